@@ -1,0 +1,8 @@
+// Attributes of objects: pens, fills, colours, arrowheads, hatches.
+#pragma once
+
+#include "Core/API/Types.h"
+
+struct AttributeProcs {};
+
+struct AttributeGlobals {};

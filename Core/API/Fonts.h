@@ -1,0 +1,8 @@
+// The font list, font metrics and font data.
+#pragma once
+
+#include "Core/API/Types.h"
+
+struct FontProcs {};
+
+struct FontGlobals {};

@@ -1,0 +1,55 @@
+// The host's operations, all domains together: host->NewBlock(...), host->ShowAlert(...).
+//
+// The table is live: a module may put a procedure of its own into an entry and the host's back later, and the
+// host's own code calls through the same table.
+#pragma once
+
+#include "Core/API/Alerts.h"
+#include "Core/API/Attributes.h"
+#include "Core/API/Blocks.h"
+#include "Core/API/Dialogs.h"
+#include "Core/API/Documents.h"
+#include "Core/API/Export.h"
+#include "Core/API/Files.h"
+#include "Core/API/Fonts.h"
+#include "Core/API/Images.h"
+#include "Core/API/Input.h"
+#include "Core/API/Layers.h"
+#include "Core/API/Links.h"
+#include "Core/API/Mathematics.h"
+#include "Core/API/Menus.h"
+#include "Core/API/Objects.h"
+#include "Core/API/Paint.h"
+#include "Core/API/Palettes.h"
+#include "Core/API/Preferences.h"
+#include "Core/API/Streams.h"
+#include "Core/API/Strings.h"
+#include "Core/API/Text.h"
+#include "Core/API/Tools.h"
+#include "Core/API/Undo.h"
+#include "Core/API/Views.h"
+
+struct HostProcs : AlertProcs,
+                   AttributeProcs,
+                   BlockProcs,
+                   DialogProcs,
+                   DocumentProcs,
+                   ExportProcs,
+                   FileProcs,
+                   FontProcs,
+                   ImageProcs,
+                   InputProcs,
+                   LayerProcs,
+                   LinkProcs,
+                   MathematicsProcs,
+                   MenuProcs,
+                   ObjectProcs,
+                   PaintProcs,
+                   PaletteProcs,
+                   PreferenceProcs,
+                   StreamProcs,
+                   StringProcs,
+                   TextProcs,
+                   ToolProcs,
+                   UndoProcs,
+                   ViewProcs {};

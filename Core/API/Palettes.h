@@ -1,0 +1,8 @@
+// Palette windows.
+#pragma once
+
+#include "Core/API/Types.h"
+
+struct PaletteProcs {};
+
+struct PaletteGlobals {};

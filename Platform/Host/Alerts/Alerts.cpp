@@ -1,0 +1,4 @@
+#include "Core/API/Alerts.h"
+#include "Platform/Host/Tables.h"
+
+void BuildAlerts(HostProcs&) {}

@@ -1,0 +1,4 @@
+#include "Core/API/Blocks.h"
+#include "Platform/Host/Tables.h"
+
+void BuildBlocks(HostProcs&) {}

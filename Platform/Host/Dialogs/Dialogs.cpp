@@ -1,0 +1,4 @@
+#include "Core/API/Dialogs.h"
+#include "Platform/Host/Tables.h"
+
+void BuildDialogs(HostProcs&) {}

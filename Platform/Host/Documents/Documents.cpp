@@ -1,0 +1,4 @@
+#include "Core/API/Documents.h"
+#include "Platform/Host/Tables.h"
+
+void BuildDocuments(HostProcs&) {}

@@ -1,0 +1,4 @@
+#include "Core/API/Files.h"
+#include "Platform/Host/Tables.h"
+
+void BuildFiles(HostProcs&) {}

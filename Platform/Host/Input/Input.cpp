@@ -1,0 +1,4 @@
+#include "Core/API/Input.h"
+#include "Platform/Host/Tables.h"
+
+void BuildInput(HostProcs&) {}

@@ -1,0 +1,4 @@
+#include "Core/API/Layers.h"
+#include "Platform/Host/Tables.h"
+
+void BuildLayers(HostProcs&) {}

@@ -1,0 +1,4 @@
+#include "Core/API/Links.h"
+#include "Platform/Host/Tables.h"
+
+void BuildLinks(HostProcs&) {}

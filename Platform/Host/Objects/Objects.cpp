@@ -1,0 +1,4 @@
+#include "Core/API/Objects.h"
+#include "Platform/Host/Tables.h"
+
+void BuildObjects(HostProcs&) {}

@@ -1,0 +1,4 @@
+#include "Core/API/Paint.h"
+#include "Platform/Host/Tables.h"
+
+void BuildPaint(HostProcs&) {}

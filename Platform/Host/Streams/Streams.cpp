@@ -1,0 +1,4 @@
+#include "Core/API/Streams.h"
+#include "Platform/Host/Tables.h"
+
+void BuildStreams(HostProcs&) {}

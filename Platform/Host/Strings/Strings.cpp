@@ -1,0 +1,4 @@
+#include "Core/API/Strings.h"
+#include "Platform/Host/Tables.h"
+
+void BuildStrings(HostProcs&) {}

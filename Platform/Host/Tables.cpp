@@ -1,0 +1,39 @@
+#include "Platform/Host/Tables.h"
+#include "Platform/Host/Unbuilt.h"
+
+namespace {
+HostProcs theProcs;
+HostGlobals theGlobals;
+} // namespace
+
+HostProcs* const host = &theProcs;
+HostGlobals* const hostGlobals = &theGlobals;
+
+void BuildTables() {
+    theGlobals = {};
+    FillUnbuilt(theProcs);
+    BuildAlerts(theProcs);
+    BuildAttributes(theProcs);
+    BuildBlocks(theProcs);
+    BuildDialogs(theProcs);
+    BuildDocuments(theProcs);
+    BuildExport(theProcs);
+    BuildFiles(theProcs);
+    BuildFonts(theProcs);
+    BuildImages(theProcs);
+    BuildInput(theProcs);
+    BuildLayers(theProcs);
+    BuildLinks(theProcs);
+    BuildMathematics(theProcs);
+    BuildMenus(theProcs);
+    BuildObjects(theProcs);
+    BuildPaint(theProcs);
+    BuildPalettes(theProcs);
+    BuildPreferences(theProcs);
+    BuildStreams(theProcs);
+    BuildStrings(theProcs);
+    BuildText(theProcs);
+    BuildTools(theProcs);
+    BuildUndo(theProcs);
+    BuildViews(theProcs);
+}

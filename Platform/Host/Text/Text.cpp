@@ -1,0 +1,4 @@
+#include "Core/API/Text.h"
+#include "Platform/Host/Tables.h"
+
+void BuildText(HostProcs&) {}

@@ -1,0 +1,4 @@
+#include "Core/API/Views.h"
+#include "Platform/Host/Tables.h"
+
+void BuildViews(HostProcs&) {}

@@ -1,0 +1,8 @@
+#include "Platform/Windows/Modules.h"
+
+HMODULE GetModuleBeingLoaded() {
+    return {};
+}
+int LoadStringA(HINSTANCE, UINT, char*, int) {
+    return 0;
+}

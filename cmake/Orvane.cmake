@@ -1,0 +1,90 @@
+# The sources of a folder and those below it, without what is only for tests and benchmarks.
+function(orvane_sources result)
+    set(found "")
+    foreach(folder IN LISTS ARGN)
+        file(GLOB_RECURSE sources CONFIGURE_DEPENDS "${CMAKE_CURRENT_SOURCE_DIR}/${folder}/*.cpp")
+        list(APPEND found ${sources})
+    endforeach()
+    list(FILTER found EXCLUDE REGEX "(Test|Benchmark|Fuzz)\\.cpp$|/Testing/")
+    set(${result} "${found}" PARENT_SCOPE)
+endfunction()
+
+# orvane_tests(NAME [FOLDERS folder ...] [LIBRARIES library ...] [MODULES module ...])
+# One test program from all *Test.cpp of the folders (default: this one and those below it). It runs in the
+# project's own folder and loads modules from the folder that MODULE_FOLDER names.
+function(orvane_tests name)
+    if(NOT ORVANE_TESTS)
+        return()
+    endif()
+    cmake_parse_arguments(TESTS "" "" "FOLDERS;LIBRARIES;MODULES" ${ARGN})
+    if(NOT TESTS_FOLDERS)
+        set(TESTS_FOLDERS .)
+    endif()
+    set(found "")
+    foreach(folder IN LISTS TESTS_FOLDERS)
+        file(GLOB_RECURSE sources CONFIGURE_DEPENDS "${CMAKE_CURRENT_SOURCE_DIR}/${folder}/*Test.cpp")
+        list(APPEND found ${sources})
+    endforeach()
+    if(NOT found)
+        return()
+    endif()
+    add_executable(${name} ${found})
+    target_link_libraries(${name} PRIVATE ${TESTS_LIBRARIES} GTest::gmock GTest::gtest_main)
+    file(RELATIVE_PATH modules "${CMAKE_SOURCE_DIR}" "${CMAKE_LIBRARY_OUTPUT_DIRECTORY}")
+    target_compile_definitions(${name} PRIVATE MODULE_FOLDER="${modules}")
+    if(TESTS_MODULES)
+        add_dependencies(${name} ${TESTS_MODULES})
+    endif()
+    gtest_discover_tests(${name} DISCOVERY_MODE PRE_TEST WORKING_DIRECTORY "${CMAKE_SOURCE_DIR}"
+        PROPERTIES TIMEOUT 300)
+endfunction()
+
+# orvane_benchmark(NAME source ... [LIBRARIES library ...])
+function(orvane_benchmark name)
+    if(NOT ORVANE_BENCHMARKS)
+        return()
+    endif()
+    cmake_parse_arguments(BENCHMARK "" "" "LIBRARIES" ${ARGN})
+    add_executable(${name} ${BENCHMARK_UNPARSED_ARGUMENTS})
+    target_link_libraries(${name} PRIVATE ${BENCHMARK_LIBRARIES} benchmark::benchmark_main)
+    file(RELATIVE_PATH modules "${CMAKE_SOURCE_DIR}" "${CMAKE_LIBRARY_OUTPUT_DIRECTORY}")
+    target_compile_definitions(${name} PRIVATE MODULE_FOLDER="${modules}")
+endfunction()
+
+find_program(WINDRES i686-w64-mingw32-windres REQUIRED)
+
+# Compiles a Windows resource script into an object that carries it in the section .rsrc, where the module loader
+# looks for it. Other scripts and pictures that it takes in lie beside it.
+function(orvane_resources target script)
+    get_filename_component(script "${script}" ABSOLUTE)
+    get_filename_component(folder "${script}" DIRECTORY)
+    set(compiled "${CMAKE_CURRENT_BINARY_DIR}/${target}.res")
+    file(GLOB_RECURSE beside CONFIGURE_DEPENDS "${folder}/*.rc" "${folder}/*.rch" "${folder}/*.bmp"
+        "${folder}/*.cur" "${folder}/*.ico")
+    add_custom_command(OUTPUT "${compiled}"
+        COMMAND ${WINDRES} --codepage=65001 -O res -I "${CMAKE_SOURCE_DIR}" -I "${folder}" "${script}" "${compiled}"
+        DEPENDS "${script}" ${beside} "${CMAKE_SOURCE_DIR}/Core/API/Module.rch" VERBATIM)
+    set(carrier "${CMAKE_CURRENT_BINARY_DIR}/${target}.resources.S")
+    file(CONFIGURE OUTPUT "${carrier}" CONTENT ".section .rsrc,\"a\"\n.balign 16\n.incbin \"${compiled}\"\n.section .note.GNU-stack,\"\",@progbits\n")
+    set_source_files_properties("${carrier}" PROPERTIES OBJECT_DEPENDS "${compiled}")
+    target_sources(${target} PRIVATE "${carrier}")
+endfunction()
+
+# orvane_module(NAME [SOURCES folder ...] [KITS kit ...] [LIBRARIES library ...] [RESOURCES script.rc])
+# A tool module: NAME.ZVT in the build's bin folder, with the module shell and its kits compiled in. Its sources are
+# those of the folder that declares it, unless SOURCES names others.
+function(orvane_module name)
+    cmake_parse_arguments(MODULE "" "RESOURCES" "SOURCES;KITS;LIBRARIES" ${ARGN})
+    if(NOT MODULE_SOURCES)
+        set(MODULE_SOURCES .)
+    endif()
+    orvane_sources(sources ${MODULE_SOURCES})
+    add_library(${name} MODULE ${sources} "${CMAKE_SOURCE_DIR}/Core/API/ZVTOOL.cpp")
+    set_target_properties(${name} PROPERTIES PREFIX "" SUFFIX ".ZVT")
+    target_link_libraries(${name} PRIVATE ${MODULE_KITS} ${MODULE_LIBRARIES} OrvaneWindows)
+    # The libraries that it takes in must not add to what it exports.
+    target_link_options(${name} PRIVATE -Wl,--exclude-libs,ALL -Wl,--no-undefined)
+    if(MODULE_RESOURCES)
+        orvane_resources(${name} "${MODULE_RESOURCES}")
+    endif()
+endfunction()

@@ -1,0 +1,36 @@
+# Taken in by ./run and ./test: installs what the build needs, and builds.
+
+packages=(
+    g++ cmake ninja-build ccache pkg-config clang-format
+    binutils-mingw-w64-i686                             # windres, for the modules' resource scripts
+    libcairo2-dev libfreetype-dev libfontconfig-dev     # drawing and fonts
+    libgraphicsmagick1-dev graphicsmagick               # raster file formats
+    zlib1g-dev
+    fonts-liberation fonts-dejavu-core
+    libgtest-dev libgmock-dev libbenchmark-dev
+)
+
+install_packages() {
+    local missing=()
+    for package in "${packages[@]}"; do
+        dpkg-query -W -f '${Status}' "$package" 2>/dev/null | grep -q 'ok installed' || missing+=("$package")
+    done
+    [ ${#missing[@]} -eq 0 ] && return
+    echo "Installing Debian packages: ${missing[*]}" >&2
+    local sudo=
+    [ "$(id -u)" -eq 0 ] || sudo=sudo
+    $sudo apt-get update -qq >&2
+    DEBIAN_FRONTEND=noninteractive $sudo apt-get install -y -qq --no-install-recommends "${missing[@]}" >&2
+}
+
+# build FOLDER CMAKE-OPTION...: what the compiler says is shown only when the build fails.
+build() {
+    local folder=$1 log=$1/build.log
+    shift
+    mkdir -p "$folder"
+    if [ ! -f "$folder/build.ninja" ]; then
+        echo "Building in $folder; the first time takes some minutes." >&2
+        cmake -S . -B "$folder" -G Ninja "$@" >"$log" 2>&1 || { cat "$log" >&2; return 1; }
+    fi
+    ninja -C "$folder" ${ORVANE_JOBS:+-j "$ORVANE_JOBS"} >"$log" 2>&1 || { grep -v '^\[' "$log" | head -n 200 >&2; return 1; }
+}
