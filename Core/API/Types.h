@@ -42,6 +42,26 @@ struct ShortPoint {
 };
 static_assert(sizeof(ZVFixedPoint) == 8 && sizeof(FixedRect) == 16 && sizeof(ShortRect) == 8);
 
+// A 3 x 3 transformation for row vectors, row by row, with its inverse beside it: exchanging the two inverts
+// it. A point becomes h' = m[0] h + m[3] v + m[6], v' = m[1] h + m[4] v + m[7].
+struct Matrix {
+    Fixed m[9];
+    Fixed inverse[9];
+};
+static_assert(sizeof(Matrix) == 72);
+
+// The points of a polygon, or of a Bezier path: four points for each segment (start, two controls, end), each
+// segment repeating the point where the one before it ended. A closed one ends where it starts.
+struct PointList {
+    int32_t reserved;
+    int32_t count;
+    ZVFixedPoint points[];
+};
+static_assert(sizeof(PointList) == 8);
+constexpr size_t PointListSize(int32_t count) {
+    return sizeof(PointList) + size_t(count) * sizeof(ZVFixedPoint);
+}
+
 // Host memory lies in one 4 GB range at a fixed place, so that 4 bytes name any byte of it. The place is one
 // where neither the system nor the sanitizers put anything of theirs.
 constexpr uintptr_t kBlockSpace = 0x2000'0000'0000;
