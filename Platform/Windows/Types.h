@@ -14,7 +14,7 @@ using DWORD = uint32_t;
 using UINT = uint32_t;
 using LONG = int32_t;
 using ATOM = uint16_t;
-using COLORREF = uint32_t; // 0x00bbggrr
+using COLORREF = uint32_t; // see RGB, PALETTEINDEX and PALETTERGB
 using WPARAM = uintptr_t;
 using LPARAM = intptr_t;
 using LRESULT = intptr_t;
@@ -87,6 +87,26 @@ constexpr WORD LOWORD(uintptr_t value) {
 }
 constexpr WORD HIWORD(uintptr_t value) {
     return WORD(value >> 16);
+}
+
+// A colour by its parts, by its place in the selected palette, or as the palette's nearest colour.
+constexpr COLORREF RGB(int red, int green, int blue) {
+    return uint32_t(uint8_t(red)) | uint32_t(uint8_t(green)) << 8 | uint32_t(uint8_t(blue)) << 16;
+}
+constexpr COLORREF PALETTEINDEX(int index) {
+    return 0x1000000 | uint16_t(index);
+}
+constexpr COLORREF PALETTERGB(int red, int green, int blue) {
+    return 0x2000000 | RGB(red, green, blue);
+}
+constexpr BYTE GetRValue(COLORREF color) {
+    return BYTE(color);
+}
+constexpr BYTE GetGValue(COLORREF color) {
+    return BYTE(color >> 8);
+}
+constexpr BYTE GetBValue(COLORREF color) {
+    return BYTE(color >> 16);
 }
 
 // A resource's name or type as a text pointer that holds a number.

@@ -1,0 +1,60 @@
+// Regions, which are areas of whole pixels, and clipping with them.
+#pragma once
+
+#include "Platform/Windows/Gdi/Contexts.h"
+
+enum { ERROR_REGION, NULLREGION, SIMPLEREGION, COMPLEXREGION }; // a region's complexity
+enum { RGN_AND = 1, RGN_OR, RGN_XOR, RGN_DIFF, RGN_COPY };
+enum { RDH_RECTANGLES = 1 };
+
+struct RGNDATAHEADER {
+    DWORD dwSize, iType, nCount, nRgnSize;
+    RECT rcBound;
+};
+struct RGNDATA {
+    RGNDATAHEADER rdh;
+    char Buffer[1]; // nCount rectangles
+};
+
+// The right and bottom edges of rectangles don't belong to them.
+HRGN CreateRectRgn(int left, int top, int right, int bottom);
+HRGN CreateRectRgnIndirect(const RECT* rectangle);
+HRGN CreateRoundRectRgn(int left, int top, int right, int bottom, int cornerWidth, int cornerHeight);
+HRGN CreateEllipticRgn(int left, int top, int right, int bottom);
+HRGN CreateEllipticRgnIndirect(const RECT* rectangle);
+HRGN CreatePolygonRgn(const POINT* points, int count, int fillMode);
+HRGN CreatePolyPolygonRgn(const POINT* points, const int* counts, int polygons, int fillMode);
+HRGN ExtCreateRegion(const XFORM* transform, DWORD size, const RGNDATA* data);
+// Answers the bytes needed when there is no data, else those written; 0 when size is too small.
+DWORD GetRegionData(HRGN region, DWORD size, RGNDATA* data);
+
+BOOL SetRectRgn(HRGN region, int left, int top, int right, int bottom);
+// The result's complexity goes into an existing region, which may be one of the sources.
+int CombineRgn(HRGN result, HRGN first, HRGN second, int mode);
+int OffsetRgn(HRGN region, int dx, int dy);
+int GetRgnBox(HRGN region, RECT* box);
+BOOL EqualRgn(HRGN first, HRGN second);
+BOOL PtInRegion(HRGN region, int x, int y);
+BOOL RectInRegion(HRGN region, const RECT* rectangle);
+
+// Regions are drawn in logical coordinates, but clip in device coordinates.
+BOOL FillRgn(HDC dc, HRGN region, HBRUSH brush);
+BOOL FrameRgn(HDC dc, HRGN region, HBRUSH brush, int width, int height);
+BOOL PaintRgn(HDC dc, HRGN region);
+BOOL InvertRgn(HDC dc, HRGN region);
+
+// The context keeps a copy. A region of 0 takes the clip region away, which ExtSelectClipRgn allows with
+// RGN_COPY.
+int SelectClipRgn(HDC dc, HRGN region);
+int ExtSelectClipRgn(HDC dc, HRGN region, int mode);
+int IntersectClipRect(HDC dc, int left, int top, int right, int bottom);
+int ExcludeClipRect(HDC dc, int left, int top, int right, int bottom);
+int OffsetClipRgn(HDC dc, int dx, int dy);
+// Makes what is visible through the clip region the most that later clip regions can show, until RestoreDC.
+int SetMetaRgn(HDC dc);
+// Logical coordinates, of what is really visible.
+int GetClipBox(HDC dc, RECT* box);
+// 1 when there is a clip region, 0 when there is none, -1 on failure.
+int GetClipRgn(HDC dc, HRGN region);
+BOOL PtVisible(HDC dc, int x, int y);
+BOOL RectVisible(HDC dc, const RECT* rectangle);

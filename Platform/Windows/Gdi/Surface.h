@@ -1,0 +1,47 @@
+// A picture in memory that device contexts draw into: what a window or a page looks like.
+#pragma once
+
+#include "Platform/Windows/Types.h"
+#include <memory>
+
+struct _cairo_surface;
+
+class Surface {
+public:
+    // All pixels start white. Sizes below 1 become 1.
+    Surface(int width, int height);
+    ~Surface();
+    Surface(const Surface&) = delete;
+    Surface& operator=(const Surface&) = delete;
+
+    int Width() const { return width; }
+    int Height() const { return height; }
+
+    // Pixels are 0xXXrrggbb from left to right; the top byte means nothing.
+    uint32_t* Row(int y) { return pixels + ptrdiff_t(y) * width; }
+    const uint32_t* Row(int y) const { return pixels + ptrdiff_t(y) * width; }
+    COLORREF Pixel(int x, int y) const;
+
+    bool SavePng(const char* path) const;
+
+    // The same pixels for Cairo, which needs no flush or mark around its use. The surface keeps owning it.
+    _cairo_surface* Cairo() const { return surface; }
+
+private:
+    int width, height;
+    uint32_t* pixels;
+    _cairo_surface* surface;
+};
+
+// A device context that draws into the surface. Its point (0, 0) lies at the origin; nothing outside the
+// visible rectangle (in the surface's pixels) is ever changed. Freed with DeleteDC.
+HDC NewSurfaceDC(std::shared_ptr<Surface> surface, POINT origin, const RECT& visible);
+HDC NewSurfaceDC(std::shared_ptr<Surface> surface);
+
+// Narrows what the context may change to a region in the surface's pixels, as for a window that others cover
+// in part. The region stays the caller's.
+void SetVisibleRegion(HDC dc, HRGN region);
+
+// Smooth edges for shapes and lines that are drawn in the mode R2_COPYPEN; off at first. Whole pixels come
+// out as without it when shapes lie on whole coordinates.
+void SetAntialiasing(HDC dc, bool on);
