@@ -15,6 +15,7 @@ constexpr Fixed kFixedOne = 0x10000;
 // 0 for success; negative codes otherwise.
 using Status = int16_t;
 constexpr Status kNoError = 0;
+constexpr Status kBadParameter = -50;
 constexpr Status kOutOfMemory = -108;
 constexpr Status kUserCanceled = -128;
 

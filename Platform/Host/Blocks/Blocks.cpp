@@ -1,4 +1,113 @@
 #include "Core/API/Blocks.h"
+
+#include "Platform/Host/Blocks/Blocks.h"
+#include "Platform/Host/Blocks/Heap.h"
 #include "Platform/Host/Tables.h"
 
-void BuildBlocks(HostProcs&) {}
+#include <algorithm>
+#include <cstdio>
+#include <cstdlib>
+#include <cstring>
+
+namespace {
+thread_local Status latestStatus;
+
+Status Note(bool done) {
+    return latestStatus = done ? kNoError : kOutOfMemory;
+}
+
+AnyBlock AllocateBlock(int64_t size, int32_t flags) {
+    const AnyBlock block = heap::New(size);
+    if (block && flags == kMovableZeroed) std::memset(block, 0, size_t(size));
+    Note(bool(block));
+    return block;
+}
+
+Status NewBlock(AnyBlock* block, int64_t size) {
+    *block = heap::New(size);
+    return Note(bool(*block));
+}
+
+Status ResizeBlock(AnyBlock* block, int64_t size) {
+    const AnyBlock resized = *block ? heap::Resize(*block, size) : heap::New(size);
+    if (resized) *block = resized;
+    return Note(bool(resized));
+}
+
+void DisposeBlock(AnyBlock block) {
+    heap::Dispose(block);
+    latestStatus = kNoError;
+}
+
+int32_t GetBlockSize(AnyBlock block) {
+    latestStatus = kNoError;
+    return heap::SizeOf(block);
+}
+
+Status GetMemoryError() {
+    return latestStatus;
+}
+
+// Blocks live until they are disposed: nothing to do.
+void RetainParameterBlock(AnyBlock, int32_t) {}
+
+AnyBlock NewPointer(int64_t size) {
+    return AllocateBlock(size, kMovableZeroed);
+}
+
+// Memory is not kept by its owner: nothing to do.
+void EnterMemoryOwner(int32_t) {}
+void LeaveMemoryOwner(int32_t) {}
+
+void* VerifyDerefHandle(AnyBlock block, int32_t line, const char* source) {
+    if (block && !heap::IsBlock(block)) {
+        std::fprintf(stderr, "%s:%d uses a block that was freed.\n", source, line);
+        std::abort();
+    }
+    return block;
+}
+
+Status VerifyMemResult(Status status) {
+    return status;
+}
+
+void MoveBytes(const void* source, void* destination, int64_t count) {
+    if (count > 0) std::memmove(destination, source, size_t(count));
+}
+
+void ExchangeBytes(void* first, void* second, int64_t count) {
+    auto* const bytes = static_cast<uint8_t*>(first);
+    if (count > 0) std::swap_ranges(bytes, bytes + count, static_cast<uint8_t*>(second));
+}
+
+void ZeroBytes(void* bytes, int64_t count) {
+    if (count > 0) std::memset(bytes, 0, size_t(count));
+}
+
+bool CompareBytes(const void* first, const void* second, int64_t count) {
+    return count <= 0 || std::memcmp(first, second, size_t(count)) == 0;
+}
+} // namespace
+
+void BuildBlocks(HostProcs& procs) {
+    procs.NewBlock = NewBlock;
+    procs.AllocateBlock = AllocateBlock;
+    procs.ResizeBlock = ResizeBlock;
+    procs.DisposeBlock = DisposeBlock;
+    procs.GetBlockSize = GetBlockSize;
+    procs.GetMemoryError = GetMemoryError;
+    procs.RetainParameterBlock = RetainParameterBlock;
+    procs.NewPointer = NewPointer;
+    procs.DisposePointer = DisposeBlock;
+    procs.CompactHostMemory = heap::GiveFreePagesBack;
+    procs.EnterMemoryOwner = EnterMemoryOwner;
+    procs.LeaveMemoryOwner = LeaveMemoryOwner;
+    procs.VerifyDerefHandle = VerifyDerefHandle;
+    procs.VerifyMemResult = VerifyMemResult;
+    procs.MoveBytes = MoveBytes;
+    procs.ExchangeBytes = ExchangeBytes;
+    procs.ZeroBytes = ZeroBytes;
+    procs.CompareBytes = CompareBytes;
+    BuildHandles(procs);
+    BuildArrays(procs);
+}

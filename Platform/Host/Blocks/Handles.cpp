@@ -1,0 +1,72 @@
+// Memory that modules lock before they use it. Blocks never move on their own, so a handle is its block and a
+// lock has nothing to do.
+#include "Platform/Host/Blocks/Blocks.h"
+#include "Platform/Host/Tables.h"
+
+namespace {
+LockableHandle MakeDataHandle(AnyBlock block) {
+    return ReferenceTo<LockableHandle>(block);
+}
+
+LockableHandle NewLockableHandle(int64_t size, int32_t) {
+    return MakeDataHandle(host->AllocateBlock(size, kMovable));
+}
+
+Status ResizeLockableHandle(LockableHandle* handle, int64_t size) {
+    AnyBlock block = BlockOf(*handle);
+    const Status status = host->ResizeBlock(&block, size);
+    *handle = MakeDataHandle(block);
+    return status;
+}
+
+void DisposeLockableHandle(LockableHandle handle) {
+    host->DisposeBlock(BlockOf(handle));
+}
+
+void* GetLockableHandlePtr(LockableHandle handle) {
+    return BlockOf(handle);
+}
+
+void UnlockHandle(LockableHandle) {}
+
+Status NewLargeBlock(LargeBlock* block, int64_t size) {
+    return host->NewBlock(&block->data, size);
+}
+
+Status SetLargeBlockSize(LargeBlock* block, int64_t size) {
+    return host->ResizeBlock(&block->data, size);
+}
+
+void DisposeLargeBlock(LargeBlock* block) {
+    host->DisposeBlock(block->data);
+    *block = {};
+}
+
+bool IsLargeBlockValid(const LargeBlock* block) {
+    return bool(block->data);
+}
+
+void LockLargeBlock(LargeBlock*) {}
+void UnlockLargeBlock(LargeBlock*) {}
+
+void* GetLargeBlockPointer(const LargeBlock* block) {
+    return block->data;
+}
+} // namespace
+
+void BuildHandles(BlockProcs& procs) {
+    procs.NewLockableHandle = NewLockableHandle;
+    procs.ResizeLockableHandle = ResizeLockableHandle;
+    procs.DisposeLockableHandle = DisposeLockableHandle;
+    procs.LockHandle = GetLockableHandlePtr;
+    procs.UnlockHandle = UnlockHandle;
+    procs.GetLockableHandlePtr = GetLockableHandlePtr;
+    procs.MakeDataHandle = MakeDataHandle;
+    procs.NewLargeBlock = NewLargeBlock;
+    procs.SetLargeBlockSize = SetLargeBlockSize;
+    procs.DisposeLargeBlock = DisposeLargeBlock;
+    procs.IsLargeBlockValid = IsLargeBlockValid;
+    procs.LockLargeBlock = LockLargeBlock;
+    procs.UnlockLargeBlock = UnlockLargeBlock;
+    procs.GetLargeBlockPointer = GetLargeBlockPointer;
+}
