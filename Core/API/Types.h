@@ -126,5 +126,5 @@ using HandlerRef = Reference<struct HandlerKind>;     // a module's procedure, w
 using MenuRef = Reference<struct MenuKind>;
 using StreamRef = Reference<struct StreamKind>;
 using UndoRef = Reference<struct UndoKind>;
-using ImageRef = Reference<struct ImageKind>;     // a raster image with its channels
+using ImageRef = Block<struct ImageDoc>;          // a raster image with its channels
 using ChannelRef = Reference<struct ChannelKind>; // one plane of pixels, in tiles
