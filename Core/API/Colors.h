@@ -43,3 +43,40 @@ struct ColorSpec {
 };
 static_assert(sizeof(ColorSpec) == 24 && offsetof(ColorSpec, tint) == 10 &&
               offsetof(ColorSpec, components) == 12);
+
+struct ColorProcs {
+    void (*MakeColorFromRGB)(RGBColor color, ColorSpec* result);
+    void (*MakeCMYKColor)(CMYKColor color, ColorSpec* result);
+    void (*MakeGrayColor)(uint16_t level, ColorSpec* result);
+    void (*MakeColorFromHSV)(HSVColor color, ColorSpec* result);
+
+    // Finishes a colour that was made from components: its tint, 0xFFFF for the full ink.
+    void (*CompleteColorSpec)(ColorSpec* color, uint16_t tint);
+
+    void (*ColorToRGB)(const ColorSpec* color, RGBColor* result);
+    void (*ColorToCMYK)(const ColorSpec* color, CMYKColor* result);
+    uint16_t (*ColorToGray)(const ColorSpec* color);
+    void (*ColorToHSV)(const ColorSpec* color, HSVColor* result);
+
+    // One of kColorModel..., for work that goes by planes.
+    int16_t (*GetColorModel)(const ColorSpec* color);
+
+    // The planes of a colour of kColorModelOther as bytes, three for Lab.
+    void (*ColorToModelBytes)(const ColorSpec* color, uint8_t* planes);
+
+    // Writes a colour in words for the user: "R 255 G 0 B 0"; 64 bytes are enough.
+    void (*DescribeColor)(const ColorSpec* color, char* text);
+
+    // A full turn of hue is 0xFF00; larger hues go on from 0.
+    void (*HSVToRGB)(HSVColor color, RGBColor* result);
+    void (*RGBToHSV)(RGBColor color, HSVColor* result);
+    void (*RGBToHSL)(RGBColor color, HSLColor* result);
+    void (*CMYKToRGB)(CMYKColor color, RGBColor* result);
+    void (*RGBToCMYK)(RGBColor color, CMYKColor* result);
+};
+
+// Answers of GetColorModel.
+constexpr int16_t kColorModelRGB = 1;
+constexpr int16_t kColorModelCMYK = 2;
+constexpr int16_t kColorModelOther = 3;
+constexpr int16_t kColorModelGray = 4;

@@ -7,6 +7,7 @@
 #include "Core/API/Alerts.h"
 #include "Core/API/Attributes.h"
 #include "Core/API/Blocks.h"
+#include "Core/API/Colors.h"
 #include "Core/API/Dialogs.h"
 #include "Core/API/Documents.h"
 #include "Core/API/Export.h"
@@ -18,6 +19,11 @@
 #include "Core/API/Links.h"
 #include "Core/API/Mathematics.h"
 #include "Core/API/Menus.h"
+#include "Core/API/ObjectDrawing.h"
+#include "Core/API/ObjectGeometry.h"
+#include "Core/API/ObjectGroups.h"
+#include "Core/API/ObjectMessages.h"
+#include "Core/API/ObjectSelection.h"
 #include "Core/API/Objects.h"
 #include "Core/API/Paint.h"
 #include "Core/API/Palettes.h"
@@ -32,6 +38,7 @@
 struct HostProcs : AlertProcs,
                    AttributeProcs,
                    BlockProcs,
+                   ColorProcs,
                    DialogProcs,
                    DocumentProcs,
                    ExportProcs,
@@ -43,7 +50,11 @@ struct HostProcs : AlertProcs,
                    LinkProcs,
                    MathematicsProcs,
                    MenuProcs,
+                   ObjectDrawingProcs,
+                   ObjectGeometryProcs,
+                   ObjectGroupProcs,
                    ObjectProcs,
+                   ObjectSelectionProcs,
                    PaintProcs,
                    PaletteProcs,
                    PreferenceProcs,

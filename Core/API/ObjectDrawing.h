@@ -1,0 +1,49 @@
+// Drawing single objects, and recording what is drawn.
+//
+// Everything is drawn through the view's replaceable tables, so that a module that puts its own procedures
+// there sees each line, fill and run of text.
+#pragma once
+
+#include "Core/API/Types.h"
+#include "Platform/Windows/Types.h"
+
+// Drawing that is kept to be played back: as a picture in a line end, or turned into objects.
+using RecordingRef = Reference<struct RecordingKind>; // 0 for none
+
+struct ObjectDrawingProcs {
+    // Draws one object with its members inside the open drawing bracket.
+    void (*DrawObject)(ObjectRef object);
+
+    // Set the view's drawing state to the object's matrix and attributes, and put the former state back.
+    int32_t (*BeginObjectDrawing)(ObjectRef object);
+    void (*EndObjectDrawing)(int32_t state);
+
+    // The host's handles around an object, and a single one at a point of the page.
+    void (*DrawStandardHandles)(ObjectRef object);
+    void (*DrawHandle)(const ZVFixedPoint* point);
+
+    // Between the two, drawing in the current view builds a new object, which comes back with the drawing's
+    // attributes and lies on the current layer; -1 when nothing was drawn.
+    void (*BeginShapeRecording)();
+    ObjectRef (*EndShapeRecording)();
+
+    // A recording of its own: make it, start it, draw, end it; then take it as a block with CloseRecording,
+    // or as objects. 0 without memory.
+    RecordingRef (*NewRecording)();
+    Status (*StartRecording)(RecordingRef recording);
+    Status (*EndRecording)(RecordingRef recording);
+    void (*GetRecordingBounds)(RecordingRef recording, FixedRect* bounds);
+
+    // The recorded drawing; the caller frees the block. The recording is gone.
+    AnyBlock (*CloseRecording)(RecordingRef recording);
+
+    // Makes the drawing into objects of the document and answers their count and references; the caller frees
+    // the block. The recording is gone.
+    Block<ObjectRef> (*RecordingToObjects)(RecordingRef recording, int32_t* count);
+
+    // Plays a metafile into an open recording.
+    Status (*PlayEnhancedMetafile)(HENHMETAFILE metafile, RecordingRef recording);
+
+    // An object that shows a QuickDraw picture; -1 when the data is none.
+    ObjectRef (*NewPictureObject)(const void* picture, int32_t size);
+};
