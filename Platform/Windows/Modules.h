@@ -25,7 +25,13 @@ HMODULE AddResourceFile(const char* path);
 HRSRC FindResourceA(HMODULE module, const char* name, const char* type);
 HGLOBAL LoadResource(HMODULE module, HRSRC resource);
 void* LockResource(HGLOBAL data);
+BOOL FreeResource(HGLOBAL data);
 DWORD SizeofResource(HMODULE module, HRSRC resource);
+
+// Calls the procedure for each resource of a type, the named ones first, then the numbered ones in ascending
+// order, until it answers 0. Answers 0 when there are none or the procedure ended it.
+using ENUMRESNAMEPROCA = BOOL (*)(HMODULE module, const char* type, char* name, LPARAM data);
+BOOL EnumResourceNamesA(HMODULE module, const char* type, ENUMRESNAMEPROCA procedure, LPARAM data);
 
 // Copies a text of the string table in code page 1252 and ends it with a zero, cut to size - 1 characters;
 // answers its length, 0 when there is none.

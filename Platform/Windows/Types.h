@@ -15,6 +15,7 @@ using UINT = uint32_t;
 using LONG = int32_t;
 using ATOM = uint16_t;
 using COLORREF = uint32_t; // see RGB, PALETTEINDEX and PALETTERGB
+using WCHAR = char16_t;
 using WPARAM = uintptr_t;
 using LPARAM = intptr_t;
 using LRESULT = intptr_t;

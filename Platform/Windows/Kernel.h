@@ -1,0 +1,147 @@
+// The functions of the Windows kernel that the modules call: memory, files, settings, time and texts.
+#pragma once
+
+#include "Platform/Windows/Types.h"
+
+// Why the latest function failed.
+constexpr DWORD ERROR_SUCCESS = 0;
+constexpr DWORD ERROR_FILE_NOT_FOUND = 2;
+constexpr DWORD ERROR_PATH_NOT_FOUND = 3;
+constexpr DWORD ERROR_ACCESS_DENIED = 5;
+constexpr DWORD ERROR_INVALID_HANDLE = 6;
+constexpr DWORD ERROR_NOT_ENOUGH_MEMORY = 8;
+constexpr DWORD ERROR_WRITE_FAULT = 29;
+constexpr DWORD ERROR_FILE_EXISTS = 80;
+constexpr DWORD ERROR_INVALID_PARAMETER = 87;
+constexpr DWORD ERROR_DISK_FULL = 112;
+constexpr DWORD ERROR_INSUFFICIENT_BUFFER = 122;
+constexpr DWORD ERROR_MORE_DATA = 234;
+constexpr DWORD ERROR_NO_MORE_FILES = 18;
+constexpr DWORD ERROR_NO_MORE_ITEMS = 259;
+DWORD GetLastError();
+void SetLastError(DWORD error);
+
+// Global memory blocks. A block has an address only while it is locked; one of 0 bytes has none, and can be
+// grown.
+constexpr UINT GMEM_MOVEABLE = 0x2;
+constexpr UINT GMEM_ZEROINIT = 0x40;
+constexpr UINT GMEM_DISCARDED = 0x4000;
+constexpr UINT GMEM_DDESHARE = 0x2000;
+constexpr UINT GMEM_LOCKCOUNT = 0xFF;
+HGLOBAL GlobalAlloc(UINT flags, size_t size);
+// The handle stays the same. 0 when there is no memory, or when a locked block would have to move and the
+// flags don't have GMEM_MOVEABLE; the block is then as it was.
+HGLOBAL GlobalReAlloc(HGLOBAL block, size_t size, UINT flags);
+// Answers 0 when the block is gone, and the handle when it wasn't one.
+HGLOBAL GlobalFree(HGLOBAL block);
+void* GlobalLock(HGLOBAL block);
+// Answers whether the block is still locked.
+BOOL GlobalUnlock(HGLOBAL block);
+size_t GlobalSize(HGLOBAL block);
+// The lock count, and GMEM_DISCARDED or GMEM_DDESHARE.
+UINT GlobalFlags(HGLOBAL block);
+
+struct MEMORYSTATUS {
+    DWORD dwLength;
+    DWORD dwMemoryLoad; // percent
+    size_t dwTotalPhys, dwAvailPhys, dwTotalPageFile, dwAvailPageFile, dwTotalVirtual, dwAvailVirtual;
+};
+void GlobalMemoryStatus(MEMORYSTATUS* status);
+
+// Private heaps; all that is left in one goes with it.
+constexpr DWORD HEAP_NO_SERIALIZE = 1;
+constexpr DWORD HEAP_ZERO_MEMORY = 8;
+HANDLE HeapCreate(DWORD flags, size_t initialSize, size_t maximumSize);
+BOOL HeapDestroy(HANDLE heap);
+void* HeapAlloc(HANDLE heap, DWORD flags, size_t size);
+BOOL HeapFree(HANDLE heap, DWORD flags, void* memory);
+
+// Files. A path may be written in the way of Windows or of this system (Kernel/Paths.h).
+constexpr DWORD GENERIC_READ = 0x80000000;
+constexpr DWORD GENERIC_WRITE = 0x40000000;
+constexpr DWORD FILE_SHARE_READ = 1;
+constexpr DWORD FILE_SHARE_WRITE = 2;
+constexpr DWORD CREATE_NEW = 1;
+constexpr DWORD CREATE_ALWAYS = 2;
+constexpr DWORD OPEN_EXISTING = 3;
+constexpr DWORD OPEN_ALWAYS = 4;
+constexpr DWORD TRUNCATE_EXISTING = 5;
+constexpr DWORD FILE_ATTRIBUTE_READONLY = 0x1;
+constexpr DWORD FILE_ATTRIBUTE_HIDDEN = 0x2;
+constexpr DWORD FILE_ATTRIBUTE_DIRECTORY = 0x10;
+constexpr DWORD FILE_ATTRIBUTE_NORMAL = 0x80;
+constexpr HANDLE INVALID_HANDLE_VALUE{0xFFFFFFFF};
+// The security attributes and the template file have to be null.
+HANDLE CreateFileA(const char* path, DWORD access, DWORD share, void* security, DWORD disposition,
+                   DWORD attributes, HANDLE templateFile);
+BOOL ReadFile(HANDLE file, void* buffer, DWORD size, DWORD* read, void* overlapped);
+BOOL WriteFile(HANDLE file, const void* data, DWORD size, DWORD* written, void* overlapped);
+BOOL CloseHandle(HANDLE handle);
+
+struct FILETIME { // 100 ns since 1601
+    DWORD dwLowDateTime, dwHighDateTime;
+};
+struct WIN32_FIND_DATAA {
+    DWORD dwFileAttributes;
+    FILETIME ftCreationTime, ftLastAccessTime, ftLastWriteTime;
+    DWORD nFileSizeHigh, nFileSizeLow;
+    DWORD dwReserved0, dwReserved1;
+    char cFileName[260];
+    char cAlternateFileName[14];
+};
+// Files whose names fit a pattern with * and ?, in the order of their names.
+HANDLE FindFirstFileA(const char* pattern, WIN32_FIND_DATAA* found);
+BOOL FindNextFileA(HANDLE search, WIN32_FIND_DATAA* found);
+BOOL FindClose(HANDLE search);
+
+BOOL SetCurrentDirectoryA(const char* path);
+// Writes the folder's path; answers its length, or the size that it needs when the buffer is too small.
+DWORD GetCurrentDirectoryA(DWORD size, char* path);
+
+// Settings files: [section] lines, and under each its name=value lines. A file without a folder lies with the
+// user's own settings. A null name or section asks for all names, each ended by a zero, the last by two;
+// writing a null value removes the line, a null name the section.
+DWORD GetPrivateProfileStringA(const char* section, const char* name, const char* otherwise, char* value,
+                               DWORD size, const char* file);
+UINT GetPrivateProfileIntA(const char* section, const char* name, int otherwise, const char* file);
+BOOL WritePrivateProfileStringA(const char* section, const char* name, const char* value, const char* file);
+// The same in the file that all programs share.
+DWORD GetProfileStringA(const char* section, const char* name, const char* otherwise, char* value,
+                        DWORD size);
+UINT GetProfileIntA(const char* section, const char* name, int otherwise);
+BOOL WriteProfileStringA(const char* section, const char* name, const char* value);
+
+// The registry, to be read only: registry.ini with the user's own settings. Its sections are the keys with
+// their whole path, such as [HKEY_CURRENT_USER\Software\Maker\Program], and its values are texts.
+constexpr HKEY HKEY_CLASSES_ROOT{0x80000000};
+constexpr HKEY HKEY_CURRENT_USER{0x80000001};
+constexpr HKEY HKEY_LOCAL_MACHINE{0x80000002};
+constexpr DWORD KEY_QUERY_VALUE = 1;
+constexpr DWORD KEY_READ = 0x20019;
+constexpr DWORD REG_SZ = 1;
+LONG RegOpenKeyExA(HKEY parent, const char* path, DWORD options, DWORD access, HKEY* key);
+LONG RegQueryValueExA(HKEY key, const char* name, DWORD* reserved, DWORD* type, BYTE* data, DWORD* size);
+LONG RegCloseKey(HKEY key);
+
+// The name under which the user is known; size holds the room and then, when it was too small, the need.
+constexpr DWORD NO_ERROR = 0;
+DWORD WNetGetUserA(const char* networkName, char* user, DWORD* size);
+
+// Milliseconds since some moment; they start again from 0 after 49 days.
+DWORD GetTickCount();
+
+struct SYSTEMTIME {
+    WORD wYear, wMonth, wDayOfWeek, wDay, wHour, wMinute, wSecond, wMilliseconds;
+};
+void GetSystemTime(SYSTEMTIME* time); // Greenwich time
+
+// value * numerator / denominator, rounded to the nearest; -1 when that is no 32-bit number.
+int MulDiv(int value, int numerator, int denominator);
+
+constexpr UINT CP_ACP = 0;
+constexpr UINT CP_UTF8 = 65001;
+UINT GetACP();
+BOOL IsValidCodePage(UINT codePage);
+// A length of -1 converts a text with its ending zero. Answers the number of characters, or with a size of 0
+// the room that they need; 0 when it fails.
+int MultiByteToWideChar(UINT codePage, DWORD flags, const char* text, int length, WCHAR* wide, int size);

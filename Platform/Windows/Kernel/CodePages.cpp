@@ -1,0 +1,124 @@
+#include "Platform/Windows/Kernel/CodePages.h"
+
+#include "Platform/Windows/Kernel.h"
+
+#include <algorithm>
+#include <cstring>
+#include <iconv.h>
+
+namespace {
+constexpr UINT kCodePages[] = {437,  850,  874,  932,  936,  949,  950,  1250, 1251,
+                               1252, 1253, 1254, 1255, 1256, 1257, 1258, 65001};
+
+// Code page 1252 from 0x80 to 0x9F; the rest of it is Latin-1. The five free places hold their own number.
+constexpr char16_t kWesternSpecials[] = {0x20AC, 0x0081, 0x201A, 0x0192, 0x201E, 0x2026, 0x2020, 0x2021,
+                                         0x02C6, 0x2030, 0x0160, 0x2039, 0x0152, 0x008D, 0x017D, 0x008F,
+                                         0x0090, 0x2018, 0x2019, 0x201C, 0x201D, 0x2022, 0x2013, 0x2014,
+                                         0x02DC, 0x2122, 0x0161, 0x203A, 0x0153, 0x009D, 0x017E, 0x0178};
+
+char WesternCharacter(char16_t character) {
+    if (character < 0x80 || (character >= 0xA0 && character <= 0xFF)) return char(character);
+    const auto special = std::find(std::begin(kWesternSpecials), std::end(kWesternSpecials), character);
+    return special == std::end(kWesternSpecials) ? '?' : char(0x80 + (special - kWesternSpecials));
+}
+
+const char* ConverterName(UINT codePage, char (&name)[16]) {
+    if (codePage == CP_UTF8) return "UTF-8";
+    std::snprintf(name, sizeof name,
+                  codePage == 936   ? "GBK"
+                  : codePage == 949 ? "UHC"
+                  : codePage == 950 ? "BIG5"
+                                    : "CP%u",
+                  codePage);
+    return name;
+}
+
+// What has no counterpart is replaced, unit by unit of the source.
+std::string Convert(std::string_view text, const char* from, const char* to, size_t unit,
+                    std::string_view replacement) {
+    const iconv_t converter = iconv_open(to, from);
+    std::string result;
+    if (converter == iconv_t(-1)) return result;
+    char* source = const_cast<char*>(text.data());
+    size_t left = text.size();
+    while (left > 0) {
+        char buffer[1024];
+        char* end = buffer;
+        size_t room = sizeof buffer;
+        const size_t outcome = iconv(converter, &source, &left, &end, &room);
+        const int reason = errno;
+        result.append(buffer, end);
+        if (outcome != size_t(-1) || reason == E2BIG) continue;
+        result += replacement;
+        const size_t skipped = std::min(unit, left);
+        source += skipped;
+        left -= skipped;
+    }
+    iconv_close(converter);
+    return result;
+}
+} // namespace
+
+std::string FromUnicode(std::u16string_view text, unsigned codePage) {
+    if (codePage == kWesternCodePage) {
+        std::string result(text.size(), 0);
+        std::transform(text.begin(), text.end(), result.begin(), WesternCharacter);
+        return result;
+    }
+    char name[16];
+    const std::string_view bytes(reinterpret_cast<const char*>(text.data()), text.size() * 2);
+    return Convert(bytes, "UTF-16LE", ConverterName(codePage, name), 2, "?");
+}
+
+std::u16string ToUnicode(std::string_view text, unsigned codePage) {
+    if (codePage == kWesternCodePage) {
+        std::u16string result(text.size(), 0);
+        std::transform(text.begin(), text.end(), result.begin(), [](char character) {
+            const uint8_t code = uint8_t(character);
+            return code >= 0x80 && code < 0xA0 ? kWesternSpecials[code - 0x80] : char16_t(code);
+        });
+        return result;
+    }
+    char name[16];
+    const std::string bytes =
+        Convert(text, ConverterName(codePage, name), "UTF-16LE", 1, std::string_view("\xFD\xFF", 2));
+    std::u16string result(bytes.size() / 2, 0);
+    std::memcpy(result.data(), bytes.data(), result.size() * 2);
+    return result;
+}
+
+std::string ToUTF8(std::u16string_view text) {
+    return FromUnicode(text, CP_UTF8);
+}
+std::u16string FromUTF8(std::string_view text) {
+    return ToUnicode(text, CP_UTF8);
+}
+
+bool IsUTF8(std::string_view text) {
+    return FromUTF8(text).find(u'\xFFFD') == std::u16string::npos;
+}
+
+UINT GetACP() {
+    return kWesternCodePage;
+}
+
+BOOL IsValidCodePage(UINT codePage) {
+    return std::find(std::begin(kCodePages), std::end(kCodePages), codePage) != std::end(kCodePages);
+}
+
+int MultiByteToWideChar(UINT codePage, DWORD, const char* text, int length, WCHAR* wide, int size) {
+    if (codePage == CP_ACP) codePage = GetACP();
+    if (!IsValidCodePage(codePage) || !text || length == 0) {
+        SetLastError(ERROR_INVALID_PARAMETER);
+        return 0;
+    }
+    const size_t count = length < 0 ? std::strlen(text) + 1 : size_t(length);
+    const std::u16string converted = ToUnicode({text, count}, codePage);
+    if (size == 0) return int(converted.size());
+    if (size_t(size) < converted.size()) {
+        SetLastError(ERROR_INSUFFICIENT_BUFFER);
+        return 0;
+    }
+    std::copy(converted.begin(), converted.end(), wide);
+    return int(converted.size());
+}

@@ -1,0 +1,186 @@
+#include "Platform/Windows/HandleTable.h"
+#include "Platform/Windows/Kernel.h"
+#include "Platform/Windows/Kernel/Errors.h"
+#include "Platform/Windows/Kernel/Paths.h"
+
+#include <algorithm>
+#include <cerrno>
+#include <cstring>
+#include <dirent.h>
+#include <fcntl.h>
+#include <fnmatch.h>
+#include <string>
+#include <sys/stat.h>
+#include <unistd.h>
+
+namespace {
+struct OpenFile {
+    int descriptor;
+
+    explicit OpenFile(int descriptor) : descriptor(descriptor) {}
+    OpenFile(const OpenFile&) = delete;
+    ~OpenFile() {
+        if (descriptor >= 0) close(descriptor);
+    }
+};
+
+struct Search {
+    std::string folder; // ends with a slash, or is empty
+    std::vector<std::string> names;
+    size_t next = 0;
+};
+
+HandleTable<OpenFile> files(0x23);
+HandleTable<Search> searches(0x24);
+
+BOOL FailWithErrno() {
+    SetLastError(ErrorFor(errno));
+    return FALSE;
+}
+
+int OpenFlags(DWORD access, DWORD disposition) {
+    int flags = O_CLOEXEC;
+    flags |= !(access & GENERIC_WRITE) ? O_RDONLY : access & GENERIC_READ ? O_RDWR : O_WRONLY;
+    switch (disposition) {
+    case CREATE_NEW:
+        return flags | O_CREAT | O_EXCL;
+    case CREATE_ALWAYS:
+        return flags | O_CREAT | O_TRUNC;
+    case OPEN_ALWAYS:
+        return flags | O_CREAT;
+    case TRUNCATE_EXISTING:
+        return flags | O_TRUNC;
+    default:
+        return flags;
+    }
+}
+
+// Moves all bytes, in as many steps as the system wants.
+template <class Step, class Byte>
+BOOL Transfer(HANDLE handle, Step step, Byte* bytes, DWORD size, DWORD* moved) {
+    DWORD done = 0;
+    const OpenFile* file = files.Find(handle.Number());
+    if (!file) errno = EBADF;
+    bool failed = !file;
+    while (!failed && done < size) {
+        const ssize_t count = step(file->descriptor, bytes + done, size - done);
+        if (count == 0) break;
+        if (count > 0) done += DWORD(count);
+        failed = count < 0 && errno != EINTR;
+    }
+    if (moved) *moved = done;
+    return failed ? FailWithErrno() : TRUE;
+}
+
+FILETIME ToFileTime(const timespec& time) {
+    constexpr uint64_t kSecondsFrom1601To1970 = 11644473600;
+    const uint64_t value =
+        (uint64_t(time.tv_sec) + kSecondsFrom1601To1970) * 10'000'000 + uint64_t(time.tv_nsec) / 100;
+    return {DWORD(value), DWORD(value >> 32)};
+}
+
+DWORD AttributesOf(const std::string& name, const struct stat& info) {
+    DWORD attributes = 0;
+    if (S_ISDIR(info.st_mode)) attributes |= FILE_ATTRIBUTE_DIRECTORY;
+    if (!(info.st_mode & S_IWUSR)) attributes |= FILE_ATTRIBUTE_READONLY;
+    if (name[0] == '.' && name != "." && name != "..") attributes |= FILE_ATTRIBUTE_HIDDEN;
+    return attributes ? attributes : FILE_ATTRIBUTE_NORMAL;
+}
+
+// The names in a folder that fit the pattern; "*.*" fits names without a dot too.
+std::vector<std::string> NamesLike(const std::string& folder, const std::string& pattern) {
+    std::vector<std::string> names;
+    DIR* directory = opendir(folder.empty() ? "." : folder.c_str());
+    while (const dirent* entry = directory ? readdir(directory) : nullptr)
+        if (pattern == "*.*" || fnmatch(pattern.c_str(), entry->d_name, FNM_NOESCAPE | FNM_CASEFOLD) == 0)
+            names.push_back(entry->d_name);
+    if (directory) closedir(directory);
+    std::sort(names.begin(), names.end());
+    return names;
+}
+} // namespace
+
+HANDLE CreateFileA(const char* path, DWORD access, DWORD, void*, DWORD disposition, DWORD, HANDLE) {
+    const int descriptor = open(NativePath(path).c_str(), OpenFlags(access, disposition), 0666);
+    if (descriptor < 0) {
+        FailWithErrno();
+        return INVALID_HANDLE_VALUE;
+    }
+    return HANDLE(files.Add(std::make_unique<OpenFile>(descriptor)));
+}
+
+BOOL ReadFile(HANDLE file, void* buffer, DWORD size, DWORD* moved, void*) {
+    return Transfer(file, read, static_cast<char*>(buffer), size, moved);
+}
+
+BOOL WriteFile(HANDLE file, const void* data, DWORD size, DWORD* written, void*) {
+    return Transfer(file, write, static_cast<const char*>(data), size, written);
+}
+
+BOOL CloseHandle(HANDLE handle) {
+    const std::unique_ptr<OpenFile> file = files.Remove(handle.Number());
+    if (!file) {
+        SetLastError(ERROR_INVALID_HANDLE);
+        return FALSE;
+    }
+    const int descriptor = std::exchange(file->descriptor, -1);
+    return close(descriptor) == 0 ? TRUE : FailWithErrno();
+}
+
+HANDLE FindFirstFileA(const char* pattern, WIN32_FIND_DATAA* found) {
+    const std::string path = NativePath(pattern);
+    const size_t nameStart = path.rfind('/') + 1;
+    auto search = std::make_unique<Search>();
+    search->folder = path.substr(0, nameStart);
+    search->names = NamesLike(search->folder, path.substr(nameStart));
+
+    const HANDLE handle(searches.Add(std::move(search)));
+    if (FindNextFileA(handle, found)) return handle;
+    FindClose(handle);
+    SetLastError(ERROR_FILE_NOT_FOUND);
+    return INVALID_HANDLE_VALUE;
+}
+
+BOOL FindNextFileA(HANDLE handle, WIN32_FIND_DATAA* found) {
+    Search* search = searches.Find(handle.Number());
+    if (!search) {
+        SetLastError(ERROR_INVALID_HANDLE);
+        return FALSE;
+    }
+    while (search->next < search->names.size()) {
+        const std::string& name = search->names[search->next++];
+        const std::string shown = ModuleText(name);
+        struct stat info;
+        // A file may have gone since, and a longer name than the record holds would name another file.
+        if (stat((search->folder + name).c_str(), &info) != 0 || shown.size() >= sizeof found->cFileName)
+            continue;
+        *found = {};
+        found->dwFileAttributes = AttributesOf(name, info);
+        found->ftCreationTime = ToFileTime(info.st_ctim);
+        found->ftLastAccessTime = ToFileTime(info.st_atim);
+        found->ftLastWriteTime = ToFileTime(info.st_mtim);
+        found->nFileSizeHigh = DWORD(uint64_t(info.st_size) >> 32);
+        found->nFileSizeLow = DWORD(info.st_size);
+        shown.copy(found->cFileName, shown.size());
+        return TRUE;
+    }
+    SetLastError(ERROR_NO_MORE_FILES);
+    return FALSE;
+}
+
+BOOL FindClose(HANDLE search) {
+    return searches.Remove(search.Number()) != nullptr;
+}
+
+BOOL SetCurrentDirectoryA(const char* path) {
+    return chdir(NativePath(path).c_str()) == 0 ? TRUE : FailWithErrno();
+}
+
+DWORD GetCurrentDirectoryA(DWORD size, char* path) {
+    char* folder = getcwd(nullptr, 0);
+    const std::string text = folder ? ModuleText(folder) : "";
+    std::free(folder);
+    if (text.size() >= size) return DWORD(text.size()) + 1;
+    path[text.copy(path, text.size())] = 0;
+    return DWORD(text.size());
+}

@@ -1,0 +1,56 @@
+#include "Platform/Windows/Kernel/Paths.h"
+
+#include "Platform/Windows/Kernel/CodePages.h"
+
+#include <cstdlib>
+#include <filesystem>
+#include <strings.h>
+
+namespace fs = std::filesystem;
+
+// The entry of a folder that is called so in another case, or the name itself.
+static std::string NameAsWritten(const std::string& folder, const std::string& name) {
+    std::error_code error;
+    if (fs::exists(fs::symlink_status(folder + name, error))) return name;
+    for (fs::directory_iterator entry(folder.empty() ? "." : folder, error), end; !error && entry != end;
+         entry.increment(error)) {
+        const std::string found = entry->path().filename();
+        if (strcasecmp(found.c_str(), name.c_str()) == 0) return found;
+    }
+    return name;
+}
+
+std::string NativePath(const std::string& written) {
+    const std::string path = IsUTF8(written) ? written : ToUTF8(ToUnicode(written));
+    const bool hasDrive = path.size() >= 2 && path[1] == ':' && std::isalpha(uint8_t(path[0]));
+
+    std::string native;
+    std::string name;
+    for (size_t i = hasDrive ? 2 : 0; i <= path.size(); i++) {
+        const bool isSeparator = i < path.size() && (path[i] == '\\' || path[i] == '/');
+        if (i < path.size() && !isSeparator) {
+            name += path[i];
+            continue;
+        }
+        if (!name.empty()) native += NameAsWritten(native, name);
+        name.clear();
+        if (isSeparator && !native.ends_with('/')) native += '/';
+    }
+    return native;
+}
+
+std::string ModuleText(const std::string& nativePath) {
+    const std::string text = FromUnicode(FromUTF8(nativePath));
+    return ToUTF8(ToUnicode(text)) == nativePath ? text : nativePath;
+}
+
+std::string SettingsFolder() {
+    const char* settings = std::getenv("XDG_CONFIG_HOME");
+    const char* home = std::getenv("HOME");
+    const fs::path base =
+        settings && settings[0] ? fs::path(settings) : fs::path(home ? home : "/tmp") / ".config";
+    const fs::path folder = base / "orvane";
+    std::error_code ignored; // what is written there next reports it
+    fs::create_directories(folder, ignored);
+    return folder.string() + '/';
+}

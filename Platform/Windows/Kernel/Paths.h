@@ -1,0 +1,16 @@
+// File paths as the modules write them, and as this system does.
+#pragma once
+
+#include <string>
+
+// The path of a file for the system's own functions, in UTF-8: backslashes become slashes, a drive letter
+// goes, and each part is found in whatever case it was written. A text that isn't UTF-8 is taken for code
+// page 1252.
+std::string NativePath(const std::string& path);
+
+// A name or path in code page 1252, as modules show it; a name that has other characters stays in UTF-8, so
+// that the file is still found by it.
+std::string ModuleText(const std::string& nativePath);
+
+// The user's own settings folder, which is made when it is missing; ends with a slash.
+std::string SettingsFolder();

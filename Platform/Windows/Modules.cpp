@@ -1,8 +1,0 @@
-#include "Platform/Windows/Modules.h"
-
-HMODULE GetModuleBeingLoaded() {
-    return {};
-}
-int LoadStringA(HINSTANCE, UINT, char*, int) {
-    return 0;
-}

@@ -1,0 +1,234 @@
+#include "Platform/Windows/Modules.h"
+
+#include "Platform/Windows/Kernel.h"
+#include "Platform/Windows/Kernel/CodePages.h"
+#include "Platform/Windows/Kernel/Paths.h"
+#include "Platform/Windows/Modules/LibraryFile.h"
+#include "Platform/Windows/Modules/Resources.h"
+
+#include <algorithm>
+#include <climits>
+#include <cstdlib>
+#include <cstring>
+#include <deque>
+#include <dlfcn.h>
+#include <link.h>
+
+namespace {
+struct Module {
+    std::string path;
+    void* library = nullptr; // null for a resource file, and after the module was unloaded
+    int uses = 0;
+    Resources resources;
+};
+
+// A module's place never changes: when its file is loaded again it keeps its handle, since the system may
+// have kept the library, and with it the module's own variables.
+std::deque<Module> modules;
+HMODULE beingLoaded;
+std::string loadError;
+
+// The upper half of a handle tells the module, the lower half of a resource's handle the resource.
+HMODULE HandleOfPlace(size_t place) {
+    return HMODULE(uint32_t(place + 1) << 16);
+}
+
+Module* FindModule(HANDLE handle) {
+    const size_t place = handle.Number() >> 16;
+    return place >= 1 && place <= modules.size() && modules[place - 1].uses > 0 ? &modules[place - 1]
+                                                                                : nullptr;
+}
+
+const Resource* FindResourceByHandle(HANDLE handle) {
+    const Module* module = FindModule(handle);
+    const size_t number = handle.Number() & 0xFFFF;
+    return module && number >= 1 && number <= module->resources.All().size()
+               ? &module->resources.All()[number - 1]
+               : nullptr;
+}
+
+std::string WholePath(const char* path) {
+    char* whole = realpath(path, nullptr);
+    const std::string result = whole ? whole : path;
+    std::free(whole);
+    return result;
+}
+
+size_t PlaceFor(const std::string& path) {
+    const auto known = std::find_if(modules.begin(), modules.end(),
+                                    [&](const Module& module) { return module.path == path; });
+    if (known != modules.end()) return size_t(known - modules.begin());
+    modules.emplace_back().path = path;
+    return modules.size() - 1;
+}
+
+HMODULE Fail(const std::string& sentence) {
+    loadError = sentence;
+    SetLastError(ERROR_FILE_NOT_FOUND);
+    return {};
+}
+
+// Opens the library while its start-up code can ask for its handle; such code may load other modules.
+void* Open(const std::string& path, HMODULE handle) {
+    const HMODULE outer = beingLoaded;
+    beingLoaded = handle;
+    void* library = dlopen(path.c_str(), RTLD_NOW | RTLD_LOCAL);
+    beingLoaded = outer;
+    return library;
+}
+} // namespace
+
+HMODULE LoadLibraryA(const char* path) {
+    const std::string whole = WholePath(NativePath(path));
+    const size_t place = PlaceFor(whole);
+    Module& module = modules[place];
+    if (module.uses > 0) {
+        module.uses++;
+        return HandleOfPlace(place);
+    }
+
+    std::vector<std::byte> resources;
+    if (const std::string problem = ReadLibraryResources(whole.c_str(), resources); !problem.empty())
+        return Fail(problem);
+    if (!module.resources.Read(std::move(resources)))
+        return Fail("The resources of " + whole + " are damaged.");
+
+    module.uses = 1; // its start-up code may want its resources
+    module.library = Open(whole, HandleOfPlace(place));
+    if (!module.library) {
+        module.uses = 0;
+        return Fail("The library can't be loaded: " + std::string(dlerror()) + ".");
+    }
+    return HandleOfPlace(place);
+}
+
+HMODULE AddResourceFile(const char* path) {
+    const std::string whole = WholePath(NativePath(path));
+    const size_t place = PlaceFor(whole);
+    Module& module = modules[place];
+    if (module.uses == 0) {
+        std::vector<std::byte> bytes;
+        if (const std::string problem = ReadWholeFile(whole.c_str(), bytes); !problem.empty())
+            return Fail(problem);
+        if (!module.resources.Read(std::move(bytes)) || module.resources.All().empty())
+            return Fail("The file " + whole + " holds no resources, or it is damaged.");
+    }
+    module.uses++;
+    return HandleOfPlace(place);
+}
+
+BOOL FreeLibrary(HMODULE handle) {
+    Module* module = FindModule(handle);
+    if (!module) {
+        SetLastError(ERROR_INVALID_HANDLE);
+        return FALSE;
+    }
+    if (module->uses > 1) {
+        module->uses--;
+        return TRUE;
+    }
+    // Its closing code runs first, and may still use its resources.
+    if (module->library) dlclose(module->library);
+    module->library = nullptr;
+    module->uses = 0;
+    module->resources = {};
+    return TRUE;
+}
+
+FARPROC GetProcAddress(HMODULE handle, const char* name) {
+    const Module* module = FindModule(handle);
+    if (!module || !module->library) return nullptr;
+    void* address = dlsym(module->library, name);
+
+    // The system also looks into the libraries that this one uses; what they export isn't the module's.
+    const link_map* own = nullptr;
+    Dl_info found;
+    const bool isOwn = address && dlinfo(module->library, RTLD_DI_LINKMAP, &own) == 0 &&
+                       dladdr(address, &found) && found.dli_fbase == reinterpret_cast<void*>(own->l_addr);
+    return isOwn ? reinterpret_cast<FARPROC>(address) : nullptr;
+}
+
+DWORD GetModuleFileNameA(HMODULE handle, char* path, DWORD size) {
+    const Module* module = FindModule(handle);
+    if (size == 0 || (handle && !module)) return 0;
+    const std::string text = module ? module->path : WholePath("/proc/self/exe");
+    const size_t length = text.copy(path, size - 1);
+    path[length] = 0;
+    return DWORD(length);
+}
+
+HMODULE GetModuleBeingLoaded() {
+    return beingLoaded;
+}
+const char* GetModuleLoadError() {
+    return loadError.c_str();
+}
+
+HRSRC FindResourceA(HMODULE handle, const char* name, const char* type) {
+    const Module* module = FindModule(handle);
+    const int place = module ? module->resources.Find(ResourceName(type), ResourceName(name)) : -1;
+    return place < 0 ? HRSRC() : HRSRC(handle.Number() + uint32_t(place) + 1);
+}
+
+HGLOBAL LoadResource(HMODULE, HRSRC resource) {
+    return FindResourceByHandle(resource) ? HGLOBAL(resource.Number()) : HGLOBAL();
+}
+
+void* LockResource(HGLOBAL data) {
+    const Resource* resource = FindResourceByHandle(data);
+    return resource ? const_cast<std::byte*>(resource->data.data()) : nullptr;
+}
+
+BOOL FreeResource(HGLOBAL) {
+    return FALSE;
+} // as Windows has it: nothing to free, and no failure
+
+DWORD SizeofResource(HMODULE, HRSRC handle) {
+    const Resource* resource = FindResourceByHandle(handle);
+    return resource ? DWORD(resource->data.size()) : 0;
+}
+
+BOOL EnumResourceNamesA(HMODULE handle, const char* typeName, ENUMRESNAMEPROCA procedure, LPARAM data) {
+    const Module* module = FindModule(handle);
+    const ResourceName type(typeName);
+    bool any = false;
+    for (size_t i = 0; module && i < module->resources.All().size(); i++) {
+        const Resource& resource = module->resources.All()[i];
+        if (resource.type != type) continue;
+        any = true;
+        std::string text = FromUnicode(resource.name.text);
+        char* name = text.empty() ? const_cast<char*>(MAKEINTRESOURCEA(resource.name.number)) : text.data();
+        if (!procedure(handle, typeName, name, data)) return FALSE;
+    }
+    return any;
+}
+
+int LoadStringA(HINSTANCE instance, UINT id, char* text, int size) {
+    constexpr uint16_t kStringTable = 6;
+    constexpr UINT kTextsInTable = 16;
+    if (size <= 0) return 0;
+    text[0] = 0;
+    const Module* module = FindModule(instance);
+    const int place = module ? module->resources.Find(ResourceName(kStringTable),
+                                                      ResourceName(uint16_t(id / kTextsInTable + 1)))
+                             : -1;
+    if (place < 0) return 0;
+
+    // Each text is its length and then its characters.
+    std::span<const std::byte> table = module->resources.All()[size_t(place)].data;
+    for (UINT i = 0;; i++) {
+        uint16_t length = 0;
+        if (table.size() < sizeof length) return 0;
+        std::memcpy(&length, table.data(), sizeof length);
+        table = table.subspan(sizeof length);
+        if (table.size() < length * sizeof(char16_t)) return 0;
+        if (i == id % kTextsInTable) {
+            std::u16string wide(length, 0);
+            std::memcpy(wide.data(), table.data(), length * sizeof(char16_t));
+            const size_t copied = FromUnicode(wide).copy(text, size_t(size) - 1);
+            text[copied] = 0;
+            return int(copied);
+        }
+        table = table.subspan(length * sizeof(char16_t));
+    }
+}

@@ -1,0 +1,52 @@
+// A compiled resource script (.res) in memory.
+#pragma once
+
+#include "Platform/Windows/Types.h"
+
+#include <span>
+#include <string>
+#include <tuple>
+#include <vector>
+
+// A resource's type or name: a text in capitals, or a number.
+struct ResourceName {
+    std::u16string text;
+    uint16_t number = 0;
+
+    ResourceName() = default;
+    explicit ResourceName(uint16_t number) : number(number) {}
+    // A text pointer, one that holds a number, or a text such as "#100".
+    explicit ResourceName(const char* name);
+
+    // Named ones come before numbered ones.
+    friend bool operator<(const ResourceName& a, const ResourceName& b) {
+        return std::make_tuple(a.text.empty(), a.text, a.number) <
+               std::make_tuple(b.text.empty(), b.text, b.number);
+    }
+    friend bool operator==(const ResourceName&, const ResourceName&) = default;
+};
+
+struct Resource {
+    ResourceName type, name;
+    std::span<const std::byte> data;
+};
+
+class Resources {
+public:
+    Resources() = default;
+    Resources(Resources&&) = default;
+    Resources& operator=(Resources&&) = default;
+
+    // Takes over the bytes of a .res file; answers false when they are damaged, and then there are no
+    // resources.
+    bool Read(std::vector<std::byte> bytes);
+
+    // Sorted by type, then by name.
+    const std::vector<Resource>& All() const { return resources; }
+    // The place in All, or -1.
+    int Find(const ResourceName& type, const ResourceName& name) const;
+
+private:
+    std::vector<std::byte> bytes; // what the resources' data points into
+    std::vector<Resource> resources;
+};
