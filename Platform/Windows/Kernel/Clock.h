@@ -1,5 +1,5 @@
-// The clock that GetTickCount reads. Nobody sits here and waits: when a program has nothing to do until a timer is
-// due, the time until then is skipped.
+// The clock that GetTickCount reads. Nobody sits here and waits: when a program has nothing to do until a
+// timer is due, the time until then is skipped.
 #pragma once
 
 #include <cstdint>

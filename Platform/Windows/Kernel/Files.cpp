@@ -8,10 +8,10 @@
 #include <cstring>
 #include <dirent.h>
 #include <fcntl.h>
-#include <fnmatch.h>
 #include <string>
 #include <sys/stat.h>
 #include <unistd.h>
+#include <utility>
 
 namespace {
 struct OpenFile {
@@ -87,13 +87,20 @@ DWORD AttributesOf(const std::string& name, const struct stat& info) {
     return attributes ? attributes : FILE_ATTRIBUTE_NORMAL;
 }
 
+// Whether a name fits a pattern in which * stands for any text and ? for any character.
+bool Fits(const char* name, const char* pattern) {
+    if (*pattern == '*') return Fits(name, pattern + 1) || (*name && Fits(name + 1, pattern));
+    if (!*name || !*pattern) return *name == *pattern;
+    return (*pattern == '?' || std::tolower(uint8_t(*name)) == std::tolower(uint8_t(*pattern))) &&
+           Fits(name + 1, pattern + 1);
+}
+
 // The names in a folder that fit the pattern; "*.*" fits names without a dot too.
 std::vector<std::string> NamesLike(const std::string& folder, const std::string& pattern) {
     std::vector<std::string> names;
     DIR* directory = opendir(folder.empty() ? "." : folder.c_str());
     while (const dirent* entry = directory ? readdir(directory) : nullptr)
-        if (pattern == "*.*" || fnmatch(pattern.c_str(), entry->d_name, FNM_NOESCAPE | FNM_CASEFOLD) == 0)
-            names.push_back(entry->d_name);
+        if (pattern == "*.*" || Fits(entry->d_name, pattern.c_str())) names.push_back(entry->d_name);
     if (directory) closedir(directory);
     std::sort(names.begin(), names.end());
     return names;

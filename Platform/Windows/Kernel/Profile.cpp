@@ -53,10 +53,6 @@ std::optional<Profile::Range> Profile::Find(std::string_view section) const {
     return std::nullopt;
 }
 
-bool Profile::HasSection(std::string_view section) const {
-    return Find(section).has_value();
-}
-
 std::optional<std::string> Profile::Value(std::string_view section, std::string_view name) const {
     const Range range = Find(section).value_or(Range{0, 0});
     for (size_t i = range.begin; i < range.end; i++) {

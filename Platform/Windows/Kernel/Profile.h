@@ -12,7 +12,6 @@ public:
     // A file without a folder lies with the user's own settings. A missing file is an empty one.
     explicit Profile(const char* file);
 
-    bool HasSection(std::string_view section) const;
     std::optional<std::string> Value(std::string_view section, std::string_view name) const;
     std::vector<std::string> Sections() const;
     std::vector<std::string> Names(std::string_view section) const;

@@ -2,12 +2,23 @@
 #include "Platform/Windows/Kernel.h"
 #include "Platform/Windows/Kernel/Profile.h"
 
+#include <algorithm>
 #include <string>
+#include <strings.h>
 
 namespace {
 constexpr char kRegistryFile[] = "registry.ini";
 
 HandleTable<std::string> keys(0x25); // their whole paths
+
+// A key exists when values stand under it or under a key below it.
+bool KeyExists(const std::string& path) {
+    const std::vector<std::string> sections = Profile(kRegistryFile).Sections();
+    return std::any_of(sections.begin(), sections.end(), [&](const std::string& section) {
+        return strncasecmp(section.c_str(), path.c_str(), path.size()) == 0 &&
+               (section.size() == path.size() || section[path.size()] == '\\');
+    });
+}
 
 std::string PathOf(HKEY key) {
     if (key == HKEY_CLASSES_ROOT) return "HKEY_CLASSES_ROOT";
@@ -22,7 +33,7 @@ LONG RegOpenKeyExA(HKEY parent, const char* name, DWORD, DWORD, HKEY* key) {
     std::string path = PathOf(parent);
     if (path.empty()) return ERROR_INVALID_HANDLE;
     if (name && name[0]) path += '\\' + std::string(name);
-    if (!Profile(kRegistryFile).HasSection(path)) return ERROR_FILE_NOT_FOUND;
+    if (!KeyExists(path)) return ERROR_FILE_NOT_FOUND;
     *key = HKEY(keys.Add(std::make_unique<std::string>(path)));
     return ERROR_SUCCESS;
 }

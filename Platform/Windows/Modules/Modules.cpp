@@ -47,8 +47,8 @@ const Resource* FindResourceByHandle(HANDLE handle) {
                : nullptr;
 }
 
-std::string WholePath(const char* path) {
-    char* whole = realpath(path, nullptr);
+std::string WholePath(const std::string& path) {
+    char* whole = realpath(path.c_str(), nullptr);
     const std::string result = whole ? whole : path;
     std::free(whole);
     return result;
