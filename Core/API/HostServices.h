@@ -3,7 +3,7 @@
 // and as live as HostProcs: a module may replace an entry for a while.
 #pragma once
 
-struct BitmapOpsSuite;
+struct HostBitmapOps;
 struct ChannelSuite;
 struct DocumentSuite;
 struct FileSystemSuite;
@@ -11,7 +11,7 @@ struct GroupSuite;
 struct GuideSuite;
 struct ImageDocSuite;
 struct ImageModeSuite;
-struct ImageOpsSuite;
+struct HostImageOps;
 struct ObjectAttributeSuite;
 struct ObjectSuite;
 struct ObjectTransformSuite;
@@ -34,8 +34,8 @@ struct HostServices {
     ChannelSuite* channels;           // "KTR Channel Suite"
     ObjectAttributeSuite* attributes; // "KTR ZV ObjectAttribute Suite"
     GuideSuite* guides;               // "KTR ZV Guide Suite"
-    ImageOpsSuite* imageOps;          // operations on rows of pixels
-    BitmapOpsSuite* bitmapOps;        // whole-bitmap operations that may decline
+    HostImageOps* imageOps;           // operations on rows of pixels
+    HostBitmapOps* bitmapOps;         // whole-bitmap operations that may decline
     ObjectTransformSuite* transforms; // matrices of objects
     FileSystemSuite* files;           // "KTR ZV File System Suite"
     StatusSuite* status;              // "KTR ZV Status Suite"

@@ -32,13 +32,6 @@ constexpr uint32_t kMsgHandlerInit = 0x2001386; // made; params is its data bloc
 constexpr uint32_t kMsgHandlerDispose = 0x2001389; // about to go
 constexpr uint32_t kMsgDeferredCallDue = 198;      // its data is read with GetListenerData
 
-// Notifications; the listeners that subscribed get them as messages.
-constexpr uint32_t kNotifySelectionChanged = 0x2c000003;
-constexpr uint32_t kNotifyActiveDocumentChanged = 0x2c000007;
-constexpr uint32_t kNotifyTextStyleApplied = 0x2c000014;
-constexpr uint32_t kNotifyDocumentChecked = 0x2c000015;
-constexpr uint32_t kNotifyDocumentSetupChanged = 0x2c000016;
-
 // The events of a toolbox tool. The record at params stands at each; its handler answers 1 when it took the
 // event.
 constexpr uint32_t kMsgToolOptions = 0x3000002;      // the user asks for the tool's options
@@ -49,7 +42,6 @@ constexpr uint32_t kMsgToolDeselect = 0x3000007;     // ToolSelection
 constexpr uint32_t kMsgToolKey = 0x3000008;          // ToolKey
 constexpr uint32_t kMsgToolDoubleClick = 0x3000009;  // ToolPointer
 constexpr uint32_t kMsgToolContextClick = 0x300000a; // ToolPointer, with the point in the view
-constexpr uint32_t kMsgEditObject = 0x300000b;       // ToolPointer, with the object that was double-clicked
 constexpr uint32_t kMsgToolClickSelectAll = 0x300000c;
 constexpr uint32_t kMsgShowToolHelp = 0x300000d;      // answer with ShowHelpText(text, 3)
 constexpr uint32_t kMsgToolRefreshCursor = 0x300000f; // set the cursor anew where the mouse is
