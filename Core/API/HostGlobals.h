@@ -23,6 +23,7 @@
 #include "Core/API/Strings.h"
 #include "Core/API/Text.h"
 #include "Core/API/Tools.h"
+#include "Core/API/TypeStyles.h"
 #include "Core/API/Undo.h"
 #include "Core/API/Views.h"
 
@@ -48,5 +49,6 @@ struct HostGlobals : AlertGlobals,
                      StringGlobals,
                      TextGlobals,
                      ToolGlobals,
+                     TypeStyleGlobals,
                      UndoGlobals,
                      ViewGlobals {};

@@ -32,6 +32,7 @@
 #include "Core/API/Strings.h"
 #include "Core/API/Text.h"
 #include "Core/API/Tools.h"
+#include "Core/API/TypeStyles.h"
 #include "Core/API/Undo.h"
 #include "Core/API/Views.h"
 
@@ -62,5 +63,6 @@ struct HostProcs : AlertProcs,
                    StringProcs,
                    TextProcs,
                    ToolProcs,
+                   TypeStyleProcs,
                    UndoProcs,
                    ViewProcs {};
