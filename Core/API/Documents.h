@@ -98,15 +98,9 @@ struct DocumentProcs {
     // Closes a document with all that it holds.
     void (*CloseDocument)(DocumentRef document);
 
-    // Whether the user may change the document now; `action` says in a verb what is about to happen.
-    uint8_t (*CanModifyDocument)(const char* action);
-
     // Whether the document can't be edited at all.
     uint8_t (*IsEditingBlocked)();
     void (*NoteDocumentChange)();
-
-    // The image that is edited in place, 0 when none is.
-    DocumentRef (*GetPaintEditDocument)();
 
     // How deep edit modes are nested; above 2 no more can be opened.
     int16_t (*GetEditSessionLevel)();

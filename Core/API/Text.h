@@ -1,10 +1,10 @@
 // Texts: making, editing, laying out and drawing them.
 //
-// One text is edited at a time in a view. InsertObject makes a text object the edited one: its text is loaded
-// into the view's TextRecord, which operations and modules then change. RelayoutText breaks it into lines
-// anew, DrawActiveText writes it back into its object and ends the editing. Text of other objects is changed
-// in scratch records (NewTextRecord, LoadTextObject, DrawTextRecord, DisposeTextRecord). What a call does
-// with a TextRecord it does with the edited text as well, which is currentView->text.
+// One text is edited at a time in a view. InsertObject (Objects.h) makes a text object the edited one: its
+// text is loaded into the view's TextRecord, which operations and modules then change. RelayoutText breaks it
+// into lines anew, DrawActiveText writes it back into its object and ends the editing. Text of other objects
+// is changed in scratch records (NewTextRecord, LoadTextObject, DrawTextRecord, DisposeTextRecord). What a
+// call does with a TextRecord it does with the edited text as well, which is currentView->text.
 #pragma once
 
 #include "Core/API/TextRecords.h"
@@ -50,10 +50,6 @@ struct TextProcs {
     void (*ReleaseEditStyleRuns)(TextRecord* text, int32_t work, int32_t result);
     int32_t (*GetObjectStyleRuns)(ObjectRef object, TextObjectInfo* info);
     void (*DisposeStyleRuns)(AnyBlock work);
-
-    // Makes a text object the edited text of the current view. A text that was edited goes back into its
-    // object. Asks currentView->editedObject whether it worked; -1 is an object that is no text.
-    int32_t (*InsertObject)(ObjectRef object);
 
     // Writes the edited text into its object, draws it, and ends the editing. Nothing when no text is edited.
     Status (*DrawActiveText)();
