@@ -95,7 +95,7 @@ struct AttributeProcs {
     void (*GetAttributeName)(AttributeRef attribute, char* name);
 
     // Whether drawing with the fill, pen or line style leaves anything.
-    uint8_t (*IsAttributeVisible)(AttributeRef attribute);
+    bool (*IsAttributeVisible)(AttributeRef attribute);
 
     // Takes a fill apart; DisposeFillDescription frees the copies.
     Status (*GetFillDescription)(AttributeRef fill, FillDescription* description);
@@ -125,16 +125,14 @@ struct AttributeProcs {
 
     // Give an object an attribute that exists already, or none (0). The object takes a reference of its own.
     // 0 when it can't have one.
-    uint8_t (*AssignObjectFill)(ObjectRef object, AttributeRef fill);
-    uint8_t (*AssignObjectPen)(ObjectRef object, AttributeRef pen);
-    uint8_t (*AssignObjectLineStyle)(ObjectRef object, AttributeRef lineStyle);
+    bool (*AssignObjectFill)(ObjectRef object, AttributeRef fill);
+    bool (*AssignObjectPen)(ObjectRef object, AttributeRef pen);
+    bool (*AssignObjectLineStyle)(ObjectRef object, AttributeRef lineStyle);
 
     // Give an object a new attribute, as NewFill takes it; the data is copied.
-    uint8_t (*SetObjectFill)(ObjectRef object, uint32_t kind, const void* data, int32_t size,
-                             const char* name);
-    uint8_t (*SetObjectPen)(ObjectRef object, uint32_t kind, const void* data, int32_t size,
-                            const char* name);
-    uint8_t (*SetObjectLineStyle)(ObjectRef object, uint32_t kind, const void* data, int32_t size);
+    bool (*SetObjectFill)(ObjectRef object, uint32_t kind, const void* data, int32_t size, const char* name);
+    bool (*SetObjectPen)(ObjectRef object, uint32_t kind, const void* data, int32_t size, const char* name);
+    bool (*SetObjectLineStyle)(ObjectRef object, uint32_t kind, const void* data, int32_t size);
 
     // A fill or pen of 8 x 8 one-bit pixels in two colours. 1 when no texture tool is loaded that could draw
     // it.
@@ -144,16 +142,16 @@ struct AttributeProcs {
                                    RGBColor background, int16_t transferMode);
 
     // Change one part of an object's line style; null or size 0 takes it away. The data is copied.
-    uint8_t (*SetObjectDash)(ObjectRef object, const DashRecord* dash);
-    uint8_t (*SetObjectStartArrowhead)(ObjectRef object, const LineEndRecord* arrowhead, int32_t size);
-    uint8_t (*SetObjectEndArrowhead)(ObjectRef object, const LineEndRecord* arrowhead, int32_t size);
+    bool (*SetObjectDash)(ObjectRef object, const DashRecord* dash);
+    bool (*SetObjectStartArrowhead)(ObjectRef object, const LineEndRecord* arrowhead, int32_t size);
+    bool (*SetObjectEndArrowhead)(ObjectRef object, const LineEndRecord* arrowhead, int32_t size);
 
     // Sets the pen and both line ends at once; a pen of width 0 draws no outline.
-    uint8_t (*SetObjectShapeRecord)(ObjectRef object, const PenRecord* pen, const LineEndRecord* start,
-                                    int32_t startSize, const LineEndRecord* end, int32_t endSize);
+    bool (*SetObjectShapeRecord)(ObjectRef object, const PenRecord* pen, const LineEndRecord* start,
+                                 int32_t startSize, const LineEndRecord* end, int32_t endSize);
 
     // Takes one part (kLineStyle...) of a description over into an object's line style.
-    uint8_t (*SetObjectLineStylePart)(ObjectRef object, int16_t part, const LineStyleDescription* from);
+    bool (*SetObjectLineStylePart)(ObjectRef object, int16_t part, const LineStyleDescription* from);
 
     // Null when the line has no such end.
     const LineEndRecord* (*GetStartArrowhead)(ObjectRef object);
@@ -166,8 +164,8 @@ struct AttributeProcs {
     void (*CopyObjectAttributes)(ObjectRef source, ObjectRef target);
 
     // Where an object's fill or pen lies when it has a place of its own. A null record takes the place away.
-    uint8_t (*GetFillBoxGeometry)(ObjectRef object, BoxGeometry* geometry);
-    uint8_t (*GetPenBoxGeometry)(ObjectRef object, BoxGeometry* geometry);
+    bool (*GetFillBoxGeometry)(ObjectRef object, BoxGeometry* geometry);
+    bool (*GetPenBoxGeometry)(ObjectRef object, BoxGeometry* geometry);
     void (*SetFillBoxGeometry)(ObjectRef object, const BoxGeometry* geometry);
     void (*SetPenBoxGeometry)(ObjectRef object, const BoxGeometry* geometry);
 
@@ -181,7 +179,7 @@ struct AttributeProcs {
 
     // Gives every selected object the fill, or the pen when `forPen`; part of the open change.
     Status (*ApplyFillToSelection)(uint32_t kind, const void* data, int32_t size, const char* name,
-                                   uint8_t forPen);
+                                   bool forPen);
 
     // What new objects get; the caller gets a reference.
     AttributeRef (*GetCurrentFill)();
@@ -197,14 +195,14 @@ struct AttributeProcs {
     void (*SetDefaultTextColour)(AttributeRef fill, int16_t part);
 
     // Whether colours that the user chooses go to the pen instead of the fill.
-    uint8_t (*IsPenColorTarget)();
+    bool (*IsPenColorTarget)();
 
     // Whether a ruler's colour buttons are out of use while nothing is selected.
-    uint8_t (*ColourButtonsBlocked)();
+    bool (*ColourButtonsBlocked)();
 
     // Whether new lines get arrowheads from the document or the line tool, so that a module adds none.
-    uint8_t (*UsesDocumentArrowheads)();
-    uint8_t (*UsesToolArrowheads)();
+    bool (*UsesDocumentArrowheads)();
+    bool (*UsesToolArrowheads)();
 
     // The document's colours, white and black first; null when there are none. The caller frees the block.
     Block<ColorSpec> (*GetDocumentColorList)(int32_t* count);
@@ -294,7 +292,7 @@ constexpr uint32_t kMsgResolveNamedColor = 0xb000022;
 struct NamedColorParams {
     char name[256];
     ColorSpec color;
-    uint8_t isKnown;
+    bool isKnown;
 };
 
 // To a running tracker: the user applied a fill or a pen, which it may take for itself.
@@ -313,5 +311,5 @@ struct TrackerColorDropParams {
     ShortPoint viewPoint;
     uint32_t kind;
     ColorSpec color;
-    uint8_t wasTaken;
+    bool wasTaken;
 };

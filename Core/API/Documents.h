@@ -59,7 +59,7 @@ struct DocumentRecord {
     int16_t drawingFlag;    // 0 while a preview is drawn
     int16_t connectorCheck; // 0 lets the host look for connectors anew
     uint8_t showsSpellingMarks;
-    uint8_t wasImported; // 1 during UpdateDocumentAfterImport
+    bool wasImported; // 1 during UpdateDocumentAfterImport
     ShortRect windowRect;
     uint8_t textSettings[40]; // copied unread into kMsgApplyTextStyle
     int16_t textFont, textStyle, textSize;
@@ -81,7 +81,7 @@ using DocResourceRef = Reference<struct DocResourceKind>; // 0 for none
 
 struct DocumentProcs {
     // Whether a document window is in front; without one there is nothing to work on.
-    uint8_t (*HasActiveDocument)();
+    bool (*HasActiveDocument)();
 
     // The open documents in the order of their windows, from 1.
     int32_t (*CountDocuments)();
@@ -99,7 +99,7 @@ struct DocumentProcs {
     void (*CloseDocument)(DocumentRef document);
 
     // Whether the document can't be edited at all.
-    uint8_t (*IsEditingBlocked)();
+    bool (*IsEditingBlocked)();
     void (*NoteDocumentChange)();
 
     // How deep edit modes are nested; above 2 no more can be opened.
@@ -113,7 +113,7 @@ struct DocumentProcs {
     int32_t (*GetDocResourceSize)(DocResourceRef resource);
 
     // Keeps the old bytes; new ones are zero. 0 when there is no memory.
-    uint8_t (*SetDocResourceSize)(DocResourceRef resource, int32_t size);
+    bool (*SetDocResourceSize)(DocResourceRef resource, int32_t size);
 
     // Applies a grid record to the document.
     void (*SetDocumentGrid)(const GridRecord* grid);
@@ -126,7 +126,7 @@ struct DocumentProcs {
     int32_t (*GetUnitPoints)(int16_t unit);
 
     // The document's drawing axes when they are turned or scaled; 0 when they aren't.
-    uint8_t (*GetDocumentTransform)(Matrix* matrix);
+    bool (*GetDocumentTransform)(Matrix* matrix);
 
     // Redraws.
     void (*InvalidateDocRect)(const FixedRect* area);
@@ -158,10 +158,10 @@ struct DocumentSuite {
     void (*GetDocumentSize)(Fixed* width, Fixed* height);
     Status (*SetDocumentSize)(Fixed width, Fixed height);
     void (*GetPaperColor)(ColorSpec* color);
-    uint8_t (*HasFacingPages)();
+    bool (*HasFacingPages)();
 
     // Whether the document is shown rotated, and by which matrix.
-    uint8_t (*GetDocumentRotation)(Matrix* matrix);
+    bool (*GetDocumentRotation)(Matrix* matrix);
 
     // Bracket for work that draws a great deal or reads a file: windows aren't updated in between. The value
     // that came back at the begin is given at the end.
@@ -177,7 +177,7 @@ struct DocumentSuite {
     Status (*NotifyObjectArranged)(ObjectRef object);
 
     // Marks an area of the page for redraw, or all of it.
-    void (*InvalidateDocumentRect)(const FixedRect* area, uint8_t withMargin, LayerRef layer);
+    void (*InvalidateDocumentRect)(const FixedRect* area, bool withMargin, LayerRef layer);
     void (*RedrawActiveDocument)();
     void (*RequestDocumentRedraw)(int16_t flags);
 };
@@ -233,7 +233,7 @@ struct DocumentDataParams {
 constexpr uint32_t kMsgCheckDocument = 0x29000007;
 constexpr uint32_t kMsgCheckImportedDocument = 0x29000009;
 struct CheckDocumentParams {
-    uint8_t wasCancelled;
+    bool wasCancelled;
 };
 
 // Asks it to look for objects and attributes of modules that aren't loaded; without parameters.

@@ -175,7 +175,7 @@ struct FillEnumColorsParams {
 constexpr uint32_t kMsgFillHasTransparency = 261;
 struct FillTransparencyParams {
     const void* record;
-    uint8_t isTransparent;
+    bool isTransparent;
 };
 
 // The size of a line style that a module owns: how far it reaches beyond the line.

@@ -69,9 +69,9 @@ struct PageSuite {
     void (*GetPageRulerOrigin)(PageRef page, Fixed* horizontal, Fixed* vertical);
     void (*SetPageRulerOrigin)(PageRef page, Fixed horizontal, Fixed vertical);
 
-    uint8_t (*IsPageEditable)(PageRef page);
-    uint8_t (*IsSharedPage)(PageRef page);
-    uint8_t (*IsFacingPage)(PageRef page); // lies in a spread
+    bool (*IsPageEditable)(PageRef page);
+    bool (*IsSharedPage)(PageRef page);
+    bool (*IsFacingPage)(PageRef page); // lies in a spread
     int16_t (*GetPageSide)(PageRef page);
 
     // How long a frame or slide is shown, in hundredths of a second.
@@ -107,29 +107,29 @@ struct PageSuite {
 
     // The colour in which a layer's objects are outlined while they are edited. 0 when it has none of its
     // own.
-    uint8_t (*GetLayerColor)(LayerRef layer, ColorSpec* color);
+    bool (*GetLayerColor)(LayerRef layer, ColorSpec* color);
     Status (*SetLayerColor)(LayerRef layer, const ColorSpec* color); // null for none
 
     // A protected layer takes no new objects and its own can't be changed.
-    uint8_t (*IsLayerLocked)(LayerRef layer);
-    Status (*SetLayerLocked)(LayerRef layer, uint8_t isLocked);
+    bool (*IsLayerLocked)(LayerRef layer);
+    Status (*SetLayerLocked)(LayerRef layer, bool isLocked);
 
     // Neither locked nor invisible on the current page.
-    uint8_t (*IsLayerEditable)(LayerRef layer);
+    bool (*IsLayerEditable)(LayerRef layer);
 
-    uint8_t (*IsGridLayer)(LayerRef layer);
-    uint8_t (*IsGuideLayer)(LayerRef layer);
-    uint8_t (*IsSharedLayer)(LayerRef layer);
-    Status (*SetLayerShared)(LayerRef layer, uint8_t isShared);
+    bool (*IsGridLayer)(LayerRef layer);
+    bool (*IsGuideLayer)(LayerRef layer);
+    bool (*IsSharedLayer)(LayerRef layer);
+    Status (*SetLayerShared)(LayerRef layer, bool isShared);
 
     // What holds for a layer on one page.
-    uint8_t (*IsLayerOnPage)(PageRef page, LayerRef layer);
-    uint8_t (*IsLayerVisibleOnPage)(PageRef page, LayerRef layer);
-    Status (*SetLayerVisibleOnPage)(PageRef page, LayerRef layer, uint8_t isVisible);
-    uint8_t (*IsLayerPrintableOnPage)(PageRef page, LayerRef layer);
-    Status (*SetLayerPrintableOnPage)(PageRef page, LayerRef layer, uint8_t isPrintable);
-    uint8_t (*IsLayerDimmedOnPage)(PageRef page, LayerRef layer);
-    Status (*SetLayerDimmedOnPage)(PageRef page, LayerRef layer, uint8_t isDimmed);
+    bool (*IsLayerOnPage)(PageRef page, LayerRef layer);
+    bool (*IsLayerVisibleOnPage)(PageRef page, LayerRef layer);
+    Status (*SetLayerVisibleOnPage)(PageRef page, LayerRef layer, bool isVisible);
+    bool (*IsLayerPrintableOnPage)(PageRef page, LayerRef layer);
+    Status (*SetLayerPrintableOnPage)(PageRef page, LayerRef layer, bool isPrintable);
+    bool (*IsLayerDimmedOnPage)(PageRef page, LayerRef layer);
+    Status (*SetLayerDimmedOnPage)(PageRef page, LayerRef layer, bool isDimmed);
 
     // The objects that lie directly on a layer; a group counts as one.
     int32_t (*CountLayerObjects)(LayerRef layer);
@@ -142,24 +142,24 @@ struct PageSuite {
     Status (*MoveObjectToLayer)(ObjectRef object, LayerRef layer);
 
     // Finds an object, or the group that holds it, on a page; 0 when it lies elsewhere.
-    uint8_t (*FindObjectPlace)(PageRef page, ObjectRef object, ObjectPlace* place);
+    bool (*FindObjectPlace)(PageRef page, ObjectRef object, ObjectPlace* place);
 
     // Put an object at a place of the drawing order, and take it out without deleting it.
     Status (*InsertObjectAtPlace)(const ObjectPlace* place, ObjectRef object);
     Status (*TakeObjectFromPlace)(const ObjectPlace* place);
 
     // Whether an object touches any object of a layer.
-    uint8_t (*TouchesLayer)(LayerRef layer, ObjectRef object);
+    bool (*TouchesLayer)(LayerRef layer, ObjectRef object);
 };
 
 // The guides and grid of a page, in the "KTR ZV Guide Suite", version 1.
 struct GuideSuite {
-    uint8_t (*HasPageGrid)(PageRef page);
+    bool (*HasPageGrid)(PageRef page);
 
     // Makes the grid or guide layer of the page, which must be the current one. 0 when it fails.
     LayerRef (*NewPageGrid)(PageRef page);
     LayerRef (*NewPageGuides)(PageRef page);
-    uint8_t (*HasPageGuides)(PageRef page);
+    bool (*HasPageGuides)(PageRef page);
 
     Status (*SetPageGrid)(PageRef page, const struct PageGrid* grid);
     Status (*GetPageGrid)(PageRef page, struct PageGrid* grid);
@@ -169,12 +169,12 @@ struct GuideSuite {
     int32_t (*CountPageGuides)(PageRef page);
     Status (*GetPageGuide)(PageRef page, int32_t index, int32_t* kind, Fixed* position);
     Status (*RemovePageGuide)(PageRef page, int32_t index);
-    Status (*SetGuidesLocked)(PageRef page, uint8_t isLocked);
-    Status (*SetGuidesSnap)(PageRef page, uint8_t snaps);
+    Status (*SetGuidesLocked)(PageRef page, bool isLocked);
+    Status (*SetGuidesSnap)(PageRef page, bool snaps);
 };
 
 struct PageGrid {
-    uint8_t isVisible;
+    bool isVisible;
     Fixed spacingH, spacingV;
     double divisionsH, divisionsV;
     int32_t snapsH, snapsV;

@@ -100,17 +100,17 @@ struct LinkProcs {
     // without memory.
     LinkRef (*NewObjectLink)(int32_t count, const ObjectRef* objects, OwnerCode owner, uint32_t flags,
                              AnyBlock data, int16_t key);
-    uint8_t (*AddToObjectLink)(LinkRef link, int32_t count, const ObjectRef* objects);
+    bool (*AddToObjectLink)(LinkRef link, int32_t count, const ObjectRef* objects);
     void (*RemoveFromObjectLink)(LinkRef link, int32_t count, const ObjectRef* objects);
 
     // Dissolves a link with its data. While the host reports a change the link goes only afterwards.
     void (*RemoveObjectLink)(LinkRef link);
-    uint8_t (*IsLinkValid)(LinkRef link);
+    bool (*IsLinkValid)(LinkRef link);
 
     // An inactive link stays, but reports nothing.
     void (*DeactivateObjectLink)(LinkRef link);
     void (*ActivateObjectLink)(LinkRef link);
-    uint8_t (*IsObjectLinkActive)(LinkRef link);
+    bool (*IsObjectLinkActive)(LinkRef link);
 
     OwnerCode (*GetObjectLinkOwner)(LinkRef link);
     int16_t (*GetObjectLinkKey)(LinkRef link);
@@ -147,8 +147,8 @@ struct LinkProcs {
     // The table of connectors. An entry is refused when it is there already.
     LinkTableRef (*NewConnectorLinkTable)();
     void (*DisposeConnectorLinkTable)(LinkTableRef table);
-    uint8_t (*AddConnectorLink)(const ConnectorLinkEntry* entry, LinkTableRef table);
-    uint8_t (*HasConnectorLinks)(ObjectRef object, LinkTableRef table);
+    bool (*AddConnectorLink)(const ConnectorLinkEntry* entry, LinkTableRef table);
+    bool (*HasConnectorLinks)(ObjectRef object, LinkTableRef table);
 
     // All entries that reach the objects of a list, through others too, nearest first; `fromFixed` gets them
     // again in the order that starts at an object that must stay. The caller frees both blocks.
@@ -156,8 +156,8 @@ struct LinkProcs {
                                                        int32_t* count, Block<ConnectorLinkEntry>* fromFixed);
 
     // Set an object's entries aside while it is deleted, bring them back, or drop them for good.
-    uint8_t (*DetachConnectorLinks)(ObjectRef object, LinkTableRef table);
-    uint8_t (*ReattachConnectorLinks)(ObjectRef object, LinkTableRef table);
+    bool (*DetachConnectorLinks)(ObjectRef object, LinkTableRef table);
+    bool (*ReattachConnectorLinks)(ObjectRef object, LinkTableRef table);
     void (*ForgetConnectorLinks)(ObjectRef object, LinkTableRef table);
 
     // Lets two objects change places in the table.

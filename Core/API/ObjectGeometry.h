@@ -67,11 +67,11 @@ struct ObjectGeometryProcs {
 
     // The object's own transformation about the page; 0 when it has none, and the matrix is the identity
     // then. Setting null takes it away.
-    uint8_t (*GetObjectMatrix)(ObjectRef object, Matrix* matrix);
+    bool (*GetObjectMatrix)(ObjectRef object, Matrix* matrix);
     Status (*SetObjectMatrix)(ObjectRef object, const Matrix* matrix);
 
     // The transformations of an object's fill (0) and pen (1), for those that turn with it.
-    uint8_t (*GetPaintMatrix)(ObjectRef object, int16_t which, Matrix* matrix);
+    bool (*GetPaintMatrix)(ObjectRef object, int16_t which, Matrix* matrix);
     void (*SetPaintMatrix)(ObjectRef object, int16_t which, const Matrix* matrix);
 
     // Corner radii of a rounded rectangle.
@@ -98,14 +98,14 @@ struct ObjectGeometryProcs {
 
     // The outline of any shape as one Bezier path, `isPlaced` with its matrix applied. 0 when it has none.
     // The caller frees the block.
-    Block<PointList> (*GetObjectPoints)(ObjectRef object, uint8_t isPlaced);
+    Block<PointList> (*GetObjectPoints)(ObjectRef object, bool isPlaced);
 
     // The outline in straight lines that stay within a distance of the curve, without the matrix.
     Block<PointList> (*GetObjectFlatPoints)(ObjectRef object, double tolerance);
 
     // The whole outline, all paths of it. Status 0 when there is one.
-    Status (*GetObjectOutline)(ObjectRef object, uint8_t isPlaced, PathDescription* outline);
-    Status (*GetObjectPathRecord)(ObjectRef object, uint8_t isPlaced, HostPathRecord* outline);
+    Status (*GetObjectOutline)(ObjectRef object, bool isPlaced, PathDescription* outline);
+    Status (*GetObjectPathRecord)(ObjectRef object, bool isPlaced, HostPathRecord* outline);
 
     // A path object that lies nowhere; it takes references of the attributes and copies the points.
     Status (*NewPathObject)(const PathDescription* outline, AttributeRef fill, AttributeRef pen,

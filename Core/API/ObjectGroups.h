@@ -14,7 +14,7 @@ struct ObjectGroupProcs {
     // 0. -1 when there is no such member.
     int32_t (*CountMembers)(ObjectRef group);
     ObjectRef (*GetMember)(ObjectRef group, int32_t index);
-    uint8_t (*IsMemberOf)(ObjectRef group, ObjectRef object);
+    bool (*IsMemberOf)(ObjectRef group, ObjectRef object);
 
     // The group around an object, and the outermost one; -1 when it is in none.
     ObjectRef (*GetEnclosingGroup)(ObjectRef object);
@@ -24,7 +24,7 @@ struct ObjectGroupProcs {
     void (*UpdateGroupBounds)(ObjectRef group);
 
     // A group that is handled as one object, whose members aren't looked at.
-    uint8_t (*IsOpaqueGroup)(ObjectRef group);
+    bool (*IsOpaqueGroup)(ObjectRef group);
 
     // Joins two objects into a composite in which the first clips or leads the other.
     Status (*AddObjectToComposite)(ObjectRef leading, ObjectRef added);
@@ -39,7 +39,7 @@ struct ObjectGroupProcs {
     int32_t (*CountObjectListItems)(const ObjectList* list);
     ObjectRef (*GetObjectListItem)(const ObjectList* list, int32_t index);
     void (*SetObjectListItem)(ObjectList* list, int32_t index, ObjectRef object);
-    uint8_t (*IsObjectInList)(const ObjectList* list, ObjectRef object);
+    bool (*IsObjectInList)(const ObjectList* list, ObjectRef object);
     Status (*AddGroupMembersToList)(ObjectRef group, ObjectList* list);
 
     // Frees the list, not the objects.

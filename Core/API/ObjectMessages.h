@@ -53,7 +53,7 @@ struct MapPointsParams {
     ObjectRef object;
     ZVFixedPoint* points;
     int32_t segmentCount;
-    uint8_t wasMapped;
+    bool wasMapped;
 };
 
 // Data of the other byte order: tool data (params), an object's own (params is the object), or a stored
@@ -99,8 +99,8 @@ constexpr uint32_t kMsgHitTestObject = 0x1d000001;
 struct HitTestObjectParams {
     ZVFixedPoint point;
     ObjectRef object;
-    uint8_t wasAnswered;
-    uint8_t isHit;
+    bool wasAnswered;
+    bool isHit;
 };
 
 // An object's record in a document: written, read into an object that has its kind and frame, or drawn from
@@ -123,7 +123,7 @@ constexpr uint32_t kMsgObjectCopied = 0x1d000005;
 struct ObjectCopiedParams {
     ObjectRef source;
     ObjectRef copy;
-    uint8_t wasAnswered;
+    bool wasAnswered;
 };
 
 // The object's data goes; references to attributes in it are released.
@@ -142,7 +142,7 @@ constexpr uint32_t kMsgGetObjectTypeName = 0x1d00000b;
 struct ObjectTypeNameParams {
     ObjectRef object;
     char name[255];
-    uint8_t wasAnswered;
+    bool wasAnswered;
 };
 
 // Turning an object into plain ones: doing it, and whether it can be done.
@@ -151,7 +151,7 @@ constexpr uint32_t kMsgCanConvertObject = 0x1d000017;
 struct ConvertObjectParams {
     ObjectRef object;
     ObjectRef result;
-    uint8_t wasAnswered;
+    bool wasAnswered;
 };
 
 // Before a resize the owner keeps the old bounds; -1 lets it forget them.
@@ -164,7 +164,7 @@ struct DragHandleParams {
     int16_t handle;
     int16_t flags;
     int32_t state;
-    uint8_t wasAnswered;
+    bool wasAnswered;
 };
 
 // A text flows around an object: the rectangle to keep free, and the bracket around drawing it for that.
@@ -189,7 +189,7 @@ constexpr uint32_t kMsgTrackerObjectDrawn = 0x30000d2;
 constexpr uint32_t kNotifyMayChangeObject = 0xb00002f;
 struct MayChangeParams {
     ObjectRef object;
-    uint8_t* answer;
+    int16_t* answer;
 };
 
 // The host walks the document: every owned object is reported with kMsgCheckObject.
@@ -202,7 +202,7 @@ constexpr uint32_t kNotifyPathConverted = 0x2c000027;
 // An operation on a list of objects, null for the selection.
 constexpr uint32_t kNotifyObjectListOperation = 0x2c000032;
 struct ObjectListOperationParams {
-    uint8_t isFinished;
+    bool isFinished;
     int16_t operation;
     ObjectList* list;
 };

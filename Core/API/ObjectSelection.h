@@ -10,10 +10,10 @@ struct ObjectSelectionProcs {
     void (*DeselectAll)();
 
     // Whether the user can do something with the selection, named by a verb; tells the user why not.
-    uint8_t (*CanPerformOnSelection)(const char* action);
+    bool (*CanPerformOnSelection)(const char* action);
 
     // Whether single members of groups are being selected.
-    uint8_t (*IsDirectSelectActive)();
+    bool (*IsDirectSelectActive)();
 
     // Bracket for a change of several selected objects: nothing is drawn until its end. The list is what is
     // about to change, null for the selection.
@@ -25,7 +25,7 @@ struct ObjectSelectionProcs {
 
     // The topmost object under a point of the view, -1 for none.
     ObjectRef (*FindObjectAtPoint)(ShortPoint viewPoint);
-    uint8_t (*HitTestObjectAt)(ShortPoint viewPoint, ObjectRef object);
+    bool (*HitTestObjectAt)(ShortPoint viewPoint, ObjectRef object);
 
     // The handle of an object's frame under a point of the view, kHandle..., -1 for none.
     int16_t (*HitTestObjectHandles)(ObjectRef object, ShortPoint viewPoint);
@@ -44,7 +44,7 @@ constexpr int16_t kHandleLeft = 13;
 struct SelectionSuite {
     // Selects an object, alone or beside what is selected. A place is needed only for an object on another
     // page; null otherwise.
-    Status (*SelectObject)(ObjectRef object, const ObjectPlace* place, uint8_t adds);
+    Status (*SelectObject)(ObjectRef object, const ObjectPlace* place, bool adds);
     Status (*DeselectObject)(ObjectRef object);
 
     // Keep the selection for a while and bring it back. One is kept at a time for each nesting.

@@ -120,7 +120,7 @@ struct ObjectProcs {
     ObjectRef (*NewObjectFromData)(AnyBlock saved, const FixedRect* bounds);
 
     // Turns such a block from the other byte order; 0 when it is damaged.
-    uint8_t (*SwapObjectBlockBytes)(AnyBlock saved);
+    bool (*SwapObjectBlockBytes)(AnyBlock saved);
 
     // The object's own data. The address holds while the object is locked, and until its data is set or
     // resized.
@@ -148,29 +148,29 @@ struct ObjectProcs {
     void (*SetObjectFlags)(ObjectRef object, uint32_t flags);
 
     // The name that the user gave. The text is cut to size - 1 characters; 0 when there is none.
-    uint8_t (*GetObjectName)(ObjectRef object, char* name, int32_t size);
+    bool (*GetObjectName)(ObjectRef object, char* name, int32_t size);
     void (*SetObjectName)(ObjectRef object, const char* name);
 
     // Locked objects can be selected, but not changed. For a group, or kSelection, any locked member counts.
-    uint8_t (*IsObjectLocked)(ObjectRef object);
+    bool (*IsObjectLocked)(ObjectRef object);
 
     // Whether an object can't be edited: it, a group around it or its layer is locked.
-    uint8_t (*IsObjectEditLocked)(ObjectRef object);
+    bool (*IsObjectEditLocked)(ObjectRef object);
 
     // Whether an object is drawn: neither hidden nor on an invisible layer.
-    uint8_t (*IsObjectShown)(ObjectRef object);
-    uint8_t (*IsObjectOnScreen)(ObjectRef object);
-    uint8_t (*IsObjectSelectable)(ObjectRef object);
+    bool (*IsObjectShown)(ObjectRef object);
+    bool (*IsObjectOnScreen)(ObjectRef object);
+    bool (*IsObjectSelectable)(ObjectRef object);
 
     // Kinds of object that many tools leave alone.
-    uint8_t (*IsCompositeObject)(ObjectRef object);
-    uint8_t (*IsClippingPath)(ObjectRef object);
-    uint8_t (*IsRasterObject)(ObjectRef object);
-    uint8_t (*IsLensObject)(ObjectRef object);
-    uint8_t (*IsLiveEffectObject)(ObjectRef object);
+    bool (*IsCompositeObject)(ObjectRef object);
+    bool (*IsClippingPath)(ObjectRef object);
+    bool (*IsRasterObject)(ObjectRef object);
+    bool (*IsLensObject)(ObjectRef object);
+    bool (*IsLiveEffectObject)(ObjectRef object);
 
     // The path that clips an object; 0 or -1 when none does.
-    uint8_t (*HasClipAttribute)(ObjectRef object);
+    bool (*HasClipAttribute)(ObjectRef object);
     ObjectRef (*GetClipPathObject)(ObjectRef object);
 
     // The place in the drawing order, from 1 at the bottom of its layer or group; 0 when it lies nowhere. A
@@ -184,25 +184,25 @@ struct ObjectProcs {
 
     // Works out again what depends on an object's data or members: its bounds, its text, the groups around
     // it. Owners are called back. With `redraws` its area is marked too.
-    void (*RecalculateObject)(ObjectRef object, uint8_t redraws);
+    void (*RecalculateObject)(ObjectRef object, bool redraws);
 
     // Reports a finished change (kOperation..., 0 for any) to those who are linked with the object.
     void (*ReportObjectOperation)(ObjectRef object, int16_t operation);
     void (*MarkObjectChanged)(ObjectRef object, int16_t operation);
 
     // Bracket around a change of the object's record: 1 before it, 0 after it.
-    void (*NotifyObjectChange)(ObjectRef object, uint8_t isBefore);
+    void (*NotifyObjectChange)(ObjectRef object, bool isBefore);
 
     // Hands an object that a module made, or that replaced another, over to the links and palettes.
     void (*NoteNewObject)(ObjectRef object);
 
     // An object that is being edited isn't drawn with the others.
     void (*BeginObjectEdit)(ObjectRef object);
-    void (*EndObjectEdit)(ObjectRef object, uint8_t redraws);
+    void (*EndObjectEdit)(ObjectRef object, bool redraws);
     void (*PrepareObjectForEditing)(ObjectRef object);
 
     // Marks the object's area, or the selection's, for redraw.
-    void (*InvalidateObject)(ObjectRef object, uint8_t withHandles);
+    void (*InvalidateObject)(ObjectRef object, bool withHandles);
 
     // Sends a message to the module that owns the object; 0 when nobody does.
     int32_t (*SendObjectMessage)(ObjectRef object, uint32_t message, void* params);
@@ -217,7 +217,7 @@ struct ObjectProcs {
     ObjectRef (*MakePathCopy)(ObjectRef object);
 
     // A second record with an object, of the module that owns it; the data is copied.
-    uint8_t (*HasObjectToolData)(ObjectRef object);
+    bool (*HasObjectToolData)(ObjectRef object);
     Status (*AttachToolData)(ObjectRef object, OwnerCode owner, const void* data, int32_t size);
     ToolDataRef (*GetObjectToolData)(ObjectRef object);
     OwnerCode (*GetToolDataOwner)(ToolDataRef data);

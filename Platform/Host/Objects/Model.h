@@ -1,0 +1,164 @@
+// Documents as the host's own code sees them: pages, layers and objects.
+//
+//     for (Layer* layer : CurrentDocument()->currentPage->layers)
+//         for (Object& object : layer->objects)
+//             Draw(object, PlacedMatrix(object));
+//
+// Reading is free for all. Whatever changes an object goes through the operations of the host interface
+// (host->...), since modules listen to them and replace some.
+#pragma once
+
+#include "Core/API/Attributes.h"
+#include "Core/API/Documents.h"
+#include "Core/API/Layers.h"
+#include "Core/API/ObjectGeometry.h"
+#include "Core/API/Objects.h"
+#include "Platform/Host/Objects/ObjectOrder.h"
+
+#include <map>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+struct Document;
+struct Layer;
+struct Page;
+
+// What another domain keeps with an object: a text, an image. It goes with the object.
+struct ObjectContents {
+    virtual ~ObjectContents() = default;
+    virtual std::unique_ptr<ObjectContents> Copy() const = 0;
+};
+
+// What only few objects have.
+struct ObjectExtras {
+    std::optional<Matrix> matrix;
+    std::optional<Matrix> paintMatrices[2]; // of the fill and the pen
+    std::optional<BoxGeometry> paintBoxes[2];
+    std::string name;
+    ObjectTransparency transparency{255, 1};
+    AttributeRef style;
+    uint32_t styleMask = 0;
+    ZVFixedPoint rotationOffset{0, 0};
+    ObjectRef next = kNoObject; // see SetNextObject
+    ObjectRef mask = kNoObject; // the object whose fill makes this one transparent
+    OwnerCode toolDataOwner = 0;
+    std::vector<uint8_t> toolData;
+    std::vector<LinkRef> links;
+};
+
+struct Object {
+    ObjectRef reference; // 0 while the place in the table is free
+    ObjectHeader header;
+    int32_t values[2]; // kInfoFirst and kInfoSecond
+    OwnerCode owner;
+    Block<uint8_t> data;
+    int32_t dataSize;
+    int16_t locks;
+    bool isSelected;
+    Document* document;
+    Object* group;                        // that it is a member of
+    ObjectOrder::Place place;             // in the group or its layer; in none while it lies nowhere
+    std::unique_ptr<ObjectOrder> members; // of groups and composites
+    std::unique_ptr<ObjectContents> contents;
+    std::unique_ptr<ObjectExtras> extras;
+};
+
+struct Layer {
+    LayerRef number; // changes when a layer before it goes
+    Document* document;
+    std::string name;
+    std::optional<ColorSpec> color;
+    bool isLocked = false;
+    bool isShared = false;
+    bool isGrid = false;
+    bool isGuides = false;
+    ObjectOrder objects;
+};
+
+// A layer as one page shows it.
+struct PageLayer {
+    Layer* layer;
+    bool isVisible = true;
+    bool isPrintable = true;
+    bool isDimmed = false;
+};
+
+struct Guide {
+    int32_t kind; // 1 horizontal, 2 vertical
+    Fixed position;
+};
+
+struct Page {
+    PageRef reference;
+    Document* document;
+    std::string name;
+    bool isShared = false;
+    ZVFixedPoint rulerOrigin{0, 0};
+    PageSettings settings{};
+    std::vector<PageLayer> layers; // the lowest first
+    PageGrid grid{};
+    std::vector<Guide> guides;
+};
+
+struct DocResource {
+    OwnerCode type;
+    int32_t number;
+    std::vector<uint8_t> data;
+};
+
+struct Document {
+    DocumentRef reference;
+    DocumentRecord record{};
+    int16_t kind = kDocumentIllustration;
+    Fixed width, height;
+    ColorSpec paperColor;
+    bool hasFacingPages = false;
+    bool isModified = false;
+    std::optional<Matrix> axes;                 // the drawing axes when they are turned or scaled
+    std::vector<std::unique_ptr<Page>> pages;   // shared ones after the ordinary ones
+    std::vector<std::unique_ptr<Layer>> layers; // by number
+    Page* currentPage;
+    Layer* currentLayer;
+    std::vector<Object*> selection; // in the order in which they were selected
+    std::map<int32_t, DocResource> resources;
+    std::vector<DrawingScale> scales;
+    std::map<std::pair<int32_t, int32_t>, std::string> properties; // by set and number
+};
+
+// Null when no document is open.
+Document* CurrentDocument();
+const std::vector<std::unique_ptr<Document>>& OpenDocuments();
+
+// These answer null for what doesn't exist; a page of 0 is the current one. kSelection is no object: see
+// CurrentDocument()->selection.
+Document* FindDocument(DocumentRef reference);
+Page* FindPage(PageRef reference);
+Layer* FindLayer(LayerRef reference);
+Object* FindObject(ObjectRef reference);
+
+// The layer on which an object or the group around it lies; null when it lies nowhere.
+Layer* LayerOf(const Object& object);
+
+// The kind without the mark of hidden objects.
+int16_t PlainKind(const Object& object);
+
+// Drawn at all: neither hidden nor shown by an editor instead.
+bool IsDrawn(const Object& object);
+
+// From an object's own coordinates to the page's, with the transformations of all groups around it. Empty
+// when none applies.
+std::optional<Matrix> PlacedMatrix(const Object& object);
+FixedRect PlacedBounds(const Object& object);
+
+// With the width of the outline and its line ends, and the area that the owner of the object draws in.
+FixedRect DrawnBounds(const Object& object);
+
+// The outline of any shape before the matrix: cubic segments of four points, path after path. Empty for
+// objects without one.
+struct ObjectPath {
+    std::vector<PathPoint> points;
+    bool isClosed;
+};
+std::vector<ObjectPath> OutlineOf(const Object& object);
