@@ -1,0 +1,53 @@
+// The person at the screen, of which there is none: a script or a test acts here instead, through the
+// messages that a real mouse and keyboard give.
+//
+// A function returns when the program has dealt with the act and with all that came of it, such as a dialog
+// that a click opened. It answers false when a person couldn't have done it: there is no such control, or it
+// is hidden or disabled.
+#pragma once
+
+#include "Platform/Windows/Types.h"
+
+#include <functional>
+#include <string>
+#include <vector>
+
+// Writes a picture of a window with its frame and its children.
+bool SaveWindowPicture(HWND window, const char* pngPath);
+
+namespace person {
+int CountBeeps(); // since the program's start
+
+// ---- Acts
+
+enum Button { kLeftButton, kRightButton };
+enum KeysHeld { kNoKeys = 0, kShift = 1, kControl = 2, kAlt = 4 };
+
+// Points are in the window's client area. Other windows that lie over it are no hindrance.
+bool ClickAt(HWND window, POINT point, Button button = kLeftButton, int keysHeld = kNoKeys);
+bool DoubleClickAt(HWND window, POINT point, int keysHeld = kNoKeys);
+// Presses the button at the first point, moves through all the others, and lets go at the last.
+bool Drag(HWND window, const std::vector<POINT>& points, int keysHeld = kNoKeys);
+bool MoveMouse(HWND window, POINT point);
+bool Click(HWND dialog, int id); // the middle of a control
+
+// Keys go to the window with the focus.
+bool PressKey(int virtualKey, int keysHeld = kNoKeys);
+bool TypeText(const std::string& text);
+// Clicks into an edit control, or the edit part of a combo box, and types over all that it holds.
+bool TypeInto(HWND dialog, int id, const std::string& text);
+// Chooses a row of a list box or a combo box.
+bool ChooseRow(HWND dialog, int id, int row);
+// Chooses an item of the menu that is open, or of the active window's menu bar.
+bool ChooseMenuItem(int command);
+
+// ---- Waiting
+
+// Called when a loop waits for input and there is none: an open dialog or menu (the window given), or a drag
+// that goes on until the button is released. The function acts for the person; when it answers false, or
+// there is none, an open dialog is accepted with its default button, a menu is left, and a button is
+// released. A loop that still has nothing to end it ends the program with a message. Answers the one that was
+// set before.
+using Reaction = std::function<bool(HWND window)>;
+Reaction SetReaction(Reaction reaction);
+} // namespace person
