@@ -3,6 +3,7 @@
 // currentView is the view of the document that is worked on; it draws through the tables of Drawing.h.
 #pragma once
 
+#include "Core/API/Blocks.h"
 #include "Core/API/Drawing.h"
 #include "Core/API/TextRecords.h"
 #include "Platform/Windows/Types.h"
