@@ -10,14 +10,6 @@
 constexpr uint32_t kMsgRunColorRange = 0xb00000d;
 constexpr uint32_t kMsgRunFeather = 0xb00000e;
 
-// 'ZvTe', text on a path.
-constexpr uint32_t kMsgBindTextToPath = 0x300001c;
-struct BindTextRequest {
-    ObjectRef text;
-    ObjectRef path;
-    ObjectRef result;
-};
-
 // 'ioft', import: turns an object that holds an EPS file into drawing objects of the same frame.
 constexpr uint32_t kMsgConvertEpsfObject = 0x2900000f;
 struct ConvertEpsfRequest {
@@ -25,29 +17,6 @@ struct ConvertEpsfRequest {
     char path[260];
     int32_t status;
     char message[512];
-};
-
-// 'TexU', text flow.
-constexpr uint32_t kMsgTextFrameChanged = 224;
-struct TextFrameChange {
-    uint8_t around; // wrap the selection around it
-    int16_t recordsUndo;
-    ObjectRef object;
-};
-constexpr uint32_t kMsgTextObjectUpdate = 236; // params ObjectRef, auxData the kind of update
-constexpr uintptr_t kTextWasImported = 7;
-
-// 'SPEL', spelling.
-constexpr uint32_t kMsgSpellCheckText = 0x300003c; // params ShortPoint; 1 when a misspelled word lay there
-
-// 'Tech', shapes that text flows into.
-constexpr uint32_t kMsgBeginTextAreaDrawing = 0xb000036; // params ObjectRef
-constexpr uint32_t kMsgEndTextAreaDrawing = 0xb000037;
-constexpr uint32_t kMsgGetTextArea = 0xb00003b;
-struct TextAreaRequest {
-    ObjectRef object;
-    FixedRect area;
-    int32_t found;
 };
 
 // 'Xfrm', transformation palette: an object's or rectangle's box as the palette would show it. Answers 1 when

@@ -155,6 +155,9 @@ struct BasicSuite {
 
     // Once for each successful acquire, with the same name and version.
     Status (*ReleaseSuite)(const char* name, int32_t version);
+
+    // For the entries of a table that a module puts in place of a withdrawn suite: answers -1.
+    Status (*UndefinedSuiteProc)();
 };
 
 struct ToolProcs {

@@ -4,6 +4,7 @@
 namespace {
 HostProcs theProcs;
 HostGlobals theGlobals;
+HostServices theServices;
 } // namespace
 
 HostProcs* const host = &theProcs;
@@ -11,6 +12,8 @@ HostGlobals* const hostGlobals = &theGlobals;
 
 void BuildTables() {
     theGlobals = {};
+    theServices = {};
+    theGlobals.hostServices = &theServices;
     FillUnbuilt(theProcs);
     BuildAlerts(theProcs);
     BuildAttributes(theProcs);

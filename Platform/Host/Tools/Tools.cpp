@@ -1,4 +1,6 @@
-#include "Core/API/Tools.h"
 #include "Platform/Host/Tables.h"
+#include "Platform/Host/Tools/Build.h"
 
-void BuildTools(HostProcs&) {}
+void BuildTools(HostProcs& procs) {
+    BuildSuites(procs);
+}
