@@ -22,7 +22,5 @@ struct ImageProcs : OffscreenProcs {
 };
 
 struct ImageGlobals {
-    HostImageOps* imageOps;
-    HostBitmapOps* bitmapOps; // only while hasBitmapOps is set
-    uint8_t hasBitmapOps;
+    uint8_t hasBitmapOps; // modules offer their row work to hostServices->bitmapOps first
 };

@@ -7,5 +7,5 @@
 template <class... Parameters, class... Arguments>
 int32_t OfferToHost(int32_t (*HostBitmapOps::*twin)(Parameters...), Arguments... arguments) {
     if (!hostGlobals->hasBitmapOps) return 0;
-    return (hostGlobals->bitmapOps->*twin)(arguments...);
+    return (hostGlobals->hostServices->bitmapOps->*twin)(arguments...);
 }

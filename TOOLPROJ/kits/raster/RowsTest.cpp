@@ -64,7 +64,9 @@ TEST(RasterRows, TheHostMayTakeOver) {
     };
     BuildTables();
     hostGlobals->hasBitmapOps = 1;
-    hostGlobals->bitmapOps = &operations;
+    HostServices services{};
+    services.bitmapOps = &operations;
+    hostGlobals->hostServices = &services;
 
     const uint8_t source[3] = {1, 2, 3};
     uint8_t destination[3] = {};
