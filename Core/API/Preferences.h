@@ -1,8 +1,52 @@
-// Settings and data that the host stores for a module.
+// Settings that the host stores for a module from one run to the next.
+//
+// An entry is found by the module's tool code and a number. It is used in place: what is written to its data is
+// saved when the application quits. A new entry has size 0.
 #pragma once
 
 #include "Core/API/Types.h"
 
-struct PreferenceProcs {};
+using PrefResourceRef = Reference<struct PrefResourceKind>; // 0 for none; holds until the entry is removed
+
+struct PreferenceProcs {
+    PrefResourceRef (*GetPrefResource)(OwnerCode type, int32_t number);
+    PrefResourceRef (*NewPrefResource)(OwnerCode type, int32_t number);
+    void (*RemovePrefResource)(PrefResourceRef entry);
+
+    // The data keeps what fits and is zero beyond; on failure nothing changes.
+    Status (*SetPrefResourceSize)(PrefResourceRef entry, int32_t size);
+    int32_t (*GetPrefResourceSize)(PrefResourceRef entry);
+
+    // The data in place, null when its size is 0; the address holds until the size changes.
+    void* (*GetPrefResourcePtr)(PrefResourceRef entry);
+
+    // The same, bracketed around longer use.
+    void* (*LockPrefResource)(PrefResourceRef entry);
+    void (*UnlockPrefResource)(PrefResourceRef entry);
+};
 
 struct PreferenceGlobals {};
+
+// Records that a module keeps in its own form and hands over as bytes when the preferences are saved. The host
+// asks for the size and, when there is one, has the record written; after all modules are installed it has
+// each stored record read back.
+constexpr uint32_t kMsgGetPrefDataSize = 0x28000004;
+struct PrefDataSize {
+    int32_t number; // 1 and up
+    uint32_t size;  // 0 when the module has no such record
+};
+
+constexpr uint32_t kMsgWritePrefData = 0x28000005;
+constexpr uint32_t kMsgReadPrefData = 0x28000006;
+struct PrefData {
+    int32_t number;
+    StreamRef stream;
+    int32_t answered; // set to 1 by the module when it knows the record
+    int32_t done;     // set to 1 when all went well
+};
+
+// "KTR ZV Reg User Suite"
+struct RegisteredUserSuite {
+    // The name of the registered user; 0 when it was filled in.
+    Status (*GetRegisteredUserName)(char* name, int32_t size);
+};

@@ -1,8 +1,63 @@
 // Texts: length-prefixed strings, numbers as text, double-byte characters.
+//
+// Length-prefixed strings hold up to 255 characters; whoever receives one gives room for 256 bytes.
 #pragma once
 
 #include "Core/API/Types.h"
 
-struct StringProcs {};
+struct StringProcs {
+    // Turn a zero-terminated text into a length-prefixed one and back, in its own buffer, which needs room for
+    // one byte more than the text.
+    void (*ConvertToPascalString)(char* text);
+    void (*PascalToCString)(char* text);
 
-struct StringGlobals {};
+    // The same into another buffer.
+    void (*LengthPrefixedToText)(const uint8_t* string, char* text);
+
+    // Adds a length-prefixed string to another one, as far as 255 characters go.
+    void (*AppendLengthPrefixed)(uint8_t* string, const uint8_t* added);
+
+    // Numbers as length-prefixed text. Fractions have HostGlobals.decimalSeparator.
+    void (*NumberToPascalString)(int32_t number, uint8_t* string);
+    void (*FormatNumber)(double value, uint8_t* string, int16_t decimals);
+
+    // As few decimals as the value needs in steps of 1 / `precision`: 10000 gives up to four.
+    void (*FixedToPascalString)(Fixed value, uint8_t* string, int32_t precision);
+
+    // As the document's measures are shown.
+    void (*FormatFixedNumber)(Fixed value, uint8_t* string);
+
+    // A measure with its unit: 0 points as they are, 1 inches, 5 centimetres, 8 millimetres, 10 metres; the last
+    // argument is 0.
+    void (*FormatMeasure)(double value, int16_t decimals, int16_t unit, uint8_t* string, int32_t unused);
+
+    // The number at the start of a text, 0 when there is none. The first reads a length-prefixed whole number,
+    // the second a zero-terminated one as the user types it.
+    int32_t (*TextToNumber)(const uint8_t* string);
+    double (*ParseNumber)(const char* text);
+
+    // What the byte at an offset is: 0 a character of its own, -1 the first byte of a two-byte character, 1 the
+    // second one. When `text` lies in HostGlobals.activeTextBytes, the text is read from there on.
+    int16_t (*GetCharByteType)(const char* text, int32_t offset);
+
+    // The same for a text in a font of the given script; 0 is roman, where every byte is a character.
+    int16_t (*GetScriptByteType)(const char* text, int32_t offset, int16_t script);
+
+    // Whether the two-byte character there has a single-byte form, and whether the character there is a roman
+    // letter of either width. `byteType` is what GetCharByteType answered.
+    bool (*IsConvertibleDoubleByte)(const char* text, int32_t offset, int16_t byteType);
+    bool (*IsRomanCharacter)(const char* text, int32_t offset, int16_t byteType);
+
+    // The single-byte form of the character at `text`, itself when it has none, and how many bytes it took.
+    char (*ConvertDoubleByteChar)(const char* text, int32_t* bytesUsed);
+};
+
+struct StringGlobals {
+    uint8_t doubleByteSystem; // non-zero on a Japanese system; may change at any time
+    char decimalSeparator;
+    int32_t measureSystem; // 0 inches, otherwise metric
+
+    // The text that GetCharByteType walks; set around its calls and put back.
+    const char* activeTextBytes;
+    int32_t activeTextLength;
+};
