@@ -1,8 +1,8 @@
 // File specifications, folders, host files and the file dialogs.
 //
-// A file specification names one file, which needn't exist. Whoever made it, or got it from a dialog, frees it
-// with DisposeFileSpec; the file itself stays. Host files are opened from a specification and always closed.
-// Paths have slashes; those given to the host may have backslashes and a drive letter too.
+// A file specification names one file, which needn't exist. Whoever made it, or got it from a dialog, frees
+// it with DisposeFileSpec; the file itself stays. Host files are opened from a specification and always
+// closed. Paths have slashes; those given to the host may have backslashes and a drive letter too.
 #pragma once
 
 #include "Core/API/Types.h"
@@ -33,8 +33,8 @@ constexpr int32_t kFromStart = 1;
 constexpr int32_t kFromEnd = 2;
 constexpr int32_t kFromPosition = 4;
 
-// What a file dialog is to offer. The filter text holds descriptions and patterns in turn, each ended by a zero
-// byte, the last by two.
+// What a file dialog is to offer. The filter text holds descriptions and patterns in turn, each ended by a
+// zero byte, the last by two.
 struct SaveFileDialogRecord {
     HWND owner;
     const char* extension; // added to a name without one; with its dot
@@ -70,16 +70,16 @@ struct FileSystemSuite {
     Status (*GetFileSpecPath)(const FileSpec* spec, char* path, int32_t size);
     Status (*GetFileSpecName)(const FileSpec* spec, char* name, int32_t size);
 
-    // Splits the path: the folder ends with a slash, the extension has its dot. Each out text has room for 260
-    // characters or is null.
+    // Splits the path: the folder ends with a slash, the extension has its dot. Each out text has room for
+    // 260 characters or is null.
     Status (*SplitFileSpecPath)(const FileSpec* spec, char* folder, char* name, char* extension);
 
     bool (*IsFullPathSpec)(const FileSpec* spec); // names a folder too
     bool (*IsLocalFileSpec)(const FileSpec* spec);
     int16_t (*GetFileSpecVolume)(const FileSpec* spec);
 
-    // Whether the specification names a file itself, not a link to one; and the file that a link leads to, as a
-    // specification of the caller's. The last argument is 0.
+    // Whether the specification names a file itself, not a link to one; and the file that a link leads to, as
+    // a specification of the caller's. The last argument is 0.
     bool (*IsResolvedFileSpec)(const FileSpec* spec);
     Status (*ResolveFileSpecLink)(const FileSpec* spec, FileSpec** file, int32_t unused);
 
@@ -90,8 +90,8 @@ struct FileSystemSuite {
     // Whether an existing file may be replaced by way of a temporary one beside it.
     bool (*TestFileSpec)(const FileSpec* spec);
 
-    // Names for files that don't exist yet: in the folder of temporary files, with the name in it (which may be
-    // null), and in the folder of another file.
+    // Names for files that don't exist yet: in the folder of temporary files, with the name in it (which may
+    // be null), and in the folder of another file.
     Status (*NewTemporaryFileSpec)(const char* name, FileSpec** spec);
     Status (*NewTempFileSpec)(const FileSpec* beside, FileSpec** spec);
 
@@ -144,9 +144,9 @@ struct FileSystemSuite {
     // Several files, added to the list. The last one also has a check box, whose value `option` holds.
     Status (*RunOpenFilesDialog)(HWND owner, FileList* list, const char* extension, const char* filter,
                                  int32_t unused, int32_t* chosenFilter, const char* title);
-    Status (*RunOpenFilesDialogWithOption)(HWND owner, FileList* list, const char* extension, const char* filter,
-                                           int32_t unused, int32_t* chosenFilter, const char* title,
-                                           uint8_t* option);
+    Status (*RunOpenFilesDialogWithOption)(HWND owner, FileList* list, const char* extension,
+                                           const char* filter, int32_t unused, int32_t* chosenFilter,
+                                           const char* title, uint8_t* option);
 };
 
 struct FileProcs {
@@ -161,9 +161,10 @@ struct FileProcs {
     // After kDiskFull: whether the user has made room, so that the write is worth another try.
     bool (*DiskFullRetry)(int32_t count, HostFile* file);
 
-    // An open dialog that the caller adds to: the hook gets the dialog's window messages. True when a file was
-    // chosen; its path is in `path`, which has room for 260 characters.
-    bool (*RunOpenFileDialog)(void* unused, const char* folder, char* path, const char* title, const char* filter,
+    // An open dialog that the caller adds to: the hook gets the dialog's window messages. True when a file
+    // was chosen; its path is in `path`, which has room for 260 characters.
+    bool (*RunOpenFileDialog)(void* unused, const char* folder, char* path, const char* title,
+                              const char* filter,
                               UINT (*hook)(HWND dialog, UINT message, WPARAM wParam, LPARAM lParam));
 };
 

@@ -5,8 +5,8 @@
 
 #include "Core/API/Types.h"
 
-// Where a walk along a polyline stands, so that the next one goes on from there. The first word set to 0 starts
-// anew.
+// Where a walk along a polyline stands, so that the next one goes on from there. The first word set to 0
+// starts anew.
 struct PolylineSearch {
     int32_t segment;
     Fixed passed;
@@ -43,16 +43,19 @@ struct GeometryProcs {
     // The direction from one point to another, 0 to 2 pi; a glyph turned by it lies along the line.
     Fixed (*ComputePointsAngle)(const ZVFixedPoint* from, const ZVFixedPoint* to);
 
-    // The point at a distance from the first one: in a direction, or towards the second one (negative: away from
-    // it).
+    // The point at a distance from the first one: in a direction, or towards the second one (negative: away
+    // from it).
     void (*ComputePolarPoint)(const ZVFixedPoint* from, Fixed angle, Fixed distance, ZVFixedPoint* point);
-    void (*PointAlongLine)(const ZVFixedPoint* from, const ZVFixedPoint* to, Fixed distance, ZVFixedPoint* point);
+    void (*PointAlongLine)(const ZVFixedPoint* from, const ZVFixedPoint* to, Fixed distance,
+                           ZVFixedPoint* point);
 
     // Whether going from `origin` to `point` is the direction in which `line` lies.
-    bool (*PointDirectionTest)(const ZVFixedPoint* line, const ZVFixedPoint* point, const ZVFixedPoint* origin);
+    bool (*PointDirectionTest)(const ZVFixedPoint* line, const ZVFixedPoint* point,
+                               const ZVFixedPoint* origin);
 
     // Where two endless lines cross. Parallel ones answer false and the first line's first point.
-    bool (*IntersectTwoLines)(const ZVFixedPoint first[2], const ZVFixedPoint second[2], ZVFixedPoint* crossing);
+    bool (*IntersectTwoLines)(const ZVFixedPoint first[2], const ZVFixedPoint second[2],
+                              ZVFixedPoint* crossing);
 
     void (*GetPointsBounds)(const ZVFixedPoint* points, int32_t count, FixedRect* bounds);
     bool (*PointInShape)(const ZVFixedPoint* point, const PointList* polygon);
@@ -79,7 +82,8 @@ struct GeometryProcs {
     // A parallel polyline. A positive distance lies to the left of the way along it.
     Block<PointList> (*OffsetPolyline)(const ZVFixedPoint* points, int32_t count, Fixed distance);
 
-    // Thins out the points of a long list, also by putting another block in its place. On failure it is as it was.
+    // Thins out the points of a long list, also by putting another block in its place. On failure it is as it
+    // was.
     Status (*ReducePointList)(Block<PointList>* points, int32_t isPolygon, int32_t unused, double tolerance,
                               double smallestStep);
 

@@ -13,6 +13,7 @@
 #include "Core/API/Export.h"
 #include "Core/API/Files.h"
 #include "Core/API/Fonts.h"
+#include "Core/API/Geometry.h"
 #include "Core/API/Images.h"
 #include "Core/API/Input.h"
 #include "Core/API/Layers.h"
@@ -45,6 +46,7 @@ struct HostProcs : AlertProcs,
                    ExportProcs,
                    FileProcs,
                    FontProcs,
+                   GeometryProcs,
                    ImageProcs,
                    InputProcs,
                    LayerProcs,

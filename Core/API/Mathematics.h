@@ -1,7 +1,7 @@
 // Fixed-point arithmetic, rectangles and matrices; points and curves stand in Geometry.h.
 //
-// Results that don't fit are the largest or smallest number there is, also those of a division by 0. Angles are
-// radians and run clockwise from the right, since the vertical axis points down.
+// Results that don't fit are the largest or smallest number there is, also those of a division by 0. Angles
+// are radians and run clockwise from the right, since the vertical axis points down.
 #pragma once
 
 #include "Core/API/Types.h"
@@ -15,8 +15,8 @@ struct MathematicsProcs {
     Fixed (*MultiplyFixed)(Fixed first, Fixed second);
     Fixed (*DivideFixed)(Fixed dividend, Fixed divisor);
 
-    // The quotient of two numbers of one kind as a fraction, or a fixed number divided by a fraction as a fixed
-    // one; and back.
+    // The quotient of two numbers of one kind as a fraction, or a fixed number divided by a fraction as a
+    // fixed one; and back.
     int32_t (*DivideToFraction)(int32_t dividend, int32_t divisor);
     Fixed (*MultiplyByFraction)(Fixed value, Fraction fraction);
     Fixed (*FractToFixed)(Fraction fraction);
@@ -49,7 +49,7 @@ struct MathematicsProcs {
     void (*ExtendRectToPoint)(const ZVFixedPoint* point, FixedRect* rect);
     void (*CenteredSquare)(const ZVFixedPoint* centre, Fixed radius, FixedRect* square);
     bool (*EqualFixedRects)(const FixedRect* first, const FixedRect* second);
-    bool (*RectsIntersect)(const FixedRect* first, const FixedRect* second); // true also when they touch
+    bool (*RectsIntersect)(const FixedRect* first, const FixedRect* second);    // true also when they touch
     bool (*PointInFixedRect)(const ZVFixedPoint* point, const FixedRect* rect); // edges belong to it
     void (*GetRectCenter)(const FixedRect* rect, ZVFixedPoint* centre);
 

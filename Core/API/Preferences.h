@@ -1,7 +1,7 @@
 // Settings that the host stores for a module from one run to the next.
 //
-// An entry is found by the module's tool code and a number. It is used in place: what is written to its data is
-// saved when the application quits. A new entry has size 0.
+// An entry is found by the module's tool code and a number. It is used in place: what is written to its data
+// is saved when the application quits. A new entry has size 0.
 #pragma once
 
 #include "Core/API/Types.h"
@@ -27,9 +27,9 @@ struct PreferenceProcs {
 
 struct PreferenceGlobals {};
 
-// Records that a module keeps in its own form and hands over as bytes when the preferences are saved. The host
-// asks for the size and, when there is one, has the record written; after all modules are installed it has
-// each stored record read back.
+// Records that a module keeps in its own form and hands over as bytes when the preferences are saved. The
+// host asks for the size and, when there is one, has the record written; after all modules are installed it
+// has each stored record read back.
 constexpr uint32_t kMsgGetPrefDataSize = 0x28000004;
 struct PrefDataSize {
     int32_t number; // 1 and up

@@ -85,8 +85,8 @@ struct StreamProcs {
     // Bytes written so far.
     uint32_t (*GetOutputFilePosition)(StreamRef stream);
 
-    // The stored data of an object, as the messages of its owner pass it: a range of it in place, null when it
-    // isn't there, until it is unlocked; and the whole of it written at once. The last argument is 1.
+    // The stored data of an object, as the messages of its owner pass it: a range of it in place, null when
+    // it isn't there, until it is unlocked; and the whole of it written at once. The last argument is 1.
     void* (*LockObjectStreamRange)(StreamRef stream, uint32_t offset, uint32_t size, int32_t unused);
     void (*UnlockObjectStreamRange)(StreamRef stream, void* range);
     Status (*WriteObjectStream)(StreamRef stream, const void* bytes, uint32_t size);

@@ -6,8 +6,8 @@
 #include "Core/API/Types.h"
 
 struct StringProcs {
-    // Turn a zero-terminated text into a length-prefixed one and back, in its own buffer, which needs room for
-    // one byte more than the text.
+    // Turn a zero-terminated text into a length-prefixed one and back, in its own buffer, which needs room
+    // for one byte more than the text.
     void (*ConvertToPascalString)(char* text);
     void (*PascalToCString)(char* text);
 
@@ -27,17 +27,17 @@ struct StringProcs {
     // As the document's measures are shown.
     void (*FormatFixedNumber)(Fixed value, uint8_t* string);
 
-    // A measure with its unit: 0 points as they are, 1 inches, 5 centimetres, 8 millimetres, 10 metres; the last
-    // argument is 0.
+    // A measure with its unit: 0 points as they are, 1 inches, 5 centimetres, 8 millimetres, 10 metres; the
+    // last argument is 0.
     void (*FormatMeasure)(double value, int16_t decimals, int16_t unit, uint8_t* string, int32_t unused);
 
-    // The number at the start of a text, 0 when there is none. The first reads a length-prefixed whole number,
-    // the second a zero-terminated one as the user types it.
+    // The number at the start of a text, 0 when there is none. The first reads a length-prefixed whole
+    // number, the second a zero-terminated one as the user types it.
     int32_t (*TextToNumber)(const uint8_t* string);
     double (*ParseNumber)(const char* text);
 
-    // What the byte at an offset is: 0 a character of its own, -1 the first byte of a two-byte character, 1 the
-    // second one. When `text` lies in HostGlobals.activeTextBytes, the text is read from there on.
+    // What the byte at an offset is: 0 a character of its own, -1 the first byte of a two-byte character, 1
+    // the second one. When `text` lies in HostGlobals.activeTextBytes, the text is read from there on.
     int16_t (*GetCharByteType)(const char* text, int32_t offset);
 
     // The same for a text in a font of the given script; 0 is roman, where every byte is a character.
