@@ -10,6 +10,7 @@
 // calls advanceState, which stores what it wrote into the output before and delivers the next.
 #pragma once
 
+#include "Core/API/Blocks.h"
 #include "Core/API/Colors.h"
 #include "Core/API/PixelMap.h"
 #include "Platform/Windows/Types.h"
@@ -35,8 +36,8 @@ enum FilterSelector : int16_t {
 using FilterEntry = void (*)(int16_t selector, FilterRecord* record, void** data, Status* result);
 
 // Computes one band of the output. Bands may run in any order and at once, each on a thread of its own: a
-// worker reads the input, writes its own band of the output, and calls no host operation that isn't pixel
-// arithmetic.
+// worker reads the input and writes its own band of the output. Of the host it may use pixel arithmetic and
+// blocks, and read the tiles of channels.
 using BandWorker = void (*)(const ShortRect* band, FilterRecord* record, void* userData);
 constexpr int16_t kMostBands = 16;
 
@@ -46,20 +47,18 @@ constexpr int32_t kMostWorkSide = 1024;
 
 constexpr int16_t kEdgeReplication = -1; // inputPadding
 
-// A text or a set of recorded parameters that passes between host and plug-in; 0 is none.
-using PluginHandle = Reference<struct PluginHandleKind>;
-
+// What texts and recorded parameters are handed over in.
 struct HandleProcedures {
-    int32_t (*getSizeProc)(PluginHandle handle);
-    void* (*lockProc)(PluginHandle handle, bool moveHigh); // the address holds until unlockProc
-    void (*unlockProc)(PluginHandle handle);
-    void (*disposeProc)(PluginHandle handle);
+    int32_t (*getSizeProc)(LockableHandle handle);
+    void* (*lockProc)(LockableHandle handle, bool moveHigh); // the address holds until unlockProc
+    void (*unlockProc)(LockableHandle handle);
+    void (*disposeProc)(LockableHandle handle);
 };
 
 // Recorded parameters: values under four-character keys, of the types 'long', 'doub' and 'bool'.
 struct ReadDescriptorProcedures {
     // Null when there is nothing to read. The keys end with 0; they're the ones the plug-in knows.
-    struct DescriptorReader* (*openReadDescriptorProc)(PluginHandle descriptor, const OwnerCode* keys);
+    struct DescriptorReader* (*openReadDescriptorProc)(LockableHandle descriptor, const OwnerCode* keys);
     // Ends the reading, also after a failure; answers the first failure.
     Status (*closeReadDescriptorProc)(DescriptorReader* reader);
     // Goes on to the next value, in the order of writing; false after the last one.
@@ -72,13 +71,13 @@ struct WriteDescriptorProcedures {
     // Null when nothing is recorded.
     struct DescriptorWriter* (*openWriteDescriptorProc)();
     // Ends the writing. The new descriptor is the caller's; with a null address it's dropped.
-    Status (*closeWriteDescriptorProc)(DescriptorWriter* writer, PluginHandle* descriptor);
+    Status (*closeWriteDescriptorProc)(DescriptorWriter* writer, LockableHandle* descriptor);
     Status (*putIntegerProc)(DescriptorWriter* writer, OwnerCode key, int32_t value);
     Status (*putFloatProc)(DescriptorWriter* writer, OwnerCode key, double value);
     Status (*putBooleanProc)(DescriptorWriter* writer, OwnerCode key, bool value);
 };
 struct PIDescriptorParameters {
-    PluginHandle descriptor; // replaced by the filter, which disposes of the old one
+    LockableHandle descriptor; // replaced by the filter, which disposes of the old one
     const WriteDescriptorProcedures* writeDescriptorProcs;
     const ReadDescriptorProcedures* readDescriptorProcs;
 };
@@ -193,5 +192,5 @@ struct FilterRecord {
     // With signature '8BIM': 'mode' answers the image mode, 'nmch' the name of channel `index` as a handle
     // that the caller disposes of.
     Status (*getPropertyObsolete)(OwnerCode signature, OwnerCode key, int32_t index, int32_t* simple,
-                                  PluginHandle* complex);
+                                  LockableHandle* complex);
 };

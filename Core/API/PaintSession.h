@@ -7,9 +7,7 @@
 
 #include "Core/API/FilterRecord.h"
 #include "Core/API/ImageDocs.h"
-
-using PropertyListRangeRef = Reference<struct PropertyListRangeKind>; // a module's registered property lists
-using PluginRef = Reference<struct PluginKind>;
+#include "Core/API/Tools.h"
 
 enum SelectionKind : int32_t {
     kSelectionNone = 1, // the whole image may be painted

@@ -32,5 +32,5 @@ struct PSPixelMap {
     int32_t rowBytes;   // from row to row
     int32_t colBytes;   // from pixel to pixel
     int32_t planeBytes; // from one plane of a pixel to the next
-    const void* baseAddr;
+    uint8_t* baseAddr;
 };

@@ -10,10 +10,9 @@
 // Convolution weights turned into tables. It stays valid until DisposeConvolveTable; the record itself may
 // lie in stored settings, whose `products` must be cleared before use.
 struct ConvolveTable {
-    int32_t reserved[257];
-    AnyBlock products; // host memory, 0 for none
-    int32_t count;
-    int32_t total;
+    int32_t unused[257];
+    Block<float> products; // null for none
+    int32_t unused1032[2];
 };
 static_assert(sizeof(ConvolveTable) == 1040 && offsetof(ConvolveTable, products) == 1028);
 
@@ -135,12 +134,15 @@ struct HostImageOps {
                             const uint8_t* coverage, int32_t coverageRowBytes, uint8_t* dst,
                             int32_t dstRowBytes, const uint8_t* table);
 
-    // Convolution along a row or column with a symmetric kernel, given as its middle and the n - 1 weights to
-    // one side. The run's neighbours are read, n - 1 samples on either side. The destination may be the
-    // source. MakeGaussianWeights answers n, 1 to 2048, and a single weight for radius 0.
+    // Convolution along a row or column with a symmetric kernel: its middle weight and the n - 1 to one side,
+    // in 65536ths, which add up to 1 over the whole kernel. The n - 1 samples on either side of the run are
+    // read. MakeGaussianWeights answers n, 1 to 2048, and a single weight for radius 0.
     void (*MakeGaussianWeights)(double radius, int32_t* weights, int32_t* n);
     void (*ConvolveRun)(int32_t count, const uint8_t* src, int32_t srcStep, uint8_t* dst, int32_t dstStep,
                         const int32_t* weights, int32_t n);
+    // All columns of a rectangle at once, much faster than run by run. The source isn't the destination.
+    void (*ConvolveColumns)(int32_t rows, int32_t columns, const uint8_t* src, int32_t srcRowBytes,
+                            uint8_t* dst, int32_t dstRowBytes, const int32_t* weights, int32_t n);
     Status (*NewConvolveTable)(const int32_t* weights, int32_t n, ConvolveTable* table);
     void (*DisposeConvolveTable)(ConvolveTable* table); // accepts one without products
     void (*ConvolveRunWithTable)(int32_t count, const uint8_t* src, int32_t srcStep, uint8_t* dst,

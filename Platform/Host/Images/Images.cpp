@@ -1,4 +1,19 @@
-#include "Core/API/Images.h"
+#include "Platform/Host/Images/Images.h"
+#include "Platform/Host/Images/PixelOps/PixelOps.h"
 #include "Platform/Host/Tables.h"
 
-void BuildImages(HostProcs&) {}
+void BuildImages(HostProcs& procs) {
+    static HostImageOps imageOps;
+    BuildBlendRows(imageOps);
+    BuildDissolveRows(imageOps);
+    BuildSimpleRows(imageOps);
+    BuildConvolution(imageOps);
+    BuildNeighbourhoods(imageOps);
+
+    hostGlobals->hostServices->imageOps = &imageOps;
+
+    BuildChannelSuite();
+    BuildImageDocSuite();
+    BuildImageModeSuites();
+    BuildPixelMaps(procs);
+}

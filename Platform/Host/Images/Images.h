@@ -1,0 +1,19 @@
+// The host's raster images, for its own code.
+#pragma once
+
+#include "Core/API/Images.h"
+#include "Platform/Host/Images/Channel.h"
+
+// Null for 0 and for a channel that is gone.
+Channel* FindChannel(ChannelRef channel);
+ChannelRef AddChannel(std::unique_ptr<Channel> channel);
+
+// The transparency channel of an image, null when it has none.
+Channel* MaskChannelOf(ImageRef image);
+
+// The parts that BuildImages puts together.
+void BuildChannelSuite();
+void BuildImageDocSuite();
+void BuildImageModeSuites();
+void BuildPixelMaps(ImageProcs& procs);
+void BuildOffscreens(OffscreenProcs& procs);
