@@ -1,0 +1,97 @@
+// Clip regions of contexts.
+#include "Platform/Windows/Gdi/Draw.h"
+
+using namespace gdi;
+
+// Without a clip region, all that the context can show stands in for it.
+static Area VisibleArea(DeviceContext& dc) {
+    Area area(dc.VisibleClip().Rectangles());
+    area.Move(-dc.origin.x, -dc.origin.y);
+    return area;
+}
+
+int gdi::CombineClip(DeviceContext& dc, const Area& area, int mode) {
+    if (mode == RGN_COPY) {
+        dc.now.clip = area;
+    } else {
+        if (!dc.now.clip) dc.now.clip = VisibleArea(dc);
+        dc.now.clip->Combine(area, mode);
+    }
+    dc.ClipChanged();
+    return dc.now.clip->Complexity();
+}
+
+int SelectClipRgn(HDC dc, HRGN region) {
+    return ExtSelectClipRgn(dc, region, RGN_COPY);
+}
+
+int ExtSelectClipRgn(HDC hdc, HRGN handle, int mode) {
+    DeviceContext* dc = ContextOf(hdc);
+    const Region* region = Find<Region>(handle);
+    if (!dc || mode < RGN_AND || mode > RGN_COPY || (!region && (handle || mode != RGN_COPY)))
+        return ERROR_REGION;
+    if (dc->recorder) dc->recorder->ClipRegion(region ? &region->area : nullptr, mode);
+    if (region) return CombineClip(*dc, region->area, mode);
+    dc->now.clip.reset();
+    dc->ClipChanged();
+    return SIMPLEREGION;
+}
+
+int IntersectClipRect(HDC hdc, int left, int top, int right, int bottom) {
+    DeviceContext* dc = Recorded(hdc, EMR_INTERSECTCLIPRECT, {left, top, right, bottom});
+    return dc ? CombineClip(*dc, Area(DeviceBox(*dc, left, top, right, bottom)), RGN_AND) : ERROR_REGION;
+}
+
+int ExcludeClipRect(HDC hdc, int left, int top, int right, int bottom) {
+    DeviceContext* dc = Recorded(hdc, EMR_EXCLUDECLIPRECT, {left, top, right, bottom});
+    return dc ? CombineClip(*dc, Area(DeviceBox(*dc, left, top, right, bottom)), RGN_DIFF) : ERROR_REGION;
+}
+
+int OffsetClipRgn(HDC hdc, int dx, int dy) {
+    DeviceContext* dc = Recorded(hdc, EMR_OFFSETCLIPRGN, {dx, dy});
+    if (!dc) return ERROR_REGION;
+    if (!dc->now.clip) return SIMPLEREGION;
+    const POINT move = Rounded(dc->toDevice.Turned({double(dx), double(dy)}));
+    dc->now.clip->Move(move.x, move.y);
+    dc->ClipChanged();
+    return dc->now.clip->Complexity();
+}
+
+int SetMetaRgn(HDC hdc) {
+    DeviceContext* dc = Recorded(hdc, EMR_SETMETARGN, {});
+    if (!dc) return ERROR_REGION;
+    if (dc->now.clip) {
+        if (dc->now.metaClip) dc->now.clip->Combine(*dc->now.metaClip, RGN_AND);
+        dc->now.metaClip = std::exchange(dc->now.clip, std::nullopt);
+        dc->ClipChanged();
+    }
+    return dc->now.metaClip ? dc->now.metaClip->Complexity() : SIMPLEREGION;
+}
+
+int GetClipBox(HDC hdc, RECT* box) {
+    DeviceContext* dc = ContextOf(hdc);
+    if (!dc) return ERROR_REGION;
+    const Area area = VisibleArea(*dc);
+    *box = area.Box();
+    DPtoLP(hdc, reinterpret_cast<POINT*>(box), 2);
+    return area.Complexity();
+}
+
+int GetClipRgn(HDC hdc, HRGN handle) {
+    const DeviceContext* dc = ContextOf(hdc);
+    Region* region = Find<Region>(handle);
+    if (!dc || !region) return -1;
+    if (dc->now.clip) region->area = *dc->now.clip;
+    return dc->now.clip.has_value();
+}
+
+BOOL PtVisible(HDC hdc, int x, int y) {
+    DeviceContext* dc = ContextOf(hdc);
+    const POINT p = dc ? Rounded(dc->ToDevice(POINT{x, y})) : POINT{};
+    return dc && VisibleArea(*dc).Holds(p.x, p.y);
+}
+
+BOOL RectVisible(HDC hdc, const RECT* r) {
+    DeviceContext* dc = ContextOf(hdc);
+    return dc && VisibleArea(*dc).Meets(DeviceBox(*dc, r->left, r->top, r->right, r->bottom));
+}

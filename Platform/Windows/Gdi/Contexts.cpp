@@ -1,0 +1,301 @@
+#include "Platform/Windows/Gdi/Contexts.h"
+#include "Platform/Windows/Gdi/DeviceContext.h"
+#include "Platform/Windows/Gdi/Recorder.h"
+#include <algorithm>
+#include <cstring>
+
+using namespace gdi;
+
+// ---- Making and keeping contexts
+
+static HDC AddContext(std::unique_ptr<DeviceContext> dc) {
+    dc->MappingChanged();
+    return Add<HDC>(std::move(dc));
+}
+
+HDC NewSurfaceDC(std::shared_ptr<Surface> surface, POINT origin, const RECT& visible) {
+    auto dc = std::make_unique<DeviceContext>(OBJ_DC);
+    dc->surfacePixels.bits = reinterpret_cast<uint8_t*>(surface->Row(0));
+    dc->surfacePixels.stride = ptrdiff_t(surface->Width()) * 4;
+    dc->surfacePixels.width = surface->Width();
+    dc->surfacePixels.height = surface->Height();
+    dc->surface = std::move(surface);
+    dc->origin = origin;
+    dc->visible = Area(visible);
+    return AddContext(std::move(dc));
+}
+
+HDC NewSurfaceDC(std::shared_ptr<Surface> surface) {
+    const RECT all{0, 0, surface->Width(), surface->Height()};
+    return NewSurfaceDC(std::move(surface), {0, 0}, all);
+}
+
+void SetVisibleRegion(HDC hdc, HRGN hregion) {
+    DeviceContext* dc = ContextOf(hdc);
+    const Region* region = Find<Region>(hregion);
+    if (!dc || !region) return;
+    dc->visible = region->area;
+    dc->ClipChanged();
+}
+
+void SetAntialiasing(HDC hdc, bool on) {
+    if (DeviceContext* dc = ContextOf(hdc)) dc->antialiased = on;
+}
+
+HDC CreateCompatibleDC(HDC) {
+    auto dc = std::make_unique<DeviceContext>(OBJ_MEMDC);
+    dc->now.bitmap = StockBitmap();
+    return AddContext(std::move(dc));
+}
+
+HDC CreateDCA(const char* driver, const char*, const char*, const void*) {
+    if (!driver || strcasecmp(driver, "DISPLAY") != 0) return {};
+    return AddContext(std::make_unique<DeviceContext>(OBJ_DC));
+}
+
+BOOL DeleteDC(HDC hdc) {
+    DeviceContext* dc = ContextOf(hdc);
+    if (!dc || dc->recorder) return FALSE;
+    RemoveObject(*dc);
+    return TRUE;
+}
+
+int SaveDC(HDC hdc) {
+    DeviceContext* dc = ContextOf(hdc);
+    if (!dc) return 0;
+    if (dc->recorder) dc->recorder->Call(EMR_SAVEDC, {});
+    dc->saved.push_back(dc->now);
+    return int(dc->saved.size());
+}
+
+BOOL RestoreDC(HDC hdc, int saved) {
+    DeviceContext* dc = ContextOf(hdc);
+    if (!dc) return FALSE;
+    const int count = int(dc->saved.size());
+    const int place = saved < 0 ? count + saved : saved - 1;
+    if (saved == 0 || place < 0 || place >= count) return FALSE;
+    if (dc->recorder) dc->recorder->Call(EMR_RESTOREDC, {place - count});
+    dc->now = dc->saved[size_t(place)];
+    dc->saved.erase(dc->saved.begin() + place, dc->saved.end());
+    dc->MappingChanged();
+    dc->ClipChanged();
+    return TRUE;
+}
+
+BOOL GetDCOrgEx(HDC hdc, POINT* origin) {
+    const DeviceContext* dc = ContextOf(hdc);
+    if (dc) *origin = dc->origin;
+    return dc != nullptr;
+}
+
+BOOL GdiFlush() {
+    return TRUE;
+}
+
+int GetDeviceCaps(HDC hdc, int index) {
+    const DeviceContext* dc = ContextOf(hdc);
+    if (!dc) return 0;
+    const Pixels* target = dc->Target();
+    const int depth = target ? target->depth : 32;
+    switch (index) {
+    case DRIVERVERSION:
+        return 0x4000;
+    case TECHNOLOGY:
+        return dc->recorder ? DT_METAFILE : DT_RASDISPLAY;
+    case HORZSIZE:
+        return kScreenMillimeters.cx;
+    case VERTSIZE:
+        return kScreenMillimeters.cy;
+    case HORZRES:
+        return kScreenPixels.cx;
+    case VERTRES:
+        return kScreenPixels.cy;
+    case LOGPIXELSX:
+    case LOGPIXELSY:
+        return kPixelsPerInch;
+    case BITSPIXEL:
+        return depth;
+    case PLANES:
+        return 1;
+    case NUMBRUSHES:
+    case NUMPENS:
+        return -1;
+    case NUMCOLORS:
+        return depth <= 8 ? 1 << depth : -1;
+    case CURVECAPS:
+        return 0x1FF; // circles, pies, chords, ellipses, wide and styled ones, round rectangles
+    case LINECAPS:
+        return 0xFE; // polylines, markers, wide and styled lines
+    case POLYGONALCAPS:
+        return 0xFF;
+    case TEXTCAPS:
+        return 0x7807; // any size, angle and scale
+    case CLIPCAPS:
+        return 3; // rectangles and regions
+    case RASTERCAPS:
+        return 0x3E99; // copies, stretches, fills, DIBs, big fonts; no palette of the device's
+    case ASPECTX:
+    case ASPECTY:
+        return 36;
+    case ASPECTXY:
+        return 51;
+    case COLORRES:
+        return 24;
+    }
+    return 0;
+}
+
+// ---- Selecting objects
+
+static HGDIOBJ SelectBitmap(DeviceContext& dc, Bitmap& bitmap) {
+    const HDC hdc(dc.number);
+    const bool isElsewhere = bitmap.uses > 0 && !bitmap.stock && bitmap.selectedInto != hdc;
+    if (dc.kind != OBJ_MEMDC || isElsewhere) return {};
+    const HGDIOBJ old = dc.now.bitmap.As<HGDIOBJ>();
+    dc.now.bitmap = &bitmap;
+    bitmap.selectedInto = hdc;
+    dc.ClipChanged();
+    return old;
+}
+
+template <class T> static HGDIOBJ Exchange(Selected<T>& place, Object& object) {
+    const HGDIOBJ old = place.template As<HGDIOBJ>();
+    place = static_cast<T*>(&object);
+    return old;
+}
+
+HGDIOBJ SelectObject(HDC hdc, HGDIOBJ handle) {
+    DeviceContext* dc = ContextOf(hdc);
+    Object* object = FindObject(handle);
+    if (!dc || !object) return {};
+    if (dc->recorder && (object->kind != OBJ_BITMAP && object->kind != OBJ_REGION))
+        dc->recorder->Select(*object);
+    switch (object->kind) {
+    case OBJ_PEN:
+    case OBJ_EXTPEN:
+        return Exchange(dc->now.pen, *object);
+    case OBJ_BRUSH:
+        return Exchange(dc->now.brush, *object);
+    case OBJ_FONT:
+        return Exchange(dc->now.font, *object);
+    case OBJ_BITMAP:
+        return SelectBitmap(*dc, static_cast<Bitmap&>(*object));
+    case OBJ_REGION:
+        return HGDIOBJ(uint32_t(SelectClipRgn(hdc, HRGN(handle))));
+    }
+    return {};
+}
+
+HGDIOBJ GetCurrentObject(HDC hdc, UINT kind) {
+    const DeviceContext* dc = ContextOf(hdc);
+    if (!dc) return {};
+    switch (kind) {
+    case OBJ_PEN:
+    case OBJ_EXTPEN:
+        return dc->now.pen.As<HGDIOBJ>();
+    case OBJ_BRUSH:
+        return dc->now.brush.As<HGDIOBJ>();
+    case OBJ_FONT:
+        return dc->now.font.As<HGDIOBJ>();
+    case OBJ_PAL:
+        return dc->now.palette.As<HGDIOBJ>();
+    case OBJ_BITMAP:
+        return dc->now.bitmap.As<HGDIOBJ>();
+    }
+    return {};
+}
+
+// ---- Colours and modes
+
+// Changes a setting, records the call, and answers the old value; failure when there is no context.
+template <class T> static T Set(HDC hdc, T Settings::*setting, T value, DWORD record, T failure) {
+    DeviceContext* dc = ContextOf(hdc);
+    if (!dc) return failure;
+    if (dc->recorder) dc->recorder->Call(record, {int(value)});
+    return std::exchange(dc->now.*setting, value);
+}
+
+template <class T> static T Get(HDC hdc, T Settings::*setting, T failure) {
+    const DeviceContext* dc = ContextOf(hdc);
+    return dc ? dc->now.*setting : failure;
+}
+
+// A mode from 1 on; others are refused.
+static int SetMode(HDC hdc, int Settings::*setting, int mode, int last, DWORD record) {
+    return mode >= 1 && mode <= last ? Set(hdc, setting, mode, record, 0) : 0;
+}
+
+COLORREF SetTextColor(HDC dc, COLORREF color) {
+    return Set(dc, &Settings::textColor, color, EMR_SETTEXTCOLOR, CLR_INVALID);
+}
+COLORREF GetTextColor(HDC dc) {
+    return Get(dc, &Settings::textColor, CLR_INVALID);
+}
+COLORREF SetBkColor(HDC dc, COLORREF color) {
+    return Set(dc, &Settings::backColor, color, EMR_SETBKCOLOR, CLR_INVALID);
+}
+COLORREF GetBkColor(HDC dc) {
+    return Get(dc, &Settings::backColor, CLR_INVALID);
+}
+COLORREF GetNearestColor(HDC hdc, COLORREF color) {
+    const DeviceContext* dc = ContextOf(hdc);
+    if (!dc) return CLR_INVALID;
+    const Rgb rgb = dc->Resolve(color);
+    const Pixels* target = dc->Target();
+    return ColorOf(target ? target->RgbAt(target->ValueOf(rgb)) : rgb);
+}
+
+int SetBkMode(HDC dc, int mode) {
+    return SetMode(dc, &Settings::backMode, mode, OPAQUE, EMR_SETBKMODE);
+}
+int GetBkMode(HDC dc) {
+    return Get(dc, &Settings::backMode, 0);
+}
+int SetROP2(HDC dc, int mode) {
+    return SetMode(dc, &Settings::rop2, mode, R2_WHITE, EMR_SETROP2);
+}
+int GetROP2(HDC dc) {
+    return Get(dc, &Settings::rop2, 0);
+}
+int SetPolyFillMode(HDC dc, int mode) {
+    return SetMode(dc, &Settings::fillMode, mode, WINDING, EMR_SETPOLYFILLMODE);
+}
+int GetPolyFillMode(HDC dc) {
+    return Get(dc, &Settings::fillMode, 0);
+}
+int SetStretchBltMode(HDC dc, int mode) {
+    return SetMode(dc, &Settings::stretchMode, mode, HALFTONE, EMR_SETSTRETCHBLTMODE);
+}
+int GetStretchBltMode(HDC dc) {
+    return Get(dc, &Settings::stretchMode, 0);
+}
+int SetArcDirection(HDC dc, int direction) {
+    return SetMode(dc, &Settings::arcDirection, direction, AD_CLOCKWISE, EMR_SETARCDIRECTION);
+}
+int GetArcDirection(HDC dc) {
+    return Get(dc, &Settings::arcDirection, 0);
+}
+UINT SetTextAlign(HDC dc, UINT align) {
+    return Set(dc, &Settings::textAlign, align, EMR_SETTEXTALIGN, GDI_ERROR);
+}
+UINT GetTextAlign(HDC dc) {
+    return Get(dc, &Settings::textAlign, GDI_ERROR);
+}
+int GetTextCharacterExtra(HDC dc) {
+    return Get(dc, &Settings::characterExtra, INT32_MIN);
+}
+
+BOOL SetMiterLimit(HDC hdc, float limit, float* old) {
+    DeviceContext* dc = ContextOf(hdc);
+    if (!dc || !(limit >= 1)) return FALSE;
+    if (dc->recorder) dc->recorder->Call(EMR_SETMITERLIMIT, {std::bit_cast<int>(limit)});
+    if (old) *old = dc->now.miterLimit;
+    dc->now.miterLimit = limit;
+    return TRUE;
+}
+
+BOOL GetMiterLimit(HDC hdc, float* limit) {
+    const DeviceContext* dc = ContextOf(hdc);
+    if (dc) *limit = dc->now.miterLimit;
+    return dc != nullptr;
+}

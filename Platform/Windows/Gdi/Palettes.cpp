@@ -1,0 +1,87 @@
+#include "Platform/Windows/Gdi/DeviceContext.h"
+#include "Platform/Windows/Gdi/Dib.h"
+#include "Platform/Windows/Gdi/Recorder.h"
+#include <algorithm>
+
+using namespace gdi;
+
+static PALETTEENTRY EntryOf(Rgb rgb) {
+    return {BYTE(rgb >> 16), BYTE(rgb >> 8), BYTE(rgb), 0};
+}
+
+// The screen shows true colours. What it would have as a palette are its 20 fixed colours.
+std::unique_ptr<Palette> gdi::NewDefaultPalette() {
+    auto palette = std::make_unique<Palette>();
+    const std::vector<Rgb>& colors = StandardColors(8);
+    for (size_t i : {0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 246, 247, 248, 249, 250, 251, 252, 253, 254, 255}) {
+        palette->entries.push_back(EntryOf(colors[i]));
+    }
+    return palette;
+}
+
+HPALETTE CreatePalette(const LOGPALETTE* log) {
+    if (!log || log->palVersion != 0x300 || log->palNumEntries == 0) return {};
+    auto palette = std::make_unique<Palette>();
+    palette->entries.assign(log->palPalEntry, log->palPalEntry + log->palNumEntries);
+    return Add<HPALETTE>(std::move(palette));
+}
+
+HPALETTE SelectPalette(HDC hdc, HPALETTE handle, BOOL) {
+    DeviceContext* dc = ContextOf(hdc);
+    Palette* palette = Find<Palette>(handle);
+    if (!dc || !palette) return {};
+    if (dc->recorder) dc->recorder->Select(*palette);
+    const HPALETTE old = dc->now.palette.As<HPALETTE>();
+    dc->now.palette = palette;
+    return old;
+}
+
+UINT RealizePalette(HDC hdc) {
+    const DeviceContext* dc = ContextOf(hdc);
+    if (!dc) return GDI_ERROR;
+    if (dc->recorder) dc->recorder->Call(EMR_REALIZEPALETTE, {});
+    return 0; // entries of the screen's palette that changed
+}
+
+// How many entries there are from start on, at most count.
+static UINT CountFrom(const std::vector<PALETTEENTRY>& entries, UINT start, UINT count) {
+    return start < entries.size() ? std::min(count, UINT(entries.size()) - start) : 0;
+}
+
+UINT GetPaletteEntries(HPALETTE handle, UINT start, UINT count, PALETTEENTRY* entries) {
+    const Palette* palette = Find<Palette>(handle);
+    if (!palette) return 0;
+    if (!entries) return UINT(palette->entries.size());
+    count = CountFrom(palette->entries, start, count);
+    std::copy_n(palette->entries.begin() + start, count, entries);
+    return count;
+}
+
+UINT SetPaletteEntries(HPALETTE handle, UINT start, UINT count, const PALETTEENTRY* entries) {
+    Palette* palette = Find<Palette>(handle);
+    if (!palette || palette->stock) return 0;
+    count = CountFrom(palette->entries, start, count);
+    std::copy_n(entries, count, palette->entries.begin() + start);
+    return count;
+}
+
+BOOL ResizePalette(HPALETTE handle, UINT count) {
+    Palette* palette = Find<Palette>(handle);
+    if (!palette || palette->stock || count == 0 || count > 0xFFFF) return FALSE;
+    palette->entries.resize(count);
+    return TRUE;
+}
+
+UINT GetNearestPaletteIndex(HPALETTE handle, COLORREF color) {
+    const Palette* palette = Find<Palette>(handle);
+    if (!palette) return CLR_INVALID;
+    std::vector<Rgb> colors;
+    for (const PALETTEENTRY& entry : palette->entries) {
+        colors.push_back(RgbOf(RGB(entry.peRed, entry.peGreen, entry.peBlue)));
+    }
+    return UINT(NearestColor(colors, RgbOf(color)));
+}
+
+UINT GetSystemPaletteEntries(HDC, UINT, UINT, PALETTEENTRY*) {
+    return 0; // the screen has none
+}

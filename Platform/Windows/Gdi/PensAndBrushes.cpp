@@ -1,0 +1,121 @@
+#include "Platform/Windows/Gdi/DeviceContext.h"
+#include "Platform/Windows/Gdi/Dib.h"
+#include "Platform/Windows/Gdi/Draw.h"
+
+using namespace gdi;
+
+// ---- Brushes
+
+// A copy of a bitmap or a packed DIB, as the brush's pattern. Null when there is no such picture.
+static std::shared_ptr<Bitmap> PatternOf(const LOGBRUSH& log) {
+    HBITMAP source(uint32_t(log.lbHatch));
+    const bool isDib = log.lbStyle == BS_DIBPATTERNPT;
+    if (isDib) {
+        const auto* info = reinterpret_cast<const BITMAPINFO*>(log.lbHatch);
+        const std::optional<DibFormat> format = ReadFormat(info, log.lbColor, nullptr);
+        if (!format) return nullptr;
+        const void* bits = reinterpret_cast<const uint8_t*>(info) + format->size;
+        const DibPixels dib = ReadPixels(*format, bits, format->height);
+        source = CreateBitmap(format->width, format->height, 1, 32, nullptr);
+        for (int y = 0; source && y < format->height; y++)
+            CopyRow(dib.pixels, y, Find<Bitmap>(source)->pixels, y);
+    }
+    const Bitmap* bitmap = Find<Bitmap>(source);
+    if (!bitmap) return nullptr;
+    auto pattern = std::make_shared<Bitmap>(*bitmap);
+    pattern->pixels.bits += pattern->storage.data() - bitmap->storage.data();
+    pattern->uses = 0;
+    if (isDib) DeleteObject(source);
+    return pattern;
+}
+
+// False when the record describes no brush.
+static bool MakeBrush(Brush& brush, const LOGBRUSH& log) {
+    brush.log = log;
+    switch (log.lbStyle) {
+    case BS_SOLID:
+    case BS_NULL:
+        return true;
+    case BS_HATCHED:
+        return log.lbHatch <= HS_DIAGCROSS;
+    case BS_PATTERN:
+    case BS_DIBPATTERNPT:
+        brush.pattern = PatternOf(log);
+        return brush.pattern != nullptr;
+    }
+    return false;
+}
+
+HBRUSH CreateBrushIndirect(const LOGBRUSH* log) {
+    auto brush = std::make_unique<Brush>();
+    return log && MakeBrush(*brush, *log) ? Add<HBRUSH>(std::move(brush)) : HBRUSH();
+}
+
+HBRUSH CreateSolidBrush(COLORREF color) {
+    const LOGBRUSH log{BS_SOLID, color, 0};
+    return CreateBrushIndirect(&log);
+}
+
+HBRUSH CreateHatchBrush(int hatch, COLORREF color) {
+    const LOGBRUSH log{BS_HATCHED, color, uintptr_t(hatch)};
+    return CreateBrushIndirect(&log);
+}
+
+HBRUSH CreatePatternBrush(HBITMAP bitmap) {
+    const LOGBRUSH log{BS_PATTERN, 0, bitmap.Number()};
+    return CreateBrushIndirect(&log);
+}
+
+HBRUSH CreateDIBPatternBrushPt(const void* packedDib, UINT colorUse) {
+    const LOGBRUSH log{BS_DIBPATTERNPT, colorUse, reinterpret_cast<uintptr_t>(packedDib)};
+    return packedDib ? CreateBrushIndirect(&log) : HBRUSH();
+}
+
+BOOL SetBrushOrgEx(HDC hdc, int x, int y, POINT* old) {
+    DeviceContext* dc = Recorded(hdc, EMR_SETBRUSHORGEX, {x, y});
+    if (!dc) return FALSE;
+    if (old) *old = dc->now.brushOrigin;
+    dc->now.brushOrigin = {x, y};
+    return TRUE;
+}
+
+BOOL GetBrushOrgEx(HDC hdc, POINT* origin) {
+    const DeviceContext* dc = ContextOf(hdc);
+    if (dc) *origin = dc->now.brushOrigin;
+    return dc != nullptr;
+}
+
+// ---- Pens
+
+HPEN CreatePen(int style, int width, COLORREF color) {
+    if (style < PS_SOLID || style > PS_INSIDEFRAME) style = PS_SOLID;
+    auto pen = std::make_unique<Pen>();
+    pen->style = DWORD(style);
+    pen->width = std::abs(width);
+    pen->brush.log.lbColor = color;
+    return Add<HPEN>(std::move(pen));
+}
+
+HPEN CreatePenIndirect(const LOGPEN* log) {
+    return CreatePen(int(log->lopnStyle), log->lopnWidth.x, log->lopnColor);
+}
+
+HPEN ExtCreatePen(DWORD style, DWORD width, const LOGBRUSH* brush, DWORD dashCount, const DWORD* dashes) {
+    const bool isGeometric = (style & PS_TYPE_MASK) == PS_GEOMETRIC;
+    const DWORD dashing = style & PS_STYLE_MASK;
+    const bool needsDashes = dashing == PS_USERSTYLE;
+    if (!brush || needsDashes != (dashCount > 0) || dashCount > 16 || (needsDashes && !dashes)) return {};
+    // Inside-frame pens have a width to be kept inside; every other pixel is left out in pixels only.
+    if (isGeometric ? dashing == PS_ALTERNATE : width != 1 || dashing == PS_INSIDEFRAME) return {};
+    auto pen = std::make_unique<Pen>(OBJ_EXTPEN);
+    if (!MakeBrush(pen->brush, *brush)) return {};
+    pen->style = brush->lbStyle == BS_NULL ? DWORD(PS_NULL) : style;
+    pen->width = int(width);
+    DWORD total = 0;
+    for (DWORD i = 0; i < dashCount; i++) {
+        pen->dashes.push_back(dashes[i]);
+        total += dashes[i];
+    }
+    if (needsDashes && total == 0) return {};
+    return Add<HPEN>(std::move(pen));
+}
