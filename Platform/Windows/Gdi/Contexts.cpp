@@ -13,16 +13,25 @@ static HDC AddContext(std::unique_ptr<DeviceContext> dc) {
     return Add<HDC>(std::move(dc));
 }
 
+static void Aim(DeviceContext& dc, std::shared_ptr<Surface> surface, POINT origin, Area visible) {
+    dc.surfacePixels.bits = reinterpret_cast<uint8_t*>(surface->Row(0));
+    dc.surfacePixels.stride = ptrdiff_t(surface->Width()) * 4;
+    dc.surfacePixels.width = surface->Width();
+    dc.surfacePixels.height = surface->Height();
+    dc.surface = std::move(surface);
+    dc.origin = origin;
+    dc.visible = std::move(visible);
+    dc.ClipChanged();
+}
+
 HDC NewSurfaceDC(std::shared_ptr<Surface> surface, POINT origin, const RECT& visible) {
     auto dc = std::make_unique<DeviceContext>(OBJ_DC);
-    dc->surfacePixels.bits = reinterpret_cast<uint8_t*>(surface->Row(0));
-    dc->surfacePixels.stride = ptrdiff_t(surface->Width()) * 4;
-    dc->surfacePixels.width = surface->Width();
-    dc->surfacePixels.height = surface->Height();
-    dc->surface = std::move(surface);
-    dc->origin = origin;
-    dc->visible = Area(visible);
+    Aim(*dc, std::move(surface), origin, Area(visible));
     return AddContext(std::move(dc));
+}
+
+void AimSurfaceDC(HDC hdc, std::shared_ptr<Surface> surface, POINT origin, const Area& visible) {
+    if (DeviceContext* dc = ContextOf(hdc)) Aim(*dc, std::move(surface), origin, visible);
 }
 
 HDC NewSurfaceDC(std::shared_ptr<Surface> surface) {

@@ -5,6 +5,9 @@
 #include <memory>
 
 struct _cairo_surface;
+namespace gdi {
+class Area;
+}
 
 class Surface {
 public:
@@ -37,6 +40,10 @@ private:
 // visible rectangle (in the surface's pixels) is ever changed. Freed with DeleteDC.
 HDC NewSurfaceDC(std::shared_ptr<Surface> surface, POINT origin, const RECT& visible);
 HDC NewSurfaceDC(std::shared_ptr<Surface> surface);
+
+// Makes the context draw elsewhere from now on, as when a window moves while a program keeps its context. The
+// visible area is in the surface's pixels.
+void AimSurfaceDC(HDC dc, std::shared_ptr<Surface> surface, POINT origin, const gdi::Area& visible);
 
 // Narrows what the context may change to a region in the surface's pixels, as for a window that others cover
 // in part. The region stays the caller's.
