@@ -1,4 +1,6 @@
-#include "Core/API/Paint.h"
+#include "Platform/Host/Paint/PaintDocuments.h"
 #include "Platform/Host/Tables.h"
 
-void BuildPaint(HostProcs&) {}
+void BuildPaint(HostProcs& procs) {
+    BuildPaintDocuments(procs);
+}
