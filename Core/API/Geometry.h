@@ -1,8 +1,9 @@
-// Points, lines, polylines and curves. Angles are radians and run clockwise from the right.
+// Points, lines, polylines and curves. Angles are radians, counterclockwise on the page from the right.
 //
 // Polylines are given as their first point and their count. Blocks that come back belong to the caller.
 #pragma once
 
+#include "Core/API/ObjectGeometry.h"
 #include "Core/API/Types.h"
 
 // Where a walk along a polyline stands, so that the next one goes on from there. The first word set to 0
@@ -24,7 +25,7 @@ struct ShapeCrossings {
     } crossings[];
 };
 static_assert(sizeof(ShapeCrossings) == 16 && sizeof(ShapeCrossings::Crossing) == 16);
-struct Shape; // the host's own form of an outline
+struct Shape; // the host's own form of a circle
 
 // A curved outline in straight pieces.
 struct FlatOutline {
@@ -49,9 +50,9 @@ struct GeometryProcs {
     void (*PointAlongLine)(const ZVFixedPoint* from, const ZVFixedPoint* to, Fixed distance,
                            ZVFixedPoint* point);
 
-    // Whether going from `origin` to `point` is the direction in which `line` lies.
-    bool (*PointDirectionTest)(const ZVFixedPoint* line, const ZVFixedPoint* point,
-                               const ZVFixedPoint* origin);
+    // Whether a point lies in the direction of another one, as seen from a third.
+    bool (*PointDirectionTest)(const ZVFixedPoint* towards, const ZVFixedPoint* point,
+                               const ZVFixedPoint* from);
 
     // Where two endless lines cross. Parallel ones answer false and the first line's first point.
     bool (*IntersectTwoLines)(const ZVFixedPoint first[2], const ZVFixedPoint second[2],
@@ -65,7 +66,7 @@ struct GeometryProcs {
     void (*MapPointsToRect)(ZVFixedPoint* points, int32_t count, const FixedRect* from, const FixedRect* to);
 
     // To doubles, horizontal first, as in the path records of objects.
-    void (*FixedPointsToDoubles)(const ZVFixedPoint* points, double* result, int32_t count);
+    void (*FixedPointsToDoubles)(const ZVFixedPoint* points, PathPoint* result, int32_t count);
 
     // The nearest point of a polyline and the distance along it, and the polyline's whole length; each may be
     // null. Answers the segment, from 0.
@@ -79,33 +80,38 @@ struct GeometryProcs {
     int32_t (*PolylinePointAtDistanceFromEnd)(const ZVFixedPoint* points, int32_t count, Fixed distance,
                                               ZVFixedPoint* point, PolylineSearch* search);
 
-    // A parallel polyline. A positive distance lies to the left of the way along it.
+    // A parallel polyline. A positive distance lies to the right of the way along it, below text that
+    // stands on it.
     Block<PointList> (*OffsetPolyline)(const ZVFixedPoint* points, int32_t count, Fixed distance);
 
-    // Thins out the points of a long list, also by putting another block in its place. On failure it is as it
-    // was.
-    Status (*ReducePointList)(Block<PointList>* points, int32_t isPolygon, int32_t unused, double tolerance,
-                              double smallestStep);
+    // Leaves out the points of a long list that lie within `tolerance` of the lines between the others. It
+    // may put another block in its place. The second and third argument are 1 and -1.
+    Status (*ReducePointList)(Block<PointList>* points, int32_t unused1, int32_t unused2, double unused3,
+                              double tolerance);
 
-    // Bezier curves: four points for each segment. `tolerance` is how far the lines may lie from the curve.
+    // Bezier curves, four points for each segment, in lines that stay within `tolerance` of them: each point
+    // given to a procedure, from the start to the end, or as a list of the start and end point of each line.
     void (*FlattenBezier)(const ZVFixedPoint segment[4], Fixed tolerance, FlatPointProc add, void* data);
     Block<PointList> (*FlattenPoints)(const ZVFixedPoint* points, int32_t count, int32_t unused,
-                                      double tolerance); // start and end point of each line
+                                      double tolerance);
 
-    // An outline as the drawing procedure for curves gets it, in doubles, horizontal first.
-    bool (*FlattenCurveOutline)(const double* points, const int32_t* lengths, int16_t contourCount,
+    // The same for an outline as the drawing procedure for curves gets it, at the scale of the drawing. The
+    // caller frees both blocks of the result.
+    bool (*FlattenCurveOutline)(const PathPoint* points, const int32_t* lengths, int16_t contourCount,
                                 FlatOutline* result, Fixed scale);
 
     // Turns a drawn stroke into a Bezier path through it. False when memory is short.
     bool (*FitCurveToPoints)(Block<PointList>* points);
 
-    // The quarter of an oval from its right to its bottom, and a turn of it by degrees in the oval of that
-    // width to height.
+    // The quarter of an oval from its top clockwise, and a turn of such points by degrees along the oval,
+    // whose width is `ratio` times its height. Four of them, each turned by -90 degrees more, make the whole
+    // oval.
     void (*BuildArcSegment)(const ZVFixedPoint* centre, const FixedRect* oval, ZVFixedPoint segment[4]);
     void (*RotateArcSegment)(ZVFixedPoint* points, int32_t count, const ZVFixedPoint* centre, Fixed degrees,
                              Fixed ratio);
 
-    // Outlines for crossing: an oval (the last arguments are 0, 0, 5). Freed with DisposeBlock.
-    Block<Shape> (*NewShapeFromRect)(const FixedRect* oval, int32_t unused1, int32_t unused2, int32_t kind);
+    // The circle in a square (the last arguments are 0, 0, 5), and where two of them cross. Both blocks are
+    // the caller's.
+    Block<Shape> (*NewShapeFromRect)(const FixedRect* square, int32_t unused1, int32_t unused2, int32_t kind);
     Block<ShapeCrossings> (*IntersectShapes)(const Shape* first, const Shape* second);
 };

@@ -1,7 +1,7 @@
 // Fixed-point arithmetic, rectangles and matrices; points and curves stand in Geometry.h.
 //
-// Results that don't fit are the largest or smallest number there is, also those of a division by 0. Angles
-// are radians and run clockwise from the right, since the vertical axis points down.
+// Results that don't fit are the largest or smallest number there is, also those of a division by 0; 0
+// divided by 0 is 0. Angles are radians, counterclockwise on the page.
 #pragma once
 
 #include "Core/API/Types.h"
@@ -36,7 +36,10 @@ struct MathematicsProcs {
 
     Fraction (*ComputeFixedSine)(Fixed angle);
     Fraction (*ComputeFixedCosine)(Fixed angle);
-    Fixed (*ComputeFixedArcTangent)(Fixed horizontal, Fixed vertical); // of a direction, above -pi to pi
+
+    // The arc tangent of vertical over horizontal, -pi to pi. With downward distances it runs clockwise.
+    Fixed (*ComputeFixedArcTangent)(Fixed horizontal, Fixed vertical);
+
     double (*ComputeSquareRoot)(double value);
 
     // The quarter of the circle, 1 to 4, that an angle of 0 to 359 degrees lies in.

@@ -1,4 +1,12 @@
-#include "Core/API/Mathematics.h"
+#include "Platform/Host/Mathematics/Mathematics.h"
+
 #include "Platform/Host/Tables.h"
 
-void BuildMathematics(HostProcs&) {}
+void BuildMathematics(HostProcs& procs) {
+    BuildNumbers(procs);
+    BuildRectangles(procs);
+    BuildMatrices(procs);
+    BuildPoints(procs);
+    BuildPolylines(procs);
+    BuildCurves(procs);
+}
