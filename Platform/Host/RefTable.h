@@ -3,18 +3,20 @@
 
 #include "Core/API/Types.h"
 
+#include <deque>
 #include <memory>
 #include <vector>
 
 template <class Kind, class T> class RefTable {
 public:
     Reference<Kind> Add(std::unique_ptr<T> thing) {
-        if (unused.empty()) {
+        // What is gone longest is used again first, so that an old reference finds nothing for a while.
+        if (unused.size() < 1000) {
             things.push_back(std::move(thing));
             return {int32_t(things.size())};
         }
-        const int32_t value = unused.back();
-        unused.pop_back();
+        const int32_t value = unused.front();
+        unused.pop_front();
         things[size_t(value - 1)] = std::move(thing);
         return {value};
     }
@@ -31,7 +33,15 @@ public:
         unused.push_back(reference.value);
     }
 
+    // All that are there now, in the order of their references.
+    std::vector<Reference<Kind>> All() const {
+        std::vector<Reference<Kind>> all;
+        for (size_t i = 0; i < things.size(); ++i)
+            if (things[i]) all.push_back({int32_t(i + 1)});
+        return all;
+    }
+
 private:
     std::vector<std::unique_ptr<T>> things;
-    std::vector<int32_t> unused;
+    std::deque<int32_t> unused;
 };
