@@ -1,11 +1,13 @@
-# The sources of a folder and those below it, without what is only for tests and benchmarks.
+# The sources of folders and those below them, without what is only for tests and benchmarks.
 function(orvane_sources result)
     set(found "")
     foreach(folder IN LISTS ARGN)
-        file(GLOB_RECURSE sources CONFIGURE_DEPENDS "${CMAKE_CURRENT_SOURCE_DIR}/${folder}/*.cpp")
+        set(folder "${CMAKE_CURRENT_SOURCE_DIR}/${folder}")
+        file(GLOB_RECURSE sources CONFIGURE_DEPENDS RELATIVE "${folder}" "${folder}/*.cpp")
+        list(FILTER sources EXCLUDE REGEX "(Test|Benchmark|Fuzz)\\.cpp$|(^|/)Testing/")
+        list(TRANSFORM sources PREPEND "${folder}/")
         list(APPEND found ${sources})
     endforeach()
-    list(FILTER found EXCLUDE REGEX "(Test|Benchmark|Fuzz)\\.cpp$|/Testing/")
     set(${result} "${found}" PARENT_SCOPE)
 endfunction()
 
@@ -53,17 +55,21 @@ endfunction()
 
 find_program(WINDRES i686-w64-mingw32-windres REQUIRED)
 
-# Compiles a Windows resource script into an object that carries it in the section .rsrc, where the module loader
-# looks for it. Other scripts and pictures that it takes in lie beside it.
-function(orvane_resources target script)
+# Compiles a Windows resource script (UTF-8) into a .res file. Other scripts and pictures that it takes in lie beside it.
+function(orvane_compile_resources script compiled)
     get_filename_component(script "${script}" ABSOLUTE)
     get_filename_component(folder "${script}" DIRECTORY)
-    set(compiled "${CMAKE_CURRENT_BINARY_DIR}/${target}.res")
     file(GLOB_RECURSE beside CONFIGURE_DEPENDS "${folder}/*.rc" "${folder}/*.rch" "${folder}/*.bmp"
         "${folder}/*.cur" "${folder}/*.ico")
     add_custom_command(OUTPUT "${compiled}"
         COMMAND ${WINDRES} --codepage=65001 -O res -I "${CMAKE_SOURCE_DIR}" -I "${folder}" "${script}" "${compiled}"
         DEPENDS "${script}" ${beside} "${CMAKE_SOURCE_DIR}/Core/API/Module.rch" VERBATIM)
+endfunction()
+
+# Gives a library the resources of a script, in the section .rsrc, where the module loader looks for them.
+function(orvane_resources target script)
+    set(compiled "${CMAKE_CURRENT_BINARY_DIR}/${target}.res")
+    orvane_compile_resources("${script}" "${compiled}")
     set(carrier "${CMAKE_CURRENT_BINARY_DIR}/${target}.resources.S")
     file(CONFIGURE OUTPUT "${carrier}" CONTENT ".section .rsrc,\"a\"\n.balign 16\n.incbin \"${compiled}\"\n.section .note.GNU-stack,\"\",@progbits\n")
     set_source_files_properties("${carrier}" PROPERTIES OBJECT_DEPENDS "${compiled}")

@@ -59,8 +59,8 @@ struct ToolPointer {
     ShortPoint viewPoint; // in pixels of the view
 };
 struct ToolSelection {
-    ListenerRef tool; // the tool that is left or chosen
-    uint8_t accepted; // set to 0 by a tool that doesn't suit the selection
+    ListenerRef tool; // the tool before, or for kMsgToolDeselect the next one
+    uint8_t accepted; // set to 0 by a tool that can't be chosen now
 };
 struct ToolKey {
     int16_t modifiers;
@@ -116,7 +116,7 @@ using ListenerProc = uint8_t (*)(ListenerRef listener, void* auxData, uint32_t m
 
 // A value and a data block that the host keeps for a module, one of each for every document.
 using VariableRef = Reference<struct VariableKind>;
-using PropertyListRangeRef = Reference<struct PropertyListRangeKind>;
+using PropertyListRangeRef = Reference<struct PropertyListRangeKind>; // a module's registered property lists
 using PluginRef = Reference<struct PluginKind>;
 
 // Number fields that a tool shows in the object specification palette, to make or change objects by values.
@@ -216,13 +216,14 @@ struct ToolProcs {
     ListenerRef (*PostDeferredCall)(HandlerRef handler, const void* data, int32_t size, int32_t priority);
     Status (*AppendDeferredCallData)(ListenerRef pendingCall, const void* data, int32_t size);
 
-    // Makes a listener the tracker of the current document, which gets mouse, key and editing events before
-    // the chosen tool does; the one before it is asked to end. False when it could not start.
+    // Lets a listener get the mouse, key and editing events of the current document before the chosen tool
+    // does, and before the trackers that run already. False when no document is open or it runs already.
     bool (*StartTracker)(ListenerRef tracker);
     void (*StopTracker)(ListenerRef tracker);
+    bool (*IsTrackerRunning)(ListenerRef tracker);
 
-    // Sends an event to the running tracker, and to the chosen tool when none runs or it doesn't take it.
-    // False when nobody took it.
+    // Sends an event to the document's trackers, the newest first, and then to the chosen tool, until one
+    // takes it. False when none did.
     bool (*SendToolEvent)(uint32_t event, void* params);
 
     // Sends an event to one tool, tracker or undo entry.
@@ -253,7 +254,7 @@ struct ToolProcs {
     // The same address as GetListenerData.
     ToolHeader* (*GetToolRecord)(ListenerRef tool);
 
-    // Groups are listeners too. The host has 'xobj', 'line', 'oval', 'text', 'bitm' and 'utl2'.
+    // Groups are listeners too. The host has 'xobj', 'line', 'oval', 'text', 'bitm', 'utl2' and 'ObTs'.
     ListenerRef (*NewToolGroup)(OwnerCode code, const char* name);
     ListenerRef (*FindToolGroup)(OwnerCode code);
     bool (*AddSubgroup)(ListenerRef parent, ListenerRef group);
@@ -271,9 +272,9 @@ struct ToolProcs {
 
     // Sends kMsgToolDeselect to the tool before and kMsgToolSelect to the new one before it returns.
     void (*SelectTool)(ListenerRef tool);
-    void (*LeaveToolMode)();     // back to 'ARRW'
-    bool (*IsToolSelectQuiet)(); // a tool that is being chosen must not raise alerts
-    void (*CompleteToolAction)();
+    void (*LeaveToolMode)();       // back to 'ARRW'
+    bool (*IsToolSelectQuiet)();   // a tool that is being chosen must not raise alerts
+    void (*CompleteToolAction)();  // after a tool's work: goes back to 'ARRW' unless the user keeps tools
     bool (*IsContinuousLinking)(); // the user's setting for linking text frames one after the other
     void (*UpdateToolbox)();
 

@@ -3,7 +3,6 @@
 #include "Core/API/EPSExportOptions.h"
 #include "Platform/Windows/Modules.h"
 
-#include <algorithm>
 #include <cstdio>
 #include <cstring>
 
@@ -18,7 +17,7 @@ HINSTANCE moduleInstance;
 }
 
 EPSExportOptions& EPSExportOptions::operator=(const EPSExportOptions& source) {
-    std::copy(std::begin(source.words), std::end(source.words), words);
+    std::memmove(words, source.words, sizeof words);
     return *this;
 }
 

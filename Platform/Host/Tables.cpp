@@ -3,6 +3,7 @@
 
 namespace {
 HostProcs theProcs;
+HostProcs theBuiltProcs;
 HostGlobals theGlobals;
 HostServices theServices;
 } // namespace
@@ -39,4 +40,9 @@ void BuildTables() {
     BuildTools(theProcs);
     BuildUndo(theProcs);
     BuildViews(theProcs);
+    theBuiltProcs = theProcs;
+}
+
+const HostProcs& BuiltProcs() {
+    return theBuiltProcs;
 }

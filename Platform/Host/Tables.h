@@ -11,6 +11,9 @@ extern HostGlobals* const hostGlobals;
 // Puts the host's own procedures into every table and the first values into the globals.
 void BuildTables();
 
+// The table as it was built, without what modules replaced.
+const HostProcs& BuiltProcs();
+
 // Each domain fills in what it has built; an operation that none has built ends the program with its name.
 void BuildAlerts(HostProcs& procs);
 void BuildAttributes(HostProcs& procs);

@@ -1,4 +1,110 @@
-#include "Core/API/Alerts.h"
+#include "Platform/Host/Alerts/Alerts.h"
+
+#include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
 
-void BuildAlerts(HostProcs&) {}
+#include <algorithm>
+#include <cstdio>
+#include <cstring>
+#include <deque>
+
+namespace {
+struct Alerts {
+    std::vector<Alert> shown;
+    std::deque<AlertAnswer> answers;
+};
+
+AlertAnswer Show(const char* message, const char* button1, const char* button2, const char* button3) {
+    Alerts& alerts = State<Alerts>();
+    const Alert& alert = alerts.shown.emplace_back(Alert{message, {button1, button2, button3}});
+    std::string line = alert.message;
+    for (const std::string& button : alert.buttons)
+        if (!button.empty()) line += " [" + button + "]";
+    std::fprintf(stderr, "%s\n", line.c_str());
+
+    if (alerts.answers.empty()) return {};
+    const AlertAnswer answer = alerts.answers.front();
+    alerts.answers.pop_front();
+    return answer;
+}
+
+int16_t ShowAlert(const char* message, const char* button1, const char* button2, const char* button3) {
+    return int16_t(Show(message, button1, button2, button3).button);
+}
+
+int16_t ShowAlertWithHelp(const char* message, const char* button1, const char* button2, const char* button3,
+                          int32_t) {
+    return host->ShowAlert(message, button1, button2, button3);
+}
+
+int16_t ShowAlertWithDontShowAgain(const char* message, const char* button1, const char* button2,
+                                   const char* button3, int16_t* dontShow) {
+    const AlertAnswer answer = Show(message, button1, button2, button3);
+    if (answer.dontShowAgain) *dontShow = 1;
+    return int16_t(answer.button);
+}
+
+struct StatusText {
+    Status status;
+    const char* reason;
+};
+constexpr StatusText kReasons[] = {
+    {kOutOfMemory, "there is not enough memory"},
+    {-34, "the disk is full"},
+    {-36, "the disk reports an error"},
+    {-38, "the file is not open"},
+    {-39, "the file ends too early"},
+    {-43, "the file could not be found"},
+    {-45, "the file is locked"},
+    {-47, "the file is busy"},
+    {-48, "a file of that name exists already"},
+    {-49, "the file is already open"},
+    {-54, "there is no permission for it"},
+    {-61, "the file may only be read"},
+};
+
+void ReportError(Status status, const char* action, const char* reason) {
+    if (status == kNoError || status == kUserCanceled) return;
+    std::string message = "Could not " + std::string(action);
+    const auto known = std::find_if(std::begin(kReasons), std::end(kReasons),
+                                    [status](const StatusText& text) { return text.status == status; });
+    if (reason && *reason) {
+        message += " because " + std::string(reason);
+    } else if (known != std::end(kReasons)) {
+        message += " because " + std::string(known->reason);
+    }
+    host->ShowAlert((message + ".").c_str(), "OK", "", "");
+}
+
+bool AskForText(const char* prompt, const char* okText, const char* cancelText, char* text, int32_t size,
+                const char*) {
+    const AlertAnswer answer = Show(prompt, okText, cancelText, "");
+    if (answer.button != 1) return false;
+    if (!answer.text.empty() && size > 0) std::snprintf(text, size_t(size), "%s", answer.text.c_str());
+    return true;
+}
+
+void ReportAssertion(const char* message, const char* source, int32_t line) {
+    std::fprintf(stderr, "%s:%d: %s\n", source, line, message);
+}
+} // namespace
+
+const std::vector<Alert>& ShownAlerts() {
+    return State<Alerts>().shown;
+}
+
+void AnswerNextAlert(const AlertAnswer& answer) {
+    State<Alerts>().answers.push_back(answer);
+}
+
+void BuildAlerts(HostProcs& procs) {
+    procs.ShowAlert = ShowAlert;
+    procs.ShowAlertWithHelp = ShowAlertWithHelp;
+    procs.ShowAlertWithDontShowAgain = ShowAlertWithDontShowAgain;
+    procs.ReportError = ReportError;
+    procs.AskForText = AskForText;
+    procs.ReportAssertion = ReportAssertion;
+    BuildProgress(procs);
+    BuildStatusLine(procs);
+    BuildCursors(procs);
+}

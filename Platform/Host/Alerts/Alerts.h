@@ -1,0 +1,36 @@
+// The user's side of alerts and progress displays, and the parts that BuildAlerts puts together.
+#pragma once
+
+#include "Core/API/Alerts.h"
+
+#include <string>
+#include <vector>
+
+struct Alert {
+    std::string message;
+    std::string buttons[3]; // an empty one isn't there
+};
+
+// All alerts that were shown since the host started. They are also written to the error output.
+const std::vector<Alert>& ShownAlerts();
+
+// The next alert without an answer yet gets this button pressed, counted from 1, the text typed, and its
+// check box checked. Alerts without an answer get their first button.
+struct AlertAnswer {
+    int button = 1;
+    std::string text;
+    bool dontShowAgain = false;
+};
+void AnswerNextAlert(const AlertAnswer& answer);
+
+// The user wants long work to stop. The first may be called by a signal handler; the second lets so many
+// questions whether to stop pass first.
+void AskToStop();
+void AskToStopAfter(int questions);
+
+// The three areas of the status line as they are now, area from 1.
+std::string StatusLineText(int32_t area);
+
+void BuildProgress(AlertProcs& procs);
+void BuildStatusLine(AlertProcs& procs);
+void BuildCursors(AlertProcs& procs);

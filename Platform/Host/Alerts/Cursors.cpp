@@ -1,0 +1,3 @@
+#include "Platform/Host/Alerts/Alerts.h"
+
+void BuildCursors(AlertProcs&) {}

@@ -1,0 +1,64 @@
+#include "Platform/Host/Application.h"
+
+#include "Platform/Host/State.h"
+#include "Platform/Host/Tables.h"
+#include "Platform/Host/Tools/DeferredCalls.h"
+#include "Platform/Host/Tools/Modules.h"
+#include "Platform/Windows/Modules.h"
+
+#include <algorithm>
+#include <filesystem>
+
+namespace {
+void SendToEach(const std::vector<int16_t>& modules, uint32_t message) {
+    for (const int16_t module : modules) host->CallTool(module, nullptr, message, nullptr);
+    RunDeferredCalls();
+}
+
+// The host's texts, menus and cursors lie beside the program.
+HINSTANCE LoadHostResources() {
+    const std::filesystem::path program = std::filesystem::read_symlink("/proc/self/exe");
+    return AddResourceFile((program.parent_path() / "host.res").c_str());
+}
+} // namespace
+
+Application::Application(uint8_t toolInterface) {
+    ResetHostState();
+    BuildTables();
+    hostGlobals->currentToolInterface = toolInterface;
+    static const HINSTANCE resources = LoadHostResources();
+    hostGlobals->hostInstance = resources;
+}
+
+Application::~Application() {
+    std::vector<int16_t> modules = LoadedModules();
+    SendToEach(modules, kMsgAppQuitting);
+    std::reverse(modules.begin(), modules.end());
+    SendToEach(modules, kMsgUninstall);
+    for (const int16_t module : modules) UnloadModule(module);
+    ResetHostState();
+}
+
+void Application::LoadModules(const std::vector<std::string>& paths) {
+    std::vector<int16_t> loaded;
+    for (const std::string& path : paths)
+        if (const int16_t module = LoadModule(path)) loaded.push_back(module);
+    SendToEach(loaded, kMsgAddSuites);
+    SendToEach(loaded, kMsgInstall);
+    SendToEach(loaded, kMsgAppStarted);
+}
+
+void Application::LoadModulesOf(const std::string& folder) {
+    std::vector<std::string> paths;
+    std::error_code error;
+    for (const auto& entry : std::filesystem::directory_iterator(folder, error))
+        if (entry.path().extension() == ".ZVT") paths.push_back(entry.path());
+    std::sort(paths.begin(), paths.end());
+    LoadModules(paths);
+}
+
+int32_t Application::Send(OwnerCode code, uint32_t message, void* params, void* auxData) {
+    const int32_t result = host->CallTool(host->FindToolIndex(code), auxData, message, params);
+    RunDeferredCalls();
+    return result;
+}

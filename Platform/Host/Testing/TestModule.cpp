@@ -1,0 +1,72 @@
+#include "Platform/Host/Testing/TestModule.h"
+
+#include "Core/API/ZVTOOL.h"
+
+namespace {
+int32_t callCount;
+int32_t notificationCount;
+
+int32_t CountCalls() {
+    return callCount;
+}
+
+uint8_t TakeNotification(ListenerRef, void*, uint32_t message, void*) {
+    if (message == kNotifyTest) ++notificationCount;
+    return 1;
+}
+
+int32_t AddSuites() {
+    const TestSuite suite{CountCalls};
+    const bool isFirst = host->FindToolIndex(kFirstModule) == toolIndex;
+    return isFirst ? host->AddSuite(kFirstModule, kTestSuite, 1, &suite, sizeof suite) : 0;
+}
+
+// Registers one of each, and leaves it to the host to take them back.
+void Install() {
+    host->SubscribeListener(kNotifyTest, host->NewTracker(TakeNotification, 0));
+    host->PostDeferredCall(host->NewHandler(TakeNotification), nullptr, 0, 0);
+    host->ReportAssertion = [](const char*, const char*, int32_t) {};
+    const AnyBlock data = host->AllocateBlock(4, kMovableZeroed);
+    currentCall->privateData = data;
+}
+
+void TellShellState(ShellState& state) {
+    state = {currentCall, toolIndex, currentCall};
+}
+
+void Ask(AskOther& question) {
+    const ToolCall* const call = currentCall;
+    host->CallTool(host->FindToolIndex(question.other), nullptr, kMsgTellShellState, &question.inner);
+    question.afterwards = {currentCall, toolIndex, call};
+}
+
+void Load(LoadTexts& request) {
+    for (int i = 0; i < request.count; ++i) request.texts[i] = LoadResString(request.ids[i]);
+}
+} // namespace
+
+int32_t DispatchToolCall() {
+    ++callCount;
+    void* const params = currentCall->params;
+    switch (currentCall->message) {
+    case kMsgAddSuites:
+        return AddSuites();
+    case kMsgInstall:
+        Install();
+        break;
+    case kMsgTellShellState:
+        TellShellState(*static_cast<ShellState*>(params));
+        break;
+    case kMsgAskOther:
+        Ask(*static_cast<AskOther*>(params));
+        break;
+    case kMsgLoadTexts:
+        Load(*static_cast<LoadTexts*>(params));
+        break;
+    case kMsgCountNotifications:
+        return notificationCount;
+    default:
+        break;
+    }
+    return 0;
+}

@@ -1,0 +1,25 @@
+// The loaded tool modules.
+#pragma once
+
+#include "Core/API/ToolCall.h"
+#include "Core/API/Tools.h"
+
+#include <string>
+#include <vector>
+
+// Loads a module file, registers its tool code and answers its index. A file that is missing, damaged, made
+// for a newer host or loaded already is refused with one alert, and the answer is 0.
+int16_t LoadModule(const std::string& path);
+
+// The indexes of all loaded modules, in the order of loading.
+std::vector<int16_t> LoadedModules();
+
+HINSTANCE ModuleInstance(int16_t toolIndex);
+OwnerCode ModuleCode(int16_t toolIndex);
+std::string ModuleName(int16_t toolIndex); // as the user knows it
+
+// The index of the module that a procedure lies in, 0 for the host's own.
+int16_t ModuleOfProcedure(const void* procedure);
+
+// Drops whatever a module registered with the host, then unloads it.
+void UnloadModule(int16_t toolIndex);

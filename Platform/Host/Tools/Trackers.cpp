@@ -1,0 +1,52 @@
+#include "Platform/Host/State.h"
+#include "Platform/Host/Tables.h"
+#include "Platform/Host/Tools/Build.h"
+#include "Platform/Host/Tools/Listeners.h"
+
+#include <algorithm>
+#include <map>
+#include <vector>
+
+namespace {
+struct Trackers {
+    std::map<const DocumentRecord*, std::vector<ListenerRef>> running; // the newest last
+};
+
+std::vector<ListenerRef>& TrackersHere() {
+    return State<Trackers>().running[hostGlobals->currentDocument];
+}
+
+bool IsTrackerRunning(ListenerRef tracker) {
+    const auto& running = TrackersHere();
+    return std::find(running.begin(), running.end(), tracker) != running.end();
+}
+
+bool StartTracker(ListenerRef tracker) {
+    if (!hostGlobals->currentDocument || !ListenerExists(tracker) || IsTrackerRunning(tracker)) return false;
+    TrackersHere().push_back(tracker);
+    return true;
+}
+
+void StopTracker(ListenerRef tracker) {
+    for (auto& [document, running] : State<Trackers>().running) std::erase(running, tracker);
+}
+
+bool SendToolMessage(ListenerRef receiver, uint32_t event, void* params) {
+    return CallListener(receiver, event, params);
+}
+
+bool SendToolEvent(uint32_t event, void* params) {
+    const std::vector<ListenerRef> receivers = TrackersHere();
+    for (auto receiver = receivers.rbegin(); receiver != receivers.rend(); ++receiver)
+        if (IsTrackerRunning(*receiver) && host->SendToolMessage(*receiver, event, params)) return true;
+    return host->SendToolMessage(host->GetCurrentTool(), event, params);
+}
+} // namespace
+
+void BuildTrackers(ToolProcs& procs) {
+    procs.StartTracker = StartTracker;
+    procs.StopTracker = StopTracker;
+    procs.IsTrackerRunning = IsTrackerRunning;
+    procs.SendToolMessage = SendToolMessage;
+    procs.SendToolEvent = SendToolEvent;
+}
