@@ -154,7 +154,7 @@ struct GLYPHMETRICS { // in pixels, y upwards
 struct POINTFX {
     FIXED x, y;
 };
-enum { TT_PRIM_LINE = 1, TT_PRIM_QSPLINE, TT_PRIM_CSPLINE };
+enum { TT_PRIM_LINE = 1, TT_PRIM_QSPLINE };
 struct TTPOLYCURVE {
     WORD wType, cpfx;
     POINTFX apfx[1];
@@ -167,14 +167,10 @@ struct TTPOLYGONHEADER {
 };
 enum {
     GGO_METRICS,
-    GGO_BITMAP, // rows of bits, multiples of 4 bytes
-    GGO_NATIVE, // contours: a TTPOLYGONHEADER each, then TTPOLYCURVEs
-    GGO_BEZIER,
-    GGO_GRAY2_BITMAP, // rows of bytes from 0 to 4
-    GGO_GRAY4_BITMAP, // to 16
-    GGO_GRAY8_BITMAP, // to 64
-    GGO_GLYPH_INDEX = 0x80,
-    GGO_UNHINTED = 0x100,
+    GGO_BITMAP,            // rows of bits, multiples of 4 bytes
+    GGO_NATIVE,            // contours: a TTPOLYGONHEADER each, then TTPOLYCURVEs
+    GGO_GRAY8_BITMAP = 6,  // rows of bytes from 0 to 64, multiples of 4
+    GGO_GLYPH_INDEX = 0x80 // the character is a glyph's number
 };
 // Answers the size of the data, 0 for GGO_METRICS or when there is none, and GDI_ERROR on failure.
 DWORD GetGlyphOutlineA(HDC dc, UINT character, UINT format, GLYPHMETRICS* metrics, DWORD size, void* buffer,
@@ -223,7 +219,7 @@ int GetTextCharacterExtra(HDC dc);
 BOOL SetTextJustification(HDC dc, int extra, int spaces);
 
 BOOL TextOutA(HDC dc, int x, int y, const char* text, int length);
-enum { ETO_OPAQUE = 2, ETO_CLIPPED = 4, ETO_GLYPH_INDEX = 0x10 };
+enum { ETO_OPAQUE = 2, ETO_CLIPPED = 4 };
 // The distances, when given, take the place of the characters' own widths.
 BOOL ExtTextOutA(HDC dc, int x, int y, UINT options, const RECT* rectangle, const char* text, UINT length,
                  const int* distances);

@@ -8,21 +8,21 @@
 
 using namespace gdi;
 
-static void CoverPoints(DeviceContext& dc, const Outline& outline) {
+void gdi::CoverOutline(DeviceContext& dc, const Outline& outline, double reach) {
     if (outline.points.empty()) return;
-    const int reach = int(std::ceil(PenWidth(dc) / 2));
-    RECT box{INT32_MAX, INT32_MAX, INT32_MIN, INT32_MIN};
-    for (Vector point : outline.points) {
-        const POINT p = Rounded(point);
-        box = {std::min(box.left, p.x), std::min(box.top, p.y), std::max(box.right, p.x),
-               std::max(box.bottom, p.y)};
+    Vector low = outline.points[0], high = low;
+    for (Vector p : outline.points) {
+        low = {std::min(low.x, p.x), std::min(low.y, p.y)};
+        high = {std::max(high.x, p.x), std::max(high.y, p.y)};
     }
-    dc.recorder->Cover({box.left - reach, box.top - reach, box.right + reach + 1, box.bottom + reach + 1});
+    const POINT topLeft = Rounded(low - Vector{reach, reach}),
+                bottomRight = Rounded(high + Vector{reach, reach});
+    dc.recorder->Cover({topLeft.x, topLeft.y, bottomRight.x + 1, bottomRight.y + 1});
 }
 
 void gdi::FillAndStroke(DeviceContext& dc, const Outline& outline, bool filled, bool stroked) {
     if (dc.recorder) {
-        CoverPoints(dc, outline);
+        CoverOutline(dc, outline, PenWidth(dc) / 2);
         return;
     }
     if (!dc.Target()) return;

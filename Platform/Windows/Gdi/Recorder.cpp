@@ -9,8 +9,8 @@ void Recorder::Cover(const RECT& box) {
         bounds = box;
         return;
     }
-    bounds = {std::min(bounds.left, box.left), std::min(bounds.top, box.top), std::max(bounds.right, box.right),
-              std::max(bounds.bottom, box.bottom)};
+    bounds = {std::min(bounds.left, box.left), std::min(bounds.top, box.top),
+              std::max(bounds.right, box.right), std::max(bounds.bottom, box.bottom)};
 }
 
 } // namespace gdi

@@ -55,9 +55,7 @@ public:
         }
     }
 
-    bool IsOpen(int x, int y) const {
-        return x >= 0 && x < width && y >= 0 && y < height && open[At(x, y)];
-    }
+    bool IsOpen(int x, int y) const { return x >= 0 && x < width && y >= 0 && y < height && open[At(x, y)]; }
 
     // Each pixel comes once.
     template <class Callback> void From(POINT start, Callback&& run) {

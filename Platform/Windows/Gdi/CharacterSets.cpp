@@ -1,0 +1,101 @@
+#include "Platform/Windows/Gdi/CharacterSets.h"
+#include "Platform/Windows/Gdi/Fonts.h"
+#include "Platform/Windows/Kernel/CodePages.h"
+#include <algorithm>
+#include <iterator>
+
+namespace {
+
+struct CharacterSet {
+    BYTE charSet;
+    UINT codePage;
+    int bit; // in FONTSIGNATURE::fsCsb and a font's own record
+    const char* name;
+};
+constexpr CharacterSet kSets[] = {
+    {ANSI_CHARSET, 1252, 0, "Western"},          {EASTEUROPE_CHARSET, 1250, 1, "Central European"},
+    {RUSSIAN_CHARSET, 1251, 2, "Cyrillic"},      {GREEK_CHARSET, 1253, 3, "Greek"},
+    {TURKISH_CHARSET, 1254, 4, "Turkish"},       {HEBREW_CHARSET, 1255, 5, "Hebrew"},
+    {ARABIC_CHARSET, 1256, 6, "Arabic"},         {BALTIC_CHARSET, 1257, 7, "Baltic"},
+    {VIETNAMESE_CHARSET, 1258, 8, "Vietnamese"}, {THAI_CHARSET, 874, 16, "Thai"},
+    {SHIFTJIS_CHARSET, 932, 17, "Japanese"},     {GB2312_CHARSET, 936, 18, "CHINESE_GB2312"},
+    {HANGUL_CHARSET, 949, 19, "Hangul"},         {CHINESEBIG5_CHARSET, 950, 20, "CHINESE_BIG5"},
+    {SYMBOL_CHARSET, 42, 31, "Symbol"},
+};
+
+// What the face Symbol has from 0x20 to 0x7E and from 0xA0 on.
+constexpr char16_t kSymbols[] = u" !∀#∃%&∋()∗+,−./0123456789:;<=>?"
+                                u"≅ΑΒΧ∆ΕΦΓΗΙϑΚΛΜΝΟΠΘΡΣΤΥςΩΞΨΖ[∴]⊥_"
+                                u"‾αβχδεφγηιϕκλμνοπθρστυϖωξψζ{|}∼";
+constexpr char16_t kMoreSymbols[] = u"€ϒ′≤⁄∞ƒ♣♦♥♠↔←↑→↓°±″≥×∝∂•÷≠≡≈…⏐⎯↵"
+                                    u"ℵℑℜ℘⊗⊕∅∩∪⊃⊇⊄⊂⊆∈∉∠∇®©™∏√⋅¬∧∨⇔⇐⇑⇒⇓"
+                                    u"◊⟨®©™∑⎛⎜⎝⎡⎢⎣⎧⎨⎩⎪\0⟩∫⌠⎮⌡⎞⎟⎠⎤⎥⎦⎫⎬⎭";
+static_assert(std::size(kSymbols) - 1 == 0x7F - 0x20 && std::size(kMoreSymbols) - 1 == 0xFF - 0xA0);
+
+char16_t SymbolOf(uint8_t code) {
+    if (code >= 0x20 && code < 0x7F) return kSymbols[code - 0x20];
+    return code >= 0xA0 && code < 0xFF ? kMoreSymbols[code - 0xA0] : 0;
+}
+
+} // namespace
+
+namespace gdi {
+
+UINT CodePageOf(BYTE charSet) {
+    const auto* set = std::find_if(std::begin(kSets), std::end(kSets),
+                                   [&](const CharacterSet& row) { return row.charSet == charSet; });
+    return set == std::end(kSets) ? 0 : set->codePage;
+}
+
+std::vector<ScriptName> ScriptsOf(uint64_t codePageBits) {
+    std::vector<ScriptName> scripts;
+    for (const CharacterSet& set : kSets) {
+        if (codePageBits >> set.bit & 1) scripts.push_back({set.charSet, set.name});
+    }
+    return scripts;
+}
+
+std::u16string Decode(std::string_view text, BYTE charSet) {
+    if (charSet != SYMBOL_CHARSET) {
+        const UINT codePage = CodePageOf(charSet);
+        return ToUnicode(text, codePage ? codePage : kWesternCodePage);
+    }
+    std::u16string symbols(text.size(), 0);
+    std::transform(text.begin(), text.end(), symbols.begin(),
+                   [](char code) { return SymbolOf(uint8_t(code)); });
+    return symbols;
+}
+
+bool IsLeadByte(char byte, BYTE charSet) {
+    const uint8_t code = uint8_t(byte);
+    switch (charSet) {
+    case SHIFTJIS_CHARSET:
+        return (code >= 0x81 && code <= 0x9F) || (code >= 0xE0 && code <= 0xFC);
+    case GB2312_CHARSET:
+    case HANGUL_CHARSET:
+    case CHINESEBIG5_CHARSET:
+        return code >= 0x81 && code <= 0xFE;
+    }
+    return false;
+}
+
+char16_t DecodeCode(UINT code, BYTE charSet) {
+    const char bytes[] = {char(code >> 8), char(code)};
+    const std::u16string character =
+        Decode(code > 0xFF ? std::string_view(bytes, 2) : std::string_view(bytes + 1, 1), charSet);
+    return character.empty() ? 0 : character[0];
+}
+
+} // namespace gdi
+
+using namespace gdi;
+
+BOOL TranslateCharsetInfo(uintptr_t source, CHARSETINFO* info, DWORD sourceKind) {
+    for (const CharacterSet& set : kSets) {
+        const uintptr_t value = sourceKind == TCI_SRCCHARSET ? set.charSet : set.codePage;
+        if (value != source || sourceKind < TCI_SRCCHARSET || sourceKind > TCI_SRCCODEPAGE) continue;
+        *info = {set.charSet, set.codePage, {{}, {1u << set.bit, 0}}};
+        return TRUE;
+    }
+    return FALSE;
+}

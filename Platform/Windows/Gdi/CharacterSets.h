@@ -1,0 +1,29 @@
+// Character sets of fonts, and what their codes mean in Unicode.
+#pragma once
+
+#include "Platform/Windows/Types.h"
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace gdi {
+
+// The code page of a character set; 0 when there is none.
+UINT CodePageOf(BYTE charSet);
+
+// What a font that covers the given code pages (its record's 64 bits) can be asked for.
+struct ScriptName {
+    BYTE charSet;
+    const char* name;
+};
+std::vector<ScriptName> ScriptsOf(uint64_t codePageBits);
+
+// The characters of a text.
+std::u16string Decode(std::string_view text, BYTE charSet);
+// Whether a byte is the first of two.
+bool IsLeadByte(char byte, BYTE charSet);
+
+// One character by its code, of which a double-byte one has the first byte above the second.
+char16_t DecodeCode(UINT code, BYTE charSet);
+
+} // namespace gdi

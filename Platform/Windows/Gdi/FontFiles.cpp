@@ -1,0 +1,183 @@
+#include "Platform/Windows/Gdi/FontFiles.h"
+#include <algorithm>
+#include <cstdio>
+#include <cstdlib>
+#include <fontconfig/fontconfig.h>
+#include <ft2build.h>
+#include <map>
+#include <strings.h>
+#include <tuple>
+#include FT_FREETYPE_H
+
+namespace gdi {
+
+// ---- What is installed
+
+// Fonts with more than a few styles have two family names, of which the last is the one for four styles.
+static std::string LastText(const FcPattern* pattern, const char* object) {
+    FcChar8* text = nullptr;
+    for (int i = 0; FcPatternGetString(pattern, object, i, &text) == FcResultMatch; i++) {
+    }
+    return text ? reinterpret_cast<const char*>(text) : "";
+}
+
+static int Number(const FcPattern* pattern, const char* object) {
+    int number = 0;
+    FcPatternGetInteger(pattern, object, 0, &number);
+    return number;
+}
+
+static std::vector<InstalledFont> ReadInstalledFonts() {
+    std::vector<InstalledFont> fonts;
+    FcPattern* all = FcPatternBuild(nullptr, FC_SCALABLE, FcTypeBool, FcTrue, nullptr);
+    FcObjectSet* objects = FcObjectSetBuild(FC_FAMILY, FC_STYLE, FC_FILE, FC_INDEX, FC_WEIGHT, FC_SLANT,
+                                            FC_SPACING, FC_VARIABLE, nullptr);
+    FcFontSet* found = FcFontList(nullptr, all, objects);
+    for (int i = 0; found && i < found->nfont; i++) {
+        const FcPattern* pattern = found->fonts[i];
+        fonts.push_back(
+            {LastText(pattern, FC_FAMILY), LastText(pattern, FC_STYLE), LastText(pattern, FC_FILE),
+             Number(pattern, FC_INDEX), FcWeightToOpenType(Number(pattern, FC_WEIGHT)),
+             Number(pattern, FC_SLANT) != FC_SLANT_ROMAN, Number(pattern, FC_SPACING) >= FC_MONO});
+    }
+    if (found) FcFontSetDestroy(found);
+    FcObjectSetDestroy(objects);
+    FcPatternDestroy(all);
+    FcFini(); // nobody needs its lists any more
+    std::sort(fonts.begin(), fonts.end(), [](const InstalledFont& a, const InstalledFont& b) {
+        return std::tie(a.family, a.italic, a.weight, a.path) <
+               std::tie(b.family, b.italic, b.weight, b.path);
+    });
+    return fonts;
+}
+
+const std::vector<InstalledFont>& InstalledFonts() {
+    static const std::vector<InstalledFont> fonts = ReadInstalledFonts();
+    return fonts;
+}
+
+// ---- Face names
+
+namespace {
+
+struct WindowsFace {
+    const char* name;
+    const char* family;
+    BYTE pitchAndFamily;
+    bool listed; // has outlines on Windows too, and programs may offer it
+};
+constexpr WindowsFace kFaces[] = {
+    {"Arial", "Liberation Sans", VARIABLE_PITCH | FF_SWISS, true},
+    {"Arial Narrow", "Liberation Sans Narrow", VARIABLE_PITCH | FF_SWISS, true},
+    {"Courier New", "Liberation Mono", FIXED_PITCH | FF_MODERN, true},
+    {"Symbol", "DejaVu Sans", VARIABLE_PITCH | FF_ROMAN, true},
+    {"Times New Roman", "Liberation Serif", VARIABLE_PITCH | FF_ROMAN, true},
+    {"Courier", "Liberation Mono", FIXED_PITCH | FF_MODERN, false},
+    {"Fixedsys", "Liberation Mono", FIXED_PITCH | FF_MODERN, false},
+    {"MS Sans Serif", "Liberation Sans", VARIABLE_PITCH | FF_SWISS, false},
+    {"MS Serif", "Liberation Serif", VARIABLE_PITCH | FF_ROMAN, false},
+    {"System", "Liberation Sans", VARIABLE_PITCH | FF_SWISS, false},
+    {"Terminal", "Liberation Mono", FIXED_PITCH | FF_MODERN, false},
+};
+
+// Names that stand for others.
+constexpr const char* kOtherNames[][2] = {
+    {"Helv", "MS Sans Serif"}, {"Helvetica", "Arial"},       {"MS Shell Dlg", "MS Sans Serif"},
+    {"Tms Rmn", "MS Serif"},   {"Times", "Times New Roman"},
+};
+
+bool IsSame(const std::string& a, const char* b) {
+    return strcasecmp(a.c_str(), b) == 0;
+}
+
+const WindowsFace* FindWindowsFace(std::string name) {
+    for (const auto& [other, meant] : kOtherNames) {
+        if (IsSame(name, other)) name = meant;
+    }
+    for (const WindowsFace& face : kFaces) {
+        if (IsSame(name, face.name)) return &face;
+    }
+    return nullptr;
+}
+
+FaceName AsFaceName(const WindowsFace& face) {
+    return {face.name, face.family, face.pitchAndFamily};
+}
+
+FaceName AsFaceName(const InstalledFont& font) {
+    const bool hasSerifs = font.family.find("Serif") != std::string::npos;
+    return {
+        font.family, font.family,
+        BYTE(font.fixedPitch ? FIXED_PITCH | FF_MODERN : VARIABLE_PITCH | (hasSerifs ? FF_ROMAN : FF_SWISS))};
+}
+
+} // namespace
+
+FaceName FindFace(const LOGFONTA& font) {
+    std::string name(font.lfFaceName, strnlen(font.lfFaceName, LF_FACESIZE));
+    if (!name.empty() && name[0] == '@') name.erase(0, 1); // turned for vertical lines
+    if (const WindowsFace* face = FindWindowsFace(name)) return AsFaceName(*face);
+    for (const InstalledFont& installed : InstalledFonts()) {
+        if (IsSame(name, installed.family.c_str())) return AsFaceName(installed);
+    }
+    const int family = font.lfPitchAndFamily & 0xF0;
+    const bool isFixed = family == FF_MODERN || (font.lfPitchAndFamily & 3) == FIXED_PITCH;
+    const char* kind = font.lfCharSet == SYMBOL_CHARSET ? "Symbol"
+                       : isFixed                        ? "Courier New"
+                       : family == FF_ROMAN             ? "Times New Roman"
+                                                        : "Arial";
+    return AsFaceName(*FindWindowsFace(kind));
+}
+
+std::vector<FaceName> ListFaces() {
+    std::vector<FaceName> faces;
+    for (const WindowsFace& face : kFaces) {
+        if (face.listed) faces.push_back(AsFaceName(face));
+    }
+    for (const InstalledFont& font : InstalledFonts()) {
+        if (faces.back().name != font.family) faces.push_back(AsFaceName(font));
+    }
+    return faces;
+}
+
+[[noreturn]] static void EndWithoutFonts(const char* reason) {
+    std::fprintf(stderr, "%s; the package fonts-liberation has some.\n", reason);
+    std::exit(1);
+}
+
+const InstalledFont& FindStyle(const std::string& family, int weight, bool italic) {
+    const auto distance = [&](const InstalledFont& font) {
+        return std::abs(font.weight - weight) + (font.italic != italic ? 1000 : 0) +
+               (font.family != family ? 10000 : 0);
+    };
+    const std::vector<InstalledFont>& fonts = InstalledFonts();
+    if (fonts.empty()) EndWithoutFonts("No fonts are installed");
+    return *std::min_element(fonts.begin(), fonts.end(), [&](const InstalledFont& a, const InstalledFont& b) {
+        return distance(a) < distance(b);
+    });
+}
+
+std::string FullNameOf(const FaceName& face, const InstalledFont& font) {
+    const bool isRegular = font.style == "Regular" || font.style == "Book";
+    return isRegular ? face.name : face.name + " " + font.style;
+}
+
+FT_LibraryRec_* FontLibrary() {
+    static FT_Library library = [] {
+        FT_Library made = nullptr;
+        FT_Init_FreeType(&made);
+        return made;
+    }();
+    return library;
+}
+
+FT_FaceRec_* OpenFont(const InstalledFont& font) {
+    static std::map<std::pair<std::string, int>, FT_Face> open;
+    FT_Face& face = open[{font.path, font.index}];
+    if (!face && FT_New_Face(FontLibrary(), font.path.c_str(), font.index, &face) != 0) {
+        EndWithoutFonts("An installed font can't be read");
+    }
+    return face;
+}
+
+} // namespace gdi

@@ -1,0 +1,248 @@
+#include "Platform/Windows/Gdi/TextFont.h"
+#include "Platform/Windows/Gdi/CharacterSets.h"
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+#include <ft2build.h>
+#include <map>
+#include <numbers>
+#include FT_FREETYPE_H
+#include FT_OUTLINE_H
+#include FT_TRUETYPE_TABLES_H
+
+namespace gdi {
+
+// A slanted stroke moves to the right by a fifth of its height.
+constexpr double kSlant = 0.2;
+
+static const TT_OS2* StyleTable(FT_Face face) {
+    return static_cast<const TT_OS2*>(FT_Get_Sfnt_Table(face, FT_SFNT_OS2));
+}
+
+// The average width of a text, from the letters' usual shares.
+static double AverageAdvance(FT_Face face) {
+    static constexpr int kShares[] = {64, 14, 27, 35, 100, 20, 14, 42, 63, 3,  6, 35, 20,
+                                      56, 56, 17, 4,  49,  56, 71, 31, 10, 18, 3, 18, 2};
+    const auto width = [&](FT_ULong character) {
+        FT_Load_Char(face, character, FT_LOAD_NO_SCALE);
+        return double(face->glyph->metrics.horiAdvance);
+    };
+    double sum = 166 * width(' ');
+    for (int i = 0; i < 26; i++) sum += kShares[i] * width(FT_ULong('a' + i));
+    return sum / 1000;
+}
+
+TextFont::TextFont(const LOGFONTA& log, const Matrix& toPixels) : name(FindFace(log)) {
+    const bool isBold = log.lfWeight >= 600;
+    file = &FindStyle(name.family, log.lfWeight ? log.lfWeight : FW_NORMAL, log.lfItalic != 0);
+    face = OpenFont(*file);
+    emboldens = isBold && file->weight < 600;
+    slants = log.lfItalic && !file->italic;
+    charSet = name.name == "Symbol"              ? BYTE(SYMBOL_CHARSET)
+              : log.lfCharSet == DEFAULT_CHARSET ? BYTE(ANSI_CHARSET)
+                                                 : log.lfCharSet;
+
+    const double angle = log.lfEscapement * std::numbers::pi / 1800;
+    const Matrix rotation{std::cos(angle), -std::sin(angle), std::sin(angle), std::cos(angle), 0, 0};
+    logicalUnit = {Length(toPixels.Turned({1, 0})), Length(toPixels.Turned({0, 1}))};
+    turn = Matrix{1 / logicalUnit.x, 0, 0, 1 / logicalUnit.y, 0, 0} * rotation * toPixels;
+    isTurned = std::abs(turn.xy) > 1e-6 || std::abs(turn.yx) > 1e-6 || turn.xx < 0 || turn.yy < 0;
+
+    MeasureLines(log.lfHeight);
+    const double average = AverageAdvance(face);
+    fontUnit.x = log.lfWidth ? std::abs(log.lfWidth) * logicalUnit.x / average
+                             : fontUnit.y * logicalUnit.x / logicalUnit.y;
+    averageWidth = average * fontUnit.x;
+}
+
+void TextFont::MeasureLines(int height) {
+    const TT_OS2* style = StyleTable(face);
+    const double above = style ? style->usWinAscent : face->ascender;
+    const double below = style ? style->usWinDescent : -face->descender;
+    constexpr int kDefaultHeight = -16;
+    if (height == 0) height = kDefaultHeight;
+    const double pixels = std::max(std::abs(height) * logicalUnit.y, 1.0);
+    fontUnit.y = pixels / (height > 0 ? above + below : face->units_per_EM);
+    ascent = Round(above * fontUnit.y);
+    descent = height > 0 ? std::max(Round(pixels) - ascent, 0) : Round(below * fontUnit.y);
+    internalLeading = std::max(ascent + descent - Round(face->units_per_EM * fontUnit.y), 0);
+    // What the font's line gap leaves when its lines are as high as they are here.
+    const double gap = face->height - (above + below);
+    externalLeading = std::max(Round(gap * fontUnit.y), 0);
+}
+
+uint32_t TextFont::GlyphOf(char16_t character) const {
+    // Spaces that don't break lines and soft hyphens look like the others.
+    if (character == 0xA0) character = ' ';
+    if (character == 0xAD) character = '-';
+    return FT_Get_Char_Index(face, character);
+}
+
+double TextFont::ExactAdvance(uint32_t glyph) {
+    if (FT_Load_Glyph(face, glyph, FT_LOAD_NO_SCALE) != 0) return 0;
+    return double(face->glyph->metrics.horiAdvance) * fontUnit.x;
+}
+
+int TextFont::Advance(uint32_t glyph) {
+    const auto [place, isNew] = advances.try_emplace(glyph);
+    if (isNew) place->second = Round(ExactAdvance(glyph)) + emboldens;
+    return place->second;
+}
+
+// ---- Outlines
+
+Path TextFont::OutlineOf(uint32_t glyph) const {
+    struct Building {
+        Path path;
+        Vector scale;
+        double slant;
+        Vector last{};
+
+        Vector Convert(const FT_Vector* p) const { return {p->x * scale.x + p->y * slant, -p->y * scale.y}; }
+    };
+    Building building{{}, fontUnit, slants ? kSlant * fontUnit.y : 0};
+    if (FT_Load_Glyph(face, glyph, FT_LOAD_NO_SCALE) != 0 || face->glyph->format != FT_GLYPH_FORMAT_OUTLINE)
+        return {};
+    FT_Outline_Funcs functions{};
+    functions.move_to = [](const FT_Vector* to, void* data) {
+        auto& b = *static_cast<Building*>(data);
+        b.path.Close();
+        b.path.MoveTo(b.last = b.Convert(to));
+        return 0;
+    };
+    functions.line_to = [](const FT_Vector* to, void* data) {
+        auto& b = *static_cast<Building*>(data);
+        b.path.LineTo(b.last = b.Convert(to));
+        return 0;
+    };
+    functions.conic_to = [](const FT_Vector* control, const FT_Vector* to, void* data) {
+        auto& b = *static_cast<Building*>(data);
+        const Vector middle = b.Convert(control), end = b.Convert(to);
+        b.path.CurveTo(b.last + (middle - b.last) * (2.0 / 3), end + (middle - end) * (2.0 / 3), end);
+        b.last = end;
+        return 0;
+    };
+    functions.cubic_to = [](const FT_Vector* control1, const FT_Vector* control2, const FT_Vector* to,
+                            void* data) {
+        auto& b = *static_cast<Building*>(data);
+        b.path.CurveTo(b.Convert(control1), b.Convert(control2), b.last = b.Convert(to));
+        return 0;
+    };
+    FT_Outline_Decompose(&face->glyph->outline, &functions, &building);
+    building.path.Close();
+    return std::move(building.path);
+}
+
+// ---- Images
+
+GlyphImage TextFont::Render(uint32_t glyph, bool smooth, int xQuarters, int yQuarters) const {
+    const auto fixed = [](double value) { return FT_Fixed(std::lround(value * 65536)); };
+    const double em = face->units_per_EM;
+    FT_Set_Char_Size(face, std::lround(em * fontUnit.x * 64), std::lround(em * fontUnit.y * 64), 72, 72);
+    const FT_Int32 hinting = isTurned ? FT_LOAD_NO_HINTING
+                             : smooth ? FT_LOAD_TARGET_LIGHT
+                                      : FT_LOAD_TARGET_MONO;
+    if (FT_Load_Glyph(face, glyph, FT_LOAD_NO_BITMAP | hinting) != 0) return {};
+    if (face->glyph->format != FT_GLYPH_FORMAT_OUTLINE) return {};
+    FT_Outline& outline = face->glyph->outline;
+    if (emboldens) FT_Outline_Embolden(&outline, FT_Pos(em * fontUnit.y * 64 / 24));
+    // FreeType's y goes up.
+    FT_Matrix matrix{fixed(turn.xx), fixed(-turn.yx), fixed(-turn.xy), fixed(turn.yy)};
+    if (slants) {
+        const FT_Matrix slant{0x10000, fixed(kSlant), 0, 0x10000};
+        FT_Outline_Transform(&outline, &slant);
+    }
+    if (isTurned) FT_Outline_Transform(&outline, &matrix);
+    FT_Outline_Translate(&outline, xQuarters * 16, -yQuarters * 16);
+    if (FT_Render_Glyph(face->glyph, smooth ? FT_RENDER_MODE_NORMAL : FT_RENDER_MODE_MONO) != 0) return {};
+
+    const FT_Bitmap& bitmap = face->glyph->bitmap;
+    GlyphImage image{
+        face->glyph->bitmap_left, -face->glyph->bitmap_top, int(bitmap.width), int(bitmap.rows), {}};
+    image.coverage.reserve(size_t(image.width) * size_t(image.height));
+    for (int y = 0; y < image.height; y++) {
+        const uint8_t* row = bitmap.buffer + y * bitmap.pitch;
+        for (int x = 0; x < image.width; x++) {
+            image.coverage.push_back(smooth ? row[x] : row[x / 8] >> (7 - x % 8) & 1 ? 255 : 0);
+        }
+    }
+    return image;
+}
+
+const GlyphImage& TextFont::Image(uint32_t glyph, bool smooth, int xQuarters, int yQuarters) {
+    const uint64_t key = uint64_t(glyph) << 8 | uint64_t(smooth) << 4 | uint64_t(xQuarters << 2 | yQuarters);
+    const auto [place, isNew] = images.try_emplace(key);
+    if (isNew) place->second = Render(glyph, smooth, xQuarters, yQuarters);
+    return place->second;
+}
+
+// ---- Lines over and under the text
+
+double TextFont::UnderlineThickness() const {
+    return std::max(1.0, std::round(face->underline_thickness * fontUnit.y));
+}
+
+double TextFont::UnderlineTop() const {
+    return std::max(1.0, std::round(-face->underline_position * fontUnit.y - UnderlineThickness() / 2));
+}
+
+double TextFont::StrikeOutTop() const {
+    const TT_OS2* style = StyleTable(face);
+    return -std::round((style ? style->yStrikeoutPosition : face->units_per_EM / 4) * fontUnit.y);
+}
+
+// ---- Finding the context's font again
+
+TextFont& FontOf(const DeviceContext& dc) {
+    // Texts stay upright whatever the mapping mode's directions; only a world transform turns them.
+    const Mapping& m = dc.now.mapping;
+    const Matrix page{std::abs(double(m.viewportExtent.cx) / m.windowExtent.cx), 0, 0,
+                      std::abs(double(m.viewportExtent.cy) / m.windowExtent.cy), 0, 0};
+    Matrix toPixels = m.world * page;
+    toPixels.dx = toPixels.dy = 0;
+
+    static std::map<std::string, TextFont> fonts;
+    const std::string key = BytesOf(dc.now.font->log) + BytesOf(toPixels);
+    const auto found = fonts.find(key);
+    if (found != fonts.end()) return found->second;
+    constexpr size_t kMostFonts = 200;
+    if (fonts.size() >= kMostFonts) fonts.clear();
+    return fonts.emplace(key, TextFont(dc.now.font->log, toPixels)).first->second;
+}
+
+// ---- Laying out a line
+
+TextLine LayOut(const DeviceContext& dc, TextFont& font, std::string_view text, const int* distances) {
+    const std::u16string characters = Decode(text, font.charSet);
+    const int extra = Round(dc.now.characterExtra * font.logicalUnit.x);
+    const double justification = dc.now.breakCount ? double(dc.now.breakExtra) / dc.now.breakCount : 0;
+    TextLine line;
+    size_t place = 0;
+    int spaces = 0;
+    double logical = 0;
+    for (char16_t character : characters) {
+        if (place >= text.size()) break;
+        const size_t bytes = IsLeadByte(text[place], font.charSet) && place + 1 < text.size() ? 2 : 1;
+        line.places.push_back(place);
+        line.glyphs.push_back(font.GlyphOf(character));
+        if (distances) {
+            for (size_t i = 0; i < bytes; i++) logical += distances[place + i];
+            line.width = Round(logical * font.logicalUnit.x);
+        } else {
+            line.width += font.Advance(line.glyphs.back()) + extra;
+            if (character == ' ' && justification != 0) {
+                spaces++;
+                const auto share = [&](int count) {
+                    return Round(count * justification * font.logicalUnit.x);
+                };
+                line.width += share(spaces) - share(spaces - 1);
+            }
+        }
+        line.ends.insert(line.ends.end(), bytes, line.width);
+        place += bytes;
+    }
+    line.ends.resize(text.size(), line.width);
+    return line;
+}
+
+} // namespace gdi
