@@ -1,6 +1,7 @@
 #include "Platform/Host/Images/Channel.h"
 
 #include "Platform/Host/Images/Bits.h"
+#include "Platform/Host/Images/TileMemory.h"
 #include <algorithm>
 #include <cstring>
 
@@ -46,7 +47,7 @@ uint8_t* Channel::OwnPixels(int32_t tile, bool keep) {
     const std::shared_ptr<uint8_t[]> before = owned.pixels;
     if (!before || before.use_count() > 2) {
         const size_t size = TileBytes(tile);
-        owned.pixels = std::make_shared_for_overwrite<uint8_t[]>(size);
+        owned.pixels = NewTilePixels(size);
         if (keep && before) {
             std::memcpy(owned.pixels.get(), before.get(), size);
         } else if (keep) {

@@ -217,7 +217,7 @@ void GetImageDocChannelDisplay(ImageRef image, int32_t index, ChannelDisplay* di
 ColorSpec GetImageDocPixelColor(ImageRef image, int32_t column, int32_t row) {
     ColorSpec color = {};
     uint8_t values[4] = {};
-    const int32_t colors = host->GetModeChannelCount(image->mode);
+    const int32_t colors = std::min(host->GetModeChannelCount(image->mode), 4);
     for (int32_t i = 0; i < colors; ++i)
         if (const Channel* channel = FindChannel(GetImageDocChannel(image, i)))
             values[i] = channel->PixelAt(row, column);

@@ -34,11 +34,17 @@ public:
         Wake();
         TakePart();
         isOpen = false;
-        while (taking != 0) std::this_thread::yield();
+        while (taking != 0) Watch(taking, taking.load());
         if (failure) std::rethrow_exception(failure);
     }
 
 private:
+    // Waits some microseconds for a number to change.
+    template <class Number> static void Watch(const std::atomic<Number>& number, Number seen) {
+        for (int i = 0; i < 1000 && number.load(std::memory_order_relaxed) == seen; ++i) __builtin_ia32_pause();
+        if (number == seen) std::this_thread::yield();
+    }
+
     void Wake() {
         ++jobs;
         if (sleepers != 0) {
@@ -62,8 +68,8 @@ private:
     void Serve() {
         uint32_t seen = 0;
         while (!ending) {
-            // Steps of a filter follow each other closely, so a short watch spares most of the waking up.
-            for (int i = 0; i < 200 && jobs == seen; ++i) std::this_thread::yield();
+            // The steps of a filter follow each other closely, which spares most of the sleeping.
+            Watch(jobs, seen);
             if (jobs == seen) {
                 std::unique_lock<std::mutex> lock(sleeping);
                 ++sleepers;

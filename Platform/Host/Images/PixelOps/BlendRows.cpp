@@ -4,45 +4,46 @@
 namespace {
 // What a mode makes of a pixel and the paint at full strength.
 struct Normal {
-    static uint32_t Blend(uint32_t, uint32_t paint) { return paint; }
+    static uint8_t Blend(uint8_t, uint8_t paint) { return paint; }
 };
 struct Multiply {
-    static uint32_t Blend(uint32_t pixel, uint32_t paint) { return DivideBy255(pixel * paint); }
+    static uint8_t Blend(uint8_t pixel, uint8_t paint) {
+        return uint8_t(DivideBy255(uint16_t(pixel * paint)));
+    }
 };
 struct Screen {
-    static uint32_t Blend(uint32_t pixel, uint32_t paint) {
-        return 255 - DivideBy255((255 - pixel) * (255 - paint));
+    static uint8_t Blend(uint8_t pixel, uint8_t paint) {
+        return uint8_t(255 - Multiply::Blend(uint8_t(255 - pixel), uint8_t(255 - paint)));
     }
 };
 // Multiplies where `decider` is dark and screens where it's light, twice as strongly.
-uint32_t Harden(uint32_t decider, uint32_t pixel, uint32_t paint) {
-    const uint32_t dark = DivideBy255(2 * pixel * paint);
-    const uint32_t light = 255 - DivideBy255(2 * (255 - pixel) * (255 - paint));
+inline uint8_t Harden(uint8_t decider, uint8_t pixel, uint8_t paint) {
+    const uint8_t dark = uint8_t(DivideBy255(uint16_t(2 * pixel * paint)));
+    const uint8_t light = uint8_t(255 - DivideBy255(uint16_t(2 * (255 - pixel) * (255 - paint))));
     return decider < 128 ? dark : light;
 }
 struct Overlay {
-    static uint32_t Blend(uint32_t pixel, uint32_t paint) { return Harden(pixel, pixel, paint); }
+    static uint8_t Blend(uint8_t pixel, uint8_t paint) { return Harden(pixel, pixel, paint); }
 };
 struct HardLight {
-    static uint32_t Blend(uint32_t pixel, uint32_t paint) { return Harden(paint, pixel, paint); }
+    static uint8_t Blend(uint8_t pixel, uint8_t paint) { return Harden(paint, pixel, paint); }
 };
 // Between multiplying the pixel with itself (black paint) and screening it with itself (white).
 struct SoftLight {
-    static uint32_t Blend(uint32_t pixel, uint32_t paint) {
-        const uint32_t square = DivideBy255(pixel * pixel + 127);
-        const uint32_t screened = 2 * pixel - square;
-        return DivideBy255(square * (255 - paint) + screened * paint + 127);
+    static uint8_t Blend(uint8_t pixel, uint8_t paint) {
+        const uint8_t square = uint8_t(DivideBy255(uint16_t(pixel * pixel + 127)));
+        return Mix(square, uint8_t(2 * pixel - square), paint);
     }
 };
 struct Darken {
-    static uint32_t Blend(uint32_t pixel, uint32_t paint) { return pixel < paint ? pixel : paint; }
+    static uint8_t Blend(uint8_t pixel, uint8_t paint) { return pixel < paint ? pixel : paint; }
 };
 struct Lighten {
-    static uint32_t Blend(uint32_t pixel, uint32_t paint) { return pixel > paint ? pixel : paint; }
+    static uint8_t Blend(uint8_t pixel, uint8_t paint) { return pixel > paint ? pixel : paint; }
 };
 struct Difference {
-    static uint32_t Blend(uint32_t pixel, uint32_t paint) {
-        return pixel > paint ? pixel - paint : paint - pixel;
+    static uint8_t Blend(uint8_t pixel, uint8_t paint) {
+        return uint8_t(pixel > paint ? pixel - paint : paint - pixel);
     }
 };
 

@@ -26,14 +26,14 @@ void Change(int32_t rows, int32_t columns, const uint8_t* src, int32_t srcRowByt
     }
 }
 
-uint32_t AddCoverage(uint32_t alpha, uint32_t coverage) {
-    return 255 - DivideBy255((255 - alpha) * (255 - coverage));
+uint8_t AddCoverage(uint8_t alpha, uint8_t coverage) {
+    return uint8_t(255 - DivideBy255(uint16_t((255 - alpha) * (255 - coverage))));
 }
 
 void CombineMaskRows(int32_t rows, int32_t columns, const uint8_t* a, int32_t aRowBytes, const uint8_t* b,
                      int32_t bRowBytes, uint8_t* dst, int32_t dstRowBytes) {
     Combine(rows, columns, a, aRowBytes, b, bRowBytes, dst, dstRowBytes,
-            [](uint32_t a, uint32_t b) { return DivideBy255(a * b); });
+            [](uint8_t a, uint8_t b) { return DivideBy255(uint16_t(a * b)); });
 }
 
 void AddCoverageToAlphaRows(int32_t rows, int32_t columns, const uint8_t* a, int32_t aRowBytes,
@@ -44,20 +44,22 @@ void AddCoverageToAlphaRows(int32_t rows, int32_t columns, const uint8_t* a, int
 void AddOpacityToAlphaRows(int32_t rows, int32_t columns, const uint8_t* src, int32_t srcRowBytes,
                            uint8_t* dst, int32_t dstRowBytes, uint8_t opacity) {
     Change(rows, columns, src, srcRowBytes, dst, dstRowBytes,
-           [=](uint32_t alpha) { return AddCoverage(alpha, opacity); });
+           [=](uint8_t alpha) { return AddCoverage(alpha, opacity); });
 }
 
 void MatteRows(int32_t rows, int32_t columns, const uint8_t* src, int32_t srcRowBytes, const uint8_t* mask,
                int32_t maskRowBytes, uint8_t* dst, int32_t dstRowBytes) {
     Combine(rows, columns, src, srcRowBytes, mask, maskRowBytes, dst, dstRowBytes,
-            [](uint32_t v, uint32_t m) { return 255 - m + DivideBy255(m * v); });
+            [](uint8_t v, uint8_t m) { return 255 - m + DivideBy255(uint16_t(m * v)); });
 }
 
 void UnmatteRows(int32_t rows, int32_t columns, const uint8_t* src, int32_t srcRowBytes, const uint8_t* mask,
                  int32_t maskRowBytes, uint8_t* dst, int32_t dstRowBytes) {
-    Combine(rows, columns, src, srcRowBytes, mask, maskRowBytes, dst, dstRowBytes, [](int32_t v, int32_t m) {
-        // A pixel darker than matting can make it counts as black.
-        return m == 0 ? 0 : std::max(v + m - 255, 0) * 255 / m;
+    Combine(rows, columns, src, srcRowBytes, mask, maskRowBytes, dst, dstRowBytes, [](uint8_t v, uint8_t m) {
+        // A pixel darker than matting can make it counts as black. Floats divide many pixels at once, and
+        // exactly enough.
+        const int32_t shown = v + m > 255 ? v + m - 255 : 0;
+        return m == 0 ? 0 : int32_t(float(shown * 255) / float(m));
     });
 }
 
@@ -73,7 +75,7 @@ void FillRows(int32_t rows, int32_t columns, uint8_t* dst, int32_t dstRowBytes, 
 }
 
 void InvertRows(int32_t rows, int32_t columns, uint8_t* dst, int32_t dstRowBytes) {
-    Change(rows, columns, dst, dstRowBytes, dst, dstRowBytes, [](uint32_t v) { return 255 - v; });
+    Change(rows, columns, dst, dstRowBytes, dst, dstRowBytes, [](uint8_t v) { return 255 - v; });
 }
 
 void ThresholdRows(int32_t rows, int32_t columns, const uint8_t* src, int32_t srcRowBytes, uint8_t* dst,
