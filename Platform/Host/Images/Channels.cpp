@@ -12,12 +12,10 @@
 namespace {
 struct Channels : RefTable<ChannelKind, Channel> {};
 
-constexpr Status kBadChannel = -50;
-
 // Does something with a channel that exists, and turns running out of memory into a status.
 template <class Work> Status With(ChannelRef reference, Work work) {
     Channel* channel = FindChannel(reference);
-    if (!channel) return kBadChannel;
+    if (!channel) return kBadParameter;
     try {
         work(*channel);
         return kNoError;
@@ -32,7 +30,7 @@ bool HasTile(const Channel* channel, int32_t tile) {
 
 Status NewChannel(int32_t height, int32_t width, int32_t depth, ChannelRef* channel) {
     *channel = {};
-    if (height < 0 || width < 0 || (depth != 1 && depth != 8)) return kBadChannel;
+    if (height < 0 || width < 0 || (depth != 1 && depth != 8)) return kBadParameter;
     try {
         *channel = AddChannel(std::make_unique<Channel>(height, width, depth));
         return kNoError;
@@ -79,7 +77,7 @@ int32_t GetChannelTileValue(ChannelRef reference, int32_t tile) {
 }
 
 Status SetChannelTileValue(ChannelRef reference, int32_t tile, int32_t value) {
-    if (!HasTile(FindChannel(reference), tile)) return kBadChannel;
+    if (!HasTile(FindChannel(reference), tile)) return kBadParameter;
     return With(reference, [=](Channel& channel) { channel.SetTileValue(tile, value); });
 }
 
@@ -89,14 +87,14 @@ bool AreAlike(const Channel* a, const Channel* b) {
 
 Status CopyChannelTile(ChannelRef reference, ChannelRef source, int32_t tile) {
     Channel *channel = FindChannel(reference), *from = FindChannel(source);
-    if (!AreAlike(channel, from) || !HasTile(from, tile)) return kBadChannel;
+    if (!AreAlike(channel, from) || !HasTile(from, tile)) return kBadParameter;
     channel->ShareTile(*from, tile);
     return kNoError;
 }
 
 Status LockChannelTile(ChannelRef reference, int32_t tile, TileAccess access, TileLock* lock) {
     *lock = {};
-    if (!HasTile(FindChannel(reference), tile)) return kBadChannel;
+    if (!HasTile(FindChannel(reference), tile)) return kBadParameter;
     return With(reference, [=](Channel& channel) {
         lock->data =
             access == kTileRead ? const_cast<uint8_t*>(channel.LockToRead(tile)) : channel.LockToWrite(tile);
@@ -120,7 +118,7 @@ Status FillChannelRect(ChannelRef reference, const PixelRect* rect, uint8_t valu
 Status CopyChannelArea(ChannelRef source, const PixelRect* area, ChannelRef destination,
                        const PixelRect* place) {
     const Channel* from = FindChannel(source);
-    if (!from || IsEmpty(*area)) return from ? kNoError : kBadChannel;
+    if (!from || IsEmpty(*area)) return from ? kNoError : kBadParameter;
     return With(destination, [=](Channel& to) {
         // The part whose source and destination both exist.
         const int32_t down = place->top - area->top, right = place->left - area->left;
@@ -146,7 +144,7 @@ Status CopyChannelArea(ChannelRef source, const PixelRect* area, ChannelRef dest
 
 Status ExchangeChannelContents(ChannelRef reference, ChannelRef other) {
     Channel *channel = FindChannel(reference), *with = FindChannel(other);
-    if (!AreAlike(channel, with)) return kBadChannel;
+    if (!AreAlike(channel, with)) return kBadParameter;
     const Channel kept = *channel;
     *channel = *with;
     *with = kept;
@@ -155,7 +153,7 @@ Status ExchangeChannelContents(ChannelRef reference, ChannelRef other) {
 
 Status ReadChannelRect(ChannelRef reference, const PixelRect* rect, void* buffer, int32_t rowBytes,
                        int32_t pixelStep) {
-    if (GetChannelDepth(reference) != 8) return kBadChannel;
+    if (GetChannelDepth(reference) != 8) return kBadParameter;
     return With(reference, [=](Channel& channel) {
         channel.Read(*rect, static_cast<uint8_t*>(buffer), rowBytes, pixelStep);
     });
@@ -163,7 +161,7 @@ Status ReadChannelRect(ChannelRef reference, const PixelRect* rect, void* buffer
 
 Status WriteChannelRect(ChannelRef reference, const PixelRect* rect, const void* buffer, int32_t rowBytes,
                         int32_t pixelStep) {
-    if (GetChannelDepth(reference) != 8) return kBadChannel;
+    if (GetChannelDepth(reference) != 8) return kBadParameter;
     return With(reference, [=](Channel& channel) {
         channel.Write(*rect, static_cast<const uint8_t*>(buffer), rowBytes, pixelStep);
     });
@@ -171,7 +169,7 @@ Status WriteChannelRect(ChannelRef reference, const PixelRect* rect, const void*
 
 Status ReadChannelBits(ChannelRef reference, const PixelRect* rect, void* buffer, int32_t rowBytes,
                        int32_t firstBit) {
-    if (GetChannelDepth(reference) != 1) return kBadChannel;
+    if (GetChannelDepth(reference) != 1) return kBadParameter;
     return With(reference, [=](Channel& channel) {
         channel.ReadBits(*rect, static_cast<uint8_t*>(buffer), rowBytes, firstBit & 7);
     });
@@ -179,7 +177,7 @@ Status ReadChannelBits(ChannelRef reference, const PixelRect* rect, void* buffer
 
 Status WriteChannelBits(ChannelRef reference, const PixelRect* rect, const void* buffer, int32_t rowBytes,
                         int32_t firstBit) {
-    if (GetChannelDepth(reference) != 1) return kBadChannel;
+    if (GetChannelDepth(reference) != 1) return kBadParameter;
     return With(reference, [=](Channel& channel) {
         channel.WriteBits(*rect, static_cast<const uint8_t*>(buffer), rowBytes, firstBit & 7);
     });
@@ -188,7 +186,7 @@ Status WriteChannelBits(ChannelRef reference, const PixelRect* rect, const void*
 // Each pixel is the mean of the block of pixels that it stands for.
 Status ReadChannelRectScaled(ChannelRef reference, const PixelRect* rect, void* buffer, int32_t rowBytes,
                              int32_t pixelStep, Fixed factor) {
-    if (GetChannelDepth(reference) != 8 || factor < kFixedOne) return kBadChannel;
+    if (GetChannelDepth(reference) != 8 || factor < kFixedOne) return kBadParameter;
     return With(reference, [=](Channel& channel) {
         const int32_t height = channel.Height(), width = channel.Width();
         if (height == 0 || width == 0) return;

@@ -9,7 +9,6 @@
 #include <new>
 
 namespace {
-constexpr Status kBadImage = -50;
 constexpr int32_t kPaletteBytes = 768;
 constexpr size_t kNameSize = 256;
 
@@ -77,7 +76,7 @@ void DisposeImageDoc(ImageRef image) {
 
 Status NewImageDoc(ImageMode mode, int32_t height, int32_t width, bool withMask, ImageRef* image) {
     *image = nullptr;
-    if (mode < kBitmapMode || mode > kLabMode || height < 0 || width < 0) return kBadImage;
+    if (mode < kBitmapMode || mode > kLabMode || height < 0 || width < 0) return kBadParameter;
     Status status = NewRecord(image);
     if (status != kNoError) return status;
     ImageDoc& made = **image;
@@ -107,7 +106,7 @@ template <class T> bool CopyBlock(T& block) {
 
 Status DuplicateImageDoc(ImageRef image, ImageRef* copy) {
     *copy = nullptr;
-    if (!image) return kBadImage;
+    if (!image) return kBadParameter;
     const Status status = NewRecord(copy);
     if (status != kNoError) return status;
     ImageDoc& made = **copy;

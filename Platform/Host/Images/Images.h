@@ -11,6 +11,10 @@ ChannelRef AddChannel(std::unique_ptr<Channel> channel);
 // The transparency channel of an image, null when it has none.
 Channel* MaskChannelOf(ImageRef image);
 
+// Draws a part of a pixel map with its top left corner at a place of the context.
+Status DisplayPixels(const PSPixelMap* source, const PixelRect* part, int32_t row, int32_t column,
+                     HDC context);
+
 // The parts that BuildImages puts together.
 void BuildChannelSuite();
 void BuildImageDocSuite();

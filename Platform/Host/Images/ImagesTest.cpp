@@ -1,6 +1,8 @@
 #include "Platform/Host/Images/Images.h"
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
+#include "Platform/Windows/Gdi.h"
+#include "Platform/Windows/Gdi/Surface.h"
 
 #include <algorithm>
 #include <gtest/gtest.h>
@@ -209,4 +211,18 @@ TEST_F(Images, ColorsPassBetweenTheModes) {
     modes.MarkOutOfGamutRgbRows(1, 2, colors[0], 6, 3, 1, marks, 2);
     EXPECT_EQ(marks[0], 255);
     EXPECT_EQ(marks[1], 0);
+}
+
+TEST_F(Images, PixelMapsAreDrawnWhereTheyBelong) {
+    uint8_t pixels[2 * 3 * 3] = {1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 20, 30, 40, 50, 60, 70, 80, 90};
+    const PSPixelMap map = {1, {5, 5, 7, 8}, kRgbMode, 9, 3, 1, pixels};
+    const auto surface = std::make_shared<Surface>(10, 10);
+    const HDC context = NewSurfaceDC(surface);
+    const PixelRect part = {4, 6, 7, 20};
+    ASSERT_EQ(DisplayPixels(&map, &part, 1, 3, context), kNoError);
+    EXPECT_EQ(surface->Pixel(3, 1), RGB(255, 255, 255));
+    EXPECT_EQ(surface->Pixel(3, 2), RGB(4, 5, 6));
+    EXPECT_EQ(surface->Pixel(4, 3), RGB(70, 80, 90));
+    EXPECT_EQ(surface->Pixel(5, 3), RGB(255, 255, 255));
+    DeleteDC(context);
 }

@@ -41,7 +41,8 @@ public:
 private:
     // Waits some microseconds for a number to change.
     template <class Number> static void Watch(const std::atomic<Number>& number, Number seen) {
-        for (int i = 0; i < 1000 && number.load(std::memory_order_relaxed) == seen; ++i) __builtin_ia32_pause();
+        for (int i = 0; i < 1000 && number.load(std::memory_order_relaxed) == seen; ++i)
+            __builtin_ia32_pause();
         if (number == seen) std::this_thread::yield();
     }
 

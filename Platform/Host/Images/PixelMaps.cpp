@@ -3,11 +3,12 @@
 #include "Platform/Host/Images/ColorRows.h"
 #include "Platform/Host/Images/Images.h"
 #include "Platform/Host/Images/Parallel.h"
+#include "Platform/Host/Tables.h"
+#include "Platform/Windows/Gdi.h"
 
 #include <algorithm>
 
 namespace {
-constexpr Status kBadPixels = -50;
 
 int32_t GetModeChannelCount(ImageMode mode) {
     switch (mode) {
@@ -69,8 +70,8 @@ Status ConvertPixelMap(const PSPixelMap* source, const PSPixelMap* destination, 
     const int32_t columns = std::min(source->bounds.right - source->bounds.left,
                                      destination->bounds.right - destination->bounds.left);
     const int32_t mode = destination->imageMode;
-    if (source->imageMode < kBitmapMode || source->imageMode > kRgb48Mode) return kBadPixels;
-    if (mode != kGrayMode && mode != kRgbMode && mode != kCmykMode) return kBadPixels;
+    if (source->imageMode < kBitmapMode || source->imageMode > kRgb48Mode) return kBadParameter;
+    if (mode != kGrayMode && mode != kRgbMode && mode != kCmykMode) return kBadParameter;
     const RgbReader reader(*source, palette);
     constexpr int32_t kRowsAtOnce = 16;
     ParallelFor((std::max(rows, 0) + kRowsAtOnce - 1) / kRowsAtOnce, [&](int32_t part) {
@@ -94,6 +95,31 @@ Status ConvertPixelMap(const PSPixelMap* source, const PSPixelMap* destination, 
     return kNoError;
 }
 } // namespace
+
+Status DisplayPixels(const PSPixelMap* source, const PixelRect* part, int32_t row, int32_t column,
+                     HDC context) {
+    const PixelRect shown = Intersect(*part, source->bounds);
+    if (IsEmpty(shown)) return kNoError;
+    const int32_t rows = shown.bottom - shown.top, columns = shown.right - shown.left;
+    PSPixelMap from = *source;
+    from.bounds = shown;
+    from.baseAddr += ptrdiff_t(shown.top - source->bounds.top) * source->rowBytes;
+    if (source->imageMode == kBitmapMode) {
+        from.baseAddr += ((source->bounds.left & 7) + shown.left - source->bounds.left) / 8;
+    } else {
+        from.baseAddr += ptrdiff_t(shown.left - source->bounds.left) * source->colBytes;
+    }
+    // The context takes blue, green, red and a byte without meaning.
+    std::vector<uint8_t> pixels(size_t(rows) * size_t(columns) * 4);
+    const PSPixelMap to = {1, shown, kRgbMode, columns * 4, 4, -1, pixels.data() + 2};
+    const Status status = host->ConvertPixelMap(&from, &to, nullptr);
+    if (status != kNoError) return status;
+    BITMAPINFO info{};
+    info.bmiHeader = {sizeof(BITMAPINFOHEADER), columns, -rows, 1, 32, BI_RGB, 0, 0, 0, 0, 0};
+    StretchDIBits(context, column + shown.left - part->left, row + shown.top - part->top, columns, rows, 0, 0,
+                  columns, rows, pixels.data(), &info, DIB_RGB_COLORS, SRCCOPY);
+    return kNoError;
+}
 
 void BuildPixelMaps(ImageProcs& procs) {
     procs.GetModeChannelCount = GetModeChannelCount;

@@ -17,7 +17,6 @@ struct DescriptorWriter {
 
 namespace {
 constexpr OwnerCode kInteger = FourCC("long"), kFloat = FourCC("doub"), kBoolean = FourCC("bool");
-constexpr Status kNoSuchValue = -50;
 
 int32_t GetHandleSize(LockableHandle handle) {
     return host->GetBlockSize(BlockOf(handle));
@@ -53,7 +52,7 @@ bool GetKey(DescriptorReader* reader, OwnerCode* key, OwnerCode* type, int32_t* 
 
 // The value whose key was told last.
 template <class T> Status Get(DescriptorReader* reader, OwnerCode type, T* result) {
-    if (reader->next == 0 || reader->values[reader->next - 1].type != type) return kNoSuchValue;
+    if (reader->next == 0 || reader->values[reader->next - 1].type != type) return kBadParameter;
     *result = T(reader->values[reader->next - 1].value);
     return kNoError;
 }

@@ -14,8 +14,6 @@ struct FilterSettings {
 
 FilterRun* current = nullptr;
 
-constexpr Status kNoSuchProperty = -50;
-
 bool IsEmptyRect(const ShortRect& rect) {
     return rect.top >= rect.bottom || rect.left >= rect.right;
 }
@@ -23,7 +21,7 @@ bool IsEmptyRect(const ShortRect& rect) {
 Status GetProperty(OwnerCode signature, OwnerCode key, int32_t index, int32_t* simple,
                    LockableHandle* complex) {
     const ImageDocInfo* info = host->GetImageDocInfo(host->GetPaintEditDocument());
-    if (!info || signature != FourCC("8BIM")) return kNoSuchProperty;
+    if (!info || signature != FourCC("8BIM")) return kBadParameter;
     if (key == FourCC("mode") && simple) {
         *simple = info->mode;
         return kNoError;
@@ -37,7 +35,7 @@ Status GetProperty(OwnerCode signature, OwnerCode key, int32_t index, int32_t* s
         *complex = host->MakeDataHandle(text);
         return kNoError;
     }
-    return kNoSuchProperty;
+    return kBadParameter;
 }
 } // namespace
 
@@ -52,6 +50,7 @@ int32_t GetFilterBands() {
 void FillCommonFields(FilterRecord& record) {
     record.handleProcs = &kHandleProcedures;
     record.getPropertyObsolete = GetProperty;
+    record.displayPixels = DisplayPixels;
 }
 
 // The procedures in the record find their run through `current`.
