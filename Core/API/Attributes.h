@@ -244,7 +244,6 @@ constexpr int16_t kTextBackground = 1;
 constexpr int16_t kTextFrame = 2;
 
 struct AttributeGlobals {
-    ColorSpec highlightColor; // of handles and guides
     ColorSpec shadeColor;     // of shading contours
     ColorSpec standardColor;  // black
     ColorSpec whiteColorSpec;
@@ -258,13 +257,8 @@ struct CurrentPaintParams {
     int32_t isPen;
 };
 
-// Each module adds the references that its own data holds. The counts are indexed by attribute.
+// Each module adds the references that its own data holds to an AttributeCensus.
 constexpr uint32_t kNotifyCountAttributeRefs = 0x2c000023;
-struct AttributeCensusParams {
-    int32_t* lineStyleUses;
-    int32_t* fillUses;
-    int32_t capacity; // of both
-};
 
 // To the owner of an object of kind 52: the object got another pen, fill or line style, as its header says.
 // ToolCall.auxData points to the new attribute.

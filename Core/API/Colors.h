@@ -67,7 +67,7 @@ struct ColorProcs {
     // Writes a colour in words for the user: "R 255 G 0 B 0"; 64 bytes are enough.
     void (*DescribeColor)(const ColorSpec* color, char* text);
 
-    // A full turn of hue is 0xFF00; larger hues go on from 0.
+    // A hue is a fraction of a full turn in 65536ths, from red through green.
     void (*HSVToRGB)(HSVColor color, RGBColor* result);
     void (*RGBToHSV)(RGBColor color, HSVColor* result);
     void (*RGBToHSL)(RGBColor color, HSLColor* result);

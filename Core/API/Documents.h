@@ -210,7 +210,6 @@ constexpr int32_t kPropertyCompany = 15;
 struct DocumentGlobals {
     DocumentRecord* currentDocument; // follows SetCurrentDocument; null when no document is open
     GridRecord unitRecords[6];       // the units a document can take; 2 is centimetres
-    int16_t changeBatch;           // non-zero while a module changes a great deal at once or replays a change
     uint8_t suppressModuleUpdates; // non-zero while modules ignore messages about document data
 };
 

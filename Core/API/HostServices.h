@@ -14,7 +14,6 @@ struct ImageModeSuite;
 struct HostImageOps;
 struct ObjectAttributeSuite;
 struct ObjectSuite;
-struct ObjectTransformSuite;
 struct PageSuite;
 struct SelectionSuite;
 struct StatusSuite;
@@ -36,7 +35,6 @@ struct HostServices {
     GuideSuite* guides;               // "KTR ZV Guide Suite"
     HostImageOps* imageOps;           // operations on rows of pixels
     HostBitmapOps* bitmapOps;         // whole-bitmap operations that may decline
-    ObjectTransformSuite* transforms; // matrices of objects
     FileSystemSuite* files;           // "KTR ZV File System Suite"
     StatusSuite* status;              // "KTR ZV Status Suite"
 };

@@ -35,18 +35,19 @@ constexpr uint32_t kMsgLinkedObjectsExchanged = 0x6400000;
 struct LinkMessageParams {
     LinkRef link;
     int16_t key;
-    uint16_t flags;
-    ObjectRef object; // what changed; for a move also the selection or a group that holds the object
+    uint16_t isReal;  // 0 while only feedback is drawn
+    ObjectRef object; // what changed; for moves and resizes also the selection or a group that holds it
 
-    union {
-        FixedRect* bounds;           // moves and resizes: old or new ones, which the owner may correct
-        const ObjectRef (*pairs)[2]; // copies: each original with its copy
-    };
+    FixedRect* bounds; // moves and resizes: where the object is or goes, which the owner may correct
     int32_t pairCount;
-    int16_t operation; // kOperation...; for kMsgLinkedObjectRemoved 0 put back, 1 taken out
-    ObjectRef other;   // exchanges: the object that takes the place of `object`
-    int32_t isSelected;
-    int16_t wasAnswered;
+    const struct ObjectPair* pairs; // copies
+    int16_t operation;              // kOperation...
+    bool isPresent; // kMsgLinkedObjectRemoved: the object is back in the document or entered a group
+    bool isSelected;
+    ObjectRef other; // the group that the object entered, or the object that takes its place
+};
+struct ObjectPair {
+    ObjectRef original, copy;
 };
 
 // A link of a document that was read or pasted is there again; its data may name objects by old references.
@@ -55,7 +56,7 @@ struct ObjectLinkReadParams {
     LinkRef link;
     ObjectMapRef map;
     int32_t pairCount;
-    const ObjectRef (*pairs)[2]; // old and new references
+    const ObjectPair* pairs; // old and new references
 };
 
 // A link's data (params) has the other byte order.
@@ -86,11 +87,11 @@ struct UrlToolParams {
 
 // Objects joined by a connector, in a table that the host keeps for the connector module.
 struct ConnectorLinkEntry {
-    int16_t startAnchor, endAnchor;
-    int16_t isFlexible;
+    int16_t anchorA, anchorB; // where on each object
+    int16_t flexible;
     int16_t reserved;
-    ObjectRef start, end;
-    int32_t generation; // how many links away from the objects asked about
+    ObjectRef objectA, objectB;
+    int32_t generation; // how many links away from the objects asked about, from 1
 };
 static_assert(sizeof(ConnectorLinkEntry) == 20);
 using LinkTableRef = Reference<struct LinkTableKind>; // 0 for none
@@ -150,10 +151,11 @@ struct LinkProcs {
     bool (*AddConnectorLink)(const ConnectorLinkEntry* entry, LinkTableRef table);
     bool (*HasConnectorLinks)(ObjectRef object, LinkTableRef table);
 
-    // All entries that reach the objects of a list, through others too, nearest first; `fromFixed` gets them
-    // again in the order that starts at an object that must stay. The caller frees both blocks.
+    // All entries that reach the objects of a list, through others too, the nearest first. Each is turned so
+    // that its objectA is in the list or stands in an entry before it. The caller frees the block; null when
+    // there are none.
     Block<ConnectorLinkEntry> (*CollectConnectorLinks)(const struct ObjectList* list, LinkTableRef table,
-                                                       int32_t* count, Block<ConnectorLinkEntry>* fromFixed);
+                                                       int32_t* count);
 
     // Set an object's entries aside while it is deleted, bring them back, or drop them for good.
     bool (*DetachConnectorLinks)(ObjectRef object, LinkTableRef table);

@@ -14,13 +14,8 @@ struct ObjectDrawingProcs {
     // Draws one object with its members inside the open drawing bracket.
     void (*DrawObject)(ObjectRef object);
 
-    // Set the view's drawing state to the object's matrix and attributes, and put the former state back.
-    int32_t (*BeginObjectDrawing)(ObjectRef object);
-    void (*EndObjectDrawing)(int32_t state);
-
-    // The host's handles around an object, and a single one at a point of the page.
+    // The host's handles around an object.
     void (*DrawStandardHandles)(ObjectRef object);
-    void (*DrawHandle)(const ZVFixedPoint* point);
 
     // Between the two, drawing in the current view builds a new object, which comes back with the drawing's
     // attributes and lies on the current layer; -1 when nothing was drawn.

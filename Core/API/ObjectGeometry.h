@@ -1,8 +1,8 @@
 // Where objects lie and how they are shaped.
 //
-// An object's frame, or local bounds, is its shape before any transformation; its matrix turns, skews or
-// mirrors that; its placed bounds are what comes out on the page. A line's frame is its two points as they
-// are: start v, start h, end v, end h.
+// An object's frame, or local bounds, is the area of its shape before any transformation; its matrix turns,
+// skews or mirrors that; its placed bounds are what comes out on the page. A line's frame is its two points
+// as they are: start v, start h, end v, end h.
 #pragma once
 
 #include "Core/API/Types.h"
@@ -36,17 +36,18 @@ struct LineData {
 static_assert(sizeof(LineData) == 16);
 
 struct ObjectGeometryProcs {
-    // The shape before the matrix. SetObjectFrame sets it for a new shape; SetObjectLocalBounds fits what is
-    // there into it: points, members and texts are scaled.
     void (*GetObjectLocalBounds)(ObjectRef object, FixedRect* bounds);
+
+    // Points and members are scaled into the new frame. Nobody is told: it is for new objects, and for those
+    // who have reported the change themselves.
     void (*SetObjectFrame)(ObjectRef object, const FixedRect* frame);
-    void (*SetObjectLocalBounds)(ObjectRef object, const FixedRect* bounds);
 
     // The bounds on the page after the matrix, and with the outline's width and line ends too.
     void (*GetObjectPlacedBounds)(ObjectRef object, FixedRect* bounds);
     void (*GetObjectDrawnBounds)(ObjectRef object, FixedRect* bounds);
 
-    // Scales and moves an object so that its placed bounds become the rectangle.
+    // Resizes an object so that its placed bounds become the rectangle; its owner and linked modules take
+    // part.
     Status (*FitObjectToRect)(ObjectRef object, const FixedRect* bounds);
 
     // The area that a fill covers, before the matrix.
@@ -59,7 +60,7 @@ struct ObjectGeometryProcs {
     // The same without reports, for feedback and new objects.
     void (*OffsetObject)(ObjectRef object, Fixed horizontal, Fixed vertical);
 
-    // Turns an object clockwise about a point of the page.
+    // Turns an object counter-clockwise about a point of the page.
     Status (*RotateObject)(ObjectRef object, Fixed degrees, const ZVFixedPoint* centre);
 
     // Applies a transformation in page coordinates on top of the object's own.

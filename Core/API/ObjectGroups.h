@@ -26,9 +26,6 @@ struct ObjectGroupProcs {
     // A group that is handled as one object, whose members aren't looked at.
     bool (*IsOpaqueGroup)(ObjectRef group);
 
-    // Joins two objects into a composite in which the first clips or leads the other.
-    Status (*AddObjectToComposite)(ObjectRef leading, ObjectRef added);
-
     // Visit each direct member, or all members of members that are no groups themselves.
     int32_t (*ForEachGroupMember)(ObjectRef group, ObjectVisitor visit, void* data);
     int32_t (*ForEachNestedObject)(ObjectRef object, ObjectVisitor visit, void* data);

@@ -80,6 +80,12 @@ constexpr int16_t kOperationText = 57;
 // Data of an object whose owner keeps a second record with it, such as the envelope that distorts it.
 using ToolDataRef = Reference<struct ToolDataKind>; // 0 for none
 
+struct SavedObjectInfo {
+    int32_t size;        // of the block
+    int32_t objectCount; // members and all
+    int32_t kind;
+};
+
 struct ObjectProcs {
     // An empty object that lies nowhere yet; -1 without memory.
     ObjectRef (*NewObject)();
@@ -119,8 +125,12 @@ struct ObjectProcs {
     // The same, fitted to a rectangle.
     ObjectRef (*NewObjectFromData)(AnyBlock saved, const FixedRect* bounds);
 
-    // Turns such a block from the other byte order; 0 when it is damaged.
+    // Checks such a block that comes from a machine of the other byte order; they are alike on all. 0 when it
+    // is damaged.
     bool (*SwapObjectBlockBytes)(AnyBlock saved);
+
+    // What such a block holds; zeros when it is damaged.
+    void (*GetSavedObjectInfo)(AnyBlock saved, SavedObjectInfo* info);
 
     // The object's own data. The address holds while the object is locked, and until its data is set or
     // resized.
@@ -169,8 +179,8 @@ struct ObjectProcs {
     bool (*IsLensObject)(ObjectRef object);
     bool (*IsLiveEffectObject)(ObjectRef object);
 
-    // The path that clips an object; 0 or -1 when none does.
-    bool (*HasClipAttribute)(ObjectRef object);
+    // Lets an object be drawn only within the outline of another one, which may lie anywhere; -1 for none.
+    Status (*SetClipPathObject)(ObjectRef object, ObjectRef path);
     ObjectRef (*GetClipPathObject)(ObjectRef object);
 
     // The place in the drawing order, from 1 at the bottom of its layer or group; 0 when it lies nowhere. A

@@ -43,26 +43,35 @@ struct ObjectExtras {
     ZVFixedPoint rotationOffset{0, 0};
     ObjectRef next = kNoObject; // see SetNextObject
     ObjectRef mask = kNoObject; // the object whose fill makes this one transparent
+    ObjectRef clipPath = kNoObject;
+    bool isClipPath = false; // of some object
     OwnerCode toolDataOwner = 0;
     std::vector<uint8_t> toolData;
     std::vector<LinkRef> links;
 };
 
-struct Object {
-    ObjectRef reference; // 0 while the place in the table is free
+// What undo keeps of an object and puts back.
+struct ObjectState {
     ObjectHeader header;
-    int32_t values[2]; // kInfoFirst and kInfoSecond
+    Fixed values[2]; // kInfoFirst and kInfoSecond
     OwnerCode owner;
     Block<uint8_t> data;
     int32_t dataSize;
+    std::unique_ptr<ObjectContents> contents;
+    std::unique_ptr<ObjectExtras> extras;
+};
+
+struct Object : ObjectState {
+    ObjectRef reference; // 0 while the place in the table is free
     int16_t locks;
+    int16_t undoUses; // steps that can bring it back
+    bool isWithdrawn; // deleted, and kept only for undo
     bool isSelected;
+    mutable bool boundsAreStale; // of a group whose members changed
     Document* document;
     Object* group;                        // that it is a member of
     ObjectOrder::Place place;             // in the group or its layer; in none while it lies nowhere
     std::unique_ptr<ObjectOrder> members; // of groups and composites
-    std::unique_ptr<ObjectContents> contents;
-    std::unique_ptr<ObjectExtras> extras;
 };
 
 struct Layer {
@@ -100,6 +109,7 @@ struct Page {
     std::vector<PageLayer> layers; // the lowest first
     PageGrid grid{};
     std::vector<Guide> guides;
+    bool guidesSnap = true;
 };
 
 struct DocResource {
@@ -111,11 +121,15 @@ struct DocResource {
 struct Document {
     DocumentRef reference;
     DocumentRecord record{};
+    HWND window; // null while it has none
     int16_t kind = kDocumentIllustration;
     Fixed width, height;
     ColorSpec paperColor;
     bool hasFacingPages = false;
     bool isModified = false;
+    bool notesChanges = true;                   // see ExchangeDocumentFlag
+    int32_t updates = 1;                        // 0 while nothing is redrawn
+    std::optional<FixedRect> dirtyArea;         // to be redrawn; whoever redraws it empties this
     std::optional<Matrix> axes;                 // the drawing axes when they are turned or scaled
     std::vector<std::unique_ptr<Page>> pages;   // shared ones after the ordinary ones
     std::vector<std::unique_ptr<Layer>> layers; // by number
@@ -123,9 +137,13 @@ struct Document {
     Layer* currentLayer;
     std::vector<Object*> selection; // in the order in which they were selected
     std::map<int32_t, DocResource> resources;
+    int32_t latestResource = 0;
     std::vector<DrawingScale> scales;
     std::map<std::pair<int32_t, int32_t>, std::string> properties; // by set and number
 };
+
+// Adds to what of a document is to be redrawn.
+void MarkForRedraw(Document& document, const FixedRect& area);
 
 // Null when no document is open.
 Document* CurrentDocument();
@@ -147,6 +165,9 @@ int16_t PlainKind(const Object& object);
 // Drawn at all: neither hidden nor shown by an editor instead.
 bool IsDrawn(const Object& object);
 
+// The frame before the matrix, put in order for a line; for a group it is worked out when members changed.
+FixedRect LocalBounds(const Object& object);
+
 // From an object's own coordinates to the page's, with the transformations of all groups around it. Empty
 // when none applies.
 std::optional<Matrix> PlacedMatrix(const Object& object);
@@ -155,10 +176,5 @@ FixedRect PlacedBounds(const Object& object);
 // With the width of the outline and its line ends, and the area that the owner of the object draws in.
 FixedRect DrawnBounds(const Object& object);
 
-// The outline of any shape before the matrix: cubic segments of four points, path after path. Empty for
-// objects without one.
-struct ObjectPath {
-    std::vector<PathPoint> points;
-    bool isClosed;
-};
-std::vector<ObjectPath> OutlineOf(const Object& object);
+// The points of a polygon or Bezier path; null for other objects and damaged data.
+const PointList* PointsIn(const Object& object);

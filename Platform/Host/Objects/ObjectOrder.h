@@ -6,6 +6,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <iterator>
 #include <memory>
 #include <vector>
 
@@ -47,19 +48,25 @@ public:
     // Walks from the lowest to the topmost. The order must not change meanwhile.
     class Iterator {
     public:
-        Iterator(const ObjectOrder& order, size_t run) : order(order), run(run) {}
-        Object& operator*() const { return *order.runs[run]->objects[index]; }
+        using iterator_category = std::forward_iterator_tag;
+        using difference_type = ptrdiff_t;
+        using value_type = Object;
+        using pointer = Object*;
+        using reference = Object&;
+
+        Iterator(const ObjectOrder& order, size_t run) : order(&order), run(run) {}
+        Object& operator*() const { return *order->runs[run]->objects[index]; }
         Iterator& operator++() {
-            if (++index == order.runs[run]->objects.size()) {
+            if (++index == order->runs[run]->objects.size()) {
                 index = 0;
                 ++run;
             }
             return *this;
         }
-        bool operator!=(const Iterator& other) const { return run != other.run || index != other.index; }
+        bool operator==(const Iterator& other) const { return run == other.run && index == other.index; }
 
     private:
-        const ObjectOrder& order;
+        const ObjectOrder* order;
         size_t run;
         size_t index = 0;
     };

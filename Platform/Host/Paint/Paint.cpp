@@ -3,5 +3,4 @@
 
 void BuildPaint(HostProcs& procs) {
     BuildPaintDocuments(procs);
-    BuildBrushes();
 }

@@ -1,0 +1,280 @@
+// Pages of the document.
+#include "Platform/Host/Layers/Layers.h"
+
+#include "Core/API/Tools.h"
+#include "Core/API/Undo.h"
+#include "Platform/Host/Objects/Table.h"
+#include "Platform/Host/State.h"
+#include "Platform/Host/Tables.h"
+#include "Platform/Host/Tools/Suites.h"
+
+#include <algorithm>
+
+namespace {
+struct PageNumbers {
+    int32_t latest = 0; // references are never given out again
+};
+} // namespace
+
+Page* FindPage(PageRef reference) {
+    Document* document = CurrentDocument();
+    if (!document) return nullptr;
+    if (!reference) return document->currentPage;
+    for (const auto& page : document->pages)
+        if (page->reference == reference) return page.get();
+    return nullptr;
+}
+
+Page* AddPage(Document& document, size_t index) {
+    auto page = std::make_unique<Page>();
+    page->reference = {++State<PageNumbers>().latest};
+    page->document = &document;
+    page->layers.push_back({AddLayer(document)});
+    Page* const added = page.get();
+    document.pages.insert(document.pages.begin() + ptrdiff_t(index), std::move(page));
+    return added;
+}
+
+namespace {
+bool IsOfKind(const Page& page, int32_t kind) {
+    return page.isShared == (kind == kSharedPages);
+}
+
+int32_t CountPageEntries(int32_t kind) {
+    const Document* document = CurrentDocument();
+    if (!document) return 0;
+    return int32_t(
+        std::ranges::count_if(document->pages, [&](const auto& page) { return IsOfKind(*page, kind); }));
+}
+
+PageRef GetPageEntry(int32_t kind, int32_t index) {
+    const Document* document = CurrentDocument();
+    if (!document) return {};
+    for (const auto& page : document->pages)
+        if (IsOfKind(*page, kind) && --index == 0) return page->reference;
+    return {};
+}
+
+int32_t GetPageEntryIndex(int32_t kind, PageRef reference) {
+    const Page* page = FindPage(reference);
+    if (!page || !IsOfKind(*page, kind)) return 0;
+    int32_t index = 1;
+    for (const auto& each : page->document->pages) {
+        if (each.get() == page) return index;
+        index += IsOfKind(*each, kind);
+    }
+    return 0;
+}
+
+int32_t CountPages() {
+    return CountPageEntries(kOrdinaryPages);
+}
+
+PageRef GetNthPage(int32_t number) {
+    return GetPageEntry(kOrdinaryPages, number);
+}
+
+PageRef GetNextPage(PageRef page) {
+    const int32_t number = GetPageEntryIndex(kOrdinaryPages, page);
+    return number ? GetNthPage(number + 1) : PageRef{};
+}
+
+PageRef GetCurrentPage() {
+    const Page* page = FindPage({});
+    return page ? page->reference : PageRef{};
+}
+
+Status SetCurrentPage(PageRef reference) {
+    Page* page = FindPage(reference);
+    if (!page) return kBadParameter;
+    Document& document = *page->document;
+    if (document.currentPage == page) return kNoError;
+    document.currentPage = page;
+    // The current layer stays when the page shows it too.
+    const bool hasLayer =
+        std::ranges::find(page->layers, document.currentLayer, &PageLayer::layer) != page->layers.end();
+    if (!hasLayer && !page->layers.empty()) SetCurrentLayer(document, *page->layers.back().layer);
+    hostGlobals->hostServices->documents->RedrawActiveDocument();
+    return kNoError;
+}
+
+PageRef InsertPage(int32_t after) {
+    Document* document = CurrentDocument();
+    if (!document) return {};
+    const size_t index = size_t(std::clamp(after, 0, CountPages()));
+    const Page* page = AddPage(*document, index);
+    host->NoteDocumentChange();
+    return page->reference;
+}
+
+Status DeletePage(PageRef reference) {
+    Page* page = FindPage(reference);
+    if (!page || (!page->isShared && CountPages() == 1)) return kBadParameter;
+    Document& document = *page->document;
+    const PageSuite& pages = *hostGlobals->hostServices->pages;
+    if (document.currentPage == page) {
+        const int32_t number = GetPageEntryIndex(kOrdinaryPages, reference);
+        pages.SetCurrentPage(GetNthPage(number > 1 ? number - 1 : 2));
+    }
+    while (!page->layers.empty()) pages.RemovePageLayer(reference, page->layers.back().layer->number);
+    std::erase_if(document.pages, [&](const auto& each) { return each.get() == page; });
+    host->NoteDocumentChange();
+    return kNoError;
+}
+
+Status MovePage(PageRef reference, int32_t number) {
+    Page* page = FindPage(reference);
+    if (!page || page->isShared) return kBadParameter;
+    auto& pages = page->document->pages;
+    const auto found = std::ranges::find(pages, page, [](const auto& each) { return each.get(); });
+    const auto target = pages.begin() + std::clamp(number, 1, CountPages()) - 1;
+    if (found < target)
+        std::rotate(found, found + 1, target + 1);
+    else
+        std::rotate(target, found, found + 1);
+    host->NoteDocumentChange();
+    return kNoError;
+}
+
+constexpr size_t kLongestName = 127;
+
+void GetPageName(PageRef reference, char* name) {
+    const Page* page = FindPage(reference);
+    name[page ? page->name.copy(name, kLongestName) : 0] = 0;
+}
+
+Status SetPageName(PageRef reference, const char* name) {
+    Page* page = FindPage(reference);
+    if (!page) return kBadParameter;
+    page->name = name;
+    host->NoteDocumentChange();
+    return kNoError;
+}
+
+// In a document with facing pages the first page lies alone on the right; then left and right ones follow.
+int16_t GetPageSide(PageRef reference) {
+    const Page* page = FindPage(reference);
+    if (!page || !page->document->hasFacingPages) return kPageSingle;
+    return GetPageEntryIndex(kOrdinaryPages, page->reference) % 2 ? kPageRight : kPageLeft;
+}
+
+bool IsFacingPage(PageRef reference) {
+    return GetPageSide(reference) != kPageSingle;
+}
+
+void GetPageFrame(PageRef reference, FixedRect* frame) {
+    *frame = {};
+    const Page* page = FindPage(reference);
+    if (!page) return;
+    const Document& document = *page->document;
+    *frame = {0, 0, document.height, document.width};
+    if (GetPageSide(reference) != kPageRight) return;
+    frame->left = document.width;
+    frame->right = Add(document.width, document.width);
+}
+
+void GetPageRulerOrigin(PageRef reference, Fixed* horizontal, Fixed* vertical) {
+    const Page* page = FindPage(reference);
+    *horizontal = page ? page->rulerOrigin.h : 0;
+    *vertical = page ? page->rulerOrigin.v : 0;
+}
+
+void SetPageRulerOrigin(PageRef reference, Fixed horizontal, Fixed vertical) {
+    if (Page* page = FindPage(reference)) page->rulerOrigin = {vertical, horizontal};
+}
+
+bool IsPageEditable(PageRef reference) {
+    return FindPage(reference);
+}
+
+bool IsSharedPage(PageRef reference) {
+    const Page* page = FindPage(reference);
+    return page && page->isShared;
+}
+
+void GetPageSettings(PageRef reference, PageSettings* settings) {
+    const Page* page = FindPage(reference);
+    *settings = page ? page->settings : PageSettings{};
+}
+
+Status SetPageSettings(PageRef reference, const PageSettings* settings) {
+    Page* page = FindPage(reference);
+    if (!page) return kBadParameter;
+    page->settings = *settings;
+    host->NoteDocumentChange();
+    return kNoError;
+}
+
+int32_t GetPageFrameDelay(PageRef reference) {
+    const Page* page = FindPage(reference);
+    return page ? page->settings.duration : 0;
+}
+
+Status SetPageFrameDelay(PageRef reference, int32_t delay) {
+    Page* page = FindPage(reference);
+    if (!page || delay < 0) return kBadParameter;
+    page->settings.duration = delay;
+    host->NoteDocumentChange();
+    return kNoError;
+}
+
+Status PreparePageTurn() {
+    return CurrentDocument() ? kNoError : kBadParameter;
+}
+
+// The step holds the page that isn't shown.
+int32_t UndoTurn(UndoRef step, UndoAction action, void*) {
+    if (action != kUndoStep && action != kRedoStep) return 0;
+    auto* const other = static_cast<PageRef*>(host->GetUndoStepData(step));
+    const PageRef shown = GetCurrentPage();
+    hostGlobals->hostServices->pages->SetCurrentPage(*other);
+    *other = shown;
+    return 0;
+}
+
+Status TurnToPage(PageRef reference) {
+    if (!FindPage(reference)) return kBadParameter;
+    UndoRef step;
+    if (const Status status = host->NewUndoStep(&step, UndoTurn, sizeof(PageRef), 0)) return status;
+    *static_cast<PageRef*>(host->GetUndoStepData(step)) = reference;
+    return host->PerformUndoStep(step, kNoError);
+}
+
+Status RefreshAfterPageTurn() {
+    hostGlobals->hostServices->documents->RedrawActiveDocument();
+    return kNoError;
+}
+} // namespace
+
+void BuildPages(PageSuite& suite) {
+    suite.CountPages = CountPages;
+    suite.GetNthPage = GetNthPage;
+    suite.GetNextPage = GetNextPage;
+    suite.GetCurrentPage = GetCurrentPage;
+    suite.SetCurrentPage = SetCurrentPage;
+    suite.InsertPage = InsertPage;
+    suite.DeletePage = DeletePage;
+    suite.MovePage = MovePage;
+    suite.CountPageEntries = CountPageEntries;
+    suite.GetPageEntry = GetPageEntry;
+    suite.GetPageEntryIndex = GetPageEntryIndex;
+    suite.GetPageName = GetPageName;
+    suite.SetPageName = SetPageName;
+    suite.GetPageFrame = GetPageFrame;
+    suite.GetPageRulerOrigin = GetPageRulerOrigin;
+    suite.SetPageRulerOrigin = SetPageRulerOrigin;
+    suite.IsPageEditable = IsPageEditable;
+    suite.IsSharedPage = IsSharedPage;
+    suite.IsFacingPage = IsFacingPage;
+    suite.GetPageSide = GetPageSide;
+    suite.GetPageFrameDelay = GetPageFrameDelay;
+    suite.SetPageFrameDelay = SetPageFrameDelay;
+    suite.GetPageSettings = GetPageSettings;
+    suite.SetPageSettings = SetPageSettings;
+}
+
+void BuildPageTurns(DocumentProcs& procs) {
+    procs.PreparePageTurn = PreparePageTurn;
+    procs.TurnToPage = TurnToPage;
+    procs.RefreshAfterPageTurn = RefreshAfterPageTurn;
+}

@@ -1,0 +1,5 @@
+#pragma once
+
+#include "Core/API/Links.h"
+
+void BuildConnectors(LinkProcs& procs);

@@ -1,0 +1,30 @@
+// Telling the modules that have linked objects what happens to them.
+#pragma once
+
+#include "Platform/Host/Objects/Table.h"
+
+// A link as the host keeps it.
+struct ObjectLink {
+    LinkRef reference;
+    OwnerCode owner;
+    int16_t key;
+    uint32_t flags;
+    bool isActive = true;
+    std::vector<ObjectRef> members;
+    Block<uint8_t> data;
+    int32_t dataSize = 0;
+};
+
+// Sends a message to the owners of all active links that an object, or a member of it, takes part in, if they
+// asked for it. The object may be gone afterwards.
+void ReportChange(Object& object, uint32_t message, LinkMessageParams& params);
+void ReportChange(Object& object, uint32_t message);
+
+// After objects were copied; each owner gets the pairs of its own links.
+void ReportCopies(const std::vector<ObjectPair>& pairs);
+
+// Before an object is freed: its links are told, and it leaves them.
+void ReportGone(Object& object);
+
+// Frees the links of a document.
+void FreeLinksOf(const Document& document);

@@ -1,0 +1,208 @@
+// Groups and lists of objects.
+#include "Platform/Host/Links/Reports.h"
+#include "Platform/Host/Objects/Parts.h"
+#include "Platform/Host/Objects/Table.h"
+#include "Platform/Host/Tables.h"
+#include "Platform/Host/Tools/Suites.h"
+
+#include <algorithm>
+#include <unordered_set>
+
+struct ObjectList {
+    std::vector<ObjectRef> objects;
+    std::unordered_set<int32_t> known; // for finding one among many
+};
+
+namespace {
+int32_t CountMembers(ObjectRef reference) {
+    if (reference == kSelection) {
+        const Document* document = CurrentDocument();
+        return document ? int32_t(document->selection.size()) : 0;
+    }
+    const Object* group = FindObject(reference);
+    return group && group->members ? group->members->Count() : 0;
+}
+
+ObjectRef GetMember(ObjectRef reference, int32_t index) {
+    if (reference == kSelection) {
+        const Document* document = CurrentDocument();
+        return document && size_t(index) < document->selection.size()
+                   ? document->selection[size_t(index)]->reference
+                   : kNoObject;
+    }
+    const Object* group = FindObject(reference);
+    const Object* member = group && group->members ? group->members->At(index) : nullptr;
+    return member ? member->reference : kNoObject;
+}
+
+bool IsMemberOf(ObjectRef reference, ObjectRef object) {
+    const Object* member = FindObject(object);
+    if (!member) return false;
+    if (reference == kSelection) return member->isSelected;
+    return member->group && member->group == FindObject(reference);
+}
+
+ObjectRef GetEnclosingGroup(ObjectRef reference) {
+    const Object* object = FindObject(reference);
+    return object && object->group ? object->group->reference : kNoObject;
+}
+
+ObjectRef GetOutermostGroup(ObjectRef reference) {
+    const Object* object = FindObject(reference);
+    if (!object || !object->group) return kNoObject;
+    const Object* group = object->group;
+    while (group->group) group = group->group;
+    return group->reference;
+}
+
+void UpdateGroupBounds(ObjectRef reference) {
+    if (reference == kSelection) {
+        if (const Document* document = CurrentDocument())
+            for (Object* object : document->selection) NoteBoundsChanged(*object);
+        return;
+    }
+    Object* group = FindObject(reference);
+    if (!group || !group->members) return;
+    group->boundsAreStale = true;
+    NoteBoundsChanged(*group);
+}
+
+bool IsOpaqueGroup(ObjectRef reference) {
+    const Object* object = FindObject(reference);
+    return object && object->members && PlainKind(*object) != kObjKindGroup;
+}
+
+int32_t ForEachGroupMember(ObjectRef reference, ObjectVisitor visit, void* data) {
+    std::vector<ObjectRef> members;
+    for (int32_t i = 0; i < CountMembers(reference) && reference == kSelection; ++i)
+        members.push_back(GetMember(reference, i));
+    if (const Object* group = FindObject(reference); group && group->members)
+        ListObjects(*group->members, false, members);
+    return VisitObjects(members, 0, visit, data);
+}
+
+void ListNested(const Object& object, std::vector<ObjectRef>& list) {
+    if (!object.members) {
+        list.push_back(object.reference);
+        return;
+    }
+    for (const Object& member : *object.members) ListNested(member, list);
+}
+
+int32_t ForEachNestedObject(ObjectRef reference, ObjectVisitor visit, void* data) {
+    std::vector<ObjectRef> objects;
+    if (reference == kSelection) {
+        if (const Document* document = CurrentDocument())
+            for (const Object* object : document->selection) ListNested(*object, objects);
+    } else if (const Object* object = FindObject(reference)) {
+        ListNested(*object, objects);
+    }
+    return VisitObjects(objects, 0, visit, data);
+}
+
+ObjectList* NewObjectList() {
+    return new (std::nothrow) ObjectList;
+}
+
+Status AddToObjectList(ObjectList* list, ObjectRef object) {
+    list->objects.push_back(object);
+    list->known.insert(object.value);
+    return kNoError;
+}
+
+int32_t CountObjectListItems(const ObjectList* list) {
+    return int32_t(list->objects.size());
+}
+
+ObjectRef GetObjectListItem(const ObjectList* list, int32_t index) {
+    return size_t(index) - 1 < list->objects.size() ? list->objects[size_t(index) - 1] : kNoObject;
+}
+
+void SetObjectListItem(ObjectList* list, int32_t index, ObjectRef object) {
+    if (size_t(index) - 1 >= list->objects.size()) return;
+    list->objects[size_t(index) - 1] = object;
+    list->known.clear();
+    for (const ObjectRef each : list->objects) list->known.insert(each.value);
+}
+
+bool IsObjectInList(const ObjectList* list, ObjectRef object) {
+    return list->known.contains(object.value);
+}
+
+Status AddGroupMembersToList(ObjectRef group, ObjectList* list) {
+    return Status(ForEachGroupMember(
+        group,
+        [](ObjectRef member, void* data) {
+            return int32_t(host->AddToObjectList(static_cast<ObjectList*>(data), member));
+        },
+        list));
+}
+
+void DisposeObjectList(ObjectList* list) {
+    delete list;
+}
+
+Status InsertGroupMember(ObjectRef groupReference, ObjectRef memberReference, int32_t position) {
+    Object* group = FindObject(groupReference);
+    Object* member = FindObject(memberReference);
+    if (!group || !group->members || !member || IsInside(*group, *member)) return kBadParameter;
+    if (OrderOf(*member)) LiftObject(*member);
+    PlaceObject(*member, *group->members, group, position < 1 ? group->members->Count() : position - 1);
+    LinkMessageParams params{};
+    params.isReal = 1;
+    params.object = memberReference;
+    params.other = groupReference;
+    params.isPresent = true;
+    ReportChange(*member, kMsgLinkedObjectRemoved, params);
+    return kNoError;
+}
+
+Status RemoveGroupMember(ObjectRef group, ObjectRef memberReference) {
+    Object* member = FindObject(memberReference);
+    if (!member || !member->group || member->group != FindObject(group)) return kBadParameter;
+    LiftObject(*member);
+    return kNoError;
+}
+
+Status CollapseGroup(ObjectRef reference, ObjectRef* result) {
+    *result = reference;
+    Object* group = FindObject(reference);
+    if (!group || !group->members) return group ? kNoError : kBadParameter;
+    if (group->members->Count() > 1) return kNoError;
+    *result = kNoObject;
+    if (Object* only = group->members->At(0)) {
+        *result = only->reference;
+        LiftObject(*only);
+        if (ObjectOrder* order = OrderOf(*group))
+            PlaceObject(*only, *order, group->group, order->IndexOf(*group));
+    }
+    host->DisposeObject(reference);
+    return kNoError;
+}
+} // namespace
+
+void BuildGroups(ObjectGroupProcs& procs) {
+    procs.CountMembers = CountMembers;
+    procs.GetMember = GetMember;
+    procs.IsMemberOf = IsMemberOf;
+    procs.GetEnclosingGroup = GetEnclosingGroup;
+    procs.GetOutermostGroup = GetOutermostGroup;
+    procs.UpdateGroupBounds = UpdateGroupBounds;
+    procs.IsOpaqueGroup = IsOpaqueGroup;
+    procs.ForEachGroupMember = ForEachGroupMember;
+    procs.ForEachNestedObject = ForEachNestedObject;
+    procs.NewObjectList = NewObjectList;
+    procs.AddToObjectList = AddToObjectList;
+    procs.CountObjectListItems = CountObjectListItems;
+    procs.GetObjectListItem = GetObjectListItem;
+    procs.SetObjectListItem = SetObjectListItem;
+    procs.IsObjectInList = IsObjectInList;
+    procs.AddGroupMembersToList = AddGroupMembersToList;
+    procs.DisposeObjectList = DisposeObjectList;
+
+    auto& suite = HostSuite<GroupSuite>("KTR ZV Group Suite", 1);
+    suite.InsertGroupMember = InsertGroupMember;
+    suite.RemoveGroupMember = RemoveGroupMember;
+    suite.CollapseGroup = CollapseGroup;
+    hostGlobals->hostServices->groups = &suite;
+}

@@ -1,0 +1,13 @@
+// The parts that BuildObjects puts together.
+#pragma once
+
+#include "Core/API/HostProcs.h"
+
+void BuildMaking(ObjectProcs& procs);
+void BuildProperties(ObjectProcs& procs);
+void BuildChanges(ObjectProcs& procs);
+void BuildToolObjects(ObjectProcs& procs);
+void BuildSaving(HostProcs& procs);
+void BuildGeometry(ObjectGeometryProcs& procs);
+void BuildGroups(ObjectGroupProcs& procs);
+void BuildSelection(ObjectSelectionProcs& procs);

@@ -1,0 +1,188 @@
+// The geometry of objects: frames, matrices, and what comes out on the page.
+#include "Platform/Host/Objects/Outlines.h"
+#include "Platform/Host/Objects/Table.h"
+
+#include "Platform/Host/Tables.h"
+
+#include <algorithm>
+#include <limits>
+#include <span>
+
+namespace {
+constexpr FixedRect kNowhere{std::numeric_limits<Fixed>::max(), std::numeric_limits<Fixed>::max(),
+                             std::numeric_limits<Fixed>::min(), std::numeric_limits<Fixed>::min()};
+
+bool IsEqual(const FixedRect& a, const FixedRect& b) {
+    return a.top == b.top && a.left == b.left && a.bottom == b.bottom && a.right == b.right;
+}
+
+Affine OwnMatrix(const Object& object) {
+    return object.extras && object.extras->matrix ? ToAffine(*object.extras->matrix) : Affine{};
+}
+
+FixedRect BoundsOfMembers(const Object& group) {
+    FixedRect bounds = kNowhere;
+    for (const Object& member : *group.members) {
+        const FixedRect own = LocalBounds(member);
+        bounds =
+            Union(bounds, member.extras && member.extras->matrix ? MapRect(OwnMatrix(member), own) : own);
+    }
+    return bounds;
+}
+
+// The points in an object's data, which move with it.
+std::span<ZVFixedPoint> PointsOf(Object& object) {
+    if (PlainKind(object) == kObjKindLine && object.dataSize >= int32_t(sizeof(LineData)))
+        return {static_cast<ZVFixedPoint*>(static_cast<void*>(object.data)), 2};
+    const PointList* list = PointsIn(object);
+    return list ? std::span{const_cast<ZVFixedPoint*>(list->points), size_t(list->count)}
+                : std::span<ZVFixedPoint>{};
+}
+
+void MoveGeometry(Object& object, const Affine& affine, Fixed horizontal, Fixed vertical) {
+    FixedRect& frame = object.header.localBounds;
+    const bool isMove = affine.hh == 1 && affine.vv == 1 && affine.hv == 0 && affine.vh == 0;
+    const auto map = [&](ZVFixedPoint point) {
+        return isMove ? ZVFixedPoint{Add(point.v, vertical), Add(point.h, horizontal)}
+                      : MapPoint(affine, point);
+    };
+    const ZVFixedPoint start = map({frame.top, frame.left});
+    const ZVFixedPoint end = map({frame.bottom, frame.right});
+    frame = {start.v, start.h, end.v, end.h};
+    for (ZVFixedPoint& point : PointsOf(object)) point = map(point);
+    if (object.extras) {
+        // A transformation about a point of the object goes with it.
+        if (auto& matrix = object.extras->matrix)
+            if (const auto back = Inverse(affine))
+                matrix = ToMatrix(Compose(affine, Compose(ToAffine(*matrix), *back)));
+        if (Object* mask = FindObject(object.extras->mask)) MoveGeometry(*mask, affine, horizontal, vertical);
+    }
+    if (object.members)
+        for (Object& member : *object.members) MoveGeometry(member, affine, horizontal, vertical);
+}
+} // namespace
+
+int16_t PlainKind(const Object& object) {
+    const int16_t kind = object.header.kind;
+    return kind > kObjKindHidden ? int16_t(kind - kObjKindHidden) : kind;
+}
+
+const PointList* PointsIn(const Object& object) {
+    const int16_t kind = PlainKind(object);
+    if (kind != kObjKindPolygon && kind != kObjKindBezier) return nullptr;
+    if (object.dataSize < int32_t(sizeof(PointList))) return nullptr;
+    const auto* list = static_cast<const PointList*>(static_cast<void*>(object.data));
+    const bool isWhole = list->count >= 0 && PointListSize(list->count) <= size_t(object.dataSize);
+    return isWhole ? list : nullptr;
+}
+
+FixedRect LocalBounds(const Object& object) {
+    if (object.boundsAreStale && object.members && object.members->Count() > 0) {
+        const_cast<Object&>(object).header.localBounds = BoundsOfMembers(object);
+    }
+    object.boundsAreStale = false;
+    return PlainKind(object) == kObjKindLine ? Ordered(object.header.localBounds) : object.header.localBounds;
+}
+
+std::optional<Matrix> PlacedMatrix(const Object& object) {
+    Affine affine;
+    bool isTransformed = false;
+    for (const Object* around = &object; around; around = around->group)
+        if (around->extras && around->extras->matrix) {
+            affine = Compose(OwnMatrix(*around), affine);
+            isTransformed = true;
+        }
+    return isTransformed ? std::optional(ToMatrix(affine)) : std::nullopt;
+}
+
+FixedRect PlacedBounds(const Object& object) {
+    const FixedRect bounds = LocalBounds(object);
+    const auto matrix = PlacedMatrix(object);
+    return matrix ? MapRect(ToAffine(*matrix), bounds) : bounds;
+}
+
+FixedRect DrawnBounds(const Object& object) {
+    if (object.members && object.members->Count() > 0) {
+        FixedRect bounds = kNowhere;
+        for (const Object& member : *object.members) bounds = Union(bounds, DrawnBounds(member));
+        return bounds;
+    }
+    FixedRect bounds = PlacedBounds(object);
+    if (PlainKind(object) == kObjKindTool) {
+        ObjectBoundsParams params{object.reference, bounds};
+        if (host->SendObjectMessage(object.reference, kMsgGetObjectBounds, &params)) bounds = params.bounds;
+    }
+    Fixed width = 0, height = 0;
+    host->GetObjectPenSize(object.reference, &width, &height);
+    Fixed margin = std::max(width, height);
+    for (const LineEndRecord* end :
+         {host->GetStartArrowhead(object.reference), host->GetEndArrowhead(object.reference)})
+        if (end)
+            margin =
+                std::max({margin, Fixed(std::abs(end->offsetV)), Fixed(std::abs(end->offsetH)), end->length});
+    return {Subtract(bounds.top, margin), Subtract(bounds.left, margin), Add(bounds.bottom, margin),
+            Add(bounds.right, margin)};
+}
+
+void NoteBoundsChanged(Object& object) {
+    for (Object* group = object.group; group && !group->boundsAreStale; group = group->group)
+        group->boundsAreStale = true;
+}
+
+void SetFrame(Object& object, const FixedRect& frame) {
+    const FixedRect before = LocalBounds(object);
+    const bool hasContents = (object.members && object.members->Count() > 0) || !PointsOf(object).empty();
+    if (PlainKind(object) == kObjKindLine) {
+        // The frame of a line keeps its direction.
+        object.header.localBounds = frame;
+        if (PointsOf(object).empty()) StoreData(object, nullptr, sizeof(LineData));
+        if (const auto ends = PointsOf(object); !ends.empty()) {
+            ends[0] = {frame.top, frame.left};
+            ends[1] = {frame.bottom, frame.right};
+        }
+    } else if (hasContents && !IsEqual(before, frame)) {
+        const std::optional<Matrix> matrix = object.extras ? object.extras->matrix : std::nullopt;
+        MoveGeometry(object, RectToRect(before, frame), Subtract(frame.left, before.left),
+                     Subtract(frame.top, before.top));
+        if (matrix) object.extras->matrix = matrix;
+        object.header.localBounds = frame;
+    } else {
+        object.header.localBounds = frame;
+    }
+    NoteBoundsChanged(object);
+}
+
+void OffsetGeometry(Object& object, Fixed horizontal, Fixed vertical) {
+    LocalBounds(object);
+    if (object.group)
+        if (const auto around = PlacedMatrix(*object.group))
+            if (const auto back = Inverse(ToAffine(*around))) {
+                const ZVFixedPoint origin = MapPoint(*back, {0, 0});
+                const ZVFixedPoint step = MapPoint(*back, {vertical, horizontal});
+                horizontal = Subtract(step.h, origin.h);
+                vertical = Subtract(step.v, origin.v);
+            }
+    MoveGeometry(object, Translation(ToPoints(horizontal), ToPoints(vertical)), horizontal, vertical);
+    NoteBoundsChanged(object);
+}
+
+void SetMatrix(Object& object, const std::optional<Affine>& affine) {
+    if (affine || (object.extras && object.extras->matrix))
+        ExtrasOf(object).matrix = affine ? std::optional(ToMatrix(*affine)) : std::nullopt;
+    NoteBoundsChanged(object);
+}
+
+void ApplyTransformation(Object& object, const Affine& onPage) {
+    SetMatrix(object, Compose(onPage, OwnMatrix(object)));
+}
+
+void MeasureData(Object& object) {
+    FixedRect& frame = object.header.localBounds;
+    if (PlainKind(object) == kObjKindLine) {
+        if (const auto ends = PointsOf(object); !ends.empty())
+            frame = {ends[0].v, ends[0].h, ends[1].v, ends[1].h};
+    } else if (const PointList* points = PointsIn(object)) {
+        frame = PlainKind(object) == kObjKindBezier ? CurveBounds(*points) : PolygonBounds(*points);
+    }
+    NoteBoundsChanged(object);
+}

@@ -1,0 +1,114 @@
+// Objects that modules own, and turning objects into paths.
+#include "Core/API/Tools.h"
+#include "Platform/Host/Objects/Outlines.h"
+#include "Platform/Host/Objects/Parts.h"
+#include "Platform/Host/Objects/Table.h"
+#include "Platform/Host/Tables.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace {
+int32_t SendObjectMessage(ObjectRef reference, uint32_t message, void* params) {
+    const Object* object = FindObject(reference);
+    if (!object || PlainKind(*object) != kObjKindTool || object->owner == kOwnerPaint) return 0;
+    const int16_t tool = host->FindToolIndex(object->owner);
+    return tool < 0 ? 0 : host->CallTool(tool, nullptr, message, params);
+}
+
+// The new object takes the place and the attributes of the old one, which stays.
+Status ExpandToolObject(ObjectRef reference, ObjectRef* plain) {
+    ConvertObjectParams params{reference, kNoObject, false};
+    host->SendObjectMessage(reference, kMsgConvertObject, &params);
+    *plain = params.result;
+    return params.wasAnswered && FindObject(params.result) ? kNoError : Status(-1);
+}
+
+ObjectRef MakePathCopy(ObjectRef reference) {
+    const Object* object = FindObject(reference);
+    PathDescription outline;
+    if (!object || host->GetObjectOutline(reference, true, &outline) != kNoError) return kNoObject;
+    ObjectRef path = kNoObject;
+    const ObjectHeader& header = object->header;
+    host->NewPathObject(&outline, header.fill, header.pen, header.lineStyle, &path);
+    host->DisposeBlock(outline.pointCounts);
+    host->DisposeBlock(outline.points);
+    return path;
+}
+
+ObjectRef ConvertToPaths(ObjectRef reference) {
+    const Object* object = FindObject(reference);
+    if (!object) return kNoObject;
+    if (!object->members) {
+        const ObjectRef path = host->MakePathCopy(reference);
+        if (path != kNoObject) host->SendNotification(kNotifyPathConverted, host->GetObjectData(path));
+        return path;
+    }
+    const ObjectRef group = host->NewGroupObject();
+    if (group == kNoObject) return kNoObject;
+    std::vector<ObjectRef> members;
+    ListObjects(*object->members, false, members);
+    for (const ObjectRef member : members)
+        if (const ObjectRef path = host->ConvertToPaths(member); path != kNoObject)
+            hostGlobals->hostServices->groups->InsertGroupMember(group, path, -1);
+    if (host->CountMembers(group) > 0) return group;
+    host->DisposeObject(group);
+    return kNoObject;
+}
+
+bool HasObjectToolData(ObjectRef reference) {
+    const Object* object = FindObject(reference);
+    return object && object->extras && object->extras->toolDataOwner;
+}
+
+Status AttachToolData(ObjectRef reference, OwnerCode owner, const void* data, int32_t size) {
+    Object* object = FindObject(reference);
+    if (!object || size < 0) return kBadParameter;
+    ObjectExtras& extras = ExtrasOf(*object);
+    const auto* const bytes = static_cast<const uint8_t*>(data);
+    extras.toolData.assign(bytes, bytes + size);
+    extras.toolDataOwner = owner;
+    return kNoError;
+}
+
+// The data is found by its object.
+ToolDataRef GetObjectToolData(ObjectRef reference) {
+    return {host->HasObjectToolData(reference) ? reference.value : 0};
+}
+
+ObjectExtras* FindToolData(ToolDataRef data) {
+    const Object* object = FindObject({data.value});
+    return object ? object->extras.get() : nullptr;
+}
+
+OwnerCode GetToolDataOwner(ToolDataRef data) {
+    const ObjectExtras* extras = FindToolData(data);
+    return extras ? extras->toolDataOwner : 0;
+}
+
+void* GetToolDataPointer(ToolDataRef data) {
+    ObjectExtras* extras = FindToolData(data);
+    return extras ? extras->toolData.data() : nullptr;
+}
+
+ObjectRef RemoveToolData(ObjectRef reference) {
+    if (!host->HasObjectToolData(reference)) return kNoObject;
+    ObjectExtras& extras = *FindObject(reference)->extras;
+    extras.toolDataOwner = 0;
+    extras.toolData.clear();
+    return std::exchange(extras.next, kNoObject);
+}
+} // namespace
+
+void BuildToolObjects(ObjectProcs& procs) {
+    procs.SendObjectMessage = SendObjectMessage;
+    procs.ExpandToolObject = ExpandToolObject;
+    procs.MakePathCopy = MakePathCopy;
+    procs.ConvertToPaths = ConvertToPaths;
+    procs.HasObjectToolData = HasObjectToolData;
+    procs.AttachToolData = AttachToolData;
+    procs.GetObjectToolData = GetObjectToolData;
+    procs.GetToolDataOwner = GetToolDataOwner;
+    procs.GetToolDataPointer = GetToolDataPointer;
+    procs.RemoveToolData = RemoveToolData;
+}
