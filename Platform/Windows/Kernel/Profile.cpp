@@ -1,6 +1,7 @@
 #include "Platform/Windows/Kernel/Profile.h"
 
 #include "Platform/Windows/Kernel.h"
+#include "Platform/Windows/Kernel/CopyText.h"
 #include "Platform/Windows/Kernel/Errors.h"
 #include "Platform/Windows/Kernel/Paths.h"
 
@@ -134,10 +135,7 @@ DWORD GetPrivateProfileStringA(const char* section, const char* name, const char
     const Profile profile(file);
     if (!section) return GiveList(profile.Sections(), value, size);
     if (!name) return GiveList(profile.Names(section), value, size);
-    const std::string text = profile.Value(section, name).value_or(otherwise ? otherwise : "");
-    const size_t length = text.copy(value, size - 1);
-    value[length] = 0;
-    return DWORD(length);
+    return DWORD(CopyText(profile.Value(section, name).value_or(otherwise ? otherwise : ""), value, size));
 }
 
 UINT GetPrivateProfileIntA(const char* section, const char* name, int otherwise, const char* file) {

@@ -2,8 +2,10 @@
 
 #include "Platform/Windows/Kernel.h"
 #include "Platform/Windows/Kernel/CodePages.h"
+#include "Platform/Windows/Kernel/CopyText.h"
 #include "Platform/Windows/Kernel/Paths.h"
 #include "Platform/Windows/Modules/LibraryFile.h"
+#include "Platform/Windows/Modules/ResourceReader.h"
 #include "Platform/Windows/Modules/Resources.h"
 
 #include <algorithm>
@@ -152,9 +154,7 @@ DWORD GetModuleFileNameA(HMODULE handle, char* path, DWORD size) {
     const Module* module = FindModule(handle);
     if (size == 0 || (handle && !module)) return 0;
     const std::string text = module ? module->path : WholePath("/proc/self/exe");
-    const size_t length = text.copy(path, size - 1);
-    path[length] = 0;
-    return DWORD(length);
+    return DWORD(CopyText(text, path, size));
 }
 
 HMODULE GetModuleBeingLoaded() {
@@ -177,6 +177,12 @@ HGLOBAL LoadResource(HMODULE, HRSRC resource) {
 void* LockResource(HGLOBAL data) {
     const Resource* resource = FindResourceByHandle(data);
     return resource ? const_cast<std::byte*>(resource->data.data()) : nullptr;
+}
+
+std::span<const std::byte> FindResourceData(HMODULE module, ResourceKind kind, const char* name) {
+    const Resource* resource =
+        FindResourceByHandle(FindResourceA(module, name, MAKEINTRESOURCEA(WORD(kind))));
+    return resource ? resource->data : std::span<const std::byte>();
 }
 
 BOOL FreeResource(HGLOBAL) {
@@ -204,31 +210,14 @@ BOOL EnumResourceNamesA(HMODULE handle, const char* typeName, ENUMRESNAMEPROCA p
 }
 
 int LoadStringA(HINSTANCE instance, UINT id, char* text, int size) {
-    constexpr uint16_t kStringTable = 6;
     constexpr UINT kTextsInTable = 16;
     if (size <= 0) return 0;
-    text[0] = 0;
-    const Module* module = FindModule(instance);
-    const int place = module ? module->resources.Find(ResourceName(kStringTable),
-                                                      ResourceName(uint16_t(id / kTextsInTable + 1)))
-                             : -1;
-    if (place < 0) return 0;
-
+    const WORD table = WORD(id / kTextsInTable + 1);
+    ResourceReader reader(FindResourceData(instance, kStringTable, MAKEINTRESOURCEA(table)));
     // Each text is its length and then its characters.
-    std::span<const std::byte> table = module->resources.All()[size_t(place)].data;
-    for (UINT i = 0;; i++) {
-        uint16_t length = 0;
-        if (table.size() < sizeof length) return 0;
-        std::memcpy(&length, table.data(), sizeof length);
-        table = table.subspan(sizeof length);
-        if (table.size() < length * sizeof(char16_t)) return 0;
-        if (i == id % kTextsInTable) {
-            std::u16string wide(length, 0);
-            std::memcpy(wide.data(), table.data(), length * sizeof(char16_t));
-            const size_t copied = FromUnicode(wide).copy(text, size_t(size) - 1);
-            text[copied] = 0;
-            return int(copied);
-        }
-        table = table.subspan(length * sizeof(char16_t));
-    }
+    for (UINT i = 0; i < id % kTextsInTable; i++) reader.Skip(reader.Next() * sizeof(char16_t));
+    std::u16string wide(reader.Next(), 0);
+    for (char16_t& character : wide) character = reader.Next();
+
+    return int(CopyText(reader.Damaged() ? std::string() : FromUnicode(wide), text, size_t(size)));
 }

@@ -1,9 +1,9 @@
 #include "Platform/Windows/Modules/Resources.h"
 
 #include "Platform/Windows/Kernel/CodePages.h"
+#include "Platform/Windows/Modules/ResourceReader.h"
 
 #include <algorithm>
-#include <cstring>
 
 static std::u16string InCapitals(std::u16string text) {
     for (char16_t& character : text)
@@ -21,41 +21,16 @@ ResourceName::ResourceName(const char* name) {
 }
 
 namespace {
-// Reads the header of one resource; what lies past the end reads as 0 and marks the reader as damaged.
-class Reader {
-public:
-    explicit Reader(std::span<const std::byte> bytes) : bytes(bytes) {}
-
-    template <class Number> Number Next() {
-        Number number = 0;
-        if (bytes.size() - position < sizeof number) {
-            damaged = true;
-            position = bytes.size();
-        } else {
-            std::memcpy(&number, &bytes[position], sizeof number);
-            position += sizeof number;
-        }
-        return number;
-    }
-    ResourceName NextName() {
-        constexpr uint16_t kNumberFollows = 0xFFFF;
-        ResourceName name;
-        uint16_t unit = Next<uint16_t>();
-        if (unit == kNumberFollows) {
-            name.number = Next<uint16_t>();
-            return name;
-        }
-        for (; unit != 0; unit = Next<uint16_t>()) name.text.push_back(unit);
-        name.text = InCapitals(name.text);
-        return name;
-    }
-    bool Damaged() const { return damaged; }
-
-private:
-    std::span<const std::byte> bytes;
-    size_t position = 0;
-    bool damaged = false;
-};
+ResourceName NextName(ResourceReader& reader) {
+    constexpr uint16_t kNumberFollows = 0xFFFF;
+    ResourceName name;
+    const uint16_t first = reader.Next();
+    if (first == kNumberFollows)
+        name.number = reader.Next();
+    else if (first != 0)
+        name.text = InCapitals(char16_t(first) + reader.NextText());
+    return name;
+}
 
 size_t Aligned(size_t size) {
     return (size + 3) & ~size_t(3);
@@ -67,12 +42,12 @@ bool Resources::Read(std::vector<std::byte> file) {
     resources.clear();
     std::span<const std::byte> left = bytes;
     while (!left.empty()) {
-        Reader header(left);
+        ResourceReader header(left);
         const size_t dataSize = header.Next<uint32_t>();
         const size_t headerSize = header.Next<uint32_t>();
         Resource resource;
-        resource.type = header.NextName();
-        resource.name = header.NextName();
+        resource.type = NextName(header);
+        resource.name = NextName(header);
         if (header.Damaged() || headerSize > left.size() || dataSize > left.size() - headerSize) {
             resources.clear();
             return false;

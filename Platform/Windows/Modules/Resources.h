@@ -50,3 +50,18 @@ private:
     std::vector<std::byte> bytes; // what the resources' data points into
     std::vector<Resource> resources;
 };
+
+// The data of a loaded module's resource, under the numbers that Windows has for its kinds; empty when there
+// is none.
+enum ResourceKind {
+    kCursorPart = 1,
+    kBitmap,
+    kIconPart,
+    kMenu,
+    kDialog,
+    kStringTable,
+    kAccelerators = 9,
+    kCursor = 12,
+    kIcon = 14
+};
+std::span<const std::byte> FindResourceData(HMODULE module, ResourceKind kind, const char* name);

@@ -7,15 +7,8 @@
 // ---- Image lists: pictures of one size, with a mask of what is transparent
 
 using HIMAGELIST = HandleOf<HANDLE, struct ImageListName>;
-enum : UINT {
-    ILC_COLOR = 0,
-    ILC_MASK = 1,
-    ILC_COLOR4 = 4,
-    ILC_COLOR8 = 8,
-    ILC_COLOR24 = 24,
-    ILC_COLOR32 = 32
-};
-enum : UINT { ILD_NORMAL = 0, ILD_TRANSPARENT = 1, ILD_BLEND25 = 2, ILD_BLEND50 = 4, ILD_MASK = 0x10 };
+constexpr int ILC_COLOR = 0, ILC_MASK = 1, ILC_COLOR4 = 4, ILC_COLOR8 = 8, ILC_COLOR24 = 24, ILC_COLOR32 = 32;
+constexpr int ILD_NORMAL = 0, ILD_TRANSPARENT = 1;
 constexpr COLORREF CLR_NONE = 0xFFFFFFFF;
 constexpr COLORREF CLR_DEFAULT = 0xFF000000;
 
@@ -36,7 +29,7 @@ BOOL ImageList_Draw(HIMAGELIST list, int image, HDC dc, int x, int y, UINT style
 
 // ---- What all of them send with WM_NOTIFY, besides their own
 
-enum : UINT { NM_CLICK = UINT(-2), NM_CUSTOMDRAW = UINT(-12) };
+constexpr UINT NM_CLICK = UINT(-2), NM_CUSTOMDRAW = UINT(-12);
 struct NMCUSTOMDRAW { // the answer tells what else the owner wants to be asked, or that it drew the thing
     NMHDR hdr;
     DWORD dwDrawStage;
@@ -46,30 +39,16 @@ struct NMCUSTOMDRAW { // the answer tells what else the owner wants to be asked,
     UINT uItemState;
     LPARAM lItemlParam;
 };
-enum : DWORD {
-    CDDS_PREPAINT = 1,
-    CDDS_POSTPAINT,
-    CDDS_ITEM = 0x10000,
-    CDDS_ITEMPREPAINT,
-    CDDS_ITEMPOSTPAINT
-};
-enum { CDRF_DODEFAULT = 0, CDRF_SKIPDEFAULT = 4, CDRF_NOTIFYPOSTPAINT = 0x10, CDRF_NOTIFYITEMDRAW = 0x20 };
-enum : UINT {
-    CDIS_SELECTED = 1,
-    CDIS_GRAYED = 2,
-    CDIS_DISABLED = 4,
-    CDIS_CHECKED = 8,
-    CDIS_INDETERMINATE = 0x100
-};
+constexpr int CDDS_PREPAINT = 1, CDDS_POSTPAINT = 2, CDDS_ITEM = 0x10000, CDDS_ITEMPREPAINT = 0x10001,
+              CDDS_ITEMPOSTPAINT = 0x10002;
+constexpr int CDRF_DODEFAULT = 0, CDRF_SKIPDEFAULT = 4, CDRF_NOTIFYPOSTPAINT = 0x10,
+              CDRF_NOTIFYITEMDRAW = 0x20;
+constexpr int CDIS_SELECTED = 1, CDIS_GRAYED = 2, CDIS_DISABLED = 4, CDIS_CHECKED = 8,
+              CDIS_INDETERMINATE = 0x100;
 
-enum : DWORD { // how tool bars and some others place themselves in their parent
-    CCS_TOP = 1,
-    CCS_NOMOVEY = 2,
-    CCS_BOTTOM = 3,
-    CCS_NORESIZE = 4,
-    CCS_NOPARENTALIGN = 8,
-    CCS_NODIVIDER = 0x40,
-};
+// how tool bars and some others place themselves in their parent
+constexpr int CCS_TOP = 1, CCS_NOMOVEY = 2, CCS_BOTTOM = 3, CCS_NORESIZE = 4, CCS_NOPARENTALIGN = 8,
+              CCS_NODIVIDER = 0x40;
 
 // ---- Tool bar: class "ToolbarWindow32". A click sends WM_COMMAND with the button's command.
 
@@ -80,80 +59,36 @@ struct TBBUTTON {
     uintptr_t dwData;
     intptr_t iString; // the address of a text, or the number of one that was added; 0 for none
 };
-enum : BYTE {
-    TBSTATE_CHECKED = 1,
-    TBSTATE_PRESSED = 2,
-    TBSTATE_ENABLED = 4,
-    TBSTATE_HIDDEN = 8,
-    TBSTATE_INDETERMINATE = 0x10,
-    TBSTATE_WRAP = 0x20, // the last of its row
-};
-enum : DWORD { // of buttons
-    TBSTYLE_BUTTON = 0,
-    TBSTYLE_SEP = 1,
-    TBSTYLE_CHECK = 2,
-    TBSTYLE_GROUP = 4,
-    TBSTYLE_CHECKGROUP = 6,
-    TBSTYLE_DROPDOWN = 8,
-    TBSTYLE_AUTOSIZE = 0x10,
-};
-enum : DWORD { // of the whole tool bar
-    TBSTYLE_TOOLTIPS = 0x100,
-    TBSTYLE_WRAPABLE = 0x200,
-    TBSTYLE_FLAT = 0x800,
-    TBSTYLE_LIST = 0x1000, // texts beside the images
-    TBSTYLE_TRANSPARENT = 0x8000,
-    TBSTYLE_EX_DRAWDDARROWS = 1, // an extended style: an arrow beside drop-down buttons
-};
-enum : UINT {
-    TB_ENABLEBUTTON = WM_USER + 1,
-    TB_CHECKBUTTON,
-    TB_PRESSBUTTON,
-    TB_HIDEBUTTON,
-    TB_INDETERMINATE,
-    TB_ISBUTTONENABLED = WM_USER + 9,
-    TB_ISBUTTONCHECKED,
-    TB_ISBUTTONPRESSED,
-    TB_ISBUTTONHIDDEN,
-    TB_ISBUTTONINDETERMINATE,
-    TB_SETSTATE = WM_USER + 17,
-    TB_GETSTATE,
-    TB_ADDBITMAP,
-    TB_ADDBUTTONS,
-    TB_INSERTBUTTON,
-    TB_DELETEBUTTON,
-    TB_GETBUTTON,
-    TB_BUTTONCOUNT,
-    TB_COMMANDTOINDEX,
-    TB_ADDSTRING = WM_USER + 28,
-    TB_GETITEMRECT,
-    TB_BUTTONSTRUCTSIZE,
-    TB_SETBUTTONSIZE,
-    TB_SETBITMAPSIZE,
-    TB_AUTOSIZE,
-    TB_SETROWS = WM_USER + 39,
-    TB_GETROWS,
-    TB_SETIMAGELIST = WM_USER + 48,
-    TB_GETRECT = WM_USER + 51,
-    TB_GETBUTTONSIZE = WM_USER + 58,
-    TB_GETBUTTONINFO = WM_USER + 65,
-    TB_SETBUTTONINFO,
-    TB_SETEXTENDEDSTYLE = WM_USER + 84,
-    TB_GETEXTENDEDSTYLE,
-};
+constexpr BYTE TBSTATE_CHECKED = 1, TBSTATE_PRESSED = 2, TBSTATE_ENABLED = 4, TBSTATE_HIDDEN = 8,
+               TBSTATE_INDETERMINATE = 0x10;
+constexpr BYTE TBSTATE_WRAP = 0x20; // the last of its row
+// of buttons
+constexpr int TBSTYLE_BUTTON = 0, TBSTYLE_SEP = 1, TBSTYLE_CHECK = 2, TBSTYLE_GROUP = 4,
+              TBSTYLE_CHECKGROUP = 6, TBSTYLE_DROPDOWN = 8, TBSTYLE_AUTOSIZE = 0x10;
+// of the whole tool bar
+constexpr int TBSTYLE_TOOLTIPS = 0x100, TBSTYLE_WRAPABLE = 0x200, TBSTYLE_FLAT = 0x800;
+constexpr int TBSTYLE_LIST = 0x1000; // texts beside the images
+constexpr int TBSTYLE_TRANSPARENT = 0x8000;
+constexpr int TBSTYLE_EX_DRAWDDARROWS = 1; // an extended style: an arrow beside drop-down buttons
+constexpr int TB_ENABLEBUTTON = WM_USER + 1, TB_CHECKBUTTON = WM_USER + 2, TB_PRESSBUTTON = WM_USER + 3,
+              TB_HIDEBUTTON = WM_USER + 4, TB_INDETERMINATE = WM_USER + 5, TB_ISBUTTONENABLED = WM_USER + 9,
+              TB_ISBUTTONCHECKED = WM_USER + 10, TB_ISBUTTONPRESSED = WM_USER + 11,
+              TB_ISBUTTONHIDDEN = WM_USER + 12, TB_ISBUTTONINDETERMINATE = WM_USER + 13,
+              TB_SETSTATE = WM_USER + 17, TB_GETSTATE = WM_USER + 18, TB_ADDBITMAP = WM_USER + 19,
+              TB_ADDBUTTONS = WM_USER + 20, TB_INSERTBUTTON = WM_USER + 21, TB_DELETEBUTTON = WM_USER + 22,
+              TB_GETBUTTON = WM_USER + 23, TB_BUTTONCOUNT = WM_USER + 24, TB_COMMANDTOINDEX = WM_USER + 25,
+              TB_ADDSTRING = WM_USER + 28, TB_GETITEMRECT = WM_USER + 29, TB_BUTTONSTRUCTSIZE = WM_USER + 30,
+              TB_SETBUTTONSIZE = WM_USER + 31, TB_SETBITMAPSIZE = WM_USER + 32, TB_AUTOSIZE = WM_USER + 33,
+              TB_SETROWS = WM_USER + 39, TB_GETROWS = WM_USER + 40, TB_SETIMAGELIST = WM_USER + 48,
+              TB_GETRECT = WM_USER + 51, TB_GETBUTTONSIZE = WM_USER + 58, TB_GETBUTTONINFO = WM_USER + 65,
+              TB_SETBUTTONINFO = WM_USER + 66, TB_SETEXTENDEDSTYLE = WM_USER + 84,
+              TB_GETEXTENDEDSTYLE = WM_USER + 85;
 struct TBADDBITMAP {
     HINSTANCE hInst; // 0: nID is a bitmap's handle
     uintptr_t nID;
 };
-enum : DWORD {
-    TBIF_IMAGE = 1,
-    TBIF_TEXT = 2,
-    TBIF_STATE = 4,
-    TBIF_STYLE = 8,
-    TBIF_LPARAM = 0x10,
-    TBIF_COMMAND = 0x20,
-    TBIF_SIZE = 0x40,
-};
+constexpr int TBIF_IMAGE = 1, TBIF_TEXT = 2, TBIF_STATE = 4, TBIF_STYLE = 8, TBIF_LPARAM = 0x10,
+              TBIF_COMMAND = 0x20, TBIF_SIZE = 0x40;
 struct TBBUTTONINFOA {
     UINT cbSize;
     DWORD dwMask;
@@ -164,8 +99,8 @@ struct TBBUTTONINFOA {
     char* pszText;
     int cchText;
 };
-enum : UINT { TBN_DROPDOWN = UINT(-710) };
-enum { TBDDRET_DEFAULT, TBDDRET_NODEFAULT, TBDDRET_TREATPRESSED }; // answers to TBN_DROPDOWN
+constexpr UINT TBN_DROPDOWN = UINT(-710);
+constexpr int TBDDRET_DEFAULT = 0, TBDDRET_NODEFAULT = 1, TBDDRET_TREATPRESSED = 2; // answers to TBN_DROPDOWN
 struct NMTOOLBARA {
     NMHDR hdr;
     int iItem; // the button's command
@@ -177,60 +112,25 @@ struct NMTOOLBARA {
 
 // ---- Track bar: class "msctls_trackbar32". It sends WM_HSCROLL or WM_VSCROLL with the codes TB_...
 
-enum : DWORD { TBS_AUTOTICKS = 1, TBS_VERT = 2, TBS_TOP = 4, TBS_BOTH = 8, TBS_NOTICKS = 16 };
-enum : UINT {
-    TBM_GETPOS = WM_USER,
-    TBM_GETRANGEMIN,
-    TBM_GETRANGEMAX,
-    TBM_SETPOS = WM_USER + 5,
-    TBM_SETRANGE,
-    TBM_SETRANGEMIN,
-    TBM_SETRANGEMAX,
-    TBM_SETTICFREQ = WM_USER + 20,
-    TBM_SETPAGESIZE,
-    TBM_GETPAGESIZE,
-    TBM_SETLINESIZE,
-    TBM_GETLINESIZE,
-    TBM_GETTHUMBRECT,
-    TBM_GETCHANNELRECT,
-};
-enum {
-    TB_LINEUP,
-    TB_LINEDOWN,
-    TB_PAGEUP,
-    TB_PAGEDOWN,
-    TB_THUMBPOSITION,
-    TB_THUMBTRACK,
-    TB_TOP,
-    TB_BOTTOM,
-    TB_ENDTRACK
-};
+constexpr int TBS_AUTOTICKS = 1, TBS_VERT = 2, TBS_TOP = 4, TBS_BOTH = 8, TBS_NOTICKS = 16;
+constexpr int TBM_GETPOS = WM_USER, TBM_GETRANGEMIN = WM_USER + 1, TBM_GETRANGEMAX = WM_USER + 2,
+              TBM_SETPOS = WM_USER + 5, TBM_SETRANGE = WM_USER + 6, TBM_SETRANGEMIN = WM_USER + 7,
+              TBM_SETRANGEMAX = WM_USER + 8, TBM_SETTICFREQ = WM_USER + 20, TBM_SETPAGESIZE = WM_USER + 21,
+              TBM_GETPAGESIZE = WM_USER + 22, TBM_SETLINESIZE = WM_USER + 23, TBM_GETLINESIZE = WM_USER + 24,
+              TBM_GETTHUMBRECT = WM_USER + 25, TBM_GETCHANNELRECT = WM_USER + 26;
+constexpr int TB_LINEUP = 0, TB_LINEDOWN = 1, TB_PAGEUP = 2, TB_PAGEDOWN = 3, TB_THUMBPOSITION = 4,
+              TB_THUMBTRACK = 5, TB_TOP = 6, TB_BOTTOM = 7, TB_ENDTRACK = 8;
 
 // ---- Up-down arrows: class "msctls_updown32". They change the number in another control, their buddy.
 
-enum : DWORD {
-    UDS_WRAP = 1,
-    UDS_SETBUDDYINT = 2,
-    UDS_ALIGNRIGHT = 4,
-    UDS_ALIGNLEFT = 8,
-    UDS_AUTOBUDDY = 0x10, // the control made before it
-    UDS_ARROWKEYS = 0x20,
-    UDS_HORZ = 0x40,
-    UDS_NOTHOUSANDS = 0x80,
-};
-enum : UINT {
-    UDM_SETRANGE = WM_USER + 101,
-    UDM_GETRANGE,
-    UDM_SETPOS,
-    UDM_GETPOS,
-    UDM_SETBUDDY,
-    UDM_GETBUDDY,
-    UDM_SETRANGE32 = WM_USER + 111,
-    UDM_GETRANGE32,
-    UDM_SETPOS32,
-    UDM_GETPOS32,
-};
-enum : UINT { UDN_DELTAPOS = UINT(-722) };
+constexpr int UDS_WRAP = 1, UDS_SETBUDDYINT = 2, UDS_ALIGNRIGHT = 4, UDS_ALIGNLEFT = 8;
+constexpr int UDS_AUTOBUDDY = 0x10; // the control made before it
+constexpr int UDS_ARROWKEYS = 0x20, UDS_HORZ = 0x40, UDS_NOTHOUSANDS = 0x80;
+constexpr int UDM_SETRANGE = WM_USER + 101, UDM_GETRANGE = WM_USER + 102, UDM_SETPOS = WM_USER + 103,
+              UDM_GETPOS = WM_USER + 104, UDM_SETBUDDY = WM_USER + 105, UDM_GETBUDDY = WM_USER + 106,
+              UDM_SETRANGE32 = WM_USER + 111, UDM_GETRANGE32 = WM_USER + 112, UDM_SETPOS32 = WM_USER + 113,
+              UDM_GETPOS32 = WM_USER + 114;
+constexpr UINT UDN_DELTAPOS = UINT(-722);
 struct NMUPDOWN { // an answer other than 0 prevents the change
     NMHDR hdr;
     int iPos, iDelta;
@@ -238,21 +138,13 @@ struct NMUPDOWN { // an answer other than 0 prevents the change
 
 // ---- Tabs: class "SysTabControl32"
 
-enum : DWORD { TCS_BUTTONS = 0x100, TCS_FIXEDWIDTH = 0x400, TCS_FOCUSNEVER = 0x8000 };
-enum : UINT {
-    TCM_GETITEMCOUNT = 0x1304,
-    TCM_GETITEM,
-    TCM_SETITEM,
-    TCM_INSERTITEM,
-    TCM_DELETEITEM,
-    TCM_DELETEALLITEMS,
-    TCM_GETITEMRECT,
-    TCM_GETCURSEL,
-    TCM_SETCURSEL,
-    TCM_HITTEST,
-    TCM_ADJUSTRECT = 0x1328, // wParam 1: from the pages' area to the control's size, 0: the other way
-};
-enum : UINT { TCIF_TEXT = 1, TCIF_PARAM = 8 };
+constexpr int TCS_BUTTONS = 0x100, TCS_FIXEDWIDTH = 0x400, TCS_FOCUSNEVER = 0x8000;
+constexpr int TCM_GETITEMCOUNT = 0x1304, TCM_GETITEM = 0x1305, TCM_SETITEM = 0x1306, TCM_INSERTITEM = 0x1307,
+              TCM_DELETEITEM = 0x1308, TCM_DELETEALLITEMS = 0x1309, TCM_GETITEMRECT = 0x130A,
+              TCM_GETCURSEL = 0x130B, TCM_SETCURSEL = 0x130C, TCM_HITTEST = 0x130D;
+constexpr int TCM_ADJUSTRECT =
+    0x1328; // wParam 1: from the pages' area to the control's size, 0: the other way
+constexpr int TCIF_TEXT = 1, TCIF_PARAM = 8;
 struct TCITEMA {
     UINT mask;
     DWORD dwState, dwStateMask;
@@ -264,25 +156,16 @@ struct TCHITTESTINFO {
     POINT pt;
     UINT flags;
 };
-enum : UINT {
-    TCN_SELCHANGE = UINT(-551),
-    TCN_SELCHANGING = UINT(-552)
-}; // an answer other than 0 keeps the tab
+constexpr UINT TCN_SELCHANGE = UINT(-551),
+               TCN_SELCHANGING = UINT(-552); // an answer other than 0 keeps the tab
 
 // ---- Tool tips: class "tooltips_class32"
 
-enum : DWORD { TTS_ALWAYSTIP = 1, TTS_NOPREFIX = 2 };
-enum : UINT { TTF_IDISHWND = 1, TTF_SUBCLASS = 0x10 };
-enum : UINT {
-    TTM_ACTIVATE = WM_USER + 1,
-    TTM_ADDTOOL = WM_USER + 4,
-    TTM_DELTOOL,
-    TTM_NEWTOOLRECT,
-    TTM_RELAYEVENT,
-    TTM_GETTEXT = WM_USER + 11,
-    TTM_UPDATETIPTEXT,
-    TTM_GETTOOLCOUNT,
-};
+constexpr int TTS_ALWAYSTIP = 1, TTS_NOPREFIX = 2;
+constexpr int TTF_IDISHWND = 1, TTF_SUBCLASS = 0x10;
+constexpr int TTM_ACTIVATE = WM_USER + 1, TTM_ADDTOOL = WM_USER + 4, TTM_DELTOOL = WM_USER + 5,
+              TTM_NEWTOOLRECT = WM_USER + 6, TTM_RELAYEVENT = WM_USER + 7, TTM_GETTEXT = WM_USER + 11,
+              TTM_UPDATETIPTEXT = WM_USER + 12, TTM_GETTOOLCOUNT = WM_USER + 13;
 inline char* const LPSTR_TEXTCALLBACKA = reinterpret_cast<char*>(intptr_t(-1));
 struct TOOLINFOA {
     UINT cbSize, uFlags;
@@ -294,7 +177,7 @@ struct TOOLINFOA {
                     // TTN_NEEDTEXT
     LPARAM lParam;
 };
-enum : UINT { TTN_NEEDTEXT = UINT(-520) };
+constexpr UINT TTN_NEEDTEXT = UINT(-520);
 struct NMTTDISPINFOA {
     NMHDR hdr;
     char* lpszText;
@@ -306,13 +189,7 @@ struct NMTTDISPINFOA {
 
 // ---- Progress bar: class "msctls_progress32"
 
-enum : DWORD { PBS_SMOOTH = 1, PBS_VERTICAL = 4 };
-enum : UINT {
-    PBM_SETRANGE = WM_USER + 1,
-    PBM_SETPOS,
-    PBM_DELTAPOS,
-    PBM_SETSTEP,
-    PBM_STEPIT,
-    PBM_SETRANGE32,
-    PBM_GETPOS = WM_USER + 8,
-};
+constexpr int PBS_SMOOTH = 1, PBS_VERTICAL = 4;
+constexpr int PBM_SETRANGE = WM_USER + 1, PBM_SETPOS = WM_USER + 2, PBM_DELTAPOS = WM_USER + 3,
+              PBM_SETSTEP = WM_USER + 4, PBM_STEPIT = WM_USER + 5, PBM_SETRANGE32 = WM_USER + 6,
+              PBM_GETPOS = WM_USER + 8;

@@ -6,18 +6,12 @@
 
 #include "Platform/Windows/User/Messages.h"
 
-enum : DWORD { // styles
-    DS_ABSALIGN = 1,
-    DS_3DLOOK = 4,
-    DS_FIXEDSYS = 8,
-    DS_SETFONT = 0x40,
-    DS_MODALFRAME = 0x80,
-    DS_NOIDLEMSG = 0x100,
-    DS_SETFOREGROUND = 0x200,
-    DS_CONTROL = 0x400, // a page in another dialog
-    DS_CENTER = 0x800,
-};
-enum { IDOK = 1, IDCANCEL, IDABORT, IDRETRY, IDIGNORE, IDYES, IDNO };
+// styles
+constexpr int DS_ABSALIGN = 1, DS_3DLOOK = 4, DS_FIXEDSYS = 8, DS_SETFONT = 0x40, DS_MODALFRAME = 0x80,
+              DS_NOIDLEMSG = 0x100, DS_SETFOREGROUND = 0x200;
+constexpr int DS_CONTROL = 0x400; // a page in another dialog
+constexpr int DS_CENTER = 0x800;
+constexpr int IDOK = 1, IDCANCEL = 2, IDABORT = 3, IDRETRY = 4, IDIGNORE = 5, IDYES = 6, IDNO = 7;
 
 // Answers 1 for a message that it has dealt with. An answer that a message needs is put into DWLP_MSGRESULT
 // first; those to WM_CTLCOLOR..., WM_COMPAREITEM, WM_VKEYTOITEM and WM_CHARTOITEM are given as they are. For
@@ -26,12 +20,9 @@ using DLGPROC = intptr_t (*)(HWND dialog, UINT message, WPARAM wParam, LPARAM lP
 
 // A window class for dialogs needs so many extra bytes; its own follow them.
 constexpr int DLGWINDOWEXTRA = 3 * sizeof(void*);
-enum { // places for SetWindowLongPtrA
-    DWLP_MSGRESULT = 0,
-    DWLP_DLGPROC = sizeof(void*),
-    DWLP_USER = 2 * sizeof(void*),
-    DWL_MSGRESULT = DWLP_MSGRESULT,
-};
+// places for SetWindowLongPtrA
+constexpr int DWLP_MSGRESULT = 0, DWLP_DLGPROC = sizeof(void*), DWLP_USER = 2 * sizeof(void*),
+              DWL_MSGRESULT = DWLP_MSGRESULT;
 
 // Runs a dialog until EndDialog, and answers its result; -1 when it can't be made.
 intptr_t DialogBoxParamA(HINSTANCE instance, const char* name, HWND owner, DLGPROC procedure,
@@ -66,42 +57,17 @@ HWND GetNextDlgGroupItem(HWND dialog, HWND control, BOOL previous);
 BOOL MapDialogRect(HWND dialog, RECT* rectangle); // from dialog units to pixels
 LONG GetDialogBaseUnits();                        // of the system font, the width in the low word
 
-enum {
-    DM_GETDEFID = WM_USER, // the default button's id in the low word, DC_HASDEFID in the high word
-    DM_SETDEFID,
-    DC_HASDEFID = 0x534B,
-};
-enum { // answers to WM_GETDLGCODE
-    DLGC_WANTARROWS = 1,
-    DLGC_WANTTAB = 2,
-    DLGC_WANTALLKEYS = 4,
-    DLGC_WANTMESSAGE = 4,
-    DLGC_HASSETSEL = 8,
-    DLGC_DEFPUSHBUTTON = 16,
-    DLGC_UNDEFPUSHBUTTON = 32,
-    DLGC_RADIOBUTTON = 64,
-    DLGC_WANTCHARS = 128,
-    DLGC_STATIC = 256,
-    DLGC_BUTTON = 0x2000,
-};
+constexpr int DM_GETDEFID = WM_USER; // the default button's id in the low word, DC_HASDEFID in the high word
+constexpr int DM_SETDEFID = WM_USER + 1, DC_HASDEFID = 0x534B;
+// answers to WM_GETDLGCODE
+constexpr int DLGC_WANTARROWS = 1, DLGC_WANTTAB = 2, DLGC_WANTALLKEYS = 4, DLGC_WANTMESSAGE = 4,
+              DLGC_HASSETSEL = 8, DLGC_DEFPUSHBUTTON = 16, DLGC_UNDEFPUSHBUTTON = 32, DLGC_RADIOBUTTON = 64,
+              DLGC_WANTCHARS = 128, DLGC_STATIC = 256, DLGC_BUTTON = 0x2000;
 
-enum : UINT { // kinds of message boxes
-    MB_OK,
-    MB_OKCANCEL,
-    MB_ABORTRETRYIGNORE,
-    MB_YESNOCANCEL,
-    MB_YESNO,
-    MB_RETRYCANCEL,
-    MB_ICONHAND = 0x10,
-    MB_ICONQUESTION = 0x20,
-    MB_ICONEXCLAMATION = 0x30,
-    MB_ICONASTERISK = 0x40,
-    MB_DEFBUTTON1 = 0,
-    MB_DEFBUTTON2 = 0x100,
-    MB_DEFBUTTON3 = 0x200,
-    MB_TASKMODAL = 0x2000,
-    MB_SETFOREGROUND = 0x10000,
-    MB_TOPMOST = 0x40000,
-};
+// kinds of message boxes
+constexpr int MB_OK = 0, MB_OKCANCEL = 1, MB_ABORTRETRYIGNORE = 2, MB_YESNOCANCEL = 3, MB_YESNO = 4,
+              MB_RETRYCANCEL = 5, MB_ICONHAND = 0x10, MB_ICONQUESTION = 0x20, MB_ICONEXCLAMATION = 0x30,
+              MB_ICONASTERISK = 0x40, MB_DEFBUTTON1 = 0, MB_DEFBUTTON2 = 0x100, MB_DEFBUTTON3 = 0x200,
+              MB_TASKMODAL = 0x2000, MB_SETFOREGROUND = 0x10000, MB_TOPMOST = 0x40000;
 // Answers the button that was pressed, such as IDOK.
 int MessageBoxA(HWND owner, const char* text, const char* caption, UINT kind);

@@ -41,7 +41,7 @@ struct ICONINFO {
 };
 BOOL GetIconInfo(HICON icon, ICONINFO* info);
 BOOL DrawIcon(HDC dc, int x, int y, HICON icon);
-enum { DI_MASK = 1, DI_IMAGE = 2, DI_NORMAL = 3 };
+constexpr int DI_MASK = 1, DI_IMAGE = 2, DI_NORMAL = 3;
 BOOL DrawIconEx(HDC dc, int x, int y, HICON icon, int width, int height, UINT step, HBRUSH background,
                 UINT flags);
 
@@ -53,15 +53,11 @@ int ShowCursor(BOOL show); // answers how often it is shown more than hidden
 // ---- Bitmaps
 
 HBITMAP LoadBitmapA(HINSTANCE instance, const char* name);
-enum { IMAGE_BITMAP, IMAGE_ICON, IMAGE_CURSOR };
-enum : UINT {
-    LR_DEFAULTCOLOR = 0,
-    LR_LOADTRANSPARENT = 0x20, // the first pixel's colour becomes that of windows
-    LR_DEFAULTSIZE = 0x40,
-    LR_LOADMAP3DCOLORS = 0x1000, // three greys become the colours of buttons
-    LR_CREATEDIBSECTION = 0x2000,
-    LR_SHARED = 0x8000,
-};
+constexpr int IMAGE_BITMAP = 0, IMAGE_ICON = 1, IMAGE_CURSOR = 2;
+constexpr int LR_DEFAULTCOLOR = 0;
+constexpr int LR_LOADMAP3DCOLORS = 0x1000; // three greys become the colours of buttons
+constexpr int LR_SHARED = 0x8000;          // no difference here
+// The size is the resource's own.
 HANDLE LoadImageA(HINSTANCE instance, const char* name, UINT kind, int width, int height, UINT flags);
 
 struct COLORMAP {

@@ -5,41 +5,18 @@
 
 // ---- Menus
 
-enum : UINT {
-    MF_BYCOMMAND = 0, // an item is named by its command, also one in a menu below
-    MF_BYPOSITION = 0x400,
-    MF_ENABLED = 0,
-    MF_GRAYED = 1,
-    MF_DISABLED = 2,
-    MF_UNCHECKED = 0,
-    MF_CHECKED = 8,
-    MF_STRING = 0,
-    MF_BITMAP = 4,
-    MF_POPUP = 0x10, // the command is the handle of a menu
-    MF_MENUBARBREAK = 0x20,
-    MF_MENUBREAK = 0x40,
-    MF_HILITE = 0x80,
-    MF_OWNERDRAW = 0x100,
-    MF_SEPARATOR = 0x800,
-    MFT_STRING = MF_STRING,
-    MFT_BITMAP = MF_BITMAP,
-    MFT_OWNERDRAW = MF_OWNERDRAW,
-    MFT_RADIOCHECK = 0x200, // the check is a dot
-    MFT_SEPARATOR = MF_SEPARATOR,
-    MFS_GRAYED = 3,
-    MFS_DISABLED = MFS_GRAYED,
-    MFS_CHECKED = MF_CHECKED,
-    MFS_HILITE = MF_HILITE,
-    MFS_DEFAULT = 0x1000,
-};
-enum : UINT {
-    MIIM_STATE = 1,
-    MIIM_ID = 2,
-    MIIM_SUBMENU = 4,
-    MIIM_CHECKMARKS = 8,
-    MIIM_TYPE = 16,
-    MIIM_DATA = 32
-};
+constexpr int MF_BYCOMMAND = 0; // an item is named by its command, also one in a menu below
+constexpr int MF_BYPOSITION = 0x400, MF_ENABLED = 0, MF_GRAYED = 1, MF_DISABLED = 2, MF_UNCHECKED = 0,
+              MF_CHECKED = 8, MF_STRING = 0, MF_BITMAP = 4;
+constexpr int MF_POPUP = 0x10; // the command is the handle of a menu
+constexpr int MF_MENUBARBREAK = 0x20, MF_MENUBREAK = 0x40, MF_HILITE = 0x80, MF_OWNERDRAW = 0x100,
+              MF_SEPARATOR = 0x800, MFT_STRING = MF_STRING, MFT_BITMAP = MF_BITMAP,
+              MFT_OWNERDRAW = MF_OWNERDRAW;
+constexpr int MFT_RADIOCHECK = 0x200; // the check is a dot
+constexpr int MFT_SEPARATOR = MF_SEPARATOR, MFS_GRAYED = 3, MFS_DISABLED = MFS_GRAYED,
+              MFS_CHECKED = MF_CHECKED, MFS_HILITE = MF_HILITE, MFS_DEFAULT = 0x1000;
+constexpr int MIIM_STATE = 1, MIIM_ID = 2, MIIM_SUBMENU = 4, MIIM_CHECKMARKS = 8, MIIM_TYPE = 16,
+              MIIM_DATA = 32;
 struct MENUITEMINFOA {
     UINT cbSize, fMask, fType, fState, wID;
     HMENU hSubMenu;
@@ -79,16 +56,8 @@ HMENU GetMenu(HWND window);
 BOOL SetMenu(HWND window, HMENU menu);
 BOOL DrawMenuBar(HWND window);
 
-enum : UINT {
-    TPM_LEFTALIGN = 0,
-    TPM_RIGHTBUTTON = 2,
-    TPM_CENTERALIGN = 4,
-    TPM_RIGHTALIGN = 8,
-    TPM_VCENTERALIGN = 0x10,
-    TPM_BOTTOMALIGN = 0x20,
-    TPM_NONOTIFY = 0x80,
-    TPM_RETURNCMD = 0x100,
-};
+constexpr int TPM_LEFTALIGN = 0, TPM_RIGHTBUTTON = 2, TPM_CENTERALIGN = 4, TPM_RIGHTALIGN = 8,
+              TPM_VCENTERALIGN = 0x10, TPM_BOTTOMALIGN = 0x20, TPM_NONOTIFY = 0x80, TPM_RETURNCMD = 0x100;
 struct TPMPARAMS {
     UINT cbSize;
     RECT rcExclude;
@@ -104,7 +73,7 @@ struct ACCEL {
     BYTE fVirt;
     WORD key, cmd;
 };
-enum { FVIRTKEY = 1, FSHIFT = 4, FCONTROL = 8, FALT = 16 };
+constexpr int FVIRTKEY = 1, FSHIFT = 4, FCONTROL = 8, FALT = 16;
 HACCEL LoadAcceleratorsA(HINSTANCE instance, const char* name);
 HACCEL CreateAcceleratorTableA(const ACCEL* entries, int count);
 BOOL DestroyAcceleratorTable(HACCEL table);

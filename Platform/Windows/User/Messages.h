@@ -3,137 +3,43 @@
 
 #include "Platform/Windows/Types.h"
 
-enum : UINT {
-    WM_NULL = 0,
-    WM_CREATE = 0x1,
-    WM_DESTROY = 0x2,
-    WM_MOVE = 0x3,
-    WM_SIZE = 0x5,
-    WM_ACTIVATE = 0x6,
-    WM_SETFOCUS = 0x7,
-    WM_KILLFOCUS = 0x8,
-    WM_ENABLE = 0xA,
-    WM_SETREDRAW = 0xB,
-    WM_SETTEXT = 0xC,
-    WM_GETTEXT = 0xD,
-    WM_GETTEXTLENGTH = 0xE,
-    WM_PAINT = 0xF,
-    WM_CLOSE = 0x10,
-    WM_QUIT = 0x12,
-    WM_ERASEBKGND = 0x14,
-    WM_SHOWWINDOW = 0x18,
-    WM_SETCURSOR = 0x20,
-    WM_MOUSEACTIVATE = 0x21,
-    WM_GETMINMAXINFO = 0x24,
-    WM_NEXTDLGCTL = 0x28,
-    WM_DRAWITEM = 0x2B,
-    WM_MEASUREITEM = 0x2C,
-    WM_DELETEITEM = 0x2D,
-    WM_VKEYTOITEM = 0x2E,
-    WM_CHARTOITEM = 0x2F,
-    WM_SETFONT = 0x30,
-    WM_GETFONT = 0x31,
-    WM_COMPAREITEM = 0x39,
-    WM_WINDOWPOSCHANGING = 0x46,
-    WM_WINDOWPOSCHANGED = 0x47,
-    WM_NOTIFY = 0x4E,
-    WM_HELP = 0x53,
-    WM_CONTEXTMENU = 0x7B,
-    WM_STYLECHANGED = 0x7D,
-    WM_NCCREATE = 0x81,
-    WM_NCDESTROY = 0x82,
-    WM_NCCALCSIZE = 0x83,
-    WM_NCHITTEST = 0x84,
-    WM_NCPAINT = 0x85,
-    WM_NCACTIVATE = 0x86,
-    WM_GETDLGCODE = 0x87,
-    WM_NCMOUSEMOVE = 0xA0,
-    WM_NCLBUTTONDOWN = 0xA1,
-    WM_NCLBUTTONUP = 0xA2,
-    WM_NCLBUTTONDBLCLK = 0xA3,
-    WM_NCRBUTTONDOWN = 0xA4,
-    WM_NCRBUTTONUP = 0xA5,
-    WM_KEYFIRST = 0x100,
-    WM_KEYDOWN = 0x100,
-    WM_KEYUP = 0x101,
-    WM_CHAR = 0x102,
-    WM_SYSKEYDOWN = 0x104,
-    WM_SYSKEYUP = 0x105,
-    WM_SYSCHAR = 0x106,
-    WM_KEYLAST = 0x108,
-    WM_INITDIALOG = 0x110,
-    WM_COMMAND = 0x111,
-    WM_SYSCOMMAND = 0x112,
-    WM_TIMER = 0x113,
-    WM_HSCROLL = 0x114,
-    WM_VSCROLL = 0x115,
-    WM_INITMENU = 0x116,
-    WM_INITMENUPOPUP = 0x117,
-    WM_MENUSELECT = 0x11F,
-    WM_MENUCHAR = 0x120,
-    WM_ENTERIDLE = 0x121,
-    WM_CTLCOLORMSGBOX = 0x132,
-    WM_CTLCOLOREDIT = 0x133,
-    WM_CTLCOLORLISTBOX = 0x134,
-    WM_CTLCOLORBTN = 0x135,
-    WM_CTLCOLORDLG = 0x136,
-    WM_CTLCOLORSCROLLBAR = 0x137,
-    WM_CTLCOLORSTATIC = 0x138,
-    WM_MOUSEFIRST = 0x200,
-    WM_MOUSEMOVE = 0x200,
-    WM_LBUTTONDOWN = 0x201,
-    WM_LBUTTONUP = 0x202,
-    WM_LBUTTONDBLCLK = 0x203,
-    WM_RBUTTONDOWN = 0x204,
-    WM_RBUTTONUP = 0x205,
-    WM_RBUTTONDBLCLK = 0x206,
-    WM_MBUTTONDOWN = 0x207,
-    WM_MBUTTONUP = 0x208,
-    WM_MBUTTONDBLCLK = 0x209,
-    WM_MOUSEWHEEL = 0x20A,
-    WM_MOUSELAST = 0x20A,
-    WM_PARENTNOTIFY = 0x210,
-    WM_ENTERMENULOOP = 0x211,
-    WM_EXITMENULOOP = 0x212,
-    WM_CAPTURECHANGED = 0x215,
-    WM_CUT = 0x300,
-    WM_COPY = 0x301,
-    WM_PASTE = 0x302,
-    WM_CLEAR = 0x303,
-    WM_UNDO = 0x304,
-    WM_USER = 0x400,
-    WM_APP = 0x8000,
-};
-enum { WA_INACTIVE, WA_ACTIVE, WA_CLICKACTIVE };        // WM_ACTIVATE's low word
-enum { SIZE_RESTORED, SIZE_MINIMIZED, SIZE_MAXIMIZED }; // WM_SIZE's wParam
-enum {
-    MA_ACTIVATE = 1,
-    MA_ACTIVATEANDEAT,
-    MA_NOACTIVATE,
-    MA_NOACTIVATEANDEAT
-};                                            // answers to WM_MOUSEACTIVATE
-enum { SC_MOVE = 0xF010, SC_CLOSE = 0xF060 }; // WM_SYSCOMMAND's wParam
-enum {
-    MK_LBUTTON = 1,
-    MK_RBUTTON = 2,
-    MK_SHIFT = 4,
-    MK_CONTROL = 8,
-    MK_MBUTTON = 16
-};     // a mouse message's wParam
-enum { // answers to WM_NCHITTEST
-    HTERROR = -2,
-    HTTRANSPARENT = -1, // the window below gets the mouse
-    HTNOWHERE = 0,
-    HTCLIENT,
-    HTCAPTION,
-    HTSYSMENU,
-    HTGROWBOX,
-    HTMENU,
-    HTHSCROLL,
-    HTVSCROLL,
-    HTBORDER = 18,
-    HTCLOSE = 20,
-};
+constexpr int WM_NULL = 0, WM_CREATE = 0x1, WM_DESTROY = 0x2, WM_MOVE = 0x3, WM_SIZE = 0x5, WM_ACTIVATE = 0x6,
+              WM_SETFOCUS = 0x7, WM_KILLFOCUS = 0x8, WM_ENABLE = 0xA, WM_SETREDRAW = 0xB, WM_SETTEXT = 0xC,
+              WM_GETTEXT = 0xD, WM_GETTEXTLENGTH = 0xE, WM_PAINT = 0xF, WM_CLOSE = 0x10, WM_QUIT = 0x12,
+              WM_ERASEBKGND = 0x14, WM_SHOWWINDOW = 0x18, WM_SETCURSOR = 0x20, WM_MOUSEACTIVATE = 0x21,
+              WM_GETMINMAXINFO = 0x24, WM_NEXTDLGCTL = 0x28, WM_DRAWITEM = 0x2B, WM_MEASUREITEM = 0x2C,
+              WM_DELETEITEM = 0x2D, WM_VKEYTOITEM = 0x2E, WM_CHARTOITEM = 0x2F, WM_SETFONT = 0x30,
+              WM_GETFONT = 0x31, WM_COMPAREITEM = 0x39, WM_WINDOWPOSCHANGING = 0x46,
+              WM_WINDOWPOSCHANGED = 0x47, WM_NOTIFY = 0x4E, WM_HELP = 0x53, WM_CONTEXTMENU = 0x7B,
+              WM_STYLECHANGED = 0x7D, WM_NCCREATE = 0x81, WM_NCDESTROY = 0x82, WM_NCCALCSIZE = 0x83,
+              WM_NCHITTEST = 0x84, WM_NCPAINT = 0x85, WM_NCACTIVATE = 0x86, WM_GETDLGCODE = 0x87,
+              WM_NCMOUSEMOVE = 0xA0, WM_NCLBUTTONDOWN = 0xA1, WM_NCLBUTTONUP = 0xA2,
+              WM_NCLBUTTONDBLCLK = 0xA3, WM_NCRBUTTONDOWN = 0xA4, WM_NCRBUTTONUP = 0xA5, WM_KEYFIRST = 0x100,
+              WM_KEYDOWN = 0x100, WM_KEYUP = 0x101, WM_CHAR = 0x102, WM_SYSKEYDOWN = 0x104,
+              WM_SYSKEYUP = 0x105, WM_SYSCHAR = 0x106, WM_KEYLAST = 0x108, WM_INITDIALOG = 0x110,
+              WM_COMMAND = 0x111, WM_SYSCOMMAND = 0x112, WM_TIMER = 0x113, WM_HSCROLL = 0x114,
+              WM_VSCROLL = 0x115, WM_INITMENU = 0x116, WM_INITMENUPOPUP = 0x117, WM_MENUSELECT = 0x11F,
+              WM_MENUCHAR = 0x120, WM_ENTERIDLE = 0x121, WM_CTLCOLORMSGBOX = 0x132, WM_CTLCOLOREDIT = 0x133,
+              WM_CTLCOLORLISTBOX = 0x134, WM_CTLCOLORBTN = 0x135, WM_CTLCOLORDLG = 0x136,
+              WM_CTLCOLORSCROLLBAR = 0x137, WM_CTLCOLORSTATIC = 0x138, WM_MOUSEFIRST = 0x200,
+              WM_MOUSEMOVE = 0x200, WM_LBUTTONDOWN = 0x201, WM_LBUTTONUP = 0x202, WM_LBUTTONDBLCLK = 0x203,
+              WM_RBUTTONDOWN = 0x204, WM_RBUTTONUP = 0x205, WM_RBUTTONDBLCLK = 0x206, WM_MBUTTONDOWN = 0x207,
+              WM_MBUTTONUP = 0x208, WM_MBUTTONDBLCLK = 0x209, WM_MOUSEWHEEL = 0x20A, WM_MOUSELAST = 0x20A,
+              WM_PARENTNOTIFY = 0x210, WM_ENTERMENULOOP = 0x211, WM_EXITMENULOOP = 0x212,
+              WM_CAPTURECHANGED = 0x215, WM_CUT = 0x300, WM_COPY = 0x301, WM_PASTE = 0x302, WM_CLEAR = 0x303,
+              WM_UNDO = 0x304, WM_USER = 0x400, WM_APP = 0x8000;
+constexpr int WA_INACTIVE = 0, WA_ACTIVE = 1, WA_CLICKACTIVE = 2;        // WM_ACTIVATE's low word
+constexpr int SIZE_RESTORED = 0, SIZE_MINIMIZED = 1, SIZE_MAXIMIZED = 2; // WM_SIZE's wParam
+constexpr int MA_ACTIVATE = 1, MA_ACTIVATEANDEAT = 2, MA_NOACTIVATE = 3,
+              MA_NOACTIVATEANDEAT = 4;             // answers to WM_MOUSEACTIVATE
+constexpr int SC_MOVE = 0xF010, SC_CLOSE = 0xF060; // WM_SYSCOMMAND's wParam
+constexpr int MK_LBUTTON = 1, MK_RBUTTON = 2, MK_SHIFT = 4, MK_CONTROL = 8,
+              MK_MBUTTON = 16; // a mouse message's wParam
+// answers to WM_NCHITTEST
+constexpr int HTERROR = -2;
+constexpr int HTTRANSPARENT = -1; // the window below gets the mouse
+constexpr int HTNOWHERE = 0, HTCLIENT = 1, HTCAPTION = 2, HTSYSMENU = 3, HTGROWBOX = 4, HTMENU = 5,
+              HTHSCROLL = 6, HTVSCROLL = 7, HTBORDER = 18, HTCLOSE = 20;
 struct NMHDR { // WM_NOTIFY comes with the address of one, or of a record that begins with one
     HWND hwndFrom;
     uintptr_t idFrom;
@@ -155,7 +61,7 @@ LRESULT SendMessageA(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
 BOOL PostMessageA(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
 void PostQuitMessage(int exitCode);
 
-enum { PM_NOREMOVE, PM_REMOVE, PM_NOYIELD };
+constexpr int PM_NOREMOVE = 0, PM_REMOVE = 1, PM_NOYIELD = 2;
 // Takes the next message of a window and those below it (0: of all), within a range (0 and 0: any). A request
 // to paint stays until the window is painted.
 BOOL PeekMessageA(MSG* message, HWND window, UINT first, UINT last, UINT remove);
@@ -176,44 +82,18 @@ BOOL KillTimer(HWND window, uintptr_t timer);
 
 // ---- Mouse and keyboard
 
-enum {
-    VK_LBUTTON = 1,
-    VK_RBUTTON = 2,
-    VK_MBUTTON = 4,
-    VK_BACK = 8,
-    VK_TAB,
-    VK_RETURN = 13,
-    VK_SHIFT = 16,
-    VK_CONTROL,
-    VK_MENU, // Alt
-    VK_PAUSE,
-    VK_CAPITAL,
-    VK_ESCAPE = 27,
-    VK_SPACE = 32,
-    VK_PRIOR,
-    VK_NEXT,
-    VK_END,
-    VK_HOME,
-    VK_LEFT,
-    VK_UP,
-    VK_RIGHT,
-    VK_DOWN,
-    VK_INSERT = 45,
-    VK_DELETE,
-    VK_NUMPAD0 = 96,
-    VK_MULTIPLY = 106,
-    VK_ADD,
-    VK_SUBTRACT = 109,
-    VK_DECIMAL,
-    VK_DIVIDE,
-    VK_F1,
-    VK_F24 = 135,
-};
+constexpr int VK_LBUTTON = 1, VK_RBUTTON = 2, VK_MBUTTON = 4, VK_BACK = 8, VK_TAB = 9, VK_RETURN = 13,
+              VK_SHIFT = 16, VK_CONTROL = 17;
+constexpr int VK_MENU = 18; // Alt
+constexpr int VK_PAUSE = 19, VK_CAPITAL = 20, VK_ESCAPE = 27, VK_SPACE = 32, VK_PRIOR = 33, VK_NEXT = 34,
+              VK_END = 35, VK_HOME = 36, VK_LEFT = 37, VK_UP = 38, VK_RIGHT = 39, VK_DOWN = 40,
+              VK_INSERT = 45, VK_DELETE = 46, VK_NUMPAD0 = 96, VK_MULTIPLY = 106, VK_ADD = 107,
+              VK_SUBTRACT = 109, VK_DECIMAL = 110, VK_DIVIDE = 111, VK_F1 = 112, VK_F24 = 135;
 // Below 0 while the key is down; the lowest bit is on while a key such as Caps Lock is. GetKeyState tells how
 // it was at the latest message that was taken, GetAsyncKeyState how it is now.
 int16_t GetKeyState(int key);
 int16_t GetAsyncKeyState(int key);
-enum { KEYEVENTF_EXTENDEDKEY = 1, KEYEVENTF_KEYUP };
+constexpr int KEYEVENTF_EXTENDEDKEY = 1, KEYEVENTF_KEYUP = 2;
 void keybd_event(BYTE key, BYTE scanCode, DWORD flags, uintptr_t extra);
 
 BOOL GetCursorPos(POINT* screenPoint);

@@ -11,17 +11,11 @@
 
 using WNDPROC = LRESULT (*)(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
 
-enum : UINT {
-    CS_VREDRAW = 1, // all is drawn anew when the height or width changes
-    CS_HREDRAW = 2,
-    CS_DBLCLKS = 8, // wants double clicks
-    CS_OWNDC = 0x20,
-    CS_CLASSDC = 0x40,
-    CS_PARENTDC = 0x80,
-    CS_NOCLOSE = 0x200,
-    CS_SAVEBITS = 0x800,
-    CS_GLOBALCLASS = 0x4000,
-};
+constexpr int CS_VREDRAW = 1; // all is drawn anew when the height or width changes
+constexpr int CS_HREDRAW = 2;
+constexpr int CS_DBLCLKS = 8; // wants double clicks
+constexpr int CS_OWNDC = 0x20, CS_CLASSDC = 0x40, CS_PARENTDC = 0x80, CS_NOCLOSE = 0x200, CS_SAVEBITS = 0x800,
+              CS_GLOBALCLASS = 0x4000;
 struct WNDCLASSA {
     UINT style;
     WNDPROC lpfnWndProc;
@@ -42,46 +36,22 @@ int GetClassNameA(HWND window, char* name, int size);
 
 // ---- Making and ending windows
 
-enum : DWORD {
-    WS_OVERLAPPED = 0,
-    WS_POPUP = 0x80000000,
-    WS_CHILD = 0x40000000,
-    WS_MINIMIZE = 0x20000000,
-    WS_VISIBLE = 0x10000000,
-    WS_DISABLED = 0x8000000,
-    WS_CLIPSIBLINGS = 0x4000000,
-    WS_CLIPCHILDREN = 0x2000000,
-    WS_MAXIMIZE = 0x1000000,
-    WS_CAPTION = 0xC00000,
-    WS_BORDER = 0x800000,
-    WS_DLGFRAME = 0x400000,
-    WS_VSCROLL = 0x200000,
-    WS_HSCROLL = 0x100000,
-    WS_SYSMENU = 0x80000,
-    WS_THICKFRAME = 0x40000,
-    WS_GROUP = 0x20000, // the first control of a group, which the arrow keys go through
-    WS_TABSTOP = 0x10000,
-    WS_MINIMIZEBOX = 0x20000,
-    WS_MAXIMIZEBOX = 0x10000,
-    WS_OVERLAPPEDWINDOW = WS_CAPTION | WS_SYSMENU | WS_THICKFRAME | WS_MINIMIZEBOX | WS_MAXIMIZEBOX,
-    WS_POPUPWINDOW = WS_POPUP | WS_BORDER | WS_SYSMENU,
-};
-enum : DWORD {
-    WS_EX_DLGMODALFRAME = 1,
-    WS_EX_NOPARENTNOTIFY = 4,
-    WS_EX_TOPMOST = 8,
-    WS_EX_ACCEPTFILES = 0x10,
-    WS_EX_TRANSPARENT = 0x20,
-    WS_EX_MDICHILD = 0x40,
-    WS_EX_TOOLWINDOW = 0x80,
-    WS_EX_WINDOWEDGE = 0x100,
-    WS_EX_CLIENTEDGE = 0x200, // a sunken edge
-    WS_EX_CONTEXTHELP = 0x400,
-    WS_EX_RIGHT = 0x1000,
-    WS_EX_CONTROLPARENT = 0x10000, // the Tab key goes through its children too
-    WS_EX_STATICEDGE = 0x20000,
-    WS_EX_APPWINDOW = 0x40000,
-};
+constexpr DWORD WS_POPUP = 0x80000000;
+// styles, with WS_POPUP
+constexpr int WS_OVERLAPPED = 0, WS_CHILD = 0x40000000, WS_VISIBLE = 0x10000000, WS_DISABLED = 0x8000000,
+              WS_CLIPSIBLINGS = 0x4000000, WS_CLIPCHILDREN = 0x2000000, WS_CAPTION = 0xC00000,
+              WS_BORDER = 0x800000, WS_DLGFRAME = 0x400000, WS_VSCROLL = 0x200000, WS_HSCROLL = 0x100000,
+              WS_SYSMENU = 0x80000, WS_THICKFRAME = 0x40000;
+constexpr int WS_GROUP = 0x20000; // the first control of a group, which the arrow keys go through
+constexpr int WS_TABSTOP = 0x10000, WS_MINIMIZEBOX = 0x20000, WS_MAXIMIZEBOX = 0x10000,
+              WS_OVERLAPPEDWINDOW = WS_CAPTION | WS_SYSMENU | WS_THICKFRAME | WS_MINIMIZEBOX | WS_MAXIMIZEBOX;
+constexpr int WS_EX_DLGMODALFRAME = 1, WS_EX_NOPARENTNOTIFY = 4, WS_EX_TOPMOST = 8, WS_EX_ACCEPTFILES = 0x10,
+              WS_EX_TRANSPARENT = 0x20, WS_EX_MDICHILD = 0x40, WS_EX_TOOLWINDOW = 0x80,
+              WS_EX_WINDOWEDGE = 0x100;
+constexpr int WS_EX_CLIENTEDGE = 0x200; // a sunken edge
+constexpr int WS_EX_CONTEXTHELP = 0x400, WS_EX_RIGHT = 0x1000;
+constexpr int WS_EX_CONTROLPARENT = 0x10000; // the Tab key goes through its children too
+constexpr int WS_EX_STATICEDGE = 0x20000, WS_EX_APPWINDOW = 0x40000;
 constexpr int CW_USEDEFAULT = int(0x80000000);
 struct CREATESTRUCTA { // WM_CREATE and WM_NCCREATE come with its address
     void* lpCreateParams;
@@ -106,19 +76,8 @@ LRESULT CallWindowProcA(WNDPROC procedure, HWND window, UINT message, WPARAM wPa
 
 // ---- Showing and placing
 
-enum {
-    SW_HIDE,
-    SW_SHOWNORMAL,
-    SW_SHOWMINIMIZED,
-    SW_SHOWMAXIMIZED,
-    SW_SHOWNOACTIVATE,
-    SW_SHOW,
-    SW_MINIMIZE,
-    SW_SHOWMINNOACTIVE,
-    SW_SHOWNA,
-    SW_RESTORE,
-    SW_SHOWDEFAULT
-};
+constexpr int SW_HIDE = 0, SW_SHOWNORMAL = 1, SW_SHOWNOACTIVATE = 4, SW_SHOW = 5, SW_SHOWNA = 8,
+              SW_RESTORE = 9;
 // Answers whether it was visible before.
 BOOL ShowWindow(HWND window, int how);
 BOOL IsWindowVisible(HWND window); // its parents too
@@ -126,19 +85,9 @@ BOOL IsWindowVisible(HWND window); // its parents too
 BOOL EnableWindow(HWND window, BOOL enable);
 BOOL IsWindowEnabled(HWND window);
 
-enum : UINT {
-    SWP_NOSIZE = 1,
-    SWP_NOMOVE = 2,
-    SWP_NOZORDER = 4,
-    SWP_NOREDRAW = 8,
-    SWP_NOACTIVATE = 0x10,
-    SWP_FRAMECHANGED = 0x20,
-    SWP_SHOWWINDOW = 0x40,
-    SWP_HIDEWINDOW = 0x80,
-    SWP_NOCOPYBITS = 0x100,
-    SWP_NOOWNERZORDER = 0x200,
-    SWP_NOSENDCHANGING = 0x400,
-};
+constexpr int SWP_NOSIZE = 1, SWP_NOMOVE = 2, SWP_NOZORDER = 4, SWP_NOREDRAW = 8, SWP_NOACTIVATE = 0x10,
+              SWP_FRAMECHANGED = 0x20, SWP_SHOWWINDOW = 0x40, SWP_HIDEWINDOW = 0x80, SWP_NOCOPYBITS = 0x100,
+              SWP_NOOWNERZORDER = 0x200, SWP_NOSENDCHANGING = 0x400;
 constexpr HWND HWND_TOP{};
 constexpr HWND HWND_BOTTOM{1};
 constexpr HWND HWND_TOPMOST{0xFFFFFFFF};
@@ -167,9 +116,9 @@ HWND GetDesktopWindow();
 // The parent of a child, the owner of another window, or 0.
 HWND GetParent(HWND window);
 HWND SetParent(HWND window, HWND parent);
-enum { GW_HWNDFIRST, GW_HWNDLAST, GW_HWNDNEXT, GW_HWNDPREV, GW_OWNER, GW_CHILD };
+constexpr int GW_HWNDFIRST = 0, GW_HWNDLAST = 1, GW_HWNDNEXT = 2, GW_HWNDPREV = 3, GW_OWNER = 4, GW_CHILD = 5;
 HWND GetWindow(HWND window, UINT relation);
-enum { GA_PARENT = 1, GA_ROOT, GA_ROOTOWNER };
+constexpr int GA_PARENT = 1, GA_ROOT = 2, GA_ROOTOWNER = 3;
 HWND GetAncestor(HWND window, UINT which);
 BOOL IsChild(HWND parent, HWND window); // at any depth
 using WNDENUMPROC = BOOL (*)(HWND window, LPARAM data);
@@ -187,20 +136,12 @@ int GetWindowTextA(HWND window, char* text, int size);
 int GetWindowTextLengthA(HWND window);
 
 // Places in a window's own bytes count from 0; these are below them.
-enum {
-    GWL_WNDPROC = -4, // the Ptr forms only
-    GWL_HINSTANCE = -6,
-    GWL_HWNDPARENT = -8, // also changes the owner
-    GWL_ID = -12,
-    GWL_STYLE = -16,
-    GWL_EXSTYLE = -20,
-    GWL_USERDATA = -21,
-    GWLP_WNDPROC = GWL_WNDPROC,
-    GWLP_HINSTANCE = GWL_HINSTANCE,
-    GWLP_HWNDPARENT = GWL_HWNDPARENT,
-    GWLP_ID = GWL_ID,
-    GWLP_USERDATA = GWL_USERDATA,
-};
+constexpr int GWL_WNDPROC = -4; // the Ptr forms only
+constexpr int GWL_HINSTANCE = -6;
+constexpr int GWL_HWNDPARENT = -8; // also changes the owner
+constexpr int GWL_ID = -12, GWL_STYLE = -16, GWL_EXSTYLE = -20, GWL_USERDATA = -21,
+              GWLP_WNDPROC = GWL_WNDPROC, GWLP_HINSTANCE = GWL_HINSTANCE, GWLP_HWNDPARENT = GWL_HWNDPARENT,
+              GWLP_ID = GWL_ID, GWLP_USERDATA = GWL_USERDATA;
 // The Ptr forms keep a native address. The setters answer the old value.
 LONG GetWindowLongA(HWND window, int index);
 LONG SetWindowLongA(HWND window, int index, LONG value);
@@ -213,38 +154,20 @@ HANDLE RemovePropA(HWND window, const char* name);
 
 // ---- Scroll bars at a window's edges, and as controls
 
-enum { SB_HORZ, SB_VERT, SB_CTL };
-enum {
-    SIF_RANGE = 1,
-    SIF_PAGE = 2,
-    SIF_POS = 4,
-    SIF_DISABLENOSCROLL = 8,
-    SIF_TRACKPOS = 0x10,
-    SIF_ALL = 0x17
-};
+constexpr int SB_HORZ = 0, SB_VERT = 1, SB_CTL = 2;
+constexpr int SIF_RANGE = 1, SIF_PAGE = 2, SIF_POS = 4, SIF_DISABLENOSCROLL = 8, SIF_TRACKPOS = 0x10,
+              SIF_ALL = 0x17;
 struct SCROLLINFO {
     UINT cbSize, fMask;
     int nMin, nMax;
     UINT nPage;
     int nPos, nTrackPos;
 };
-enum { // the low word of WM_HSCROLL's and WM_VSCROLL's wParam
-    SB_LINEUP,
-    SB_LINELEFT = SB_LINEUP,
-    SB_LINEDOWN,
-    SB_LINERIGHT = SB_LINEDOWN,
-    SB_PAGEUP,
-    SB_PAGELEFT = SB_PAGEUP,
-    SB_PAGEDOWN,
-    SB_PAGERIGHT = SB_PAGEDOWN,
-    SB_THUMBPOSITION,
-    SB_THUMBTRACK,
-    SB_TOP,
-    SB_LEFT = SB_TOP,
-    SB_BOTTOM,
-    SB_RIGHT = SB_BOTTOM,
-    SB_ENDSCROLL,
-};
+// the low word of WM_HSCROLL's and WM_VSCROLL's wParam
+constexpr int SB_LINEUP = 0, SB_LINELEFT = SB_LINEUP, SB_LINEDOWN = 1, SB_LINERIGHT = SB_LINEDOWN,
+              SB_PAGEUP = 2, SB_PAGELEFT = SB_PAGEUP, SB_PAGEDOWN = 3, SB_PAGERIGHT = SB_PAGEDOWN,
+              SB_THUMBPOSITION = 4, SB_THUMBTRACK = 5, SB_TOP = 6, SB_LEFT = SB_TOP, SB_BOTTOM = 7,
+              SB_RIGHT = SB_BOTTOM, SB_ENDSCROLL = 8;
 // An edge's bar is hidden while there is nothing to scroll, unless SIF_DISABLENOSCROLL is given. Answers the
 // position.
 int SetScrollInfo(HWND window, int bar, const SCROLLINFO* info, BOOL redraw);
@@ -254,7 +177,7 @@ int GetScrollPos(HWND window, int bar);
 BOOL SetScrollRange(HWND window, int bar, int minimum, int maximum, BOOL redraw);
 BOOL GetScrollRange(HWND window, int bar, int* minimum, int* maximum);
 BOOL ShowScrollBar(HWND window, int bar, BOOL show);
-enum { SW_SCROLLCHILDREN = 1, SW_INVALIDATE = 2, SW_ERASE = 4 };
+constexpr int SW_SCROLLCHILDREN = 1, SW_INVALIDATE = 2, SW_ERASE = 4;
 // Moves what the client area shows. What comes into view is invalidated.
 int ScrollWindowEx(HWND window, int dx, int dy, const RECT* scrolled, const RECT* clip, HRGN uncovered,
                    RECT* bounds, UINT flags);

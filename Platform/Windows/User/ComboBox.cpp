@@ -1,0 +1,417 @@
+#include "Platform/Windows/Kernel/CopyText.h"
+#include "Platform/Windows/User/ListBox.h"
+#include "Platform/Windows/User/Look.h"
+#include "Platform/Windows/User/StandardControls.h"
+
+#include <algorithm>
+
+namespace user {
+// The keys that open, close and go through the list are the combo box's, also while its edit control has the
+// focus.
+static LRESULT EditInComboProcedure(HWND edit, UINT message, WPARAM wParam, LPARAM lParam) {
+    constexpr WPARAM kListKeys[] = {VK_UP, VK_DOWN, VK_F1 + 3, VK_RETURN, VK_ESCAPE};
+    const HWND combo = GetParent(edit);
+    const bool isListKey =
+        std::find(std::begin(kListKeys), std::end(kListKeys), wParam) != std::end(kListKeys);
+    if ((message == WM_KEYDOWN || message == WM_SYSKEYDOWN) && isListKey)
+        return SendMessageA(combo, message, wParam, lParam);
+    const LRESULT result = EditProcedure(edit, message, wParam, lParam);
+    return message == WM_GETDLGCODE ? result | SendMessageA(combo, message, wParam, lParam) : result;
+}
+
+// A field, which is an edit control or shows the chosen item, and a list that drops down from it.
+class ComboBox : public StandardControl {
+public:
+    explicit ComboBox(HWND window) : StandardControl(window) {}
+    LRESULT Handle(UINT message, WPARAM wParam, LPARAM lParam);
+
+private:
+    DWORD Kind() const { return Style() & 3; }
+    bool HasEdit() const { return Kind() != CBS_DROPDOWNLIST; }
+    bool DropsDown() const { return Kind() != CBS_SIMPLE; }
+    ListBox& List() const { return *ControlOf<ListBox>(list); }
+    int ClosedHeight() const { return fieldHeight + 2 * kEdge + 2; }
+    RECT Field() const;
+
+    bool Create();
+    void LayOut();
+    void MeasureField();
+    void DropDown();
+    void CloseUp(bool accept);
+    void Choose(int item);
+    void ShowChosen() const;
+    std::string ChosenText() const;
+    void Paint() const;
+    void PressKey(int key);
+    LRESULT HandleCommand(int id, int code);
+    LRESULT HandleList(UINT message, WPARAM wParam, LPARAM lParam);
+
+    static constexpr int kEdge = 2, kButton = 16, kEditId = 1001, kListId = 1000;
+
+    HWND edit, list;
+    int fieldHeight = 16, dropHeight = 0, dropWidth = 0;
+    bool dropped = false;
+    int chosenBefore = -1; // when the list was dropped down
+};
+
+RECT ComboBox::Field() const {
+    RECT field = ClientArea();
+    field.bottom = std::min<LONG>(field.bottom, ClosedHeight());
+    InflateRect(&field, -kEdge, -kEdge);
+    if (DropsDown()) field.right -= kButton;
+    return field;
+}
+
+bool ComboBox::Create() {
+    constexpr DWORD kListStyle = LBS_NOTIFY | LBS_NOINTEGRALHEIGHT;
+    const DWORD scroll = Style() & WS_VSCROLL;
+    SetWindowLongA(window, GWL_STYLE, LONG(Style() & ~DWORD(WS_VSCROLL))); // it is the list's
+    dropHeight = self.Height();
+    if (HasEdit())
+        edit = CreateWindowExA(0, "Edit", self.text.c_str(),
+                               WS_CHILD | WS_VISIBLE | (Style() & CBS_AUTOHSCROLL ? ES_AUTOHSCROLL : 0), 0, 0,
+                               0, 0, window, HMENU(uint32_t(kEditId)), {}, nullptr);
+    if (edit) SetWindowLongPtrA(edit, GWLP_WNDPROC, reinterpret_cast<intptr_t>(EditInComboProcedure));
+    if (DropsDown())
+        list =
+            CreateWindowExA(WS_EX_TOPMOST | WS_EX_TOOLWINDOW, "ComboLBox", "",
+                            WS_POPUP | WS_BORDER | kListStyle | scroll, 0, 0, 0, 0, window, {}, {}, nullptr);
+    else
+        list = CreateWindowExA(WS_EX_CLIENTEDGE, "ListBox", "", WS_CHILD | WS_VISIBLE | kListStyle | scroll,
+                               0, 0, 0, 0, window, HMENU(uint32_t(kListId)), {}, nullptr);
+    if (!list) return false;
+    List().ServeCombo(window, DropsDown());
+    MeasureField();
+    return true;
+}
+
+void ComboBox::MeasureField() {
+    fieldHeight = TextMeasure(font).LineHeight() + 2;
+    if (Style() & (CBS_OWNERDRAWFIXED | CBS_OWNERDRAWVARIABLE)) {
+        MEASUREITEMSTRUCT asked{ODT_COMBOBOX, UINT(self.id), UINT(-1), 0, UINT(fieldHeight), 0};
+        SendMessageA(GetParent(window), WM_MEASUREITEM, WPARAM(self.id), LPARAM(&asked));
+        fieldHeight = int(asked.itemHeight);
+    }
+    if (DropsDown())
+        SetWindowPos(window, {}, 0, 0, self.Width(), dropHeight, SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
+    LayOut();
+}
+
+void ComboBox::LayOut() {
+    const RECT field = Field();
+    if (edit)
+        MoveWindow(edit, field.left, field.top, field.right - field.left, field.bottom - field.top, TRUE);
+    const RECT area = ClientArea();
+    if (!DropsDown())
+        MoveWindow(list, 0, ClosedHeight(), area.right, std::max<int>(area.bottom - ClosedHeight(), 0), TRUE);
+}
+
+std::string ComboBox::ChosenText() const {
+    const int item = List().current;
+    return item >= 0 ? List().items[size_t(item)].text : std::string();
+}
+
+void ComboBox::ShowChosen() const {
+    if (edit) {
+        SetWindowTextA(edit, ChosenText().c_str());
+        SendMessageA(edit, EM_SETSEL, 0, -1);
+    }
+    Redraw();
+}
+
+void ComboBox::DropDown() {
+    if (dropped || !DropsDown()) return;
+    Notify(CBN_DROPDOWN);
+    dropped = true;
+    chosenBefore = List().current;
+    RECT place;
+    GetWindowRect(window, &place);
+    int wanted = 2; // its border
+    for (const ListItem& item : List().items) wanted += item.height;
+    const int height = std::clamp(dropHeight - ClosedHeight(), List().itemHeight + 2,
+                                  std::max(wanted, List().itemHeight + 2));
+    const int width = std::max<int>(place.right - place.left, dropWidth);
+    const bool fitsBelow = place.bottom + height <= GetSystemMetrics(SM_CYSCREEN);
+    SetWindowPos(list, HWND_TOP, place.left, fitsBelow ? place.bottom : place.top - height, width, height,
+                 SWP_NOACTIVATE | SWP_SHOWWINDOW);
+    List().ShowItem(chosenBefore);
+    SetCapture(list);
+    Redraw();
+}
+
+void ComboBox::CloseUp(bool accept) {
+    if (!dropped) return;
+    dropped = false;
+    ReleaseCapture();
+    ShowWindow(list, SW_HIDE);
+    if (!accept) List().Select(chosenBefore);
+    Notify(accept ? CBN_SELENDOK : CBN_SELENDCANCEL);
+    Notify(CBN_CLOSEUP);
+    Redraw();
+}
+
+// The person chose an item.
+void ComboBox::Choose(int item) {
+    List().Select(item);
+    ShowChosen();
+    if (dropped)
+        CloseUp(true);
+    else
+        Notify(CBN_SELENDOK);
+    Notify(CBN_SELCHANGE);
+}
+
+void ComboBox::PressKey(int key) {
+    const int last = List().Count() - 1, current = List().current;
+    const auto moveTo = [&](int item) {
+        if (last < 0 || item == current) return;
+        if (dropped)
+            List().Select(item);
+        else
+            Choose(item);
+    };
+    switch (key) {
+    case VK_F1 + 3:
+        dropped ? CloseUp(true) : DropDown();
+        break;
+    case VK_RETURN:
+        if (dropped) Choose(current);
+        break;
+    case VK_ESCAPE:
+        CloseUp(false);
+        break;
+    case VK_UP:
+        moveTo(std::max(current - 1, 0));
+        break;
+    case VK_DOWN:
+        moveTo(std::min(current + 1, last));
+        break;
+    case VK_HOME:
+        moveTo(0);
+        break;
+    case VK_END:
+        moveTo(last);
+        break;
+    default:
+        break;
+    }
+}
+
+void ComboBox::Paint() const {
+    const ControlPaint dc(window, font, HasEdit() ? WM_CTLCOLOREDIT : WM_CTLCOLORLISTBOX);
+    RECT frame = ClientArea();
+    frame.bottom = std::min<LONG>(frame.bottom, ClosedHeight());
+    FillRect(dc, &frame, IsEnabled() ? dc.Background() : GetSysColorBrush(COLOR_BTNFACE));
+    DrawEdge(dc, &frame, EDGE_SUNKEN, BF_RECT | BF_ADJUST);
+    RECT button{frame.right - kButton, frame.top, frame.right, frame.bottom};
+    if (DropsDown())
+        DrawFrameControl(dc, &button, DFC_SCROLL,
+                         DFCS_SCROLLCOMBOBOX | (dropped ? DFCS_PUSHED : 0) |
+                             (IsEnabled() ? 0 : DFCS_INACTIVE));
+    if (HasEdit()) return;
+    RECT field = Field();
+    InflateRect(&field, -1, -1);
+    const int item = List().current;
+    const bool marked = HasFocus() && !dropped;
+    if (List().IsOwnerDrawn()) {
+        const UINT state =
+            ODS_COMBOBOXEDIT | (marked ? ODS_SELECTED | ODS_FOCUS : 0) | (IsEnabled() ? 0 : ODS_DISABLED);
+        DRAWITEMSTRUCT asked{ODT_COMBOBOX,
+                             UINT(self.id),
+                             UINT(item),
+                             ODA_DRAWENTIRE,
+                             state,
+                             window,
+                             dc,
+                             field,
+                             item >= 0 ? List().items[size_t(item)].data : 0};
+        SendMessageA(GetParent(window), WM_DRAWITEM, WPARAM(self.id), LPARAM(&asked));
+        return;
+    }
+    if (marked) Fill(dc, field, COLOR_HIGHLIGHT);
+    SetTextColor(dc, GetSysColor(marked        ? COLOR_HIGHLIGHTTEXT
+                                 : IsEnabled() ? COLOR_WINDOWTEXT
+                                               : COLOR_GRAYTEXT));
+    RECT text{field.left + 1, field.top, field.right, field.bottom};
+    DrawTextA(dc, ChosenText().c_str(), -1, &text, DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX);
+    if (marked) DrawFocusRect(dc, &field);
+}
+
+// What the edit control and the list tell.
+LRESULT ComboBox::HandleCommand(int id, int code) {
+    if (edit && id == kEditId) {
+        switch (code) {
+        case EN_CHANGE:
+            Notify(CBN_EDITCHANGE);
+            break;
+        case EN_UPDATE:
+            Notify(CBN_EDITUPDATE);
+            break;
+        case EN_SETFOCUS:
+            Notify(CBN_SETFOCUS);
+            break;
+        case EN_KILLFOCUS:
+            CloseUp(false);
+            Notify(CBN_KILLFOCUS);
+            break;
+        default:
+            break;
+        }
+    } else if (code == LBN_SELCHANGE) {
+        Choose(List().current);
+    } else if (code == LBN_DBLCLK) {
+        Notify(CBN_DBLCLK);
+    } else if (code == kClickedOutside) {
+        CloseUp(false);
+    }
+    return 0;
+}
+
+LRESULT ComboBox::HandleList(UINT message, WPARAM wParam, LPARAM lParam) {
+    constexpr struct {
+        UINT ours, lists;
+    } kSame[] = {{CB_ADDSTRING, LB_ADDSTRING},
+                 {CB_DELETESTRING, LB_DELETESTRING},
+                 {CB_GETCOUNT, LB_GETCOUNT},
+                 {CB_GETCURSEL, LB_GETCURSEL},
+                 {CB_GETLBTEXT, LB_GETTEXT},
+                 {CB_GETLBTEXTLEN, LB_GETTEXTLEN},
+                 {CB_INSERTSTRING, LB_INSERTSTRING},
+                 {CB_FINDSTRING, LB_FINDSTRING},
+                 {CB_FINDSTRINGEXACT, LB_FINDSTRINGEXACT},
+                 {CB_GETITEMDATA, LB_GETITEMDATA},
+                 {CB_SETITEMDATA, LB_SETITEMDATA},
+                 {CB_GETTOPINDEX, LB_GETTOPINDEX},
+                 {CB_SETTOPINDEX, LB_SETTOPINDEX}};
+    for (const auto& [ours, lists] : kSame)
+        if (ours == message) return SendMessageA(list, lists, wParam, lParam);
+    switch (message) {
+    case CB_RESETCONTENT:
+        SendMessageA(list, LB_RESETCONTENT, 0, 0);
+        ShowChosen();
+        return 0;
+    case CB_SETCURSEL:
+    case CB_SELECTSTRING: {
+        const LRESULT chosen =
+            SendMessageA(list, message == CB_SETCURSEL ? LB_SETCURSEL : LB_SELECTSTRING, wParam, lParam);
+        if (message == CB_SETCURSEL || chosen >= 0) ShowChosen();
+        return chosen;
+    }
+    case CB_SHOWDROPDOWN:
+        wParam ? DropDown() : CloseUp(true);
+        return TRUE;
+    case CB_GETDROPPEDSTATE:
+        return dropped;
+    case CB_GETDROPPEDWIDTH:
+        return std::max(dropWidth, self.Width());
+    case CB_SETDROPPEDWIDTH:
+        dropWidth = int(wParam);
+        return dropWidth;
+    case CB_GETDROPPEDCONTROLRECT: {
+        RECT& place = *reinterpret_cast<RECT*>(lParam);
+        GetWindowRect(window, &place);
+        place.bottom = place.top + std::max(dropHeight, ClosedHeight());
+        return TRUE;
+    }
+    case CB_GETITEMHEIGHT:
+        return int(wParam) == -1 ? fieldHeight : SendMessageA(list, LB_GETITEMHEIGHT, wParam, 0);
+    case CB_SETITEMHEIGHT:
+        if (int(wParam) != -1) return SendMessageA(list, LB_SETITEMHEIGHT, wParam, lParam);
+        fieldHeight = int(lParam);
+        SetWindowPos(window, {}, 0, 0, self.Width(), dropHeight, SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
+        return 0;
+    case CB_LIMITTEXT:
+        return SendMessageA(edit, EM_LIMITTEXT, wParam, 0);
+    case CB_GETEDITSEL:
+        return SendMessageA(edit, EM_GETSEL, wParam, lParam);
+    case CB_SETEDITSEL:
+        return SendMessageA(edit, EM_SETSEL, WPARAM(int16_t(LOWORD(uintptr_t(lParam)))),
+                            int16_t(HIWORD(uintptr_t(lParam))));
+    default:
+        return StandardControl::Handle(message, wParam, lParam);
+    }
+}
+
+LRESULT ComboBox::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
+    switch (message) {
+    case WM_CREATE:
+        return Create() ? 0 : -1;
+    case WM_DESTROY:
+        DestroyWindow(list);
+        return 0;
+    case WM_WINDOWPOSCHANGING: {
+        // The height that a program gives is that with the list.
+        WINDOWPOS& position = *reinterpret_cast<WINDOWPOS*>(lParam);
+        if (!list || !DropsDown() || (position.flags & SWP_NOSIZE)) return 0;
+        if (position.cy != ClosedHeight()) dropHeight = position.cy;
+        position.cy = ClosedHeight();
+        return 0;
+    }
+    case WM_SIZE:
+        if (list) LayOut();
+        return 0;
+    case WM_SETFONT:
+        StandardControl::Handle(message, wParam, lParam);
+        SendMessageA(list, message, wParam, lParam);
+        if (edit) SendMessageA(edit, message, wParam, lParam);
+        MeasureField();
+        return 0;
+    case WM_PAINT:
+        Paint();
+        return 0;
+    case WM_ENABLE:
+        if (edit) EnableWindow(edit, wParam != 0);
+        Redraw();
+        return 0;
+    case WM_SETTEXT:
+        return edit ? SendMessageA(edit, message, wParam, lParam) : CB_ERR;
+    case WM_GETTEXT:
+        if (edit) return SendMessageA(edit, message, wParam, lParam);
+        return LRESULT(CopyText(ChosenText(), reinterpret_cast<char*>(lParam), wParam));
+    case WM_GETTEXTLENGTH:
+        return edit ? SendMessageA(edit, message, 0, 0) : LRESULT(ChosenText().size());
+    case WM_GETDLGCODE:
+        return DLGC_WANTARROWS | DLGC_WANTCHARS |
+               (dropped && (wParam == VK_RETURN || wParam == VK_ESCAPE) ? DLGC_WANTMESSAGE : 0);
+    case WM_SETFOCUS:
+        Redraw();
+        if (edit)
+            SetFocus(edit);
+        else
+            Notify(CBN_SETFOCUS);
+        return 0;
+    case WM_KILLFOCUS:
+        Redraw();
+        if (edit) return 0;
+        CloseUp(false);
+        Notify(CBN_KILLFOCUS);
+        return 0;
+    case WM_LBUTTONDOWN:
+    case WM_LBUTTONDBLCLK:
+        SetFocus(edit ? edit : window);
+        dropped ? CloseUp(false) : DropDown();
+        return 0;
+    case WM_KEYDOWN:
+    case WM_SYSKEYDOWN:
+        PressKey(int(wParam));
+        return 0;
+    case WM_CHAR: {
+        const char text[] = {char(wParam), 0};
+        const int found = HasEdit() || wParam <= ' ' ? -1 : List().FindText(List().current, text, false);
+        if (found >= 0) Choose(found);
+        return 0;
+    }
+    case WM_COMMAND:
+        return HandleCommand(LOWORD(wParam), int16_t(HIWORD(wParam)));
+    case WM_CTLCOLOREDIT:
+    case WM_CTLCOLORLISTBOX:
+        return SendMessageA(GetParent(window), message, wParam, lParam);
+    default:
+        return HandleList(message, wParam, lParam);
+    }
+}
+
+LRESULT ComboBoxProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
+    return ControlProcedure<ComboBox>(window, message, wParam, lParam);
+}
+} // namespace user

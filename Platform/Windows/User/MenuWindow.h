@@ -1,0 +1,23 @@
+// Menus on the screen: the open ones and the menu bar.
+#pragma once
+
+#include "Platform/Windows/User/Window.h"
+
+namespace user {
+
+LRESULT MenuWindowProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
+
+HWND OpenMenu();   // the foremost one, 0 when none is open
+bool LeaveMenus(); // without a choice; false when none is open
+
+void DrawMenuBarItems(HDC dc, const Window& window, const RECT& bar);
+// A press on the bar; the point is in the window with its frame.
+void OpenMenuBar(Window& window, POINT point);
+
+// Clicks the next item on the way to the command that the person wants. Answers false when there is no such
+// way.
+bool GoTowardCommand();
+void SetWantedCommand(int command); // 0 for none
+int ChosenCommand();                // the latest one
+
+} // namespace user

@@ -1,0 +1,121 @@
+#include "Platform/Windows/User/Dialog.h"
+#include "Platform/Windows/User/Input.h"
+#include "Platform/Windows/User/MenuWindow.h"
+#include "Platform/Windows/User/Person.h"
+#include "Platform/Windows/User/Timers.h"
+
+#include <cstdio>
+#include <cstdlib>
+#include <utility>
+
+namespace user {
+namespace {
+person::Reaction reaction;
+int mouseLoops; // that are asking what comes next
+int idlePolls;
+
+// How often the same window was waited for in vain.
+HWND waitedFor;
+int waits;
+
+[[noreturn]] void End(HWND window) {
+    const Window* open = Find(window);
+    if (open)
+        std::fprintf(stderr, "The window \"%s\" stays open: nobody is there to answer it.\n",
+                     open->text.c_str());
+    else
+        std::fprintf(stderr, "The program waits for input that never comes.\n");
+    std::abort();
+}
+
+bool React(HWND window) {
+    const person::Reaction current = reaction; // it may put another one in its place
+    return current && current(window);
+}
+
+HWND WaitingWindow() {
+    return OpenMenu() ? OpenMenu() : GetActiveWindow();
+}
+
+// Presses the default button, but only once: a dialog that stays open then has something against it.
+bool Accept(HWND window) {
+    const Window* dialog = Find(window);
+    if (!dialog || !dialog->dialog || std::exchange(dialog->dialog->accepted, true)) return false;
+    const LRESULT answer = SendMessageA(window, DM_GETDEFID, 0, 0);
+    const int id = HIWORD(uintptr_t(answer)) == DC_HASDEFID ? int(LOWORD(uintptr_t(answer))) : int(IDOK);
+    if (!person::Click(window, id) && !GetDlgItem(window, id))
+        PostMessageA(window, WM_COMMAND, WPARAM(id), 0);
+    return true;
+}
+} // namespace
+
+void ActOrEnd() {
+    constexpr int kMostWaits = 100'000, kMostTimers = 10'000;
+    const HWND window = WaitingWindow();
+    if (window != std::exchange(waitedFor, window)) waits = 0;
+    waits++;
+    if (GoTowardCommand() || (waits < kMostWaits && React(window))) return;
+    if (LeaveMenus() || Accept(window)) return;
+    if (waits > kMostTimers || !SkipToNextTimer()) End(window);
+}
+
+void ActWhilePressed() {
+    mouseLoops++;
+    const bool acted = React(WaitingWindow());
+    mouseLoops--;
+    if (acted && TakeAct()) return;
+    POINT cursor;
+    GetCursorPos(&cursor);
+    for (const int button : {VK_LBUTTON, VK_RBUTTON, VK_MBUTTON}) {
+        AddAct({.kind = Act::kRelease, .key = button, .top = WaitingWindow(), .point = cursor});
+        TakeAct();
+    }
+}
+
+MSG NextWhilePressed() {
+    MSG message;
+    while (!NextInput(message, nullptr, WM_MOUSEFIRST, WM_MOUSELAST, true))
+        if (!TakeAct()) ActWhilePressed();
+    return message;
+}
+
+void NoteIdlePoll() {
+    constexpr int kPatience = 1000, kEnd = 20'000'000;
+    idlePolls++;
+    if (idlePolls == kPatience) {
+        mouseLoops++;
+        React(WaitingWindow());
+        mouseLoops--;
+    }
+    if (idlePolls > kEnd) End({});
+}
+
+void NoteProgress() {
+    idlePolls = 0;
+}
+
+void LetProgramWork() {
+    constexpr int kMostTimers = 100; // a fast one could go on for ever
+    if (mouseLoops > 0) return;
+    MSG message;
+    int timers = 0;
+    do {
+        while (timers < kMostTimers && NextMessage(message, nullptr, 0, 0, true)) {
+            if (message.message == WM_QUIT) {
+                PostQuitMessage(int(message.wParam));
+                return;
+            }
+            if (message.message == WM_TIMER) timers++;
+            const HWND top = GetAncestor(message.hwnd, GA_ROOT);
+            const Window* window = Find(top);
+            if (window && window->dialog && IsDialogMessageA(top, &message)) continue;
+            TranslateMessage(&message);
+            DispatchMessageA(&message);
+        }
+    } while (TakeAct());
+}
+} // namespace user
+
+person::Reaction person::SetReaction(Reaction reaction) {
+    return std::exchange(user::reaction, std::move(reaction));
+}

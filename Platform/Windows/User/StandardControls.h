@@ -1,0 +1,14 @@
+// The procedures of the controls' window classes.
+#pragma once
+
+#include "Platform/Windows/Types.h"
+
+namespace user {
+
+using WindowProcedure = LRESULT(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
+WindowProcedure ButtonProcedure, StaticProcedure, EditProcedure, ListBoxProcedure, ComboBoxProcedure,
+    ScrollBarProcedure;
+WindowProcedure ToolBarProcedure, TrackBarProcedure, UpDownProcedure, TabProcedure, ToolTipProcedure,
+    ProgressBarProcedure;
+
+} // namespace user
