@@ -3,4 +3,5 @@
 
 void BuildPaint(HostProcs& procs) {
     BuildPaintDocuments(procs);
+    BuildBrushes();
 }

@@ -28,3 +28,4 @@ const PaintColors& GetPaintColors();
 void ColorToChannelBytes(ImageRef image, const RGBColor& color, uint8_t* values);
 
 void BuildPaintDocuments(PaintProcs& procs);
+void BuildBrushes();
