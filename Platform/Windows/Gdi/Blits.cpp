@@ -3,6 +3,7 @@
 #include "Platform/Windows/Gdi/Dib.h"
 #include "Platform/Windows/Gdi/Draw.h"
 #include "Platform/Windows/Gdi/Paint.h"
+#include "Platform/Windows/User/Painting.h"
 #include <algorithm>
 
 using namespace gdi;
@@ -26,7 +27,9 @@ BOOL PatBlt(HDC hdc, int x, int y, int width, int height, DWORD code) {
     return TRUE;
 }
 
+// In place of a brush there may be the number of a system colour, plus 1.
 static BOOL FillWith(HDC dc, const RECT& r, HBRUSH brush, DWORD operation) {
+    if (const HBRUSH system = GetSysColorBrush(int(brush.Number()) - 1)) brush = system;
     const HGDIOBJ old = brush ? SelectObject(dc, brush) : HGDIOBJ();
     const BOOL done = PatBlt(dc, r.left, r.top, r.right - r.left, r.bottom - r.top, operation);
     if (old) SelectObject(dc, old);
