@@ -244,8 +244,8 @@ constexpr int16_t kTextBackground = 1;
 constexpr int16_t kTextFrame = 2;
 
 struct AttributeGlobals {
-    ColorSpec shadeColor;     // of shading contours
-    ColorSpec standardColor;  // black
+    ColorSpec shadeColor;    // of shading contours
+    ColorSpec standardColor; // black
     ColorSpec whiteColorSpec;
     AttributeRef blackFill;
     AttributeRef processCyan, processMagenta, processYellow, processBlack;

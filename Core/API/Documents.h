@@ -210,7 +210,7 @@ constexpr int32_t kPropertyCompany = 15;
 struct DocumentGlobals {
     DocumentRecord* currentDocument; // follows SetCurrentDocument; null when no document is open
     GridRecord unitRecords[6];       // the units a document can take; 2 is centimetres
-    uint8_t suppressModuleUpdates; // non-zero while modules ignore messages about document data
+    uint8_t suppressModuleUpdates;   // non-zero while modules ignore messages about document data
 };
 
 // A module's own data in a document. `answered` says that the module took the message, `succeeded` that it

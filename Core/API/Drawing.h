@@ -13,6 +13,7 @@
 
 #include "Core/API/Colors.h"
 #include "Core/API/Fills.h"
+#include "Core/API/ObjectGeometry.h"
 #include "Core/API/PixelMap.h"
 #include "Core/API/Types.h"
 #include "Platform/Windows/Types.h"
@@ -33,10 +34,6 @@ constexpr int32_t kDrawClip = 0x80; // nothing is drawn; what follows is clipped
 constexpr int16_t kDrawNormal = 8;
 constexpr int16_t kDrawFeedback = 9;
 constexpr int16_t kDrawInverted = 10; // drawn twice, the screen is as it was
-
-struct ViewPoint {
-    double x, y;
-};
 
 // The colour of the pen or of the fill: what the object's attribute holds.
 struct ViewInk {
@@ -168,12 +165,12 @@ struct ViewDrawProcs {
 
     // The paths of polygon and Bezier objects, of composites and of letters drawn as shapes. The parts lie
     // one after the other, and together are one shape with holes.
-    int32_t (*DrawPolygonPath)(int32_t kind, const ViewPoint* points, const int32_t* counts, int16_t parts);
-    int32_t (*DrawBezierPath)(int32_t kind, const ViewPoint* points, const int32_t* counts, int16_t parts);
+    int32_t (*DrawPolygonPath)(int32_t kind, const PathPoint* points, const int32_t* counts, int16_t parts);
+    int32_t (*DrawBezierPath)(int32_t kind, const PathPoint* points, const int32_t* counts, int16_t parts);
 
     // Where all shapes end: as polygons or as Bezier segments of four points each.
-    int32_t (*DrawViewPolygons)(int32_t kind, const ViewPoint* points, const int32_t* counts, int16_t parts);
-    int32_t (*DrawViewCurves)(int32_t kind, const ViewPoint* points, const int32_t* counts, int16_t parts);
+    int32_t (*DrawViewPolygons)(int32_t kind, const PathPoint* points, const int32_t* counts, int16_t parts);
+    int32_t (*DrawViewCurves)(int32_t kind, const PathPoint* points, const int32_t* counts, int16_t parts);
 
     // Asked before a path is framed: 0 lets DrawViewPolygons and DrawViewCurves frame it, else the host works
     // out the outline of the line itself and fills that with kDrawFillWithPen.

@@ -15,7 +15,8 @@ struct PaintProcs {
     ImageDocInfo* (*GetImageDocInfo)(DocumentRef document);
     // Stores what is still in work copies, so that the channels hold the present pixels.
     void (*SyncSessionPixels)(DocumentRef document);
-    // Whether painting may change the transparency, which then bounds a fill as a colour does.
+    // True while transparent pixels count as a colour of their own: they bound a fill, and painting leaves
+    // the colours under them as they are.
     bool (*GetTransparencyFillFlag)(DocumentRef document);
     void (*ToggleTransparencyPreview)(DocumentRef document);
 

@@ -143,6 +143,7 @@ struct ChannelPaletteSuite {
 };
 
 struct PaletteGlobals {
+    HWND mainWindow;
     HBRUSH paletteBrush; // background of palettes and dialogs
     HPEN palettePen;
 };

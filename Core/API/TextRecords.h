@@ -385,7 +385,8 @@ struct StoredTextLayout {
     int32_t extension;
     int32_t frame;
     int32_t values44[5];
-    int16_t reserved64[2];
+    int16_t paragraphFormat; // of the first paragraph
+    int16_t fitsWidth;
     int32_t paragraphs;
     int32_t defaultTabs;
     int32_t reserved76[12];

@@ -131,4 +131,6 @@ struct UndoSuite {
     Status (*CommitUndoStep)(UndoRef step, Status status);
 };
 
-struct UndoGlobals {};
+struct UndoGlobals {
+    int16_t internalTextChange; // set while undo and redo run: what changes now is not recorded
+};

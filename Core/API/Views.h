@@ -178,7 +178,7 @@ struct ViewProcs {
 
     // Points beside a path at a distance, as a new block that the caller frees; null without memory.
     Block<PointList> (*MapPoints)(const ZVFixedPoint* points, int32_t count, Fixed distance);
-    void (*ConvertDoublePoints)(const ViewPoint* points, int32_t count, ZVFixedPoint* result);
+    void (*ConvertDoublePoints)(const PathPoint* points, int32_t count, ZVFixedPoint* result);
 
     // The pen of text and plain lines in the drawing state.
     void (*MovePenTo)(int16_t h, int16_t v);
@@ -250,8 +250,6 @@ struct ViewGlobals {
     int16_t draftDrawing, quickDrawing; // placeholders instead of contents
     int16_t drawFromCenter;
     int32_t fixedPenFlag; // not 0: the pen's size stays what it is
-    ColorSpec highlightColor;
-    ColorSpec black, white;
 
     // Set while the host draws to find what lies under a point.
     int32_t hitDrawing;

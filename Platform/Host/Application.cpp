@@ -4,7 +4,6 @@
 #include "Platform/Host/Tables.h"
 #include "Platform/Host/Tools/DeferredCalls.h"
 #include "Platform/Host/Tools/Modules.h"
-#include "Platform/Host/Undo/Undo.h"
 #include "Platform/Windows/Modules.h"
 
 #include <algorithm>
@@ -34,7 +33,6 @@ Application::Application(uint8_t toolInterface) {
 Application::~Application() {
     std::vector<int16_t> modules = LoadedModules();
     SendToEach(modules, kMsgAppQuitting);
-    ForgetUndo();
     std::reverse(modules.begin(), modules.end());
     SendToEach(modules, kMsgUninstall);
     for (const int16_t module : modules) UnloadModule(module);

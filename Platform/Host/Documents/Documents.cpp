@@ -1,6 +1,7 @@
 #include "Core/API/Documents.h"
 #include "Core/API/Tools.h"
 #include "Core/API/Views.h"
+#include "Platform/Host/Views/View.h"
 #include "Platform/Host/Documents/Open.h"
 #include "Platform/Host/Layers/Layers.h"
 #include "Platform/Host/Links/Reports.h"
@@ -41,6 +42,7 @@ Document* FindDocument(DocumentRef reference) {
 void MakeCurrent(Document* document) {
     Open().current = document;
     hostGlobals->currentDocument = document ? &document->record : nullptr;
+    ShowView(document ? document->reference : DocumentRef{});
 }
 
 void SetSize(Document& document, Fixed width, Fixed height) {
@@ -136,6 +138,7 @@ void CloseDocument(DocumentRef reference) {
     host->SendNotification(kNotifyDocumentClosing, nullptr);
     FreeObjectsOf(*document);
     auto& documents = Open().documents;
+    CloseView(reference);
     std::erase_if(documents, [&](const auto& each) { return each.get() == document; });
     MakeCurrent(former != document ? former : documents.empty() ? nullptr : documents.front().get());
     SendActiveChanged(front);

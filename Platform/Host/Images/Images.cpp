@@ -15,6 +15,5 @@ void BuildImages(HostProcs& procs) {
     BuildChannelSuite();
     BuildImageDocSuite();
     BuildImageModeSuites();
-    BuildPolygonSuite();
     BuildPixelMaps(procs);
 }

@@ -3,6 +3,7 @@
 #include "Platform/Host/Objects/Parts.h"
 #include "Platform/Host/Objects/Table.h"
 #include "Platform/Host/Tables.h"
+#include "Platform/Host/Text/Editing.h"
 
 #include <algorithm>
 
@@ -36,6 +37,11 @@ Status SetObjectKind(int16_t kind, ObjectRef reference) {
     std::fill_n(static_cast<uint8_t*>(object->data), size, uint8_t(0));
     if (kind == kObjKindGroup || kind == kObjKindComposite) object->members = std::make_unique<ObjectOrder>();
     object->header.kind = kind;
+    if (kind == kObjKindText) { // nothing but its characters shows, unless a frame is asked for
+        host->AssignObjectFill(reference, host->GetDefaultTextColour(kTextBackground));
+        host->AssignObjectPen(reference, {});
+        host->AssignObjectLineStyle(reference, {});
+    }
     return kNoError;
 }
 
@@ -55,7 +61,7 @@ int16_t InsertObject(ObjectRef reference) {
         host->InvalidateObject(reference, false);
         host->NoteDocumentChange();
     }
-    return 0;
+    return PlainKind(*object) != kObjKindText || EditText(reference) ? 0 : -1;
 }
 
 void DisposeObject(ObjectRef reference) {

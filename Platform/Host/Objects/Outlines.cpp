@@ -115,25 +115,6 @@ Contour RectCurve(const FixedRect& frame) {
     return LinesThrough(corners);
 }
 
-Contour RoundRectCurve(const FixedRect& frame, Fixed vertical, Fixed horizontal) {
-    const double left = ToPoints(frame.left), right = ToPoints(frame.right);
-    const double top = ToPoints(frame.top), bottom = ToPoints(frame.bottom);
-    const double h = std::min(std::abs(ToPoints(horizontal)), (right - left) / 2);
-    const double v = std::min(std::abs(ToPoints(vertical)), (bottom - top) / 2);
-    if (h <= 0 || v <= 0) return RectCurve(frame);
-    Contour contour;
-    AddArc(contour, {right - h, top + v}, h, v, 0, 90);
-    AddLine(contour, {right, bottom - v});
-    AddArc(contour, {right - h, bottom - v}, h, v, 90, 90);
-    AddLine(contour, {left + h, bottom});
-    AddArc(contour, {left + h, bottom - v}, h, v, 180, 90);
-    AddLine(contour, {left, top + v});
-    AddArc(contour, {left + h, top + v}, h, v, 270, 90);
-    AddLine(contour, contour.points.front());
-    contour.isClosed = true;
-    return contour;
-}
-
 Outline CurvesIn(const PointList& list) {
     Outline outline;
     for (int32_t i = 0; i + 3 < list.count; i += 4) {
@@ -287,6 +268,25 @@ Contour ArcCurve(const FixedRect& oval, double start, double sweep) {
 }
 
 // What an arc covers of the circle with the radius 1 around (0, 0): its ends, and where it passes an axis.
+Contour RoundRectCurve(const FixedRect& frame, Fixed vertical, Fixed horizontal) {
+    const double left = ToPoints(frame.left), right = ToPoints(frame.right);
+    const double top = ToPoints(frame.top), bottom = ToPoints(frame.bottom);
+    const double h = std::min(std::abs(ToPoints(horizontal)), (right - left) / 2);
+    const double v = std::min(std::abs(ToPoints(vertical)), (bottom - top) / 2);
+    if (h <= 0 || v <= 0) return RectCurve(frame);
+    Contour contour;
+    AddArc(contour, {right - h, top + v}, h, v, 0, 90);
+    AddLine(contour, {right, bottom - v});
+    AddArc(contour, {right - h, bottom - v}, h, v, 90, 90);
+    AddLine(contour, {left + h, bottom});
+    AddArc(contour, {left + h, bottom - v}, h, v, 180, 90);
+    AddLine(contour, {left, top + v});
+    AddArc(contour, {left + h, top + v}, h, v, 270, 90);
+    AddLine(contour, contour.points.front());
+    contour.isClosed = true;
+    return contour;
+}
+
 static Extent ArcExtent(double start, double sweep) {
     const auto at = [](double degrees) {
         const double angle = degrees * std::numbers::pi / 180;

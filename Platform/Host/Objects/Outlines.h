@@ -26,6 +26,8 @@ double AreaOf(const Outline& outline); // of the space within; holes run the oth
 FixedRect PolygonBounds(const PointList& points);
 FixedRect CurveBounds(const PointList& points);
 
+Contour RoundRectCurve(const FixedRect& frame, Fixed vertical, Fixed horizontal);
+
 // An arc of an oval from the top clockwise, in degrees.
 Contour ArcCurve(const FixedRect& oval, double start, double sweep);
 

@@ -1,4 +1,14 @@
-#include "Core/API/Text.h"
 #include "Platform/Host/Tables.h"
+#include "Platform/Host/Text/Editing.h"
+#include "Platform/Host/Text/Paragraphs.h"
 
-void BuildText(HostProcs&) {}
+void BuildText(HostProcs& procs) {
+    BuildEditing(procs);
+    BuildTextChanges(procs);
+    BuildTextPositions(procs);
+    BuildTextObjects(procs);
+    BuildTextStyles(procs);
+    BuildNamedStyles(procs);
+    BuildParagraphFormats(procs);
+    BuildTabs(procs);
+}

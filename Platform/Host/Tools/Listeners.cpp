@@ -8,7 +8,6 @@
 
 #include <algorithm>
 #include <cstring>
-#include <utility>
 
 namespace {
 struct Handler {
@@ -117,7 +116,9 @@ bool ListenerExists(ListenerRef listener) {
 
 void GiveListenerData(ListenerRef listener, AnyBlock data) {
     Listener* found = Find(listener);
-    host->DisposeBlock(found ? std::exchange(found->data, data) : data);
+    if (!found) return;
+    host->DisposeBlock(found->data);
+    found->data = data;
 }
 
 int16_t ModuleOfListener(ListenerRef listener) {

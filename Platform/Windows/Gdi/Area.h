@@ -2,7 +2,6 @@
 #pragma once
 
 #include "Platform/Windows/Gdi/Regions.h"
-#include <string>
 #include <vector>
 
 struct _cairo_region;
@@ -42,8 +41,5 @@ public:
 private:
     _cairo_region* region;
 };
-
-// The area as the record RGNDATA.
-std::string DataOf(const Area& area);
 
 } // namespace gdi

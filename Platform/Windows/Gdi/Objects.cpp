@@ -17,13 +17,13 @@ static int objectCount = 0;
 uint32_t AddObject(std::unique_ptr<Object> object) {
     Object& added = *object;
     added.number = Objects().Add(std::move(object));
-    objectCount++;
+    if (!added.stock) objectCount++;
     return added.number;
 }
 
-void KeepForever(HANDLE object) {
-    FindObject(object)->stock = true;
-    objectCount--;
+HGDIOBJ AddStock(std::unique_ptr<Object> object) {
+    object->stock = true;
+    return HGDIOBJ(AddObject(std::move(object)));
 }
 
 Object* FindObject(HANDLE handle) {
@@ -89,8 +89,7 @@ namespace {
 struct StockObjects {
     StockObjects() {
         const auto add = [&](int which, std::unique_ptr<Object> object) {
-            handles[which] = HGDIOBJ(AddObject(std::move(object)));
-            KeepForever(handles[which]);
+            handles[which] = AddStock(std::move(object));
         };
         const auto addBrush = [&](int which, UINT style, COLORREF color) {
             auto brush = std::make_unique<Brush>();

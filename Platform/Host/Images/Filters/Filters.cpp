@@ -1,7 +1,6 @@
 #include "Platform/Host/Images/Filters/Filters.h"
 
 #include "Core/API/FilterParameters.h"
-#include "Platform/Host/Paint/PixelChange.h"
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
 #include "Platform/Host/Tools/PropertyLists.h"
@@ -25,9 +24,8 @@ Status SetParameters(const PropertyList& list, const FilterOptions& options, Any
 }
 } // namespace
 
-namespace {
-Status Run(PluginRef filter, DocumentRef document, const FilterOptions& options, FilterValues* recorded,
-           ReplacedPixels& replaced) {
+Status RunFilter(PluginRef filter, DocumentRef document, const FilterOptions& options,
+                 FilterValues* recorded) {
     const PropertyList* list = FindPropertyList(filter);
     const PaintDocument* painted = FindPaintDocument(document);
     if (!list || !painted) return kBadParameter;
@@ -49,26 +47,16 @@ Status Run(PluginRef filter, DocumentRef document, const FilterOptions& options,
     EditPaintDocument(document);
     {
         FilterRun run(document, setup);
-        status = run.Run(&replaced);
+        status = run.Run();
         if (recorded) *recorded = run.Recorded();
     }
     EditPaintDocument(edited);
     return status;
 }
-} // namespace
-
-Status RunFilter(PluginRef filter, DocumentRef document, const FilterOptions& options,
-                 FilterValues* recorded) {
-    ReplacedPixels replaced;
-    const Status status = Run(filter, document, options, recorded, replaced);
-    if (status == kNoError) RecordPixelChange(document, std::move(replaced));
-    return status;
-}
 
 Status RunFilter(PluginRef filter, ImageRef image, const FilterOptions& options, FilterValues* recorded) {
-    ReplacedPixels replaced;
     const DocumentRef document = OpenPaintDocument(image);
-    const Status status = Run(filter, document, options, recorded, replaced);
+    const Status status = RunFilter(filter, document, options, recorded);
     ClosePaintDocument(document);
     return status;
 }

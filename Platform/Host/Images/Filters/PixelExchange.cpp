@@ -295,8 +295,7 @@ void PixelExchange::KeepTile(Plane& plane, int32_t tile, const Channel* selectio
     }
 }
 
-ReplacedPixels PixelExchange::Keep(bool onlySelected) {
-    ReplacedPixels replaced;
+void PixelExchange::Keep(bool onlySelected) {
     StoreOutput();
     const ImageDocInfo& info = document.info;
     const Channel* selection =
@@ -309,8 +308,6 @@ ReplacedPixels PixelExchange::Keep(bool onlySelected) {
         const bool isColor = plane.index < info.colorChannelCount;
         ParallelFor(plane.present.CountTiles(),
                     [&](int32_t tile) { KeepTile(plane, tile + 1, selection, isColor ? opacity : nullptr); });
-        replaced.push_back({plane.index, std::move(*plane.before)});
         *plane.before = plane.present;
     }
-    return replaced;
 }

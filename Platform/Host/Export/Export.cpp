@@ -1,4 +1,0 @@
-#include "Core/API/Export.h"
-#include "Platform/Host/Tables.h"
-
-void BuildExport(HostProcs&) {}

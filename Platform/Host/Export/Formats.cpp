@@ -1,0 +1,144 @@
+#include "Platform/Host/Export/Formats.h"
+#include "Core/API/Files.h"
+#include "Platform/Host/State.h"
+#include "Platform/Host/Tables.h"
+
+#include <algorithm>
+#include <cstring>
+#include <filesystem>
+#include <fnmatch.h>
+#include <memory>
+#include <sstream>
+
+namespace {
+
+struct Formats {
+    std::vector<FileFormatRecord> imports, exports;
+};
+
+uint8_t Register(std::vector<FileFormatRecord>& formats, const FileFormatRecord* format) {
+    formats.push_back(*format);
+    return 1;
+}
+uint8_t RegisterImportFormat(const FileFormatRecord* format) {
+    return Register(State<Formats>().imports, format);
+}
+uint8_t RegisterExportFormat(const FileFormatRecord* format) {
+    return Register(State<Formats>().exports, format);
+}
+
+struct SpecDeleter {
+    void operator()(FileSpec* spec) const { hostGlobals->hostServices->files->DisposeFileSpec(spec); }
+};
+using OwnedSpec = std::unique_ptr<FileSpec, SpecDeleter>;
+
+OwnedSpec SpecOf(const std::string& path) {
+    const FileSystemSuite& files = *hostGlobals->hostServices->files;
+    FileSpec* spec = nullptr;
+    if (files.NewFileSpec(&spec) != kNoError) return nullptr;
+    OwnedSpec owned(spec);
+    if (files.SetFileSpecPath(spec, path.c_str()) != kNoError) owned.reset();
+    return owned;
+}
+
+std::vector<FileFormatRecord> InOrderOfName(std::vector<FileFormatRecord> formats, const std::string& path) {
+    std::stable_partition(formats.begin(), formats.end(),
+                          [&](const FileFormatRecord& format) { return FitsName(format, path); });
+    return formats;
+}
+
+FileOutcome Import(const std::string& path, int16_t mode, DocumentRef target, DocumentRef* made) {
+    std::error_code error;
+    if (!std::filesystem::is_regular_file(path, error))
+        return {kFileFailed, kFileNotFound, "There is no such file."};
+    const OwnedSpec spec = SpecOf(path);
+    if (!spec) return {kFileFailed, kOutOfMemory, ""};
+    for (const FileFormatRecord& format : InOrderOfName(ImportFormats(), path)) {
+        const auto params = std::make_unique<ImportFileParams>();
+        params->file = spec.get();
+        params->result = kFileNotRecognised;
+        params->row = format.row;
+        params->mode = mode << 16;
+        params->document = target;
+        const int16_t owner = host->FindToolIndex(format.owner);
+        if (owner == -1) continue;
+        host->CallTool(owner, nullptr, kMsgImportFile, params.get());
+        *made = params->newDocument;
+        if (params->result != kFileNotRecognised) return {params->result, params->status, params->message};
+    }
+    return {kFileNotRecognised, kNoError, "No module reads this kind of file."};
+}
+
+} // namespace
+
+const std::vector<FileFormatRecord>& ImportFormats() {
+    return State<Formats>().imports;
+}
+const std::vector<FileFormatRecord>& ExportFormats() {
+    return State<Formats>().exports;
+}
+
+bool FitsName(const FileFormatRecord& format, const std::string& path) {
+    const std::string name = std::filesystem::path(path).filename();
+    std::stringstream patterns(
+        std::string(format.filePattern, strnlen(format.filePattern, sizeof format.filePattern)));
+    for (std::string pattern; std::getline(patterns, pattern, ';');)
+        if (fnmatch(pattern.c_str(), name.c_str(), FNM_CASEFOLD) == 0) return true;
+    return false;
+}
+
+FileOutcome OpenFile(const std::string& path) {
+    const DocumentRef document = host->NewDocumentOfKind(kDocumentIllustration);
+    if (!document) return {kFileFailed, kOutOfMemory, ""};
+    DocumentRef made;
+    const FileOutcome outcome = Import(path, kImportAsDocument, document, &made);
+    // Some modules make a document of their own.
+    if (!outcome.Succeeded() || (made && !(made == document))) host->CloseDocument(document);
+    if (outcome.Succeeded()) host->UpdateDocumentAfterImport();
+    return outcome;
+}
+
+FileOutcome PlaceFile(const std::string& path) {
+    DocumentRef made;
+    const DocumentRef document = hostGlobals->hostServices->documents->GetCurrentDocument();
+    const FileOutcome outcome = Import(path, kImportIntoDocument, document, &made);
+    if (outcome.Succeeded()) host->UpdateDocumentAfterImport();
+    return outcome;
+}
+
+FileOutcome SaveFile(const std::string& path, int32_t scope, const std::string& options) {
+    const auto format = std::find_if(ExportFormats().begin(), ExportFormats().end(),
+                                     [&](const FileFormatRecord& each) { return FitsName(each, path); });
+    if (format == ExportFormats().end())
+        return {kFileNotRecognised, kNoError, "No module writes this kind of file."};
+    const int16_t owner = host->FindToolIndex(format->owner);
+    if (!options.empty()) {
+        const auto script = std::make_unique<ExportScript>();
+        snprintf(script->path, sizeof script->path, "%s", path.c_str());
+        script->row = int16_t(format->row);
+        script->optionsLength =
+            int32_t(snprintf(script->options, sizeof script->options, "%s", options.c_str())) + 1;
+        if (path.size() >= sizeof script->path || options.size() >= sizeof script->options)
+            return {kFileNotBegun, kBadParameter, "The name or the options are too long."};
+        ExportToFileParams params{0, 2, 0, kFileFailed, script.get()};
+        host->CallTool(owner, nullptr, kMsgExportToFile, &params);
+        return {params.done     ? kFileDone
+                : params.result ? params.result
+                                : kFileFailed,
+                Status(params.result), ""};
+    }
+    const OwnedSpec spec = SpecOf(path);
+    if (!spec) return {kFileNotBegun, kOutOfMemory, ""};
+    const auto params = std::make_unique<ExportFileParams>();
+    params->file = spec.get();
+    params->result = kFileNotBegun;
+    params->row = format->row;
+    params->scope = scope;
+    host->CallTool(owner, nullptr, kMsgExportFile, params.get());
+    return {params->result, params->status, params->message};
+}
+
+void BuildExport(HostProcs& procs) {
+    procs.RegisterImportFormat = RegisterImportFormat;
+    procs.RegisterExportFormat = RegisterExportFormat;
+}

@@ -1,0 +1,35 @@
+// Reading and writing files through the modules that registered their formats.
+//
+//     FileOutcome read = OpenFile("drawing.dxf");
+//     if (read.Succeeded()) SaveFile("drawing.pdf");
+#pragma once
+
+#include "Core/API/Export.h"
+
+#include <string>
+#include <vector>
+
+const std::vector<FileFormatRecord>& ImportFormats();
+const std::vector<FileFormatRecord>& ExportFormats();
+
+// Whether a file's name fits the patterns of a format: "*.jpg;*.jpeg".
+bool FitsName(const FileFormatRecord& format, const std::string& path);
+
+struct FileOutcome {
+    int32_t result; // kFile...
+    Status status;
+    std::string message; // for the user; may be empty
+
+    bool Succeeded() const { return result == kFileDone; }
+};
+
+// Reads a file into a new document, which is the current one then. Formats that the name fits are tried
+// first, then all others, since names may lie.
+FileOutcome OpenFile(const std::string& path);
+
+// Reads a file into the current document.
+FileOutcome PlaceFile(const std::string& path);
+
+// Writes the current document in the format that the name asks for. Options are the format's own
+// ("reso=150"); with them the module asks nothing.
+FileOutcome SaveFile(const std::string& path, int32_t scope = kExportPage, const std::string& options = "");

@@ -1,0 +1,128 @@
+// Names with the face in them, and the files of fonts.
+#include "Core/API/TextRecords.h"
+#include "Platform/Host/Fonts/Fonts.h"
+#include "Platform/Host/Tables.h"
+
+#include <algorithm>
+#include <cstring>
+#include <filesystem>
+#include <fontconfig/fontconfig.h>
+
+namespace {
+
+std::string FaceName(int32_t face) {
+    std::string name;
+    if (face & kFaceBold) name += "Bold";
+    if (face & kFaceItalic) name += "Italic";
+    return name;
+}
+
+std::string WithoutBlanks(std::string name) {
+    std::erase(name, ' ');
+    return name;
+}
+
+void GetFontStyleName(int16_t font, int32_t face, uint8_t* name) {
+    const std::string style = FaceName(face);
+    CopyName(ShownFace(font).name + (style.empty() ? "" : " " + style), name, 256);
+}
+
+void GetPostScriptFontName(uint8_t* name, int16_t font, int32_t face) {
+    const std::string style = FaceName(face);
+    CopyName(WithoutBlanks(ShownFace(font).name) + (style.empty() ? "" : "-" + style), name, 256);
+}
+
+void GetStyledFontName(int16_t font, int32_t face, char* name) {
+    const std::string style = FaceName(face);
+    const std::string whole = WithoutBlanks(ShownFace(font).name) + (style.empty() ? "" : "," + style);
+    snprintf(name, 256, "%s", whole.c_str());
+}
+
+uint8_t FindFontByName(const char* postScriptName, int16_t* font, int16_t* face) {
+    const std::string wanted = postScriptName;
+    for (const InstalledFace& installed : InstalledFaces())
+        for (int16_t style : {0, kFaceBold | 0, kFaceItalic | 0, kFaceBold | kFaceItalic}) {
+            const std::string plain = WithoutBlanks(installed.name);
+            const std::string styleName = FaceName(style);
+            if (wanted != (styleName.empty() ? plain : plain + "-" + styleName)) continue;
+            uint8_t name[256];
+            CopyName(installed.name, name, sizeof name);
+            *font = host->GetFontNumber(name);
+            *face = style;
+            return *font != 0;
+        }
+    return 0;
+}
+
+// The style bits of a request: 1 italic, 2 bold.
+Status FindFontFile(const FontFileRequest* font, char paths[2][260]) {
+    paths[0][0] = paths[1][0] = 0;
+    FcPattern* wanted = FcPatternCreate();
+    const std::string family(font->name, strnlen(font->name, sizeof font->name));
+    FcPatternAddString(wanted, FC_FAMILY, reinterpret_cast<const FcChar8*>(family.c_str()));
+    FcPatternAddInteger(wanted, FC_WEIGHT, font->style & 2 ? FC_WEIGHT_BOLD : FC_WEIGHT_REGULAR);
+    FcPatternAddInteger(wanted, FC_SLANT, font->style & 1 ? FC_SLANT_ITALIC : FC_SLANT_ROMAN);
+    FcPatternAddString(wanted, FC_FONTFORMAT, reinterpret_cast<const FcChar8*>("Type 1"));
+    FcObjectSet* properties = FcObjectSetBuild(FC_FILE, nullptr);
+    FcFontSet* found = FcFontList(nullptr, wanted, properties);
+    FcChar8* file = nullptr;
+    if (found && found->nfont > 0) FcPatternGetString(found->fonts[0], FC_FILE, 0, &file);
+    if (file) {
+        const std::filesystem::path program = reinterpret_cast<const char*>(file);
+        snprintf(paths[0], 260, "%s", program.c_str());
+        for (const char* extension : {".pfm", ".PFM"}) {
+            std::filesystem::path metrics = program;
+            metrics.replace_extension(extension);
+            if (std::filesystem::exists(metrics)) snprintf(paths[1], 260, "%s", metrics.c_str());
+        }
+    }
+    if (found) FcFontSetDestroy(found);
+    FcObjectSetDestroy(properties);
+    FcPatternDestroy(wanted);
+    return paths[0][0] ? kNoError : Status(-43);
+}
+
+uint8_t FontFilesAvailable() {
+    return 1;
+}
+
+Status PrepareFontLookup() {
+    return InstalledFaces().empty() ? Status(-43) : kNoError;
+}
+
+// Double-byte text isn't shown by any font of this system.
+uint8_t IsDoubleByteFont(int16_t) {
+    return 0;
+}
+int16_t GetFontScript(int16_t) {
+    return 0;
+}
+int16_t PickDoubleByteFont(int16_t font) {
+    return font;
+}
+void SetKeyboardScript(int16_t) {}
+
+} // namespace
+
+void BuildFonts(HostProcs& procs) {
+    BuildFontList(procs);
+    BuildFontSelection(procs);
+    procs.GetFontStyleName = GetFontStyleName;
+    procs.GetPostScriptFontName = GetPostScriptFontName;
+    procs.GetStyledFontName = GetStyledFontName;
+    procs.FindFontByName = FindFontByName;
+    procs.FindFontFile = FindFontFile;
+    procs.FontFilesAvailable = FontFilesAvailable;
+    procs.PrepareFontLookup = PrepareFontLookup;
+    procs.IsDoubleByteFont = IsDoubleByteFont;
+    procs.GetFontScript = GetFontScript;
+    procs.PickDoubleByteFont = PickDoubleByteFont;
+    procs.SetKeyboardScript = SetKeyboardScript;
+
+    // Modules read the installed fonts from the globals; the first entry is no font.
+    const std::vector<InstalledFace>& faces = InstalledFaces();
+    Block<InstalledFont> list = procs.NewPointer(int64_t(sizeof(InstalledFont) * (faces.size() + 1)));
+    for (size_t i = 0; list && i < faces.size(); i++)
+        CopyName(faces[i].name, list[i + 1].name, sizeof list[0].name);
+    hostGlobals->fontList = list;
+}

@@ -1,0 +1,202 @@
+// Changing the characters of a text and its selection, and laying it out.
+#include "Platform/Host/Tables.h"
+#include "Platform/Host/Text/Editing.h"
+#include "Platform/Host/Text/Layout.h"
+#include "Platform/Host/Text/Storage.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr OwnerCode kFlowOwner = FourCC("TexU");
+constexpr int32_t kBackspace = 8, kDelete = 127;
+
+void SetTextSelection(int32_t start, int32_t end, TextRecord* text) {
+    text = GivenOrEdited(text);
+    if (!text) return;
+    text->selectionStart = std::clamp(start, 0, text->length);
+    text->selectionEnd = std::clamp(end, text->selectionStart, text->length);
+    SetTypingStyle(*text, nullptr);
+}
+
+void GetTextSelectionRange(TextRecord* text, int32_t* start, int32_t* end) {
+    text = GivenOrEdited(text);
+    *start = text ? text->selectionStart : 0;
+    *end = text ? text->selectionEnd : 0;
+}
+
+void InsertText(const char* characters, int32_t count, TextRecord* text) {
+    text = GivenOrEdited(text);
+    if (!text || count < 0) return;
+    const TextStyle style = TypingStyle(*text);
+    const int32_t start = text->selectionStart;
+    if (!ReplaceCharacters(*text, start, text->selectionEnd, {characters, size_t(count)}, &style)) return;
+    text->selectionStart = text->selectionEnd = start + count;
+}
+
+void InsertTextRaw(const char* characters, int32_t count, TextRecord* text) {
+    text = GivenOrEdited(text);
+    if (!text || count < 0) return;
+    const int32_t start = text->selectionStart;
+    if (!ReplaceCharacters(*text, start, text->selectionEnd, {characters, size_t(count)}, nullptr)) return;
+    text->selectionStart = text->selectionEnd = start + count;
+}
+
+void InsertStyledText(int32_t position, const char* characters, int32_t count, const TextStyle* style,
+                      uint32_t mask, TextRecord* text) {
+    text = GivenOrEdited(text);
+    if (!text || count < 0) return;
+    host->SetTextSelection(position, position, text);
+    host->SetTextStyle(mask, style, 0, text);
+    host->InsertText(characters, count, text);
+}
+
+void SetTextRecordText(TextRecord* text, const char* characters, int32_t count) {
+    host->SetTextSelection(0, text->length, text);
+    host->InsertText(characters, count, text);
+    host->RelayoutText(text);
+}
+
+void DeleteSelectedText(TextRecord* text) {
+    text = GivenOrEdited(text);
+    if (!text || text->selectionStart == text->selectionEnd) return;
+    // What follows keeps its paragraph's format, which one of the characters may have carried.
+    const int32_t end = text->selectionEnd;
+    const int32_t next = ParagraphEnd(CharactersOf(*text), end) + 1;
+    const TextRuns runs = ReadRuns(*text);
+    const int16_t format = next <= text->length ? FormatInForce(*text, runs, next) : int16_t(0);
+    const int32_t removed = end - text->selectionStart;
+    ReplaceCharacters(*text, text->selectionStart, end, {}, nullptr);
+    text->selectionEnd = text->selectionStart;
+    const int32_t following = next - removed;
+    if (next > end && following > 0 && following <= text->length) {
+        TextRuns kept = ReadRuns(*text);
+        if (FormatInForce(*text, kept, following) != format) {
+            CarryFormat(*text, kept, following, format ? format : StoreFormat(*text, DefaultFormat()));
+            WriteRuns(*text, kept);
+        }
+    }
+}
+
+void TypeTextKey(TextRecord* text, int32_t character) {
+    text = GivenOrEdited(text);
+    if (!text) return;
+    const bool erases = character == kBackspace || character == kDelete;
+    if (erases && text->selectionStart == text->selectionEnd) {
+        if (character == kBackspace)
+            text->selectionStart = std::max(text->selectionStart - 1, 0);
+        else
+            text->selectionEnd = std::min(text->selectionEnd + 1, text->length);
+    }
+    const char typed = char(character);
+    if (erases)
+        host->DeleteSelectedText(text);
+    else
+        host->InsertText(&typed, 1, text);
+    host->RelayoutText(text);
+}
+
+// The module that owns the chain moves text from or to the frames beside this one.
+void TellChainOwner(TextRecord& text, int32_t line) {
+    const bool isLinked =
+        text.flags & kTextHasExtension && text.extension && text.extension->kind & kTextFlows;
+    if (!isLinked || hostGlobals->textEditMode) return;
+    const int16_t owner = host->FindToolIndex(kFlowOwner);
+    if (owner == -1) return;
+    double height = 0;
+    for (int32_t i = 0; i < text.lineCount; i++) height += double(text.lines[i].height) / kFixedOne;
+    const bool isFull = height > host->GetTextFlowRecord(text.extension)->extent;
+    TextLayoutState state{int16_t(text.lineCount - 1), text.frame};
+    TextLayoutRequest request{&text, line, &state, uint16_t(isFull ? 1 : 2)};
+    host->CallTool(owner, text.extension, kMsgLayoutLinkedText, &request);
+}
+
+void RelayoutText(TextRecord* text) {
+    text = GivenOrEdited(text);
+    if (!text) return;
+    StoreLines(*text, LayOut(*text));
+    TellChainOwner(*text, -99);
+}
+
+void RelayoutTextFrom(TextRecord* text, int32_t) {
+    StoreLines(*text, LayOut(*text));
+}
+
+void RelayoutScratchText(TextRecord* text) {
+    StoreLines(*text, LayOut(*text));
+}
+
+void LayoutTextRecord(TextLayoutRequest* request, int32_t) {
+    host->RelayoutText(request->text);
+}
+
+void RequestLinkedLayout(TextLayoutRequest* request, int16_t flags) {
+    const int16_t owner = host->FindToolIndex(kFlowOwner);
+    if (owner == -1) return;
+    request->flags = uint16_t(flags);
+    host->CallTool(owner, request->text->extension, kMsgLayoutLinkedText, request);
+}
+
+void RelayoutTextObject(ObjectRef object, uint32_t) {
+    OwnedRecord text = RecordOf(object);
+    if (!text) return;
+    host->RelayoutText(text.get());
+    host->DrawTextRecord(text.get(), object);
+}
+
+void RecomposeTextObject(ObjectRef object) {
+    host->RelayoutTextObject(object, 0);
+}
+
+// Modules change the tables in place, so that nothing here lies beside them to be brought in step.
+void SyncTextTables(TextRecord*) {}
+
+void FinishTextChange(TextRecord* text) {
+    WriteRuns(*text, ReadRuns(*text));
+    StoreLines(*text, LayOut(*text));
+}
+
+void UpdateTextRuns(TextRecord* text, int32_t) {
+    text = GivenOrEdited(text);
+    if (!text) return;
+    WriteRuns(*text, ReadRuns(*text));
+    text->runsState = 0;
+}
+
+void ClearTextLayout(TextRecord* text) {
+    text->lineCount = 0;
+}
+
+int32_t MeasureTextKey(const char* characters, int32_t count) {
+    uint32_t key = 0;
+    for (int32_t i = 0; i < count; i++) key = key * 31 + uint8_t(characters[i]);
+    return int32_t(key);
+}
+
+} // namespace
+
+void BuildTextChanges(TextProcs& procs) {
+    procs.SetTextSelection = SetTextSelection;
+    procs.GetTextSelectionRange = GetTextSelectionRange;
+    procs.InsertText = InsertText;
+    procs.InsertTextRaw = InsertTextRaw;
+    procs.InsertStyledText = InsertStyledText;
+    procs.SetTextRecordText = SetTextRecordText;
+    procs.DeleteSelectedText = DeleteSelectedText;
+    procs.TypeTextKey = TypeTextKey;
+    procs.RelayoutText = RelayoutText;
+    procs.RelayoutTextFrom = RelayoutTextFrom;
+    procs.RelayoutScratchText = RelayoutScratchText;
+    procs.LayoutTextRecord = LayoutTextRecord;
+    procs.RequestLinkedLayout = RequestLinkedLayout;
+    procs.RelayoutTextObject = RelayoutTextObject;
+    procs.RecomposeTextObject = RecomposeTextObject;
+    procs.RefitTextObject = RecomposeTextObject;
+    procs.RefreshTextObject = RecomposeTextObject;
+    procs.UpdateAutoLeading = RecomposeTextObject;
+    procs.SyncTextTables = SyncTextTables;
+    procs.FinishTextChange = FinishTextChange;
+    procs.UpdateTextRuns = UpdateTextRuns;
+    procs.ClearTextLayout = ClearTextLayout;
+    procs.MeasureTextKey = MeasureTextKey;
+}

@@ -1,0 +1,147 @@
+#include "Platform/Host/Text/Drawing.h"
+#include "Platform/Host/Fonts/Fonts.h"
+#include "Platform/Host/Tables.h"
+#include "Platform/Host/Text/Layout.h"
+#include "Platform/Host/Text/Storage.h"
+
+#include <cmath>
+
+namespace {
+
+constexpr int16_t kRounded = 2, kOval = 3, kDiamond = 4;
+
+Fixed ToFixed(double points) {
+    return Fixed(std::lround(points * kFixedOne));
+}
+
+class TextDrawer {
+public:
+    TextDrawer(const TextRecord& text, ObjectRef object)
+        : text(text), layout(LayOut(text)), frame(FrameOf(text)), frameRecord(FrameRecordOf(object)) {
+        line.object = object;
+        line.runs = text.runs;
+        line.styles = text.styles;
+        line.paragraphs = text.paragraphs;
+        line.frame = frameRecord.hasInsets ? &frameRecord : nullptr;
+    }
+
+    void Draw() {
+        const ViewDrawProcs& procs = *hostGlobals->currentView->drawProcs;
+        procs.BeginText();
+        for (size_t i = 0; i < layout.lines.size(); i++) DrawLine(procs, int32_t(i), layout.lines[i]);
+        procs.EndText();
+    }
+
+private:
+    void DrawLine(const ViewDrawProcs& procs, int32_t number, const TextLine& laid) {
+        const ParagraphFormat& format = FormatNumber(layout.paragraphs, int16_t(laid.paragraph));
+        line.tabs = format.tabSet ? layout.paragraphs.Tabs(format.tabSet)
+                                  : static_cast<const TabSet*>(text.defaultTabs);
+        line.line = number;
+        line.bounds = {frame.top + ToFixed(laid.top), frame.left + ToFixed(laid.left),
+                       frame.top + ToFixed(laid.top + laid.height),
+                       frame.left + ToFixed(laid.left + laid.width)};
+        line.height = std::max(ToFixed(laid.height), Fixed(1));
+        line.firstBaseline = frame.top + ToFixed(layout.lines[0].baseline);
+        line.alignment = format.justification;
+
+        run.lastLine = int32_t(layout.lines.size()) - 1;
+        run.paragraph = laid.paragraph;
+        run.leftIndent = format.leftIndent;
+        run.rightIndent = format.rightIndent;
+        run.firstIndent = format.firstIndent;
+        run.firstAscent = ToFixed(layout.lines[0].baseline - layout.lines[0].top);
+        for (const TextPiece& piece : laid.pieces) DrawPiece(procs, laid, format, piece);
+    }
+
+    void DrawPiece(const ViewDrawProcs& procs, const TextLine& laid, const ParagraphFormat& format,
+                   const TextPiece& piece) {
+        TextStyle style = layout.runs[piece.run].style;
+        style.SetSize(ToFixed(double(style.Size()) / kFixedOne * piece.scale));
+        const double blank = WidthOf(" ", style);
+        run.style = &style;
+        run.baselineShift = style.baselineShift;
+        run.scaleH = ToFixed(ScaleH(style));
+        run.scaleV = ToFixed(ScaleV(style));
+        run.letterSpacing = style.kerning;
+        run.extraSpacing = ToFixed(double(format.letterSpacing[1]) / kFixedOne * blank);
+        run.wordSpacing = ToFixed(double(format.wordSpacing[1]) / kFixedOne * blank + laid.blankExtra);
+        run.dropCapHeight = piece.drop > 0 ? ToFixed(laid.height + piece.drop) : 0;
+
+        const bool isControl = piece.shown.empty();
+        const bool endsLine = piece.start + piece.length >= laid.end;
+        line.flags = (isControl ? kRunIsControl : 0) | (endsLine ? kRunEndsLine : 0) |
+                     (piece.shown == " " ? kRunIsBlank : 0) | (line.tabs ? kLineHasTabs : 0);
+
+        ViewSettings& settings = *hostGlobals->currentView->settings;
+        settings.font = style.font;
+        settings.textFace = style.face;
+        settings.textSize = style.Size();
+        settings.textScaleH = run.scaleH;
+        settings.textScaleV = run.scaleV;
+        settings.textPen = {frame.top + ToFixed(laid.baseline + piece.drop) + style.baselineShift,
+                            frame.left + ToFixed(piece.left)};
+        settings.textAlignment = 0;
+        settings.textAngle = 0;
+        procs.SetDrawFill(style.fill);
+        procs.SetDrawPen(style.frameColor);
+        procs.SetDrawLineStyle(style.frameLineStyle);
+        hostGlobals->characterSpacing = run.letterSpacing + run.extraSpacing;
+        hostGlobals->wordSpacing = hostGlobals->characterSpacing + run.wordSpacing;
+
+        host->ApplyTextFont();
+        procs.SetTextRunStyle(&run, &style);
+        const char* shown =
+            isControl ? static_cast<const char*>(text.characters) + piece.start : piece.shown.data();
+        procs.DrawTextRun(int16_t(piece.length), shown, &run, &line, 1);
+    }
+
+    const TextRecord& text;
+    const TextLayout layout;
+    const FixedRect frame;
+    const TextFrameRecord frameRecord;
+    TextRunLayout run{};
+    TextLineLayout line{};
+};
+
+// What lies behind a text: its object's own fill and outline, in the shape of its frame.
+void DrawTextFrame(ObjectRef object, const TextFrameRecord& record) {
+    const ViewRecord& view = *hostGlobals->currentView;
+    const int32_t kind = (view.settings->fill.visible ? kDrawFill : 0) |
+                         (view.settings->pen.visible && view.settings->lineStyle ? kDrawFrame : 0);
+    if (!kind) return;
+    FixedRect bounds;
+    host->GetObjectLocalBounds(object, &bounds);
+    const Fixed v = bounds.top / 2 + bounds.bottom / 2, h = bounds.left / 2 + bounds.right / 2;
+    const ZVFixedPoint diamond[] = {
+        {v, bounds.left}, {bounds.top, h}, {v, bounds.right}, {bounds.bottom, h}, {v, bounds.left}};
+    switch (record.shape) {
+    case kRounded:
+        view.drawProcs->DrawViewRoundRect(kind, &bounds, 15 * kFixedOne, 15 * kFixedOne);
+        break;
+    case kOval:
+        view.drawProcs->DrawViewOval(kind, &bounds);
+        break;
+    case kDiamond:
+        view.drawProcs->DrawViewPolygon(kind, diamond, 5);
+        break;
+    default:
+        view.drawProcs->DrawViewRect(kind, &bounds);
+    }
+}
+
+} // namespace
+
+void DrawTextObject(ObjectRef object) {
+    const ViewRecord& view = *hostGlobals->currentView;
+    DrawTextFrame(object, FrameRecordOf(object));
+    if (view.text && view.editedObject == object) {
+        DrawTextOf(*view.text, object);
+        return;
+    }
+    if (const OwnedRecord text = RecordOf(object)) DrawTextOf(*text, object);
+}
+
+void DrawTextOf(const TextRecord& text, ObjectRef object) {
+    if (text.length > 0) TextDrawer(text, object).Draw();
+}

@@ -1,0 +1,109 @@
+#include "Platform/Host/Text/Editing.h"
+#include "Platform/Host/Tables.h"
+#include "Platform/Host/Text/Storage.h"
+
+namespace {
+
+Status DrawActiveText() {
+    return EndEditing(true);
+}
+
+void StopTextEditing(ObjectRef, int32_t) {
+    EndEditing(false);
+}
+
+void LeaveTextEditing() {
+    EndEditing(true);
+}
+
+void BeginTextEdit(TextRecord* text) {
+    text = GivenOrEdited(text);
+    if (!text) return;
+    text->selectionStart = text->selectionEnd = 0;
+    text->caretState = 0;
+}
+
+void SaveTextEditing(TextEditingState* state) {
+    const ViewRecord& view = *hostGlobals->currentView;
+    *state = {view.editedObject, view.text, 0, 0};
+    if (!view.text) return;
+    state->selectionStart = view.text->selectionStart;
+    state->selectionEnd = view.text->selectionEnd;
+}
+
+// The text may have been written back meanwhile, when another one was edited.
+void RestoreTextEditing(const TextEditingState* state) {
+    if (hostGlobals->currentView->editedObject == state->object) return;
+    EndEditing(true);
+    if (state->object == kNoObject || !EditText(state->object)) return;
+    TextRecord& text = *hostGlobals->currentView->text;
+    text.selectionStart = std::min(state->selectionStart, text.length);
+    text.selectionEnd = std::min(state->selectionEnd, text.length);
+}
+
+uint8_t IsTextEditBusy() {
+    return 0;
+}
+
+TextRecord* NewTextRecord(ShortRect frame) {
+    return NewRecord({frame.top << 16, frame.left << 16, frame.bottom << 16, frame.right << 16});
+}
+
+ObjectRef LoadTextObject(ObjectRef object, TextRecord* text) {
+    return host->IsTextObject(object) && LoadText(*text, object) ? object : kNoObject;
+}
+
+void DrawTextRecord(TextRecord* text, ObjectRef object) {
+    host->InvalidateObject(object, 0);
+    StoreText(*text, object);
+    host->InvalidateObject(object, 0);
+}
+
+} // namespace
+
+bool EditText(ObjectRef object) {
+    ViewRecord* view = hostGlobals->currentView;
+    if (!view) return false;
+    if (view->editedObject == object && view->text) return true;
+    EndEditing(true);
+    OwnedRecord text = RecordOf(object);
+    if (!text) return false;
+    host->RelayoutText(text.get());
+    view->text = AnyBlock::At(text.release());
+    view->editedObject = object;
+    return true;
+}
+
+Status EndEditing(bool keeps) {
+    ViewRecord* view = hostGlobals->currentView;
+    if (!view || !view->text) return kNoError;
+    const ObjectRef object = view->editedObject;
+    OwnedRecord text(view->text);
+    view->text = nullptr;
+    view->editedObject = kNoObject;
+    if (!keeps || object == kNoObject) return kNoError;
+    const bool isShown = hostGlobals->textDrawMode != kTextDrawSilent;
+    if (isShown) host->InvalidateObject(object, 0);
+    const bool stored = StoreText(*text, object);
+    if (isShown) host->InvalidateObject(object, 0);
+    return stored ? kNoError : kOutOfMemory;
+}
+
+TextRecord* GivenOrEdited(TextRecord* text) {
+    if (text || !hostGlobals->currentView) return text;
+    return hostGlobals->currentView->text;
+}
+
+void BuildEditing(TextProcs& procs) {
+    procs.DrawActiveText = DrawActiveText;
+    procs.StopTextEditing = StopTextEditing;
+    procs.LeaveTextEditing = LeaveTextEditing;
+    procs.BeginTextEdit = BeginTextEdit;
+    procs.SaveTextEditing = SaveTextEditing;
+    procs.RestoreTextEditing = RestoreTextEditing;
+    procs.IsTextEditBusy = IsTextEditBusy;
+    procs.NewTextRecord = NewTextRecord;
+    procs.DisposeTextRecord = FreeRecord;
+    procs.LoadTextObject = LoadTextObject;
+    procs.DrawTextRecord = DrawTextRecord;
+}

@@ -1,0 +1,43 @@
+// Breaking a text into lines, with the measures of its fonts.
+#pragma once
+
+#include "Platform/Host/Text/Paragraphs.h"
+
+// A stretch of a line in one style, as it is drawn. Places are points from the frame's top left corner.
+struct TextPiece {
+    int32_t start, length; // in the text
+    size_t run;
+    std::string shown;  // the characters, in the case that the style asks for; empty for a control character
+    double left, width; // with the spacing
+    double scale;       // of the style's size: small capitals and drop capitals
+    double drop;        // how far below the line's base line it stands
+};
+
+struct TextLine {
+    int32_t start, end; // with the blanks and the carriage return that end it
+    int32_t paragraph;  // number of its format
+    double top, height, baseline;
+    double left, width; // of what is seen
+    double blankExtra;  // added to each blank of a justified line
+    double letterExtra; // and after each character
+    std::vector<TextPiece> pieces;
+};
+
+struct TextLayout {
+    TextRuns runs;
+    Paragraphs paragraphs;
+    std::vector<TextLine> lines;
+    double width, height;
+};
+
+TextLayout LayOut(const TextRecord& text);
+
+// Keeps the lines in the record, and fits its frame to them.
+void StoreLines(TextRecord& text, const TextLayout& layout);
+
+// The width of characters in a style, without the spacing of a paragraph.
+double WidthOf(std::string_view characters, const TextStyle& style, double scale = 1);
+double ScaleH(const TextStyle& style);
+double ScaleV(const TextStyle& style);
+
+void BuildLayout(TextProcs& procs);

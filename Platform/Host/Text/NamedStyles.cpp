@@ -1,0 +1,135 @@
+// The document's named type styles and paragraph styles.
+#include "Platform/Host/State.h"
+#include "Platform/Host/Tables.h"
+#include "Platform/Host/Text/Editing.h"
+#include "Platform/Host/Text/Paragraphs.h"
+
+#include <algorithm>
+#include <cstring>
+#include <memory>
+
+namespace {
+
+// Records stay in place as long as the style is there; a reference counts the styles ever made.
+template <class Record, class Ref> struct StyleList {
+    struct Entry {
+        Ref reference;
+        Record record;
+        Block<TabSet> tabs;
+        ~Entry() { host->DisposeBlock(tabs); }
+    };
+    std::vector<std::unique_ptr<Entry>> entries;
+    int32_t made = 0;
+
+    Entry* Find(Ref reference) const {
+        for (const auto& entry : entries)
+            if (entry->reference == reference) return entry.get();
+        return nullptr;
+    }
+    Ref Make() {
+        entries.push_back(std::make_unique<Entry>());
+        entries.back()->reference = {++made};
+        return entries.back()->reference;
+    }
+    void Remove(Ref reference) {
+        std::erase_if(entries, [&](const auto& entry) { return entry->reference == reference; });
+    }
+    Ref First() const { return entries.empty() ? Ref{} : entries.front()->reference; }
+    Ref Next(Ref reference) const {
+        for (size_t i = 0; i + 1 < entries.size(); i++)
+            if (entries[i]->reference == reference) return entries[i + 1]->reference;
+        return {};
+    }
+};
+struct TypeStyles : StyleList<TypeStyleRecord, TypeStyleRef> {};
+struct ParagraphStyles : StyleList<ParagraphStyleRecord, ParagraphStyleRef> {};
+
+TypeStyleRef NewStyle() {
+    const TypeStyleRef style = State<TypeStyles>().Make();
+    host->GetCurrentTextStyle(&State<TypeStyles>().Find(style)->record.style);
+    return style;
+}
+void DisposeTypeStyle(TypeStyleRef style) {
+    State<TypeStyles>().Remove(style);
+}
+int32_t CountStyles() {
+    return int32_t(State<TypeStyles>().entries.size());
+}
+TypeStyleRef GetFirstStyle() {
+    return State<TypeStyles>().First();
+}
+TypeStyleRef GetNextStyle(TypeStyleRef style) {
+    return State<TypeStyles>().Next(style);
+}
+TypeStyleRecord* GetStyleRecord(TypeStyleRef style) {
+    auto* entry = State<TypeStyles>().Find(style);
+    return entry ? &entry->record : nullptr;
+}
+
+ParagraphStyleRef NewParagraphStyle() {
+    const ParagraphStyleRef style = State<ParagraphStyles>().Make();
+    State<ParagraphStyles>().Find(style)->record.format = DefaultFormat();
+    return style;
+}
+void DisposeParagraphStyle(ParagraphStyleRef style) {
+    State<ParagraphStyles>().Remove(style);
+}
+int32_t CountParagraphStyles() {
+    return int32_t(State<ParagraphStyles>().entries.size());
+}
+ParagraphStyleRef GetFirstParagraphStyle() {
+    return State<ParagraphStyles>().First();
+}
+ParagraphStyleRef GetNextParagraphStyle(ParagraphStyleRef style) {
+    return State<ParagraphStyles>().Next(style);
+}
+ParagraphStyleRecord* GetParagraphStyleRecord(ParagraphStyleRef style) {
+    auto* entry = State<ParagraphStyles>().Find(style);
+    return entry ? &entry->record : nullptr;
+}
+
+TabSet* GetParagraphTabs(ParagraphStyleRef style) {
+    const auto* entry = State<ParagraphStyles>().Find(style);
+    return entry ? static_cast<TabSet*>(entry->tabs) : nullptr;
+}
+int32_t GetParagraphTabsSize(ParagraphStyleRef style) {
+    const auto* entry = State<ParagraphStyles>().Find(style);
+    return entry && entry->tabs ? host->GetBlockSize(entry->tabs) : 0;
+}
+Status SetParagraphTabsSize(ParagraphStyleRef style, int32_t size) {
+    auto* entry = State<ParagraphStyles>().Find(style);
+    return entry && Resize(entry->tabs, size) ? kNoError : kOutOfMemory;
+}
+
+// Records and tabs never move, so that nothing need be locked.
+void StayInPlace() {}
+void StyleIsComplete(TypeStyleRef) {}
+void TabsStayInPlace(ParagraphStyleRef) {}
+
+} // namespace
+
+void BuildNamedStyles(TypeStyleProcs& procs) {
+    procs.NewStyle = NewStyle;
+    procs.PrepareNewStyle = StyleIsComplete;
+    procs.FinishNewStyle = StyleIsComplete;
+    procs.DisposeTypeStyle = DisposeTypeStyle;
+    procs.CountStyles = CountStyles;
+    procs.GetFirstStyle = GetFirstStyle;
+    procs.GetNextStyle = GetNextStyle;
+    procs.LockStyleList = StayInPlace;
+    procs.GetStyleRecord = GetStyleRecord;
+    procs.UnlockStyleList = StayInPlace;
+    procs.NewParagraphStyle = NewParagraphStyle;
+    procs.DisposeParagraphStyle = DisposeParagraphStyle;
+    procs.CountParagraphStyles = CountParagraphStyles;
+    procs.GetFirstParagraphStyle = GetFirstParagraphStyle;
+    procs.GetNextParagraphStyle = GetNextParagraphStyle;
+    procs.LockParagraphStyleList = StayInPlace;
+    procs.GetParagraphStyleRecord = GetParagraphStyleRecord;
+    procs.UnlockParagraphStyleList = StayInPlace;
+    procs.LockParagraphTabs = TabsStayInPlace;
+    procs.GetParagraphTabs = GetParagraphTabs;
+    procs.GetParagraphTabsSize = GetParagraphTabsSize;
+    procs.SetParagraphTabsSize = SetParagraphTabsSize;
+    procs.UnlockParagraphTabs = TabsStayInPlace;
+}

@@ -1,0 +1,106 @@
+// Reading, comparing and applying the formats of paragraphs.
+#include "Platform/Host/Tables.h"
+#include "Platform/Host/Text/Paragraphs.h"
+
+namespace {
+
+int16_t StoreParagraphFormat(TextRecord* text, const ParagraphFormat* format) {
+    return StoreFormat(*text, format ? *format : DefaultFormat());
+}
+
+int16_t GetParagraphFormatIndex(TextRecord* text, int32_t position, int16_t* run) {
+    size_t carrier = 0;
+    const int16_t number = FormatInForce(*text, ReadRuns(*text), position, &carrier);
+    if (run) *run = int16_t(carrier);
+    return number;
+}
+
+ParagraphFormat* FindParagraphFormat(const TextObjectInfo* info, int32_t position) {
+    int16_t number = info->paragraphFormat;
+    for (int16_t i = 0; i < info->runs->runCount && info->runs->runs[i].start < position; i++) {
+        const int16_t style = info->runs->runs[i].style;
+        if (style >= 0 && info->styles[style].paragraphFormat) number = info->styles[style].paragraphFormat;
+    }
+    const bool known = info->paragraphs && number > 0 && number <= info->paragraphs->formatCount;
+    return known ? &info->paragraphs->formats[number - 1] : nullptr;
+}
+
+UndoRef ApplyParagraphFormat(TextRecord* text, uint32_t mask, const ParagraphFormat* format) {
+    if (mask == 0) mask = ~0u;
+    TextRuns runs = ReadRuns(*text);
+    const std::vector<int32_t> selected = SelectedParagraphs(*text);
+    const int32_t next = ParagraphEnd(CharactersOf(*text), selected.back()) + 1;
+    const int16_t following = next <= text->length ? FormatInForce(*text, runs, next) : int16_t(0);
+    for (const int32_t paragraph : selected) {
+        ParagraphFormat changed = FormatNumber(ReadParagraphs(*text), FormatInForce(*text, runs, paragraph));
+        CopyFormat(mask, changed, *format);
+        if (const int16_t number = StoreFormat(*text, changed)) CarryFormat(*text, runs, paragraph, number);
+    }
+    // The paragraph behind would otherwise take over what the last one got.
+    if (next <= text->length && next > 0 && FormatInForce(*text, runs, next) != following)
+        CarryFormat(*text, runs, next, following ? following : StoreFormat(*text, DefaultFormat()));
+    WriteRuns(*text, runs);
+    return {};
+}
+
+void GetSelectionParagraphFormat(TextRecord* text, uint32_t* mask, ParagraphFormat* format) {
+    const TextRuns runs = ReadRuns(*text);
+    const Paragraphs paragraphs = ReadParagraphs(*text);
+    bool isFirst = true;
+    for (const int32_t paragraph : SelectedParagraphs(*text)) {
+        const ParagraphFormat& other = FormatNumber(paragraphs, FormatInForce(*text, runs, paragraph));
+        if (isFirst) *format = other;
+        *mask &= ~DifferingFormat(*format, other);
+        isFirst = false;
+    }
+}
+
+void SetTextAlignment(TextRecord* text, int16_t justification) {
+    const int32_t start = text->selectionStart, end = text->selectionEnd;
+    text->selectionStart = 0;
+    text->selectionEnd = text->length;
+    ParagraphFormat format{};
+    format.justification = justification;
+    ApplyParagraphFormat(text, kParaJustification, &format);
+    text->selectionStart = start;
+    text->selectionEnd = end;
+}
+
+uint32_t CompareParagraphFormats(const ParagraphFormat* first, const ParagraphFormat* second) {
+    return DifferingFormat(*first, *second);
+}
+
+void CopyParagraphAttributes(uint32_t mask, ParagraphFormat* destination, const ParagraphFormat* source) {
+    CopyFormat(mask, *destination, *source);
+}
+
+uint32_t MergeParagraphFormats(uint32_t mask, ParagraphFormat* accumulated, const ParagraphFormat* format) {
+    return mask & ~DifferingFormat(*accumulated, *format);
+}
+
+void MergeObjectParagraphFormat(const TextObjectInfo* info, uint32_t* mask, ParagraphFormat* accumulated,
+                                int16_t isFirst) {
+    const std::string_view characters(info->characters, size_t(info->length));
+    for (int32_t start = 0; start <= info->length; start = ParagraphEnd(characters, start) + 1) {
+        const ParagraphFormat* found = FindParagraphFormat(info, start);
+        const ParagraphFormat& format = found ? *found : DefaultFormat();
+        if (isFirst) *accumulated = format;
+        isFirst = 0;
+        *mask &= ~DifferingFormat(*accumulated, format);
+    }
+}
+
+} // namespace
+
+void BuildParagraphFormats(TypeStyleProcs& procs) {
+    procs.ApplyParagraphFormat = ApplyParagraphFormat;
+    procs.GetSelectionParagraphFormat = GetSelectionParagraphFormat;
+    procs.SetTextAlignment = SetTextAlignment;
+    procs.GetParagraphFormatIndex = GetParagraphFormatIndex;
+    procs.StoreParagraphFormat = StoreParagraphFormat;
+    procs.FindParagraphFormat = FindParagraphFormat;
+    procs.CompareParagraphFormats = CompareParagraphFormats;
+    procs.CopyParagraphAttributes = CopyParagraphAttributes;
+    procs.MergeParagraphFormats = MergeParagraphFormats;
+    procs.MergeObjectParagraphFormat = MergeObjectParagraphFormat;
+}

@@ -1,0 +1,111 @@
+// Lines, paragraphs and places of a text, and its measures.
+#include "Platform/Host/Tables.h"
+#include "Platform/Host/Text/Editing.h"
+#include "Platform/Host/Text/Layout.h"
+#include "Platform/Host/Text/Storage.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+int32_t FindLineOfPosition(TextRecord* text, int32_t position, int32_t) {
+    int32_t line = 0;
+    while (line + 1 < text->lineCount && text->lineStarts[line + 1] <= position) line++;
+    return line;
+}
+
+int32_t FindParagraphStart(TextRecord* text, int32_t position) {
+    return ParagraphStart(CharactersOf(*text), std::clamp(position, 0, text->length));
+}
+
+int32_t FindParagraphEnd(TextRecord* text, int32_t position, int32_t length) {
+    return std::min(ParagraphEnd(CharactersOf(*text), std::clamp(position, 0, text->length)), length);
+}
+
+int32_t FindInfoParagraphEnd(const TextObjectInfo* info, int32_t position, int32_t length) {
+    const std::string_view characters(info->characters, size_t(info->length));
+    return std::min(ParagraphEnd(characters, std::clamp(position, 0, info->length)), length);
+}
+
+int32_t FindParagraphBreakBefore(TextRecord* text, int32_t position) {
+    return std::max(FindParagraphStart(text, position) - 1, 0);
+}
+
+int32_t AdjustTextPosition(TextRecord* text, int32_t position, int32_t direction) {
+    return std::clamp(position + direction, 0, text->length);
+}
+
+// The point is in the text's own space, in whole points.
+int32_t TextOffsetAtPoint(TextRecord* text, const ShortPoint* point, const TextObjectInfo*) {
+    const TextLayout layout = LayOut(*text);
+    const double v = point->v - text->frame.top, h = point->h - text->frame.left;
+    const TextLine* line = &layout.lines.front();
+    for (const TextLine& other : layout.lines)
+        if (other.top <= v) line = &other;
+    int32_t nearest = line->start;
+    double distance = INFINITY;
+    const auto consider = [&](int32_t position, double x) {
+        if (std::abs(x - h) >= distance) return;
+        distance = std::abs(x - h);
+        nearest = position;
+    };
+    for (const TextPiece& piece : line->pieces) {
+        double x = piece.left;
+        const double share = piece.length ? piece.width / piece.length : 0;
+        for (int32_t i = 0; i < piece.length; i++, x += share) consider(piece.start + i, x);
+        if (piece.start + piece.length < line->end || line->end == text->length)
+            consider(piece.start + piece.length, x);
+    }
+    return nearest;
+}
+
+void GetTextBounds(TextRecord* text, FixedRect* bounds) {
+    text = GivenOrEdited(text);
+    *bounds = text ? FrameOf(*text) : FixedRect{};
+}
+
+void GetTextFrameBounds(ObjectRef object, FixedRect* bounds) {
+    host->GetObjectPlacedBounds(object, bounds);
+}
+
+void MapTextFramePoints(TextRecord* text, ZVFixedPoint* topLeft, ZVFixedPoint* bottomRight) {
+    const FixedRect frame = FrameOf(*text);
+    *topLeft = {frame.top, frame.left};
+    *bottomRight = {frame.bottom, frame.right};
+    Matrix matrix;
+    const ObjectRef object = hostGlobals->currentView->editedObject;
+    if (object == kNoObject || !host->GetObjectMatrix(object, &matrix)) return;
+    host->TransformPoint(topLeft, &matrix);
+    host->TransformPoint(bottomRight, &matrix);
+}
+
+void FitTextFrameToRect(const FixedRect* rect, ShortRect* frame, ShortRect* work) {
+    *frame = {int16_t(rect->top >> 16), int16_t(rect->left >> 16), int16_t(rect->bottom >> 16),
+              int16_t(rect->right >> 16)};
+    if (work) *work = *frame;
+}
+
+Fixed MeasureTextRun(const char* characters, int32_t length, const TextRunLayout* run) {
+    double width = WidthOf({characters, size_t(length)}, *run->style) * kFixedOne;
+    width += double(run->style->kerning + run->letterSpacing + run->extraSpacing) * length;
+    width += double(run->wordSpacing) * double(std::count(characters, characters + length, ' '));
+    return Fixed(std::lround(width));
+}
+
+} // namespace
+
+void BuildTextPositions(TextProcs& procs) {
+    procs.FindLineOfPosition = FindLineOfPosition;
+    procs.FindParagraphStart = FindParagraphStart;
+    procs.FindParagraphEnd = FindParagraphEnd;
+    procs.FindInfoParagraphEnd = FindInfoParagraphEnd;
+    procs.FindParagraphBreakBefore = FindParagraphBreakBefore;
+    procs.AdjustTextPosition = AdjustTextPosition;
+    procs.TextOffsetAtPoint = TextOffsetAtPoint;
+    procs.GetTextBounds = GetTextBounds;
+    procs.GetTextFrameBounds = GetTextFrameBounds;
+    procs.MapTextFramePoints = MapTextFramePoints;
+    procs.FitTextFrameToRect = FitTextFrameToRect;
+    procs.MeasureTextRun = MeasureTextRun;
+}

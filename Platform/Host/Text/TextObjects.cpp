@@ -1,0 +1,196 @@
+// What modules learn about the texts of objects, and what they set for whole texts.
+#include "Platform/Host/State.h"
+#include "Platform/Host/Tables.h"
+#include "Platform/Host/Text/Editing.h"
+#include "Platform/Host/Text/Paragraphs.h"
+#include "Platform/Host/Text/Storage.h"
+
+#include <map>
+
+namespace {
+
+constexpr int16_t kTextKind = 2;
+
+// The records behind the pointers that GetTextObjectInfo gave out, one an object.
+struct InformedTexts {
+    std::map<int32_t, OwnedRecord> records;
+};
+
+// Wraps and chains that the host keeps with a text object.
+struct TextStates {
+    std::map<int32_t, int16_t> wraps;
+};
+
+uint8_t IsTextObject(ObjectRef object) {
+    return host->GetObjectKind(object) % 100 == kTextKind;
+}
+
+uint8_t IsSpecialTextObject(ObjectRef) {
+    return 0;
+}
+
+void GetEditedTextInfo(TextObjectInfo* info, TextRecord* text) {
+    text = GivenOrEdited(text);
+    *info = {};
+    if (!text) return;
+    info->characters = text->characters;
+    info->length = text->length;
+    info->runs = text->runs;
+    info->styles = text->styles;
+    info->paragraphs = text->paragraphs;
+    info->defaultTabs = text->defaultTabs;
+    info->lines = text->lines;
+    info->lineStarts = text->lineStarts;
+    info->lineCount = int16_t(text->lineCount);
+    info->paragraphFormat = text->paragraphFormat;
+    info->extension =
+        text->flags & kTextHasExtension ? static_cast<TextExtension*>(text->extension) : nullptr;
+    info->flags = text->flags;
+    info->frame = text->frame;
+}
+
+int16_t GetTextObjectInfo(ObjectRef object, TextObjectInfo* info) {
+    *info = {};
+    OwnedRecord text = RecordOf(object);
+    if (!text) return 0;
+    host->RelayoutScratchText(text.get());
+    GetEditedTextInfo(info, text.get());
+    info->frameRecord = FrameRecordOf(object);
+    State<InformedTexts>().records[object.value] = std::move(text);
+    return 1;
+}
+
+int32_t GetEditStyleRuns(TextRecord* text, TextObjectInfo* info, int32_t* work) {
+    GetEditedTextInfo(info, text);
+    if (work) *work = 0;
+    return 1;
+}
+
+void ReleaseEditStyleRuns(TextRecord*, int32_t, int32_t) {}
+
+int32_t GetObjectStyleRuns(ObjectRef object, TextObjectInfo* info) {
+    return GetTextObjectInfo(object, info);
+}
+
+void DisposeStyleRuns(AnyBlock work) {
+    host->DisposeBlock(work);
+}
+
+// Applies a change to the whole text of an object.
+template <class Change> void ChangeText(ObjectRef object, Change change) {
+    OwnedRecord text = RecordOf(object);
+    if (!text) return;
+    host->SetTextSelection(0, text->length, text.get());
+    change(*text);
+    host->RelayoutText(text.get());
+    host->DrawTextRecord(text.get(), object);
+}
+
+void SetTextObjectFill(ObjectRef object, AttributeRef fill) {
+    ChangeText(object, [&](TextRecord& text) {
+        TextStyle style{};
+        style.fill = fill;
+        host->SetTextStyle(kCharFill, &style, 0, &text);
+    });
+}
+
+void SetTextPenInk(ObjectRef object, AttributeRef ink) {
+    ChangeText(object, [&](TextRecord& text) {
+        TextStyle style{};
+        style.frameColor = ink;
+        host->SetTextStyle(kApplyFrameColor, &style, 0, &text);
+    });
+}
+
+void SetTextObjectFrame(ObjectRef object, const FixedRect* frame) {
+    OwnedRecord text = RecordOf(object);
+    if (!text) return;
+    SetFrame(*text, *frame);
+    host->RelayoutText(text.get());
+    StoreText(*text, object);
+}
+
+void ChangeFrame(ObjectRef object, const TextFrameRecord& frame) {
+    FixedRect outside;
+    host->GetObjectLocalBounds(object, &outside);
+    OwnedRecord text = RecordOf(object);
+    if (!text) return;
+    SetFrame(*text, {outside.top + frame.top, outside.left + frame.left, outside.bottom - frame.bottom,
+                     outside.right - frame.right});
+    host->RelayoutText(text.get());
+    StoreText(*text, object, frame);
+}
+
+void SetTextInsets(ObjectRef object, Fixed left, Fixed right, Fixed top, Fixed bottom) {
+    ChangeFrame(object, {1, left, right, top, bottom, FrameRecordOf(object).shape});
+}
+
+void SetTextFrameShape(ObjectRef object, int16_t shape) {
+    TextFrameRecord frame = FrameRecordOf(object);
+    frame.hasInsets = 1;
+    frame.shape = shape;
+    ChangeFrame(object, frame);
+}
+
+void ClearObjectTextFrame(ObjectRef object) {
+    ChangeText(object, [](TextRecord& text) {
+        const TextStyle none{};
+        host->SetTextStyle(kApplyFrameColor | kApplyFrameLine, &none, 0, &text);
+    });
+}
+
+int16_t GetTextWrapState(ObjectRef object) {
+    const auto& wraps = State<TextStates>().wraps;
+    const auto found = wraps.find(object.value);
+    return found == wraps.end() ? int16_t(0) : found->second;
+}
+
+void SetTextWrapState(ObjectRef object, int16_t state) {
+    State<TextStates>().wraps[object.value] = state;
+}
+
+// 2 a text round other objects, 3 and 4 one in a shape of its own.
+int16_t GetTextWrapInfo(ObjectRef object, int16_t* kind) {
+    TextObjectInfo info;
+    *kind = 0;
+    if (!GetTextObjectInfo(object, &info)) return 0;
+    if (info.extension && (info.extension->kind & ~kTextFlows) == kTextWrapShape) *kind = 2;
+    return 1;
+}
+
+TextFlowLinks* GetTextFlowRecord(TextExtension* extension) {
+    if (!extension || !(extension->kind & kTextFlows)) return nullptr;
+    const int32_t size = host->GetBlockSize(AnyBlock::At(extension));
+    const size_t offset = FlowLinksOffset(*extension);
+    if (size < int32_t(offset + sizeof(TextFlowLinks))) return nullptr;
+    return reinterpret_cast<TextFlowLinks*>(reinterpret_cast<char*>(extension) + offset);
+}
+
+uint8_t IsFlowedText(TextRecord* text) {
+    text = GivenOrEdited(text);
+    return text && text->flags & kTextHasExtension && GetTextFlowRecord(text->extension);
+}
+
+} // namespace
+
+void BuildTextObjects(TextProcs& procs) {
+    procs.IsTextObject = IsTextObject;
+    procs.IsSpecialTextObject = IsSpecialTextObject;
+    procs.GetTextObjectInfo = GetTextObjectInfo;
+    procs.GetEditedTextInfo = GetEditedTextInfo;
+    procs.GetEditStyleRuns = GetEditStyleRuns;
+    procs.ReleaseEditStyleRuns = ReleaseEditStyleRuns;
+    procs.GetObjectStyleRuns = GetObjectStyleRuns;
+    procs.DisposeStyleRuns = DisposeStyleRuns;
+    procs.SetTextObjectFill = SetTextObjectFill;
+    procs.SetTextPenInk = SetTextPenInk;
+    procs.SetTextObjectFrame = SetTextObjectFrame;
+    procs.SetTextInsets = SetTextInsets;
+    procs.SetTextFrameShape = SetTextFrameShape;
+    procs.ClearObjectTextFrame = ClearObjectTextFrame;
+    procs.GetTextWrapState = GetTextWrapState;
+    procs.SetTextWrapState = SetTextWrapState;
+    procs.GetTextWrapInfo = GetTextWrapInfo;
+    procs.GetTextFlowRecord = GetTextFlowRecord;
+    procs.IsFlowedText = IsFlowedText;
+}

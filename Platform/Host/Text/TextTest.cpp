@@ -1,0 +1,200 @@
+#include "Platform/Host/Fonts/Fonts.h"
+#include "Platform/Host/Text/Layout.h"
+#include "Platform/Host/Text/Storage.h"
+#include "Platform/Host/Views/Testing/DrawnPage.h"
+
+namespace {
+
+class Texts : public DrawnPage {
+protected:
+    // An edited text in a frame at (100, 100).
+    static TextRecord* Edit(const std::string& characters, int width = 200) {
+        host->InsertObject(MakeShape(kObjKindText, Rect(100, 100, 120, 100 + width)));
+        host->InsertText(characters.data(), int32_t(characters.size()), nullptr);
+        host->RelayoutText(nullptr);
+        return hostGlobals->currentView->text;
+    }
+    static std::vector<std::string> Lines(const TextRecord& text) {
+        std::vector<std::string> lines;
+        for (int32_t i = 0; i < text.lineCount; i++)
+            lines.emplace_back(text.characters + text.lineStarts[i],
+                               text.characters + text.lineStarts[i + 1]);
+        return lines;
+    }
+    static void Align(TextRecord* text, int16_t justification) {
+        ParagraphFormat format{};
+        format.justification = justification;
+        host->ApplyParagraphFormat(text, kParaJustification, &format);
+    }
+};
+
+TEST_F(Texts, BreakWhereWordsStillFit) {
+    const TextRecord& text = *Edit("one two three four five six seven");
+    const double width = WidthOf("one two three four five six", ReadRuns(text)[0].style);
+    TextRecord& changed = const_cast<TextRecord&>(text);
+    for (const auto& [frame, first] : {std::pair{width + 0.1, "one two three four five six "},
+                                       {width - 0.1, "one two three four five "}}) {
+        SetFrame(changed, {0, 0, 0, Fixed(frame * kFixedOne)});
+        host->RelayoutText(&changed);
+        EXPECT_EQ(Lines(text)[0], first);
+    }
+}
+
+TEST_F(Texts, KeepWordsThatAreTooLongAndEndLinesAtTheirMarks) {
+    EXPECT_EQ(Lines(*Edit("a\rb\3c\r")), (std::vector<std::string>{"a\r", "b\3", "c\r", ""}));
+    const TextRecord& narrow = *Edit("WWWWWWWW", 30);
+    EXPECT_GT(narrow.lineCount, 2);
+    EXPECT_EQ(narrow.lineStarts[narrow.lineCount], 8);
+}
+
+TEST_F(Texts, GiveEachParagraphItsFormat) {
+    TextRecord* text = Edit("one\rtwo\rthree");
+    host->SetTextSelection(5, 5, text);
+    Align(text, kAlignRight);
+    host->RelayoutText(text);
+    const TextLayout layout = LayOut(*text);
+    const double free = 200 - layout.lines[1].width;
+    EXPECT_NEAR(layout.lines[0].left, 0, 0.01);
+    EXPECT_NEAR(layout.lines[1].left, free, 0.01);
+    EXPECT_NEAR(layout.lines[2].left, 0, 0.01);
+
+    // The third paragraph keeps its own when the break before it, and the second paragraph, go.
+    host->SetTextSelection(8, 8, text);
+    Align(text, kAlignCenter);
+    host->SetTextSelection(1, 6, text);
+    host->DeleteSelectedText(text);
+    const TextLayout joined = LayOut(*text);
+    ASSERT_EQ(joined.lines.size(), 2u);
+    EXPECT_NEAR(joined.lines[0].left, 0, 0.01);
+    EXPECT_NEAR(joined.lines[1].left, (200 - joined.lines[1].width) / 2, 0.01);
+}
+
+TEST_F(Texts, SpreadFullLinesButNotTheLast) {
+    TextRecord* text = Edit("one two three four five six seven eight nine ten", 120);
+    Align(text, kAlignFull);
+    const TextLayout layout = LayOut(*text);
+    EXPECT_NEAR(layout.lines[0].width, 120, 0.01);
+    EXPECT_LT(layout.lines.back().width, 119);
+}
+
+TEST_F(Texts, MoveToTabStops) {
+    TextRecord* text = Edit("a\tb\tc.5");
+    std::vector<uint8_t> bytes(TabSetSize(2));
+    auto& tabs = *reinterpret_cast<TabSet*>(bytes.data());
+    tabs.defaultInterval = 36 * kFixedOne;
+    tabs.stopCount = 2;
+    tabs.stops[0].position = 50 * kFixedOne;
+    tabs.stops[1] = {120 * kFixedOne, kTabDecimal, {}, 0};
+    ParagraphFormat format{};
+    format.tabSet = host->StoreTabData(text, &tabs);
+    host->ApplyParagraphFormat(text, kParaTabs, &format);
+    const TextLayout layout = LayOut(*text);
+    const std::vector<TextPiece>& pieces = layout.lines[0].pieces;
+    ASSERT_EQ(pieces.size(), 5u);
+    EXPECT_NEAR(pieces[2].left, 50, 0.01);
+    EXPECT_NEAR(pieces[4].left + WidthOf("c", layout.runs[0].style), 120, 0.01);
+}
+
+TEST_F(Texts, ComeBackFromTheirObjects) {
+    TextRecord* text = Edit("plain bold\rsecond");
+    const ObjectRef object = hostGlobals->currentView->editedObject;
+    TextStyle style{};
+    style.face = kFaceBold;
+    style.SetSize(kFixedOne * 21 / 2);
+    host->SetTextSelection(6, 10, text);
+    host->SetTextStyle(kApplyFace | kCharSize, &style, 0, text);
+    host->SetTextSelection(12, 12, text);
+    Align(text, kAlignCenter);
+    EXPECT_EQ(host->DrawActiveText(), kNoError);
+    EXPECT_EQ(hostGlobals->currentView->editedObject, kNoObject);
+
+    const OwnedRecord stored = RecordOf(object);
+    EXPECT_EQ(CharactersOf(*stored), "plain bold\rsecond");
+    const TextRuns runs = ReadRuns(*stored);
+    ASSERT_GE(runs.size(), 3u);
+    EXPECT_EQ(runs[1].start, 6);
+    EXPECT_EQ(runs[1].style.face, kFaceBold);
+    EXPECT_EQ(runs[1].style.Size(), kFixedOne * 21 / 2);
+    EXPECT_EQ(runs[2].start, 10);
+    EXPECT_GT(LayOut(*stored).lines[1].left, 10);
+}
+
+TEST_F(Texts, SurviveDamagedData) {
+    Edit("some text in two styles");
+    const ObjectRef object = hostGlobals->currentView->editedObject;
+    host->DrawActiveText();
+    const auto* data = static_cast<const uint8_t*>(host->GetObjectData(object));
+    int32_t size = 0;
+    host->GetObjectDataSize(object, &size);
+    const std::vector<uint8_t> whole(data, data + size);
+    for (size_t i = 0; i < whole.size(); i += 3)
+        for (const uint8_t value : {0x00, 0x7f, 0xff}) {
+            std::vector<uint8_t> damaged = whole;
+            damaged[i] = value;
+            host->SetObjectPrivateData(object, damaged.data(), int32_t(damaged.size() - i % 40));
+            if (const OwnedRecord text = RecordOf(object)) LayOut(*text);
+        }
+}
+
+TEST_F(Texts, AreDrawnOnTheirBaseLine) {
+    const TextRecord& text = *Edit("HHH");
+    const ObjectRef object = hostGlobals->currentView->editedObject;
+    const double baseline = 100 + LayOut(text).lines[0].baseline;
+    host->DrawActiveText();
+    const auto inkRows = [](const Surface& picture) {
+        std::pair<int, int> rows{10000, -1};
+        for (int y = 0; y < picture.Height(); y++)
+            for (int x = 0; x < picture.Width(); x++)
+                if ((picture.Pixel(x, y) & 0xff) < 0x80)
+                    rows = {std::min(rows.first, y), std::max(rows.second, y)};
+        return rows;
+    };
+    const auto [top, bottom] = inkRows(*Draw(4));
+    EXPECT_NEAR((bottom + 1) / 4.0, baseline, 0.3);
+    EXPECT_NEAR((bottom - top + 1) / 4.0, 12 * 0.69, 1);
+
+    // A quarter turn lays the letters down along the other axis.
+    const ZVFixedPoint centre{200 * kFixedOne, 200 * kFixedOne};
+    host->RotateObject(object, 90 * kFixedOne, &centre);
+    const auto [turnedTop, turnedBottom] = inkRows(*Draw(4));
+    EXPECT_GT(turnedBottom - turnedTop, 20 * 4);
+}
+
+struct SeenText {
+    std::string text;
+    ZVFixedPoint pen;
+    Fixed advance;
+};
+std::vector<SeenText> seen;
+
+int32_t SeeText(HDC, int16_t, int16_t, const char* text, int32_t length, Fixed advance, int32_t, int32_t) {
+    ViewSettings& settings = *hostGlobals->currentView->settings;
+    seen.push_back({std::string(text, size_t(length)), settings.textPen, advance});
+    settings.textPen.h += advance;
+    return 0;
+}
+
+// An exporter gets every run with its place, and nothing of the line ends.
+TEST_F(Texts, ReachWhoeverTakesTheDrawingOver) {
+    TextRecord* text = Edit("plain bold\rsecond");
+    const ObjectRef object = hostGlobals->currentView->editedObject;
+    TextStyle style{};
+    style.face = kFaceBold;
+    host->SetTextSelection(6, 10, text);
+    host->SetTextStyle(kApplyFace, &style, 0, text);
+    host->DrawActiveText();
+
+    seen.clear();
+    host->BeginCustomDrawing()->DrawTextAtPen = SeeText;
+    host->DrawObject(object);
+    host->EndCustomDrawing();
+    ASSERT_EQ(seen.size(), 3u);
+    EXPECT_EQ(seen[0].text, "plain ");
+    EXPECT_EQ(seen[1].text, "bold");
+    EXPECT_EQ(seen[2].text, "second");
+    EXPECT_EQ(seen[0].pen.h, 100 * kFixedOne);
+    EXPECT_NEAR(seen[1].pen.h, seen[0].pen.h + seen[0].advance, 2);
+    EXPECT_GT(seen[2].pen.v, seen[0].pen.v + 12 * kFixedOne);
+}
+
+} // namespace

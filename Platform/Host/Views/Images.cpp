@@ -1,0 +1,250 @@
+#include "Platform/Host/Views/Images.h"
+#include "Core/API/PaintObjects.h"
+#include "Platform/Host/Images/Images.h"
+#include "Platform/Host/Views/Device.h"
+#include "Platform/Host/Views/Procs.h"
+#include "Platform/Host/Views/View.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+
+namespace {
+
+constexpr const char* kPaintObjects = "KTR ZV Paint Object Suite";
+
+PSPixelMap MapOf(const PixelRect& bounds, ImageMode mode, int32_t rowBytes, int32_t colBytes,
+                 int32_t planeBytes, uint8_t* pixels) {
+    PSPixelMap map{};
+    map.version = 1;
+    map.bounds = bounds;
+    map.imageMode = mode;
+    map.rowBytes = rowBytes;
+    map.colBytes = colBytes;
+    map.planeBytes = planeBytes;
+    map.baseAddr = pixels;
+    return map;
+}
+
+// The mean of as many pixels as fall on one of the device.
+class Sampler {
+public:
+    Sampler(const RgbImage& image, const Affine& toImage) : image(image), toImage(toImage) {
+        const double step = std::max(std::hypot(toImage.hh, toImage.hv), std::hypot(toImage.vh, toImage.vv));
+        samples = std::clamp(int(std::ceil(step)), 1, 8);
+    }
+
+    // The coverage, 0 outside of the image.
+    uint8_t operator()(int x, int y, uint8_t* rgb) const {
+        int sums[3] = {0, 0, 0}, covered = 0;
+        for (int i = 0; i < samples; i++)
+            for (int j = 0; j < samples; j++) {
+                const PathPoint at = toImage({x + (j + 0.5) / samples, y + (i + 0.5) / samples});
+                const int column = int(std::floor(at.x)), row = int(std::floor(at.y));
+                if (column < 0 || row < 0 || column >= image.width || row >= image.height) continue;
+                const size_t place = size_t(row) * size_t(image.width) + size_t(column);
+                const int opacity = image.opacity.empty() ? 255 : image.opacity[place];
+                for (int c = 0; c < 3; c++) sums[c] += image.pixels[place * 3 + size_t(c)] * opacity;
+                covered += opacity;
+            }
+        if (covered == 0) return 0;
+        for (int c = 0; c < 3; c++) rgb[c] = uint8_t((sums[c] + covered / 2) / covered);
+        return uint8_t(covered / (samples * samples));
+    }
+
+private:
+    const RgbImage& image;
+    const Affine toImage;
+    int samples;
+};
+
+int32_t DrawViewImage(const PSPixelMap* image, const PixelRect*, int32_t top, int32_t left,
+                      const uint8_t* colorTable, const PSPixelMap* mask, int16_t) {
+    const HDC context = hostGlobals->currentView->settings->context;
+    const int32_t height = image->bounds.bottom - image->bounds.top,
+                  width = image->bounds.right - image->bounds.left;
+    if (!context || height < 1 || width < 1) return 0;
+
+    BITMAPINFO info{};
+    info.bmiHeader = {sizeof info.bmiHeader, width, -height, 1, 32, BI_RGB, 0, 0, 0, 0, 0};
+    void* bits = nullptr;
+    const HBITMAP bitmap = CreateDIBSection(nullptr, &info, DIB_RGB_COLORS, &bits, nullptr, 0);
+    if (!bitmap) return 1;
+    const HDC memory = CreateCompatibleDC(context);
+    const HGDIOBJ former = SelectObject(memory, bitmap);
+    if (mask) BitBlt(memory, 0, 0, width, height, context, left, top, SRCCOPY);
+    GdiFlush();
+
+    std::vector<uint8_t> rgb(size_t(width) * size_t(height) * 3);
+    const PSPixelMap plain = MapOf(image->bounds, kRgbMode, width * 3, 3, 1, rgb.data());
+    const Status status = host->ConvertPixelMap(image, &plain, colorTable);
+    for (int32_t y = 0; status == kNoError && y < height; y++) {
+        uint8_t* to = static_cast<uint8_t*>(bits) + ptrdiff_t(y) * width * 4;
+        const uint8_t* from = rgb.data() + ptrdiff_t(y) * width * 3;
+        const uint8_t* cover = mask ? mask->baseAddr + ptrdiff_t(y) * mask->rowBytes : nullptr;
+        for (int32_t x = 0; x < width; x++, to += 4, from += 3) {
+            const int opacity = cover ? cover[ptrdiff_t(x) * mask->colBytes] : 255;
+            for (int c = 0; c < 3; c++)
+                to[2 - c] = uint8_t((from[c] * opacity + to[2 - c] * (255 - opacity) + 127) / 255);
+        }
+    }
+    if (status == kNoError) BitBlt(context, left, top, width, height, memory, 0, 0, SRCCOPY);
+    SelectObject(memory, former);
+    DeleteDC(memory);
+    DeleteObject(bitmap);
+    return status == kNoError ? 0 : 1;
+}
+
+RgbImage FromPixelMap(const PSPixelMap& map, const uint8_t* colorTable, const PSPixelMap* mask) {
+    RgbImage image;
+    image.height = std::max(0, map.bounds.bottom - map.bounds.top);
+    image.width = std::max(0, map.bounds.right - map.bounds.left);
+    image.pixels.resize(size_t(image.width) * size_t(image.height) * 3);
+    const PSPixelMap plain = MapOf(map.bounds, kRgbMode, image.width * 3, 3, 1, image.pixels.data());
+    if (host->ConvertPixelMap(&map, &plain, colorTable) != kNoError) return {};
+    if (mask) {
+        image.opacity.resize(size_t(image.width) * size_t(image.height));
+        for (int32_t y = 0; y < image.height; y++)
+            for (int32_t x = 0; x < image.width; x++)
+                image.opacity[size_t(y) * size_t(image.width) + size_t(x)] = static_cast<const uint8_t*>(
+                    mask->baseAddr)[ptrdiff_t(y) * mask->rowBytes + ptrdiff_t(x) * mask->colBytes];
+    }
+    return image;
+}
+
+int32_t DrawViewImageInRect(const PSPixelMap* map, const FixedRect* rect, const uint8_t* colorTable,
+                            const PSPixelMap* mask) {
+    DrawRgbImage(FromPixelMap(*map, colorTable, mask), *rect);
+    return 0;
+}
+
+Status DisplayPixels(const PSPixelMap* image, const PixelRect* part, int32_t row, int32_t column, void*) {
+    PSPixelMap shown = *image;
+    shown.bounds = Intersect(image->bounds, *part);
+    if (IsEmpty(shown.bounds)) return kNoError;
+    shown.baseAddr = image->baseAddr + ptrdiff_t(shown.bounds.top - image->bounds.top) * image->rowBytes +
+                     ptrdiff_t(shown.bounds.left - image->bounds.left) * image->colBytes;
+    return DrawViewImage(&shown, &shown.bounds, row, column, nullptr, nullptr, 1) ? kOutOfMemory : kNoError;
+}
+
+Status DrawImageInRect(ImageRef image, const FixedRect* rect) {
+    const RgbImage pixels = ReadImage(image);
+    if (pixels.pixels.empty()) return kBadParameter;
+    DrawRgbImage(pixels, *rect);
+    return kNoError;
+}
+
+} // namespace
+
+RgbImage ReadImage(ImageRef image) {
+    if (!image) return {};
+    const PixelRect whole{0, 0, image->height, image->width};
+    const PixelRect area = IsEmpty(image->area) ? whole : Intersect(image->area, whole);
+    if (IsEmpty(area)) return {};
+    const int32_t height = area.bottom - area.top, width = area.right - area.left;
+    const size_t plane = size_t(height) * size_t(width);
+    const int32_t planes =
+        std::min<int32_t>(std::max(1, host->GetModeChannelCount(image->mode)), image->channelCount);
+    std::vector<uint8_t> pixels(plane * size_t(planes));
+    const auto read = [&](const Channel& channel, uint8_t* to) {
+        if (channel.Depth() == 8)
+            channel.Read(area, to, width, 1);
+        else
+            for (size_t i = 0; i < plane; i++)
+                to[i] = channel.PixelAt(area.top + int32_t(i / size_t(width)),
+                                        area.left + int32_t(i % size_t(width)));
+    };
+    for (int32_t i = 0; i < planes; i++)
+        if (const Channel* channel = FindChannel(image->channels[i].channel))
+            read(*channel, pixels.data() + plane * size_t(i));
+    const ImageMode mode = image->mode == kBitmapMode ? kGrayMode : image->mode;
+    RgbImage result =
+        FromPixelMap(MapOf(area, mode, width, 1, int32_t(plane), pixels.data()), image->palette, nullptr);
+    if (const Channel* mask = MaskChannelOf(image); mask && !result.pixels.empty()) {
+        result.opacity.resize(plane);
+        read(*mask, result.opacity.data());
+    }
+    return result;
+}
+
+void DrawRgbImage(const RgbImage& image, const FixedRect& frame) {
+    if (image.pixels.empty()) return;
+    const ViewSettings& settings = *hostGlobals->currentView->settings;
+    const double top = ToPoints(frame.top), left = ToPoints(frame.left);
+    const Affine toFrame{(ToPoints(frame.right) - left) / image.width,  0,    0,
+                         (ToPoints(frame.bottom) - top) / image.height, left, top};
+    const Affine toDevice = Compose(ToDevice(settings), toFrame);
+    const std::optional<Affine> toImage = Inverse(toDevice);
+    if (!toImage) return;
+
+    double box[4] = {INFINITY, INFINITY, -INFINITY, -INFINITY};
+    for (const PathPoint corner : {PathPoint{0, 0},
+                                   {double(image.width), 0},
+                                   {0, double(image.height)},
+                                   {double(image.width), double(image.height)}}) {
+        const PathPoint point = toDevice(corner);
+        box[0] = std::min(box[0], point.y);
+        box[1] = std::min(box[1], point.x);
+        box[2] = std::max(box[2], point.y);
+        box[3] = std::max(box[3], point.x);
+    }
+    constexpr double most = 1 << 15;
+    PixelRect area{int32_t(std::floor(std::clamp(box[0], -most, most))),
+                   int32_t(std::floor(std::clamp(box[1], -most, most))),
+                   int32_t(std::ceil(std::clamp(box[2], -most, most))),
+                   int32_t(std::ceil(std::clamp(box[3], -most, most)))};
+    if (RECT clip; settings.context && GetClipBox(settings.context, &clip) != ERROR_REGION)
+        area = Intersect(area, {clip.top, clip.left, clip.bottom, clip.right});
+    if (IsEmpty(area)) return;
+
+    const int32_t height = area.bottom - area.top, width = area.right - area.left;
+    std::vector<uint8_t> pixels(size_t(height) * size_t(width) * 3, 255),
+        cover(size_t(height) * size_t(width));
+    const Sampler sample(image, *toImage);
+    bool isOpaque = true;
+    for (int32_t y = 0; y < height; y++)
+        for (int32_t x = 0; x < width; x++) {
+            const size_t place = size_t(y) * size_t(width) + size_t(x);
+            cover[place] = sample(area.left + x, area.top + y, &pixels[place * 3]);
+            isOpaque = isOpaque && cover[place] == 255;
+        }
+    const PixelRect bounds{0, 0, height, width};
+    const PSPixelMap map = MapOf(bounds, kRgbMode, width * 3, 3, 1, pixels.data());
+    const PSPixelMap mask = MapOf(bounds, kGrayMode, width, 1, 1, cover.data());
+    CurrentView().drawProcs.DrawViewImage(&map, &bounds, area.top, area.left, nullptr,
+                                          isOpaque ? nullptr : &mask, 1);
+}
+
+void RgbImage::LayOn(uint8_t ground) {
+    for (size_t i = 0; i < opacity.size(); i++)
+        for (size_t c = 0; c < 3; c++) {
+            uint8_t& value = pixels[i * 3 + c];
+            value = uint8_t((value * opacity[i] + ground * (255 - opacity[i]) + 127) / 255);
+        }
+    opacity.clear();
+}
+
+ImageRef PaintImageOf(ObjectRef object) {
+    const void* table = nullptr;
+    const BasicSuite* suites = host->GetBasicSuite();
+    if (suites->AcquireSuite(kPaintObjects, 1, &table) != kNoError) return nullptr;
+    const ImageRef image = static_cast<const PaintObjectSuite*>(table)->GetPaintObjectImage(object);
+    suites->ReleaseSuite(kPaintObjects, 1);
+    return image;
+}
+
+void DrawPaintObject(ObjectRef object) {
+    FixedRect frame;
+    host->GetObjectLocalBounds(object, &frame);
+    DrawRgbImage(ReadImage(PaintImageOf(object)), frame);
+}
+
+void BuildPixelImages(ViewDrawProcs& procs) {
+    procs.DrawViewImage = DrawViewImage;
+    procs.DrawViewImageInRect = DrawViewImageInRect;
+    procs.DisplayPixels = DisplayPixels;
+}
+
+void BuildImageDrawing(ViewProcs& procs) {
+    procs.DrawImageInRect = DrawImageInRect;
+}

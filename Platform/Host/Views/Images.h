@@ -1,0 +1,25 @@
+// Images on their way to a view's DrawViewImage, which takes pixels of the device.
+#pragma once
+
+#include "Core/API/ImageDocs.h"
+#include "Core/API/Types.h"
+#include "Platform/Host/Objects/Affine.h"
+
+#include <vector>
+
+struct RgbImage {
+    int32_t width = 0, height = 0;
+    std::vector<uint8_t> pixels;  // red, green, blue
+    std::vector<uint8_t> opacity; // empty when all is opaque
+
+    void LayOn(uint8_t ground); // a grey; all is opaque then
+};
+
+// The area of the image, or all of it; empty for an image without pixels.
+RgbImage ReadImage(ImageRef image);
+
+// Draws an image into a rectangle of the document.
+void DrawRgbImage(const RgbImage& image, const FixedRect& frame);
+
+ImageRef PaintImageOf(ObjectRef object); // null for other objects
+void DrawPaintObject(ObjectRef object);

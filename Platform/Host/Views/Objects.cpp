@@ -1,0 +1,199 @@
+// Drawing objects: each through the procedure that names its shape.
+#include "Platform/Host/Objects/Affine.h"
+#include "Platform/Host/Text/Drawing.h"
+#include "Platform/Host/Views/Images.h"
+#include "Platform/Host/Views/Paths.h"
+#include "Platform/Host/Views/Procs.h"
+#include "Platform/Host/Views/View.h"
+
+#include <numbers>
+
+namespace {
+
+constexpr OwnerCode kPaintOwner = FourCC("pobj");
+
+HDC BeginViewDrawing() {
+    CurrentView().drawingDepth++;
+    return CurrentView().settings.context;
+}
+void EndViewDrawing() {
+    if (CurrentView().drawingDepth > 0) CurrentView().drawingDepth--;
+}
+
+int32_t LayerDrawing(PageRef, LayerRef) {
+    return 0;
+}
+
+void SetLineEnds(ViewSettings& settings, ObjectRef object) {
+    const auto copy = [](const LineEndRecord* end) -> Block<LineEndRecord> {
+        if (!end || end->size < int32_t(sizeof(LineEndRecord))) return nullptr;
+        AnyBlock block = host->AllocateBlock(end->size, kMovable);
+        if (block) host->MoveBytes(end, block, end->size);
+        return block;
+    };
+    settings.startArrow = copy(host->GetStartArrowhead(object));
+    settings.endArrow = copy(host->GetEndArrowhead(object));
+    settings.hasArrows = settings.startArrow || settings.endArrow;
+}
+
+// What of an object can be seen: its fill, its outline.
+int32_t VisibleParts(const Object& object, const ViewSettings& settings) {
+    const int16_t kind = PlainKind(object);
+    if (kind == kObjKindText || kind == kObjKindGroup || kind == kObjKindTool) return kDrawFrameAndFill;
+    int32_t parts = 0;
+    if (settings.fill.visible && kind != kObjKindLine) parts |= kDrawFill;
+    if (settings.pen.visible && settings.lineStyle) parts |= kDrawFrame;
+    return parts;
+}
+
+int32_t BeginObjectDrawing(ObjectRef reference, ObjectDrawState* state) {
+    View& view = CurrentView();
+    state->object = view.drawnObject;
+    view.drawProcs.SaveViewDrawing(&state->settings);
+    const Object* object = FindObject(reference);
+    if (!object) return reference == kSelection ? kDrawFrameAndFill : 0;
+    ViewSettings& settings = view.settings;
+    const std::optional<Matrix> matrix = PlacedMatrix(*object);
+    settings.hasMatrix = matrix.has_value();
+    if (matrix) settings.matrix = *matrix;
+    view.drawProcs.SetDrawFill(object->header.fill);
+    view.drawProcs.SetDrawPen(object->header.pen);
+    view.drawProcs.SetDrawLineStyle(object->header.lineStyle);
+    SetLineEnds(settings, reference);
+    settings.hasFillGeometry = host->GetFillBoxGeometry(reference, &settings.fillGeometry);
+    view.drawnObject = reference;
+    return IsDrawn(*object) ? VisibleParts(*object, settings) : 0;
+}
+
+int32_t EndObjectDrawing(int32_t, ObjectRef, ObjectDrawState* state) {
+    View& view = CurrentView();
+    host->DisposeBlock(view.settings.startArrow);
+    host->DisposeBlock(view.settings.endArrow);
+    view.drawProcs.RestoreViewDrawing(&state->settings);
+    view.drawnObject = state->object;
+    return 0;
+}
+
+void DrawPoints(int32_t kind, const Object& object, bool isCurved) {
+    const PointList* list = PointsIn(object);
+    if (!list || list->count < 1) return;
+    std::vector<PathPoint> points;
+    for (int32_t i = 0; i < list->count; i++) points.push_back(ToPathPoint(list->points[i]));
+    const ViewDrawProcs& procs = CurrentView().drawProcs;
+    (isCurved ? procs.DrawBezierPath : procs.DrawPolygonPath)(kind, points.data(), &list->count, 1);
+}
+
+void DrawComposite(int32_t kind, const Object& object) {
+    ViewPath path;
+    for (const Contour& contour : OutlineOf(object)) path.Add(contour);
+    CurrentView().drawProcs.DrawBezierPath(kind, path.points.data(), path.counts.data(),
+                                           int16_t(path.counts.size()));
+}
+
+void DrawArc(int32_t kind, const Object& object) {
+    Fixed start, sweep;
+    host->GetArcAngles(object.reference, &start, &sweep);
+    const FixedRect oval = OvalOfArc(LocalBounds(object), ToPoints(start), ToPoints(sweep));
+    constexpr double radians = std::numbers::pi / 180;
+    CurrentView().drawProcs.DrawViewArc(kind, &oval, ToFixed((90 - ToPoints(start)) * radians),
+                                        ToFixed(-ToPoints(sweep) * radians));
+}
+
+// An object of a module draws itself, its interior first.
+void DrawToolObject(int32_t kind, const Object& object) {
+    if (object.owner == kPaintOwner) {
+        DrawPaintObject(object.reference);
+        return;
+    }
+    const int16_t owner = host->FindToolIndex(object.owner);
+    if (owner == -1) return;
+    DrawObjectParams params{LocalBounds(object), object.reference};
+    if (kind & kDrawFill) host->CallTool(owner, nullptr, kMsgDrawObjectFill, &params);
+    if (kind & kDrawFrame) host->CallTool(owner, nullptr, kMsgDrawObjectFrame, &params);
+}
+
+void DrawMembers(const Object& group) {
+    std::vector<ObjectRef> members; // drawing may change the group
+    if (group.members)
+        for (const Object& member : *group.members) members.push_back(member.reference);
+    for (const ObjectRef member : members) host->DrawObject(member);
+}
+
+void DrawObjectWithFlags(int32_t kind, ObjectRef reference) {
+    if (reference == kSelection) {
+        host->DrawSelection(0);
+        return;
+    }
+    const Object* object = FindObject(reference);
+    if (!object) return;
+    const ViewDrawProcs& procs = CurrentView().drawProcs;
+    const FixedRect bounds = LocalBounds(*object), frame = object->header.localBounds;
+    switch (PlainKind(*object)) {
+    case kObjKindText:
+        DrawTextObject(reference);
+        break;
+    case kObjKindLine:
+        procs.DrawViewLine({frame.top, frame.left}, {frame.bottom, frame.right});
+        break;
+    case kObjKindRect:
+        procs.DrawViewRect(kind, &bounds);
+        break;
+    case kObjKindRoundRect: {
+        Fixed vertical, horizontal;
+        host->GetRoundRectRadii(reference, &vertical, &horizontal);
+        procs.DrawViewRoundRect(kind, &bounds, 2 * horizontal, 2 * vertical);
+        break;
+    }
+    case kObjKindOval:
+        procs.DrawViewOval(kind, &bounds);
+        break;
+    case kObjKindArc:
+        DrawArc(kind, *object);
+        break;
+    case kObjKindPolygon:
+        DrawPoints(kind, *object, false);
+        break;
+    case kObjKindBezier:
+        DrawPoints(kind, *object, true);
+        break;
+    case kObjKindComposite:
+        DrawComposite(kind, *object);
+        break;
+    case kObjKindTool:
+        DrawToolObject(kind, *object);
+        break;
+    case kObjKindGroup:
+        DrawMembers(*object);
+        break;
+    }
+}
+
+void DrawObject(ObjectRef object) {
+    const ObjectDrawProcs& procs = CurrentView().objectProcs;
+    ObjectDrawState state;
+    if (const int32_t kind = procs.BeginObjectDrawing(object, &state))
+        host->DrawObjectWithFlags(kind, object);
+    procs.EndObjectDrawing(kDrawFrameAndFill, object, &state);
+}
+
+void DrawSelection(int32_t) {
+    if (const Document* document = CurrentDocument())
+        for (const Object* object : document->selection) host->DrawObject(object->reference);
+}
+
+} // namespace
+
+void BuildObjectProcs(ObjectDrawProcs& procs) {
+    procs.BeginViewDrawing = BeginViewDrawing;
+    procs.EndViewDrawing = EndViewDrawing;
+    procs.BeginLayerDrawing = LayerDrawing;
+    procs.EndLayerDrawing = LayerDrawing;
+    procs.BeginObjectDrawing = BeginObjectDrawing;
+    procs.EndObjectDrawing = EndObjectDrawing;
+}
+
+void BuildObjectDrawing(HostProcs& procs) {
+    procs.DrawObject = DrawObject;
+    procs.DrawObjectWithFlags = DrawObjectWithFlags;
+    procs.DrawSelection = DrawSelection;
+}

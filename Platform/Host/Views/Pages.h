@@ -1,0 +1,27 @@
+// Pictures of pages, layers and objects.
+#pragma once
+
+#include "Platform/Host/Objects/Model.h"
+#include "Platform/Windows/Gdi/Surface.h"
+
+#include <functional>
+#include <memory>
+#include <string>
+
+// Draws what is visible of a page into the current view, layer by layer.
+void DrawPage(const Page& page);
+void DrawPage(const Page& page, const std::function<void(ObjectRef)>& draw);
+
+// Everything that the function draws into the current view, as a picture of an area of the document.
+std::shared_ptr<Surface> Picture(const FixedRect& area, double scale, COLORREF ground,
+                                 const std::function<void()>& draw);
+
+// The same with its own opacity: 0 where nothing was drawn.
+struct RgbImage;
+RgbImage PictureWithOpacity(const FixedRect& area, double scale, const std::function<void()>& draw);
+
+FixedRect PageArea(const Page& page);
+
+// A PNG file of a page of the current document, counted from 1; false when there is no such page or the file
+// can't be written.
+bool SavePagePicture(int32_t page, const std::string& path, double dotsPerInch);

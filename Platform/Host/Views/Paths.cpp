@@ -1,0 +1,102 @@
+#include "Platform/Host/Views/Paths.h"
+#include "Platform/Host/Objects/Affine.h"
+#include "Platform/Host/Views/View.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+FixedRect BoundsOf(const ViewPath& path) {
+    if (path.points.empty()) return {};
+    double top = INFINITY, left = INFINITY, bottom = -INFINITY, right = -INFINITY;
+    for (const PathPoint& point : path.points) {
+        top = std::min(top, point.y);
+        left = std::min(left, point.x);
+        bottom = std::max(bottom, point.y);
+        right = std::max(right, point.x);
+    }
+    return {ToFixed(top), ToFixed(left), ToFixed(bottom), ToFixed(right)};
+}
+
+// The module that owns the fill draws it into the path's area.
+void FillByOwner(const ViewPath& path, const ViewInk& fill) {
+    const int16_t owner = host->FindToolIndex(fill.kind);
+    if (owner == -1) return;
+    const ViewDrawProcs& procs = CurrentView().drawProcs;
+    ViewSettings& settings = CurrentView().settings;
+    FillDrawParams params{fill.attribute, BoundsOf(path), 100, {}, CurrentView().drawnObject};
+    if (settings.hasFillGeometry) params.geometry = settings.fillGeometry;
+    ViewSettings saved;
+    procs.SaveViewDrawing(&saved);
+    procs.BeginViewClip();
+    LowerPath(kDrawClip, path);
+    procs.SetViewClip();
+    host->CallTool(owner, nullptr, kMsgFillDraw, &params);
+    procs.EndViewClip();
+    procs.RestoreViewDrawing(&saved);
+}
+
+} // namespace
+
+void ViewPath::Add(const Contour& contour) {
+    isCurved = true;
+    isClosed = contour.isClosed;
+    counts.push_back(int32_t(contour.points.size()));
+    points.insert(points.end(), contour.points.begin(), contour.points.end());
+}
+
+void ViewPath::AddPolygon(const std::vector<PathPoint>& polygon) {
+    isClosed =
+        polygon.size() > 2 && polygon.front().x == polygon.back().x && polygon.front().y == polygon.back().y;
+    counts.push_back(int32_t(polygon.size()));
+    points.insert(points.end(), polygon.begin(), polygon.end());
+}
+
+int32_t LowerPath(int32_t kind, const ViewPath& path) {
+    const ViewDrawProcs& procs = CurrentView().drawProcs;
+    const auto draw = path.isCurved ? procs.DrawViewCurves : procs.DrawViewPolygons;
+    return draw(kind, path.points.data(), path.counts.data(), int16_t(path.counts.size()));
+}
+
+void PaintPath(int32_t kind, const ViewPath& path) {
+    if (!kind || path.points.empty()) return;
+    if (kind & kDrawClip) {
+        LowerPath(kDrawClip, path);
+        return;
+    }
+    const ViewDrawProcs& procs = CurrentView().drawProcs;
+    const ViewSettings& settings = CurrentView().settings;
+    int32_t plain = 0;
+    if (kind & kDrawFill && procs.PrepareViewFill(&settings.fill)) {
+        if (settings.fill.kind == kFillColor)
+            plain |= kDrawFill;
+        else
+            FillByOwner(path, settings.fill);
+    }
+    if (kind & kDrawFillWithPen && procs.PrepareViewPen(&settings.pen)) plain |= kDrawFillWithPen;
+
+    const bool isFramed = kind & kDrawFrame && settings.lineStyle && procs.PrepareViewPen(&settings.pen);
+    if (!isFramed) {
+        if (plain) LowerPath(plain, path);
+        return;
+    }
+    const bool hasEnds = settings.hasArrows && !path.isClosed && !procs.SkipsLineParts();
+    const ViewPath line = hasEnds ? ShortenForLineEnds(path, settings) : path;
+    const bool needsShape = procs.NeedsStrokeShape(path.isClosed) != 0;
+    if (!hasEnds && !needsShape) {
+        LowerPath(plain | kDrawFrame, path);
+        return;
+    }
+    if (plain) LowerPath(plain, path);
+    if (needsShape) {
+        const ViewPath shape = StrokeShape(line, settings);
+        if (settings.pen.kind == kFillColor)
+            LowerPath(kDrawFillWithPen, shape);
+        else
+            FillByOwner(shape, settings.pen);
+    } else {
+        LowerPath(kDrawFrame, line);
+    }
+    if (hasEnds) DrawLineEnds(path, settings);
+}

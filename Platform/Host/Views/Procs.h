@@ -1,0 +1,20 @@
+// The parts that BuildViews puts together.
+#pragma once
+
+#include "Platform/Host/Tables.h"
+#include "Platform/Host/Unbuilt.h"
+
+void BuildInks(ViewDrawProcs& procs);
+void BuildShapes(ViewDrawProcs& procs);
+void BuildPixelShapes(ViewDrawProcs& procs);
+void BuildPixelImages(ViewDrawProcs& procs);
+void BuildPixelText(ViewDrawProcs& procs);
+void BuildObjectProcs(ObjectDrawProcs& procs);
+void BuildCoordinates(ViewProcs& procs);
+void BuildImageDrawing(ViewProcs& procs);
+void BuildMasks(ViewProcs& procs);
+void BuildObjectDrawing(HostProcs& procs);
+void BuildPen(ViewProcs& procs);
+void BuildPorts(ViewProcs& procs);
+void BuildRecording(ObjectDrawingProcs& procs);
+void BuildRendering(ViewProcs& procs);

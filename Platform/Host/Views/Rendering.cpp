@@ -1,0 +1,217 @@
+// Pages and objects as raster images, and the renderer with which exporters have pages drawn.
+#include "Platform/Host/Images/Images.h"
+#include "Platform/Host/State.h"
+#include "Platform/Host/Tools/Suites.h"
+#include "Platform/Host/Views/Images.h"
+#include "Platform/Host/Views/Pages.h"
+#include "Platform/Host/Views/Procs.h"
+#include "Platform/Host/Views/View.h"
+
+#include <algorithm>
+#include <map>
+
+namespace {
+
+constexpr int32_t kScreenResolution = 72;
+
+struct Renderer {
+    int32_t kind, resolution;
+    int32_t (*filter)(ObjectRef object, void* data) = nullptr;
+    void* filterData = nullptr;
+    ColorSpec background{};
+    int32_t mode = 0, offset = 0, quality = 3;
+    int32_t antialiasing = 4;
+    int32_t clipMargin = 0;
+};
+struct Renderers {
+    std::map<int32_t, Renderer> byReference;
+    int32_t made = 0;
+};
+
+Renderer* Find(RendererRef reference) {
+    auto& renderers = State<Renderers>().byReference;
+    const auto found = renderers.find(reference.value);
+    return found == renderers.end() ? nullptr : &found->second;
+}
+
+Status CreateRenderer(RendererRef* reference, int32_t kind, int32_t resolution) {
+    Renderers& renderers = State<Renderers>();
+    *reference = {++renderers.made};
+    renderers.byReference[reference->value] = {kind, resolution > 0 ? resolution : kScreenResolution};
+    return kNoError;
+}
+void DisposeRenderer(RendererRef reference) {
+    State<Renderers>().byReference.erase(reference.value);
+}
+
+// Draws an object by the host's own procedures, and hands the image on to whoever has taken the view over.
+void DrawAsImage(ObjectRef object) {
+    View& view = CurrentView();
+    Fixed scaleH, scaleV;
+    view.drawProcs.GetViewScale(&scaleH, &scaleV);
+    ObjectDrawState state;
+    if (view.objectProcs.BeginObjectDrawing(object, &state)) {
+        const FixedRect area = DrawnBounds(*FindObject(object));
+        host->BeginOffscreenDrawing();
+        const RgbImage image = PictureWithOpacity(area, ToPoints(scaleH), [&] { host->DrawObject(object); });
+        host->EndOffscreenDrawing(0);
+        view.settings.hasMatrix = 0; // it is in the image already
+        DrawRgbImage(image, area);
+    }
+    view.objectProcs.EndObjectDrawing(kDrawFrameAndFill, object, &state);
+}
+
+Status DrawPageArea(RendererRef reference, PageRef pageReference, const FixedRect*, int32_t, int32_t) {
+    const Renderer* renderer = Find(reference);
+    const Page* page = FindPage(pageReference);
+    if (!renderer || !page) return kBadParameter;
+    DrawPage(*page, [&](ObjectRef object) {
+        const bool asImage = renderer->filter && renderer->filter(object, renderer->filterData) == 1;
+        asImage ? DrawAsImage(object) : host->DrawObject(object);
+    });
+    return kNoError;
+}
+
+void SetObjectFilter(RendererRef reference, int32_t (*filter)(ObjectRef, void*), void* data) {
+    if (Renderer* renderer = Find(reference)) {
+        renderer->filter = filter;
+        renderer->filterData = data;
+    }
+}
+void SetRendererMode(RendererRef reference, int32_t mode) {
+    if (Renderer* renderer = Find(reference)) renderer->mode = mode;
+}
+void SetRendererOffset(RendererRef reference, int32_t offset) {
+    if (Renderer* renderer = Find(reference)) renderer->offset = offset;
+}
+void SetRendererQuality(RendererRef reference, int32_t quality) {
+    if (Renderer* renderer = Find(reference)) renderer->quality = quality;
+}
+void SetRendererBackground(RendererRef reference, const ColorSpec* color) {
+    if (Renderer* renderer = Find(reference)) renderer->background = *color;
+}
+void SetRendererAntialiasing(RendererRef reference, int32_t edges, int32_t text, int32_t level) {
+    if (Renderer* renderer = Find(reference)) renderer->antialiasing = edges || text ? level : 0;
+}
+void SetRendererClipping(RendererRef reference, int32_t, int32_t margin) {
+    if (Renderer* renderer = Find(reference)) renderer->clipMargin = margin;
+}
+
+FixedRect Around(const std::vector<const Object*>& objects) {
+    FixedRect area = DrawnBounds(*objects[0]);
+    for (const Object* object : objects) area = Union(area, DrawnBounds(*object));
+    return area;
+}
+
+// The objects that a request names, in drawing order.
+std::vector<const Object*> ObjectsOf(const RenderRequest& request, const Document& document) {
+    std::vector<const Object*> objects;
+    for (const PageLayer& shown : document.currentPage->layers) {
+        const int32_t number = shown.layer->number.value;
+        const auto isListed = [&] {
+            for (int32_t i = 1; request.layers && i <= request.layers[0]; i++)
+                if (request.layers[i] == number) return true;
+            return false;
+        };
+        if (request.scope == kRenderLayers ? !isListed() : !shown.isVisible) continue;
+        for (const Object& object : shown.layer->objects)
+            if (request.scope != kRenderSelection || object.isSelected) objects.push_back(&object);
+    }
+    return objects;
+}
+
+// The image of an object that is one already, in a mode that the caller takes.
+ImageRef OwnImage(const std::vector<const Object*>& objects, int16_t acceptedModes) {
+    if (objects.size() != 1) return nullptr;
+    const ImageRef image = PaintImageOf(objects[0]->reference);
+    return image && acceptedModes >> image->mode & 1 ? image : ImageRef{};
+}
+
+Status MakeImage(const RgbImage& pixels, bool withMask, int32_t resolution, ImageRef* result) {
+    const ImageDocSuite& suite = *hostGlobals->hostServices->imageDocs;
+    const Status status = suite.NewImageDoc(kRgbMode, pixels.height, pixels.width, withMask, result);
+    if (status != kNoError) return status;
+    const PixelRect all{0, 0, pixels.height, pixels.width};
+    for (int32_t i = 0; i < 3; i++)
+        FindChannel((*result)->channels[i].channel)
+            ->Write(all, pixels.pixels.data() + i, ptrdiff_t(pixels.width) * 3, 3);
+    if (withMask) MaskChannelOf(*result)->Write(all, pixels.opacity.data(), pixels.width, 1);
+    suite.SetImageDocHResolution(*result, resolution << 16);
+    suite.SetImageDocVResolution(*result, resolution << 16);
+    return kNoError;
+}
+
+Status RenderToImageDoc(const RenderRequest* request, ImageRef* image, int32_t, const RenderOptions* options,
+                        int32_t* resolution) {
+    *image = nullptr;
+    const Document* document = CurrentDocument();
+    if (!document) return kBadParameter;
+    const std::vector<const Object*> objects = ObjectsOf(*request, *document);
+    if (objects.empty()) return kBadParameter;
+    const int32_t dots = resolution && *resolution > 0 ? *resolution : kScreenResolution;
+    if (resolution) *resolution = dots;
+    if (const ImageRef own = OwnImage(objects, request->acceptedModes))
+        return hostGlobals->hostServices->imageDocs->DuplicateImageDoc(own, image);
+
+    const FixedRect area = request->scope == kRenderPage ? PageArea(*document->currentPage) : Around(objects);
+    host->BeginOffscreenDrawing();
+    RgbImage pixels = PictureWithOpacity(area, dots / 72.0, [&] {
+        for (const Object* object : objects) host->DrawObject(object->reference);
+    });
+    host->EndOffscreenDrawing(0);
+    const bool withMask = options && options->withMask;
+    if (!withMask) pixels.LayOn(255);
+    return MakeImage(pixels, withMask, dots, image);
+}
+
+Status RenderPageImage(PageRef reference, const PSPixelMap* image, const PSPixelMap* mask, int32_t,
+                       Fixed scale) {
+    const Page* page = FindPage(reference);
+    if (!page) return kBadParameter;
+    host->BeginOffscreenDrawing();
+    RgbImage pixels = PictureWithOpacity(PageArea(*page), ToPoints(scale), [&] { DrawPage(*page); });
+    host->EndOffscreenDrawing(0);
+    const int32_t height = std::min(pixels.height, image->bounds.bottom - image->bounds.top);
+    const int32_t width = std::min(pixels.width, image->bounds.right - image->bounds.left);
+    const std::vector<uint8_t> opacity = pixels.opacity;
+    pixels.LayOn(255);
+    const auto at = [](const PSPixelMap& map, int32_t y, int32_t x) {
+        return map.baseAddr + ptrdiff_t(y) * map.rowBytes + ptrdiff_t(x) * map.colBytes;
+    };
+    for (int32_t y = 0; y < height; y++)
+        for (int32_t x = 0; x < width; x++) {
+            const size_t place = size_t(y) * size_t(pixels.width) + size_t(x);
+            for (int32_t c = 0; c < 3; c++)
+                at(*image, y, x)[ptrdiff_t(c) * image->planeBytes] = pixels.pixels[place * 3 + size_t(c)];
+            if (mask) *at(*mask, y, x) = opacity[place];
+        }
+    return kNoError;
+}
+
+int32_t BeginRenderBatch() {
+    return 0;
+}
+void EndRenderBatch(int32_t) {}
+
+} // namespace
+
+void BuildRendering(ViewProcs& procs) {
+    procs.RenderToImageDoc = RenderToImageDoc;
+    procs.RenderPageImage = RenderPageImage;
+    procs.BeginRenderBatch = BeginRenderBatch;
+    procs.EndRenderBatch = EndRenderBatch;
+
+    auto& suite = HostSuite<ViewDrawSuite>("KTR ZV View Draw Suite", 1);
+    suite.CreateRenderer = CreateRenderer;
+    suite.DisposeRenderer = DisposeRenderer;
+    suite.DrawPageArea = DrawPageArea;
+    suite.DrawPageAreaWithText = DrawPageArea;
+    suite.SetObjectFilter = SetObjectFilter;
+    suite.SetRendererMode = SetRendererMode;
+    suite.SetRendererOffset = SetRendererOffset;
+    suite.SetRendererQuality = SetRendererQuality;
+    suite.SetRendererBackground = SetRendererBackground;
+    suite.SetRendererAntialiasing = SetRendererAntialiasing;
+    suite.SetRendererClipping = SetRendererClipping;
+    hostGlobals->hostServices->viewDraw = &suite;
+}
