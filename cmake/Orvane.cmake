@@ -55,32 +55,44 @@ endfunction()
 
 find_program(WINDRES i686-w64-mingw32-windres REQUIRED)
 
-# Compiles a Windows resource script (UTF-8) into a .res file. Other scripts and pictures that it takes in lie beside it.
-function(orvane_compile_resources script compiled)
-    get_filename_component(script "${script}" ABSOLUTE)
-    get_filename_component(folder "${script}" DIRECTORY)
-    file(GLOB_RECURSE beside CONFIGURE_DEPENDS "${folder}/*.rc" "${folder}/*.rch" "${folder}/*.bmp"
-        "${folder}/*.cur" "${folder}/*.ico")
+# Compiles Windows resource scripts (UTF-8) into one .res file. Other scripts and pictures that they take in lie beside
+# them.
+function(orvane_compile_resources compiled)
+    set(all "")
+    set(beside "")
+    set(folders "")
+    foreach(script IN LISTS ARGN)
+        get_filename_component(script "${script}" ABSOLUTE)
+        get_filename_component(folder "${script}" DIRECTORY)
+        string(APPEND all "#include \"${script}\"\n")
+        list(APPEND folders -I "${folder}")
+        file(GLOB_RECURSE found CONFIGURE_DEPENDS "${folder}/*.rc" "${folder}/*.rch" "${folder}/*.bmp"
+            "${folder}/*.cur" "${folder}/*.ico")
+        list(APPEND beside ${found})
+    endforeach()
+    list(REMOVE_DUPLICATES beside)
+    set(script "${compiled}.rc")
+    file(CONFIGURE OUTPUT "${script}" CONTENT "${all}")
     add_custom_command(OUTPUT "${compiled}"
-        COMMAND ${WINDRES} --codepage=65001 -O res -I "${CMAKE_SOURCE_DIR}" -I "${folder}" "${script}" "${compiled}"
+        COMMAND ${WINDRES} --codepage=65001 -O res -I "${CMAKE_SOURCE_DIR}" ${folders} "${script}" "${compiled}"
         DEPENDS "${script}" ${beside} "${CMAKE_SOURCE_DIR}/Core/API/Module.rch" VERBATIM)
 endfunction()
 
-# Gives a library the resources of a script, in the section .rsrc, where the module loader looks for them.
-function(orvane_resources target script)
+# Gives a library the resources of scripts, in the section .rsrc, where the module loader looks for them.
+function(orvane_resources target)
     set(compiled "${CMAKE_CURRENT_BINARY_DIR}/${target}.res")
-    orvane_compile_resources("${script}" "${compiled}")
+    orvane_compile_resources("${compiled}" ${ARGN})
     set(carrier "${CMAKE_CURRENT_BINARY_DIR}/${target}.resources.S")
     file(CONFIGURE OUTPUT "${carrier}" CONTENT ".section .rsrc,\"a\"\n.balign 16\n.incbin \"${compiled}\"\n.section .note.GNU-stack,\"\",@progbits\n")
     set_source_files_properties("${carrier}" PROPERTIES OBJECT_DEPENDS "${compiled}")
     target_sources(${target} PRIVATE "${carrier}")
 endfunction()
 
-# orvane_module(NAME [SOURCES folder ...] [KITS kit ...] [LIBRARIES library ...] [RESOURCES script.rc])
+# orvane_module(NAME [SOURCES folder ...] [KITS kit ...] [LIBRARIES library ...] [RESOURCES script.rc ...])
 # A tool module: NAME.ZVT in the build's bin folder, with the module shell and its kits compiled in. Its sources are
 # those of the folder that declares it, unless SOURCES names others.
 function(orvane_module name)
-    cmake_parse_arguments(MODULE "" "RESOURCES" "SOURCES;KITS;LIBRARIES" ${ARGN})
+    cmake_parse_arguments(MODULE "" "" "SOURCES;KITS;LIBRARIES;RESOURCES" ${ARGN})
     if(NOT MODULE_SOURCES)
         set(MODULE_SOURCES .)
     endif()
@@ -91,6 +103,6 @@ function(orvane_module name)
     # The libraries that it takes in must not add to what it exports.
     target_link_options(${name} PRIVATE -Wl,--exclude-libs,ALL -Wl,--no-undefined)
     if(MODULE_RESOURCES)
-        orvane_resources(${name} "${MODULE_RESOURCES}")
+        orvane_resources(${name} ${MODULE_RESOURCES})
     endif()
 endfunction()

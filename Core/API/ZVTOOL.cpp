@@ -5,6 +5,7 @@
 
 #include <cstdio>
 #include <cstring>
+#include <iterator>
 
 ToolCall* currentCall;
 int16_t toolIndex;

@@ -1,0 +1,74 @@
+#include "TOOLPROJ/kits/raster/Rows.h"
+#include "TOOLPROJ/pixelfx/Frame/Filter.h"
+
+#include <algorithm>
+#include <cmath>
+
+extern const Filter brightnessContrast;
+
+namespace {
+struct BrightnessContrastSettings {
+    int16_t brightness, contrast;
+    uint8_t table[256];
+    uint8_t showDialog;
+    int32_t progressDone, progressTotal, previewOn;
+};
+static_assert(sizeof(BrightnessContrastSettings) == 276);
+
+const FilterParameter kParameters[] = {
+    {.name = "brightness",
+     .field = SETTING(BrightnessContrastSettings, brightness),
+     .minimum = -100,
+     .maximum = 100,
+     .initial = 0,
+     .key = FourCC("brit"),
+     .number = 102,
+     .slider = 101},
+    {.name = "contrast",
+     .field = SETTING(BrightnessContrastSettings, contrast),
+     .minimum = -100,
+     .maximum = 100,
+     .initial = 0,
+     .key = FourCC("cont"),
+     .number = 105,
+     .slider = 104},
+};
+
+// More contrast is a steeper line through the middle level, up to a step; the brightness moves the line.
+Status MakeTable(FilterRecord& record) {
+    auto& settings = SettingsOf<BrightnessContrastSettings>(record);
+    const int32_t brightness = settings.brightness;
+    const int32_t contrast = settings.contrast;
+    const double slope = std::tan((contrast / 100.0 + 1) * 0.7853981633974475);
+    for (int32_t level = 0; level < 256; ++level) {
+        int32_t value;
+        if (contrast == 100)
+            value = level < 128 - brightness ? 0 : 255;
+        else if (contrast >= 0)
+            value = int32_t((level + brightness) * slope) + int32_t((1 - slope) * 128);
+        else
+            value = int32_t(level * slope) + int32_t((1 - slope) * 128) + brightness;
+        settings.table[level] = uint8_t(std::clamp(value, 0, 255));
+    }
+    return kNoError;
+}
+
+void ApplyTable(const PixelBlock& pixels, const FilterRecord& record) {
+    ApplyLookupTable(pixels.rows, pixels.columns, pixels.data, pixels.rowBytes, pixels.data, pixels.rowBytes,
+                     SettingsOf<BrightnessContrastSettings>(record).table);
+}
+} // namespace
+
+const Filter brightnessContrast = {
+    .id = 17020,
+    .entry = EntryOf<brightnessContrast>,
+    .aboutText = 18024,
+    .settings = LayoutOf<BrightnessContrastSettings>(),
+    .parameters = kParameters,
+    .startsAfresh = true,
+    .dialog = 5241,
+    .dialogTitle = 18025,
+    .prepare = MakeTable,
+    .countPlanes = CountLightnessPlanes,
+    .work = ChangeInPlace<ApplyTable>,
+};

@@ -1,0 +1,21 @@
+#include "TOOLPROJ/pixelfx/Filters.h"
+
+// One row for each filter, in the order in which they are registered.
+#define FILTERS(ROW)                                                                                         \
+    ROW(gaussianBlur)                                                                                        \
+    ROW(brightnessContrast)
+
+#define DECLARE(filter) extern const Filter filter;
+FILTERS(DECLARE)
+
+std::span<const Filter* const> AllFilters() {
+#define ADDRESS(filter) &filter,
+    static constexpr const Filter* kFilters[] = {FILTERS(ADDRESS)};
+    return kFilters;
+}
+
+const Filter* FindFilter(int32_t propertyListId) {
+    for (const Filter* filter : AllFilters())
+        if (filter->id == propertyListId) return filter;
+    return nullptr;
+}

@@ -1,0 +1,185 @@
+#include "TOOLPROJ/pixelfx/Frame/Dialog.h"
+
+#include "TOOLPROJ/pixelfx/Frame/Filter.h"
+
+static Fixed ToFixed(double value) {
+    return Fixed(value * kFixedOne);
+}
+
+static void DeclareItems(FilterDialog& dialog, const FilterParameter& parameter) {
+    if (parameter.number) {
+        DialogItemSpec spec;
+        spec.item = int16_t(parameter.number);
+        spec.minimum = ToFixed(parameter.minimum);
+        spec.maximum = ToFixed(parameter.maximum);
+        spec.step = ToFixed(parameter.step);
+        spec.decimals = int16_t(parameter.decimals);
+        host->AddNumberItem(dialog.window, &spec);
+        host->SetDialogItemRange(dialog.window, parameter.number, parameter.minimum, parameter.maximum,
+                                 parameter.decimals, parameter.step);
+    }
+    if (parameter.slider) host->AddSliderItem(dialog.window, parameter.slider, 0, 1);
+    if (parameter.checkBox) host->AddCheckBoxItem(dialog.window, parameter.checkBox);
+    if (parameter.firstRadioButton)
+        for (int32_t value = 0; value <= parameter.maximum - parameter.minimum; ++value)
+            host->AddRadioButtonItem(dialog.window, parameter.firstRadioButton + value);
+}
+
+static void ShowItem(FilterDialog& dialog, int32_t item, double value) {
+    host->SetDialogItemValue(dialog.window, item, value);
+    host->DrawDialogItem(dialog.window, item);
+}
+
+void ShowParameter(FilterDialog& dialog, const FilterParameter& parameter) {
+    const double value = parameter.Get(dialog.record.parameters);
+    if (parameter.number) ShowItem(dialog, parameter.number, value);
+    if (parameter.slider) ShowItem(dialog, parameter.slider, parameter.scale->positionOf(parameter, value));
+    if (parameter.checkBox) ShowItem(dialog, parameter.checkBox, value);
+    if (parameter.firstRadioButton)
+        for (int32_t choice = 0; choice <= parameter.maximum - parameter.minimum; ++choice)
+            ShowItem(dialog, parameter.firstRadioButton + choice, value == parameter.minimum + choice);
+}
+
+void ShowParameters(FilterDialog& dialog) {
+    for (const FilterParameter& parameter : dialog.filter.parameters) ShowParameter(dialog, parameter);
+}
+
+static const FilterParameter* FindParameter(const Filter& filter, int32_t item) {
+    for (const FilterParameter& parameter : filter.parameters) {
+        const int32_t choice = parameter.firstRadioButton ? item - parameter.firstRadioButton : -1;
+        if (item == parameter.number || item == parameter.slider || item == parameter.checkBox ||
+            (choice >= 0 && choice <= parameter.maximum - parameter.minimum))
+            return &parameter;
+    }
+    return nullptr;
+}
+
+static void Prepare(FilterDialog& dialog) {
+    if (!dialog.filter.prepare) return;
+    if (const Status status = dialog.filter.prepare(dialog.record)) host->EndDialog(dialog.window, status);
+}
+
+void BeginChange(FilterDialog& dialog) {
+    dialog.record.hostProc->PreviewInvalidate();
+}
+
+static void Restart(FilterDialog& dialog) {
+    if (const Status status = RestartRun(dialog.filter, dialog.record))
+        host->EndDialog(dialog.window, status);
+}
+
+void EndChange(FilterDialog& dialog) {
+    Prepare(dialog);
+    Restart(dialog);
+}
+
+// A number or slider while it changes: its twin follows at once, the preview when the change is done.
+static bool TakeNumber(FilterDialog& dialog, int32_t item) {
+    const FilterParameter* parameter = FindParameter(dialog.filter, item);
+    if (!parameter || (item != parameter->number && item != parameter->slider)) return false;
+    BeginChange(dialog);
+    void* settings = dialog.record.parameters;
+    const double shown = host->GetDialogItemValue(dialog.window, item);
+    parameter->Set(settings,
+                   item == parameter->slider ? parameter->scale->valueAt(*parameter, shown) : shown);
+    const double value = parameter->Get(settings);
+    if (item == parameter->slider) {
+        if (parameter->number) ShowItem(dialog, parameter->number, value);
+    } else if (parameter->slider) {
+        ShowItem(dialog, parameter->slider, parameter->scale->positionOf(*parameter, value));
+    }
+    Prepare(dialog);
+    return true;
+}
+
+static bool TakeHit(FilterDialog& dialog, int32_t item) {
+    const FilterParameter* parameter = FindParameter(dialog.filter, item);
+    if (!parameter) return false;
+    if (item == parameter->number || item == parameter->slider) {
+        Restart(dialog);
+        return true;
+    }
+    BeginChange(dialog);
+    const double value = item == parameter->checkBox
+                             ? host->GetDialogItemValue(dialog.window, item)
+                             : parameter->minimum + item - parameter->firstRadioButton;
+    parameter->Set(dialog.record.parameters, value);
+    ShowParameter(dialog, *parameter);
+    EndChange(dialog);
+    return true;
+}
+
+static void SetPreview(FilterDialog& dialog, bool on) {
+    dialog.filter.settings.previewOn.Write(dialog.record.parameters, on);
+    dialog.record.hostProc->SetPreview(on);
+}
+
+static void MakePreview(FilterDialog& dialog, double seconds) {
+    const double end = host->GetTimeSeconds() + seconds;
+    int16_t code;
+    do code = dialog.record.hostProc->PreviewIdle();
+    while (!code && host->GetTimeSeconds() < end);
+    if (code) host->EndDialog(dialog.window, code);
+}
+
+static bool ServeDialog(FilterDialog& dialog, int32_t item, uint32_t message) {
+    switch (message) {
+    case kMsgDialogInit: {
+        for (const FilterParameter& parameter : dialog.filter.parameters) DeclareItems(dialog, parameter);
+        ShowParameters(dialog);
+        if (!host->AddCheckBoxItem(dialog.window, dialog.filter.previewItem)) return true;
+        const bool on = dialog.filter.settings.previewOn.Read(dialog.record.parameters) != 0;
+        host->SetDialogItemValue(dialog.window, dialog.filter.previewItem, on);
+        if (on) dialog.record.hostProc->SetPreview(1);
+        return true;
+    }
+    case kMsgDialogItemHit:
+        if (item == dialog.filter.previewItem) {
+            SetPreview(dialog, host->GetDialogItemValue(dialog.window, item) != 0);
+            return true;
+        }
+        switch (item) {
+        case kOKItem:
+            if (host->ValidateDialogEntries(dialog.window)) host->EndDialog(dialog.window, kNoError);
+            return true;
+        case kCancelItem:
+            host->EndDialog(dialog.window, kUserCanceled);
+            return true;
+        default:
+            return TakeHit(dialog, item);
+        }
+    case kMsgDialogItemChanged:
+        return TakeNumber(dialog, item);
+    case kMsgDialogIdle:
+        MakePreview(dialog, 0.25);
+        return true;
+    case kMsgDialogTick:
+        MakePreview(dialog, 0);
+        return true;
+    default:
+        return false;
+    }
+}
+
+static uint8_t FilterDialogProc(HWND window, int32_t item, uint32_t message, void* data) {
+    FilterDialog& dialog = *static_cast<FilterDialog*>(host->GetDialogUserData(window));
+    dialog.window = window;
+    const DialogHandler handler = dialog.filter.dialogHandler;
+    if (message == kMsgDialogInit) {
+        ServeDialog(dialog, item, message);
+        if (handler) handler(dialog, item, message, data);
+        return 1;
+    }
+    return (handler && handler(dialog, item, message, data)) || ServeDialog(dialog, item, message);
+}
+
+Status RunFilterDialog(const Filter& filter, FilterRecord& record) {
+    FilterDialog dialog{{}, filter, record};
+    DialogRecord settings{};
+    settings.instance = moduleInstance;
+    settings.dialogId = int16_t(filter.dialog);
+    settings.procedure = FilterDialogProc;
+    settings.userData = &dialog;
+    settings.title = LoadResString(filter.dialogTitle);
+    return Status(host->RunModalDialog(&settings));
+}

@@ -1,0 +1,180 @@
+#include "TOOLPROJ/pixelfx/Frame/Filter.h"
+
+#include <cstring>
+
+// What the settings record keeps for the run. Filters without settings share one such record.
+namespace {
+struct BareRun {
+    uint8_t showDialog;
+    int32_t progressDone, progressTotal, previewOn;
+};
+BareRun bareRun;
+constexpr SettingsLayout kBareRun = LayoutOf<BareRun>();
+
+class RunState {
+public:
+    RunState(const Filter& filter, const FilterRecord& record)
+        : layout(filter.settings.size ? filter.settings : kBareRun),
+          block(filter.settings.size ? static_cast<void*>(record.parameters) : &bareRun) {}
+
+    bool ShowDialog() const { return layout.showDialog.Read(block) != 0; }
+    void SetShowDialog(bool show) { layout.showDialog.Write(block, show); }
+
+    int32_t Done() const { return int32_t(layout.progressDone.Read(block)); }
+    int32_t Total() const { return int32_t(layout.progressTotal.Read(block)); }
+    void SetProgress(int32_t done, int32_t total) {
+        layout.progressDone.Write(block, done);
+        layout.progressTotal.Write(block, total);
+    }
+
+private:
+    const SettingsLayout& layout;
+    void* block;
+};
+} // namespace
+
+static int32_t AreaOf(const ShortRect& rect) {
+    return (rect.bottom - rect.top) * (rect.right - rect.left);
+}
+
+static void ShowAbout(const Filter& filter) {
+    constexpr int32_t kNotice = 18016;
+    constexpr int32_t kHostOK = 10004;
+    char text[256] = {};
+    std::strncat(text, LoadResString(filter.aboutText), sizeof(text) - 1);
+    std::strncat(text, LoadResString(kNotice), sizeof(text) - 1 - std::strlen(text));
+    host->ShowAlert(text, LoadResString(kHostOK), "", "");
+}
+
+static int32_t StoreId(const Filter& filter) {
+    return filter.settingsId ? filter.settingsId : filter.id;
+}
+
+Status SetUpParameters(const Filter& filter, FilterRecord& record) {
+    const SettingsLayout& layout = filter.settings;
+    if (!record.parameters) {
+        AnyBlock block;
+        if (const Status status = host->NewBlock(&block, layout.size)) return status;
+        std::memset(block, 0, size_t(layout.size));
+        host->RetainParameterBlock(block, 1);
+        record.parameters = block;
+    }
+    void* settings = record.parameters;
+    const bool found =
+        layout.version && ReadFilterSettings(StoreId(filter), layout.version, settings, layout.size);
+    if (!found) layout.previewOn.Write(settings, 0);
+    layout.showDialog.Write(settings, 0);
+    if (found && !filter.startsAfresh)
+        LimitParameters(filter, settings);
+    else
+        ResetParameters(filter, settings);
+    if (filter.reset) filter.reset(record, found);
+    return kNoError;
+}
+
+// The user asked for the dialog: the settings are read anew. Otherwise a repeated run goes on with its block.
+static Status BeginWithDialog(const Filter& filter, FilterRecord& record, bool withDialog) {
+    if (!filter.settings.size || (!withDialog && record.parameters)) return kNoError;
+    const Status status = SetUpParameters(filter, record);
+    if (!status && withDialog) RunState(filter, record).SetShowDialog(true);
+    return status;
+}
+
+Status RestartRun(const Filter& filter, FilterRecord& record) {
+    RunState(filter, record).SetProgress(0, 0);
+    return filter.work ? record.hostProc->SetFilterProc(filter.entry) : kNoError;
+}
+
+static Status StartRun(const Filter& filter, FilterRecord& record) {
+    RunState run(filter, record);
+    Status status = ReadRecordedParameters(filter, record);
+    if (!status && filter.prepare) status = filter.prepare(record);
+    if (!status) status = RestartRun(filter, record);
+    if (!status && filter.dialog && run.ShowDialog()) {
+        run.SetShowDialog(false);
+        status = RunFilterDialog(filter, record);
+        if (!status && filter.settings.version)
+            WriteFilterSettings(StoreId(filter), filter.settings.version, record.parameters,
+                                filter.settings.size);
+    }
+    // What the preview has filtered already isn't counted again.
+    if (!status) run.SetProgress(0, AreaOf(record.filterRect) * record.planes - run.Done());
+    if (!status && filter.run) status = filter.run(record);
+    if (!status) status = WriteRecordedParameters(filter, record);
+    return status;
+}
+
+static void EndRectangle(FilterRecord& record) {
+    record.outRect = {};
+    record.outLoPlane = record.outHiPlane = 0;
+}
+
+// One plane of the work rectangle, or all of them when the filter takes them together.
+static Status ProcessPlanes(const Filter& filter, FilterRecord& record) {
+    record.outRect = record.hostProc->workRect;
+    record.inRect = record.outRect;
+    record.inLoPlane = record.outLoPlane;
+    record.inHiPlane = record.outHiPlane;
+    record.inputPadding = kEdgeReplication;
+    if (filter.selectInput) filter.selectInput(record);
+    if (const Status status = record.advanceState()) return status;
+    Status status = filter.work(record);
+
+    RunState run(filter, record);
+    const int32_t planes = record.outHiPlane - record.outLoPlane + 1;
+    run.SetProgress(run.Done() + AreaOf(record.outRect) * planes, run.Total());
+    if (run.Total()) {
+        record.progressProc(run.Done(), run.Total());
+        if (record.abortProc()) status = kUserCanceled;
+    }
+
+    if (planes == 1 && record.outLoPlane + 1 < filter.countPlanes(record))
+        record.outLoPlane = record.outHiPlane = int16_t(record.outLoPlane + 1);
+    else
+        EndRectangle(record);
+    record.inRect = record.outRect;
+    record.inLoPlane = record.outLoPlane;
+    record.inHiPlane = record.outHiPlane;
+    return status;
+}
+
+static void EndRun(const Filter& filter, FilterRecord& record) {
+    if (filter.release) filter.release(record);
+}
+
+void ServeFilter(const Filter& filter, int16_t selector, FilterRecord& record, Status* result) {
+    switch (selector) {
+    case kFilterSelectorAbout:
+        ShowAbout(filter);
+        *result = kNoError;
+        break;
+    case kFilterSelectorParameters:
+        *result = BeginWithDialog(filter, record, true);
+        break;
+    case kFilterSelectorPrepare:
+        *result = BeginWithDialog(filter, record, false);
+        break;
+    case kFilterSelectorStart:
+        *result = StartRun(filter, record);
+        if (*result) EndRun(filter, record); // a failed start isn't followed by Finish
+        break;
+    case kFilterSelectorContinue:
+        *result = filter.step ? filter.step(record) : kNoError;
+        break;
+    case kFilterSelectorFinish:
+        EndRun(filter, record);
+        *result = kNoError;
+        break;
+    case kFilterSelectorBeginRect:
+        if (!filter.work) break;
+        record.outLoPlane = record.outHiPlane = 0;
+        if (filter.selectPlanes) filter.selectPlanes(record);
+        *result = kNoError;
+        break;
+    case kFilterSelectorProcessRect:
+        if (filter.work) *result = ProcessPlanes(filter, record);
+        break;
+    default:
+        break;
+    }
+}

@@ -1,0 +1,72 @@
+// What a raster filter consists of. README.md shows how one is added.
+//
+// The host asks the module for a filter's entry and calls it through a run, see FilterRecord.h. The frame
+// serves the entry: it keeps the settings, runs the dialog, records the parameters and walks over the planes;
+// the filter gives its tables and its pixel work.
+#pragma once
+
+#include "Core/API/FilterRecord.h"
+#include "Core/API/ZVTOOL.h"
+#include "TOOLPROJ/pixelfx/Frame/Dialog.h"
+#include "TOOLPROJ/pixelfx/Frame/Parameters.h"
+#include "TOOLPROJ/pixelfx/Frame/Pixels.h"
+#include "TOOLPROJ/pixelfx/Frame/Settings.h"
+
+#include <span>
+
+// All that is null or empty has a sound default. Every status that isn't 0 ends the run.
+struct Filter {
+    int32_t id;        // of its property list
+    FilterEntry entry; // EntryOf<thisFilter>
+    int32_t aboutText; // "Gaussian Blur\r\n"
+
+    // The record that SettingsOf answers, and its values in the order in which they are recorded.
+    SettingsLayout settings = {};
+    int32_t settingsId = 0; // under which they are stored, if not its own id
+    std::span<const FilterParameter> parameters = {};
+    bool startsAfresh = false; // each new run begins with the initial values, not with those of the last one
+    bool takesSingleValues = false; // a recording that ends early still counts
+    // Sets what else the settings need; `found` says whether stored ones were read. When parameters are set
+    // by name before a run, the record holds nothing but the settings.
+    void (*reset)(FilterRecord& record, bool found) = nullptr;
+
+    // The dialog's resource, its title, and what it does beyond its parameters.
+    int32_t dialog = 0;
+    int32_t dialogTitle = 0;
+    int32_t previewItem = 1000; // the check box that switches the live preview
+    DialogHandler dialogHandler = nullptr;
+
+    // Makes tables and the like from the settings, at Start and after each change of a value.
+    Status (*prepare)(FilterRecord& record) = nullptr;
+    // Frees what prepare and the pixel work keep beside the settings, when the run is over.
+    void (*release)(FilterRecord& record) = nullptr;
+
+    // The pixel work on one rectangle: the frame sets outRect and asks for the pixels, `work` computes them.
+    // The first planes are plane 0 alone, or what selectPlanes puts into outLoPlane and outHiPlane; it goes
+    // on plane by plane up to countPlanes, several planes at once are done in one step.
+    void (*selectPlanes)(FilterRecord& record) = nullptr;
+    int32_t (*countPlanes)(const FilterRecord& record) = CountColorPlanes;
+    void (*selectInput)(FilterRecord& record) = nullptr; // sets inRect, which is outRect otherwise
+    Status (*work)(FilterRecord& record) = nullptr;
+
+    // For filters that ask for their pixels themselves: these do all the work, in one go after the dialog, or
+    // in steps at each Continue until outRect is empty.
+    Status (*run)(FilterRecord& record) = nullptr;
+    Status (*step)(FilterRecord& record) = nullptr;
+};
+
+template <class Settings> Settings& SettingsOf(const FilterRecord& record) {
+    return *static_cast<Settings*>(static_cast<void*>(record.parameters));
+}
+
+void ServeFilter(const Filter& filter, int16_t selector, FilterRecord& record, Status* result);
+
+template <const Filter& filter> void EntryOf(int16_t selector, FilterRecord* record, void**, Status* result) {
+    ServeFilter(filter, selector, *record, result);
+}
+
+// Makes the settings block when there is none yet, and reads the stored settings into it.
+Status SetUpParameters(const Filter& filter, FilterRecord& record);
+
+// Hands the filter to the host again, after a change of its settings.
+Status RestartRun(const Filter& filter, FilterRecord& record);

@@ -1,0 +1,59 @@
+// The values of a filter that a user sets: one table serves the dialog, the check of stored and recorded
+// values, the recording, and the command line.
+#pragma once
+
+#include "TOOLPROJ/pixelfx/Frame/Settings.h"
+
+struct Filter;
+struct FilterParameter;
+struct FilterRecord;
+
+// How the position of a slider, 0 to 1, stands for a value.
+struct SliderScale {
+    double (*valueAt)(const FilterParameter& parameter, double position);
+    double (*positionOf)(const FilterParameter& parameter, double value);
+};
+extern const SliderScale kFromMinimum; // evenly from the minimum to the maximum
+extern const SliderScale kFromZero;    // evenly from 0 to the maximum
+
+// Of recorded values. What a field holds decides unless the parameter says otherwise.
+enum class RecordedType : int16_t { kByField, kInteger, kFloat, kBoolean };
+
+struct FilterParameter {
+    const char* name; // on the command line
+    SettingsField field;
+
+    // In the unit that the user sees. The field holds the value times storedPerUnit, cut to its type.
+    double minimum, maximum;
+    double initial;
+    double storedPerUnit = 1;
+    const char* choices = nullptr; // names of the whole values from the minimum on: "lower,upper"
+
+    OwnerCode key = 0; // under which it is recorded; 0: it isn't
+    RecordedType recorded = RecordedType::kByField;
+
+    // Its items in the dialog. A number field and a slider follow each other.
+    int32_t number = 0;
+    int32_t slider = 0;
+    int32_t checkBox = 0;
+    int32_t firstRadioButton = 0; // of the minimum; the buttons of the next values follow it
+    int32_t decimals = 0;
+    double step = 1;
+    const SliderScale* scale = &kFromMinimum;
+
+    double Get(const void* settings) const { return field.Read(settings) / storedPerUnit; }
+    // Brings the value into its limits.
+    void Set(void* settings, double value) const;
+};
+
+void ResetParameters(const Filter& filter, void* settings);
+void LimitParameters(const Filter& filter, void* settings);
+
+// What the host recorded of an earlier run, or wants a run to take. Values come in the order of the table;
+// unless the filter takes them one by one, they count only when all are there.
+Status ReadRecordedParameters(const Filter& filter, FilterRecord& record);
+Status WriteRecordedParameters(const Filter& filter, FilterRecord& record);
+
+// Sets a parameter by its name from a text; kBadParameter when there is no such name or the text is no value
+// of it.
+Status SetParameterByName(const Filter& filter, void* settings, const char* name, const char* text);

@@ -1,0 +1,111 @@
+#include "TOOLPROJ/pixelfx/Frame/Pixels.h"
+
+#include "Core/API/ZVTOOL.h"
+#include "TOOLPROJ/kits/raster/Rows.h"
+#include "TOOLPROJ/kits/raster/Tiles.h"
+#include "TOOLPROJ/pixelfx/Frame/ImageQueries.h"
+
+#include <algorithm>
+#include <atomic>
+
+int32_t CountColorPlanes(const FilterRecord& record) {
+    return record.planes;
+}
+
+int32_t CountAllPlanes(const FilterRecord& record) {
+    return record.planes + (record.outTransparencyMask ? 1 : 0);
+}
+
+int32_t CountLightnessPlanes(const FilterRecord& record) {
+    return record.imageMode == kLabMode ? 1 : record.planes;
+}
+
+void GrowInput(FilterRecord& record, int32_t margin) {
+    const ShortRect& area = record.outRect;
+    record.inRect = {int16_t(area.top - margin), int16_t(area.left - margin), int16_t(area.bottom + margin),
+                     int16_t(area.right + margin)};
+    record.inputPadding = kEdgeReplication;
+}
+
+void WholeImageInput(FilterRecord& record) {
+    record.inRect = {0, 0, record.imageSize.v, record.imageSize.h};
+}
+
+const uint8_t* InputAt(const FilterRecord& record, int32_t row, int32_t column) {
+    const int32_t planes = record.inHiPlane - record.inLoPlane + 1;
+    return record.inData + ptrdiff_t(row - record.inRect.top) * record.inRowBytes +
+           (column - record.inRect.left) * planes;
+}
+
+uint8_t* OutputAt(const FilterRecord& record, int32_t row, int32_t column) {
+    const int32_t planes = record.outHiPlane - record.outLoPlane + 1;
+    return record.outData + ptrdiff_t(row - record.outRect.top) * record.outRowBytes +
+           (column - record.outRect.left) * planes;
+}
+
+static void RunBands(FilterRecord& record, int32_t byRows, const ShortRect& area, BandWorker worker,
+                     void* data) {
+    const FilterHostExtension& extension = *record.hostProc;
+    ShortRect bands[kMostBands];
+    const int32_t limit = std::clamp<int32_t>(extension.bandCount, 1, kMostBands);
+    const int32_t count = SplitIntoBands(byRows, limit, &area, bands);
+    extension.RunBands(int16_t(count), bands, worker, data);
+}
+
+void RunRowBands(FilterRecord& record, const ShortRect& area, BandWorker worker, void* data) {
+    RunBands(record, 1, area, worker, data);
+}
+
+void RunColumnBands(FilterRecord& record, const ShortRect& area, BandWorker worker, void* data) {
+    RunBands(record, 0, area, worker, data);
+}
+
+static ChannelRef MaskFor(const FilterRecord& record, MaskUse use) {
+    if (use == MaskUse::kNever) return {};
+    const DocumentRef document = record.hostProc->documentRef;
+    const ChannelRef mask = GetImageMaskChannel(document);
+    if (!mask || use == MaskUse::kAlways) return mask;
+    const int16_t edited = GetTargetPlanes(document, CountTargetChannels(document).colors).count;
+    return edited == host->GetImageDocInfo(document)->colorChannelCount ? mask : ChannelRef{};
+}
+
+namespace {
+struct ChangeJob {
+    PixelChange change;
+    ChannelRef mask;
+    std::atomic<Status> status{kNoError}; // of the bands that failed, any one
+};
+} // namespace
+
+static void ChangeBand(const ShortRect* band, FilterRecord* record, void* data) {
+    ChangeJob& job = *static_cast<ChangeJob*>(data);
+    const int32_t planes = record->outHiPlane - record->outLoPlane + 1;
+    const PixelBlock pixels{OutputAt(*record, band->top, band->left), record->outRowBytes,
+                            band->bottom - band->top, band->right - band->left, planes};
+    if (!job.mask) {
+        ReplicateRows(pixels.rows, pixels.columns, InputAt(*record, band->top, band->left),
+                      record->inRowBytes, 1, pixels.data, pixels.rowBytes, 1, planes);
+        job.change(pixels, *record);
+        return;
+    }
+    Status status = ForEachTilePart(*band, [&](const ShortRect& part) {
+        return UnmatteTileRect(job.mask, &part, planes, InputAt(*record, part.top, part.left),
+                               record->inRowBytes, OutputAt(*record, part.top, part.left),
+                               record->outRowBytes);
+    });
+    if (!status) {
+        job.change(pixels, *record);
+        status = ForEachTilePart(*band, [&](const ShortRect& part) {
+            uint8_t* output = OutputAt(*record, part.top, part.left);
+            return MatteTileRect(job.mask, &part, planes, output, record->outRowBytes, output,
+                                 record->outRowBytes);
+        });
+    }
+    if (status) job.status = status;
+}
+
+Status ChangePixels(FilterRecord& record, PixelChange change, MaskUse maskUse) {
+    ChangeJob job{change, MaskFor(record, maskUse)};
+    RunRowBands(record, record.outRect, ChangeBand, &job);
+    return job.status;
+}

@@ -1,0 +1,44 @@
+// The pieces of a filter's pixel work.
+#pragma once
+
+#include "Core/API/FilterRecord.h"
+
+// Which planes are filtered one by one. The transparency comes after the colours.
+int32_t CountColorPlanes(const FilterRecord& record);
+int32_t CountAllPlanes(const FilterRecord& record);
+int32_t
+CountLightnessPlanes(const FilterRecord& record); // of Lab images the lightness alone, else all colours
+
+// For selectInput: the output with a margin, or the whole image. Beyond the image its edge pixels go on.
+void GrowInput(FilterRecord& record, int32_t margin);
+template <int32_t margin> void InputWithMargin(FilterRecord& record) {
+    GrowInput(record, margin);
+}
+void WholeImageInput(FilterRecord& record);
+
+// A pixel's first byte in the buffers, by its place in the image.
+const uint8_t* InputAt(const FilterRecord& record, int32_t row, int32_t column);
+uint8_t* OutputAt(const FilterRecord& record, int32_t row, int32_t column);
+
+// Cut an area into as many bands as the host wants and return when the worker has computed them all.
+void RunRowBands(FilterRecord& record, const ShortRect& area, BandWorker worker, void* data = nullptr);
+void RunColumnBands(FilterRecord& record, const ShortRect& area, BandWorker worker, void* data = nullptr);
+
+// Pixels of the output to be changed in place, with `planes` interleaved bytes each.
+struct PixelBlock {
+    uint8_t* data;
+    int32_t rowBytes;
+    int32_t rows, columns, planes;
+};
+using PixelChange = void (*)(const PixelBlock& pixels, const FilterRecord& record);
+
+// An image with a transparency channel keeps its colours laid over white; a change of colours has to take
+// them off it.
+enum class MaskUse { kNever, kWithColors, kAlways }; // kWithColors: unless only extra channels are edited
+
+// Changes the present pixels of the output's rectangle, band by band.
+Status ChangePixels(FilterRecord& record, PixelChange change, MaskUse maskUse = MaskUse::kWithColors);
+template <PixelChange change, MaskUse maskUse = MaskUse::kWithColors>
+Status ChangeInPlace(FilterRecord& record) {
+    return ChangePixels(record, change, maskUse);
+}
