@@ -39,7 +39,8 @@ Status MakeTable(FilterRecord& record) {
     auto& settings = SettingsOf<BrightnessContrastSettings>(record);
     const int32_t brightness = settings.brightness;
     const int32_t contrast = settings.contrast;
-    const double slope = std::tan((contrast / 100.0 + 1) * 0.7853981633974475);
+    // Exactly 1 without contrast, which the tangent misses by a hair.
+    const double slope = contrast == 0 ? 1 : std::tan((contrast / 100.0 + 1) * 0.7853981633974475);
     for (int32_t level = 0; level < 256; ++level) {
         int32_t value;
         if (contrast == 100)

@@ -11,16 +11,10 @@ ChannelRef GetImageMaskChannel(DocumentRef document) {
 }
 
 TargetChannels CountTargetChannels(DocumentRef document) {
-    constexpr char kSessionSuite[] = "KTR ZV PESession Suite";
     TargetChannels targets;
-    const BasicSuite* suites = host->GetBasicSuite();
-    const void* acquired;
-    if (suites->AcquireSuite(kSessionSuite, 1, &acquired) != kNoError) return targets;
-    const int32_t count = static_cast<const PaintSessionSuite*>(acquired)->CountSessionChannels(document);
     const ImageDocInfo* info = host->GetImageDocInfo(document);
-    for (int32_t i = 0; i < count; ++i)
+    for (int32_t i = 0; i < info->image->channelCount; ++i)
         if (info->channels[i].targeted) ++(i < info->colorChannelCount ? targets.colors : targets.extra);
-    suites->ReleaseSuite(kSessionSuite, 1);
     return targets;
 }
 

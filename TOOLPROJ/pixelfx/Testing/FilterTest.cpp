@@ -1,0 +1,105 @@
+#include "TOOLPROJ/pixelfx/Testing/FilterTest.h"
+
+#include "Core/API/FilterParameters.h"
+#include "Platform/Host/Images/Filters/FilterRun.h"
+#include "Platform/Host/Tables.h"
+
+#include <random>
+
+constexpr OwnerCode kModule = FourCC("filt");
+
+Picture Picture::Noise(ImageMode mode, int32_t height, int32_t width, bool withTransparency) {
+    Picture picture{mode, height, width, {}};
+    const size_t rowBytes = size_t(mode == kBitmapMode ? (width + 7) / 8 : width);
+    std::mt19937 random(1);
+    picture.planes.resize(size_t(host->GetModeChannelCount(mode) + withTransparency));
+    for (Plane& plane : picture.planes) {
+        plane.resize(rowBytes * size_t(height));
+        for (uint8_t& byte : plane) byte = uint8_t(random());
+    }
+    return picture;
+}
+
+FilterTest::FilterTest() {
+    host->CreateMenuCommand = [](const MenuCommandRecord*) { return MenuRef{}; };
+    host->GetPrefResource = [](OwnerCode, int32_t) { return PrefResourceRef{}; };
+    application.LoadModules({MODULE_FOLDER "/pixelfx.ZVT"});
+}
+
+namespace {
+ImageRef MakeImage(const Picture& picture) {
+    const HostServices& services = *hostGlobals->hostServices;
+    const bool withMask = int32_t(picture.planes.size()) > host->GetModeChannelCount(picture.mode);
+    ImageRef image;
+    EXPECT_EQ(services.imageDocs->NewImageDoc(picture.mode, picture.height, picture.width, withMask, &image),
+              kNoError);
+    return image;
+}
+
+// Moves the pixels of all planes from or to the image's channels.
+template <class Bytes, class Picture, class Bits>
+void MovePlanes(ImageRef image, Picture& picture, Bytes bytes, Bits bits) {
+    const PixelRect all{0, 0, picture.height, picture.width};
+    for (size_t i = 0; i < picture.planes.size(); ++i) {
+        const ChannelRef channel = image->channels[i].channel;
+        if (hostGlobals->hostServices->channels->GetChannelDepth(channel) == 1)
+            EXPECT_EQ(bits(channel, &all, picture.planes[i].data(), (picture.width + 7) / 8, 0), kNoError);
+        else
+            EXPECT_EQ(bytes(channel, &all, picture.planes[i].data(), picture.width, 1), kNoError);
+    }
+}
+
+Status RunOnce(FilterSetup setup, int32_t bands, Picture& picture) {
+    const ChannelSuite& channels = *hostGlobals->hostServices->channels;
+    const ImageRef image = MakeImage(picture);
+    MovePlanes(image, std::as_const(picture), channels.WriteChannelRect, channels.WriteChannelBits);
+    const DocumentRef document = OpenPaintDocument(image);
+    EditPaintDocument(document);
+    SetFilterBands(bands);
+    const Status status = FilterRun(document, setup).Run();
+    EditPaintDocument({});
+    ClosePaintDocument(document);
+    MovePlanes(image, picture, channels.ReadChannelRect, channels.ReadChannelBits);
+    hostGlobals->hostServices->imageDocs->DisposeImageDoc(image);
+    return status;
+}
+
+FilterEntry EntryOfFilter(Application& application, int32_t propertyListId) {
+    PluginEntryRequest request{propertyListId, nullptr};
+    application.Send(kModule, kMsgGetPluginEntry, &request);
+    EXPECT_TRUE(request.entry) << "no filter " << propertyListId;
+    return reinterpret_cast<FilterEntry>(request.entry);
+}
+} // namespace
+
+Picture FilterTest::Filter(int32_t propertyListId, const Picture& picture, const FilterSettings& settings) {
+    AnyBlock parameters;
+    for (const auto& [name, value] : settings) {
+        FilterParameterChange change{propertyListId, parameters, name.c_str(), value.c_str(), kNoError};
+        application.Send(kModule, kMsgSetFilterParameter, &change);
+        EXPECT_EQ(change.status, kNoError) << name << '=' << value;
+        parameters = change.parameters;
+    }
+    FilterSetup setup;
+    setup.entry = EntryOfFilter(application, propertyListId);
+    setup.parameters = &parameters;
+    Picture result = picture;
+    status = RunOnce(setup, kMostBands, result);
+    Picture inOneBand = picture;
+    EXPECT_EQ(RunOnce(setup, 1, inOneBand), status);
+    EXPECT_EQ(inOneBand.planes, result.planes) << "the bands show";
+    host->DisposeBlock(parameters);
+    return result;
+}
+
+Picture FilterTest::FilterWithDialog(int32_t propertyListId, const Picture& picture) {
+    AnyBlock parameters;
+    FilterSetup setup;
+    setup.entry = EntryOfFilter(application, propertyListId);
+    setup.parameters = &parameters;
+    setup.withDialog = true;
+    Picture result = picture;
+    status = RunOnce(setup, kMostBands, result);
+    host->DisposeBlock(parameters);
+    return result;
+}

@@ -1,0 +1,45 @@
+// Runs the real filters over small pictures:
+//
+//     const Picture gray{kGrayMode, 1, 3, {{0, 100, 255}}};
+//     EXPECT_EQ(Filter(16900, gray).planes[0], Plane({255, 155, 0}));
+#pragma once
+
+#include "Core/API/ImageDocs.h"
+#include "Platform/Host/Application.h"
+
+#include <gtest/gtest.h>
+#include <string>
+#include <utility>
+#include <vector>
+
+// The pixels of one channel, row by row; of a bitmap image eight in a byte, each row beginning a new one.
+using Plane = std::vector<uint8_t>;
+
+struct Picture {
+    ImageMode mode;
+    int32_t height, width;
+    std::vector<Plane> planes; // one more than the mode has colours: the last is the transparency
+
+    // The same pixels each time, different in each plane.
+    static Picture Noise(ImageMode mode, int32_t height, int32_t width, bool withTransparency = false);
+};
+
+// By name, as on the command line: {{"radius", "4"}}.
+using FilterSettings = std::vector<std::pair<std::string, std::string>>;
+
+class FilterTest : public testing::Test {
+protected:
+    FilterTest();
+
+    // The picture after a filter, which is run with 16 bands and again with one: the bands must not show. An
+    // unfinished run leaves its status, and the picture as it was.
+    Picture Filter(int32_t propertyListId, const Picture& picture, const FilterSettings& settings = {});
+
+    // The same with the filter's dialog, which the test has prepared the answers for.
+    Picture FilterWithDialog(int32_t propertyListId, const Picture& picture);
+
+    Status status = kNoError;
+
+private:
+    Application application;
+};
