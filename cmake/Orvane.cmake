@@ -37,8 +37,15 @@ function(orvane_tests name)
     if(TESTS_MODULES)
         add_dependencies(${name} ${TESTS_MODULES})
     endif()
-    gtest_discover_tests(${name} DISCOVERY_MODE PRE_TEST WORKING_DIRECTORY "${CMAKE_SOURCE_DIR}"
-        PROPERTIES TIMEOUT 300)
+    # In a few processes rather than one for each test: their start costs more than most tests do.
+    set(shards 4)
+    foreach(shard RANGE 1 ${shards})
+        math(EXPR index "${shard} - 1")
+        add_test(NAME ${name}.${shard} COMMAND ${name} --gtest_brief=1 WORKING_DIRECTORY "${CMAKE_SOURCE_DIR}")
+        set_tests_properties(${name}.${shard} PROPERTIES TIMEOUT 600
+            ENVIRONMENT "GTEST_TOTAL_SHARDS=${shards};GTEST_SHARD_INDEX=${index}"
+            SKIP_REGULAR_EXPRESSION "] 0 tests from 0 test suites ran")
+    endforeach()
 endfunction()
 
 # orvane_benchmark(NAME source ... [LIBRARIES library ...])

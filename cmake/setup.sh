@@ -1,7 +1,7 @@
 # Taken in by ./run and ./test: installs what the build needs, and builds.
 
 packages=(
-    g++ cmake ninja-build ccache pkg-config clang-format
+    g++ cmake ninja-build ccache lld pkg-config clang-format
     binutils-mingw-w64-i686                             # windres, for the modules' resource scripts
     libcairo2-dev libfreetype-dev libfontconfig-dev     # drawing and fonts
     libgraphicsmagick1-dev graphicsmagick               # raster file formats
