@@ -90,14 +90,13 @@ struct FileSystemSuite {
     // Whether an existing file may be replaced by way of a temporary one beside it.
     bool (*TestFileSpec)(const FileSpec* spec);
 
-    // Names for files that don't exist yet: in the folder of temporary files, with the name in it (which may
-    // be null), and in the folder of another file.
+    // Names for files that don't exist yet: in the folder of temporary files, ending with `name`
+    // (which may be null), and in the folder of another file.
     Status (*NewTemporaryFileSpec)(const char* name, FileSpec** spec);
     Status (*NewTempFileSpec)(const FileSpec* beside, FileSpec** spec);
 
     // The type and creator that the file has on a Macintosh.
     Status (*SetFileTypeCreator)(const FileSpec* spec, OwnerCode creator, OwnerCode type);
-    Status (*GetFileTypeCreator)(const FileSpec* spec, OwnerCode* creator, OwnerCode* type);
 
     Status (*CreateHostFile)(const FileSpec* spec, int32_t flags);
     Status (*CreateFolderSpec)(const FileSpec* spec); // kFileExists when it is there
@@ -150,13 +149,17 @@ struct FileSystemSuite {
 };
 
 struct FileProcs {
-    // Folders of the installed application; the paths end with a slash. 0 when there is one.
+    // The application's folder; its path ends with a slash.
     Status (*GetApplicationFolder)(char* folder, int32_t size);
-    void (*GetHostDataFolder)(char* folder); // room for 260 characters
 
-    // Folders of the shipped dictionary and of the user's, without a slash at the end.
+    // Folders of the host's own data files, of the shipped dictionary and of the user's; no slash at the end.
+    // Room for 260 characters.
+    void (*GetHostDataFolder)(char* folder);
     bool (*GetMainDictionaryFolder)(char* folder, int32_t size);
     bool (*GetUserDictionaryFolder)(char* folder, int32_t size);
+
+    // Shows how far the copy of a file is.
+    void (*NotifyFileCopy)(int32_t total, int32_t done);
 
     // After kDiskFull: whether the user has made room, so that the write is worth another try.
     bool (*DiskFullRetry)(int32_t count, HostFile* file);

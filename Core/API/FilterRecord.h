@@ -100,6 +100,7 @@ struct FilterHostExtension {
     // Switches the live preview of the filter's dialog; a paint tool calls it with 1 when a stroke begins.
     void (*SetPreview)(int32_t on);
     // Hands the entry to the host, at Start and after every change of a setting: the preview starts afresh.
+    // Within a paint stroke the host renders all of filterRect at once, in work rectangles of one tile.
     Status (*SetFilterProc)(FilterEntry entry);
     // Does a slice of the preview; what isn't 0 ends the dialog with that code.
     int16_t (*PreviewIdle)();

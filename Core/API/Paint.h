@@ -15,8 +15,7 @@ struct PaintProcs {
     ImageDocInfo* (*GetImageDocInfo)(DocumentRef document);
     // Stores what is still in work copies, so that the channels hold the present pixels.
     void (*SyncSessionPixels)(DocumentRef document);
-    // True while transparent pixels count as a colour of their own: they bound a fill, and painting leaves
-    // the colours under them as they are.
+    // Whether painting may change the transparency, which then bounds a fill as a colour does.
     bool (*GetTransparencyFillFlag)(DocumentRef document);
     void (*ToggleTransparencyPreview)(DocumentRef document);
 

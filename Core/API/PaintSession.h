@@ -150,9 +150,8 @@ struct PaintSessionSuite {
 
     bool (*HasSelection)(DocumentRef document);
     bool (*IsSelectionFloating)(DocumentRef document);
-    // The mask becomes the selection and the host's. Without bounds the host finds them.
-    Status (*CommitSelectionMask)(DocumentRef document, AnyBlock step, ChannelRef mask,
-                                  const ShortRect* bounds);
+    // The mask becomes the selection, and the host's. The step is one of undoSelection.
+    Status (*CommitSelectionMask)(DocumentRef document, AnyBlock step, ChannelRef mask);
     // These make their step themselves.
     Status (*CommitRectSelection)(DocumentRef document, const ShortRect* rect, AnyBlock* step);
     Status (*CommitEmptySelection)(DocumentRef document, AnyBlock* step);

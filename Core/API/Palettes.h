@@ -143,7 +143,6 @@ struct ChannelPaletteSuite {
 };
 
 struct PaletteGlobals {
-    HWND mainWindow;
     HBRUSH paletteBrush; // background of palettes and dialogs
     HPEN palettePen;
 };

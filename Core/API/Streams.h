@@ -31,7 +31,7 @@ struct SwapTemplateEntry {
 static_assert(sizeof(SwapTemplateEntry) == 6);
 constexpr uint16_t kSwapLong = 2; // 32 bits
 constexpr uint16_t kSwapDouble = 4;
-constexpr uint16_t kSwapRecord = 5; // one record of the host's, named by the count: kSwapColorSpec
+constexpr uint16_t kSwapRecord = 5; // a record of the host's own, named by the count: kSwapColorSpec
 constexpr uint16_t kSwapFixed = 7;
 constexpr uint16_t kSwapShort = 9;
 constexpr uint16_t kSwapWord = 11; // 32 bits
@@ -98,8 +98,10 @@ struct StreamProcs {
     void (*SwapShortBytes)(void* value);
     void (*SwapLongBytes)(void* value);
 
-    // Reverses the bytes of a record's fields in place, or while copying it.
+    // Reverses the bytes of a record's fields in place.
     void (*SwapRecordBytes)(void* record, const SwapTemplateEntry* fields);
+
+    // Copies a record between the byte order of files, which is little-endian, and this machine's.
     void (*ConvertRecordByteOrder)(const void* source, void* record, const SwapTemplateEntry* fields);
 
     // The host's own templates; 26 is one point of a point list.

@@ -131,6 +131,4 @@ struct UndoSuite {
     Status (*CommitUndoStep)(UndoRef step, Status status);
 };
 
-struct UndoGlobals {
-    int16_t internalTextChange; // set while undo and redo run: what changes now is not recorded
-};
+struct UndoGlobals {};

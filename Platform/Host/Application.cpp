@@ -4,6 +4,7 @@
 #include "Platform/Host/Tables.h"
 #include "Platform/Host/Tools/DeferredCalls.h"
 #include "Platform/Host/Tools/Modules.h"
+#include "Platform/Host/Undo/Undo.h"
 #include "Platform/Windows/Modules.h"
 
 #include <algorithm>
@@ -33,6 +34,7 @@ Application::Application(uint8_t toolInterface) {
 Application::~Application() {
     std::vector<int16_t> modules = LoadedModules();
     SendToEach(modules, kMsgAppQuitting);
+    ForgetUndo();
     std::reverse(modules.begin(), modules.end());
     SendToEach(modules, kMsgUninstall);
     for (const int16_t module : modules) UnloadModule(module);

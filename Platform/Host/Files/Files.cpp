@@ -1,4 +1,57 @@
 #include "Core/API/Files.h"
-#include "Platform/Host/Tables.h"
 
-void BuildFiles(HostProcs&) {}
+#include "Platform/Host/Files/FileSpec.h"
+#include "Platform/Host/Tables.h"
+#include "Platform/Host/Tools/Suites.h"
+#include "Platform/Windows/Kernel/Paths.h"
+
+#include <filesystem>
+
+namespace fs = std::filesystem;
+
+namespace {
+Status GiveFolder(const fs::path& path, char* folder, int32_t size) {
+    const std::string text = ModuleText(path.string());
+    if (int64_t(text.size()) >= size) return kBadFileName;
+    folder[text.copy(folder, text.size())] = 0;
+    return kNoError;
+}
+
+fs::path ApplicationFolder() {
+    std::error_code error;
+    return fs::canonical("/proc/self/exe", error).parent_path();
+}
+
+Status GetApplicationFolder(char* folder, int32_t size) {
+    return GiveFolder(ApplicationFolder() / "", folder, size);
+}
+
+void GetHostDataFolder(char* folder) {
+    constexpr int32_t kRoom = 260;
+    if (GiveFolder(ApplicationFolder(), folder, kRoom)) folder[0] = 0;
+}
+
+bool GetMainDictionaryFolder(char* folder, int32_t size) {
+    return GiveFolder(ApplicationFolder() / "Dictionaries", folder, size) == kNoError;
+}
+
+bool GetUserDictionaryFolder(char* folder, int32_t size) {
+    const fs::path path = fs::path(SettingsFolder()) / "Dictionaries";
+    std::error_code error;
+    fs::create_directories(path, error);
+    return !error && GiveFolder(path, folder, size) == kNoError;
+}
+} // namespace
+
+void BuildFiles(HostProcs& procs) {
+    procs.GetApplicationFolder = GetApplicationFolder;
+    procs.GetHostDataFolder = GetHostDataFolder;
+    procs.GetMainDictionaryFolder = GetMainDictionaryFolder;
+    procs.GetUserDictionaryFolder = GetUserDictionaryFolder;
+
+    auto& suite = HostSuite<FileSystemSuite>("KTR ZV File System Suite", 1);
+    hostGlobals->hostServices->files = &suite;
+    BuildFileSpecs(suite);
+    BuildHostFiles(suite);
+    BuildFileDialogs(suite);
+}

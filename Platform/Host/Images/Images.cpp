@@ -15,5 +15,6 @@ void BuildImages(HostProcs& procs) {
     BuildChannelSuite();
     BuildImageDocSuite();
     BuildImageModeSuites();
+    BuildPolygonSuite();
     BuildPixelMaps(procs);
 }

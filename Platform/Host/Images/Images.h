@@ -19,5 +19,6 @@ Status DisplayPixels(const PSPixelMap* source, const PixelRect* part, int32_t ro
 void BuildChannelSuite();
 void BuildImageDocSuite();
 void BuildImageModeSuites();
+void BuildPolygonSuite();
 void BuildPixelMaps(ImageProcs& procs);
 void BuildOffscreens(OffscreenProcs& procs);

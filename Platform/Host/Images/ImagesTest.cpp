@@ -226,3 +226,34 @@ TEST_F(Images, PixelMapsAreDrawnWhereTheyBelong) {
     EXPECT_EQ(surface->Pixel(5, 3), RGB(255, 255, 255));
     DeleteDC(context);
 }
+
+TEST_F(Images, PolygonsFillWhatIsInside) {
+    const void* suite = nullptr;
+    ASSERT_EQ(host->GetBasicSuite()->AcquireSuite("KTR Image Map Polygon Render", 1, &suite), kNoError);
+    const auto& polygons = *static_cast<const PolygonRenderSuite*>(suite);
+    uint8_t pixels[8 * 8] = {};
+    const PixelRect area = {2, 2, 10, 10};
+    const PolygonTarget target = {pixels, 8, 1};
+    // A square that reaches beyond the area.
+    const POINT square[] = {{-5, 4}, {6, 4}, {6, 30}, {-5, 30}};
+    polygons.RenderPolygon(&area, 4, square, 9, &target);
+    EXPECT_EQ(pixels[1 * 8], 0);
+    EXPECT_EQ(pixels[2 * 8], 9);
+    EXPECT_EQ(pixels[7 * 8 + 3], 9);
+    EXPECT_EQ(pixels[7 * 8 + 4], 0);
+
+    // Half a pixel and a quarter; a triangle covers half of its square.
+    std::fill_n(pixels, 64, uint8_t(0));
+    const POINT small[] = {{56, 72}, {96, 72}, {96, 96}, {56, 96}};
+    polygons.RenderPolygonSubpixel(&area, 4, small, 200, &target);
+    EXPECT_EQ(pixels[2 * 8 + 1], 50);
+    EXPECT_EQ(pixels[2 * 8 + 2], 100);
+    EXPECT_EQ(pixels[3 * 8 + 1], 100);
+    EXPECT_EQ(pixels[3 * 8 + 3], 200);
+    std::fill_n(pixels, 64, uint8_t(0));
+    const POINT triangle[] = {{32, 32}, {160, 32}, {32, 160}};
+    polygons.RenderPolygonSubpixel(&area, 3, triangle, 255, &target);
+    int sum = 0;
+    for (const uint8_t pixel : pixels) sum += pixel;
+    EXPECT_NEAR(sum, 255 * 32, 20);
+}

@@ -1,6 +1,11 @@
 #include "Platform/Host/Paint/PaintDocuments.h"
+#include "Platform/Host/Paint/Selection.h"
 #include "Platform/Host/Tables.h"
 
 void BuildPaint(HostProcs& procs) {
     BuildPaintDocuments(procs);
+    BuildPaintCommands(procs);
+    BuildPaintUtils();
+    BuildPaintSession();
+    BuildBrushes();
 }

@@ -2,6 +2,7 @@
 
 #include "Platform/Host/Images/ColorRows.h"
 #include "Platform/Host/Images/Images.h"
+#include "Platform/Host/Paint/Selection.h"
 #include "Platform/Host/RefTable.h"
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
@@ -70,6 +71,7 @@ void ClosePaintDocument(DocumentRef document) {
     PaintDocuments& documents = State<PaintDocuments>();
     PaintDocument* closed = FindPaintDocument(document);
     if (!closed) return;
+    PutDownFloat(document);
     const ChannelSuite& channels = *hostGlobals->hostServices->channels;
     channels.DisposeChannel(closed->info.selectionChannel);
     channels.DisposeChannel(closed->info.fillChannel);

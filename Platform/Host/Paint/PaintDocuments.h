@@ -2,10 +2,27 @@
 #pragma once
 
 #include "Core/API/Paint.h"
+#include "Platform/Host/Images/Channel.h"
+
+#include <utility>
+#include <vector>
+
+struct SelectionState {
+    DocumentRef document;
+    SelectionKind kind;
+    ChannelRef channel;
+    ShortRect bounds;
+    bool isRect;
+};
 
 struct PaintDocument {
     ImageDocInfo info;
     ObjectRef object; // the paint object whose image it is, if any
+
+    // While the selection floats: its shape, in the float's own pixels, and the document from before.
+    ChannelRef floatMask;
+    SelectionState selectionBefore;
+    std::vector<std::pair<ChannelRef, Channel>> pixelsBefore;
 };
 
 // The image stays whose it is, and must outlive the document.
@@ -28,3 +45,6 @@ const PaintColors& GetPaintColors();
 void ColorToChannelBytes(ImageRef image, const RGBColor& color, uint8_t* values);
 
 void BuildPaintDocuments(PaintProcs& procs);
+void BuildPaintCommands(PaintProcs& procs);
+void BuildPaintSession();
+void BuildBrushes();

@@ -1,4 +1,120 @@
-#include "Core/API/Streams.h"
+#include "Core/API/Files.h"
+#include "Platform/Host/RefTable.h"
+#include "Platform/Host/State.h"
+#include "Platform/Host/Streams/Stream.h"
 #include "Platform/Host/Tables.h"
 
-void BuildStreams(HostProcs&) {}
+Status Stream::Read(void*, uint32_t) {
+    return kBadParameter;
+}
+
+Status Stream::Write(const void*, uint32_t) {
+    return kBadParameter;
+}
+
+void* Stream::Range(uint32_t, uint32_t) {
+    return nullptr;
+}
+
+namespace {
+struct Streams : RefTable<StreamKind, Stream> {};
+
+Status ReadStreamBytes(StreamRef reference, void* bytes, uint32_t count) {
+    Stream* const stream = State<Streams>().Find(reference);
+    return stream ? stream->Read(bytes, count) : kBadParameter;
+}
+
+Status WriteStreamBytes(StreamRef reference, const void* bytes, uint32_t count) {
+    Stream* const stream = State<Streams>().Find(reference);
+    if (!stream) return kBadParameter;
+    const Status status = stream->Write(bytes, count);
+    if (!status) stream->written += count;
+    return status;
+}
+
+void SetByteOrder(StreamRef reference, int16_t order) {
+    if (Stream* const stream = State<Streams>().Find(reference)) stream->byteOrder = order;
+}
+
+bool HasForeignOrder(StreamRef reference) {
+    const Stream* const stream = State<Streams>().Find(reference);
+    return stream && stream->byteOrder != host->GetNativeByteOrder();
+}
+
+template <class Value> void ToOrderOf(StreamRef stream, Value* value) {
+    if (!HasForeignOrder(stream)) return;
+    sizeof(Value) == 2 ? host->SwapShortBytes(value) : host->SwapLongBytes(value);
+}
+
+// The value stays as it was when the stream has no more.
+template <class Value> Status ReadValue(StreamRef stream, Value* value) {
+    Value read;
+    const Status status = host->ReadStreamBytes(stream, &read, sizeof read);
+    if (status) return status;
+    ToOrderOf(stream, &read);
+    *value = read;
+    return kNoError;
+}
+
+template <class Value> Status ReadInRange(StreamRef stream, Value* value, Value minimum, Value maximum) {
+    const Status status = ReadValue(stream, value);
+    if (status) return status;
+    return *value < minimum || *value > maximum ? kBadParameter : kNoError;
+}
+
+template <class Value> Status WriteValue(StreamRef stream, Value value) {
+    ToOrderOf(stream, &value);
+    return host->WriteStreamBytes(stream, &value, sizeof value);
+}
+
+uint32_t GetOutputFilePosition(StreamRef reference) {
+    const Stream* const stream = State<Streams>().Find(reference);
+    return stream ? stream->written : 0;
+}
+
+Status CloseOutputFile(StreamRef reference, Status soFar) {
+    Stream* const stream = State<Streams>().Find(reference);
+    return stream ? stream->Finish(soFar) : kBadParameter;
+}
+
+void* LockObjectStreamRange(StreamRef reference, uint32_t offset, uint32_t size, int32_t) {
+    Stream* const stream = State<Streams>().Find(reference);
+    return stream ? stream->Range(offset, size) : nullptr;
+}
+
+// A range stays where it is for as long as there is the stream.
+void UnlockObjectStreamRange(StreamRef, void*) {}
+} // namespace
+
+StreamRef AddStream(std::unique_ptr<Stream> stream) {
+    return State<Streams>().Add(std::move(stream));
+}
+
+void RemoveStream(StreamRef stream) {
+    State<Streams>().Remove(stream);
+}
+
+void BuildStreams(HostProcs& procs) {
+    BuildStreamOpening(procs);
+    BuildByteOrder(procs);
+    procs.CloseInputFile = RemoveStream;
+    procs.CloseMemoryOutputStream = RemoveStream;
+    procs.CloseOutputFile = CloseOutputFile;
+    procs.DisposeFileReference = RemoveStream;
+    procs.SetInputByteOrder = SetByteOrder;
+    procs.SetOutputByteOrder = SetByteOrder;
+    procs.ReadStreamBytes = ReadStreamBytes;
+    procs.ReadStreamShort = ReadValue<int16_t>;
+    procs.ReadStreamLong = ReadValue<int32_t>;
+    procs.ReadStreamFloat = ReadValue<float>;
+    procs.ReadStreamShortInRange = ReadInRange<int16_t>;
+    procs.ReadStreamLongInRange = ReadInRange<int32_t>;
+    procs.WriteStreamBytes = WriteStreamBytes;
+    procs.WriteStreamShort = WriteValue<int16_t>;
+    procs.WriteStreamLong = WriteValue<int32_t>;
+    procs.WriteStreamFloat = WriteValue<float>;
+    procs.GetOutputFilePosition = GetOutputFilePosition;
+    procs.LockObjectStreamRange = LockObjectStreamRange;
+    procs.UnlockObjectStreamRange = UnlockObjectStreamRange;
+    procs.WriteObjectStream = WriteStreamBytes;
+}

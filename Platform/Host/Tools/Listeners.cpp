@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <utility>
 
 namespace {
 struct Handler {
@@ -116,9 +117,7 @@ bool ListenerExists(ListenerRef listener) {
 
 void GiveListenerData(ListenerRef listener, AnyBlock data) {
     Listener* found = Find(listener);
-    if (!found) return;
-    host->DisposeBlock(found->data);
-    found->data = data;
+    host->DisposeBlock(found ? std::exchange(found->data, data) : data);
 }
 
 int16_t ModuleOfListener(ListenerRef listener) {

@@ -4,6 +4,7 @@
 #include "Platform/Host/Tables.h"
 #include "Platform/Host/Tools/Build.h"
 #include "Platform/Host/Tools/Suites.h"
+#include "Platform/Host/Undo/Undo.h"
 #include "Platform/Windows/Modules.h"
 
 #include <algorithm>
@@ -191,6 +192,7 @@ void UnloadModule(int16_t toolIndex) {
     LoadedModule* module = FindModule(toolIndex);
     if (!module) return;
     DropListenersOf(toolIndex);
+    DropUndoStepsOf(toolIndex);
     DropSuitesOf(module->code);
     RestoreProcedures(toolIndex);
     hostGlobals->toolRecords[toolIndex] = {};

@@ -108,4 +108,12 @@ std::vector<RECT> Area::Rectangles() const {
     return all;
 }
 
+std::string DataOf(const Area& area) {
+    const std::vector<RECT> rectangles = area.Rectangles();
+    const DWORD size = DWORD(rectangles.size() * sizeof(RECT));
+    const RGNDATAHEADER header{sizeof header, RDH_RECTANGLES, DWORD(rectangles.size()), size, area.Box()};
+    std::string data(reinterpret_cast<const char*>(&header), sizeof header);
+    return data.append(reinterpret_cast<const char*>(rectangles.data()), size);
+}
+
 } // namespace gdi

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "Platform/Windows/Gdi/Regions.h"
+#include <string>
 #include <vector>
 
 struct _cairo_region;
@@ -41,5 +42,8 @@ public:
 private:
     _cairo_region* region;
 };
+
+// The area as the record RGNDATA.
+std::string DataOf(const Area& area);
 
 } // namespace gdi

@@ -31,10 +31,9 @@ static HBITMAP AddBitmap(std::unique_ptr<Bitmap> bitmap) {
 
 Bitmap* gdi::StockBitmap() {
     static Bitmap* const bitmap = [] {
-        std::unique_ptr<Bitmap> made = NewBitmap(1, 1, 1, 2);
-        Bitmap* added = made.get();
-        AddStock(std::move(made));
-        return added;
+        const HBITMAP made = CreateBitmap(1, 1, 1, 1, nullptr);
+        KeepForever(made);
+        return Find<Bitmap>(made);
     }();
     return bitmap;
 }

@@ -3,6 +3,7 @@
 #include "Platform/Windows/Gdi/Dib.h"
 #include "Platform/Windows/Gdi/Draw.h"
 #include "Platform/Windows/Gdi/Paint.h"
+#include "Platform/Windows/User/Painting.h"
 #include <algorithm>
 
 using namespace gdi;
@@ -26,7 +27,9 @@ BOOL PatBlt(HDC hdc, int x, int y, int width, int height, DWORD code) {
     return TRUE;
 }
 
+// In place of a brush there may be the number of a system colour, plus 1.
 static BOOL FillWith(HDC dc, const RECT& r, HBRUSH brush, DWORD operation) {
+    if (const HBRUSH system = GetSysColorBrush(int(brush.Number()) - 1)) brush = system;
     const HGDIOBJ old = brush ? SelectObject(dc, brush) : HGDIOBJ();
     const BOOL done = PatBlt(dc, r.left, r.top, r.right - r.left, r.bottom - r.top, operation);
     if (old) SelectObject(dc, old);
@@ -58,12 +61,26 @@ static Matrix Between(const RECT& from, const RECT& to) {
     return {x, 0, 0, y, to.left - from.left * x, to.top - from.top * y};
 }
 
-// Copies into a logical rectangle, or records that.
-static void Copy(DeviceContext& dc, const RECT& to, const PixelSource& source, DWORD operation) {
+// Leaves only what the source has, with its edges in order.
+static bool CutToSource(RECT& to, RECT& from, const RECT& bounds) {
+    const Matrix toLogical = Between(from, to);
+    from = Intersection({std::min(from.left, from.right), std::min(from.top, from.bottom),
+                         std::max(from.left, from.right), std::max(from.top, from.bottom)},
+                        bounds);
+    const POINT a = Rounded(toLogical({double(from.left), double(from.top)}));
+    const POINT b = Rounded(toLogical({double(from.right), double(from.bottom)}));
+    to = {a.x, a.y, b.x, b.y};
+    return !IsEmpty(from);
+}
+
+void gdi::CopyInto(DeviceContext& dc, const RECT& to, const PixelSource& source, DWORD operation) {
     const RECT& from = source.box;
     if (from.left == from.right || from.top == from.bottom) return;
     if (dc.recorder) {
-        dc.recorder->Picture(to, *source.pixels, from, operation);
+        Pixels pixels = *source.pixels;
+        if (source.monochrome) pixels.colors = {dc.Resolve(dc.now.textColor), dc.Resolve(dc.now.backColor)};
+        RECT part = from, place = to;
+        if (CutToSource(place, part, pixels.Bounds())) dc.recorder->Picture(place, pixels, part, operation);
         dc.recorder->Cover(DeviceBox(dc, to.left, to.top, to.right, to.bottom));
         return;
     }
@@ -84,8 +101,8 @@ BOOL StretchBlt(HDC hdc, int x, int y, int width, int height, HDC source, int xF
     DeviceContext* dc = ContextOf(hdc);
     const DeviceContext* from = ContextOf(source);
     if (!dc || !from || !from->Target()) return FALSE;
-    Copy(*dc, {x, y, x + width, y + height},
-         SourceOf(*from, {xFrom, yFrom, xFrom + widthFrom, yFrom + heightFrom}), operation);
+    CopyInto(*dc, {x, y, x + width, y + height},
+             SourceOf(*from, {xFrom, yFrom, xFrom + widthFrom, yFrom + heightFrom}), operation);
     return TRUE;
 }
 
@@ -105,8 +122,9 @@ int StretchDIBits(HDC hdc, int x, int y, int width, int height, int xFrom, int y
     if (!format || !bits) return 0;
     const DibPixels dib = ReadPixels(*format, bits, format->height);
     if (!format->topDown) yFrom = format->height - yFrom - heightFrom;
-    Copy(*dc, {x, y, x + width, y + height},
-         {&dib.pixels, {xFrom, yFrom, xFrom + widthFrom, yFrom + heightFrom}, false, 0xFFFFFF}, operation);
+    CopyInto(*dc, {x, y, x + width, y + height},
+             {&dib.pixels, {xFrom, yFrom, xFrom + widthFrom, yFrom + heightFrom}, false, 0xFFFFFF},
+             operation);
     return format->height;
 }
 
@@ -126,7 +144,7 @@ int SetDIBitsToDevice(HDC hdc, int x, int y, DWORD width, DWORD height, int xFro
     const PixelSource source{&dib.pixels, box, false, 0xFFFFFF};
     if (dc->recorder) {
         const POINT end = Rounded(dc->toDevice.Inverse()({double(at.x) + width, double(at.y) + height}));
-        Copy(*dc, {x, y, end.x, end.y}, source, SRCCOPY);
+        CopyInto(*dc, {x, y, end.x, end.y}, source, SRCCOPY);
     } else {
         CopyPixels(*dc, {1, 0, 0, 1, double(at.x - box.left), double(at.y - box.top)}, source, SRCCOPY);
     }

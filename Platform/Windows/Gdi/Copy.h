@@ -16,4 +16,8 @@ struct PixelSource {
 // source's pixels to device coordinates.
 void CopyPixels(DeviceContext& dc, const Matrix& toDevice, const PixelSource& source, DWORD operation);
 
+// The same for a logical rectangle, of which a side of a negative length mirrors. A metafile's context
+// records it.
+void CopyInto(DeviceContext& dc, const RECT& to, const PixelSource& source, DWORD operation);
+
 } // namespace gdi

@@ -1,5 +1,7 @@
 #include "Platform/Windows/Gdi/DeviceContext.h"
 #include "Platform/Windows/Gdi/Recorder.h"
+#include <algorithm>
+#include <cmath>
 
 namespace gdi {
 
@@ -27,13 +29,33 @@ const Clip& DeviceContext::VisibleClip() {
     return clip;
 }
 
+static Matrix PageScale(const Mapping& m) {
+    return {double(m.viewportExtent.cx) / m.windowExtent.cx, 0, 0,
+            double(m.viewportExtent.cy) / m.windowExtent.cy, 0, 0};
+}
+
 void DeviceContext::MappingChanged() {
+    // What a Windows metafile's units are is settled when it is played.
+    if (kind == OBJ_METADC) return;
     const Mapping& m = now.mapping;
-    const double x = double(m.viewportExtent.cx) / m.windowExtent.cx;
-    const double y = double(m.viewportExtent.cy) / m.windowExtent.cy;
-    const Matrix page{
-        x, 0, 0, y, m.viewportOrigin.x - m.windowOrigin.x * x, m.viewportOrigin.y - m.windowOrigin.y * y};
+    Matrix page = PageScale(m);
+    page.dx = m.viewportOrigin.x - m.windowOrigin.x * page.xx;
+    page.dy = m.viewportOrigin.y - m.windowOrigin.y * page.yy;
     toDevice = m.world * page;
+    if (m.outer) toDevice = toDevice * *m.outer;
+    if (recorder) recorder->MappingChanged(m.graphicsMode == GM_ADVANCED, m.outer ? &toDevice : nullptr);
+}
+
+Matrix DeviceContext::TextScale() const {
+    if (kind == OBJ_METADC) return {};
+    const Mapping& m = now.mapping;
+    Matrix page = PageScale(m);
+    page.xx = std::abs(page.xx);
+    page.yy = std::abs(page.yy);
+    Matrix scale = m.world * page;
+    if (m.outer) scale = scale * *m.outer;
+    scale.dx = scale.dy = 0;
+    return scale;
 }
 
 Rgb DeviceContext::Resolve(COLORREF color) const {

@@ -18,6 +18,8 @@ struct Mapping {
     POINT windowOrigin{0, 0}, viewportOrigin{0, 0};
     SIZE windowExtent{1, 1}, viewportExtent{1, 1};
     Matrix world;
+    // While an enhanced metafile is played, its device coordinates are led on to this context's.
+    std::optional<Matrix> outer;
 };
 
 // What SaveDC keeps.
@@ -67,6 +69,8 @@ struct DeviceContext final : Object {
     }
     const Clip& VisibleClip(); // in the target's coordinates
     void MappingChanged();
+    // From logical units to pixels for texts, which stay upright whatever directions the mapping mode has.
+    Matrix TextScale() const;
     void ClipChanged() { clipKnown = false; }
     // A colour that may name an entry of the palette.
     Rgb Resolve(COLORREF color) const;

@@ -17,8 +17,11 @@ struct DibFormat {
     ColorMasks masks;
 
     size_t Stride() const { return size_t(RowBytes(width, depth, 4)); }
-    // Of the bits of all rows.
-    size_t BitsSize() const { return imageSize ? imageSize : Stride() * size_t(height); }
+    bool IsCompressed() const { return compression == BI_RLE8 || compression == BI_RLE4; }
+    // Whether as many bytes hold some of the rows, or all that is compressed.
+    bool FitsInto(size_t bytes, int rows) const {
+        return (IsCompressed() ? imageSize : Stride() * size_t(rows)) <= bytes;
+    }
 };
 
 // Nothing when the header makes no sense or doesn't fit into its size. With DIB_PAL_COLORS the table's
@@ -33,6 +36,13 @@ struct DibPixels {
     std::vector<uint8_t> unpacked;
 };
 DibPixels ReadPixels(const DibFormat& format, const void* bits, int rows);
+
+// A part of some pixels as a DIB from the lowest row up: the header with its colours, and the bits. Up to 8
+// bits a pixel keep their depth; others get 24.
+struct PackedDib {
+    std::string info, bits;
+};
+PackedDib PackDib(const Pixels& pixels, const RECT& part);
 
 // The colours of bitmaps that bring none with them: 2, 16 or 256.
 const std::vector<Rgb>& StandardColors(int depth);

@@ -1,10 +1,12 @@
-// The records of enhanced metafiles, for programs that read them. Each starts with its type and size
-// (ENHMETARECORD); the structs here are what follows. Names ending in 16 have points of two 16-bit numbers.
+// The records of enhanced metafiles, for programs that read or write them.
 //
-// Records without a struct hold the arguments of the function that they are named for, in its order, as
-// 32-bit numbers; a shape's right and bottom edge belong to it.
+// Most hold the arguments of the function that they are named for, in its order, as 32-bit numbers after the
+// header; a shape's right and bottom edge then belong to it. The others have structs here. Data that a record
+// carries along is found by its offset from the record's beginning. Types ending in 16 have points of two
+// 16-bit numbers.
 #pragma once
 
+#include "Platform/Windows/Gdi/Bitmaps.h"
 #include "Platform/Windows/Gdi/Contexts.h"
 #include "Platform/Windows/Gdi/Fonts.h"
 #include "Platform/Windows/Gdi/Shapes.h"
@@ -105,3 +107,153 @@ enum : DWORD {
     EMR_CREATEDIBPATTERNBRUSHPT,
     EMR_EXTCREATEPEN,
 };
+
+struct EMR {
+    DWORD iType, nSize;
+};
+struct POINTS {
+    int16_t x, y;
+};
+
+// EMR_POLYBEZIER to EMR_POLYLINETO. What is drawn on (rclBounds) is in device coordinates.
+struct EMRPOLYLINE {
+    EMR emr;
+    RECT rclBounds;
+    DWORD cptl; // points that follow; POINT, or POINTS in the 16-bit records
+};
+// EMR_POLYPOLYLINE and EMR_POLYPOLYGON
+struct EMRPOLYPOLYLINE {
+    EMR emr;
+    RECT rclBounds;
+    DWORD nPolys, cptl; // a count for each figure follows, then all points
+};
+struct EMRPOLYDRAW {
+    EMR emr;
+    RECT rclBounds;
+    DWORD cptl; // the points follow, then a byte for each with its type
+};
+
+// Objects are named by their place in the metafile's table, or ENHMETA_STOCK_OBJECT with the stock object's
+// number.
+constexpr DWORD ENHMETA_STOCK_OBJECT = 0x80000000;
+struct EMRCREATEPEN {
+    EMR emr;
+    DWORD ihPen;
+    LOGPEN lopn;
+};
+struct LOGBRUSH32 {
+    UINT lbStyle;
+    COLORREF lbColor;
+    DWORD lbHatch;
+};
+struct EMRCREATEBRUSHINDIRECT {
+    EMR emr;
+    DWORD ihBrush;
+    LOGBRUSH32 lb;
+};
+// EMR_CREATEDIBPATTERNBRUSHPT and EMR_CREATEMONOBRUSH
+struct EMRCREATEDIBPATTERNBRUSHPT {
+    EMR emr;
+    DWORD ihBrush, iUsage, offBmi, cbBmi, offBits, cbBits;
+};
+struct EMREXTCREATEPEN {
+    EMR emr;
+    DWORD ihPen, offBmi, cbBmi, offBits, cbBits;
+    EXTLOGPEN elp; // its dashes follow
+};
+struct LOGFONTW {
+    LONG lfHeight, lfWidth, lfEscapement, lfOrientation, lfWeight;
+    BYTE lfItalic, lfUnderline, lfStrikeOut, lfCharSet;
+    BYTE lfOutPrecision, lfClipPrecision, lfQuality, lfPitchAndFamily;
+    char16_t lfFaceName[LF_FACESIZE];
+};
+struct EMREXTCREATEFONTINDIRECTW {
+    EMR emr;
+    DWORD ihFont;
+    LOGFONTW elfLogFont; // more names may follow
+};
+struct EMRCREATEPALETTE {
+    EMR emr;
+    DWORD ihPal;
+    LOGPALETTE lgpl;
+};
+struct EMRSETPALETTEENTRIES {
+    EMR emr;
+    DWORD ihPal, iStart, cEntries; // the entries follow
+};
+
+struct EMRTEXT {
+    POINT ptlReference;
+    DWORD nChars, offString, fOptions;
+    RECT rcl;
+    DWORD offDx; // distances, one for each character
+};
+// EMR_EXTTEXTOUTA and EMR_EXTTEXTOUTW
+struct EMREXTTEXTOUTA {
+    EMR emr;
+    RECT rclBounds;
+    DWORD iGraphicsMode;
+    float exScale, eyScale; // from logical units to 0.01 mm, in GM_COMPATIBLE
+    EMRTEXT emrtext;
+};
+
+// EMR_BITBLT and EMR_STRETCHBLT; without bits the operation needs no source.
+struct EMRBITBLT {
+    EMR emr;
+    RECT rclBounds;
+    LONG xDest, yDest, cxDest, cyDest;
+    DWORD dwRop;
+    LONG xSrc, ySrc;
+    XFORM xformSrc;
+    COLORREF crBkColorSrc;
+    DWORD iUsageSrc, offBmiSrc, cbBmiSrc, offBitsSrc, cbBitsSrc;
+};
+struct EMRSTRETCHBLT : EMRBITBLT {
+    LONG cxSrc, cySrc;
+};
+struct EMRSETDIBITSTODEVICE {
+    EMR emr;
+    RECT rclBounds;
+    LONG xDest, yDest, xSrc, ySrc, cxSrc, cySrc;
+    DWORD offBmiSrc, cbBmiSrc, offBitsSrc, cbBitsSrc, iUsageSrc, iStartScan, cScans;
+};
+struct EMRSTRETCHDIBITS {
+    EMR emr;
+    RECT rclBounds;
+    LONG xDest, yDest, xSrc, ySrc, cxSrc, cySrc;
+    DWORD offBmiSrc, cbBmiSrc, offBitsSrc, cbBitsSrc, iUsageSrc, dwRop;
+    LONG cxDest, cyDest;
+};
+
+// Each is followed by its region as an RGNDATA of cbRgnData bytes.
+struct EMRINVERTRGN { // and EMR_PAINTRGN
+    EMR emr;
+    RECT rclBounds;
+    DWORD cbRgnData;
+};
+struct EMRFILLRGN {
+    EMR emr;
+    RECT rclBounds;
+    DWORD cbRgnData, ihBrush;
+};
+struct EMRFRAMERGN {
+    EMR emr;
+    RECT rclBounds;
+    DWORD cbRgnData, ihBrush;
+    SIZE szlStroke;
+};
+struct EMREXTSELECTCLIPRGN {
+    EMR emr;
+    DWORD cbRgnData, iMode; // without data the clip region goes away
+};
+
+struct EMRGDICOMMENT {
+    EMR emr;
+    DWORD cbData; // the data follows
+};
+struct EMREOF {
+    EMR emr;
+    DWORD nPalEntries, offPalEntries;
+    DWORD nSizeLast; // the record's size once more, as the file's last number
+};
+static_assert(sizeof(EMREXTTEXTOUTA) == 76 && sizeof(EMRBITBLT) == 100 && sizeof(EMRSTRETCHDIBITS) == 80);

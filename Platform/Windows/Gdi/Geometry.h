@@ -36,6 +36,7 @@ struct Matrix { // x' = x * xx + y * yx + dx
     friend Matrix operator*(const Matrix& a, const Matrix& b);
 };
 Matrix MatrixOf(const XFORM& transform);
+XFORM XformOf(const Matrix& matrix);
 
 // Figures of lines and cubic curves, in the form that GetPath answers.
 struct Path {

@@ -23,10 +23,16 @@ static SIZE ScreenUnits(int mode) {
     }
 }
 
+// While another metafile is played into the one being made, the recorder learns of the result instead.
+static void Record(HDC hdc, DWORD type, std::initializer_list<int> arguments) {
+    const DeviceContext* dc = ContextOf(hdc);
+    if (dc && dc->recorder && !dc->now.mapping.outer) dc->recorder->Call(type, arguments);
+}
+
 int SetMapMode(HDC hdc, int mode) {
     DeviceContext* dc = ContextOf(hdc);
     if (!dc || mode < MM_TEXT || mode > MM_ANISOTROPIC) return 0;
-    if (dc->recorder) dc->recorder->Call(EMR_SETMAPMODE, {mode});
+    Record(hdc, EMR_SETMAPMODE, {mode});
     Mapping& mapping = dc->now.mapping;
     const int old = std::exchange(mapping.mode, mode);
     if (mode == MM_TEXT) {
@@ -100,11 +106,6 @@ static BOOL ScaleExtent(HDC hdc, SIZE Mapping::*field, int xTimes, int xBy, int 
     return SetExtent(hdc, field, {int(width), int(height)}, old);
 }
 
-static void Record(HDC hdc, DWORD type, std::initializer_list<int> arguments) {
-    const DeviceContext* dc = ContextOf(hdc);
-    if (dc && dc->recorder) dc->recorder->Call(type, arguments);
-}
-
 BOOL SetWindowOrgEx(HDC dc, int x, int y, POINT* old) {
     Record(dc, EMR_SETWINDOWORGEX, {x, y});
     return Set(dc, &Mapping::windowOrigin, {x, y}, old);
@@ -160,7 +161,9 @@ int SetGraphicsMode(HDC hdc, int mode) {
     const Matrix& m = dc->now.mapping.world;
     const bool isIdentity = m.IsUpright() && m.xx == 1 && m.yy == 1 && m.dx == 0 && m.dy == 0;
     if (mode == GM_COMPATIBLE && !isIdentity) return 0;
-    return std::exchange(dc->now.mapping.graphicsMode, mode);
+    const int old = std::exchange(dc->now.mapping.graphicsMode, mode);
+    dc->MappingChanged();
+    return old;
 }
 
 int GetGraphicsMode(HDC hdc) {
@@ -195,8 +198,7 @@ BOOL SetWorldTransform(HDC hdc, const XFORM* transform) {
 BOOL GetWorldTransform(HDC hdc, XFORM* transform) {
     const DeviceContext* dc = ContextOf(hdc);
     if (!dc) return FALSE;
-    const Matrix& m = dc->now.mapping.world;
-    *transform = {float(m.xx), float(m.xy), float(m.yx), float(m.yy), float(m.dx), float(m.dy)};
+    *transform = XformOf(dc->now.mapping.world);
     return TRUE;
 }
 

@@ -17,13 +17,13 @@ static int objectCount = 0;
 uint32_t AddObject(std::unique_ptr<Object> object) {
     Object& added = *object;
     added.number = Objects().Add(std::move(object));
-    if (!added.stock) objectCount++;
+    objectCount++;
     return added.number;
 }
 
-HGDIOBJ AddStock(std::unique_ptr<Object> object) {
-    object->stock = true;
-    return HGDIOBJ(AddObject(std::move(object)));
+void KeepForever(HANDLE object) {
+    FindObject(object)->stock = true;
+    objectCount--;
 }
 
 Object* FindObject(HANDLE handle) {
@@ -89,7 +89,8 @@ namespace {
 struct StockObjects {
     StockObjects() {
         const auto add = [&](int which, std::unique_ptr<Object> object) {
-            handles[which] = AddStock(std::move(object));
+            handles[which] = HGDIOBJ(AddObject(std::move(object)));
+            KeepForever(handles[which]);
         };
         const auto addBrush = [&](int which, UINT style, COLORREF color) {
             auto brush = std::make_unique<Brush>();

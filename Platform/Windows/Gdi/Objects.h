@@ -78,8 +78,8 @@ struct Font : Object {
 };
 
 uint32_t AddObject(std::unique_ptr<Object> object);
-// One that always exists: DeleteObject leaves it alone, and it isn't counted.
-HGDIOBJ AddStock(std::unique_ptr<Object> object);
+// From now on the object always exists: DeleteObject leaves it alone, and it isn't counted.
+void KeepForever(HANDLE object);
 Object* FindObject(HANDLE handle);
 // Deletes it, or lets it go as soon as no context uses it.
 void RemoveObject(Object& object);

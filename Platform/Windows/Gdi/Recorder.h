@@ -3,6 +3,7 @@
 
 #include "Platform/Windows/Gdi/Area.h"
 #include "Platform/Windows/Gdi/EnhancedRecords.h"
+#include "Platform/Windows/Gdi/Geometry.h"
 #include <initializer_list>
 #include <span>
 #include <string_view>
@@ -32,14 +33,21 @@ public:
     virtual void Picture(const RECT& to, const Pixels& pixels, const RECT& from, DWORD operation) = 0;
     virtual void PaintRegion(DWORD type, const Area& area, const Brush* brush, SIZE frame) = 0;
     virtual void ClipRegion(const Area* area, int mode) = 0;
-    // A record whose data is laid out already.
-    virtual void Data(DWORD type, std::span<const uint8_t> data) = 0;
+    // Data of the program's own.
+    virtual void Comment(std::string_view data) = 0;
+    // Answers the finished metafile; 0 when its file can't be written.
+    virtual HANDLE Close() = 0;
+
+    // The context's coordinates have changed. Those of a metafile that is played into this one can't be told
+    // by mapping modes: then there is a matrix that leads straight to device coordinates.
+    void MappingChanged(bool isAdvanced, const Matrix* toDevice);
 
     // Device coordinates that something was drawn in.
     void Cover(const RECT& box);
 
 protected:
     RECT bounds{};
+    bool isAdvanced = false; // shapes have their right and bottom edges
 };
 
 } // namespace gdi

@@ -99,14 +99,11 @@ HRGN ExtCreateRegion(const XFORM* transform, DWORD size, const RGNDATA* data) {
 DWORD GetRegionData(HRGN handle, DWORD size, RGNDATA* data) {
     const Region* region = Find<Region>(handle);
     if (!region) return 0;
-    const std::vector<RECT> rectangles = region->area.Rectangles();
-    const DWORD bytes = DWORD(rectangles.size() * sizeof(RECT)),
-                needed = DWORD(sizeof(RGNDATAHEADER)) + bytes;
-    if (!data) return needed;
-    if (size < needed) return 0;
-    data->rdh = {sizeof(RGNDATAHEADER), RDH_RECTANGLES, DWORD(rectangles.size()), bytes, region->area.Box()};
-    std::memcpy(data->Buffer, rectangles.data(), bytes);
-    return needed;
+    const std::string bytes = DataOf(region->area);
+    if (!data) return DWORD(bytes.size());
+    if (size < bytes.size()) return 0;
+    std::memcpy(data, bytes.data(), bytes.size());
+    return DWORD(bytes.size());
 }
 
 // ---- Working with regions

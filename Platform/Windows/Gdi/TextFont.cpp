@@ -194,13 +194,7 @@ double TextFont::StrikeOutTop() const {
 // ---- Finding the context's font again
 
 TextFont& FontOf(const DeviceContext& dc) {
-    // Texts stay upright whatever the mapping mode's directions; only a world transform turns them.
-    const Mapping& m = dc.now.mapping;
-    const Matrix page{std::abs(double(m.viewportExtent.cx) / m.windowExtent.cx), 0, 0,
-                      std::abs(double(m.viewportExtent.cy) / m.windowExtent.cy), 0, 0};
-    Matrix toPixels = m.world * page;
-    toPixels.dx = toPixels.dy = 0;
-
+    const Matrix toPixels = dc.TextScale();
     static std::map<std::string, TextFont> fonts;
     const std::string key = BytesOf(dc.now.font->log) + BytesOf(toPixels);
     const auto found = fonts.find(key);

@@ -193,7 +193,7 @@ HFONT BoldSystemFont() {
         GetObjectA(SystemFont(), sizeof description, &description);
         description.lfWeight = 700;
         const HFONT bold = CreateFontIndirectA(&description);
-        gdi::FindObject(bold)->stock = true;
+        gdi::KeepForever(bold);
         return bold;
     }();
     return font;
@@ -211,7 +211,7 @@ HBRUSH GetSysColorBrush(int color) {
         std::array<HBRUSH, kColorCount> made;
         for (size_t i = 0; i < kColorCount; i++) {
             made[i] = CreateSolidBrush(kColors[i]);
-            gdi::FindObject(made[i])->stock = true;
+            gdi::KeepForever(made[i]);
         }
         return made;
     }();

@@ -1,6 +1,7 @@
 #include "Platform/Host/Images/Filters/Filters.h"
 
 #include "Core/API/FilterParameters.h"
+#include "Platform/Host/Paint/PixelChange.h"
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
 #include "Platform/Host/Tools/PropertyLists.h"
@@ -24,8 +25,9 @@ Status SetParameters(const PropertyList& list, const FilterOptions& options, Any
 }
 } // namespace
 
-Status RunFilter(PluginRef filter, DocumentRef document, const FilterOptions& options,
-                 FilterValues* recorded) {
+namespace {
+Status Run(PluginRef filter, DocumentRef document, const FilterOptions& options, FilterValues* recorded,
+           ReplacedPixels& replaced) {
     const PropertyList* list = FindPropertyList(filter);
     const PaintDocument* painted = FindPaintDocument(document);
     if (!list || !painted) return kBadParameter;
@@ -47,16 +49,26 @@ Status RunFilter(PluginRef filter, DocumentRef document, const FilterOptions& op
     EditPaintDocument(document);
     {
         FilterRun run(document, setup);
-        status = run.Run();
+        status = run.Run(&replaced);
         if (recorded) *recorded = run.Recorded();
     }
     EditPaintDocument(edited);
     return status;
 }
+} // namespace
+
+Status RunFilter(PluginRef filter, DocumentRef document, const FilterOptions& options,
+                 FilterValues* recorded) {
+    ReplacedPixels replaced;
+    const Status status = Run(filter, document, options, recorded, replaced);
+    if (status == kNoError) RecordPixelChange(document, std::move(replaced));
+    return status;
+}
 
 Status RunFilter(PluginRef filter, ImageRef image, const FilterOptions& options, FilterValues* recorded) {
+    ReplacedPixels replaced;
     const DocumentRef document = OpenPaintDocument(image);
-    const Status status = RunFilter(filter, document, options, recorded);
+    const Status status = Run(filter, document, options, recorded, replaced);
     ClosePaintDocument(document);
     return status;
 }

@@ -19,6 +19,6 @@ constexpr Status kWrongImageMode = -30101; // the filter doesn't work on such im
 Status RunFilter(PluginRef filter, ImageRef image, const FilterOptions& options = {},
                  FilterValues* recorded = nullptr);
 
-// The same on what is selected in a raster document.
+// The same on what is selected in a raster document, where it can be undone.
 Status RunFilter(PluginRef filter, DocumentRef document, const FilterOptions& options = {},
                  FilterValues* recorded = nullptr);

@@ -295,7 +295,8 @@ void PixelExchange::KeepTile(Plane& plane, int32_t tile, const Channel* selectio
     }
 }
 
-void PixelExchange::Keep(bool onlySelected) {
+ReplacedPixels PixelExchange::Keep(bool onlySelected) {
+    ReplacedPixels replaced;
     StoreOutput();
     const ImageDocInfo& info = document.info;
     const Channel* selection =
@@ -308,6 +309,8 @@ void PixelExchange::Keep(bool onlySelected) {
         const bool isColor = plane.index < info.colorChannelCount;
         ParallelFor(plane.present.CountTiles(),
                     [&](int32_t tile) { KeepTile(plane, tile + 1, selection, isColor ? opacity : nullptr); });
+        replaced.push_back({plane.index, std::move(*plane.before)});
         *plane.before = plane.present;
     }
+    return replaced;
 }

@@ -17,6 +17,13 @@ private:
     size_t capacity = 0;
 };
 
+// The pixels of some channels from before a change.
+struct ReplacedChannel {
+    int16_t index;
+    Channel pixels;
+};
+using ReplacedPixels = std::vector<ReplacedChannel>;
+
 class PixelExchange {
 public:
     explicit PixelExchange(PaintDocument& document);
@@ -33,8 +40,8 @@ public:
     void Restart();
 
     // Puts the new pixels into the document, only the selected ones unless the plug-in has seen to that
-    // itself.
-    void Keep(bool onlySelected);
+    // itself. Answers the old ones of the channels that changed.
+    ReplacedPixels Keep(bool onlySelected);
 
     // The pixels as they are now, to show them before they're kept. Null for a plane that doesn't exist.
     const Channel* PresentPlane(int32_t plane) const;

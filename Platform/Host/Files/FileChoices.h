@@ -1,0 +1,20 @@
+// What the user answers to the file dialogs, in the order in which they will open: a test or the command line
+// puts the answers here before. Without one a dialog is cancelled.
+//
+//     State<FileChoices>().answers.push_back({{"picture.tif"}});
+#pragma once
+
+#include <cstdint>
+#include <deque>
+#include <string>
+#include <vector>
+
+struct FileChoice {
+    std::vector<std::string> paths;
+    int16_t filter = 1;  // the file type that is picked, counted from 1
+    bool option = false; // the dialog's check box, where it has one
+};
+
+struct FileChoices {
+    std::deque<FileChoice> answers;
+};

@@ -1,0 +1,93 @@
+#include "Platform/Host/Files/FileChoices.h"
+#include "Platform/Host/Files/FileSpec.h"
+#include "Platform/Host/State.h"
+#include "Platform/Host/Tables.h"
+
+#include <memory>
+
+struct FileList {
+    std::vector<std::unique_ptr<FileSpec>> specs;
+};
+
+namespace {
+Status NewFileList(FileList** list) {
+    *list = new FileList;
+    return kNoError;
+}
+
+void DisposeFileList(FileList* list) {
+    delete list;
+}
+
+int32_t CountFileList(const FileList* list) {
+    return int32_t(list->specs.size());
+}
+
+FileSpec* GetNthFileListSpec(const FileList* list, int32_t number) {
+    return number >= 1 && number <= CountFileList(list) ? list->specs[size_t(number - 1)].get() : nullptr;
+}
+
+void RemoveFileListSpec(FileList* list, int32_t number) {
+    if (GetNthFileListSpec(list, number)) list->specs.erase(list->specs.begin() + number - 1);
+}
+
+// The next answer; false when the dialog is cancelled.
+bool TakeAnswer(FileChoice* choice) {
+    auto& answers = State<FileChoices>().answers;
+    if (answers.empty()) return false;
+    *choice = answers.front();
+    answers.pop_front();
+    return !choice->paths.empty();
+}
+
+std::string WithExtension(std::string path, const char* extension) {
+    const size_t name = path.find_last_of("/\\") + 1;
+    if (extension && path.find('.', name) == std::string::npos) path += extension;
+    return path;
+}
+
+Status RunSaveFileDialog(SaveFileDialogRecord* record, FileSpec** spec) {
+    *spec = nullptr;
+    FileChoice choice;
+    if (!TakeAnswer(&choice)) return kUserCanceled;
+    record->creation = RememberCreation({record->type, record->creator});
+    *spec = NewSpecFor(WithExtension(choice.paths[0], record->extension));
+    return kNoError;
+}
+
+Status RunOpenFileDialog(OpenFileDialogRecord* record, FileSpec** spec) {
+    *spec = nullptr;
+    FileChoice choice;
+    if (!TakeAnswer(&choice)) return kUserCanceled;
+    record->chosenFilter = choice.filter;
+    *spec = NewSpecFor(choice.paths[0]);
+    return kNoError;
+}
+
+Status RunOpenFilesDialogWithOption(HWND, FileList* list, const char*, const char*, int32_t,
+                                    int32_t* chosenFilter, const char*, uint8_t* option) {
+    FileChoice choice;
+    if (!TakeAnswer(&choice)) return kUserCanceled;
+    if (chosenFilter) *chosenFilter = choice.filter;
+    if (option) *option = choice.option;
+    for (const std::string& path : choice.paths) list->specs.emplace_back(NewSpecFor(path));
+    return kNoError;
+}
+
+Status RunOpenFilesDialog(HWND owner, FileList* list, const char* extension, const char* filter,
+                          int32_t unused, int32_t* chosenFilter, const char* title) {
+    return RunOpenFilesDialogWithOption(owner, list, extension, filter, unused, chosenFilter, title, nullptr);
+}
+} // namespace
+
+void BuildFileDialogs(FileSystemSuite& suite) {
+    suite.NewFileList = NewFileList;
+    suite.DisposeFileList = DisposeFileList;
+    suite.CountFileList = CountFileList;
+    suite.GetNthFileListSpec = GetNthFileListSpec;
+    suite.RemoveFileListSpec = RemoveFileListSpec;
+    suite.RunSaveFileDialog = RunSaveFileDialog;
+    suite.RunOpenFileDialog = RunOpenFileDialog;
+    suite.RunOpenFilesDialog = RunOpenFilesDialog;
+    suite.RunOpenFilesDialogWithOption = RunOpenFilesDialogWithOption;
+}

@@ -1,0 +1,78 @@
+#include "Platform/Host/Paint/Selection.h"
+
+#include "Core/API/HostServices.h"
+#include "Platform/Host/Images/Images.h"
+#include "Platform/Host/Tables.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace {
+// What of a tile is selected, empty when nothing is.
+PixelRect SelectedPart(const Channel& mask, int32_t tile) {
+    const PixelRect rect = mask.TileRect(tile);
+    const int32_t value = mask.TileValue(tile);
+    if (value != kTileMixed) return value > 0 ? rect : PixelRect{};
+    const int32_t columns = rect.right - rect.left;
+    uint8_t pixels[kTileSide * kTileSide];
+    mask.Read(rect, pixels, columns, 1);
+    PixelRect found = {rect.bottom, rect.right, rect.top, rect.left};
+    for (int32_t row = rect.top; row < rect.bottom; ++row) {
+        const uint8_t *first = pixels + (row - rect.top) * columns, *last = first + columns;
+        const uint8_t* left = std::find_if(first, last, [](uint8_t pixel) { return pixel != 0; });
+        if (left == last) continue;
+        while (last[-1] == 0) --last;
+        found = {std::min(found.top, row), std::min(found.left, rect.left + int32_t(left - first)), row + 1,
+                 std::max(found.right, rect.left + int32_t(last - first))};
+    }
+    return found;
+}
+} // namespace
+
+void SelectPixels(PaintDocument& document, ChannelRef mask) {
+    ImageDocInfo& info = document.info;
+    const Channel& selected = *FindChannel(mask);
+    PixelRect bounds = {info.height, info.width, 0, 0};
+    for (int32_t tile = 1; tile <= selected.CountTiles(); ++tile) {
+        const PixelRect part = SelectedPart(selected, tile);
+        if (IsEmpty(part)) continue;
+        bounds = {std::min(bounds.top, part.top), std::min(bounds.left, part.left),
+                  std::max(bounds.bottom, part.bottom), std::max(bounds.right, part.right)};
+    }
+    if (IsEmpty(bounds)) {
+        hostGlobals->hostServices->channels->DisposeChannel(mask);
+        SelectNothing(document);
+        return;
+    }
+    info.selectionKind = kSelectionMask;
+    info.selectionChannel = mask;
+    info.selectionBounds = {int16_t(bounds.top), int16_t(bounds.left), int16_t(bounds.bottom),
+                            int16_t(bounds.right)};
+    info.selectionIsRect = false;
+    info.edgesShown = true;
+}
+
+void SelectNothing(PaintDocument& document) {
+    ImageDocInfo& info = document.info;
+    info.selectionKind = kSelectionNone;
+    info.selectionChannel = {};
+    info.selectionBounds = info.imageRect;
+    info.selectionIsRect = true;
+    info.edgesShown = false;
+}
+
+SelectionState TakeSelection(DocumentRef document) {
+    const ImageDocInfo& info = FindPaintDocument(document)->info;
+    return {document, info.selectionKind, info.selectionChannel, info.selectionBounds, info.selectionIsRect};
+}
+
+void ExchangeSelection(SelectionState& state) {
+    PaintDocument* document = FindPaintDocument(state.document);
+    if (!document) return;
+    ImageDocInfo& info = document->info;
+    std::swap(info.selectionKind, state.kind);
+    std::swap(info.selectionChannel, state.channel);
+    std::swap(info.selectionBounds, state.bounds);
+    std::swap(info.selectionIsRect, state.isRect);
+    info.edgesShown = info.selectionKind != kSelectionNone;
+}

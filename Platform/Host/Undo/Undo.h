@@ -1,0 +1,39 @@
+// How the host's own code takes part in undo.
+#pragma once
+
+#include "Core/API/Undo.h"
+
+#include <memory>
+#include <string>
+
+// One thing that can be undone and redone. It is destroyed when it leaves the list: then it frees what only
+// it holds, which depends on whether it was undone last.
+class UndoRecord {
+public:
+    virtual ~UndoRecord() = default;
+    virtual void Undo() = 0;
+    virtual void Redo() = 0;
+    virtual bool RefersTo(ObjectRef) const { return false; }
+    virtual void CountReferences(AttributeCensus&) const {}
+};
+
+// False while undo or redo runs, and within a quiet change.
+bool IsUndoRecorded();
+
+// Adds a record to the open change, or as a change of its own; destroys it when nothing is recorded now.
+void RecordUndo(std::unique_ptr<UndoRecord> record);
+
+// The Edit menu. False when there is nothing to undo or redo.
+bool Undo();
+bool Redo();
+std::string UndoText(); // of what Undo would do, empty when there is nothing
+std::string RedoText();
+
+// Whether any record still needs an object that its document no longer has.
+bool IsObjectKeptForUndo(ObjectRef object);
+void CountReferencesInUndo(AttributeCensus& census);
+
+void ForgetUndo(); // all of it, as when a document is closed
+void DropUndoStepsOf(int16_t toolIndex);
+
+void BuildUndoRecords(UndoProcs& procs);

@@ -1,0 +1,121 @@
+#include "Platform/Host/Undo/Undo.h"
+
+#include "Platform/Host/Application.h"
+#include "Platform/Host/Tables.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+std::string log;
+
+// A step that writes down its name and what it is called for.
+int32_t WriteStep(UndoRef step, UndoAction action, void* params) {
+    const char name = *static_cast<char*>(host->GetUndoStepData(step));
+    constexpr const char* kNames[] = {"", "undo ", "redo ", "drop-done ", "drop-undone "};
+    if (action == kStepRefersTo) {
+        static_cast<UndoQuery*>(params)->answer = static_cast<UndoQuery*>(params)->object.value == name;
+    } else {
+        log += name + std::string(":") + kNames[action];
+    }
+    return 0;
+}
+
+uint8_t WriteEntry(ListenerRef entry, void*, uint32_t message, void*) {
+    int32_t* value = static_cast<int32_t*>(host->GetListenerData(entry));
+    if (message == kMsgUndo || message == kMsgRedo) {
+        log += std::to_string(*value) + " ";
+        *value = -*value; // the exchange in place that undo and redo share
+        EXPECT_EQ(hostGlobals->internalTextChange, 1);
+    }
+    if (message == kMsgDropUndone) log += "drop-undone ";
+    if (message == kMsgDropDone) log += "drop-done ";
+    return 1;
+}
+
+class UndoList : public testing::Test {
+protected:
+    UndoList() { log.clear(); }
+    static void Record(char name, Status status = kNoError) {
+        UndoRef step;
+        ASSERT_EQ(host->NewUndoStep(&step, WriteStep, 1, 0), kNoError);
+        *static_cast<char*>(host->GetUndoStepData(step)) = name;
+        host->CommitUndoStep(step, status);
+    }
+    // A change with one step before and one after a change within it, which ends with a status.
+    static void RecordNested(Status inner) {
+        host->BeginUndoableChange();
+        host->SetUndoTexts("Undo Outer", "Redo Outer");
+        Record('a');
+        host->BeginUndoableChange();
+        host->SetUndoTexts("Undo Inner", "Redo Inner");
+        Record('b');
+        Record('c');
+        EXPECT_EQ(host->EndUndoableChange(inner), inner);
+        Record('d');
+        host->EndUndoableChange(kNoError);
+    }
+    Application application;
+};
+} // namespace
+
+TEST_F(UndoList, AChangeIsUndoneBackwardsAndAsAWhole) {
+    RecordNested(kNoError);
+    EXPECT_EQ(UndoText(), "Undo Outer");
+    EXPECT_TRUE(Undo());
+    EXPECT_FALSE(Undo());
+    EXPECT_EQ(RedoText(), "Redo Outer");
+    EXPECT_TRUE(Redo());
+    EXPECT_EQ(log, "d:undo c:undo b:undo a:undo a:redo b:redo c:redo d:redo ");
+}
+
+TEST_F(UndoList, AFailedChangeIsTakenBackAlone) {
+    RecordNested(-1);
+    EXPECT_EQ(log, "c:undo b:undo c:drop-undone b:drop-undone ");
+    log.clear();
+    Undo();
+    EXPECT_EQ(log, "d:undo a:undo ");
+}
+
+TEST_F(UndoList, ANewChangeDropsWhatWasUndone) {
+    Record('a');
+    Record('x', kUserCanceled);
+    Undo();
+    Record('b');
+    EXPECT_EQ(log, "a:undo a:drop-undone ");
+    EXPECT_FALSE(Redo());
+    EXPECT_TRUE(IsObjectKeptForUndo({'b'}));
+    EXPECT_FALSE(IsObjectKeptForUndo({'a'}));
+    ForgetUndo();
+    EXPECT_EQ(log, "a:undo a:drop-undone b:drop-done ");
+}
+
+TEST_F(UndoList, EntriesExchangeTheirDataInPlace) {
+    const ListenerRef entry = host->AddUndoEntry(host->NewHandler(WriteEntry), 0);
+    ASSERT_EQ(host->CommitUndoEntry(entry, 0), kNoError);
+    const AnyBlock data = host->AllocateBlock(4, kMovable);
+    *static_cast<int32_t*>(static_cast<void*>(data)) = 5;
+    host->SetUndoData(entry, data);
+    Undo();
+    Redo();
+    Undo();
+    host->ForgetLastChange(); // it is undone, so nothing is left to forget
+    Record('b');
+    EXPECT_EQ(log, "5 -5 5 drop-undone ");
+}
+
+TEST_F(UndoList, TheLastChangeCanBeTakenBackOrLeftStanding) {
+    Record('a');
+    Record('b');
+    host->TakeBackLastChange();
+    host->TakeBackLastChange(); // only the last one
+    EXPECT_EQ(log, "b:undo b:drop-undone ");
+    EXPECT_FALSE(Redo());
+
+    Record('c');
+    const EditStamp before = host->GetEditStamp();
+    host->ForgetLastChange();
+    EXPECT_EQ(log, "b:undo b:drop-undone c:drop-done ");
+    Undo();
+    EXPECT_EQ(log, "b:undo b:drop-undone c:drop-done a:undo ");
+    EXPECT_FALSE(host->GetEditStamp() == before);
+}

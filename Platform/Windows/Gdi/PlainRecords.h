@@ -1,0 +1,43 @@
+// Records of Windows metafiles that hold more than a call's arguments. Their numbers are words of 2 bytes, of
+// which the upper byte tells how many arguments the call has.
+#pragma once
+
+#include "Platform/Windows/Types.h"
+
+namespace gdi {
+
+enum : WORD {
+    META_EOF = 0x0000,
+    META_SETPALENTRIES = 0x0037,
+    META_CREATEPALETTE = 0x00F7,
+    META_SETRELABS = 0x0105,
+    META_INVERTREGION = 0x012A,
+    META_PAINTREGION = 0x012B,
+    META_SELECTCLIPREGION = 0x012C,
+    META_SELECTOBJECT = 0x012D,
+    META_RESIZEPALETTE = 0x0139,
+    META_DIBCREATEPATTERNBRUSH = 0x0142,
+    META_DELETEOBJECT = 0x01F0,
+    META_FILLREGION = 0x0228,
+    META_SETMAPPERFLAGS = 0x0231,
+    META_SELECTPALETTE = 0x0234,
+    META_CREATEPENINDIRECT = 0x02FA,
+    META_CREATEFONTINDIRECT = 0x02FB,
+    META_CREATEBRUSHINDIRECT = 0x02FC,
+    META_POLYGON = 0x0324,
+    META_POLYLINE = 0x0325,
+    META_FLOODFILL = 0x0419,
+    META_FRAMEREGION = 0x0429,
+    META_TEXTOUT = 0x0521,
+    META_POLYPOLYGON = 0x0538,
+    META_PATBLT = 0x061D,
+    META_ESCAPE = 0x0626,
+    META_CREATEREGION = 0x06FF,
+    META_DIBBITBLT = 0x0940,
+    META_EXTTEXTOUT = 0x0A32,
+    META_DIBSTRETCHBLT = 0x0B41,
+    META_SETDIBTODEV = 0x0D33,
+    META_STRETCHDIB = 0x0F43,
+};
+
+} // namespace gdi
