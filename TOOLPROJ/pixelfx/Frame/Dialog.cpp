@@ -177,7 +177,8 @@ Status RunFilterDialog(const Filter& filter, FilterRecord& record) {
     FilterDialog dialog{{}, filter, record};
     DialogRecord settings{};
     settings.instance = moduleInstance;
-    settings.dialogId = int16_t(filter.dialog);
+    const bool isLab = record.imageMode == kLabMode && filter.dialogForLab;
+    settings.dialogId = int16_t(isLab ? filter.dialogForLab : filter.dialog);
     settings.procedure = FilterDialogProc;
     settings.userData = &dialog;
     settings.title = LoadResString(filter.dialogTitle);

@@ -32,6 +32,7 @@ struct Filter {
 
     // The dialog's resource, its title, and what it does beyond its parameters.
     int32_t dialog = 0;
+    int32_t dialogForLab = 0; // another one for Lab images, if any
     int32_t dialogTitle = 0;
     int32_t previewItem = 1000; // the check box that switches the live preview
     DialogHandler dialogHandler = nullptr;

@@ -20,6 +20,18 @@ int32_t CountLightnessPlanes(const FilterRecord& record) {
     return record.imageMode == kLabMode ? 1 : record.planes;
 }
 
+static void SelectTogether(FilterRecord& record, int32_t count) {
+    record.outHiPlane = int16_t(record.planes < count ? 0 : count - 1);
+}
+
+void SelectColors(FilterRecord& record) {
+    SelectTogether(record, record.imageMode == kRgbMode ? 3 : record.imageMode == kCmykMode ? 4 : 1);
+}
+
+void SelectThreePlanes(FilterRecord& record) {
+    SelectTogether(record, 3);
+}
+
 void GrowInput(FilterRecord& record, int32_t margin) {
     const ShortRect& area = record.outRect;
     record.inRect = {int16_t(area.top - margin), int16_t(area.left - margin), int16_t(area.bottom + margin),

@@ -9,6 +9,11 @@ int32_t CountAllPlanes(const FilterRecord& record);
 int32_t
 CountLightnessPlanes(const FilterRecord& record); // of Lab images the lightness alone, else all colours
 
+// For selectPlanes: the colours of a pixel at once in RGB and CMYK images, or the first three planes in any.
+// While only extra channels are edited there are no colours, and they are taken one by one.
+void SelectColors(FilterRecord& record);
+void SelectThreePlanes(FilterRecord& record);
+
 // For selectInput: the output with a margin, or the whole image. Beyond the image its edge pixels go on.
 void GrowInput(FilterRecord& record, int32_t margin);
 template <int32_t margin> void InputWithMargin(FilterRecord& record) {

@@ -1,7 +1,6 @@
 #include "TOOLPROJ/pixelfx/Testing/FilterTest.h"
 
 #include "Core/API/FilterParameters.h"
-#include "Platform/Host/Images/Filters/FilterRun.h"
 #include "Platform/Host/Tables.h"
 
 #include <random>
@@ -49,21 +48,6 @@ void MovePlanes(ImageRef image, Picture& picture, Bytes bytes, Bits bits) {
     }
 }
 
-Status RunOnce(FilterSetup setup, int32_t bands, Picture& picture) {
-    const ChannelSuite& channels = *hostGlobals->hostServices->channels;
-    const ImageRef image = MakeImage(picture);
-    MovePlanes(image, std::as_const(picture), channels.WriteChannelRect, channels.WriteChannelBits);
-    const DocumentRef document = OpenPaintDocument(image);
-    EditPaintDocument(document);
-    SetFilterBands(bands);
-    const Status status = FilterRun(document, setup).Run();
-    EditPaintDocument({});
-    ClosePaintDocument(document);
-    MovePlanes(image, picture, channels.ReadChannelRect, channels.ReadChannelBits);
-    hostGlobals->hostServices->imageDocs->DisposeImageDoc(image);
-    return status;
-}
-
 FilterEntry EntryOfFilter(Application& application, int32_t propertyListId) {
     PluginEntryRequest request{propertyListId, nullptr};
     application.Send(kModule, kMsgGetPluginEntry, &request);
@@ -71,6 +55,37 @@ FilterEntry EntryOfFilter(Application& application, int32_t propertyListId) {
     return reinterpret_cast<FilterEntry>(request.entry);
 }
 } // namespace
+
+Status FilterTest::Run(int32_t propertyListId, AnyBlock& parameters, bool withDialog, int32_t bands,
+                       Picture& picture) {
+    FilterSetup setup;
+    setup.entry = EntryOfFilter(application, propertyListId);
+    setup.parameters = &parameters;
+    setup.withDialog = withDialog;
+    setup.values = played;
+    setup.progress = [this](int32_t newDone, int32_t newTotal) {
+        done = newDone;
+        total = newTotal;
+        return true;
+    };
+
+    const ChannelSuite& channels = *hostGlobals->hostServices->channels;
+    const ImageRef image = MakeImage(picture);
+    MovePlanes(image, std::as_const(picture), channels.WriteChannelRect, channels.WriteChannelBits);
+    const DocumentRef document = OpenPaintDocument(image);
+    EditPaintDocument(document);
+    SetFilterBands(bands);
+    {
+        FilterRun run(document, setup);
+        status = run.Run();
+        recorded = run.Recorded();
+    }
+    EditPaintDocument({});
+    ClosePaintDocument(document);
+    MovePlanes(image, picture, channels.ReadChannelRect, channels.ReadChannelBits);
+    hostGlobals->hostServices->imageDocs->DisposeImageDoc(image);
+    return status;
+}
 
 Picture FilterTest::Filter(int32_t propertyListId, const Picture& picture, const FilterSettings& settings) {
     AnyBlock parameters;
@@ -80,26 +95,19 @@ Picture FilterTest::Filter(int32_t propertyListId, const Picture& picture, const
         EXPECT_EQ(change.status, kNoError) << name << '=' << value;
         parameters = change.parameters;
     }
-    FilterSetup setup;
-    setup.entry = EntryOfFilter(application, propertyListId);
-    setup.parameters = &parameters;
-    Picture result = picture;
-    status = RunOnce(setup, kMostBands, result);
     Picture inOneBand = picture;
-    EXPECT_EQ(RunOnce(setup, 1, inOneBand), status);
-    EXPECT_EQ(inOneBand.planes, result.planes) << "the bands show";
+    const Status oneBandStatus = Run(propertyListId, parameters, false, 1, inOneBand);
+    Picture result = picture;
+    EXPECT_EQ(Run(propertyListId, parameters, false, kMostBands, result), oneBandStatus);
+    EXPECT_EQ(result.planes, inOneBand.planes) << "the bands show";
     host->DisposeBlock(parameters);
     return result;
 }
 
 Picture FilterTest::FilterWithDialog(int32_t propertyListId, const Picture& picture) {
     AnyBlock parameters;
-    FilterSetup setup;
-    setup.entry = EntryOfFilter(application, propertyListId);
-    setup.parameters = &parameters;
-    setup.withDialog = true;
     Picture result = picture;
-    status = RunOnce(setup, kMostBands, result);
+    Run(propertyListId, parameters, true, kMostBands, result);
     host->DisposeBlock(parameters);
     return result;
 }

@@ -4,8 +4,8 @@
 //     EXPECT_EQ(Filter(16900, gray).planes[0], Plane({255, 155, 0}));
 #pragma once
 
-#include "Core/API/ImageDocs.h"
 #include "Platform/Host/Application.h"
+#include "Platform/Host/Images/Filters/FilterRun.h"
 
 #include <gtest/gtest.h>
 #include <string>
@@ -38,8 +38,14 @@ protected:
     // The same with the filter's dialog, which the test has prepared the answers for.
     Picture FilterWithDialog(int32_t propertyListId, const Picture& picture);
 
-    Status status = kNoError;
+    Status status = kNoError;    // of the latest run
+    FilterValues recorded;       // what it recorded
+    FilterValues played;         // a recording for the next runs to take
+    int32_t done = 0, total = 0; // what it told of its progress at last
 
 private:
+    Status Run(int32_t propertyListId, AnyBlock& parameters, bool withDialog, int32_t bands,
+               Picture& picture);
+
     Application application;
 };

@@ -1,0 +1,71 @@
+#include "Platform/Host/Tables.h"
+#include "Platform/Host/Tools/PropertyLists.h"
+#include "TOOLPROJ/pixelfx/Testing/FilterTest.h"
+
+#include <gmock/gmock.h>
+
+using testing::ElementsAre;
+
+namespace {
+constexpr int32_t kBrightnessContrast = 17020;
+constexpr OwnerCode kBrightness = FourCC("brit"), kContrast = FourCC("cont"), kInteger = FourCC("long");
+
+class FilterFrame : public FilterTest {
+protected:
+    std::vector<int32_t> RecordedNumbers() const {
+        std::vector<int32_t> numbers;
+        for (const FilterValue& value : recorded) numbers.push_back(int32_t(value.value));
+        return numbers;
+    }
+    const Picture gray{kGrayMode, 1, 3, {{0, 100, 255}}};
+};
+} // namespace
+
+TEST_F(FilterFrame, RecordedValuesArePlayedWithinTheirLimits) {
+    struct Case {
+        FilterValues played;
+        std::vector<int32_t> taken;
+    };
+    const Case cases[] = {
+        {{}, {0, 0}},
+        {{{kBrightness, kInteger, 10}, {kContrast, kInteger, 0}}, {10, 0}},
+        {{{kBrightness, kInteger, 4000}, {kContrast, kInteger, -4000}}, {100, -100}},
+        {{{kBrightness, kInteger, 10}}, {0, 0}}, // half a recording counts for nothing
+        {{{kContrast, kInteger, 10}, {kBrightness, kInteger, 10}}, {0, 0}},
+        {{{kBrightness, FourCC("doub"), 10}, {kContrast, kInteger, 0}}, {0, 0}},
+    };
+    for (const Case& tested : cases) {
+        played = tested.played;
+        Filter(kBrightnessContrast, gray);
+        EXPECT_EQ(status, kNoError);
+        EXPECT_EQ(RecordedNumbers(), tested.taken);
+    }
+}
+
+TEST_F(FilterFrame, ProgressEndsWithAllPlanesDone) {
+    Filter(kBrightnessContrast, Picture::Noise(kCmykMode, 1100, 20, true));
+    EXPECT_EQ(done, 4 * 1100 * 20);
+    EXPECT_EQ(total, done);
+}
+
+TEST_F(FilterFrame, EveryPropertyListIsReadable) {
+    const int32_t ids[] = {16000, 16005, 16010, 16020, 16030, 16040, 16100, 16110, 16120, 16130, 16200, 16210,
+                           16300, 16310, 16320, 16330, 16400, 16410, 16420, 16430, 16500, 16510, 16520, 16530,
+                           16540, 16550, 16600, 16700, 16710, 16800, 16900, 16910, 16920, 17000, 17010, 17020,
+                           17030, 17100, 17200, 17247, 18000, 18010, 18247, 18248, 18249, 18250};
+    for (const int32_t id : ids) {
+        const PropertyListRangeRef range =
+            host->RegisterPiplRange(host->FindToolIndex(FourCC("filt")), id, id);
+        const PropertyList* list = FindPropertyList(range);
+        ASSERT_TRUE(list) << id;
+        EXPECT_EQ(list->kind, kFilterList) << id;
+        EXPECT_FALSE(list->help.empty()) << id;
+        if (id == 16900) {
+            EXPECT_EQ(list->name, "Invert");
+            EXPECT_EQ(list->category, "Adjust");
+            EXPECT_EQ(list->menuGroup, 1242);
+            EXPECT_TRUE(list->Supports(kBitmapMode) && list->Supports(kLabMode));
+            EXPECT_FALSE(list->Supports(kIndexedMode));
+        }
+    }
+}
