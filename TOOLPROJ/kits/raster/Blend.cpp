@@ -127,12 +127,12 @@ WIDE_LOOPS void BlendOpacity(int32_t rows, int32_t pixels, const uint8_t* source
     }
 }
 
-// One table for each plane.
+// One table for each plane. The paint is looked up for some pixels ahead, which can then be blended at once.
 template <class Mode>
-void BlendTables(int32_t rows, int32_t pixels, const uint8_t* source, int32_t sourceRowBytes,
-                 const uint8_t* index, int32_t indexRowBytes, uint8_t* destination,
-                 int32_t destinationRowBytes, const std::array<const uint8_t*, Mode::kPlanes>& tables,
-                 uint8_t opacity) {
+WIDE_LOOPS void BlendTables(int32_t rows, int32_t pixels, const uint8_t* source, int32_t sourceRowBytes,
+                            const uint8_t* index, int32_t indexRowBytes, uint8_t* destination,
+                            int32_t destinationRowBytes,
+                            const std::array<const uint8_t*, Mode::kPlanes>& tables, uint8_t opacity) {
     typename Mode::Paint colors[256];
     for (int entry = 0; entry < 256; ++entry) {
         typename Mode::Pixel paint;
@@ -140,10 +140,16 @@ void BlendTables(int32_t rows, int32_t pixels, const uint8_t* source, int32_t so
         colors[entry] = Mode::Read(paint);
     }
     for (int32_t row = 0; row < rows; ++row) {
-        for (ptrdiff_t i = 0; i < pixels; ++i) {
-            const auto color = colors[index[i]];
-            BlendPixel<Mode>(source + i * Mode::kPlanes, destination + i * Mode::kPlanes, color,
-                             Mode::ChangesNothing(color) ? 0 : opacity);
+        constexpr int32_t kAhead = 256;
+        for (int32_t first = 0; first < pixels; first += kAhead) {
+            typename Mode::Paint paints[kAhead];
+            const int32_t count = std::min(kAhead, pixels - first);
+            const uint8_t* from = source + ptrdiff_t(first) * Mode::kPlanes;
+            uint8_t* to = destination + ptrdiff_t(first) * Mode::kPlanes;
+            for (ptrdiff_t i = 0; i < count; ++i) paints[i] = colors[index[first + i]];
+            for (ptrdiff_t i = 0; i < count; ++i)
+                BlendPixel<Mode>(from + i * Mode::kPlanes, to + i * Mode::kPlanes, paints[i],
+                                 Mode::ChangesNothing(paints[i]) ? 0 : opacity);
         }
         source += sourceRowBytes;
         index += indexRowBytes;
