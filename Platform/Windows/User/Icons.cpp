@@ -43,20 +43,18 @@ std::vector<std::byte> Part(const BITMAPINFOHEADER& whole, std::span<const std::
     BITMAPINFOHEADER header = whole;
     header.biHeight /= 2;
     header.biSizeImage = 0;
-    std::vector<std::byte> part;
+    constexpr RGBQUAD kBlackAndWhite[2] = {{0, 0, 0, 0}, {255, 255, 255, 0}};
+    std::vector<std::byte> part(sizeof header + (isMask ? sizeof kBlackAndWhite : 0) + colorsAndBits.size());
+    auto end = part.begin();
     const auto append = [&](const void* data, size_t size) {
-        part.insert(part.end(), static_cast<const std::byte*>(data),
-                    static_cast<const std::byte*>(data) + size);
+        end = std::copy_n(static_cast<const std::byte*>(data), size, end);
     };
     if (isMask) {
-        constexpr RGBQUAD kBlackAndWhite[2] = {{0, 0, 0, 0}, {255, 255, 255, 0}};
         header.biBitCount = 1;
         header.biClrUsed = 2;
-        append(&header, sizeof header);
-        append(kBlackAndWhite, sizeof kBlackAndWhite);
-    } else {
-        append(&header, sizeof header);
     }
+    append(&header, sizeof header);
+    if (isMask) append(kBlackAndWhite, sizeof kBlackAndWhite);
     append(colorsAndBits.data(), colorsAndBits.size());
     return part;
 }
