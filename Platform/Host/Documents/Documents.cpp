@@ -7,6 +7,7 @@
 #include "Platform/Host/Links/Reports.h"
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
+#include "Platform/Host/Undo/Undo.h"
 
 #include <algorithm>
 #include <utility>
@@ -136,6 +137,7 @@ void CloseDocument(DocumentRef reference) {
     const DocumentRef front = GetFrontDocument();
     MakeCurrent(document);
     host->SendNotification(kNotifyDocumentClosing, nullptr);
+    ForgetUndo();
     FreeObjectsOf(*document);
     auto& documents = Open().documents;
     CloseView(reference);

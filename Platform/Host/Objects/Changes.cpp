@@ -1,14 +1,12 @@
 // Changes of objects: keeping them for undo, telling others, redrawing.
 #include "Core/API/Tools.h"
-#include "Core/API/Undo.h"
 #include "Platform/Host/Links/Reports.h"
 #include "Platform/Host/Objects/Parts.h"
 #include "Platform/Host/Objects/Table.h"
-#include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
+#include "Platform/Host/Undo/Undo.h"
 
 #include <algorithm>
-#include <map>
 #include <utility>
 
 namespace {
@@ -25,19 +23,6 @@ struct KeptState {
     ObjectState state{};
 };
 
-struct KeptChange {
-    std::vector<KeptPlace> places; // kOperationNew and kOperationDelete
-    std::vector<KeptState> states; // all others
-    ~KeptChange() {
-        for (KeptState& kept : states) FreeState(kept.state);
-    }
-};
-
-struct KeptChanges {
-    std::map<int32_t, KeptChange> all;
-    int32_t latest = 0;
-};
-
 void ReportPresence(Object& object) {
     LinkMessageParams params{};
     params.isReal = 1;
@@ -51,13 +36,6 @@ KeptPlace PlaceOf(const Object& object) {
     if (!OrderOf(object)) return {object.reference, kNoObject};
     const ObjectRef group = object.group ? object.group->reference : kNoObject;
     return {object.reference, group, LayerOf(object), OrderOf(object)->IndexOf(object)};
-}
-
-// Those of one layer or group in their order, so that each finds its place when all come back.
-void NotePlaces(KeptChange& change) {
-    for (KeptPlace& place : change.places)
-        if (const Object* object = FindObject(place.object)) place = PlaceOf(*object);
-    std::ranges::stable_sort(change.places, {}, &KeptPlace::index);
 }
 
 void PutBack(Object& object, const KeptPlace& place) {
@@ -88,85 +66,86 @@ void ExchangeStates(KeptState& kept) {
     host->InvalidateObject(kept.object, true);
 }
 
+bool IsThere(const KeptPlace& place) {
+    const Object* object = FindObject(place.object);
+    return object && OrderOf(*object);
+}
+
 // Undo and redo are the same: what is there goes, and what isn't comes back.
-void Exchange(KeptChange& change) {
-    const auto isThere = [](const KeptPlace& place) {
-        const Object* object = FindObject(place.object);
-        return object && OrderOf(*object);
-    };
-    if (std::ranges::any_of(change.places, isThere)) {
-        NotePlaces(change);
-        for (const KeptPlace& place : change.places)
-            if (isThere(place)) Withdraw(*FindObject(place.object));
-    } else {
-        for (const KeptPlace& place : change.places)
-            if (Object* object = FindObject(place.object)) PutBack(*object, place);
-    }
-    std::ranges::for_each(change.states, ExchangeStates);
-    host->NoteDocumentChange();
-}
-
-void Discard(KeptChange& change) {
-    for (const KeptPlace& place : change.places)
-        if (Object* object = FindObject(place.object))
-            if (--object->undoUses == 0 && object->isWithdrawn) {
-                object->isWithdrawn = false;
-                host->DisposeObject(place.object);
+class KeptChange : public UndoRecord {
+public:
+    KeptChange(int16_t operation, const std::vector<ObjectRef>& objects) {
+        for (const ObjectRef reference : objects) {
+            Object* object = FindObject(reference);
+            if (!object) continue;
+            if (operation != kOperationNew && operation != kOperationDelete) {
+                KeepState(*object);
+                continue;
             }
-}
-
-int32_t UndoChange(UndoRef step, UndoAction action, void* params) {
-    auto& all = State<KeptChanges>().all;
-    const auto found = all.find(*static_cast<const int32_t*>(host->GetUndoStepData(step)));
-    if (found == all.end()) return 0;
-    KeptChange& change = found->second;
-    switch (action) {
-    case kUndoStep:
-    case kRedoStep:
-        Exchange(change);
-        break;
-    case kDiscardDoneStep:
-    case kDiscardUndoneStep:
-        Discard(change);
-        all.erase(found);
-        break;
-    case kStepRefersTo: {
-        auto* const query = static_cast<UndoQuery*>(params);
-        const auto isAsked = [&](const auto& kept) { return kept.object == query->object; };
-        if (std::ranges::any_of(change.places, isAsked) || std::ranges::any_of(change.states, isAsked))
-            query->answer = 1;
-        break;
-    }
-    }
-    return 0;
-}
-
-void KeepState(const Object& object, KeptChange& change) {
-    change.states.push_back({object.reference});
-    CopyState(object, change.states.back().state);
-    if (object.members)
-        for (const Object& member : *object.members) KeepState(member, change);
-}
-
-Status Keep(int16_t operation, const std::vector<ObjectRef>& objects) {
-    if (objects.empty()) return kNoError;
-    UndoRef step;
-    if (const Status status = host->NewUndoStep(&step, UndoChange, sizeof(int32_t), 0)) return status;
-    KeptChanges& changes = State<KeptChanges>();
-    *static_cast<int32_t*>(host->GetUndoStepData(step)) = ++changes.latest;
-    KeptChange& change = changes.all[changes.latest];
-    for (const ObjectRef reference : objects) {
-        Object* object = FindObject(reference);
-        if (!object) continue;
-        if (operation == kOperationNew || operation == kOperationDelete) {
-            change.places.push_back({reference, kNoObject});
+            places.push_back({reference, kNoObject});
             ++object->undoUses;
-        } else {
-            KeepState(*object, change);
+        }
+        NotePlaces();
+    }
+
+    ~KeptChange() override {
+        for (KeptState& kept : states) FreeState(kept.state);
+        for (const KeptPlace& place : places)
+            if (Object* object = FindObject(place.object))
+                if (--object->undoUses == 0 && object->isWithdrawn) host->DisposeObject(place.object);
+    }
+
+    void Undo() override { Exchange(); }
+    void Redo() override { Exchange(); }
+
+    bool RefersTo(ObjectRef reference) const override {
+        const auto isAsked = [&](const auto& kept) { return kept.object == reference; };
+        return std::ranges::any_of(places, isAsked) || std::ranges::any_of(states, isAsked);
+    }
+
+    void CountReferences(AttributeCensus& census) const override {
+        for (const KeptState& kept : states) {
+            const ObjectHeader& header = kept.state.header;
+            ++census.fills[header.fill.value];
+            ++census.fills[header.pen.value];
+            ++census.lineStyles[header.lineStyle.value];
         }
     }
-    NotePlaces(change);
-    return host->CommitUndoStep(step, kNoError);
+
+private:
+    void KeepState(const Object& object) {
+        states.push_back({object.reference});
+        CopyState(object, states.back().state);
+        if (object.members)
+            for (const Object& member : *object.members) KeepState(member);
+    }
+
+    // Those of one layer or group in their order, so that each finds its place when all come back.
+    void NotePlaces() {
+        for (KeptPlace& place : places)
+            if (const Object* object = FindObject(place.object)) place = PlaceOf(*object);
+        std::ranges::stable_sort(places, {}, &KeptPlace::index);
+    }
+
+    void Exchange() {
+        if (std::ranges::any_of(places, IsThere)) {
+            NotePlaces();
+            for (const KeptPlace& place : places)
+                if (IsThere(place)) Withdraw(*FindObject(place.object));
+        } else {
+            for (const KeptPlace& place : places)
+                if (Object* object = FindObject(place.object)) PutBack(*object, place);
+        }
+        std::ranges::for_each(states, ExchangeStates);
+        host->NoteDocumentChange();
+    }
+
+    std::vector<KeptPlace> places; // kOperationNew and kOperationDelete
+    std::vector<KeptState> states; // all others
+};
+
+void Keep(int16_t operation, const std::vector<ObjectRef>& objects) {
+    if (!objects.empty() && IsUndoRecorded()) RecordUndo(std::make_unique<KeptChange>(operation, objects));
 }
 
 std::vector<ObjectRef> ObjectsOf(const ObjectList* list) {
@@ -180,16 +159,49 @@ std::vector<ObjectRef> ObjectsOf(const ObjectList* list) {
 Status ApplyObjectOperation(int16_t operation, ObjectList* list) {
     ObjectListOperationParams params{false, operation, list};
     host->SendNotification(kNotifyObjectListOperation, &params);
-    return Keep(operation, ObjectsOf(list));
+    Keep(operation, ObjectsOf(list));
+    return kNoError;
 }
 
 Status DeleteObject(ObjectRef reference) {
     Object* object = FindObject(reference);
     if (!object || !OrderOf(*object)) return kBadParameter;
-    if (const Status status = Keep(kOperationDelete, {reference})) return status;
-    Withdraw(*object);
+    Keep(kOperationDelete, {reference});
+    if (object->undoUses > 0)
+        Withdraw(*object);
+    else
+        host->DisposeObject(reference);
     host->NoteDocumentChange();
     return kNoError;
+}
+
+template <int16_t kOperation> bool RecordPresence(ObjectRef object) {
+    if (!FindObject(object) || !IsUndoRecorded()) return false;
+    Keep(kOperation, {object});
+    return true;
+}
+
+// What modules keep of an object in undo data of their own, before the data.
+struct ObjectUndoHeader {
+    ObjectRef object;
+    int32_t dataSize;
+    ObjectHeader header;
+};
+
+AnyBlock GetObjectUndoRecord(ObjectRef reference) {
+    const ObjectHeader* header = host->GetObjectHeader(reference);
+    if (!header) return nullptr;
+    const Object& object = *FindObject(reference);
+    Block<ObjectUndoHeader> record;
+    if (host->NewBlock(&record, int64_t(sizeof(ObjectUndoHeader)) + object.dataSize) != kNoError)
+        return nullptr;
+    *record = {reference, object.dataSize, *header};
+    host->MoveBytes(object.data, &record[1], object.dataSize);
+    return record;
+}
+
+int32_t GetObjectUndoHeaderSize(ObjectRef) {
+    return sizeof(ObjectUndoHeader);
 }
 
 void RecalculateObject(ObjectRef reference, bool redraws) {
@@ -280,7 +292,7 @@ void Withdraw(Object& object) {
     ReportPresence(object);
 }
 
-void BuildChanges(ObjectProcs& procs) {
+void BuildChanges(HostProcs& procs) {
     procs.ApplyObjectOperation = ApplyObjectOperation;
     procs.DeleteObject = DeleteObject;
     procs.RecalculateObject = RecalculateObject;
@@ -292,4 +304,8 @@ void BuildChanges(ObjectProcs& procs) {
     procs.EndObjectEdit = EndObjectEdit;
     procs.PrepareObjectForEditing = PrepareObjectForEditing;
     procs.InvalidateObject = InvalidateObject;
+    procs.RecordObjectCreation = RecordPresence<kOperationNew>;
+    procs.RecordObjectDeletion = RecordPresence<kOperationDelete>;
+    procs.GetObjectUndoRecord = GetObjectUndoRecord;
+    procs.GetObjectUndoHeaderSize = GetObjectUndoHeaderSize;
 }

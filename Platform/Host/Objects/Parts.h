@@ -5,7 +5,7 @@
 
 void BuildMaking(ObjectProcs& procs);
 void BuildProperties(ObjectProcs& procs);
-void BuildChanges(ObjectProcs& procs);
+void BuildChanges(HostProcs& procs);
 void BuildToolObjects(ObjectProcs& procs);
 void BuildSaving(HostProcs& procs);
 void BuildGeometry(ObjectGeometryProcs& procs);

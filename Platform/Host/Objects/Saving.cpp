@@ -188,6 +188,7 @@ bool ReadParts(Object& object, ObjectReader& reader, int depth) {
     const int16_t kind = PlainKind(object);
     if (kind == kObjKindGroup || kind == kObjKindComposite) object.members = std::make_unique<ObjectOrder>();
     if (count < 0 || (count > 0 && !object.members)) return false;
+    object.boundsAreStale = count > 0;
     for (int32_t i = 0; i < count; ++i) {
         Object* member = ReadAt(reader, depth + 1);
         if (!member) return false;
