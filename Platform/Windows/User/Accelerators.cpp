@@ -8,8 +8,8 @@ using namespace user;
 using Accelerators = std::vector<ACCEL>;
 
 static HandleTable<Accelerators>& Tables() {
-    static HandleTable<Accelerators> tables(0x13);
-    return tables;
+    static auto* tables = new HandleTable<Accelerators>(0x13);
+    return *tables;
 }
 
 HACCEL LoadAcceleratorsA(HINSTANCE instance, const char* name) {

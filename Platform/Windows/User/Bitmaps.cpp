@@ -12,17 +12,24 @@ HBITMAP MakeBitmap(std::span<const std::byte> dib, std::span<const COLORMAP> map
     const bool isMonochrome =
         format->depth == 1 &&
         format->colors == std::vector{gdi::RgbOf(RGB(0, 0, 0)), gdi::RgbOf(RGB(255, 255, 255))};
-    for (gdi::Rgb& color : format->colors)
-        for (const COLORMAP& entry : map)
-            if (gdi::RgbOf(entry.from) == color) {
-                color = gdi::RgbOf(entry.to);
-                break;
-            }
+    const auto replace = [&](gdi::Rgb color) {
+        const auto entry = std::find_if(map.begin(), map.end(), [&](const COLORMAP& candidate) {
+            return gdi::RgbOf(candidate.from) == color;
+        });
+        return entry == map.end() ? color : gdi::RgbOf(entry->to);
+    };
+    for (gdi::Rgb& color : format->colors) color = replace(color);
 
     const gdi::DibPixels source = gdi::ReadPixels(*format, &dib[format->size], format->height);
     const HBITMAP bitmap = CreateBitmap(format->width, format->height, 1, isMonochrome ? 1 : 32, nullptr);
     const gdi::Bitmap* target = gdi::Find<gdi::Bitmap>(bitmap);
-    for (int y = 0; target && y < format->height; y++) gdi::CopyRow(source.pixels, y, target->pixels, y);
+    for (int y = 0; target && y < format->height; y++) {
+        gdi::CopyRow(source.pixels, y, target->pixels, y);
+        if (!format->colors.empty() || map.empty()) continue;
+        uint32_t* row = reinterpret_cast<uint32_t*>(target->pixels.Row(y));
+        std::transform(row, row + format->width, row,
+                       [&](uint32_t pixel) { return replace(pixel & 0xFFFFFF); });
+    }
     return bitmap;
 }
 

@@ -57,7 +57,7 @@ struct TBBUTTON {
     int idCommand;
     BYTE fsState, fsStyle;
     uintptr_t dwData;
-    intptr_t iString; // the address of a text, or the number of one that was added; 0 for none
+    const char* iString; // its text, or null
 };
 constexpr BYTE TBSTATE_CHECKED = 1, TBSTATE_PRESSED = 2, TBSTATE_ENABLED = 4, TBSTATE_HIDDEN = 8,
                TBSTATE_INDETERMINATE = 0x10;
@@ -77,7 +77,7 @@ constexpr int TB_ENABLEBUTTON = WM_USER + 1, TB_CHECKBUTTON = WM_USER + 2, TB_PR
               TB_SETSTATE = WM_USER + 17, TB_GETSTATE = WM_USER + 18, TB_ADDBITMAP = WM_USER + 19,
               TB_ADDBUTTONS = WM_USER + 20, TB_INSERTBUTTON = WM_USER + 21, TB_DELETEBUTTON = WM_USER + 22,
               TB_GETBUTTON = WM_USER + 23, TB_BUTTONCOUNT = WM_USER + 24, TB_COMMANDTOINDEX = WM_USER + 25,
-              TB_ADDSTRING = WM_USER + 28, TB_GETITEMRECT = WM_USER + 29, TB_BUTTONSTRUCTSIZE = WM_USER + 30,
+              TB_GETITEMRECT = WM_USER + 29, TB_BUTTONSTRUCTSIZE = WM_USER + 30,
               TB_SETBUTTONSIZE = WM_USER + 31, TB_SETBITMAPSIZE = WM_USER + 32, TB_AUTOSIZE = WM_USER + 33,
               TB_SETROWS = WM_USER + 39, TB_GETROWS = WM_USER + 40, TB_SETIMAGELIST = WM_USER + 48,
               TB_GETRECT = WM_USER + 51, TB_GETBUTTONSIZE = WM_USER + 58, TB_GETBUTTONINFO = WM_USER + 65,

@@ -12,8 +12,8 @@
 
 namespace user {
 static HandleTable<Icon>& Table() {
-    static HandleTable<Icon> icons(0x14);
-    return icons;
+    static auto* icons = new HandleTable<Icon>(0x14);
+    return *icons;
 }
 
 Icon::~Icon() {
@@ -127,7 +127,7 @@ HICON Load(HINSTANCE instance, const char* name, bool isCursor) {
     }
     if (!icon) return {};
     for (const HBITMAP bitmap : {icon->mask, icon->color})
-        if (gdi::Object* object = gdi::FindObject(bitmap)) object->stock = true;
+        if (bitmap) gdi::KeepForever(bitmap);
     return loaded[isCursor][key] = AddIcon(std::move(icon));
 }
 

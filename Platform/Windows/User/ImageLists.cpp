@@ -13,8 +13,8 @@ struct ImageList {
 };
 
 HandleTable<ImageList>& Table() {
-    static HandleTable<ImageList> lists(0x15);
-    return lists;
+    static auto* lists = new HandleTable<ImageList>(0x15);
+    return *lists;
 }
 
 ImageList* Find(HIMAGELIST list) {

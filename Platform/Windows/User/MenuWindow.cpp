@@ -181,6 +181,7 @@ void MenuWindow::Choose(int item) {
         return;
     }
     tracking->chosen = chosen.command;
+    latestCommand = int(chosen.command);
     tracking->done = true;
 }
 
@@ -292,7 +293,6 @@ UINT Track(HMENU menu, POINT point, UINT flags, HWND owner, int positionInBar) {
     }
     CloseBelow(0);
     tracking = nullptr;
-    latestCommand = int(current.chosen);
     SendMessageA(owner, WM_MENUSELECT, WPARAM(MAKELPARAM(0, 0xFFFF)), 0);
     SendMessageA(owner, WM_EXITMENULOOP, positionInBar < 0, 0);
     return current.chosen;
@@ -356,6 +356,7 @@ void OpenMenuBar(Window& window, POINT point) {
                              ? Track(item.submenu, {frame.left + place->left, frame.top + place->bottom}, 0,
                                      window.handle, position)
                              : item.command;
+    if (!item.submenu) latestCommand = int(command);
     if (command) PostMessageA(window.handle, WM_COMMAND, command, 0);
 }
 

@@ -8,8 +8,8 @@
 
 namespace user {
 static HandleTable<Menu>& Table() {
-    static HandleTable<Menu> menus(0x12);
-    return menus;
+    static auto* menus = new HandleTable<Menu>(0x12);
+    return *menus;
 }
 
 Menu* FindMenu(HMENU menu) {

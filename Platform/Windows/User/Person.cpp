@@ -146,8 +146,8 @@ bool ChooseRow(HWND dialog, int id, int row) {
 
 bool ChooseMenuItem(int command) {
     SetWantedCommand(command);
-    if (!GoTowardCommand()) return false;
-    LetProgramWork();
+    constexpr int kMostMenus = 10; // each opened from the one before
+    for (int i = 0; i < kMostMenus && GoTowardCommand(); i++) LetProgramWork();
     return ChosenCommand() == command;
 }
 } // namespace person

@@ -55,7 +55,7 @@ void ActOrEnd() {
     if (window != std::exchange(waitedFor, window)) waits = 0;
     waits++;
     if (GoTowardCommand() || (waits < kMostWaits && React(window))) return;
-    if (LeaveMenus() || Accept(window)) return;
+    if (WaitingWindow() != window || LeaveMenus() || Accept(window)) return;
     if (waits > kMostTimers || !SkipToNextTimer()) End(window);
 }
 

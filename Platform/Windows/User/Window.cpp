@@ -7,8 +7,8 @@
 
 namespace user {
 static HandleTable<Window>& Table() {
-    static HandleTable<Window> windows(0x10);
-    return windows;
+    static auto* windows = new HandleTable<Window>(0x10);
+    return *windows;
 }
 
 Window::Window() = default;
