@@ -6,12 +6,11 @@
 #include "Core/API/Types.h"
 
 struct StringProcs {
-    // Turn a zero-terminated text into a length-prefixed one and back, in its own buffer, which needs room
-    // for one byte more than the text.
+    // Turn a zero-terminated text into a length-prefixed one, cut to 255 characters, and back, in place.
     void (*ConvertToPascalString)(char* text);
     void (*PascalToCString)(char* text);
 
-    // The same into another buffer.
+    // Copies a length-prefixed string as a zero-terminated text.
     void (*LengthPrefixedToText)(const uint8_t* string, char* text);
 
     // Adds a length-prefixed string to another one, as far as 255 characters go.
@@ -21,15 +20,11 @@ struct StringProcs {
     void (*NumberToPascalString)(int32_t number, uint8_t* string);
     void (*FormatNumber)(double value, uint8_t* string, int16_t decimals);
 
-    // As few decimals as the value needs in steps of 1 / `precision`: 10000 gives up to four.
+    // Rounds to 1 / `precision` and leaves out zeros at the end: 10000 gives up to four decimals.
     void (*FixedToPascalString)(Fixed value, uint8_t* string, int32_t precision);
 
-    // As the document's measures are shown.
-    void (*FormatFixedNumber)(Fixed value, uint8_t* string);
-
-    // A measure with its unit: 0 points as they are, 1 inches, 5 centimetres, 8 millimetres, 10 metres; the
-    // last argument is 0.
-    void (*FormatMeasure)(double value, int16_t decimals, int16_t unit, uint8_t* string, int32_t unused);
+    // Points as a number of units: 1 inches, 5 centimetres, 8 or 0 points, 10 picas. The last argument is 0.
+    void (*FormatMeasure)(double points, int16_t decimals, int16_t unit, uint8_t* string, int32_t unused);
 
     // The number at the start of a text, 0 when there is none. The first reads a length-prefixed whole
     // number, the second a zero-terminated one as the user types it.

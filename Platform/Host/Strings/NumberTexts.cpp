@@ -1,0 +1,84 @@
+// Numbers as text and back, without regard to the locale that the program runs in.
+#include "Platform/Host/Strings/Strings.h"
+#include "Platform/Host/Tables.h"
+
+#include <algorithm>
+#include <cctype>
+#include <charconv>
+#include <cstdlib>
+#include <string>
+
+namespace {
+void NumberToPascalString(int32_t number, uint8_t* string) {
+    StoreString(std::to_string(number), string);
+}
+
+void FormatNumber(double value, uint8_t* string, int16_t decimals) {
+    char text[400];
+    const auto end = std::to_chars(text, std::end(text), value, std::chars_format::fixed,
+                                   std::clamp<int>(decimals, 0, 20));
+    std::replace(text, end.ptr, '.', hostGlobals->decimalSeparator);
+    StoreString({text, end.ptr}, string);
+}
+
+void FixedToPascalString(Fixed value, uint8_t* string, int32_t precision) {
+    precision = std::max(precision, 1);
+    const int64_t size = std::abs(int64_t(value));
+    const int64_t rounded = (size * precision + kFixedOne / 2) / kFixedOne;
+    std::string text = value < 0 && rounded ? "-" : "";
+    text += std::to_string(rounded / precision);
+
+    std::string decimals = std::to_string(precision + rounded % precision).substr(1);
+    decimals.erase(decimals.find_last_not_of('0') + 1);
+    if (!decimals.empty()) text += hostGlobals->decimalSeparator + decimals;
+    StoreString(text, string);
+}
+
+double PointsPerUnit(int16_t unit) {
+    switch (unit) {
+    case 1:
+        return 72;
+    case 5:
+        return 72 / 2.54;
+    case 10:
+        return 12;
+    default:
+        return 1;
+    }
+}
+
+void FormatMeasure(double points, int16_t decimals, int16_t unit, uint8_t* string, int32_t) {
+    host->FormatNumber(points / PointsPerUnit(unit), string, decimals);
+}
+
+// The decimal number at the start of a text; exponents and words such as "inf" are none.
+double NumberAtStart(std::string text) {
+    text.erase(0, text.find_first_not_of(" \t"));
+    if (text.starts_with('+')) text.erase(0, 1);
+    const size_t first = text.starts_with('-') ? 1 : 0;
+    double value = 0;
+    if (first < text.size() && !std::isalpha(uint8_t(text[first])))
+        std::from_chars(text.data(), text.data() + text.size(), value, std::chars_format::fixed);
+    return value;
+}
+
+double ParseNumber(const char* text) {
+    std::string number = text;
+    std::replace(number.begin(), number.end(), hostGlobals->decimalSeparator, '.');
+    return NumberAtStart(number);
+}
+
+int32_t TextToNumber(const uint8_t* string) {
+    const double value = NumberAtStart({reinterpret_cast<const char*>(string + 1), *string});
+    return int32_t(std::clamp<double>(value, INT32_MIN, INT32_MAX));
+}
+} // namespace
+
+void BuildNumberTexts(StringProcs& procs) {
+    procs.NumberToPascalString = NumberToPascalString;
+    procs.FormatNumber = FormatNumber;
+    procs.FixedToPascalString = FixedToPascalString;
+    procs.FormatMeasure = FormatMeasure;
+    procs.ParseNumber = ParseNumber;
+    procs.TextToNumber = TextToNumber;
+}
