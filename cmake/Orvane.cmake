@@ -39,11 +39,12 @@ function(orvane_tests name)
     endif()
     # In a few processes rather than one for each test: their start costs more than most tests do.
     set(shards 4)
+    set(noSettings "ORVANE_SETTINGS=;XDG_CONFIG_HOME=/dev/null") # nobody's own are read or changed
     foreach(shard RANGE 1 ${shards})
         math(EXPR index "${shard} - 1")
         add_test(NAME ${name}.${shard} COMMAND ${name} --gtest_brief=1 WORKING_DIRECTORY "${CMAKE_SOURCE_DIR}")
         set_tests_properties(${name}.${shard} PROPERTIES TIMEOUT 600
-            ENVIRONMENT "GTEST_TOTAL_SHARDS=${shards};GTEST_SHARD_INDEX=${index}"
+            ENVIRONMENT "GTEST_TOTAL_SHARDS=${shards};GTEST_SHARD_INDEX=${index};${noSettings}"
             SKIP_REGULAR_EXPRESSION "] 0 tests from 0 test suites ran")
     endforeach()
 endfunction()

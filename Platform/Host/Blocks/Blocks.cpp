@@ -110,4 +110,5 @@ void BuildBlocks(HostProcs& procs) {
     procs.CompareBytes = CompareBytes;
     BuildHandles(procs);
     BuildArrays(procs);
+    BuildSortedArrays();
 }

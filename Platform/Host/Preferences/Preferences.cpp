@@ -1,4 +1,200 @@
-#include "Core/API/Preferences.h"
-#include "Platform/Host/Tables.h"
+#include "Platform/Host/Preferences/Preferences.h"
 
-void BuildPreferences(HostProcs&) {}
+#include "Platform/Host/Preferences/PreferencesFile.h"
+#include "Platform/Host/State.h"
+#include "Platform/Host/Tables.h"
+#include "Platform/Host/Tools/Suites.h"
+#include "Platform/Windows/Kernel/Paths.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <cstring>
+#include <map>
+#include <pwd.h>
+#include <unistd.h>
+
+namespace {
+struct Entry {
+    OwnerCode type;
+    int32_t number;
+    AnyBlock data;
+    std::string moduleData; // what its module hasn't read back yet
+};
+
+struct Preferences {
+    bool isLoaded = false;
+    int32_t latest = 0;
+    std::map<int32_t, Entry> entries; // by their reference
+
+    ~Preferences() {
+        for (const auto& [reference, entry] : entries) host->DisposeBlock(entry.data);
+    }
+
+    PrefResourceRef Add(Entry entry) {
+        entries.emplace(++latest, std::move(entry));
+        return {latest};
+    }
+};
+
+void Load(Preferences& preferences) {
+    const std::string path = PreferencesPath();
+    std::vector<StoredPreference> stored;
+    if (!ReadPreferencesFile(path, &stored)) {
+        const std::string kept = path + ".damaged";
+        std::rename(path.c_str(), kept.c_str());
+        const std::string message = "The preferences file is damaged, so the settings are those of a new "
+                                    "installation. It was kept as " +
+                                    kept + ".";
+        host->ShowAlert(message.c_str(), "OK", "", "");
+        return;
+    }
+    for (StoredPreference& entry : stored) {
+        AnyBlock data;
+        const std::string& bytes = entry.bytes;
+        if (entry.isModuleData) {
+            preferences.Add({entry.type, entry.number, nullptr, bytes});
+        } else if (bytes.empty() || host->NewBlock(&data, int64_t(bytes.size())) == kNoError) {
+            host->MoveBytes(bytes.data(), data, int64_t(bytes.size()));
+            preferences.Add({entry.type, entry.number, data, {}});
+        }
+    }
+}
+
+Preferences& All() {
+    auto& preferences = State<Preferences>();
+    if (!preferences.isLoaded) {
+        preferences.isLoaded = true;
+        Load(preferences);
+    }
+    return preferences;
+}
+
+Entry* Find(PrefResourceRef reference) {
+    auto& entries = All().entries;
+    const auto found = entries.find(reference.value);
+    return found == entries.end() ? nullptr : &found->second;
+}
+
+PrefResourceRef GetPrefResource(OwnerCode type, int32_t number) {
+    for (const auto& [reference, entry] : All().entries)
+        if (entry.type == type && entry.number == number) return {reference};
+    return {};
+}
+
+PrefResourceRef NewPrefResource(OwnerCode type, int32_t number) {
+    host->RemovePrefResource(host->GetPrefResource(type, number));
+    return All().Add({type, number, nullptr, {}});
+}
+
+void RemovePrefResource(PrefResourceRef reference) {
+    Entry* const entry = Find(reference);
+    if (!entry) return;
+    host->DisposeBlock(entry->data);
+    All().entries.erase(reference.value);
+}
+
+int32_t GetPrefResourceSize(PrefResourceRef reference) {
+    const Entry* const entry = Find(reference);
+    return entry ? host->GetBlockSize(entry->data) : 0;
+}
+
+Status SetPrefResourceSize(PrefResourceRef reference, int32_t size) {
+    Entry* const entry = Find(reference);
+    if (!entry || size < 0) return kBadParameter;
+    if (size == 0) {
+        host->DisposeBlock(entry->data);
+        entry->data = nullptr;
+        return kNoError;
+    }
+    const int32_t before = host->GetBlockSize(entry->data);
+    const Status status = host->ResizeBlock(&entry->data, size);
+    if (!status) host->ZeroBytes(static_cast<char*>(static_cast<void*>(entry->data)) + before, size - before);
+    return status;
+}
+
+void* GetPrefResourcePtr(PrefResourceRef reference) {
+    const Entry* const entry = Find(reference);
+    return entry ? entry->data : AnyBlock();
+}
+
+// Entries move only when their size is changed.
+void UnlockPrefResource(PrefResourceRef) {}
+
+// Has a module write its own record; false when it has none of that number.
+bool AskModule(int16_t toolIndex, int32_t number, std::string* bytes) {
+    PrefDataSize size{number, 0};
+    host->CallTool(toolIndex, nullptr, kMsgGetPrefDataSize, &size);
+    if (!size.size) return false;
+
+    Block<char> written;
+    PrefData data{number, {}, 0, 0};
+    if (host->NewBlockStream(&data.stream, &written)) return false;
+    host->CallTool(toolIndex, nullptr, kMsgWritePrefData, &data);
+    host->CloseOutputFile(data.stream, kNoError);
+    host->DisposeFileReference(data.stream);
+    const bool isDone = data.answered && data.done;
+    if (isDone) bytes->assign(written, size_t(host->GetBlockSize(written)));
+    host->DisposeBlock(written);
+    return isDone;
+}
+
+StoredPreference ToStore(const Entry& entry) {
+    StoredPreference stored{entry.type, entry.number, true, entry.moduleData};
+    const int16_t toolIndex = host->FindToolIndex(entry.type);
+    if (toolIndex > 0 && AskModule(toolIndex, stored.number, &stored.bytes)) return stored;
+    if (!entry.moduleData.empty()) return stored;
+    stored.isModuleData = false;
+    stored.bytes.assign(static_cast<const char*>(static_cast<void*>(entry.data)),
+                        size_t(host->GetBlockSize(entry.data)));
+    return stored;
+}
+
+Status GetRegisteredUserName(char* name, int32_t size) {
+    const passwd* const user = getpwuid(getuid());
+    const std::string full = user ? ModuleText({user->pw_gecos, std::strcspn(user->pw_gecos, ",")}) : "";
+    if (full.empty() || int64_t(full.size()) >= size) return kBadParameter;
+    name[full.copy(name, full.size())] = 0;
+    return kNoError;
+}
+} // namespace
+
+void ReadModulePreferences() {
+    std::vector<PrefResourceRef> unread;
+    for (const auto& [reference, entry] : All().entries)
+        if (!entry.moduleData.empty()) unread.push_back({reference});
+    for (const PrefResourceRef reference : unread) {
+        Entry* entry = Find(reference);
+        const int16_t toolIndex = entry ? host->FindToolIndex(entry->type) : int16_t(-1);
+        if (toolIndex <= 0) continue;
+        const std::string bytes = entry->moduleData;
+        PrefData data{entry->number, {}, 0, 0};
+        if (host->OpenMemoryInputStream(&data.stream, bytes.data(), uint32_t(bytes.size()))) continue;
+        host->CallTool(toolIndex, nullptr, kMsgReadPrefData, &data);
+        host->CloseInputFile(data.stream);
+        entry = Find(reference);
+        if (entry && data.answered) entry->moduleData.clear();
+    }
+}
+
+Status SavePreferences() {
+    std::vector<PrefResourceRef> references;
+    for (const auto& [reference, entry] : All().entries) references.push_back({reference});
+    std::vector<StoredPreference> stored;
+    for (const PrefResourceRef reference : references)
+        if (const Entry* const entry = Find(reference)) stored.push_back(ToStore(Entry(*entry)));
+    return WritePreferencesFile(PreferencesPath(), stored);
+}
+
+void BuildPreferences(HostProcs& procs) {
+    procs.GetPrefResource = GetPrefResource;
+    procs.NewPrefResource = NewPrefResource;
+    procs.RemovePrefResource = RemovePrefResource;
+    procs.SetPrefResourceSize = SetPrefResourceSize;
+    procs.GetPrefResourceSize = GetPrefResourceSize;
+    procs.GetPrefResourcePtr = GetPrefResourcePtr;
+    procs.LockPrefResource = GetPrefResourcePtr;
+    procs.UnlockPrefResource = UnlockPrefResource;
+
+    auto& user = HostSuite<RegisteredUserSuite>("KTR ZV Reg User Suite", 1);
+    user.GetRegisteredUserName = GetRegisteredUserName;
+}

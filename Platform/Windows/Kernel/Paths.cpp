@@ -45,11 +45,15 @@ std::string ModuleText(const std::string& nativePath) {
 }
 
 std::string SettingsFolder() {
-    const char* settings = std::getenv("XDG_CONFIG_HOME");
-    const char* home = std::getenv("HOME");
-    const fs::path base =
-        settings && settings[0] ? fs::path(settings) : fs::path(home ? home : "/tmp") / ".config";
-    const fs::path folder = base / "orvane";
+    const auto variable = [](const char* name) {
+        const char* value = std::getenv(name);
+        return fs::path(value ? value : "");
+    };
+    fs::path folder = variable("ORVANE_SETTINGS");
+    if (folder.empty()) {
+        const fs::path settings = variable("XDG_CONFIG_HOME"), home = variable("HOME");
+        folder = (settings.empty() ? (home.empty() ? "/tmp" : home) / ".config" : settings) / "orvane";
+    }
     std::error_code ignored; // what is written there next reports it
     fs::create_directories(folder, ignored);
     return folder.string() + '/';

@@ -12,5 +12,6 @@ std::string NativePath(const std::string& path);
 // that the file is still found by it.
 std::string ModuleText(const std::string& nativePath);
 
-// The user's own settings folder, which is made when it is missing; ends with a slash.
+// The user's own settings folder, or the one that ORVANE_SETTINGS names. It is made when it is missing; ends
+// with a slash.
 std::string SettingsFolder();
