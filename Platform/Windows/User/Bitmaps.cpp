@@ -8,7 +8,8 @@
 namespace user {
 HBITMAP MakeBitmap(std::span<const std::byte> dib, std::span<const COLORMAP> map) {
     std::optional<gdi::DibFormat> format = gdi::ReadFormat(dib.data(), DIB_RGB_COLORS, nullptr, dib.size());
-    if (!format || format->size > dib.size() || !format->FitsInto(dib.size() - format->size, format->height)) return {};
+    if (!format || format->size > dib.size() || !format->FitsInto(dib.size() - format->size, format->height))
+        return {};
     const bool isMonochrome =
         format->depth == 1 &&
         format->colors == std::vector{gdi::RgbOf(RGB(0, 0, 0)), gdi::RgbOf(RGB(255, 255, 255))};

@@ -1,40 +1,211 @@
-#include "Platform/Windows/Modules.h"
-#include "Platform/Windows/User.h"
-#include "Platform/Windows/User/Person.h"
+#include "Platform/Windows/User/Testing/TestWindow.h"
 
-#include <gmock/gmock.h>
+using testing::ElementsAre;
 
-static intptr_t Procedure(HWND dialog, UINT message, WPARAM wParam, LPARAM) {
+namespace {
+enum {
+    kGroup = 10,
+    kScreen,
+    kPrinter,
+    kOther,
+    kResolution,
+    kPreview,
+    kImpossible,
+    kColorsLabel,
+    kColors,
+    kFontLabel,
+    kFont,
+    kList,
+    kText,
+    kScroll,
+    kLine,
+    kReset
+};
+
+std::vector<int> commands; // what the dialog was told, without notes of the focus
+
+intptr_t Procedure(HWND dialog, UINT message, WPARAM wParam, LPARAM lParam) {
     switch (message) {
     case WM_INITDIALOG:
-        CheckRadioButton(dialog, 11, 13, 12);
-        SetDlgItemInt(dialog, 14, 600, FALSE);
-        for (const char* name : {"RGB", "CMYK", "Grey", "Lab"}) {
-            SendDlgItemMessageA(dialog, 18, CB_ADDSTRING, 0, LPARAM(name));
-            SendDlgItemMessageA(dialog, 20, CB_ADDSTRING, 0, LPARAM(name));
-            for (int i = 0; i < 3; i++) SendDlgItemMessageA(dialog, 21, LB_ADDSTRING, 0, LPARAM(name));
-        }
-        SendDlgItemMessageA(dialog, 18, CB_SETCURSEL, 1, 0);
-        SendDlgItemMessageA(dialog, 21, LB_SETCURSEL, 2, 0);
-        SetDlgItemTextA(dialog, 20, "Helvetica");
-        SetDlgItemTextA(dialog, 22,
-                        "Some lines of text that are longer than the field, so that they wrap.\r\nSecond.");
-        SetScrollRange(GetDlgItem(dialog, 23), SB_CTL, 0, 100, FALSE);
-        SetScrollPos(GetDlgItem(dialog, 23), SB_CTL, 40, FALSE);
+        commands.clear();
+        SetWindowLongPtrA(dialog, DWLP_USER, lParam);
+        CheckRadioButton(dialog, kScreen, kOther, kPrinter);
+        SetDlgItemInt(dialog, kResolution, UINT(-600), TRUE);
         return TRUE;
     case WM_COMMAND:
+        if (HIWORD(wParam) == BN_CLICKED) commands.push_back(LOWORD(wParam));
         if (LOWORD(wParam) == IDOK || LOWORD(wParam) == IDCANCEL) EndDialog(dialog, LOWORD(wParam));
         return TRUE;
+    case WM_APP:
+        SetWindowLongA(dialog, DWL_MSGRESULT, -5);
+        return TRUE;
+    case WM_CTLCOLORSTATIC:
+        return intptr_t(GetSysColorBrush(COLOR_INFOBK).Number());
     default:
         return FALSE;
     }
 }
 
-TEST(Dialogs, AcceptedAsItOpens) {
-    const HMODULE module = LoadLibraryA(MODULE_FOLDER "/WindowsTestModule.ZVT");
-    person::SetReaction([](HWND dialog) {
-        EXPECT_TRUE(SaveWindowPicture(dialog, (testing::TempDir() + "Dialog.png").c_str()));
+// Opens the dialog of the resources, where the person does something.
+intptr_t Open(const std::function<void(HWND)>& person, HWND owner = {}, int number = 100) {
+    bool done = false;
+    person::SetReaction([&](HWND dialog) {
+        if (std::exchange(done, true)) return false;
+        person(dialog);
+        return true;
+    });
+    const intptr_t result =
+        DialogBoxParamA(TestModule(), MAKEINTRESOURCEA(WORD(number)), owner, Procedure, 7);
+    person::SetReaction({});
+    return result;
+}
+int FocusId() {
+    return GetDlgCtrlID(GetFocus());
+}
+} // namespace
+
+TEST(Dialogs, AcceptedAsTheyOpenWhenNobodyAnswers) {
+    EXPECT_EQ(DialogBoxParamA(TestModule(), MAKEINTRESOURCEA(100), {}, Procedure, 0), IDOK);
+    EXPECT_EQ(DialogBoxParamA(TestModule(), MAKEINTRESOURCEA(999), {}, Procedure, 0), -1);
+    EXPECT_FALSE(CreateDialogParamA(TestModule(), MAKEINTRESOURCEA(101), {}, Procedure, 0))
+        << "an unknown control class";
+}
+
+TEST(Dialogs, TemplateMakesTheControls) {
+    Open([](HWND dialog) {
+        EXPECT_EQ(TextOf(dialog), "Export Options");
+        EXPECT_EQ(TextOf(GetDlgItem(dialog, kGroup)), "Resolution");
+        EXPECT_FALSE(IsWindowEnabled(GetDlgItem(dialog, kImpossible)));
+        EXPECT_EQ(GetWindowLongPtrA(dialog, DWLP_USER), 7);
+        EXPECT_EQ(SendMessageA(dialog, WM_APP, 0, 0), -5);
+        BOOL isNumber;
+        EXPECT_EQ(int(GetDlgItemInt(dialog, kResolution, &isNumber, TRUE)), -600);
+        SetDlgItemTextA(dialog, kResolution, "12x");
+        EXPECT_EQ(GetDlgItemInt(dialog, kResolution, &isNumber, TRUE), 0u);
+        EXPECT_FALSE(isNumber);
+
+        // The units come from the font, so that texts fit.
+        RECT units{0, 0, 40, 80}, place;
+        MapDialogRect(dialog, &units);
+        GetWindowRect(GetDlgItem(dialog, kColorsLabel), &place);
+        MapWindowPoints({}, dialog, reinterpret_cast<POINT*>(&place), 2);
+        EXPECT_EQ(place.left, (140 * units.right + 20) / 40);
+        EXPECT_EQ(place.top, (40 * units.bottom + 40) / 80);
+        EXPECT_EQ(PixelOf(GetDlgItem(dialog, kColorsLabel), 0, 0), GetSysColor(COLOR_INFOBK));
+    });
+}
+
+TEST(Dialogs, TabKeyGoesFromControlToControl) {
+    Open([](HWND) {
+        EXPECT_EQ(FocusId(), kPrinter) << "the chosen radio button stands for its group";
+        std::vector<int> order;
+        for (int i = 0; i < 8; i++) {
+            person::PressKey(VK_TAB);
+            order.push_back(FocusId());
+        }
+        EXPECT_THAT(order, ElementsAre(kResolution, kPreview, kColors, 1001, kList, kText, IDOK, IDCANCEL));
+        person::PressKey(VK_TAB);
+        EXPECT_EQ(FocusId(), kPrinter);
+        person::PressKey(VK_TAB, person::kShift);
+        EXPECT_EQ(FocusId(), IDCANCEL);
+    });
+}
+
+TEST(Dialogs, ArrowKeysAndLettersChoose) {
+    Open([](HWND dialog) {
+        person::PressKey(VK_DOWN);
+        EXPECT_TRUE(IsDlgButtonChecked(dialog, kOther));
+        person::PressKey(VK_DOWN);
+        EXPECT_TRUE(IsDlgButtonChecked(dialog, kScreen)) << "round the group";
+        person::TypeText("p");
+        EXPECT_TRUE(IsDlgButtonChecked(dialog, kPrinter));
+        person::PressKey('C', person::kAlt);
+        EXPECT_EQ(FocusId(), kColors) << "a label's letter goes to the control after it";
+        person::PressKey('R', person::kAlt);
+        EXPECT_EQ(FocusId(), kColors) << "a disabled button";
+    });
+}
+
+TEST(Dialogs, ReturnPressesTheDefaultButtonAndEscapeCancels) {
+    EXPECT_EQ(Open([](HWND) { person::PressKey(VK_RETURN); }), IDOK);
+    EXPECT_EQ(Open([](HWND) { person::PressKey(VK_ESCAPE); }), IDCANCEL);
+    EXPECT_EQ(Open([](HWND dialog) {
+                  SetFocus(GetDlgItem(dialog, IDCANCEL));
+                  person::PressKey(VK_RETURN);
+              }),
+              IDCANCEL)
+        << "a button with the focus goes before";
+    EXPECT_EQ(Open([](HWND dialog) { SendMessageA(dialog, WM_SYSCOMMAND, SC_CLOSE, 0); }), IDCANCEL);
+    EXPECT_EQ(Open([](HWND dialog) { SendMessageA(dialog, DM_SETDEFID, IDCANCEL, 0); }), IDCANCEL);
+}
+
+TEST(Dialogs, OwnerWaits) {
+    TestWindow owner;
+    SetFocus(owner);
+    Open(
+        [&](HWND dialog) {
+            EXPECT_FALSE(IsWindowEnabled(owner));
+            EXPECT_FALSE(person::ClickAt(owner, {1, 1}));
+            EXPECT_EQ(GetWindow(dialog, GW_OWNER), HWND(owner));
+        },
+        owner);
+    EXPECT_TRUE(IsWindowEnabled(owner));
+    EXPECT_EQ(GetFocus(), HWND(owner));
+}
+
+TEST(Dialogs, OneCanOpenAnother) {
+    const TestWindow owner;
+    std::vector<std::string> asked;
+    person::SetReaction([&](HWND dialog) {
+        asked.push_back(TextOf(dialog));
+        if (asked.size() == 1) {
+            EXPECT_EQ(MessageBoxA(dialog, "Really?", "Orvane", MB_YESNO | MB_DEFBUTTON2), IDNO);
+        }
         return false;
     });
-    EXPECT_EQ(DialogBoxParamA(module, MAKEINTRESOURCEA(100), {}, Procedure, 0), IDOK);
+    EXPECT_EQ(DialogBoxParamA(TestModule(), MAKEINTRESOURCEA(100), owner, Procedure, 0), IDOK);
+    person::SetReaction({});
+    EXPECT_THAT(asked, ElementsAre("Export Options", "Orvane"));
+}
+
+TEST(Dialogs, NothingIsLeftBehind) {
+    Open([](HWND) {});
+    const int objects = CountDrawingObjects();
+    Open([](HWND) {});
+    EXPECT_EQ(CountDrawingObjects(), objects);
+}
+
+TEST(Dialogs, PictureShowsTheWholeWindow) {
+    const std::string path = testing::TempDir() + "Dialog.png";
+    std::remove(path.c_str());
+    Open([&](HWND dialog) {
+        EXPECT_TRUE(SaveWindowPicture(dialog, path.c_str()));
+        ShowWindow(dialog, SW_HIDE);
+        EXPECT_FALSE(SaveWindowPicture(dialog, path.c_str()));
+        ShowWindow(dialog, SW_SHOW);
+    });
+    EXPECT_EQ(std::remove(path.c_str()), 0);
+}
+
+TEST(MessageBoxes, AnswerTheButton) {
+    const struct {
+        UINT kind;
+        int key, answer;
+    } kCases[] = {{MB_OK, VK_ESCAPE, IDOK},
+                  {MB_OKCANCEL, VK_ESCAPE, IDCANCEL},
+                  {MB_YESNO, 'N', IDNO},
+                  {MB_YESNOCANCEL | MB_DEFBUTTON3, VK_RETURN, IDCANCEL},
+                  {MB_ABORTRETRYIGNORE, 'I', IDIGNORE}};
+    for (const auto& test : kCases) {
+        person::SetReaction([&](HWND) { return person::PressKey(test.key); });
+        EXPECT_EQ(MessageBoxA({}, "Text", nullptr, test.kind), test.answer) << test.kind;
+    }
+    person::SetReaction({});
+}
+
+TEST(DialogsDeathTest, OneThatCantBeLeftIsReported) {
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    const DLGPROC stubborn = [](HWND, UINT, WPARAM, LPARAM) -> intptr_t { return FALSE; };
+    EXPECT_DEATH(DialogBoxParamA(TestModule(), MAKEINTRESOURCEA(100), {}, stubborn, 0),
+                 "The window \"Export Options\" stays open: nobody is there to answer it.");
 }

@@ -46,7 +46,7 @@ void NoteIdlePoll();
 void NoteProgress();
 
 // Lets the program do all that it can with what the person did. Does nothing while a loop that follows the
-// mouse asks what comes next: that loop takes the acts itself.
-void LetProgramWork();
+// mouse asks what comes next: that loop takes the acts itself. Answers false then.
+bool LetProgramWork();
 
 } // namespace user

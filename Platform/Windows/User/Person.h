@@ -41,7 +41,10 @@ bool ChooseRow(HWND dialog, int id, int row);
 // Chooses an item of the menu that is open, or of the active window's menu bar.
 bool ChooseMenuItem(int command);
 
-// ---- Waiting
+// Time passes, and what the program does with timers happens.
+void Wait(int milliseconds);
+
+// ---- Reacting
 
 // Called when a loop waits for input and there is none: an open dialog or menu (the window given), or a drag
 // that goes on until the button is released. The function acts for the person; when it answers false, or

@@ -28,11 +28,13 @@ void ProgressBar::Paint() const {
     RECT area = ClientArea();
     DrawEdge(dc, &area, BDR_SUNKENOUTER, BF_RECT);
     InflateRect(&area, -2, -2);
-    const int block = (area.bottom - area.top) * 2 / 3 + 1, gap = Style() & PBS_SMOOTH ? 0 : 2;
-    const int end = area.left + int(int64_t(area.right - area.left) * (position - minimum) /
-                                    std::max(maximum - minimum, 1));
+    const bool isSmooth = Style() & PBS_SMOOTH;
+    const int width = area.right - area.left, range = std::max(maximum - minimum, 1);
+    const int end = area.left + int(int64_t(width) * (position - minimum) / range);
+    const int block = (area.bottom - area.top) * 2 / 3 + 1, gap = isSmooth ? 0 : 2;
     for (int x = area.left; x < end; x += block)
-        Fill(dc, x, area.top, std::min<int>(x + block - gap, area.right), area.bottom, COLOR_HIGHLIGHT);
+        Fill(dc, x, area.top, std::min<int>(x + block - gap, isSmooth ? end : area.right), area.bottom,
+             COLOR_HIGHLIGHT);
 }
 
 LRESULT ProgressBar::Handle(UINT message, WPARAM wParam, LPARAM lParam) {

@@ -40,6 +40,11 @@ bool NextPaint(MSG& message, Window* window, UINT first, UINT last) {
     }
     return false;
 }
+
+bool NextDueTimer(MSG& message, const Window* window, UINT first, UINT last, bool remove) {
+    return IsWanted({{}, WM_TIMER, 0, 0, 0, {}}, nullptr, first, last) &&
+           NextTimer(message, window, Now(), remove);
+}
 } // namespace
 
 bool NextMessage(MSG& message, Window* window, UINT first, UINT last, bool remove) {
@@ -50,9 +55,7 @@ bool NextMessage(MSG& message, Window* window, UINT first, UINT last, bool remov
         if (remove) quitCode.reset();
         return true;
     }
-    return NextPaint(message, window, first, last) ||
-           (IsWanted({{}, WM_TIMER, 0, 0, 0, {}}, nullptr, first, last) &&
-            NextTimer(message, window, remove));
+    return NextPaint(message, window, first, last);
 }
 
 void ForgetMessagesOf(HWND window) {
@@ -92,6 +95,7 @@ BOOL PeekMessageA(MSG* message, HWND window, UINT first, UINT last, UINT remove)
     if (window && !wanted) return FALSE;
     // The person is slower than a loop that takes all there is: the next act comes when it looks again.
     if (NextMessage(*message, wanted, first, last, remove & PM_REMOVE)) return TRUE;
+    if (NextDueTimer(*message, wanted, first, last, remove & PM_REMOVE)) return TRUE;
     if (lookedInVain && TakeAct()) {
         lookedInVain = false;
         if (NextMessage(*message, wanted, first, last, remove & PM_REMOVE)) return TRUE;
@@ -103,9 +107,13 @@ BOOL PeekMessageA(MSG* message, HWND window, UINT first, UINT last, UINT remove)
 
 BOOL GetMessageA(MSG* message, HWND window, UINT first, UINT last) {
     const WindowsStay stay;
+    // Timers come one at a time between what the person does, also when the program is slow to answer them.
+    static bool timerCame = false;
     while (!NextMessage(*message, Find(window), first, last, true)) {
         if (window && !IsWindow(window)) return -1;
         if (TakeAct()) continue;
+        timerCame = !timerCame && NextDueTimer(*message, Find(window), first, last, true);
+        if (timerCame) break;
         ActOrEnd();
         // What the program did then may have ended the caller's loop, which has to look.
         if (first == 0 && last == 0) {

@@ -1,9 +1,11 @@
+#include "Platform/Windows/Kernel/Clock.h"
 #include "Platform/Windows/User/Dialog.h"
 #include "Platform/Windows/User/Input.h"
 #include "Platform/Windows/User/MenuWindow.h"
 #include "Platform/Windows/User/Person.h"
 #include "Platform/Windows/User/Timers.h"
 
+#include <algorithm>
 #include <cstdio>
 #include <cstdlib>
 #include <utility>
@@ -94,28 +96,42 @@ void NoteProgress() {
     idlePolls = 0;
 }
 
-void LetProgramWork() {
-    constexpr int kMostTimers = 100; // a fast one could go on for ever
-    if (mouseLoops > 0) return;
+static void Deliver(MSG& message) {
+    const HWND top = GetAncestor(message.hwnd, GA_ROOT);
+    const Window* window = Find(top);
+    if (window && window->dialog && IsDialogMessageA(top, &message)) return;
+    TranslateMessage(&message);
+    DispatchMessageA(&message);
+}
+
+bool LetProgramWork() {
+    if (mouseLoops > 0) return false;
+    const int64_t start = Now(); // what timers bring later belongs to the time that passes next
     MSG message;
-    int timers = 0;
-    do {
-        while (timers < kMostTimers && NextMessage(message, nullptr, 0, 0, true)) {
+    while (true) {
+        if (NextMessage(message, nullptr, 0, 0, true)) {
             if (message.message == WM_QUIT) {
                 PostQuitMessage(int(message.wParam));
-                return;
+                return true;
             }
-            if (message.message == WM_TIMER) timers++;
-            const HWND top = GetAncestor(message.hwnd, GA_ROOT);
-            const Window* window = Find(top);
-            if (window && window->dialog && IsDialogMessageA(top, &message)) continue;
-            TranslateMessage(&message);
-            DispatchMessageA(&message);
+            Deliver(message);
+        } else if (!TakeAct()) {
+            if (!NextTimer(message, nullptr, start, true)) return true;
+            Deliver(message);
         }
-    } while (TakeAct());
+    }
 }
 } // namespace user
 
+using namespace user;
+
 person::Reaction person::SetReaction(Reaction reaction) {
     return std::exchange(user::reaction, std::move(reaction));
+}
+
+void person::Wait(int milliseconds) {
+    const int64_t end = Now() + milliseconds;
+    while (SkipToNextTimer(end) && LetProgramWork()) {
+    }
+    SkipTime(std::max<int64_t>(end - Now(), 0));
 }

@@ -25,20 +25,19 @@ auto NextDue() {
 }
 } // namespace
 
-bool NextTimer(MSG& message, const Window* window, bool remove) {
-    const int64_t now = Now();
+bool NextTimer(MSG& message, const Window* window, int64_t moment, bool remove) {
     for (Timer& timer : timers) {
-        if (timer.due > now || (window && !IsBelow(*window, Find(timer.window)))) continue;
-        message = {timer.window, WM_TIMER, timer.id, reinterpret_cast<LPARAM>(timer.procedure),
-                   DWORD(now),   {}};
-        if (remove) timer.due = now + timer.interval;
+        if (timer.due > moment || (window && !IsBelow(*window, Find(timer.window)))) continue;
+        message = {timer.window,  WM_TIMER, timer.id, reinterpret_cast<LPARAM>(timer.procedure),
+                   DWORD(moment), {}};
+        if (remove) timer.due = Now() + timer.interval;
         return true;
     }
     return false;
 }
 
-bool SkipToNextTimer() {
-    if (timers.empty()) return false;
+bool SkipToNextTimer(int64_t latest) {
+    if (timers.empty() || NextDue()->due > latest) return false;
     SkipTime(std::max<int64_t>(NextDue()->due - Now(), 0));
     return true;
 }
