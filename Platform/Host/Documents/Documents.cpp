@@ -2,6 +2,7 @@
 #include "Core/API/Tools.h"
 #include "Core/API/Views.h"
 #include "Platform/Host/Views/View.h"
+#include "Platform/Host/Views/Window.h"
 #include "Platform/Host/Documents/Open.h"
 #include "Platform/Host/Layers/Layers.h"
 #include "Platform/Host/Links/Reports.h"
@@ -140,6 +141,7 @@ void CloseDocument(DocumentRef reference) {
     ForgetUndo();
     FreeObjectsOf(*document);
     auto& documents = Open().documents;
+    CloseDocumentWindow(*document);
     CloseView(reference);
     std::erase_if(documents, [&](const auto& each) { return each.get() == document; });
     MakeCurrent(former != document ? former : documents.empty() ? nullptr : documents.front().get());

@@ -78,6 +78,12 @@ const std::vector<FileFormatRecord>& ExportFormats() {
     return State<Formats>().exports;
 }
 
+void DropFormatsOf(OwnerCode owner) {
+    const auto isOwned = [owner](const FileFormatRecord& format) { return format.owner == owner; };
+    std::erase_if(State<Formats>().imports, isOwned);
+    std::erase_if(State<Formats>().exports, isOwned);
+}
+
 bool FitsName(const FileFormatRecord& format, const std::string& path) {
     const std::string name = std::filesystem::path(path).filename();
     std::stringstream patterns(

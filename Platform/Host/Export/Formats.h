@@ -15,6 +15,8 @@ const std::vector<FileFormatRecord>& ExportFormats();
 // Whether a file's name fits the patterns of a format: "*.jpg;*.jpeg".
 bool FitsName(const FileFormatRecord& format, const std::string& path);
 
+void DropFormatsOf(OwnerCode owner);
+
 struct FileOutcome {
     int32_t result; // kFile...
     Status status;

@@ -133,8 +133,12 @@ void DrawTextFrame(ObjectRef object, const TextFrameRecord& record) {
 } // namespace
 
 void DrawTextObject(ObjectRef object) {
-    const ViewRecord& view = *hostGlobals->currentView;
     DrawTextFrame(object, FrameRecordOf(object));
+    DrawTextCharactersOf(object);
+}
+
+void DrawTextCharactersOf(ObjectRef object) {
+    const ViewRecord& view = *hostGlobals->currentView;
     if (view.text && view.editedObject == object) {
         DrawTextOf(*view.text, object);
         return;

@@ -17,6 +17,7 @@ void BuildEditing(TextProcs& procs);
 void BuildTextChanges(TextProcs& procs);
 void BuildTextPositions(TextProcs& procs);
 void BuildTextObjects(TextProcs& procs);
+void BuildTextFlow(TextProcs& procs);
 void BuildTextDisplay(TextProcs& procs);
 void BuildTextStyles(TypeStyleProcs& procs);
 void BuildNamedStyles(TypeStyleProcs& procs);

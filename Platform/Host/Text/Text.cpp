@@ -7,6 +7,8 @@ void BuildText(HostProcs& procs) {
     BuildTextChanges(procs);
     BuildTextPositions(procs);
     BuildTextObjects(procs);
+    BuildTextFlow(procs);
+    BuildTextDisplay(procs);
     BuildTextStyles(procs);
     BuildNamedStyles(procs);
     BuildParagraphFormats(procs);

@@ -1,4 +1,6 @@
 #include "Platform/Host/Tools/Modules.h"
+#include "Platform/Host/Export/Formats.h"
+#include "Platform/Host/Views/View.h"
 
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
@@ -194,7 +196,9 @@ void UnloadModule(int16_t toolIndex) {
     DropListenersOf(toolIndex);
     DropUndoStepsOf(toolIndex);
     DropSuitesOf(module->code);
+    DropFormatsOf(module->code);
     RestoreProcedures(toolIndex);
+    RestoreViews();
     hostGlobals->toolRecords[toolIndex] = {};
     const HMODULE library = module->library;
     *module = {};

@@ -5,6 +5,8 @@
 #include "Platform/Host/Views/Paths.h"
 #include "Platform/Host/Views/Procs.h"
 #include "Platform/Host/Views/View.h"
+#include "Platform/Host/Views/Window.h"
+#include "Platform/Windows/User.h"
 
 #include <numbers>
 
@@ -12,12 +14,19 @@ namespace {
 
 constexpr OwnerCode kPaintOwner = FourCC("pobj");
 
+// Outside of a bracket there is no device context, unless something else than the window is drawn into.
 HDC BeginViewDrawing() {
-    CurrentView().drawingDepth++;
-    return CurrentView().settings.context;
+    View& view = CurrentView();
+    Document* document = CurrentDocument();
+    if (view.drawingDepth++ == 0 && !view.settings.context && document)
+        view.settings.context = view.windowContext = GetDC(DrawingView(*document));
+    return view.settings.context;
 }
 void EndViewDrawing() {
-    if (CurrentView().drawingDepth > 0) CurrentView().drawingDepth--;
+    View& view = CurrentView();
+    if (view.drawingDepth == 0 || --view.drawingDepth > 0 || !view.windowContext) return;
+    ReleaseDC(DrawingView(*CurrentDocument()), view.windowContext);
+    view.settings.context = view.windowContext = nullptr;
 }
 
 int32_t LayerDrawing(PageRef, LayerRef) {

@@ -50,6 +50,10 @@ RgbImage PictureWithOpacity(const FixedRect& area, double scale, const std::func
 }
 
 void DrawPage(const Page& page, const std::function<void(ObjectRef)>& draw) {
+    ViewSettings& settings = CurrentView().settings;
+    const std::optional<Matrix>& axes = page.document->axes;
+    settings.hasAxes = axes.has_value();
+    if (axes) settings.axes = *axes;
     const ObjectDrawProcs& procs = CurrentView().objectProcs;
     for (const PageLayer& shown : page.layers) {
         if (!shown.isVisible) continue;

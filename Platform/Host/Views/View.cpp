@@ -60,6 +60,15 @@ View& CurrentView() {
     return *views.current;
 }
 
+void RestoreViews() {
+    for (const auto& [document, view] : State<Views>().byDocument) {
+        view->drawProcs = theDrawProcs;
+        view->objectProcs = theObjectProcs;
+        view->hidden.clear();
+        view->isTakenOver = false;
+    }
+}
+
 void BuildViews(HostProcs& procs) {
     FillUnbuilt(theDrawProcs);
     FillUnbuilt(theObjectProcs);
@@ -70,6 +79,7 @@ void BuildViews(HostProcs& procs) {
     BuildPixelText(theDrawProcs);
     BuildObjectProcs(theObjectProcs);
     BuildCoordinates(procs);
+    BuildHandles(procs);
     BuildImageDrawing(procs);
     BuildMasks(procs);
     BuildObjectDrawing(procs);
@@ -77,6 +87,8 @@ void BuildViews(HostProcs& procs) {
     BuildPorts(procs);
     BuildRecording(procs);
     BuildRendering(procs);
+    BuildRequests(procs);
+    BuildWindows(procs);
     hostGlobals->standardDrawProcs = &theDrawProcs;
     ShowView({0});
 }

@@ -34,6 +34,7 @@ struct View {
     bool isTakenOver = false;
     int32_t outputKind = 0;
     int32_t drawingDepth = 0;
+    HDC windowContext;            // of the document's window, inside of the outermost drawing bracket
     bool capturesLetters = false; // texts reach the procedures as shapes
     ObjectRef drawnObject = kNoObject;
     ClipStack clips;
@@ -56,6 +57,9 @@ struct View {
 void ShowView(DocumentRef document);
 void CloseView(DocumentRef document);
 View& CurrentView();
+
+// Puts the host's own procedures into the tables of all views, whoever had taken them over.
+void RestoreViews();
 
 // The host's own procedures, as new views get them.
 extern const ViewDrawProcs& standardDrawProcs;

@@ -1,0 +1,145 @@
+// Texts on the screen, the clipboard of texts, and what only people at a screen would notice.
+#include "Platform/Host/State.h"
+#include "Platform/Host/Tables.h"
+#include "Platform/Host/Text/Drawing.h"
+#include "Platform/Host/Text/Editing.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr uint32_t kWithoutSquiggles = 0x40000000;
+
+void InvalidateEdited() {
+    const ObjectRef object = hostGlobals->currentView->editedObject;
+    if (object != kNoObject) host->InvalidateObject(object, false);
+}
+void InvalidateTextArea(TextRecord*, int32_t, int32_t, const ShortRect*, int32_t) {
+    InvalidateEdited();
+}
+void InvalidateTextRange(TextRecord*, int32_t, int32_t, int32_t, int32_t) {
+    InvalidateEdited();
+}
+void InvalidateTextRect(const ShortRect*) {
+    InvalidateEdited();
+}
+void RefreshEditedText() {
+    InvalidateEdited();
+    host->RefreshDocumentWindow();
+}
+
+// The caret and the selection of a text aren't drawn, so that they needn't be hidden either.
+void SelectionIsNotDrawn(TextRecord*) {}
+
+void DrawTextRecordInRect(const ShortRect* frame, TextRecord* text, int32_t, int32_t, int32_t) {
+    const ShortRect former = text->frame;
+    text->frame = *frame;
+    host->RelayoutScratchText(text);
+    DrawTextOf(*text, kNoObject);
+    text->frame = former;
+}
+
+void DrawTextCharacters(void*, ObjectRef object, int32_t) {
+    DrawTextCharactersOf(object);
+}
+
+uint8_t GetTextTransform(Matrix* matrix) {
+    const ViewSettings& settings = *hostGlobals->currentView->settings;
+    if (settings.hasMatrix) *matrix = settings.matrix;
+    return settings.hasMatrix;
+}
+
+// Copied characters with their styles.
+struct TextClipboard {
+    std::string characters;
+    TextRuns runs;
+};
+
+void CopyTextSelection(TextRecord* text) {
+    text = GivenOrEdited(text);
+    if (!text || text->selectionStart == text->selectionEnd) return;
+    TextClipboard& clipboard = State<TextClipboard>();
+    clipboard.characters.assign(text->characters + text->selectionStart,
+                                text->characters + text->selectionEnd);
+    clipboard.runs.clear();
+    const TextRuns runs = ReadRuns(*text);
+    for (size_t i = RunAt(runs, text->selectionStart); i < runs.size() && runs[i].start < text->selectionEnd;
+         i++) {
+        clipboard.runs.push_back(runs[i]);
+        clipboard.runs.back().start = std::max(runs[i].start - text->selectionStart, 0);
+        clipboard.runs.back().style.paragraphFormat = 0;
+    }
+}
+
+void PasteIntoTextRecord(TextRecord* text) {
+    text = GivenOrEdited(text);
+    const TextClipboard& clipboard = State<TextClipboard>();
+    if (!text || clipboard.characters.empty()) return;
+    const int32_t start = text->selectionStart, count = int32_t(clipboard.characters.size());
+    host->InsertText(clipboard.characters.data(), count, text);
+    TextRuns runs = ReadRuns(*text);
+    const size_t first = SplitRuns(runs, start, text->length);
+    const size_t last = std::min(SplitRuns(runs, start + count, text->length), runs.size());
+    TextRuns pasted = clipboard.runs;
+    for (StyledRun& run : pasted) run.start += start;
+    runs.erase(runs.begin() + ptrdiff_t(first), runs.begin() + ptrdiff_t(last));
+    runs.insert(runs.begin() + ptrdiff_t(first), pasted.begin(), pasted.end());
+    WriteRuns(*text, runs);
+}
+
+uint8_t CanPasteClipboard(void*, void*) {
+    return !State<TextClipboard>().characters.empty();
+}
+
+// A wave of whole points below the characters.
+void DrawSpellingSquiggle(ZVFixedPoint from, ZVFixedPoint to, int32_t, int32_t) {
+    const ViewDrawProcs& procs = *hostGlobals->currentView->drawProcs;
+    std::vector<ZVFixedPoint> points;
+    for (Fixed h = from.h; h <= to.h && points.size() < INT16_MAX; h += 2 * kFixedOne)
+        points.push_back({from.v + (points.size() % 2 ? 2 * kFixedOne : 0), h});
+    procs.DrawViewPolygon(kDrawFrame, points.data(), int16_t(points.size()));
+}
+uint8_t SquigglesSuppressed(int32_t) {
+    return !hostGlobals->currentView->settings->context || hostGlobals->textApplyFlags & kWithoutSquiggles;
+}
+
+// Every text object is drawn by the same engine.
+void* ViewGetTextEngine(ObjectRef object) {
+    static int engine;
+    return host->IsTextObject(object) ? &engine : nullptr;
+}
+void** GetTextDrawingProcs(void* engine) {
+    static void* procs[1];
+    return engine ? procs : nullptr;
+}
+void ReleaseTextDrawingProcs() {}
+
+uint8_t IsVerticalWriting() {
+    return 0; // texts run from left to right here
+}
+
+} // namespace
+
+void BuildTextDisplay(TextProcs& procs) {
+    procs.InvalidateTextArea = InvalidateTextArea;
+    procs.InvalidateTextRange = InvalidateTextRange;
+    procs.InvalidateTextRect = InvalidateTextRect;
+    procs.RefreshEditedText = RefreshEditedText;
+    procs.RefreshStoryView = RefreshEditedText;
+    procs.UpdateTextDisplay = RefreshEditedText;
+    procs.HideTextSelection = SelectionIsNotDrawn;
+    procs.ShowTextSelection = SelectionIsNotDrawn;
+    procs.UpdateTextSelectionDisplay = SelectionIsNotDrawn;
+    procs.DrawTextRecordInRect = DrawTextRecordInRect;
+    procs.DrawTextCharacters = DrawTextCharacters;
+    procs.GetTextTransform = GetTextTransform;
+    procs.CopyTextSelection = CopyTextSelection;
+    procs.PasteIntoTextRecord = PasteIntoTextRecord;
+    procs.CanPasteClipboard = CanPasteClipboard;
+    procs.DrawSpellingSquiggle = DrawSpellingSquiggle;
+    procs.SquigglesSuppressed = SquigglesSuppressed;
+    procs.ViewGetTextEngine = ViewGetTextEngine;
+    procs.GetTextDrawingProcs = GetTextDrawingProcs;
+    procs.ReleaseTextDrawingProcs = ReleaseTextDrawingProcs;
+    procs.IsVerticalWriting = IsVerticalWriting;
+}

@@ -1,0 +1,17 @@
+// The windows in which documents are shown. There is no screen: they can be saved as pictures, and people's
+// acts come from scripts.
+#pragma once
+
+#include "Platform/Host/Objects/Model.h"
+
+// The program's main window, made when it is first asked for.
+HWND MainWindow();
+
+// A document's window, whose child 1 is the drawing view; made when it is first asked for.
+HWND DocumentWindow(Document& document);
+HWND DrawingView(Document& document);
+
+void CloseDocumentWindow(Document& document);
+
+// Draws what has changed in a document's window, if it has one.
+void UpdateDocumentWindow(Document& document);
