@@ -249,6 +249,7 @@ struct TextGlobals {
     uint32_t textApplyFlags;
     uint32_t flowBarFlags; // 0x40000000 leaves out the bars of linked frames
     int32_t selectionAnchor;
+    int16_t internalTextChange; // not 0 while a module's own change is played again
     int16_t markingMisspelling;
 
     // Added between characters and between words of the run that is drawn.
