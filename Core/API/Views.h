@@ -246,6 +246,7 @@ struct ViewProcs {
 struct ViewGlobals {
     ViewRecord* currentView;
     ViewDrawProcs* standardDrawProcs; // the host's own procedures, whatever the views' tables hold
+    HWND mainWindow;
     int16_t draftDrawing, quickDrawing; // placeholders instead of contents
     int16_t drawFromCenter;
     int32_t fixedPenFlag; // not 0: the pen's size stays what it is
