@@ -107,6 +107,7 @@ function(orvane_module name)
     orvane_sources(sources ${MODULE_SOURCES})
     add_library(${name} MODULE ${sources} "${CMAKE_SOURCE_DIR}/Core/API/ZVTOOL.cpp")
     set_target_properties(${name} PROPERTIES PREFIX "" SUFFIX ".ZVT")
+    set_property(GLOBAL APPEND PROPERTY ORVANE_MODULES ${name})
     target_link_libraries(${name} PRIVATE ${MODULE_KITS} ${MODULE_LIBRARIES} OrvaneWindows)
     # The libraries that it takes in must not add to what it exports.
     target_link_options(${name} PRIVATE -Wl,--exclude-libs,ALL -Wl,--no-undefined)

@@ -154,6 +154,13 @@ const PropertyList* FindPropertyList(PluginRef reference) {
     return FindPropertyList(PropertyListRangeRef{reference.value});
 }
 
+std::vector<const PropertyList*> AllFilters() {
+    std::vector<const PropertyList*> filters;
+    for (const PropertyList& list : State<PropertyLists>().all)
+        if (list.kind == kFilterList && ModuleCode(list.toolIndex)) filters.push_back(&list);
+    return filters;
+}
+
 PluginRef FindFilterByName(const std::string& name) {
     return FindFilter(
         [&name](const PropertyList& list) { return WithoutDots(list.name) == WithoutDots(name); });

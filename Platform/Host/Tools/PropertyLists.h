@@ -5,6 +5,7 @@
 #include "Core/API/Tools.h"
 
 #include <string>
+#include <vector>
 
 constexpr OwnerCode kFilterList = FourCC("8BFM");
 constexpr OwnerCode kPaintToolList = FourCC("ZVPT");
@@ -29,6 +30,9 @@ struct PropertyList {
 // Null when there is none. Both kinds of references name the same lists.
 const PropertyList* FindPropertyList(PropertyListRangeRef reference);
 const PropertyList* FindPropertyList(PluginRef reference);
+
+// The filters of all loaded modules, in the order of registration.
+std::vector<const PropertyList*> AllFilters();
 
 // The filter of a name, with or without its dots; 0 when no module has it.
 PluginRef FindFilterByName(const std::string& name);

@@ -1,0 +1,78 @@
+#include "Core/API/FilterParameters.h"
+#include "Platform/Host/Export/Formats.h"
+#include "Platform/Host/Tables.h"
+#include "Platform/Host/Tools/Modules.h"
+#include "Platform/Host/Tools/PropertyLists.h"
+#include "Program/Program.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <cstring>
+
+namespace {
+void ListModules(const std::string&) {
+    for (const int16_t module : LoadedModules()) {
+        const OwnerCode code = ModuleCode(module);
+        std::printf("%c%c%c%c  %s\n", char(code >> 24), char(code >> 16), char(code >> 8), char(code),
+                    ModuleName(module).c_str());
+    }
+}
+
+void ListFormats(const std::string&) {
+    const auto& reads = ImportFormats();
+    const auto& writes = ExportFormats();
+    const auto print = [](const FileFormatRecord& format, const char* use) {
+        std::printf("%-12s %-34.34s %.64s\n", use, format.filePattern, format.displayName);
+    };
+    const auto isIn = [](const std::vector<FileFormatRecord>& formats, const FileFormatRecord& format) {
+        return std::ranges::any_of(formats, [&](const FileFormatRecord& each) {
+            return !strncmp(each.extension, format.extension, 8);
+        });
+    };
+    for (const FileFormatRecord& format : reads) print(format, isIn(writes, format) ? "read, write" : "read");
+    for (const FileFormatRecord& format : writes)
+        if (!isIn(reads, format)) print(format, "write");
+}
+
+void ListSettings(const PropertyList& filter) {
+    FilterParameterList list{filter.id, nullptr, 0};
+    host->CallTool(filter.toolIndex, nullptr, kMsgListFilterParameters, &list);
+    for (int32_t i = 0; i < list.count; ++i) {
+        const FilterParameterInfo& setting = list.parameters[i];
+        if (setting.choices)
+            std::printf("  %s = %s\n", setting.name, setting.choices);
+        else
+            std::printf("  %s = %g to %g\n", setting.name, setting.minimum, setting.maximum);
+    }
+}
+
+void ListFilters(const std::string& name) {
+    if (!name.empty()) {
+        const PropertyList* filter = FindPropertyList(FindFilterByName(name));
+        if (!filter) throw Failure("There is no filter \"" + name + "\"; orvane list filters names them.");
+        std::printf("%s: %s\n", filter->name.c_str(), filter->help.c_str());
+        return ListSettings(*filter);
+    }
+    for (const PropertyList* filter : AllFilters())
+        std::printf("%-24s %s\n", filter->name.c_str(), filter->help.c_str());
+}
+
+void ListCommands(const std::string&) {}
+
+const struct {
+    const char* name;
+    void (*print)(const std::string& name);
+} kLists[] = {
+    {"modules", ListModules},
+    {"formats", ListFormats},
+    {"filters", ListFilters},
+    {"commands", ListCommands},
+};
+} // namespace
+
+void List(const Arguments& arguments) {
+    for (const auto& list : kLists)
+        if (arguments.words[0] == list.name)
+            return list.print(arguments.words.size() > 1 ? arguments.words[1] : "");
+    throw Failure("It is: orvane list modules, formats, filters or commands.");
+}

@@ -1,0 +1,3 @@
+#include "Program/Program.h"
+
+void ShowSamples(const Arguments&) {}

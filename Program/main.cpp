@@ -1,0 +1,81 @@
+#include "Platform/Host/Alerts/Alerts.h"
+#include "Platform/Host/Application.h"
+#include "Program/Program.h"
+
+#include <csignal>
+#include <cstdio>
+#include <cstring>
+#include <filesystem>
+
+namespace {
+const Command kCommands[] = {
+    {"convert", "IN OUT", "read a file and write it in the format that OUT's name asks for", 2, 2, Convert},
+    {"filter", "NAME IN OUT", "change a picture with a filter, such as \"Gaussian Blur\"", 3, 3, Filter},
+    {"list", "modules|formats|filters|commands",
+     "what there is; `list filters NAME` shows one filter's settings", 1, 2, List},
+    {"samples", "[FOLDER]", "work on the samples and say where the results are", 0, 1, ShowSamples},
+};
+
+void PrintHelp() {
+    std::puts("orvane: the tools of the Orvane drawing application on the command line\n");
+    for (const Command& command : kCommands)
+        std::printf("  orvane %s %s\n      %s\n", command.name, command.words, command.purpose);
+    std::puts("\n  --set NAME=VALUE   a setting of the filter or the format; may be given several times\n"
+              "  --help             this text\n\nCtrl-C stops; a file that was being written is left as it "
+              "was before.");
+}
+
+const Command& FindCommand(const std::string& name) {
+    for (const Command& command : kCommands)
+        if (name == command.name) return command;
+    throw Failure("There is no command \"" + name + "\"; --help lists them.");
+}
+
+Arguments ReadArguments(int count, char** texts) {
+    Arguments arguments;
+    for (int i = 0; i < count; ++i) {
+        const std::string text = texts[i];
+        if (text == "--set") {
+            const std::string setting = ++i < count ? texts[i] : "";
+            const size_t equals = setting.find('=');
+            if (equals == 0 || equals == std::string::npos)
+                throw Failure("After --set comes NAME=VALUE, such as --set radius=4.");
+            arguments.settings.emplace_back(setting.substr(0, equals), setting.substr(equals + 1));
+        } else if (text.starts_with("--")) {
+            throw Failure("There is no option " + text + "; --help lists them.");
+        } else {
+            arguments.words.push_back(text);
+        }
+    }
+    return arguments;
+}
+
+void Run(int count, char** texts) {
+    const Command& command = FindCommand(count > 0 ? texts[0] : "samples");
+    const Arguments arguments = ReadArguments(count - 1, texts + 1);
+    if (arguments.words.size() < command.fewest || arguments.words.size() > command.most)
+        throw Failure(std::string("It is: orvane ") + command.name + " " + command.words);
+
+    Application application;
+    std::signal(SIGINT, [](int) { AskToStop(); });
+    application.LoadModulesOf(std::filesystem::read_symlink("/proc/self/exe").parent_path());
+    command.run(arguments);
+}
+} // namespace
+
+int main(int count, char** texts) {
+    for (int i = 1; i < count; ++i) {
+        if (std::strcmp(texts[i], "--help") == 0 || std::strcmp(texts[i], "-h") == 0) {
+            PrintHelp();
+            return 0;
+        }
+    }
+    try {
+        Run(count - 1, texts + 1);
+        return 0;
+    } catch (const Failure& failure) {
+        std::fprintf(stderr, "%s\n", failure.what());
+    } catch (const ReportedFailure&) {
+    }
+    return 1;
+}
