@@ -74,6 +74,8 @@ public:
     constexpr AnyBlock(std::nullptr_t) {}
     operator void*() const { return Address(); }
     explicit constexpr operator bool() const { return value != 0; }
+    friend constexpr bool operator==(AnyBlock a, AnyBlock b) { return a.value == b.value; }
+    friend constexpr bool operator==(AnyBlock a, std::nullptr_t) { return a.value == 0; }
 
     // The block value of an address inside host memory, also one in the middle of a block.
     static AnyBlock At(const void* address) {

@@ -1,4 +1,5 @@
 #include "Platform/Host/Paint/PaintDocuments.h"
+#include "Platform/Host/Paint/PaintObjects.h"
 #include "Platform/Host/Paint/Selection.h"
 #include "Platform/Host/Tables.h"
 
@@ -8,4 +9,6 @@ void BuildPaint(HostProcs& procs) {
     BuildPaintUtils();
     BuildPaintSession();
     BuildBrushes();
+    BuildPaintObjects();
+    BuildPaintProxies();
 }
