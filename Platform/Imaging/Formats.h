@@ -1,0 +1,15 @@
+// Which format a file has, by its first bytes.
+#pragma once
+
+#include "Platform/Imaging/Imaging.h"
+
+#include <cstddef>
+#include <span>
+
+using FileBytes = std::span<const uint8_t>;
+
+// 0 for a file of no known format.
+int32_t FormatOf(FileBytes bytes);
+
+// The name under which GraphicsMagick knows a format; null when it doesn't.
+const char* MagickNameOf(int32_t format);

@@ -1,0 +1,192 @@
+#include "Platform/Imaging/Imaging.h"
+
+#include <cstdio>
+#include <cstring>
+#include <gtest/gtest.h>
+#include <unistd.h>
+#include <vector>
+
+namespace {
+struct Bitmap {
+    BITMAPINFOHEADER header{};
+    std::vector<RGBQUAD> colors = std::vector<RGBQUAD>(256);
+    std::vector<uint8_t> rows; // without padding
+    int32_t failAt = -1;
+
+    size_t RowBytes() const { return (size_t(header.biWidth) * header.biBitCount + 7) / 8; }
+    // What a person sees of a pixel.
+    uint32_t ColorAt(size_t x, size_t y) const {
+        const uint8_t* row = &rows[y * RowBytes()];
+        if (header.biBitCount == 24) return row[x * 3] | row[x * 3 + 1] << 8 | row[x * 3 + 2] << 16;
+        const RGBQUAD& color = colors[header.biBitCount == 1 ? row[x / 8] >> (7 - x % 8) & 1 : row[x]];
+        return color.rgbBlue | color.rgbGreen << 8 | color.rgbRed << 16;
+    }
+};
+
+int32_t TakeHeader(void* context, const BITMAPINFOHEADER* header, const uint8_t* colors) {
+    auto& bitmap = *static_cast<Bitmap*>(context);
+    bitmap.header = *header;
+    std::memcpy(bitmap.colors.data(), colors, 4 * header->biClrUsed);
+    return 0;
+}
+int32_t TakeRow(void* context, uint8_t* row, int32_t number, int32_t) {
+    auto& bitmap = *static_cast<Bitmap*>(context);
+    EXPECT_EQ(bitmap.rows.size(), size_t(number) * bitmap.RowBytes());
+    bitmap.rows.insert(bitmap.rows.end(), row, row + bitmap.RowBytes());
+    return number == bitmap.failAt ? -18 : 0;
+}
+int32_t GiveHeader(void* context, BITMAPINFOHEADER* header, uint8_t* colors) {
+    const auto& bitmap = *static_cast<Bitmap*>(context);
+    *header = bitmap.header;
+    std::memcpy(colors, bitmap.colors.data(), 1024);
+    return 0;
+}
+int32_t GiveRow(void* context, uint8_t* row, int32_t number, int32_t) {
+    const auto& bitmap = *static_cast<Bitmap*>(context);
+    std::memcpy(row, &bitmap.rows[size_t(number) * bitmap.RowBytes()], bitmap.RowBytes());
+    return 0;
+}
+
+Bitmap Pattern(WORD bits) {
+    Bitmap bitmap;
+    bitmap.header = {sizeof(BITMAPINFOHEADER),    37, 11, 1, bits, 0, 0, 11811, 11811,
+                     bits == 24 ? 0 : 1u << bits, 0};
+    if (bits == 1) bitmap.colors[0] = {255, 255, 255, 0};
+    if (bits == 8)
+        for (int i = 0; i < 256; ++i) bitmap.colors[size_t(i)] = {BYTE(i), BYTE(255 - i), BYTE(i * 7), 0};
+    for (size_t i = 0; i < bitmap.RowBytes() * 11; ++i) bitmap.rows.push_back(uint8_t(i * i / 3));
+    return bitmap;
+}
+
+class OpenFile {
+public:
+    OpenFile() = default;
+    explicit OpenFile(const std::string& bytes) {
+        std::fwrite(bytes.data(), 1, bytes.size(), file);
+        std::fflush(file);
+    }
+    ~OpenFile() { std::fclose(file); }
+    operator int32_t() const { return fileno(file); }
+
+private:
+    std::FILE* file = std::tmpfile();
+};
+
+int32_t FirstError() {
+    int32_t code;
+    ReadLibraryErrorCode(0, nullptr, 0, nullptr, &code, nullptr, nullptr);
+    ClearLibraryErrors();
+    return code;
+}
+} // namespace
+
+TEST(Imaging, WhatIsWrittenReadsTheSame) {
+    const struct {
+        int32_t format;
+        WORD bits;
+    } cases[] = {
+        {kImagingBmp, 1},
+        {kImagingBmp, 8},
+        {kImagingBmp, 24},
+        {kImagingBmp | kBmpCompressed << 16, 8},
+        {kImagingPng, 1},
+        {kImagingPng, 8},
+        {kImagingPng, 24},
+        {kImagingTiff, 1},
+        {kImagingTiff, 8},
+        {kImagingTiff, 24},
+        {kImagingTiff | kTiffRle << 16, 24},
+        {kImagingTiff | kTiffGroup3 << 16, 1},
+        {kImagingTiff | kTiffGroup4 << 16, 1},
+        {kImagingTiff | kTiffLzw << 16, 24},
+        {kImagingPcx, 1},
+        {kImagingPcx, 8},
+        {kImagingPcx, 24},
+        {kImagingDcx, 24},
+        {kImagingTarga, 8},
+        {kImagingTarga, 24},
+        {kImagingCals, 1},
+        {kImagingAmigaIff, 24},
+    };
+    for (const auto& [format, bits] : cases) {
+        SCOPED_TRACE(testing::Message() << "format " << (format & 0xFFFF) << " option " << (format >> 16)
+                                        << ", " << bits << " bits");
+        Bitmap written = Pattern(bits);
+        const OpenFile file;
+        ASSERT_EQ(WriteImageWithCallbacks(file, 1, 0, format, GiveRow, GiveHeader, &written), 0)
+            << FirstError();
+
+        int32_t found = 0, pages = 0;
+        BITMAPINFOHEADER header;
+        EXPECT_EQ(ReadFileInfo(file, 0, 1, &found, nullptr, &header), 0);
+        EXPECT_EQ(found, format & 0xFFFF);
+        EXPECT_EQ(header.biWidth, 37);
+        EXPECT_EQ(CountFilePages(file, 0, &pages), 0);
+        EXPECT_EQ(pages, 1);
+
+        Bitmap read;
+        ASSERT_EQ(ReadImageWithCallbacks(file, 0, 1, 0, TakeRow, TakeHeader, &read), 0) << FirstError();
+        EXPECT_EQ(read.header.biBitCount, bits);
+        ASSERT_EQ(read.header.biHeight, 11);
+        for (size_t y = 0; y < 11; ++y)
+            for (size_t x = 0; x < 37; ++x)
+                ASSERT_EQ(read.ColorAt(x, y), written.ColorAt(x, y)) << x << ", " << y;
+    }
+}
+
+TEST(Imaging, OldFormatsAreRead) {
+    const auto text = [](std::initializer_list<int> bytes) {
+        return std::string(bytes.begin(), bytes.end());
+    };
+    const std::string gem =
+        text({0, 1, 0, 8, 0, 1, 0, 2, 0, 85, 0, 85, 0, 16, 0, 3}) + // 16 by 3, 2-byte patterns
+        text({0, 0, 255, 2, 0x80, 2, 0xF0, 0x0F}) +                 // twice these plain bytes
+        text({0, 1, 0xAA, 0x55});                                   // a pattern once
+    const std::string msp1 = "DanM" + text({16, 0, 1, 0}) + std::string(24, '\0') + text({0x0F, 0xF0});
+    const std::string msp2 = "LinS" + text({16, 0, 2, 0}) + std::string(24, '\0') + text({3, 0, 3, 0}) +
+                             text({0, 2, 0xFF, 2, 0x0F, 0xF0});
+    const struct {
+        const char* name;
+        std::string file;
+        std::vector<int> blackBits; // row by row
+    } cases[] = {
+        {"GEM IMG", gem, {0xF00F, 0xF00F, 0xAA55}},
+        {"Microsoft Paint 1", msp1, {0xF00F}},
+        {"Microsoft Paint 2", msp2, {0x0000, 0xF00F}},
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.name);
+        Bitmap read;
+        ASSERT_EQ(ReadImageWithCallbacks(OpenFile(each.file), 0, 1, 0, TakeRow, TakeHeader, &read), 0)
+            << FirstError();
+        for (size_t y = 0; y < each.blackBits.size(); ++y) {
+            int black = 0;
+            for (size_t x = 0; x < 16; ++x) black = black << 1 | (read.ColorAt(x, y) == 0);
+            EXPECT_EQ(black, each.blackBits[y]);
+        }
+        EXPECT_EQ(ReadImageWithCallbacks(OpenFile(each.file.substr(0, each.file.size() - 1)), 0, 1, 0,
+                                         TakeRow, TakeHeader, &read),
+                  1);
+        EXPECT_EQ(FirstError(), kImagingDamaged);
+    }
+}
+
+TEST(Imaging, FailuresSayWhy) {
+    int32_t format;
+    EXPECT_NE(ReadFileInfo(OpenFile("nothing of the kind"), 0, 1, &format, nullptr, nullptr), 0);
+    EXPECT_EQ(FirstError(), kImagingWrongFormat);
+
+    Bitmap picture = Pattern(24);
+    const OpenFile file;
+    EXPECT_NE(
+        WriteImageWithCallbacks(file, 1, 0, kImagingTiff | kTiffGroup4 << 16, GiveRow, GiveHeader, &picture),
+        0);
+    EXPECT_EQ(FirstError(), kImagingUnsupportedBits);
+
+    ASSERT_EQ(WriteImageWithCallbacks(file, 1, 0, kImagingPng, GiveRow, GiveHeader, &picture), 0);
+    Bitmap stopped;
+    stopped.failAt = 4;
+    EXPECT_NE(ReadImageWithCallbacks(file, 0, 1, 0, TakeRow, TakeHeader, &stopped), 0);
+    EXPECT_EQ(FirstError(), -18) << "the callback's own answer";
+    EXPECT_EQ(stopped.rows.size(), 5 * stopped.RowBytes());
+}

@@ -1,0 +1,175 @@
+#include "Platform/Imaging/Magick.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+
+OwnedInfo NewImageInfo(const char* magickName) {
+    // Signals are the program's own business.
+    static const bool isStarted = (InitializeMagickEx(nullptr, MAGICK_OPT_NO_SIGNAL_HANDER, nullptr), true);
+    (void)isStarted;
+    OwnedInfo info(CloneImageInfo(nullptr));
+    std::snprintf(info->magick, sizeof info->magick, "%s", magickName);
+    std::snprintf(info->filename, sizeof info->filename, "%s:", magickName);
+    return info;
+}
+
+void MagickErrors::Throw(int32_t otherwise) const {
+    throw ImagingError{AreOf(ResourceLimitError) ? kImagingNoMemory : otherwise};
+}
+
+namespace {
+uint8_t ToByte(Quantum quantum) {
+    return uint8_t((quantum + 128u - (quantum >> 8)) >> 8);
+}
+
+LONG PixelsPerMeter(double resolution, ResolutionType units) {
+    if (units == PixelsPerInchResolution) return LONG(std::lround(resolution / 0.0254));
+    if (units == PixelsPerCentimeterResolution) return LONG(std::lround(resolution * 100));
+    return 0;
+}
+
+class MagickPicture : public PictureSource {
+public:
+    explicit MagickPicture(OwnedImage read) : image(std::move(read)) {
+        CheckSize(int64_t(image->columns), int64_t(image->rows));
+        header.biWidth = LONG(image->columns);
+        header.biHeight = LONG(image->rows);
+        header.biXPelsPerMeter = PixelsPerMeter(image->x_resolution, image->units);
+        header.biYPelsPerMeter = PixelsPerMeter(image->y_resolution, image->units);
+        header.biBitCount = Depth();
+        header.biClrUsed = header.biBitCount == 24 || header.biBitCount == 32 ? 0 : DWORD(ReadColors());
+        row.resize((size_t(header.biWidth) * header.biBitCount + 7) / 8);
+    }
+
+    uint8_t* Row(int32_t number) override {
+        const PixelPacket* pixels = AcquireImagePixels(image.get(), 0, number, image->columns, 1, errors);
+        if (!pixels) errors.Throw(kImagingDamaged);
+        const IndexPacket* indexes = AccessImmutableIndexes(image.get());
+        switch (header.biBitCount) {
+        case 1:
+            PackBits([&](size_t x) { return isBlackAndWhite ? pixels[x].green == 0 : indexes[x] & 1; });
+            break;
+        case 8:
+            isGreyRamp ? CopyGreys(pixels) : CopyIndexes(indexes);
+            break;
+        case 24:
+            CopyColors(pixels);
+            break;
+        case 32:
+            CopyInks(pixels);
+            break;
+        }
+        return row.data();
+    }
+
+private:
+    WORD Depth() {
+        if (image->colorspace == CMYKColorspace) return 32;
+        if (image->colorspace != RGBColorspace && image->colorspace != GRAYColorspace)
+            TransformColorspace(image.get(), RGBColorspace);
+        isBlackAndWhite = image->storage_class == PseudoClass
+                              ? image->colors > 2 && IsMonochromeImage(image.get(), errors)
+                              : image->is_monochrome;
+        if (isBlackAndWhite) return 1;
+        if (image->storage_class != PseudoClass) return image->is_grayscale ? 8 : 24;
+        return image->colors <= 2 ? 1 : image->colors > 256 && !IsRamp() ? 24 : 8;
+    }
+
+    // Grey pictures of any depth have a palette that is an even ramp; they stay grey pictures.
+    bool IsRamp() const {
+        const double last = double(image->colors) - 1;
+        for (unsigned long i = 0; i < image->colors; ++i) {
+            const PixelPacket& color = image->colormap[i];
+            if (color.red != color.green || color.red != color.blue ||
+                std::abs(double(color.red) - MaxRGBDouble * double(i) / last) > 1)
+                return false;
+        }
+        return image->colors > 2;
+    }
+
+    size_t ReadColors() {
+        isGreyRamp = header.biBitCount == 8 && (image->storage_class != PseudoClass || IsRamp());
+        if (isGreyRamp) {
+            for (int i = 0; i < 256; ++i) std::memset(&colors[i], i, 3);
+            return 256;
+        }
+        if (isBlackAndWhite) {
+            colors[0] = {255, 255, 255, 0};
+            return 2;
+        }
+        for (unsigned long i = 0; i < image->colors; ++i) {
+            const PixelPacket& color = image->colormap[i];
+            colors[i] = {ToByte(color.blue), ToByte(color.green), ToByte(color.red), 0};
+        }
+        return image->colors;
+    }
+
+    template <class IsSet> void PackBits(const IsSet& isSet) {
+        std::ranges::fill(row, uint8_t(0));
+        for (size_t x = 0; x < image->columns; ++x) row[x / 8] |= uint8_t(isSet(x) << (7 - x % 8));
+    }
+    void CopyIndexes(const IndexPacket* indexes) { std::copy_n(indexes, image->columns, row.begin()); }
+    void CopyGreys(const PixelPacket* pixels) {
+        std::transform(pixels, pixels + image->columns, row.begin(),
+                       [](const PixelPacket& pixel) { return ToByte(pixel.green); });
+    }
+    void CopyColors(const PixelPacket* pixels) {
+        uint8_t* to = row.data();
+        for (unsigned long x = 0; x < image->columns; ++x, to += 3) {
+            to[0] = ToByte(pixels[x].blue);
+            to[1] = ToByte(pixels[x].green);
+            to[2] = ToByte(pixels[x].red);
+        }
+    }
+    // GraphicsMagick keeps cyan, magenta, yellow and black in these fields, 0 for no ink.
+    void CopyInks(const PixelPacket* pixels) {
+        uint8_t* to = row.data();
+        for (unsigned long x = 0; x < image->columns; ++x, to += 4) {
+            to[0] = ToByte(pixels[x].red);
+            to[1] = ToByte(pixels[x].green);
+            to[2] = ToByte(pixels[x].blue);
+            to[3] = ToByte(pixels[x].opacity);
+        }
+    }
+
+    OwnedImage image;
+    MagickErrors errors;
+    std::vector<uint8_t> row;
+    bool isGreyRamp = false;
+    bool isBlackAndWhite = false; // whatever way it is stored
+};
+} // namespace
+
+using Reader = Image* (*)(const ImageInfo*, const void*, size_t, ExceptionInfo*);
+
+// One page, or all with page 0. GraphicsMagick gives what it could read of a damaged file, with a warning.
+static OwnedImage Read(Reader read, FileBytes bytes, const char* magickName, int32_t page) {
+    const OwnedInfo info = NewImageInfo(magickName);
+    if (page > 0) {
+        info->subimage = (unsigned long)(page - 1);
+        info->subrange = 1;
+    }
+    MagickErrors errors;
+    OwnedImage image(read(info.get(), bytes.data(), bytes.size(), errors));
+    if (!image || errors.AreOf(CorruptImageWarning) || errors.AreOf(CorruptImageError))
+        errors.Throw(kImagingDamaged);
+    return image;
+}
+
+std::unique_ptr<PictureSource> ReadWithMagick(FileBytes bytes, const char* magickName, int32_t page) {
+    return std::make_unique<MagickPicture>(Read(BlobToImage, bytes, magickName, page));
+}
+
+BITMAPINFOHEADER ReadHeaderWithMagick(FileBytes bytes, const char* magickName, int32_t page) {
+    const OwnedImage image = Read(PingBlob, bytes, magickName, page);
+    BITMAPINFOHEADER header{};
+    header.biSize = sizeof header;
+    header.biWidth = LONG(image->columns);
+    header.biHeight = LONG(image->rows);
+    return header;
+}
+
+int32_t CountPagesWithMagick(FileBytes bytes, const char* magickName) {
+    return int32_t(GetImageListLength(Read(PingBlob, bytes, magickName, 0).get()));
+}

@@ -1,0 +1,117 @@
+#include "Platform/Imaging/Magick.h"
+
+#include <algorithm>
+#include <cerrno>
+#include <cstdio>
+#include <cstring>
+#include <unistd.h>
+
+namespace {
+Quantum FromByte(uint8_t value) {
+    return Quantum(value * 257u);
+}
+
+struct Compression {
+    int32_t format, option;
+    CompressionType type;
+    bool needsBits; // a set for pictures of one bit a pixel
+};
+constexpr Compression kCompressions[] = {
+    {kImagingTiff, kTiffPlain, NoCompression, false},
+    {kImagingTiff, kTiffRle, RLECompression, false},
+    {kImagingTiff, kTiffHuffman, FaxCompression, true},
+    {kImagingTiff, kTiffGroup3, FaxCompression, true},
+    {kImagingTiff, kTiffGroup4, Group4Compression, true},
+    {kImagingTiff, kTiffLzw, LZWCompression, false},
+    {kImagingBmp, kBmpPlain, NoCompression, false},
+    {kImagingBmp, kBmpCompressed, RLECompression, false},
+};
+
+OwnedInfo InfoFor(const PictureOut& picture, int32_t format, int32_t option) {
+    OwnedInfo info = NewImageInfo(MagickNameOf(format));
+    const WORD bits = picture.header.biBitCount;
+    // Without it pictures that happen to have few colours or only greys would change their mode.
+    info->type = bits == 1          ? BilevelType
+                 : bits == 24       ? TrueColorType
+                 : picture.IsGrey() ? GrayscaleType
+                                    : PaletteType;
+    for (const Compression& each : kCompressions) {
+        if (each.format != format || each.option != option) continue;
+        if (each.needsBits && bits != 1) throw ImagingError{kImagingUnsupportedBits};
+        info->compression = each.type;
+    }
+    if (format == kImagingJpeg && option >= 1 && option <= 100) info->quality = (unsigned long)option;
+    if (format == kImagingCals && bits != 1) throw ImagingError{kImagingUnsupportedBits};
+    return info;
+}
+
+void FillRow(const PictureOut& picture, const uint8_t* row, Image* image, PixelPacket* pixels) {
+    const unsigned long width = image->columns;
+    if (picture.header.biBitCount == 24) {
+        for (unsigned long x = 0; x < width; ++x, row += 3)
+            pixels[x] = {.blue = FromByte(row[0]),
+                         .green = FromByte(row[1]),
+                         .red = FromByte(row[2]),
+                         .opacity = OpaqueOpacity};
+        return;
+    }
+    IndexPacket* indexes = AccessMutableIndexes(image);
+    const int flip = picture.WhiteIsFirst();
+    for (unsigned long x = 0; x < width; ++x) {
+        indexes[x] = picture.header.biBitCount == 1 ? (row[x / 8] >> (7 - x % 8) & 1) ^ flip : row[x];
+        pixels[x] = image->colormap[indexes[x]];
+    }
+}
+
+OwnedImage MakeImage(const ImageInfo* info, const PictureOut& picture) {
+    const WORD bits = picture.header.biBitCount;
+    if (bits != 1 && bits != 8 && bits != 24) throw ImagingError{kImagingUnsupportedBits};
+    OwnedImage image(AllocateImage(info));
+    image->columns = (unsigned long)picture.header.biWidth;
+    image->rows = (unsigned long)picture.header.biHeight;
+    image->depth = 8;
+    image->units = PixelsPerInchResolution;
+    image->x_resolution = picture.header.biXPelsPerMeter * 0.0254;
+    image->y_resolution = picture.header.biYPelsPerMeter * 0.0254;
+    if (bits <= 8) {
+        if (!AllocateImageColormap(image.get(), 1ul << bits)) throw ImagingError{kImagingNoMemory};
+        for (unsigned long i = 0; i < image->colors; ++i) {
+            // Several writers take the first of two colours for black without looking.
+            const RGBQUAD& color = picture.colors[picture.WhiteIsFirst() ? 1 - i : i];
+            image->colormap[i] = {FromByte(color.rgbBlue), FromByte(color.rgbGreen), FromByte(color.rgbRed),
+                                  OpaqueOpacity};
+        }
+    }
+    std::vector<uint8_t> row(picture.RowBytes());
+    for (long y = 0; y < long(image->rows); ++y) {
+        picture.Take(row, int32_t(y));
+        PixelPacket* pixels = SetImagePixels(image.get(), 0, y, image->columns, 1);
+        if (!pixels) throw ImagingError{kImagingNoMemory};
+        FillRow(picture, row.data(), image.get(), pixels);
+        if (!SyncImagePixels(image.get())) throw ImagingError{kImagingNoMemory};
+    }
+    return image;
+}
+} // namespace
+
+void WriteWithMagick(const PictureOut& picture, int32_t format, int32_t option, int32_t file) {
+    const OwnedInfo info = InfoFor(picture, format, option);
+    const OwnedImage image = MakeImage(info.get(), picture);
+    std::snprintf(image->magick, sizeof image->magick, "%s", info->magick);
+
+    MagickErrors errors;
+    size_t size = 0;
+    const std::unique_ptr<void, void (*)(void*)> bytes(ImageToBlob(info.get(), image.get(), &size, errors),
+                                                       MagickFree);
+    if (!bytes) errors.Throw(kImagingUnsupportedBits);
+    WriteBytes(file, {static_cast<const uint8_t*>(bytes.get()), size});
+}
+
+void WriteBytes(int32_t file, FileBytes bytes) {
+    while (!bytes.empty()) {
+        const ssize_t written = write(file, bytes.data(), bytes.size());
+        if (written < 0 && errno == EINTR) continue;
+        if (written <= 0) throw ImagingError{kImagingDiskFull};
+        bytes = bytes.subspan(size_t(written));
+    }
+}

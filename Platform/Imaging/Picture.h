@@ -1,0 +1,64 @@
+// A picture between a file and the caller's rows.
+#pragma once
+
+#include "Platform/Imaging/Formats.h"
+
+#include <memory>
+#include <vector>
+
+// Ends a read or write; its code goes onto the error stack.
+struct ImagingError {
+    int32_t code;
+};
+
+// What a reader gives: the header, the colours of pictures up to 8 bits, and the rows in their order.
+class PictureSource {
+public:
+    virtual ~PictureSource() = default;
+    virtual uint8_t* Row(int32_t number) = 0; // valid until the next one is asked for
+
+    BITMAPINFOHEADER header{sizeof(BITMAPINFOHEADER), 0, 0, 1, 0, BI_RGB, 0, 0, 0, 0, 0};
+    RGBQUAD colors[256]{};
+};
+
+// All rows in memory: what the library's own small formats are read into and written from.
+class PictureInMemory : public PictureSource {
+public:
+    PictureInMemory(int32_t width, int32_t height, int bits);
+    uint8_t* Row(int32_t number) override { return rows.data() + size_t(number) * rowBytes; }
+
+    size_t rowBytes;
+
+private:
+    std::vector<uint8_t> rows;
+};
+
+// Throws kImagingDamaged unless a picture may have this size.
+void CheckSize(int64_t width, int64_t height);
+
+std::unique_ptr<PictureSource> ReadWithMagick(FileBytes bytes, const char* magickName, int32_t page);
+// Its size alone, without reading the pixels.
+BITMAPINFOHEADER ReadHeaderWithMagick(FileBytes bytes, const char* magickName, int32_t page);
+int32_t CountPagesWithMagick(FileBytes bytes, const char* magickName);
+std::unique_ptr<PictureSource> ReadAmigaIff(FileBytes bytes);
+std::unique_ptr<PictureSource> ReadGemImg(FileBytes bytes);
+std::unique_ptr<PictureSource> ReadMicrosoftPaint(FileBytes bytes);
+
+// What is written: the answers of the caller's two callbacks.
+struct PictureOut {
+    BITMAPINFOHEADER header{};
+    RGBQUAD colors[256]{};
+    ImagingRow giveRow;
+    void* context;
+
+    bool IsGrey() const;
+    bool WhiteIsFirst() const { return header.biBitCount == 1 && colors[0].rgbGreen > colors[1].rgbGreen; }
+    size_t RowBytes() const { return (size_t(header.biWidth) * header.biBitCount + 7) / 8; }
+    void Take(std::vector<uint8_t>& row, int32_t number) const; // throws what the callback answers
+};
+
+// At the file's position. Only the magick writer can do without the whole file in memory, and only at the
+// beginning of a file, since it writes places of things into it.
+void WriteWithMagick(const PictureOut& picture, int32_t format, int32_t option, int32_t file);
+std::vector<uint8_t> WriteAmigaIff(const PictureOut& picture);
+void WriteBytes(int32_t file, FileBytes bytes);

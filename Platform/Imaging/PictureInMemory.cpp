@@ -1,0 +1,28 @@
+#include "Platform/Imaging/Picture.h"
+
+void CheckSize(int64_t width, int64_t height) {
+    constexpr int64_t kLargest = 65535;
+    if (width < 1 || height < 1 || width > kLargest || height > kLargest) throw ImagingError{kImagingDamaged};
+}
+
+PictureInMemory::PictureInMemory(int32_t width, int32_t height, int bits) {
+    CheckSize(width, height);
+    header.biWidth = width;
+    header.biHeight = height;
+    header.biBitCount = WORD(bits);
+    header.biClrUsed = bits <= 8 ? 1u << bits : 0;
+    rowBytes = (size_t(width) * size_t(bits) + 7) / 8;
+    rows.resize(rowBytes * size_t(height));
+    if (bits == 1) colors[0] = {255, 255, 255, 0}; // a set bit is black, unless the reader says otherwise
+}
+
+bool PictureOut::IsGrey() const {
+    if (header.biBitCount != 8) return false;
+    for (int i = 0; i < 256; ++i)
+        if (colors[i].rgbRed != i || colors[i].rgbGreen != i || colors[i].rgbBlue != i) return false;
+    return true;
+}
+
+void PictureOut::Take(std::vector<uint8_t>& row, int32_t number) const {
+    if (const int32_t status = giveRow(context, row.data(), number, 0)) throw ImagingError{status};
+}

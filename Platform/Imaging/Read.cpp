@@ -1,0 +1,80 @@
+#include "Platform/Imaging/Guard.h"
+
+#include <sys/mman.h>
+#include <sys/stat.h>
+
+namespace {
+// A file's bytes from an offset to its end, wherever its position is.
+class MappedFile {
+public:
+    MappedFile(int32_t file, int32_t offset) {
+        struct stat info;
+        if (fstat(file, &info) != 0 || offset < 0 || info.st_size <= offset)
+            throw ImagingError{kImagingDamaged};
+        size = size_t(info.st_size);
+        start = mmap(nullptr, size, PROT_READ, MAP_PRIVATE, file, 0);
+        if (start == MAP_FAILED) throw ImagingError{kImagingNoMemory};
+        bytes = FileBytes(static_cast<const uint8_t*>(start), size).subspan(size_t(offset));
+    }
+    ~MappedFile() { munmap(start, size); }
+    MappedFile(const MappedFile&) = delete;
+    MappedFile& operator=(const MappedFile&) = delete;
+
+    FileBytes bytes;
+
+private:
+    void* start;
+    size_t size;
+};
+
+std::unique_ptr<PictureSource> Read(FileBytes bytes, int32_t image) {
+    const int32_t format = FormatOf(bytes);
+    if (const char* name = MagickNameOf(format)) return ReadWithMagick(bytes, name, image);
+    if (image > 1) throw ImagingError{kImagingNoPage};
+    switch (format) {
+    case kImagingAmigaIff:
+        return ReadAmigaIff(bytes);
+    case kImagingGemImg:
+        return ReadGemImg(bytes);
+    case kImagingMicrosoftPaint:
+        return ReadMicrosoftPaint(bytes);
+    default:
+        throw ImagingError{kImagingWrongFormat};
+    }
+}
+
+} // namespace
+
+int32_t ReadFileInfo(int32_t file, int32_t offset, int32_t image, int32_t* format, int32_t* compression,
+                     BITMAPINFOHEADER* header) {
+    return Guard([&] {
+        const MappedFile mapped(file, offset);
+        *format = FormatOf(mapped.bytes);
+        if (*format == 0) throw ImagingError{kImagingWrongFormat};
+        if (compression) *compression = 0;
+        if (!header) return;
+        const char* name = MagickNameOf(*format);
+        *header = name ? ReadHeaderWithMagick(mapped.bytes, name, image) : Read(mapped.bytes, image)->header;
+    });
+}
+
+int32_t CountFilePages(int32_t file, int32_t, int32_t* count) {
+    *count = 1;
+    return Guard([&] {
+        const MappedFile mapped(file, 0);
+        if (const char* name = MagickNameOf(FormatOf(mapped.bytes)))
+            *count = CountPagesWithMagick(mapped.bytes, name);
+    });
+}
+
+int32_t ReadImageWithCallbacks(int32_t file, int32_t offset, int32_t image, int32_t, ImagingRow takeRow,
+                               ImagingHeaderTaker takeHeader, void* context) {
+    return Guard([&] {
+        const MappedFile mapped(file, offset);
+        const std::unique_ptr<PictureSource> picture = Read(mapped.bytes, image);
+        const auto* colors = reinterpret_cast<const uint8_t*>(picture->colors);
+        if (const int32_t status = takeHeader(context, &picture->header, colors)) throw ImagingError{status};
+        for (int32_t y = 0; y < picture->header.biHeight; ++y)
+            if (const int32_t status = takeRow(context, picture->Row(y), y, 0)) throw ImagingError{status};
+    });
+}

@@ -1,0 +1,36 @@
+#include "Platform/Imaging/Guard.h"
+
+#include <unistd.h>
+
+static int32_t jpegQuality;
+
+void ResetLibraryOptions(int32_t, int32_t, int32_t) {
+    jpegQuality = 0;
+}
+void SetLibraryOption(int32_t value) {
+    jpegQuality = value;
+}
+
+int32_t WriteImageWithCallbacks(int32_t file, int32_t replace, int32_t, int32_t formatWord,
+                                ImagingRow giveRow, ImagingHeaderGiver giveHeader, void* context) {
+    return Guard([&] {
+        const int32_t format = formatWord & 0xFFFF;
+        int32_t option = formatWord >> 16;
+        if (format == kImagingJpeg && option == 0) option = jpegQuality;
+
+        PictureOut picture{{}, {}, giveRow, context};
+        if (const int32_t status =
+                giveHeader(context, &picture.header, reinterpret_cast<uint8_t*>(picture.colors)))
+            throw ImagingError{status};
+        CheckSize(picture.header.biWidth, picture.header.biHeight);
+
+        if (replace && (ftruncate(file, 0) != 0 || lseek(file, 0, SEEK_SET) != 0))
+            throw ImagingError{kImagingDiskFull};
+        if (format == kImagingAmigaIff)
+            WriteBytes(file, WriteAmigaIff(picture));
+        else if (MagickNameOf(format))
+            WriteWithMagick(picture, format, option, file);
+        else
+            throw ImagingError{kImagingWrongFormat};
+    });
+}
