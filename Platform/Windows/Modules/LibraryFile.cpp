@@ -1,95 +1,155 @@
 #include "Platform/Windows/Modules/LibraryFile.h"
 
-#include <cerrno>
+#include "Platform/Windows/Modules/MappedFile.h"
+
+#include <algorithm>
 #include <cstring>
 #include <elf.h>
-#include <fcntl.h>
-#include <span>
-#include <sys/stat.h>
-#include <unistd.h>
-
-std::string ReadWholeFile(const char* path, std::vector<std::byte>& bytes) {
-    const int file = open(path, O_RDONLY | O_CLOEXEC);
-    struct stat info = {};
-    int reason = 0;
-    if (file < 0 || fstat(file, &info) != 0) {
-        reason = errno;
-    } else if (!S_ISREG(info.st_mode)) {
-        reason = S_ISDIR(info.st_mode) ? EISDIR : EINVAL;
-    } else {
-        bytes.resize(size_t(info.st_size));
-        size_t done = 0;
-        while (done < bytes.size()) {
-            const ssize_t count = read(file, &bytes[done], bytes.size() - done);
-            if (count < 0 && errno == EINTR) continue;
-            if (count < 0) reason = errno;
-            if (count <= 0) break;
-            done += size_t(count);
-        }
-        bytes.resize(done);
-    }
-    if (file >= 0) close(file);
-    return reason ? "The file " + std::string(path) + " can't be read: " + std::strerror(reason) + "."
-                  : std::string();
-}
+#include <optional>
 
 namespace {
 using Bytes = std::span<const std::byte>;
 
-bool Fits(Bytes file, uint64_t offset, uint64_t size) {
-    return offset <= file.size() && size <= file.size() - offset;
-}
-
-// A table of headers in the file, empty when it doesn't lie in it.
-template <class Header>
-std::vector<Header> Table(Bytes file, uint64_t offset, size_t count, size_t entrySize) {
-    std::vector<Header> table;
-    if (entrySize != sizeof(Header) || !Fits(file, offset, count * sizeof(Header))) return table;
-    table.resize(count);
-    std::memcpy(table.data(), &file[0] + offset, count * sizeof(Header));
+// The records that start at a place of the file; nothing when they don't all lie in it.
+template <class Record>
+std::optional<std::vector<Record>> ReadTable(Bytes file, uint64_t offset, uint64_t count) {
+    if (offset > file.size() || count > (file.size() - offset) / sizeof(Record)) return std::nullopt;
+    std::vector<Record> table(count);
+    if (count > 0) std::memcpy(table.data(), &file[offset], count * sizeof(Record));
     return table;
 }
 
-bool IsWholeLibrary(Bytes file, const Elf64_Ehdr& header) {
-    if (std::memcmp(header.e_ident, ELFMAG, SELFMAG) != 0 || header.e_ident[EI_CLASS] != ELFCLASS64 ||
-        header.e_type != ET_DYN)
-        return false;
-    const auto segments = Table<Elf64_Phdr>(file, header.e_phoff, header.e_phnum, header.e_phentsize);
-    for (const Elf64_Phdr& segment : segments)
-        if (!Fits(file, segment.p_offset, segment.p_filesz)) return false;
-    return !segments.empty();
-}
-
-bool FindSection(Bytes file, const Elf64_Ehdr& header, const char* wanted, Bytes& section) {
-    const auto sections = Table<Elf64_Shdr>(file, header.e_shoff, header.e_shnum, header.e_shentsize);
-    if (sections.size() != header.e_shnum) return false;
-    if (sections.empty()) return true;
-    if (header.e_shstrndx >= sections.size()) return false;
-    const Elf64_Shdr& names = sections[header.e_shstrndx];
-    if (!Fits(file, names.sh_offset, names.sh_size)) return false;
-
-    const size_t length = std::strlen(wanted) + 1;
-    for (const Elf64_Shdr& found : sections) {
-        if (found.sh_name > names.sh_size || names.sh_size - found.sh_name < length ||
-            std::memcmp(&file[names.sh_offset + found.sh_name], wanted, length) != 0)
-            continue;
-        if (!Fits(file, found.sh_offset, found.sh_size)) return false;
-        section = file.subspan(found.sh_offset, found.sh_size);
-    }
+template <class Record> bool ReadRecord(Bytes file, uint64_t offset, Record& record) {
+    if (offset > file.size() || sizeof record > file.size() - offset) return false;
+    std::memcpy(&record, &file[offset], sizeof record);
     return true;
 }
+
+class Library {
+public:
+    explicit Library(Bytes file) : file(file) {}
+
+    bool IsSound() {
+        if (!ReadRecord(file, 0, header) || std::memcmp(header.e_ident, ELFMAG, SELFMAG) != 0 ||
+            header.e_ident[EI_CLASS] != ELFCLASS64 || header.e_type != ET_DYN ||
+            header.e_phentsize != sizeof(Elf64_Phdr))
+            return false;
+        const auto table = ReadTable<Elf64_Phdr>(file, header.e_phoff, header.e_phnum);
+        if (!table || table->empty()) return false;
+        segments = *table;
+        return std::all_of(segments.begin(), segments.end(),
+                           [&](const Elf64_Phdr& segment) {
+                               return segment.p_offset <= file.size() &&
+                                      segment.p_filesz <= file.size() - segment.p_offset;
+                           }) &&
+               HasSoundTables();
+    }
+
+    // False when the sections can't be found.
+    bool FindSection(const char* wanted, Bytes& section) const {
+        const auto sections = ReadTable<Elf64_Shdr>(file, header.e_shoff, header.e_shnum);
+        if (!sections || (!sections->empty() && header.e_shstrndx >= sections->size())) return false;
+        for (const Elf64_Shdr& found : *sections) {
+            const Elf64_Shdr& names = (*sections)[header.e_shstrndx];
+            const size_t length = std::strlen(wanted) + 1;
+            const auto name = ReadTable<char>(file, names.sh_offset + found.sh_name, length);
+            if (!name || std::memcmp(name->data(), wanted, length) != 0) continue;
+            if (found.sh_offset > file.size() || found.sh_size > file.size() - found.sh_offset) return false;
+            section = file.subspan(found.sh_offset, found.sh_size);
+        }
+        return true;
+    }
+
+private:
+    bool IsLoaded(uint64_t address) const {
+        return std::any_of(segments.begin(), segments.end(), [&](const Elf64_Phdr& segment) {
+            return segment.p_type == PT_LOAD && address >= segment.p_vaddr &&
+                   address - segment.p_vaddr < segment.p_memsz;
+        });
+    }
+    uint64_t End() const {
+        uint64_t end = 0;
+        for (const Elf64_Phdr& segment : segments)
+            if (segment.p_type == PT_LOAD) end = std::max(end, segment.p_vaddr + segment.p_memsz);
+        return end;
+    }
+    // Where an address of the loaded library comes from in the file.
+    uint64_t OffsetOf(uint64_t address) const {
+        for (const Elf64_Phdr& segment : segments)
+            if (segment.p_type == PT_LOAD && address >= segment.p_vaddr &&
+                address - segment.p_vaddr < segment.p_filesz)
+                return address - segment.p_vaddr + segment.p_offset;
+        return UINT64_MAX;
+    }
+
+    // What the system's loader goes by: places to fill in, the symbols that they name, and the symbols'
+    // names.
+    bool HasSoundTables() const {
+        const auto dynamic = std::find_if(segments.begin(), segments.end(), [](const Elf64_Phdr& segment) {
+            return segment.p_type == PT_DYNAMIC;
+        });
+        if (dynamic == segments.end()) return false;
+        const auto entries =
+            ReadTable<Elf64_Dyn>(file, dynamic->p_offset, dynamic->p_filesz / sizeof(Elf64_Dyn));
+        uint64_t values[DT_NUM] = {};
+        for (const Elf64_Dyn& entry : entries.value_or(std::vector<Elf64_Dyn>()))
+            if (entry.d_tag >= 0 && entry.d_tag < DT_NUM && entry.d_tag != DT_NEEDED)
+                values[entry.d_tag] = entry.d_un.d_val;
+        const auto names = ReadTable<char>(file, OffsetOf(values[DT_STRTAB]), values[DT_STRSZ]);
+        if (!names || names->empty() || names->back() != 0) return false;
+        for (const Elf64_Dyn& entry : *entries) {
+            const bool isName = entry.d_tag == DT_NEEDED || entry.d_tag == DT_SONAME;
+            if (isName && (entry.d_un.d_val >= names->size() || (*names)[entry.d_un.d_val] == 0))
+                return false;
+            if (entry.d_tag == DT_GNU_HASH && !IsSoundHash(OffsetOf(entry.d_un.d_ptr))) return false;
+        }
+        return AreSound(values[DT_RELA], values[DT_RELASZ], values[DT_SYMTAB], names->size()) &&
+               AreSound(values[DT_JMPREL], values[DT_PLTRELSZ], values[DT_SYMTAB], names->size());
+    }
+    // The table by which symbols are found: buckets with the first symbol of a chain each, and the chains,
+    // which end with an odd number.
+    bool IsSoundHash(uint64_t offset) const {
+        struct {
+            uint32_t buckets, firstSymbol, filterWords, shift;
+        } table;
+        if (!ReadRecord(file, offset, table) || table.buckets == 0 || table.filterWords == 0) return false;
+        const uint64_t start = offset + sizeof table + uint64_t(table.filterWords) * sizeof(uint64_t);
+        const auto buckets = ReadTable<uint32_t>(file, start, table.buckets);
+        if (!buckets) return false;
+        uint32_t last = *std::max_element(buckets->begin(), buckets->end());
+        if (last == 0) return true; // it has no symbols
+        for (uint32_t hash = 0; hash % 2 == 0; last++) {
+            const uint64_t place = start + (uint64_t(table.buckets) + last - table.firstSymbol) * sizeof hash;
+            if (last < table.firstSymbol || !ReadRecord(file, place, hash)) return false;
+        }
+        return true;
+    }
+    bool AreSound(uint64_t address, uint64_t size, uint64_t symbols, size_t namesSize) const {
+        if (size == 0) return true;
+        const auto places = ReadTable<Elf64_Rela>(file, OffsetOf(address), size / sizeof(Elf64_Rela));
+        return places && std::all_of(places->begin(), places->end(), [&](const Elf64_Rela& place) {
+                   const uint64_t number = ELF64_R_SYM(place.r_info);
+                   Elf64_Sym symbol;
+                   const bool hasTarget = number != 0 || uint64_t(place.r_addend) <= End();
+                   return IsLoaded(place.r_offset) && hasTarget &&
+                          ReadRecord(file, OffsetOf(symbols) + number * sizeof symbol, symbol) &&
+                          symbol.st_name < namesSize;
+               });
+    }
+
+    Bytes file;
+    Elf64_Ehdr header{};
+    std::vector<Elf64_Phdr> segments;
+};
 } // namespace
 
-std::string ReadLibraryResources(const char* path, std::vector<std::byte>& resources) {
-    std::vector<std::byte> file;
-    if (std::string problem = ReadWholeFile(path, file); !problem.empty()) return problem;
-
-    Elf64_Ehdr header;
+std::string ReadLibraryResources(const std::string& path, std::vector<std::byte>& resources) {
+    const MappedFile file(path);
+    if (!file.Problem().empty()) return file.Problem();
+    Library library(file.Bytes());
     Bytes section;
-    if (file.size() >= sizeof header) std::memcpy(&header, file.data(), sizeof header);
-    if (file.size() < sizeof header || !IsWholeLibrary(file, header) ||
-        !FindSection(file, header, ".rsrc", section))
-        return "The file " + std::string(path) + " is no library, or it is damaged.";
+    if (!library.IsSound() || !library.FindSection(".rsrc", section))
+        return "The file " + path + " is no library, or it is damaged.";
     resources.assign(section.begin(), section.end());
     return {};
 }

@@ -5,6 +5,7 @@
 #include "Platform/Windows/Kernel/CopyText.h"
 #include "Platform/Windows/Kernel/Paths.h"
 #include "Platform/Windows/Modules/LibraryFile.h"
+#include "Platform/Windows/Modules/MappedFile.h"
 #include "Platform/Windows/Modules/ResourceReader.h"
 #include "Platform/Windows/Modules/Resources.h"
 
@@ -90,7 +91,7 @@ HMODULE LoadLibraryA(const char* path) {
     }
 
     std::vector<std::byte> resources;
-    if (const std::string problem = ReadLibraryResources(whole.c_str(), resources); !problem.empty())
+    if (const std::string problem = ReadLibraryResources(whole, resources); !problem.empty())
         return Fail(problem);
     if (!module.resources.Read(std::move(resources)))
         return Fail("The resources of " + whole + " are damaged.");
@@ -109,10 +110,10 @@ HMODULE AddResourceFile(const char* path) {
     const size_t place = PlaceFor(whole);
     Module& module = modules[place];
     if (module.uses == 0) {
-        std::vector<std::byte> bytes;
-        if (const std::string problem = ReadWholeFile(whole.c_str(), bytes); !problem.empty())
-            return Fail(problem);
-        if (!module.resources.Read(std::move(bytes)) || module.resources.All().empty())
+        const MappedFile file(whole);
+        if (!file.Problem().empty()) return Fail(file.Problem());
+        if (!module.resources.Read({file.Bytes().begin(), file.Bytes().end()}) ||
+            module.resources.All().empty())
             return Fail("The file " + whole + " holds no resources, or it is damaged.");
     }
     module.uses++;

@@ -38,6 +38,7 @@ size_t Aligned(size_t size) {
 } // namespace
 
 bool Resources::Read(std::vector<std::byte> file) {
+    constexpr size_t kSmallestHeader = 32;
     bytes = std::move(file);
     resources.clear();
     std::span<const std::byte> left = bytes;
@@ -48,7 +49,8 @@ bool Resources::Read(std::vector<std::byte> file) {
         Resource resource;
         resource.type = NextName(header);
         resource.name = NextName(header);
-        if (header.Damaged() || headerSize > left.size() || dataSize > left.size() - headerSize) {
+        if (header.Damaged() || headerSize < kSmallestHeader || headerSize > left.size() ||
+            dataSize > left.size() - headerSize) {
             resources.clear();
             return false;
         }

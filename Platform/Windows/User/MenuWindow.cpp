@@ -1,8 +1,6 @@
 #include "Platform/Windows/User/MenuWindow.h"
 
 #include "Platform/Windows/User/Control.h"
-#include "Platform/Windows/User/Frame.h"
-#include "Platform/Windows/User/Input.h"
 #include "Platform/Windows/User/Look.h"
 #include "Platform/Windows/User/Menu.h"
 
@@ -21,7 +19,6 @@ struct Tracking {
     UINT chosen = 0; // the command
 };
 Tracking* tracking;
-int wantedCommand, latestCommand;
 
 std::pair<std::string, std::string> TextAndShortcut(const std::string& text) {
     const size_t tab = text.find('\t');
@@ -181,7 +178,7 @@ void MenuWindow::Choose(int item) {
         return;
     }
     tracking->chosen = chosen.command;
-    latestCommand = int(chosen.command);
+    NoteChosenCommand(int(chosen.command));
     tracking->done = true;
 }
 
@@ -278,8 +275,9 @@ LRESULT MenuWindow::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
     }
 }
 
-// Answers the chosen command, 0 for none.
-UINT Track(HMENU menu, POINT point, UINT flags, HWND owner, int positionInBar) {
+} // namespace
+
+UINT TrackMenu(HMENU menu, POINT point, UINT flags, HWND owner, int positionInBar) {
     if (tracking || !FindMenu(menu) || FindMenu(menu)->items.empty()) return 0;
     Tracking current{owner, {}};
     tracking = &current;
@@ -297,10 +295,19 @@ UINT Track(HMENU menu, POINT point, UINT flags, HWND owner, int positionInBar) {
     SendMessageA(owner, WM_EXITMENULOOP, positionInBar < 0, 0);
     return current.chosen;
 }
-} // namespace
 
 LRESULT MenuWindowProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
     return ControlProcedure<MenuWindow>(window, message, wParam, lParam);
+}
+
+HMENU MenuOf(HWND menuWindow) {
+    const MenuWindow* open = ControlOf<MenuWindow>(menuWindow);
+    return open ? open->menu : HMENU();
+}
+
+std::vector<RECT> PlacesOf(HWND menuWindow) {
+    const MenuWindow* open = ControlOf<MenuWindow>(menuWindow);
+    return open ? open->places : std::vector<RECT>();
 }
 
 HWND OpenMenu() {
@@ -313,89 +320,6 @@ bool LeaveMenus() {
     return true;
 }
 
-// ---- The menu bar
-
-static std::vector<RECT> BarPlaces(const Window& window, const RECT& bar) {
-    constexpr int kSpace = 6;
-    const TextMeasure measure(SystemFont());
-    std::vector<RECT> places;
-    int x = bar.left;
-    const Menu* menu = FindMenu(window.menu);
-    for (size_t i = 0; menu && i < menu->items.size(); i++) {
-        const int width = int(measure.LabelExtent(menu->items[i].text).cx) + 2 * kSpace;
-        places.push_back({x, bar.top, x + width, bar.bottom});
-        x += width;
-    }
-    return places;
-}
-
-void DrawMenuBarItems(HDC dc, const Window& window, const RECT& bar) {
-    Fill(dc, bar, COLOR_MENU);
-    const Menu* menu = FindMenu(window.menu);
-    if (!menu) return;
-    const HGDIOBJ oldFont = SelectObject(dc, SystemFont());
-    SetBkMode(dc, TRANSPARENT);
-    SetTextColor(dc, GetSysColor(COLOR_MENUTEXT));
-    const std::vector<RECT> places = BarPlaces(window, bar);
-    for (size_t i = 0; i < places.size(); i++)
-        DrawLabel(dc, menu->items[i].text, places[i], DT_SINGLELINE | DT_CENTER | DT_VCENTER,
-                  menu->items[i].IsEnabled());
-    SelectObject(dc, oldFont);
-}
-
-void OpenMenuBar(Window& window, POINT point) {
-    const std::vector<RECT> places = BarPlaces(window, PartsOf(window).menu);
-    const auto place =
-        std::find_if(places.begin(), places.end(), [&](const RECT& r) { return PtInRect(&r, point); });
-    if (place == places.end()) return;
-    const int position = int(place - places.begin());
-    const MenuItem item = FindMenu(window.menu)->items[size_t(position)];
-    if (!item.IsEnabled()) return;
-    const RECT frame = OnScreen(window);
-    const UINT command = item.submenu
-                             ? Track(item.submenu, {frame.left + place->left, frame.top + place->bottom}, 0,
-                                     window.handle, position)
-                             : item.command;
-    if (!item.submenu) latestCommand = int(command);
-    if (command) PostMessageA(window.handle, WM_COMMAND, command, 0);
-}
-
-// ---- The person's way to a command
-
-void SetWantedCommand(int command) {
-    wantedCommand = command;
-    latestCommand = 0;
-}
-
-int ChosenCommand() {
-    return latestCommand;
-}
-
-static void ClickMiddle(HWND top, const RECT& onScreen) {
-    const POINT point{(onScreen.left + onScreen.right) / 2, (onScreen.top + onScreen.bottom) / 2};
-    AddAct({.kind = Act::kMove, .top = top, .point = point});
-    AddAct({.kind = Act::kPress, .key = VK_LBUTTON, .top = top, .point = point});
-    AddAct({.kind = Act::kRelease, .key = VK_LBUTTON, .top = top, .point = point});
-}
-
-bool GoTowardCommand() {
-    if (wantedCommand == 0) return false;
-    const HWND open = OpenMenu();
-    const Window* window = Find(open ? open : GetActiveWindow());
-    if (!window) return false;
-    const MenuWindow* menuWindow = ControlOf<MenuWindow>(open);
-    const HMENU menu = menuWindow ? menuWindow->menu : window->menu;
-    const std::vector<int> path = PathTo(menu, UINT(wantedCommand));
-    const bool canGo = !path.empty() && FindMenu(menu)->items[size_t(path[0])].IsEnabled();
-    if (!canGo || path.size() == 1) wantedCommand = 0;
-    if (!canGo) return false;
-    const POINT origin =
-        menuWindow ? ClientOrigin(*window) : POINT{OnScreen(*window).left, OnScreen(*window).top};
-    const std::vector<RECT> places =
-        menuWindow ? menuWindow->places : BarPlaces(*window, PartsOf(*window).menu);
-    ClickMiddle(window->handle, gdi::Moved(places[size_t(path[0])], origin.x, origin.y));
-    return true;
-}
 } // namespace user
 
 using namespace user;
@@ -403,7 +327,7 @@ using namespace user;
 BOOL TrackPopupMenuEx(HMENU menu, UINT flags, int x, int y, HWND owner, const TPMPARAMS*) {
     const WindowsStay stay;
     if (!FindMenu(menu) || !IsWindow(owner) || tracking) return FALSE;
-    const UINT command = Track(menu, {x, y}, flags, owner, -1);
+    const UINT command = TrackMenu(menu, {x, y}, flags, owner, -1);
     if (flags & TPM_RETURNCMD) return BOOL(command);
     if (command) PostMessageA(owner, WM_COMMAND, command, 0);
     return TRUE;

@@ -1,0 +1,115 @@
+#include "Platform/Windows/User/Edit.h"
+
+namespace user {
+namespace {
+std::string copiedText; // what all edit controls cut, copy and paste
+
+// In code page 1252, whose capitals lie 32 below the small letters, the accented ones too.
+void ChangeCase(std::string& text, bool toCapitals) {
+    constexpr uint8_t kTimes = 0xD7, kDivide = 0xF7;
+    for (char& character : text) {
+        const uint8_t code = uint8_t(character) & ~uint8_t(0x20);
+        const bool isLetter = (code >= 'A' && code <= 'Z') || (code >= 0xC0 && code <= 0xDE);
+        if (isLetter && uint8_t(character) != kTimes && uint8_t(character) != kDivide)
+            character = char(toCapitals ? code : code | 0x20);
+    }
+}
+} // namespace
+
+LRESULT Edit::SetText(const char* newText) {
+    text = newText ? newText : "";
+    if (!IsMultiline()) text = text.substr(0, text.find_first_of("\r\n"));
+    anchor = caret = 0;
+    scrolledPixels = 0;
+    firstLine = 0;
+    modified = false;
+    before = {};
+    Relayout();
+    Redraw();
+    if (!IsMultiline()) {
+        Notify(EN_UPDATE);
+        Notify(EN_CHANGE);
+    }
+    return TRUE;
+}
+
+void Edit::Replace(std::string added, bool byUser) {
+    if (!IsMultiline()) added = added.substr(0, added.find_first_of("\r\n"));
+    const size_t start = SelectionStart(), removed = SelectionEnd() - start;
+    const size_t room = limit > text.size() - removed ? limit - (text.size() - removed) : 0;
+    if (byUser && added.size() > room) {
+        added.resize(room);
+        Notify(EN_MAXTEXT);
+        if (added.empty() && removed == 0) return;
+    }
+    if (Style() & ES_UPPERCASE) ChangeCase(added, true);
+    if (Style() & ES_LOWERCASE) ChangeCase(added, false);
+    before = {text, anchor, caret, true};
+    text.replace(start, removed, added);
+    anchor = caret = start + added.size();
+    modified = true;
+    Relayout();
+    ScrollToCaret();
+    PlaceCaret();
+    Notify(EN_UPDATE);
+    Redraw();
+    Notify(EN_CHANGE);
+}
+
+void Edit::Type(char character) {
+    constexpr char kCopy = 3, kPaste = 22, kCut = 24, kUndo = 26; // with the Control key
+    switch (character) {
+    case kCopy:
+        SendMessageA(window, WM_COPY, 0, 0);
+        return;
+    case kPaste:
+        SendMessageA(window, WM_PASTE, 0, 0);
+        return;
+    case kCut:
+        SendMessageA(window, WM_CUT, 0, 0);
+        return;
+    case kUndo:
+        SendMessageA(window, EM_UNDO, 0, 0);
+        return;
+    default:
+        break;
+    }
+    if (Style() & ES_READONLY) return;
+    if (character == '\b') {
+        Delete(true);
+    } else if (character == '\r') {
+        if (IsMultiline()) Replace("\r\n", true);
+    } else if (uint8_t(character) >= ' ' || (character == '\t' && IsMultiline())) {
+        if ((Style() & ES_NUMBER) && (character < '0' || character > '9'))
+            MessageBeep(0);
+        else
+            Replace(std::string(1, character), true);
+    }
+}
+
+void Edit::Delete(bool backwards) {
+    if (anchor == caret) anchor = Beside(caret, backwards);
+    if (anchor != caret) Replace("", true);
+}
+
+void Edit::Undo() {
+    if (!before.isThere) return;
+    std::swap(text, before.text);
+    std::swap(anchor, before.anchor);
+    std::swap(caret, before.caret);
+    Relayout();
+    PlaceCaret();
+    Notify(EN_UPDATE);
+    Redraw();
+    Notify(EN_CHANGE);
+}
+
+void Edit::Paste() {
+    Replace(copiedText, true);
+}
+
+void Edit::Copy() const {
+    if (anchor != caret && !password)
+        copiedText = text.substr(SelectionStart(), SelectionEnd() - SelectionStart());
+}
+} // namespace user
