@@ -29,7 +29,7 @@ BOOL ImageList_Draw(HIMAGELIST list, int image, HDC dc, int x, int y, UINT style
 
 // ---- What all of them send with WM_NOTIFY, besides their own
 
-constexpr UINT NM_CLICK = UINT(-2), NM_CUSTOMDRAW = UINT(-12);
+constexpr UINT NM_CUSTOMDRAW = UINT(-12);
 struct NMCUSTOMDRAW { // the answer tells what else the owner wants to be asked, or that it drew the thing
     NMHDR hdr;
     DWORD dwDrawStage;
@@ -43,8 +43,7 @@ constexpr int CDDS_PREPAINT = 1, CDDS_POSTPAINT = 2, CDDS_ITEM = 0x10000, CDDS_I
               CDDS_ITEMPOSTPAINT = 0x10002;
 constexpr int CDRF_DODEFAULT = 0, CDRF_SKIPDEFAULT = 4, CDRF_NOTIFYPOSTPAINT = 0x10,
               CDRF_NOTIFYITEMDRAW = 0x20;
-constexpr int CDIS_SELECTED = 1, CDIS_GRAYED = 2, CDIS_DISABLED = 4, CDIS_CHECKED = 8,
-              CDIS_INDETERMINATE = 0x100;
+constexpr int CDIS_SELECTED = 1, CDIS_DISABLED = 4, CDIS_CHECKED = 8, CDIS_INDETERMINATE = 0x100;
 
 // how tool bars and some others place themselves in their parent
 constexpr int CCS_TOP = 1, CCS_NOMOVEY = 2, CCS_BOTTOM = 3, CCS_NORESIZE = 4, CCS_NOPARENTALIGN = 8,
@@ -66,9 +65,8 @@ constexpr BYTE TBSTATE_WRAP = 0x20; // the last of its row
 constexpr int TBSTYLE_BUTTON = 0, TBSTYLE_SEP = 1, TBSTYLE_CHECK = 2, TBSTYLE_GROUP = 4,
               TBSTYLE_CHECKGROUP = 6, TBSTYLE_DROPDOWN = 8, TBSTYLE_AUTOSIZE = 0x10;
 // of the whole tool bar
-constexpr int TBSTYLE_TOOLTIPS = 0x100, TBSTYLE_WRAPABLE = 0x200, TBSTYLE_FLAT = 0x800;
-constexpr int TBSTYLE_LIST = 0x1000; // texts beside the images
-constexpr int TBSTYLE_TRANSPARENT = 0x8000;
+constexpr int TBSTYLE_FLAT = 0x800;
+constexpr int TBSTYLE_LIST = 0x1000;       // texts beside the images
 constexpr int TBSTYLE_EX_DRAWDDARROWS = 1; // an extended style: an arrow beside drop-down buttons
 constexpr int TB_ENABLEBUTTON = WM_USER + 1, TB_CHECKBUTTON = WM_USER + 2, TB_PRESSBUTTON = WM_USER + 3,
               TB_HIDEBUTTON = WM_USER + 4, TB_INDETERMINATE = WM_USER + 5, TB_ISBUTTONENABLED = WM_USER + 9,
@@ -112,7 +110,7 @@ struct NMTOOLBARA {
 
 // ---- Track bar: class "msctls_trackbar32". It sends WM_HSCROLL or WM_VSCROLL with the codes TB_...
 
-constexpr int TBS_AUTOTICKS = 1, TBS_VERT = 2, TBS_TOP = 4, TBS_BOTH = 8, TBS_NOTICKS = 16;
+constexpr int TBS_AUTOTICKS = 1, TBS_VERT = 2, TBS_NOTICKS = 16;
 constexpr int TBM_GETPOS = WM_USER, TBM_GETRANGEMIN = WM_USER + 1, TBM_GETRANGEMAX = WM_USER + 2,
               TBM_SETPOS = WM_USER + 5, TBM_SETRANGE = WM_USER + 6, TBM_SETRANGEMIN = WM_USER + 7,
               TBM_SETRANGEMAX = WM_USER + 8, TBM_SETTICFREQ = WM_USER + 20, TBM_SETPAGESIZE = WM_USER + 21,
@@ -138,7 +136,7 @@ struct NMUPDOWN { // an answer other than 0 prevents the change
 
 // ---- Tabs: class "SysTabControl32"
 
-constexpr int TCS_BUTTONS = 0x100, TCS_FIXEDWIDTH = 0x400, TCS_FOCUSNEVER = 0x8000;
+constexpr int TCS_FOCUSNEVER = 0x8000;
 constexpr int TCM_GETITEMCOUNT = 0x1304, TCM_GETITEM = 0x1305, TCM_SETITEM = 0x1306, TCM_INSERTITEM = 0x1307,
               TCM_DELETEITEM = 0x1308, TCM_DELETEALLITEMS = 0x1309, TCM_GETITEMRECT = 0x130A,
               TCM_GETCURSEL = 0x130B, TCM_SETCURSEL = 0x130C, TCM_HITTEST = 0x130D;
@@ -161,7 +159,7 @@ constexpr UINT TCN_SELCHANGE = UINT(-551),
 
 // ---- Tool tips: class "tooltips_class32"
 
-constexpr int TTS_ALWAYSTIP = 1, TTS_NOPREFIX = 2;
+constexpr int TTS_NOPREFIX = 2;
 constexpr int TTF_IDISHWND = 1, TTF_SUBCLASS = 0x10;
 constexpr int TTM_ACTIVATE = WM_USER + 1, TTM_ADDTOOL = WM_USER + 4, TTM_DELTOOL = WM_USER + 5,
               TTM_NEWTOOLRECT = WM_USER + 6, TTM_RELAYEVENT = WM_USER + 7, TTM_GETTEXT = WM_USER + 11,
@@ -189,7 +187,7 @@ struct NMTTDISPINFOA {
 
 // ---- Progress bar: class "msctls_progress32"
 
-constexpr int PBS_SMOOTH = 1, PBS_VERTICAL = 4;
+constexpr int PBS_SMOOTH = 1;
 constexpr int PBM_SETRANGE = WM_USER + 1, PBM_SETPOS = WM_USER + 2, PBM_DELTAPOS = WM_USER + 3,
               PBM_SETSTEP = WM_USER + 4, PBM_STEPIT = WM_USER + 5, PBM_SETRANGE32 = WM_USER + 6,
               PBM_GETPOS = WM_USER + 8;

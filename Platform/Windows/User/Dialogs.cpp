@@ -204,7 +204,7 @@ namespace {
 // Messages whose answer a dialog procedure gives as it is.
 bool AnswersItself(UINT message) {
     return (message >= WM_CTLCOLORMSGBOX && message <= WM_CTLCOLORSTATIC) || message == WM_INITDIALOG ||
-           message == WM_COMPAREITEM || message == WM_VKEYTOITEM || message == WM_CHARTOITEM;
+           message == WM_COMPAREITEM;
 }
 
 void SaveFocus(Window& window) {

@@ -8,13 +8,13 @@
 
 // styles
 constexpr int DS_ABSALIGN = 1, DS_3DLOOK = 4, DS_FIXEDSYS = 8, DS_SETFONT = 0x40, DS_MODALFRAME = 0x80,
-              DS_NOIDLEMSG = 0x100, DS_SETFOREGROUND = 0x200;
+              DS_SETFOREGROUND = 0x200;
 constexpr int DS_CONTROL = 0x400; // a page in another dialog
 constexpr int DS_CENTER = 0x800;
 constexpr int IDOK = 1, IDCANCEL = 2, IDABORT = 3, IDRETRY = 4, IDIGNORE = 5, IDYES = 6, IDNO = 7;
 
 // Answers 1 for a message that it has dealt with. An answer that a message needs is put into DWLP_MSGRESULT
-// first; those to WM_CTLCOLOR..., WM_COMPAREITEM, WM_VKEYTOITEM and WM_CHARTOITEM are given as they are. For
+// first; those to WM_CTLCOLOR... and WM_COMPAREITEM are given as they are. For
 // WM_INITDIALOG, 1 lets the system put the focus on the first control.
 using DLGPROC = intptr_t (*)(HWND dialog, UINT message, WPARAM wParam, LPARAM lParam);
 

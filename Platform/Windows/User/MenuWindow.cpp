@@ -14,6 +14,7 @@ constexpr int kNothing = -1;
 // What is going on while menus are open.
 struct Tracking {
     HWND owner;
+    bool tellsOwner;           // what happens before the choice
     std::vector<HWND> windows; // each opened by the one before
     bool done = false;
     UINT chosen = 0; // the command
@@ -51,6 +52,10 @@ private:
     bool mouseUsed = false; // the release of the click that opened the menu chooses nothing
 };
 
+void Tell(UINT message, WPARAM wParam, LPARAM lParam) {
+    if (tracking->tellsOwner) SendMessageA(tracking->owner, message, wParam, lParam);
+}
+
 void CloseBelow(size_t count) {
     while (tracking->windows.size() > count) {
         const HWND last = tracking->windows.back();
@@ -61,7 +66,7 @@ void CloseBelow(size_t count) {
 }
 
 void OpenAt(HMENU menu, POINT point, UINT flags, int positionInParent) {
-    SendMessageA(tracking->owner, WM_INITMENUPOPUP, ToWord(menu), MAKELPARAM(positionInParent, 0));
+    Tell(WM_INITMENUPOPUP, ToWord(menu), MAKELPARAM(positionInParent, 0));
     const HWND window = CreateWindowExA(WS_EX_TOPMOST | WS_EX_TOOLWINDOW | WS_EX_DLGMODALFRAME, "#32768", "",
                                         WS_POPUP, 0, 0, 0, 0, tracking->owner, {}, {}, nullptr);
     MenuWindow* opened = ControlOf<MenuWindow>(window);
@@ -160,9 +165,8 @@ void MenuWindow::Highlight(int item) {
     if (!shown || item == kNothing) return;
     const MenuItem& under = shown->items[size_t(item)];
     const UINT flags = under.type | under.state | (under.submenu ? MF_POPUP : 0) | MF_HILITE;
-    SendMessageA(tracking->owner, WM_MENUSELECT,
-                 WPARAM(MAKELPARAM(under.submenu ? item : int(under.command), int(flags))),
-                 LPARAM(ToWord(menu)));
+    Tell(WM_MENUSELECT, WPARAM(MAKELPARAM(under.submenu ? item : int(under.command), int(flags))),
+         LPARAM(ToWord(menu)));
 }
 
 void MenuWindow::Choose(int item) {
@@ -279,10 +283,10 @@ LRESULT MenuWindow::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
 
 UINT TrackMenu(HMENU menu, POINT point, UINT flags, HWND owner, int positionInBar) {
     if (tracking || !FindMenu(menu) || FindMenu(menu)->items.empty()) return 0;
-    Tracking current{owner, {}};
+    Tracking current{owner, !(flags & TPM_NONOTIFY), {}};
     tracking = &current;
-    SendMessageA(owner, WM_ENTERMENULOOP, positionInBar < 0, 0);
-    SendMessageA(owner, WM_INITMENU, ToWord(positionInBar < 0 ? menu : GetMenu(owner)), 0);
+    Tell(WM_ENTERMENULOOP, positionInBar < 0, 0);
+    Tell(WM_INITMENU, ToWord(positionInBar < 0 ? menu : GetMenu(owner)), 0);
     OpenAt(menu, point, flags, std::max(positionInBar, 0));
     MSG message;
     while (!current.done && IsWindow(owner) && GetMessageA(&message, {}, 0, 0)) {
@@ -290,9 +294,9 @@ UINT TrackMenu(HMENU menu, POINT point, UINT flags, HWND owner, int positionInBa
         DispatchMessageA(&message);
     }
     CloseBelow(0);
+    Tell(WM_MENUSELECT, WPARAM(MAKELPARAM(0, 0xFFFF)), 0);
+    Tell(WM_EXITMENULOOP, positionInBar < 0, 0);
     tracking = nullptr;
-    SendMessageA(owner, WM_MENUSELECT, WPARAM(MAKELPARAM(0, 0xFFFF)), 0);
-    SendMessageA(owner, WM_EXITMENULOOP, positionInBar < 0, 0);
     return current.chosen;
 }
 

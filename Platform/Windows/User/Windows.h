@@ -14,8 +14,7 @@ using WNDPROC = LRESULT (*)(HWND window, UINT message, WPARAM wParam, LPARAM lPa
 constexpr int CS_VREDRAW = 1; // all is drawn anew when the height or width changes
 constexpr int CS_HREDRAW = 2;
 constexpr int CS_DBLCLKS = 8; // wants double clicks
-constexpr int CS_OWNDC = 0x20, CS_CLASSDC = 0x40, CS_PARENTDC = 0x80, CS_NOCLOSE = 0x200, CS_SAVEBITS = 0x800,
-              CS_GLOBALCLASS = 0x4000;
+constexpr int CS_OWNDC = 0x20, CS_SAVEBITS = 0x800, CS_GLOBALCLASS = 0x4000;
 struct WNDCLASSA {
     UINT style;
     WNDPROC lpfnWndProc;
@@ -45,13 +44,10 @@ constexpr int WS_OVERLAPPED = 0, WS_CHILD = 0x40000000, WS_VISIBLE = 0x10000000,
 constexpr int WS_GROUP = 0x20000; // the first control of a group, which the arrow keys go through
 constexpr int WS_TABSTOP = 0x10000, WS_MINIMIZEBOX = 0x20000, WS_MAXIMIZEBOX = 0x10000,
               WS_OVERLAPPEDWINDOW = WS_CAPTION | WS_SYSMENU | WS_THICKFRAME | WS_MINIMIZEBOX | WS_MAXIMIZEBOX;
-constexpr int WS_EX_DLGMODALFRAME = 1, WS_EX_NOPARENTNOTIFY = 4, WS_EX_TOPMOST = 8, WS_EX_ACCEPTFILES = 0x10,
-              WS_EX_TRANSPARENT = 0x20, WS_EX_MDICHILD = 0x40, WS_EX_TOOLWINDOW = 0x80,
-              WS_EX_WINDOWEDGE = 0x100;
-constexpr int WS_EX_CLIENTEDGE = 0x200; // a sunken edge
-constexpr int WS_EX_CONTEXTHELP = 0x400, WS_EX_RIGHT = 0x1000;
+constexpr int WS_EX_DLGMODALFRAME = 1, WS_EX_NOPARENTNOTIFY = 4, WS_EX_TOPMOST = 8, WS_EX_TOOLWINDOW = 0x80;
+constexpr int WS_EX_CLIENTEDGE = 0x200;      // a sunken edge
 constexpr int WS_EX_CONTROLPARENT = 0x10000; // the Tab key goes through its children too
-constexpr int WS_EX_STATICEDGE = 0x20000, WS_EX_APPWINDOW = 0x40000;
+constexpr int WS_EX_STATICEDGE = 0x20000;
 constexpr int CW_USEDEFAULT = int(0x80000000);
 struct CREATESTRUCTA { // WM_CREATE and WM_NCCREATE come with its address
     void* lpCreateParams;
@@ -86,8 +82,8 @@ BOOL EnableWindow(HWND window, BOOL enable);
 BOOL IsWindowEnabled(HWND window);
 
 constexpr int SWP_NOSIZE = 1, SWP_NOMOVE = 2, SWP_NOZORDER = 4, SWP_NOREDRAW = 8, SWP_NOACTIVATE = 0x10,
-              SWP_FRAMECHANGED = 0x20, SWP_SHOWWINDOW = 0x40, SWP_HIDEWINDOW = 0x80, SWP_NOCOPYBITS = 0x100,
-              SWP_NOOWNERZORDER = 0x200, SWP_NOSENDCHANGING = 0x400;
+              SWP_FRAMECHANGED = 0x20, SWP_SHOWWINDOW = 0x40, SWP_HIDEWINDOW = 0x80,
+              SWP_NOSENDCHANGING = 0x400;
 constexpr HWND HWND_TOP{};
 constexpr HWND HWND_BOTTOM{1};
 constexpr HWND HWND_TOPMOST{0xFFFFFFFF};
