@@ -1,9 +1,12 @@
 // Objects of a document: making, copying and deleting them, their kind, data and flags.
 //
-// A new object lies nowhere and belongs to its maker: NewObject, SetObjectKind, SetObjectFrame or the data,
-// then InsertObject or InsertGroupMember, which hand it to the document or the group. What an object's shape
-// is stands in ObjectGeometry.h, groups and lists in ObjectGroups.h, the selection in ObjectSelection.h,
-// drawing in ObjectDrawing.h, and the messages to owners of objects in ObjectMessages.h.
+// A new object is made in steps: NewObject, SetObjectKind, then SetObjectFrame or the data, and its
+// attributes. It lies on top of the current layer; InsertGroupMember or InsertObjectAtPlace take it
+// elsewhere. Copies, groups and what is made from other objects lie nowhere at first and belong to their
+// maker, until InsertObject or one of those hands them over.
+//
+// What an object's shape is stands in ObjectGeometry.h, groups and lists in ObjectGroups.h, the selection in
+// ObjectSelection.h, drawing in ObjectDrawing.h, and the messages to owners of objects in ObjectMessages.h.
 #pragma once
 
 #include "Core/API/Layers.h"
@@ -87,13 +90,14 @@ struct SavedObjectInfo {
 };
 
 struct ObjectProcs {
-    // An empty object that lies nowhere yet; -1 without memory.
+    // An empty object on top of the current layer, with the current fill, pen and line style. -1 without
+    // memory.
     ObjectRef (*NewObject)();
 
     // Gives an object its kind and the data that the kind begins with.
     Status (*SetObjectKind)(int16_t kind, ObjectRef object);
 
-    // A group without members.
+    // A group without members that lies nowhere.
     ObjectRef (*NewGroupObject)();
 
     // The kind as stored: above 100 while the object is hidden. The selection is a group.
@@ -122,7 +126,7 @@ struct ObjectProcs {
     // The object of such a block, which may come unchecked from a file; -1 when it holds none.
     ObjectRef (*DeserializeObject)(AnyBlock saved);
 
-    // The same, fitted to a rectangle.
+    // The same on top of the current layer, fitted to a rectangle.
     ObjectRef (*NewObjectFromData)(AnyBlock saved, const FixedRect* bounds);
 
     // Checks such a block that comes from a machine of the other byte order; they are alike on all. 0 when it

@@ -1,14 +1,14 @@
 #include "Core/API/Documents.h"
 #include "Core/API/Tools.h"
 #include "Core/API/Views.h"
-#include "Platform/Host/Views/View.h"
-#include "Platform/Host/Views/Window.h"
 #include "Platform/Host/Documents/Open.h"
 #include "Platform/Host/Layers/Layers.h"
 #include "Platform/Host/Links/Reports.h"
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
 #include "Platform/Host/Undo/Undo.h"
+#include "Platform/Host/Views/View.h"
+#include "Platform/Host/Views/Window.h"
 
 #include <algorithm>
 #include <utility>

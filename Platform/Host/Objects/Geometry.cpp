@@ -309,12 +309,13 @@ Status NewPathObject(const PathDescription* outline, AttributeRef fill, Attribut
     if (!points.empty())
         std::transform(&outline->points[0], &outline->points[outline->pointCount], points.begin(),
                        ToPathPoint);
-    const ObjectRef object = host->NewObject();
-    if (object == kNoObject) return kOutOfMemory;
-    Status status = host->SetObjectKind(kObjKindBezier, object);
+    const Object* made = MakeNewObject(kObjKindBezier);
+    if (!made) return kOutOfMemory;
+    const ObjectRef object = made->reference;
+    Status status = kNoError;
     const Block<PointList> list = ToPointList(points);
     if (list) {
-        if (!status && host->SetObjectPrivateData(object, list, int32_t(PointListSize(list->count))) < 0)
+        if (host->SetObjectPrivateData(object, list, int32_t(PointListSize(list->count))) < 0)
             status = kOutOfMemory;
         host->DisposeBlock(list);
     }

@@ -9,12 +9,10 @@
 
 namespace {
 ObjectRef NewObject() {
-    Object* object = MakeObject(0);
+    Object* object = MakeNewObject(0);
     if (!object) return kNoObject;
-    // Each comes with a reference, which the object keeps.
-    object->header.fill = host->GetCurrentFill();
-    object->header.pen = host->GetCurrentPen();
-    object->header.lineStyle = host->GetCurrentLineStyle();
+    if (Layer* layer = object->document->currentLayer)
+        PlaceObject(*object, layer->objects, nullptr, layer->objects.Count());
     return object->reference;
 }
 
@@ -38,7 +36,9 @@ Status SetObjectKind(int16_t kind, ObjectRef reference) {
     if (kind == kObjKindGroup || kind == kObjKindComposite) object->members = std::make_unique<ObjectOrder>();
     object->header.kind = kind;
     if (kind == kObjKindText) { // nothing but its characters shows, unless a frame is asked for
-        host->AssignObjectFill(reference, host->GetDefaultTextColour(kTextBackground));
+        const AttributeRef background = host->GetDefaultTextColour(kTextBackground);
+        host->AssignObjectFill(reference, background);
+        host->ReleaseAttribute(background);
         host->AssignObjectPen(reference, {});
         host->AssignObjectLineStyle(reference, {});
     }
@@ -46,9 +46,8 @@ Status SetObjectKind(int16_t kind, ObjectRef reference) {
 }
 
 ObjectRef NewGroupObject() {
-    const ObjectRef group = host->NewObject();
-    if (group != kNoObject) host->SetObjectKind(kObjKindGroup, group);
-    return group;
+    const Object* group = MakeNewObject(kObjKindGroup);
+    return group ? group->reference : kNoObject;
 }
 
 int16_t InsertObject(ObjectRef reference) {
@@ -149,6 +148,18 @@ int32_t ForEachObject(ObjectVisitor visit, void* data, int16_t kind) {
     return VisitObjects(all, kind, visit, data);
 }
 } // namespace
+
+Object* MakeNewObject(int16_t kind) {
+    Object* object = MakeObject(0);
+    if (!object) return nullptr;
+    // Each comes with a reference, which the object keeps.
+    object->header.fill = host->GetCurrentFill();
+    object->header.pen = host->GetCurrentPen();
+    object->header.lineStyle = host->GetCurrentLineStyle();
+    if (!kind || host->SetObjectKind(kind, object->reference) == kNoError) return object;
+    FreeObject(*object);
+    return nullptr;
+}
 
 void BuildMaking(ObjectProcs& procs) {
     procs.NewObject = NewObject;

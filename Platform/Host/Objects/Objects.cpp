@@ -7,13 +7,13 @@
 
 namespace {
 ObjectRef NewShapeObject(int16_t kind, const FixedRect* frame, const ObjectPlace* place) {
-    const ObjectRef object = host->NewObject();
-    if (object == kNoObject) return object;
-    Status status = host->SetObjectKind(kind, object);
-    host->SetObjectFrame(object, frame);
-    if (!status && place) status = hostGlobals->hostServices->pages->InsertObjectAtPlace(place, object);
-    if (!status) return object;
-    host->DisposeObject(object);
+    Object* object = MakeNewObject(kind);
+    if (!object) return kNoObject;
+    SetFrame(*object, *frame);
+    const ObjectRef reference = object->reference;
+    if (!place || hostGlobals->hostServices->pages->InsertObjectAtPlace(place, reference) == kNoError)
+        return reference;
+    host->DisposeObject(reference);
     return kNoObject;
 }
 

@@ -267,7 +267,6 @@ Contour ArcCurve(const FixedRect& oval, double start, double sweep) {
     return contour;
 }
 
-// What an arc covers of the circle with the radius 1 around (0, 0): its ends, and where it passes an axis.
 Contour RoundRectCurve(const FixedRect& frame, Fixed vertical, Fixed horizontal) {
     const double left = ToPoints(frame.left), right = ToPoints(frame.right);
     const double top = ToPoints(frame.top), bottom = ToPoints(frame.bottom);
@@ -287,6 +286,7 @@ Contour RoundRectCurve(const FixedRect& frame, Fixed vertical, Fixed horizontal)
     return contour;
 }
 
+// What an arc covers of the circle with the radius 1 around (0, 0): its ends, and where it passes an axis.
 static Extent ArcExtent(double start, double sweep) {
     const auto at = [](double degrees) {
         const double angle = degrees * std::numbers::pi / 180;

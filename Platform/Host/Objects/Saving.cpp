@@ -223,7 +223,9 @@ ObjectRef DeserializeObject(AnyBlock saved) {
 
 ObjectRef NewObjectFromData(AnyBlock saved, const FixedRect* bounds) {
     const ObjectRef object = host->DeserializeObject(saved);
-    if (object != kNoObject) host->FitObjectToRect(object, bounds);
+    if (object == kNoObject) return object;
+    host->InsertObject(object);
+    host->FitObjectToRect(object, bounds);
     return object;
 }
 

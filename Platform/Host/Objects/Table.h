@@ -8,6 +8,9 @@
 // An empty object of the current document that lies nowhere; null without a document or memory.
 Object* MakeObject(int16_t kind);
 
+// The same with the current fill, pen and line style, and with the data that the kind begins with.
+Object* MakeNewObject(int16_t kind);
+
 // Frees an object with its members and all it holds, wherever it lies.
 void FreeObject(Object& object);
 
