@@ -126,10 +126,15 @@ void ComboBox::DropDown() {
     chosenBefore = List().current;
     RECT place;
     GetWindowRect(window, &place);
-    int wanted = 2; // its border
-    for (const ListItem& item : List().items) wanted += item.height;
-    const int height = std::clamp(dropHeight - ClosedHeight(), List().itemHeight + 2,
-                                  std::max(wanted, List().itemHeight + 2));
+    // As many whole items as there is room for.
+    constexpr int kBorder = 2;
+    const int room = dropHeight - ClosedHeight() - kBorder;
+    int height = 0;
+    for (const ListItem& item : List().items) {
+        if (height > 0 && height + item.height > room) break;
+        height += item.height;
+    }
+    height = std::max(height, List().itemHeight) + kBorder;
     const int width = std::max<int>(place.right - place.left, dropWidth);
     const bool fitsBelow = place.bottom + height <= GetSystemMetrics(SM_CYSCREEN);
     SetWindowPos(list, HWND_TOP, place.left, fitsBelow ? place.bottom : place.top - height, width, height,

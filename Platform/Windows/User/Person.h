@@ -12,7 +12,8 @@
 #include <string>
 #include <vector>
 
-// Writes a picture of a window with its frame and its children.
+// Writes a picture of a window with its frame, its children, and the menus and lists that hang from it. A
+// hidden window has none.
 bool SaveWindowPicture(HWND window, const char* pngPath);
 
 namespace person {

@@ -2,38 +2,83 @@
 #include "Platform/Windows/User/Paint.h"
 #include "Platform/Windows/User/Person.h"
 
+#include <algorithm>
+
 using namespace user;
 
-// The caret of the window with the focus, which is never drawn on the window itself.
-static void DrawCaret(Surface& picture, POINT corner) {
-    const Caret& caret = CurrentCaret();
-    const Window* window = Find(caret.window);
-    if (!window || caret.hidden > 0 || !IsVisible(*window)) return;
-    const POINT origin = ClientOrigin(*window);
-    const RECT area = window->ClientArea();
-    RECT place, all{0, 0, picture.Width(), picture.Height()};
-    IntersectRect(&place, &caret.area, &area);
-    OffsetRect(&place, origin.x - corner.x, origin.y - corner.y);
-    IntersectRect(&place, &place, &all);
-    for (int y = place.top; y < place.bottom; y++)
-        for (int x = place.left; x < place.right; x++) picture.Row(y)[x] ^= 0xFFFFFF;
+namespace {
+// A part of the screen.
+class Picture {
+public:
+    explicit Picture(const RECT& place)
+        : place(place), surface(place.right - place.left, place.bottom - place.top) {
+        const COLORREF color = GetSysColor(COLOR_BACKGROUND);
+        const uint32_t pixel =
+            uint32_t(GetRValue(color)) << 16 | uint32_t(GetGValue(color)) << 8 | GetBValue(color);
+        for (int y = 0; y < surface.Height(); y++) std::fill_n(surface.Row(y), surface.Width(), pixel);
+    }
+
+    // What a window shows there.
+    void Add(Window& window) {
+        UpdateWindow(window.handle);
+        const Window& top = TopOf(window);
+        const std::shared_ptr<Surface> whole = SurfaceOf(TopOf(window));
+        const RECT from = OnScreen(top), all = OnScreen(window);
+        RECT seen;
+        IntersectRect(&seen, &all, &from);
+        IntersectRect(&seen, &seen, &place);
+        for (int y = seen.top; y < seen.bottom; y++)
+            std::copy_n(whole->Row(y - from.top) + (seen.left - from.left), seen.right - seen.left,
+                        surface.Row(y - place.top) + (seen.left - place.left));
+    }
+
+    // The caret of the window with the focus, which is never drawn on the window itself.
+    void AddCaret() {
+        const Caret& caret = CurrentCaret();
+        const Window* window = Find(caret.window);
+        if (!window || caret.hidden > 0 || !IsVisible(*window)) return;
+        const POINT origin = ClientOrigin(*window);
+        const RECT client = window->ClientArea();
+        RECT seen;
+        IntersectRect(&seen, &caret.area, &client);
+        OffsetRect(&seen, origin.x, origin.y);
+        IntersectRect(&seen, &seen, &place);
+        for (int y = seen.top; y < seen.bottom; y++)
+            for (int x = seen.left; x < seen.right; x++)
+                surface.Row(y - place.top)[x - place.left] ^= 0xFFFFFF;
+    }
+
+    bool Save(const char* path) const { return surface.SavePng(path); }
+
+private:
+    RECT place;
+    Surface surface;
+};
+
+// Open menus and lists and the like, from the back to the front.
+std::vector<Window*> HangingFrom(const Window& top) {
+    std::vector<Window*> hanging;
+    for (Window* other : Desktop().children)
+        if (other->owner == &top && other->Has(WS_VISIBLE) && (other->extendedStyle & WS_EX_TOPMOST))
+            hanging.push_back(other);
+    std::reverse(hanging.begin(), hanging.end());
+    return hanging;
 }
+} // namespace
 
 bool SaveWindowPicture(HWND handle, const char* path) {
     const WindowsStay stay;
     Window* window = Find(handle);
     if (!window || !window->parent || !IsVisible(*window)) return false;
-    Window& top = TopOf(*window);
-    UpdateWindow(top.handle);
-    const std::shared_ptr<Surface> whole = SurfaceOf(top);
-    const RECT outer = OnScreen(top), inner = OnScreen(*window);
-    Surface picture(window->Width(), window->Height());
-    for (int y = 0; y < picture.Height(); y++)
-        for (int x = 0; x < picture.Width(); x++) {
-            const int fromX = x + inner.left - outer.left, fromY = y + inner.top - outer.top;
-            if (fromX >= 0 && fromY >= 0 && fromX < whole->Width() && fromY < whole->Height())
-                picture.Row(y)[x] = whole->Row(fromY)[fromX];
-        }
-    DrawCaret(picture, {inner.left, inner.top});
-    return picture.SavePng(path);
+    const std::vector<Window*> hanging = HangingFrom(*window);
+    RECT place = OnScreen(*window);
+    for (const Window* other : hanging) {
+        const RECT more = OnScreen(*other);
+        UnionRect(&place, &place, &more);
+    }
+    Picture picture(place);
+    picture.Add(*window);
+    picture.AddCaret();
+    for (Window* other : hanging) picture.Add(*other);
+    return picture.Save(path);
 }

@@ -52,7 +52,7 @@ bool Accept(HWND window) {
 } // namespace
 
 void ActOrEnd() {
-    constexpr int kMostWaits = 100'000, kMostTimers = 10'000;
+    constexpr int kMostWaits = 100'000, kMostTimers = 1000;
     const HWND window = WaitingWindow();
     if (window != std::exchange(waitedFor, window)) waits = 0;
     waits++;
