@@ -4,6 +4,7 @@
 
 #include <chrono>
 
+namespace kernel {
 static int64_t skipped;
 
 int64_t Now() {
@@ -15,6 +16,8 @@ void SkipTime(int64_t milliseconds) {
     skipped += milliseconds;
 }
 
+} // namespace kernel
+
 DWORD GetTickCount() {
-    return DWORD(Now());
+    return DWORD(kernel::Now());
 }

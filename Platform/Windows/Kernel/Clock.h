@@ -4,5 +4,9 @@
 
 #include <cstdint>
 
+namespace kernel {
+
 int64_t Now(); // milliseconds
 void SkipTime(int64_t milliseconds);
+
+} // namespace kernel

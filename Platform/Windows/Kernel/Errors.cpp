@@ -13,7 +13,7 @@ void SetLastError(DWORD error) {
     latestError = error;
 }
 
-DWORD ErrorFor(int number) {
+DWORD kernel::ErrorFor(int number) {
     switch (number) {
     case 0:
         return ERROR_SUCCESS;

@@ -2,5 +2,9 @@
 
 #include "Platform/Windows/Types.h"
 
+namespace kernel {
+
 // The Windows error for an errno value.
 DWORD ErrorFor(int number);
+
+} // namespace kernel

@@ -34,7 +34,7 @@ HandleTable<OpenFile> files(0x23);
 HandleTable<Search> searches(0x24);
 
 BOOL FailWithErrno() {
-    SetLastError(ErrorFor(errno));
+    SetLastError(kernel::ErrorFor(errno));
     return FALSE;
 }
 

@@ -13,6 +13,7 @@
 #include <fstream>
 #include <strings.h>
 
+namespace kernel {
 namespace {
 std::string_view Trimmed(std::string_view text) {
     constexpr std::string_view kSpace = " \t\r";
@@ -118,6 +119,9 @@ bool Profile::Save() const {
     std::remove(temporary.c_str());
     return false;
 }
+} // namespace kernel
+
+using kernel::Profile;
 
 // A list of texts, each ended by a zero and the whole by another one; cut when the room is too small, which
 // the result size - 2 tells.

@@ -7,6 +7,8 @@
 #include <string_view>
 #include <vector>
 
+namespace kernel {
+
 class Profile {
 public:
     // A file without a folder lies with the user's own settings. A missing file is an empty one.
@@ -29,3 +31,5 @@ private:
     std::string path;
     std::vector<std::string> lines;
 };
+
+} // namespace kernel

@@ -6,6 +6,8 @@
 #include <string>
 #include <strings.h>
 
+using kernel::Profile;
+
 namespace {
 constexpr char kRegistryFile[] = "registry.ini";
 

@@ -7,6 +7,7 @@
 #include <elf.h>
 #include <optional>
 
+namespace loader {
 namespace {
 using Bytes = std::span<const std::byte>;
 
@@ -153,3 +154,4 @@ std::string ReadLibraryResources(const std::string& path, std::vector<std::byte>
     resources.assign(section.begin(), section.end());
     return {};
 }
+} // namespace loader

@@ -6,6 +6,10 @@
 #include <string>
 #include <vector>
 
+namespace loader {
+
 // Checks the file, and copies the section .rsrc when there is one. Answers what is wrong, in one sentence, or
 // nothing.
 std::string ReadLibraryResources(const std::string& path, std::vector<std::byte>& resources);
+
+} // namespace loader

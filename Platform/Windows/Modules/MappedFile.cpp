@@ -7,6 +7,7 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+namespace loader {
 static int Map(int file, std::span<const std::byte>& bytes) {
     struct stat info;
     if (file < 0 || fstat(file, &info) != 0) return errno;
@@ -29,3 +30,4 @@ MappedFile::MappedFile(const std::string& path) {
 MappedFile::~MappedFile() {
     if (!bytes.empty()) munmap(const_cast<std::byte*>(bytes.data()), bytes.size());
 }
+} // namespace loader

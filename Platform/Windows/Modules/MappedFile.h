@@ -4,6 +4,8 @@
 #include <span>
 #include <string>
 
+namespace loader {
+
 class MappedFile {
 public:
     explicit MappedFile(const std::string& path);
@@ -19,3 +21,5 @@ private:
     std::span<const std::byte> bytes;
     std::string problem;
 };
+
+} // namespace loader

@@ -17,6 +17,8 @@
 #include <dlfcn.h>
 #include <link.h>
 
+using namespace loader;
+
 namespace {
 struct Module {
     std::string path;
@@ -167,7 +169,7 @@ const char* GetModuleLoadError() {
 
 HRSRC FindResourceA(HMODULE handle, const char* name, const char* type) {
     const Module* module = FindModule(handle);
-    const int place = module ? module->resources.Find(ResourceName(type), ResourceName(name)) : -1;
+    const int place = module ? module->resources.Find(ResourceKey(type), ResourceKey(name)) : -1;
     return place < 0 ? HRSRC() : HRSRC(handle.Number() + uint32_t(place) + 1);
 }
 
@@ -180,7 +182,7 @@ void* LockResource(HGLOBAL data) {
     return resource ? const_cast<std::byte*>(resource->data.data()) : nullptr;
 }
 
-std::span<const std::byte> FindResourceData(HMODULE module, ResourceKind kind, const char* name) {
+std::span<const std::byte> loader::FindResourceData(HMODULE module, ResourceKind kind, const char* name) {
     const Resource* resource =
         FindResourceByHandle(FindResourceA(module, name, MAKEINTRESOURCEA(WORD(kind))));
     return resource ? resource->data : std::span<const std::byte>();
@@ -197,7 +199,7 @@ DWORD SizeofResource(HMODULE, HRSRC handle) {
 
 BOOL EnumResourceNamesA(HMODULE handle, const char* typeName, ENUMRESNAMEPROCA procedure, LPARAM data) {
     const Module* module = FindModule(handle);
-    const ResourceName type(typeName);
+    const ResourceKey type(typeName);
     bool any = false;
     for (size_t i = 0; module && i < module->resources.All().size(); i++) {
         const Resource& resource = module->resources.All()[i];

@@ -7,6 +7,8 @@
 #include <span>
 #include <string>
 
+namespace loader {
+
 class ResourceReader {
 public:
     explicit ResourceReader(std::span<const std::byte> bytes) : bytes(bytes) {}
@@ -36,3 +38,5 @@ private:
     size_t position = 0;
     bool damaged = false;
 };
+
+} // namespace loader

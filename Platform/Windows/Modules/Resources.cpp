@@ -5,13 +5,14 @@
 
 #include <algorithm>
 
+namespace loader {
 static std::u16string InCapitals(std::u16string text) {
     for (char16_t& character : text)
         if (character >= 'a' && character <= 'z') character -= 'a' - 'A';
     return text;
 }
 
-ResourceName::ResourceName(const char* name) {
+ResourceKey::ResourceKey(const char* name) {
     if (reinterpret_cast<uintptr_t>(name) < 0x10000)
         number = uint16_t(reinterpret_cast<uintptr_t>(name));
     else if (name[0] == '#')
@@ -21,9 +22,9 @@ ResourceName::ResourceName(const char* name) {
 }
 
 namespace {
-ResourceName NextName(ResourceReader& reader) {
+ResourceKey NextName(ResourceReader& reader) {
     constexpr uint16_t kNumberFollows = 0xFFFF;
-    ResourceName name;
+    ResourceKey name;
     const uint16_t first = reader.Next();
     if (first == kNumberFollows)
         name.number = reader.Next();
@@ -56,7 +57,7 @@ bool Resources::Read(std::vector<std::byte> file) {
         }
         resource.data = left.subspan(headerSize, dataSize);
         // Each file begins with an empty entry of type 0.
-        if (resource.type != ResourceName()) resources.push_back(std::move(resource));
+        if (resource.type != ResourceKey()) resources.push_back(std::move(resource));
         left = left.subspan(std::min(Aligned(headerSize + dataSize), left.size()));
     }
     std::stable_sort(resources.begin(), resources.end(), [](const Resource& a, const Resource& b) {
@@ -65,7 +66,7 @@ bool Resources::Read(std::vector<std::byte> file) {
     return true;
 }
 
-int Resources::Find(const ResourceName& type, const ResourceName& name) const {
+int Resources::Find(const ResourceKey& type, const ResourceKey& name) const {
     const auto found = std::lower_bound(resources.begin(), resources.end(), std::tie(type, name),
                                         [](const Resource& resource, const auto& wanted) {
                                             return std::tie(resource.type, resource.name) < wanted;
@@ -74,3 +75,4 @@ int Resources::Find(const ResourceName& type, const ResourceName& name) const {
                ? int(found - resources.begin())
                : -1;
 }
+} // namespace loader

@@ -8,26 +8,28 @@
 #include <tuple>
 #include <vector>
 
+namespace loader {
+
 // A resource's type or name: a text in capitals, or a number.
-struct ResourceName {
+struct ResourceKey {
     std::u16string text;
     uint16_t number = 0;
 
-    ResourceName() = default;
-    explicit ResourceName(uint16_t number) : number(number) {}
+    ResourceKey() = default;
+    explicit ResourceKey(uint16_t number) : number(number) {}
     // A text pointer, one that holds a number, or a text such as "#100".
-    explicit ResourceName(const char* name);
+    explicit ResourceKey(const char* name);
 
     // Named ones come before numbered ones.
-    friend bool operator<(const ResourceName& a, const ResourceName& b) {
+    friend bool operator<(const ResourceKey& a, const ResourceKey& b) {
         return std::make_tuple(a.text.empty(), a.text, a.number) <
                std::make_tuple(b.text.empty(), b.text, b.number);
     }
-    friend bool operator==(const ResourceName&, const ResourceName&) = default;
+    friend bool operator==(const ResourceKey&, const ResourceKey&) = default;
 };
 
 struct Resource {
-    ResourceName type, name;
+    ResourceKey type, name;
     std::span<const std::byte> data;
 };
 
@@ -44,7 +46,7 @@ public:
     // Sorted by type, then by name.
     const std::vector<Resource>& All() const { return resources; }
     // The place in All, or -1.
-    int Find(const ResourceName& type, const ResourceName& name) const;
+    int Find(const ResourceKey& type, const ResourceKey& name) const;
 
 private:
     std::vector<std::byte> bytes; // what the resources' data points into
@@ -65,3 +67,5 @@ enum ResourceKind {
     kIcon = 14
 };
 std::span<const std::byte> FindResourceData(HMODULE module, ResourceKind kind, const char* name);
+
+} // namespace loader

@@ -14,8 +14,8 @@ static HandleTable<Accelerators>& Tables() {
 
 HACCEL LoadAcceleratorsA(HINSTANCE instance, const char* name) {
     constexpr UINT kLast = 0x80;
-    const std::span<const std::byte> data = FindResourceData(instance, kAccelerators, name);
-    ResourceReader reader(data);
+    const std::span<const std::byte> data = loader::FindResourceData(instance, loader::kAccelerators, name);
+    loader::ResourceReader reader(data);
     Accelerators entries;
     for (UINT flags = 0; !(flags & kLast) && !reader.Damaged();) {
         flags = reader.Next();

@@ -56,7 +56,7 @@ HBITMAP TakeMask(HBITMAP picture, COLORREF transparent) {
 using namespace user;
 
 HBITMAP LoadBitmapA(HINSTANCE instance, const char* name) {
-    return MakeBitmap(FindResourceData(instance, kBitmap, name));
+    return MakeBitmap(loader::FindResourceData(instance, loader::kBitmap, name));
 }
 
 HBITMAP CreateMappedBitmap(HINSTANCE instance, intptr_t bitmap, UINT, COLORMAP* map, int count) {
@@ -66,7 +66,8 @@ HBITMAP CreateMappedBitmap(HINSTANCE instance, intptr_t bitmap, UINT, COLORMAP* 
                                       {RGB(0xFF, 0xFF, 0xFF), GetSysColor(COLOR_BTNHIGHLIGHT)}};
     const std::span<const COLORMAP> colors =
         map ? std::span<const COLORMAP>(map, size_t(count)) : toolBarColors;
-    return MakeBitmap(FindResourceData(instance, kBitmap, MAKEINTRESOURCEA(WORD(bitmap))), colors);
+    return MakeBitmap(loader::FindResourceData(instance, loader::kBitmap, MAKEINTRESOURCEA(WORD(bitmap))),
+                      colors);
 }
 
 HANDLE LoadImageA(HINSTANCE instance, const char* name, UINT kind, int, int, UINT flags) {
@@ -76,5 +77,5 @@ HANDLE LoadImageA(HINSTANCE instance, const char* name, UINT kind, int, int, UIN
                               {RGB(0xC0, 0xC0, 0xC0), GetSysColor(COLOR_3DFACE)},
                               {RGB(0xDF, 0xDF, 0xDF), GetSysColor(COLOR_3DLIGHT)}};
     const std::span<const COLORMAP> colors = flags & LR_LOADMAP3DCOLORS ? greys : std::span<const COLORMAP>();
-    return MakeBitmap(FindResourceData(instance, kBitmap, name), colors);
+    return MakeBitmap(loader::FindResourceData(instance, loader::kBitmap, name), colors);
 }

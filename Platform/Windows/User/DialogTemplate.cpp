@@ -8,14 +8,14 @@
 namespace user {
 namespace {
 // A text, or the number of a resource as "#100".
-std::string NextName(ResourceReader& reader) {
+std::string NextName(loader::ResourceReader& reader) {
     constexpr uint16_t kNumberFollows = 0xFFFF;
     const uint16_t first = reader.Next();
     if (first == kNumberFollows) return "#" + std::to_string(reader.Next());
     return first ? FromUnicode(char16_t(first) + reader.NextText()) : std::string();
 }
 
-std::string NextClassName(ResourceReader& reader) {
+std::string NextClassName(loader::ResourceReader& reader) {
     constexpr const char* kNames[] = {"Button", "Edit", "Static", "ListBox", "ScrollBar", "ComboBox"};
     constexpr int kFirstNumber = 0x80;
     const std::string name = NextName(reader);
@@ -23,14 +23,14 @@ std::string NextClassName(ResourceReader& reader) {
     return place >= 0 && place < int(std::size(kNames)) ? kNames[place] : name;
 }
 
-template <class Template> void ReadPlace(ResourceReader& reader, Template& read) {
+template <class Template> void ReadPlace(loader::ResourceReader& reader, Template& read) {
     read.x = reader.Next<int16_t>();
     read.y = reader.Next<int16_t>();
     read.width = reader.Next<int16_t>();
     read.height = reader.Next<int16_t>();
 }
 
-DialogItemTemplate ReadItem(ResourceReader& reader, bool isExtended) {
+DialogItemTemplate ReadItem(loader::ResourceReader& reader, bool isExtended) {
     DialogItemTemplate item;
     reader.Align();
     if (isExtended) reader.Next<uint32_t>(); // help
@@ -51,7 +51,7 @@ DialogItemTemplate ReadItem(ResourceReader& reader, bool isExtended) {
 std::optional<DialogTemplate> ReadDialogTemplate(std::span<const std::byte> data) {
     constexpr uint32_t kExtended = 0xFFFF0001;
     DialogTemplate dialog;
-    ResourceReader reader(data);
+    loader::ResourceReader reader(data);
     dialog.style = reader.Next<uint32_t>();
     const bool isExtended = dialog.style == kExtended;
     if (isExtended) reader.Next<uint32_t>(); // help

@@ -156,7 +156,8 @@ std::span<const std::byte> Trusted(const void* dialogTemplate) {
 HWND CreateDialogParamA(HINSTANCE instance, const char* name, HWND parent, DLGPROC procedure,
                         LPARAM parameter) {
     const WindowsStay stay;
-    return Create(instance, FindResourceData(instance, kDialog, name), parent, procedure, parameter, false);
+    return Create(instance, loader::FindResourceData(instance, loader::kDialog, name), parent, procedure,
+                  parameter, false);
 }
 
 HWND CreateDialogIndirectParamA(HINSTANCE instance, const void* dialogTemplate, HWND parent,
@@ -167,7 +168,8 @@ HWND CreateDialogIndirectParamA(HINSTANCE instance, const void* dialogTemplate, 
 
 intptr_t DialogBoxParamA(HINSTANCE instance, const char* name, HWND owner, DLGPROC procedure,
                          LPARAM parameter) {
-    return Run(instance, FindResourceData(instance, kDialog, name), owner, procedure, parameter);
+    return Run(instance, loader::FindResourceData(instance, loader::kDialog, name), owner, procedure,
+               parameter);
 }
 
 intptr_t DialogBoxIndirectParamA(HINSTANCE instance, const void* dialogTemplate, HWND owner,

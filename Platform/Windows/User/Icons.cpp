@@ -32,7 +32,7 @@ const Icon* FindIcon(HICON icon) {
 namespace {
 constexpr WORD kFirstSystemNumber = 32512; // of cursors and icons
 
-std::map<std::pair<HMODULE, ResourceName>, HICON, decltype([](const auto& a, const auto& b) {
+std::map<std::pair<HMODULE, loader::ResourceKey>, HICON, decltype([](const auto& a, const auto& b) {
              return std::make_pair(a.first.Number(), a.second) < std::make_pair(b.first.Number(), b.second);
          })>
     loaded[2]; // icons and cursors
@@ -61,7 +61,7 @@ std::vector<std::byte> Part(const BITMAPINFOHEADER& whole, std::span<const std::
 
 std::unique_ptr<Icon> ReadIcon(std::span<const std::byte> data, bool isCursor) {
     auto icon = std::make_unique<Icon>();
-    ResourceReader reader(data);
+    loader::ResourceReader reader(data);
     size_t start = 0;
     icon->isCursor = isCursor;
     if (isCursor) {
@@ -91,7 +91,7 @@ std::unique_ptr<Icon> ReadIcon(std::span<const std::byte> data, bool isCursor) {
 
 // The number of the group's picture that is nearest to the usual size, with the most colours.
 WORD BestPicture(std::span<const std::byte> group) {
-    ResourceReader reader(group);
+    loader::ResourceReader reader(group);
     reader.Skip(2 * sizeof(WORD));
     const int count = reader.Next();
     WORD best = 0;
@@ -111,16 +111,17 @@ WORD BestPicture(std::span<const std::byte> group) {
 }
 
 HICON Load(HINSTANCE instance, const char* name, bool isCursor) {
-    const std::pair key{instance, ResourceName(name)};
+    const std::pair key{instance, loader::ResourceKey(name)};
     const auto known = loaded[isCursor].find(key);
     if (known != loaded[isCursor].end()) return known->second;
 
     std::unique_ptr<Icon> icon;
     if (instance) {
-        const WORD number = BestPicture(FindResourceData(instance, isCursor ? kCursor : kIcon, name));
-        icon =
-            ReadIcon(FindResourceData(instance, isCursor ? kCursorPart : kIconPart, MAKEINTRESOURCEA(number)),
-                     isCursor);
+        const WORD number =
+            BestPicture(loader::FindResourceData(instance, isCursor ? loader::kCursor : loader::kIcon, name));
+        icon = ReadIcon(loader::FindResourceData(instance, isCursor ? loader::kCursorPart : loader::kIconPart,
+                                                 MAKEINTRESOURCEA(number)),
+                        isCursor);
     } else if (key.second.number >= kFirstSystemNumber) {
         icon = isCursor ? std::make_unique<Icon>() : DrawSystemIcon(key.second.number);
         icon->isCursor = isCursor;

@@ -65,7 +65,7 @@ Window* Hit(Window& window, POINT point, LRESULT& part) {
 }
 
 MSG MouseMessageFor(const Act& act, const Keys& keys) {
-    MSG message{{}, WM_NULL, MouseKeys(keys), 0, DWORD(Now()), act.point};
+    MSG message{{}, WM_NULL, MouseKeys(keys), 0, DWORD(kernel::Now()), act.point};
     LRESULT part = HTCLIENT;
     Window* window = Find(GetCapture());
     if (!window) {
@@ -95,7 +95,7 @@ MSG KeyMessageFor(const Act& act, const Keys& keys) {
             UINT(isSystem ? WM_SYSKEYDOWN : WM_KEYDOWN) + released,
             WPARAM(act.key),
             1 | LPARAM(uint8_t(act.character)) << 16 | (withAlt ? kAlt : 0) | (released ? kReleased : 0),
-            DWORD(Now()),
+            DWORD(kernel::Now()),
             cursorNow};
 }
 

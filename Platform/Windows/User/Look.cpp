@@ -1,6 +1,6 @@
 #include "Platform/Windows/User/Look.h"
 
-#include "Platform/Windows/Gdi/Objects.h"
+#include "Platform/Windows/Gdi/DeviceContext.h"
 
 #include <array>
 
@@ -222,10 +222,10 @@ int GetSystemMetrics(int index) {
     switch (index) {
     case SM_CXSCREEN:
     case SM_CXFULLSCREEN:
-        return 1920;
+        return gdi::kScreenPixels.cx;
     case SM_CYSCREEN:
     case SM_CYFULLSCREEN:
-        return 1440;
+        return gdi::kScreenPixels.cy;
     case SM_CXVSCROLL:
     case SM_CYHSCROLL:
     case SM_CYVSCROLL:

@@ -91,7 +91,7 @@ void TakeInfo(MenuItem& item, const MENUITEMINFOA& info) {
 
 enum { kLastItem = 0x80, kExtendedPopup = 1 }; // flags of the records
 
-void ReadItems(ResourceReader& reader, HMENU menu) {
+void ReadItems(loader::ResourceReader& reader, HMENU menu) {
     for (UINT flags = 0; !(flags & kLastItem) && !reader.Damaged();) {
         flags = reader.Next();
         const UINT command = flags & MF_POPUP ? 0 : reader.Next();
@@ -107,7 +107,7 @@ void ReadItems(ResourceReader& reader, HMENU menu) {
     }
 }
 
-void ReadExtendedItems(ResourceReader& reader, HMENU menu) {
+void ReadExtendedItems(loader::ResourceReader& reader, HMENU menu) {
     for (UINT flags = 0; !(flags & kLastItem) && !reader.Damaged();) {
         reader.Align();
         MenuItem item;
@@ -139,9 +139,9 @@ HMENU CreatePopupMenu() {
 }
 
 HMENU LoadMenuA(HINSTANCE instance, const char* name) {
-    const std::span<const std::byte> data = FindResourceData(instance, kMenu, name);
+    const std::span<const std::byte> data = loader::FindResourceData(instance, loader::kMenu, name);
     if (!name || data.empty()) return {};
-    ResourceReader reader(data);
+    loader::ResourceReader reader(data);
     const bool isExtended = reader.Next() == 1;
     reader.Skip(reader.Next()); // more of the header
     const HMENU menu = CreateMenu();

@@ -31,7 +31,7 @@ bool NextPosted(MSG& message, const Window* window, UINT first, UINT last, bool 
 }
 
 bool NextPaint(MSG& message, Window* window, UINT first, UINT last) {
-    message = {{}, WM_PAINT, 0, 0, DWORD(Now()), {}};
+    message = {{}, WM_PAINT, 0, 0, DWORD(kernel::Now()), {}};
     if (!IsWanted(message, nullptr, first, last)) return false;
     while (Window* found = FirstToPaint(window ? *window : Desktop())) {
         message.hwnd = found->handle;
@@ -43,7 +43,7 @@ bool NextPaint(MSG& message, Window* window, UINT first, UINT last) {
 
 bool NextDueTimer(MSG& message, const Window* window, UINT first, UINT last, bool remove) {
     return IsWanted({{}, WM_TIMER, 0, 0, 0, {}}, nullptr, first, last) &&
-           NextTimer(message, window, Now(), remove);
+           NextTimer(message, window, kernel::Now(), remove);
 }
 } // namespace
 
@@ -51,7 +51,7 @@ bool NextMessage(MSG& message, Window* window, UINT first, UINT last, bool remov
     if (NextPosted(message, window, first, last, remove) || NextInput(message, window, first, last, remove))
         return true;
     if (quitCode && !window) {
-        message = {{}, WM_QUIT, WPARAM(*quitCode), 0, DWORD(Now()), {}};
+        message = {{}, WM_QUIT, WPARAM(*quitCode), 0, DWORD(kernel::Now()), {}};
         if (remove) quitCode.reset();
         return true;
     }
@@ -80,7 +80,7 @@ BOOL PostMessageA(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
     if (window && !IsWindow(window)) return FALSE;
     POINT cursor;
     GetCursorPos(&cursor);
-    posted.push_back({window, message, wParam, lParam, DWORD(Now()), cursor});
+    posted.push_back({window, message, wParam, lParam, DWORD(kernel::Now()), cursor});
     NoteProgress();
     return TRUE;
 }
@@ -117,7 +117,7 @@ BOOL GetMessageA(MSG* message, HWND window, UINT first, UINT last) {
         ActOrEnd();
         // What the program did then may have ended the caller's loop, which has to look.
         if (first == 0 && last == 0) {
-            *message = {{}, WM_NULL, 0, 0, DWORD(Now()), {}};
+            *message = {{}, WM_NULL, 0, 0, DWORD(kernel::Now()), {}};
             break;
         }
     }
@@ -164,5 +164,5 @@ UINT RegisterWindowMessageA(const char* name) {
 }
 
 LONG GetMessageTime() {
-    return LONG(Now());
+    return LONG(kernel::Now());
 }

@@ -106,7 +106,7 @@ static void Deliver(MSG& message) {
 
 bool LetProgramWork() {
     if (mouseLoops > 0) return false;
-    const int64_t start = Now(); // what timers bring later belongs to the time that passes next
+    const int64_t start = kernel::Now(); // what timers bring later belongs to the time that passes next
     MSG message;
     while (true) {
         if (NextMessage(message, nullptr, 0, 0, true)) {
@@ -130,8 +130,8 @@ person::Reaction person::SetReaction(Reaction reaction) {
 }
 
 void person::Wait(int milliseconds) {
-    const int64_t end = Now() + milliseconds;
+    const int64_t end = kernel::Now() + milliseconds;
     while (SkipToNextTimer(end) && LetProgramWork()) {
     }
-    SkipTime(std::max<int64_t>(end - Now(), 0));
+    kernel::SkipTime(std::max<int64_t>(end - kernel::Now(), 0));
 }

@@ -30,7 +30,7 @@ bool NextTimer(MSG& message, const Window* window, int64_t moment, bool remove) 
         if (timer.due > moment || (window && !IsBelow(*window, Find(timer.window)))) continue;
         message = {timer.window,  WM_TIMER, timer.id, reinterpret_cast<LPARAM>(timer.procedure),
                    DWORD(moment), {}};
-        if (remove) timer.due = Now() + timer.interval;
+        if (remove) timer.due = kernel::Now() + timer.interval;
         return true;
     }
     return false;
@@ -38,7 +38,7 @@ bool NextTimer(MSG& message, const Window* window, int64_t moment, bool remove) 
 
 bool SkipToNextTimer(int64_t latest) {
     if (timers.empty() || NextDue()->due > latest) return false;
-    SkipTime(std::max<int64_t>(NextDue()->due - Now(), 0));
+    kernel::SkipTime(std::max<int64_t>(NextDue()->due - kernel::Now(), 0));
     return true;
 }
 
@@ -54,7 +54,7 @@ uintptr_t SetTimer(HWND window, uintptr_t id, UINT milliseconds, TIMERPROC proce
     static uintptr_t lastOwnId = 0x7000;
     if (!window) id = ++lastOwnId;
     const UINT interval = std::max(milliseconds, kShortest);
-    const Timer timer{window, id, interval, procedure, Now() + interval};
+    const Timer timer{window, id, interval, procedure, kernel::Now() + interval};
     const auto same = FindTimer(window, id);
     if (same == timers.end())
         timers.push_back(timer);
