@@ -16,10 +16,6 @@ person::Reaction reaction;
 int mouseLoops; // that are asking what comes next
 int idlePolls;
 
-// How often the same window was waited for in vain.
-HWND waitedFor;
-int waits;
-
 [[noreturn]] void End(HWND window) {
     const Window* open = Find(window);
     if (open)
@@ -52,13 +48,13 @@ bool Accept(HWND window) {
 } // namespace
 
 void ActOrEnd() {
-    constexpr int kMostWaits = 100'000, kMostTimers = 1000;
-    const HWND window = WaitingWindow();
-    if (window != std::exchange(waitedFor, window)) waits = 0;
-    waits++;
-    if (GoTowardCommand() || (waits < kMostWaits && React(window))) return;
-    if (WaitingWindow() != window || LeaveMenus() || Accept(window)) return;
-    if (waits > kMostTimers || !SkipToNextTimer()) End(window);
+    constexpr int kMostReactions = 10'000, kMostRests = 1000;
+    const WindowsStay stay;
+    const HWND handle = WaitingWindow();
+    Window& window = Find(handle) ? *Find(handle) : Desktop();
+    if (GoTowardCommand() || (++window.reactions < kMostReactions && React(handle))) return;
+    if (WaitingWindow() != handle || LeaveMenus() || Accept(handle)) return;
+    if (++window.rests > kMostRests || !SkipToNextTimer()) End(handle);
 }
 
 void ActWhilePressed() {
@@ -94,6 +90,7 @@ void NoteIdlePoll() {
 
 void NoteProgress() {
     idlePolls = 0;
+    Desktop().reactions = Desktop().rests = 0; // which stands for loops without a window
 }
 
 static void Deliver(MSG& message) {

@@ -60,6 +60,9 @@ struct Window {
     bool redraw = true;               // WM_SETREDRAW
     std::shared_ptr<Surface> surface; // what a top window and all in it look like
 
+    // How often a loop waited with the window open, and how often only time could pass then (Reaction.cpp).
+    int reactions = 0, rests = 0;
+
     std::shared_ptr<Control> control;
     std::shared_ptr<DialogState> dialog;
     bool ended = false;
