@@ -3,17 +3,20 @@
 #include "Core/API/Links.h"
 #include "Core/API/Tools.h"
 #include "Platform/Host/Links/Connectors.h"
+#include "Platform/Host/Objects/Saving.h"
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
 
 #include <algorithm>
 #include <map>
+#include <set>
 #include <utility>
 
 namespace {
 struct Links {
     std::map<int32_t, ObjectLink> all;
     int32_t latest = 0;
+    const std::vector<ObjectPair>* read = nullptr; // while the owners of links that were read are told
     ~Links() {
         for (auto& [number, link] : all) host->DisposeBlock(link.data);
     }
@@ -206,6 +209,13 @@ Status AddRepelObject(ObjectRef object, LinkRef* standOff) {
     return *standOff == kNoLink ? kOutOfMemory : host->ResizeObjectLinkData(*standOff, kStandOffSize);
 }
 
+ObjectRef MapObjectReference(ObjectMapRef, ObjectRef object) {
+    const auto* read = State<Links>().read;
+    if (!read) return kNoObject;
+    const auto found = std::ranges::find(*read, object, &ObjectPair::original);
+    return found == read->end() ? kNoObject : found->copy;
+}
+
 void ListLinks(const Object& object, std::vector<LinkRef>& links) {
     if (object.extras) links.insert(links.end(), object.extras->links.begin(), object.extras->links.end());
     if (object.members)
@@ -283,7 +293,58 @@ void ReportGone(Object& object) {
     }
 }
 
+void WriteLinks(const std::vector<ObjectRef>& objects, ObjectWriter& writer) {
+    std::set<int32_t> saved, links;
+    for (const ObjectRef object : objects) saved.insert(object.value);
+    for (const ObjectRef reference : objects)
+        if (const Object* object = FindObject(reference); object && object->extras)
+            for (const LinkRef link : object->extras->links) links.insert(link.value);
+    std::erase_if(links, [&](int32_t link) {
+        const auto isElsewhere = [&](ObjectRef member) { return !saved.contains(member.value); };
+        return std::ranges::any_of(FindLink({link})->members, isElsewhere);
+    });
+    writer.Value(uint32_t(links.size()));
+    for (const int32_t reference : links) {
+        const ObjectLink& link = *FindLink({reference});
+        writer.Value(link.owner);
+        writer.Value(link.key);
+        writer.Value(link.flags);
+        writer.Value(uint32_t(link.members.size()));
+        for (const ObjectRef member : link.members) writer.Value(member);
+        writer.Block({&link.data[0], size_t(link.dataSize)});
+    }
+}
+
+void ReadLinks(ObjectReader& reader) {
+    std::vector<LinkRef> links;
+    State<Links>().read = &reader.pairs;
+    for (auto left = reader.Value<uint32_t>(); left > 0 && reader.IsGood(); --left) {
+        const auto owner = reader.Value<OwnerCode>();
+        const auto key = reader.Value<int16_t>();
+        const auto flags = reader.Value<uint32_t>();
+        std::vector<ObjectRef> members;
+        for (auto count = reader.Value<uint32_t>(); count > 0 && reader.IsGood(); --count)
+            if (const ObjectRef member = MapObjectReference({}, reader.Value<ObjectRef>());
+                member != kNoObject)
+                members.push_back(member);
+        const auto data = reader.Block();
+        if (!reader.IsGood()) break;
+        const LinkRef link =
+            NewObjectLink(int32_t(members.size()), members.data(), owner, flags, nullptr, key);
+        if (!data.empty() && ResizeObjectLinkData(link, int32_t(data.size())) == kNoError)
+            std::ranges::copy(data, static_cast<uint8_t*>(GetObjectLinkData(link)));
+        links.push_back(link);
+    }
+    for (const LinkRef link : links) {
+        const int16_t tool = host->FindToolIndex(GetObjectLinkOwner(link));
+        ObjectLinkReadParams params{link, {1}, int32_t(reader.pairs.size()), reader.pairs.data()};
+        if (tool >= 0) host->CallTool(tool, nullptr, kMsgObjectLinkRead, &params);
+    }
+    State<Links>().read = nullptr;
+}
+
 void BuildLinks(HostProcs& procs) {
+    procs.MapObjectReference = MapObjectReference;
     procs.NewObjectLink = NewObjectLink;
     procs.AddToObjectLink = AddToObjectLink;
     procs.RemoveFromObjectLink = RemoveFromObjectLink;

@@ -26,5 +26,9 @@ void ReportCopies(const std::vector<ObjectPair>& pairs);
 // Before an object is freed: its links are told, and it leaves them.
 void ReportGone(Object& object);
 
-// Frees the links of a document.
-void FreeLinksOf(const Document& document);
+// The links among saved objects. Those that also have members elsewhere aren't written. Owners of links that
+// were read are told, since the data of a link may name objects too.
+class ObjectReader;
+class ObjectWriter;
+void WriteLinks(const std::vector<ObjectRef>& objects, ObjectWriter& writer);
+void ReadLinks(ObjectReader& reader);

@@ -3,6 +3,7 @@
 #include "Core/API/Streams.h"
 #include "Core/API/Tools.h"
 #include "Platform/Host/Attributes/Attributes.h"
+#include "Platform/Host/Links/Reports.h"
 #include "Platform/Host/Objects/Parts.h"
 #include "Platform/Host/Objects/Table.h"
 #include "Platform/Host/State.h"
@@ -209,6 +210,9 @@ Status SerializeObject(ObjectRef reference, AnyBlock* result) {
     if (!object) return kBadParameter;
     ObjectWriter writer;
     WriteObject(*object, writer);
+    std::vector<ObjectRef> objects{reference};
+    if (object->members) ListObjects(*object->members, true, objects);
+    WriteLinks(objects, writer);
     const std::vector<uint8_t> saved = writer.Finish();
     if (const Status status = host->NewBlock(result, int64_t(saved.size()))) return status;
     host->MoveBytes(saved.data(), *result, int64_t(saved.size()));
@@ -217,8 +221,12 @@ Status SerializeObject(ObjectRef reference, AnyBlock* result) {
 
 ObjectRef DeserializeObject(AnyBlock saved) {
     ObjectReader reader(BytesIn(saved));
-    const Object* object = ReadObject(reader);
-    return object ? object->reference : kNoObject;
+    Object* object = ReadObject(reader);
+    if (!object) return kNoObject;
+    ReadLinks(reader);
+    if (reader.IsGood()) return object->reference;
+    host->DisposeObject(object->reference);
+    return kNoObject;
 }
 
 ObjectRef NewObjectFromData(AnyBlock saved, const FixedRect* bounds) {

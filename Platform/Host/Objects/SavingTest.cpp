@@ -1,4 +1,5 @@
 #include "Platform/Host/Objects/Testing/OpenDocument.h"
+#include "Platform/Host/Text/Storage.h"
 
 #include <cstring>
 
@@ -50,6 +51,48 @@ TEST_F(SavedObjects, ComeBackWhole) {
     SavedObjectInfo info;
     host->GetSavedObjectInfo(saved, &info);
     EXPECT_EQ(info.objectCount, 4);
+    host->DisposeObject(read);
+    host->DisposeBlock(saved);
+}
+
+TEST_F(SavedObjects, BringTheirLinksAndTexts) {
+    const ObjectRef text = MakeShape(kObjKindText, Rect(0, 0, 50, 200)),
+                    rect = MakeShape(kObjKindRect, Rect(0, 0, 9, 9));
+    host->InsertObject(text);
+    ColorSpec red;
+    host->MakeColorFromRGB({0xFFFF, 0, 0}, &red);
+    const AttributeRef fill = host->NewFill(kFillColor, &red, sizeof(red), "Warning");
+    TextStyle style{};
+    style.fill = fill;
+    TextRecord* const edited = hostGlobals->currentView->text;
+    host->InsertText("in red", 6, edited);
+    host->SetTextSelection(0, 6, edited);
+    host->SetTextStyle(kCharFill, &style, 0, edited);
+    host->DrawActiveText();
+    const ObjectRef both[2] = {text, rect}, far[2] = {rect, InsertShape(kObjKindOval, Rect(0, 0, 1, 1))};
+    host->NewObjectLink(2, both, FourCC("test"), kLinkMessages, nullptr, 5);
+    host->NewObjectLink(2, far, FourCC("test"), kLinkMessages, nullptr, 6);
+
+    const ObjectRef group = GroupOf({text, rect});
+    AnyBlock saved;
+    ASSERT_EQ(host->SerializeObject(group, &saved), kNoError);
+    host->DisposeObject(group);
+    host->ReleaseAttribute(fill);
+    // Another attribute takes the number.
+    const AttributeRef other = host->NewFill(kFillColor, &red, sizeof(red), "Other");
+
+    const ObjectRef read = host->DeserializeObject(saved);
+    ASSERT_NE(read, kNoObject);
+    const ObjectRef readText = host->GetMember(read, 0), readRect = host->GetMember(read, 1);
+    const LinkRef link = host->FindObjectLink(readRect, FourCC("test"), 5);
+    EXPECT_EQ(host->GetObjectLinkMember(link, 0), readText);
+    EXPECT_EQ(host->FindObjectLink(readRect, FourCC("test"), 6), kNoLink) << "its other member stayed behind";
+    const OwnedRecord record = RecordOf(readText);
+    EXPECT_EQ(CharactersOf(*record), "in red");
+    char name[256];
+    host->GetAttributeName(ReadRuns(*record)[0].style.fill, name);
+    EXPECT_STREQ(name, "Warning");
+    host->ReleaseAttribute(other);
     host->DisposeObject(read);
     host->DisposeBlock(saved);
 }

@@ -16,5 +16,8 @@ OwnedRecord RecordOf(ObjectRef object);
 
 TextFrameRecord FrameRecordOf(ObjectRef object);
 
+// Lets SerializeObject save texts with their fonts, attributes and named styles.
+void BuildSavedTexts();
+
 // Where the links lie in an extension, behind its bands.
 size_t FlowLinksOffset(const TextExtension& extension);

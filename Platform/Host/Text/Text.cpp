@@ -1,6 +1,7 @@
 #include "Platform/Host/Tables.h"
 #include "Platform/Host/Text/Editing.h"
 #include "Platform/Host/Text/Paragraphs.h"
+#include "Platform/Host/Text/Storage.h"
 
 void BuildText(HostProcs& procs) {
     BuildEditing(procs);
@@ -13,4 +14,5 @@ void BuildText(HostProcs& procs) {
     BuildNamedStyles(procs);
     BuildParagraphFormats(procs);
     BuildTabs(procs);
+    BuildSavedTexts();
 }
