@@ -5,8 +5,13 @@
 
 namespace gdi {
 
+// Areas end where coordinates do, so that sizes and moves of theirs stay in 32 bits.
+constexpr int kLimit = 1 << 27;
+
 static cairo_rectangle_int_t FromRect(const RECT& r) {
-    return {r.left, r.top, std::max(0, r.right - r.left), std::max(0, r.bottom - r.top)};
+    const auto cut = [](int value) { return std::clamp(value, -kLimit, kLimit); };
+    return {cut(r.left), cut(r.top), std::max(0, cut(r.right) - cut(r.left)),
+            std::max(0, cut(r.bottom) - cut(r.top))};
 }
 
 static RECT ToRect(const cairo_rectangle_int_t& r) {
@@ -21,6 +26,19 @@ RECT Intersection(const RECT& a, const RECT& b) {
 
 RECT Moved(const RECT& r, int dx, int dy) {
     return {r.left + dx, r.top + dy, r.right + dx, r.bottom + dy};
+}
+
+static int Sum(int64_t a, int64_t b) {
+    return int(std::clamp<int64_t>(a + b, INT32_MIN, INT32_MAX));
+}
+
+RECT BoxAt(int x, int y, int width, int height) {
+    return {x, y, Sum(x, width), Sum(y, height)};
+}
+
+RECT Flipped(const RECT& box, int pictureHeight) {
+    return {box.left, Sum(pictureHeight, -int64_t(box.bottom)), box.right,
+            Sum(pictureHeight, -int64_t(box.top))};
 }
 
 Area::Area() : region(cairo_region_create()) {}
@@ -68,7 +86,7 @@ void Area::Combine(const Area& other, int mode) {
 }
 
 void Area::Move(int dx, int dy) {
-    cairo_region_translate(region, dx, dy);
+    cairo_region_translate(region, std::clamp(dx, -kLimit, kLimit), std::clamp(dy, -kLimit, kLimit));
 }
 
 bool Area::Empty() const {

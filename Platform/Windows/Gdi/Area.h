@@ -14,6 +14,10 @@ inline bool IsEmpty(const RECT& r) {
 }
 RECT Intersection(const RECT& a, const RECT& b);
 RECT Moved(const RECT& r, int dx, int dy);
+// Sizes may be negative. What no 32-bit number can hold stops at the largest.
+RECT BoxAt(int x, int y, int width, int height);
+// A box measured from the lowest row of a picture up, as one from its top down, and the other way round.
+RECT Flipped(const RECT& box, int pictureHeight);
 
 class Area {
 public:

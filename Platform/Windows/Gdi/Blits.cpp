@@ -14,10 +14,10 @@ BOOL PatBlt(HDC hdc, int x, int y, int width, int height, DWORD code) {
     DeviceContext* dc = ContextOf(hdc);
     const RasterOperation operation(uint8_t(code >> 16));
     if (!dc || operation.NeedsSource()) return FALSE;
-    const RECT box = DeviceBox(*dc, x, y, x + width, y + height);
+    const RECT place = BoxAt(x, y, width, height), box = DeviceBox(*dc, place);
     if (dc->recorder) {
-        dc->recorder->Fill({x, y, x + width, y + height}, code);
-        dc->recorder->Cover(box);
+        dc->recorder->Fill(place, code);
+        dc->Cover(box);
         return TRUE;
     }
     // Of the operation's eight results, those for a source of 0 are those of a pen mode.
@@ -56,8 +56,8 @@ BOOL InvertRect(HDC dc, const RECT* r) {
 
 // Leads from one rectangle to another.
 static Matrix Between(const RECT& from, const RECT& to) {
-    const double x = double(to.right - to.left) / (from.right - from.left);
-    const double y = double(to.bottom - to.top) / (from.bottom - from.top);
+    const double x = (double(to.right) - to.left) / (double(from.right) - from.left);
+    const double y = (double(to.bottom) - to.top) / (double(from.bottom) - from.top);
     return {x, 0, 0, y, to.left - from.left * x, to.top - from.top * y};
 }
 
@@ -81,7 +81,7 @@ void gdi::CopyInto(DeviceContext& dc, const RECT& to, const PixelSource& source,
         if (source.monochrome) pixels.colors = {dc.Resolve(dc.now.textColor), dc.Resolve(dc.now.backColor)};
         RECT part = from, place = to;
         if (CutToSource(place, part, pixels.Bounds())) dc.recorder->Picture(place, pixels, part, operation);
-        dc.recorder->Cover(DeviceBox(dc, to.left, to.top, to.right, to.bottom));
+        dc.Cover(DeviceBox(dc, to));
         return;
     }
     CopyPixels(dc, Between(from, to) * dc.toDevice, source, operation);
@@ -101,8 +101,8 @@ BOOL StretchBlt(HDC hdc, int x, int y, int width, int height, HDC source, int xF
     DeviceContext* dc = ContextOf(hdc);
     const DeviceContext* from = ContextOf(source);
     if (!dc || !from || !from->Target()) return FALSE;
-    CopyInto(*dc, {x, y, x + width, y + height},
-             SourceOf(*from, {xFrom, yFrom, xFrom + widthFrom, yFrom + heightFrom}), operation);
+    CopyInto(*dc, BoxAt(x, y, width, height), SourceOf(*from, BoxAt(xFrom, yFrom, widthFrom, heightFrom)),
+             operation);
     return TRUE;
 }
 
@@ -121,9 +121,9 @@ int StretchDIBits(HDC hdc, int x, int y, int width, int height, int xFrom, int y
     const std::optional<DibFormat> format = ReadFormat(info, colorUse, &*dc->now.palette);
     if (!format || !bits) return 0;
     const DibPixels dib = ReadPixels(*format, bits, format->height);
-    if (!format->topDown) yFrom = format->height - yFrom - heightFrom;
-    CopyInto(*dc, {x, y, x + width, y + height},
-             {&dib.pixels, {xFrom, yFrom, xFrom + widthFrom, yFrom + heightFrom}, false, 0xFFFFFF},
+    const RECT from = BoxAt(xFrom, yFrom, widthFrom, heightFrom);
+    CopyInto(*dc, BoxAt(x, y, width, height),
+             {&dib.pixels, format->topDown ? from : Flipped(from, format->height), false, 0xFFFFFF},
              operation);
     return format->height;
 }
@@ -136,17 +136,21 @@ int SetDIBitsToDevice(HDC hdc, int x, int y, DWORD width, DWORD height, int xFro
     if (!format || !bits || startRow >= UINT(format->height)) return 0;
     rows = std::min(rows, UINT(format->height) - startRow);
     const DibPixels dib = ReadPixels(*format, bits, int(rows));
-    // Sizes are in pixels whatever the mapping mode. The rows given may be a part of the wanted picture only.
-    const int top = format->topDown ? yFrom : format->height - yFrom - int(height);
+    // Of the wanted part of the picture, counted from its top, only some rows may be given.
+    const RECT box = BoxAt(xFrom, yFrom, int(width), int(height));
+    const RECT wanted = format->topDown ? box : Flipped(box, format->height);
     const int firstRow = format->topDown ? int(startRow) : format->height - int(startRow + rows);
-    const POINT at = Rounded(dc->ToDevice(POINT{x, y}));
-    const RECT box{xFrom, top - firstRow, xFrom + int(width), top - firstRow + int(height)};
-    const PixelSource source{&dib.pixels, box, false, 0xFFFFFF};
+    const RECT part = Intersection(wanted, {0, firstRow, format->width, firstRow + int(rows)});
+    const PixelSource source{&dib.pixels, Moved(part, 0, -firstRow), false, 0xFFFFFF};
+    // Sizes are in pixels whatever the mapping mode.
+    const Vector at = dc->ToDevice(POINT{x, y}) - Vector{double(wanted.left), double(wanted.top)};
     if (dc->recorder) {
-        const POINT end = Rounded(dc->toDevice.Inverse()({double(at.x) + width, double(at.y) + height}));
-        CopyInto(*dc, {x, y, end.x, end.y}, source, SRCCOPY);
+        const Matrix toLogical = dc->toDevice.Inverse();
+        const POINT from = Rounded(toLogical(at + Vector{double(part.left), double(part.top)}));
+        const POINT to = Rounded(toLogical(at + Vector{double(part.right), double(part.bottom)}));
+        CopyInto(*dc, {from.x, from.y, to.x, to.y}, source, SRCCOPY);
     } else {
-        CopyPixels(*dc, {1, 0, 0, 1, double(at.x - box.left), double(at.y - box.top)}, source, SRCCOPY);
+        CopyPixels(*dc, {1, 0, 0, 1, at.x, at.y + firstRow}, source, SRCCOPY);
     }
     return int(rows);
 }

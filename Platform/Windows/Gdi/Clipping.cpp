@@ -39,12 +39,12 @@ int ExtSelectClipRgn(HDC hdc, HRGN handle, int mode) {
 
 int IntersectClipRect(HDC hdc, int left, int top, int right, int bottom) {
     DeviceContext* dc = Recorded(hdc, EMR_INTERSECTCLIPRECT, {left, top, right, bottom});
-    return dc ? CombineClip(*dc, Area(DeviceBox(*dc, left, top, right, bottom)), RGN_AND) : ERROR_REGION;
+    return dc ? CombineClip(*dc, Area(DeviceBox(*dc, {left, top, right, bottom})), RGN_AND) : ERROR_REGION;
 }
 
 int ExcludeClipRect(HDC hdc, int left, int top, int right, int bottom) {
     DeviceContext* dc = Recorded(hdc, EMR_EXCLUDECLIPRECT, {left, top, right, bottom});
-    return dc ? CombineClip(*dc, Area(DeviceBox(*dc, left, top, right, bottom)), RGN_DIFF) : ERROR_REGION;
+    return dc ? CombineClip(*dc, Area(DeviceBox(*dc, {left, top, right, bottom})), RGN_DIFF) : ERROR_REGION;
 }
 
 int OffsetClipRgn(HDC hdc, int dx, int dy) {
@@ -93,5 +93,5 @@ BOOL PtVisible(HDC hdc, int x, int y) {
 
 BOOL RectVisible(HDC hdc, const RECT* r) {
     DeviceContext* dc = ContextOf(hdc);
-    return dc && VisibleArea(*dc).Meets(DeviceBox(*dc, r->left, r->top, r->right, r->bottom));
+    return dc && VisibleArea(*dc).Meets(DeviceBox(*dc, *r));
 }

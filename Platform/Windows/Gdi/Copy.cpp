@@ -52,20 +52,19 @@ struct Span {
 // Which pixels of the source go into each pixel of the target, along one axis.
 class Axis {
 public:
-    Axis(int to, int toEnd, int from, int fromEnd)
+    Axis(int64_t to, int64_t toEnd, int64_t from, int64_t fromEnd)
         : start(std::min(to, toEnd)), size(std::abs(toEnd - to)), from(std::min(from, fromEnd)),
           sizeFrom(std::abs(fromEnd - from)), mirrored((toEnd < to) != (fromEnd < from)) {}
 
     Span At(int position) const {
-        int64_t i = position - start;
-        if (mirrored) i = size - 1 - i;
-        const int first = int(i * sizeFrom / size), end = int((i + 1) * sizeFrom / size);
-        return {from + first, from + std::max(end, first + 1)};
+        const int64_t i = mirrored ? start + size - 1 - position : position - start;
+        const int64_t first = i * sizeFrom / size, end = (i + 1) * sizeFrom / size;
+        return {int(from + first), int(from + std::max(end, first + 1))};
     }
 
     // The part of the target inside the limits for which the source has pixels.
     Span Covered(int low, int high, int sourceSize) const {
-        Span covered{std::max(low, start), std::min(high, start + size)};
+        Span covered{int(std::max<int64_t>(low, start)), int(std::min<int64_t>(high, start + size))};
         const auto isOutside = [&](int position) {
             const Span span = At(position);
             return span.first < 0 || span.end > sourceSize;
@@ -78,7 +77,7 @@ public:
     bool Shrinks() const { return sizeFrom > size; }
 
 private:
-    int start, size, from, sizeFrom;
+    int64_t start, size, from, sizeFrom;
     bool mirrored;
 };
 

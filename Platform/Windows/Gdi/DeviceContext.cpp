@@ -15,8 +15,12 @@ DeviceContext::~DeviceContext() = default;
 const Clip& DeviceContext::VisibleClip() {
     if (!clipKnown) {
         clipKnown = true;
-        Area area;
-        if (const Pixels* target = Target()) area = Area(target->Bounds());
+        // A metafile has no end; a context that only measures is as large as the screen.
+        constexpr int kFar = 1 << 26;
+        const Pixels* target = Target();
+        Area area(target     ? target->Bounds()
+                  : recorder ? RECT{-kFar, -kFar, kFar, kFar}
+                             : RECT{0, 0, kScreenPixels.cx, kScreenPixels.cy});
         if (surface) area.Combine(visible, RGN_AND);
         for (const std::optional<Area>* narrower : {&now.metaClip, &now.clip}) {
             if (!*narrower) continue;
@@ -27,6 +31,10 @@ const Clip& DeviceContext::VisibleClip() {
         clip = Clip(area);
     }
     return clip;
+}
+
+void DeviceContext::Cover(const RECT& box) {
+    recorder->Cover(Intersection(box, VisibleClip().Box()));
 }
 
 static Matrix PageScale(const Mapping& m) {

@@ -72,11 +72,12 @@ struct DeviceContext final : Object {
     // From logical units to pixels for texts, which stay upright whatever directions the mapping mode has.
     Matrix TextScale() const;
     void ClipChanged() { clipKnown = false; }
+    // Tells the recorder where something is drawn, in device coordinates.
+    void Cover(const RECT& box);
     // A colour that may name an entry of the palette.
     Rgb Resolve(COLORREF color) const;
 
     Vector ToDevice(POINT p) const { return toDevice({double(p.x), double(p.y)}); }
-    bool IsRecording() const { return recorder != nullptr; }
 
     Settings now;
     std::vector<Settings> saved;

@@ -17,7 +17,10 @@ void FillAndStroke(DeviceContext& dc, const Outline& outline, bool filled, bool 
 void CoverOutline(DeviceContext& dc, const Outline& outline, double reach);
 
 // The rectangle that a shape or a copy is given, in device coordinates with its edges in order.
-RECT DeviceBox(const DeviceContext& dc, int left, int top, int right, int bottom);
+RECT DeviceBox(const DeviceContext& dc, const RECT& logical);
+
+// The matrix may also turn the area.
+Area Transformed(const Area& area, const Matrix& matrix);
 
 // Combines an area, in device coordinates, with the clip region; answers the new one's complexity.
 int CombineClip(DeviceContext& dc, const Area& area, int mode);

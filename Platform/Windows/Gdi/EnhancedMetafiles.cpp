@@ -152,8 +152,8 @@ private:
         const RECT& frame = header.rclFrame;
         const double xPixels = double(header.szlDevice.cx) / std::max(header.szlMillimeters.cx, 1) / 100;
         const double yPixels = double(header.szlDevice.cy) / std::max(header.szlMillimeters.cy, 1) / 100;
-        const double width = (frame.right - frame.left) * xPixels,
-                     height = (frame.bottom - frame.top) * yPixels;
+        const double width = (double(frame.right) - frame.left) * xPixels;
+        const double height = (double(frame.bottom) - frame.top) * yPixels;
         const double x = width != 0 ? (to.right - to.left) / width : 1;
         const double y = height != 0 ? (to.bottom - to.top) / height : 1;
         return {x, 0, 0, y, to.left - frame.left * xPixels * x, to.top - frame.top * yPixels * y};

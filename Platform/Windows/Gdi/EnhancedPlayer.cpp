@@ -358,7 +358,8 @@ private:
         const Matrix toPixels = MatrixOf(blt.xformSrc);
         const POINT a = Rounded(toPixels({double(blt.xSrc), double(blt.ySrc)}));
         const POINT b = Rounded(toPixels({double(blt.xSrc) + blt.cxSrc, double(blt.ySrc) + blt.cySrc}));
-        return Copy(*dib, {a.x, a.y, b.x, b.y}, {blt.xDest, blt.yDest, blt.cxDest, blt.cyDest}, blt.dwRop);
+        return Copy(*dib, {a.x, a.y, b.x, b.y}, BoxAt(blt.xDest, blt.yDest, blt.cxDest, blt.cyDest),
+                    blt.dwRop);
     }
 
     bool PlayStretchDIBits() {
@@ -369,16 +370,13 @@ private:
             ReadDib(blt.offBmiSrc, blt.cbBmiSrc, blt.offBitsSrc, blt.cbBitsSrc, blt.iUsageSrc);
         if (!dib) return false;
         // The source is measured from the lower left corner, unless its rows come from the top.
-        const bool fromTop = dib->pixels.stride > 0;
-        const int top = fromTop ? blt.ySrc : dib->pixels.height - blt.ySrc - blt.cySrc;
-        return Copy(*dib, {blt.xSrc, top, blt.xSrc + blt.cxSrc, top + blt.cySrc},
-                    {blt.xDest, blt.yDest, blt.cxDest, blt.cyDest}, blt.dwRop);
+        const RECT from = BoxAt(blt.xSrc, blt.ySrc, blt.cxSrc, blt.cySrc);
+        return Copy(*dib, dib->pixels.stride > 0 ? from : Flipped(from, dib->pixels.height),
+                    BoxAt(blt.xDest, blt.yDest, blt.cxDest, blt.cyDest), blt.dwRop);
     }
 
-    // The box has a width and height in place of its right and bottom edge.
-    bool Copy(const DibPixels& dib, const RECT& from, const RECT& box, DWORD operation) {
-        CopyInto(*ContextOf(dc), {box.left, box.top, box.left + box.right, box.top + box.bottom},
-                 {&dib.pixels, from, false, 0xFFFFFF}, operation);
+    bool Copy(const DibPixels& dib, const RECT& from, const RECT& to, DWORD operation) {
+        CopyInto(*ContextOf(dc), to, {&dib.pixels, from, false, 0xFFFFFF}, operation);
         return true;
     }
 

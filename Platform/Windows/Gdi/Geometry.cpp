@@ -61,7 +61,7 @@ void Outline::Transform(const Matrix& matrix) {
 static void FlattenCurve(std::vector<Vector>& points, Vector a, Vector b, Vector c, Vector d) {
     // n equal steps stray from the curve by 3/4 of this over n² at most.
     const double bend = std::max(Length(a - b * 2 + c), Length(b - c * 2 + d));
-    const int steps = std::clamp(int(std::ceil(std::sqrt(bend * 7.5))), 1, 500);
+    const int steps = std::clamp(int(std::ceil(std::sqrt(bend * 30))), 1, 500);
     for (int i = 1; i < steps; i++) {
         const double t = double(i) / steps, s = 1 - t;
         points.push_back(a * (s * s * s) + b * (3 * s * s * t) + c * (3 * s * t * t) + d * (t * t * t));

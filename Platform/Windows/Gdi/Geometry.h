@@ -18,6 +18,11 @@ struct Vector {
 double Length(Vector v);
 double Cross(Vector a, Vector b);
 
+// The absolute value, also of the smallest number there is.
+inline int Magnitude(int value) {
+    return value == INT32_MIN ? INT32_MAX : value < 0 ? -value : value;
+}
+
 // Halves are rounded up, as coordinates are. Values that no coordinate can have stop at its limits.
 int Round(double value);
 POINT Rounded(Vector v);
@@ -77,7 +82,7 @@ struct Outline {
     void Transform(const Matrix& matrix);
 };
 
-// Curves become lines that stray from them by less than a tenth of a unit.
+// Curves become lines that stray from them by less than a fortieth of a unit.
 Outline Flatten(const Path& path);
 
 // A part of the ellipse that fills a box, from an angle on over a sweep (radians, clockwise where y goes

@@ -17,7 +17,7 @@ void gdi::CoverOutline(DeviceContext& dc, const Outline& outline, double reach) 
     }
     const POINT topLeft = Rounded(low - Vector{reach, reach}),
                 bottomRight = Rounded(high + Vector{reach, reach});
-    dc.recorder->Cover({topLeft.x, topLeft.y, bottomRight.x + 1, bottomRight.y + 1});
+    dc.Cover({topLeft.x, topLeft.y, bottomRight.x + 1, bottomRight.y + 1});
 }
 
 void gdi::FillAndStroke(DeviceContext& dc, const Outline& outline, bool filled, bool stroked) {

@@ -74,7 +74,7 @@ static void MakeIsotropic(Mapping& mapping) {
     const double x = std::abs(double(viewport.cx) / mapping.windowExtent.cx);
     const double y = std::abs(double(viewport.cy) / mapping.windowExtent.cy);
     const auto scaled = [](int extent, double by) {
-        const int size = std::max(1, Round(std::abs(extent) * by));
+        const int size = std::max(1, Round(Magnitude(extent) * by));
         return extent < 0 ? -size : size;
     };
     if (x > y) {

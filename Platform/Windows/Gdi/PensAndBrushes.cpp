@@ -91,7 +91,7 @@ HPEN CreatePen(int style, int width, COLORREF color) {
     if (style < PS_SOLID || style > PS_INSIDEFRAME) style = PS_SOLID;
     auto pen = std::make_unique<Pen>();
     pen->style = DWORD(style);
-    pen->width = std::abs(width);
+    pen->width = Magnitude(width);
     pen->brush.log.lbColor = color;
     return Add<HPEN>(std::move(pen));
 }

@@ -2,6 +2,7 @@
 #include "Platform/Windows/Gdi.h"
 #include "Platform/Windows/Gdi/DeviceContext.h"
 #include "Platform/Windows/Gdi/Dib.h"
+#include "Platform/Windows/Gdi/Draw.h"
 #include "Platform/Windows/Gdi/Metafile.h"
 #include "Platform/Windows/Gdi/PlainRecords.h"
 #include <algorithm>
@@ -210,6 +211,17 @@ private:
         if (function == META_FILLREGION) return FillRgn(dc, region, brush);
         const int height = words.Number(), width = words.Number();
         return FrameRgn(dc, region, brush, width, height);
+    }
+
+    // The metafile's context had no device of its own: what it took for device coordinates were logical ones.
+    bool SelectClipRegion(HRGN handle) {
+        const Region* region = Find<Region>(handle);
+        if (!region) return false;
+        const HRGN moved =
+            Add<HRGN>(std::make_unique<Region>(Transformed(region->area, ContextOf(dc)->toDevice)));
+        const bool selected = SelectClipRgn(dc, moved) != ERROR_REGION;
+        DeleteObject(moved);
+        return selected;
     }
 
     HGDIOBJ Create() {

@@ -66,8 +66,8 @@ HRGN CreatePolygonRgn(const POINT* points, int count, int fillMode) {
 
 // ---- Regions as data
 
-// Rectangles under a transform that may turn them.
-static Area Transformed(const std::vector<RECT>& rectangles, const Matrix& matrix) {
+Area gdi::Transformed(const Area& area, const Matrix& matrix) {
+    const std::vector<RECT> rectangles = area.Rectangles();
     if (matrix.IsUpright()) {
         std::vector<RECT> moved;
         for (const RECT& r : rectangles) {
@@ -91,9 +91,9 @@ static Area Transformed(const std::vector<RECT>& rectangles, const Matrix& matri
 HRGN ExtCreateRegion(const XFORM* transform, DWORD size, const RGNDATA* data) {
     const size_t header = sizeof(RGNDATAHEADER);
     if (!data || size < header || (size - header) / sizeof(RECT) < data->rdh.nCount) return {};
-    std::vector<RECT> rectangles(data->rdh.nCount);
-    std::memcpy(rectangles.data(), data->Buffer, rectangles.size() * sizeof(RECT));
-    return AddRegion(Transformed(rectangles, transform ? MatrixOf(*transform) : Matrix()));
+    const auto* first = reinterpret_cast<const RECT*>(data->Buffer);
+    const std::vector<RECT> rectangles(first, first + data->rdh.nCount);
+    return AddRegion(Transformed(Area(rectangles), transform ? MatrixOf(*transform) : Matrix()));
 }
 
 DWORD GetRegionData(HRGN handle, DWORD size, RGNDATA* data) {
@@ -160,10 +160,10 @@ BOOL RectInRegion(HRGN handle, const RECT* r) {
 static BOOL Draw(HDC hdc, DWORD record, const Area& area, const Brush& brush, int rop2, SIZE frame = {}) {
     DeviceContext* dc = ContextOf(hdc);
     if (!dc) return FALSE;
-    const Area device = Transformed(area.Rectangles(), dc->toDevice);
+    const Area device = Transformed(area, dc->toDevice);
     if (dc->recorder) {
         dc->recorder->PaintRegion(record, area, &brush, frame);
-        dc->recorder->Cover(device.Box());
+        dc->Cover(device.Box());
         return TRUE;
     }
     Painter painter(*dc, brush, rop2);
@@ -193,8 +193,8 @@ BOOL FrameRgn(HDC dc, HRGN handle, HBRUSH hbrush, int width, int height) {
     const Region* region = Find<Region>(handle);
     const Brush* brush = Find<Brush>(hbrush);
     if (!region || !brush) return FALSE;
-    width = std::abs(width);
-    height = std::abs(height);
+    width = Magnitude(width);
+    height = Magnitude(height);
     // What stays inside when the region moves by the frame's width in any direction isn't on its edge.
     Area inner = region->area;
     for (const POINT move : {POINT{width, 0}, {-width, 0}, {0, height}, {0, -height}}) {

@@ -6,8 +6,8 @@ namespace gdi {
 
 namespace {
 
-// Coordinates here are sixteenths of a pixel.
-constexpr int kUnit = 16;
+// Coordinates here are parts of a pixel, and products of two of them fit into 64 bits.
+constexpr int kUnit = 256;
 
 struct GridPoint {
     int64_t x, y;
@@ -15,7 +15,7 @@ struct GridPoint {
 
 GridPoint OnGrid(Vector v) {
     const auto convert = [](double value) {
-        constexpr double kLimit = 1 << 26;
+        constexpr double kLimit = 1 << 29;
         return int64_t(std::floor(std::clamp(value * kUnit, -kLimit, kLimit) + 0.5));
     };
     return {convert(v.x), convert(v.y)};
@@ -158,7 +158,7 @@ bool FindDiamond(GridPoint p, int& column) {
     const int64_t x = FloorDivide(p.x + half - 1, kUnit), y = FloorDivide(p.y + half - 1, kUnit);
     const int64_t dx = std::abs(p.x - x * kUnit), dy = std::abs(p.y - y * kUnit);
     column = int(x);
-    return dx + dy < half || (dx + dy == half && (dx == 0 || dy == 0));
+    return dx + dy <= half;
 }
 
 } // namespace

@@ -7,8 +7,9 @@
 
 using namespace gdi;
 
-RECT gdi::DeviceBox(const DeviceContext& dc, int left, int top, int right, int bottom) {
-    const POINT a = Rounded(dc.ToDevice(POINT{left, top})), b = Rounded(dc.ToDevice(POINT{right, bottom}));
+RECT gdi::DeviceBox(const DeviceContext& dc, const RECT& r) {
+    const POINT a = Rounded(dc.ToDevice(POINT{r.left, r.top})),
+                b = Rounded(dc.ToDevice(POINT{r.right, r.bottom}));
     return {std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)};
 }
 
@@ -31,7 +32,7 @@ struct Frame {
             toDevice = dc.toDevice;
             inset = pen.width / 2.0;
         } else {
-            const RECT box = DeviceBox(dc, left, top, right, bottom);
+            const RECT box = DeviceBox(dc, {left, top, right, bottom});
             topLeft = {double(box.left), double(box.top)};
             bottomRight = {box.right - 1.0, box.bottom - 1.0};
             toFrame = dc.toDevice;

@@ -11,13 +11,16 @@ using namespace gdi;
 
 namespace {
 
+bool WantsSmoothText(const DeviceContext& dc) {
+    return dc.Target()->depth > 8 && dc.now.font->log.lfQuality != NONANTIALIASED_QUALITY;
+}
+
 // Puts glyphs on a context's pixels.
 class GlyphPainter {
 public:
     GlyphPainter(DeviceContext& dc, TextFont& font)
         : font(font), target(*dc.Target()), clip(dc.VisibleClip()), origin(dc.origin),
-          color(dc.Resolve(dc.now.textColor)), value(target.ValueOf(color)),
-          smooth(target.depth > 8 && dc.now.font->log.lfQuality != NONANTIALIASED_QUALITY) {}
+          color(dc.Resolve(dc.now.textColor)), value(target.ValueOf(color)), smooth(WantsSmoothText(dc)) {}
 
     void Draw(uint32_t glyph, Vector at) {
         const int x = int(std::floor(at.x * 4 + 0.5)), y = int(std::floor(at.y * 4 + 0.5));
@@ -105,8 +108,19 @@ Brush SolidBrush(COLORREF color) {
 
 void FillSolid(DeviceContext& dc, const Outline& outline, COLORREF color) {
     const int rop2 = std::exchange(dc.now.rop2, R2_COPYPEN);
-    Fill(dc, outline, ALTERNATE, SolidBrush(color));
+    Fill(dc, outline, WINDING, SolidBrush(color));
     dc.now.rop2 = rop2;
+}
+
+Path OutlineOf(const PlacedLine& placed) {
+    Path path;
+    for (size_t i = 0; i < placed.line.glyphs.size(); i++) {
+        Path glyph = placed.font.OutlineOf(placed.line.glyphs[i]);
+        const Vector at = placed.At(placed.StartOf(i), 0);
+        glyph.Transform(placed.font.turn * Matrix{1, 0, 0, 1, at.x, at.y});
+        path.Append(glyph);
+    }
+    return path;
 }
 
 void DrawLine(DeviceContext& dc, TextFont& font, const PlacedLine& placed) {
@@ -114,24 +128,22 @@ void DrawLine(DeviceContext& dc, TextFont& font, const PlacedLine& placed) {
     if (dc.now.backMode == OPAQUE) {
         FillSolid(dc, placed.Box(0, -font.ascent, line.width, font.descent), dc.now.backColor);
     }
-    GlyphPainter painter(dc, font);
-    for (size_t i = 0; i < line.glyphs.size(); i++)
-        painter.Draw(line.glyphs[i], placed.At(placed.StartOf(i), 0));
+    constexpr int kHighestImages = 300;
+    if (font.ascent + font.descent <= kHighestImages) {
+        GlyphPainter painter(dc, font);
+        for (size_t i = 0; i < line.glyphs.size(); i++) {
+            painter.Draw(line.glyphs[i], placed.At(placed.StartOf(i), 0));
+        }
+    } else {
+        const bool antialiased = std::exchange(dc.antialiased, WantsSmoothText(dc));
+        FillSolid(dc, Flatten(OutlineOf(placed)), dc.now.textColor);
+        dc.antialiased = antialiased;
+    }
     const auto strike = [&](double top) {
         FillSolid(dc, placed.Box(0, top, line.width, top + font.UnderlineThickness()), dc.now.textColor);
     };
     if (dc.now.font->log.lfUnderline) strike(font.UnderlineTop());
     if (dc.now.font->log.lfStrikeOut) strike(font.StrikeOutTop());
-}
-
-void AddToPath(DeviceContext& dc, const TextFont& font, const PlacedLine& placed) {
-    for (size_t i = 0; i < placed.line.glyphs.size(); i++) {
-        Path outline = font.OutlineOf(placed.line.glyphs[i]);
-        const Vector at = placed.At(placed.StartOf(i), 0);
-        outline.Transform(font.turn * Matrix{1, 0, 0, 1, at.x, at.y});
-        dc.path.Append(outline);
-    }
-    dc.figureOpen = false;
 }
 
 // How far each byte's character leads on, in logical units.
@@ -165,16 +177,15 @@ BOOL ExtTextOutA(HDC hdc, int x, int y, UINT options, const RECT* rectangle, con
     const TextLine line = LayOut(*dc, font, characters, distances);
     const POINT at = dc->now.textAlign & TA_UPDATECP ? dc->now.position : POINT{x, y};
     const PlacedLine placed = Place(*dc, font, line, at);
-    const RECT box =
-        rectangle ? DeviceBox(*dc, rectangle->left, rectangle->top, rectangle->right, rectangle->bottom)
-                  : RECT{};
+    const RECT box = rectangle ? DeviceBox(*dc, *rectangle) : RECT{};
 
     if (dc->recorder) {
         dc->recorder->Text(at, options, rectangle, characters, Distances(font, line));
-        dc->recorder->Cover(box);
+        dc->Cover(box);
         CoverOutline(*dc, placed.Box(0, -font.ascent, line.width, font.descent), 0);
     } else if (dc->pathOpen) {
-        AddToPath(*dc, font, placed);
+        dc->path.Append(OutlineOf(placed));
+        dc->figureOpen = false;
     } else if (dc->Target()) {
         if (rectangle && options & ETO_OPAQUE) {
             const Brush background = SolidBrush(dc->now.backColor);

@@ -33,10 +33,10 @@ static double AverageAdvance(FT_Face face) {
 }
 
 TextFont::TextFont(const LOGFONTA& log, const Matrix& toPixels) : name(FindFace(log)) {
-    const bool isBold = log.lfWeight >= 600;
-    file = &FindStyle(name.family, log.lfWeight ? log.lfWeight : FW_NORMAL, log.lfItalic != 0);
+    const int weight = log.lfWeight ? std::clamp(log.lfWeight, 1, 1000) : FW_NORMAL;
+    file = &FindStyle(name.family, weight, log.lfItalic != 0);
     face = OpenFont(*file);
-    emboldens = isBold && file->weight < 600;
+    emboldens = weight >= 600 && file->weight < 600;
     slants = log.lfItalic && !file->italic;
     charSet = name.name == "Symbol"              ? BYTE(SYMBOL_CHARSET)
               : log.lfCharSet == DEFAULT_CHARSET ? BYTE(ANSI_CHARSET)
@@ -50,7 +50,7 @@ TextFont::TextFont(const LOGFONTA& log, const Matrix& toPixels) : name(FindFace(
 
     MeasureLines(log.lfHeight);
     const double average = AverageAdvance(face);
-    fontUnit.x = log.lfWidth ? std::abs(log.lfWidth) * logicalUnit.x / average
+    fontUnit.x = log.lfWidth ? std::abs(double(log.lfWidth)) * logicalUnit.x / average
                              : fontUnit.y * logicalUnit.x / logicalUnit.y;
     averageWidth = average * fontUnit.x;
 }
@@ -61,7 +61,7 @@ void TextFont::MeasureLines(int height) {
     const double below = style ? style->usWinDescent : -face->descender;
     constexpr int kDefaultHeight = -16;
     if (height == 0) height = kDefaultHeight;
-    const double pixels = std::max(std::abs(height) * logicalUnit.y, 1.0);
+    const double pixels = std::max(std::abs(double(height)) * logicalUnit.y, 1.0);
     fontUnit.y = pixels / (height > 0 ? above + below : face->units_per_EM);
     ascent = Round(above * fontUnit.y);
     descent = height > 0 ? std::max(Round(pixels) - ascent, 0) : Round(below * fontUnit.y);

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <numeric>
 
 namespace gdi {
 
@@ -175,6 +176,14 @@ void SplitIntoDashes(Points points, bool closed, const std::vector<double>& dash
     if (dash % 2 == 0 && current.size() > 1) part(current);
 }
 
+// Dashes too short to be seen may be more than can be drawn in any time.
+bool HasTooMany(const Points& points, const std::vector<double>& dashes) {
+    double length = 0;
+    for (size_t i = 1; i < points.size(); i++) length += Length(points[i] - points[i - 1]);
+    constexpr double kMostDashes = 100000;
+    return length > kMostDashes * std::accumulate(dashes.begin(), dashes.end(), 0.0);
+}
+
 } // namespace
 
 Outline Widen(const DeviceContext& dc, const Outline& outline) {
@@ -195,7 +204,7 @@ Outline Widen(const DeviceContext& dc, const Outline& outline) {
             if (points.empty() || !(point == points.back())) points.push_back(point);
         }
         if (figure.closed && points.size() > 1 && points.front() == points.back()) points.pop_back();
-        if (dashes.empty()) {
+        if (dashes.empty() || HasTooMany(points, dashes)) {
             widener.Add(points, figure.closed && points.size() > 1);
         } else {
             SplitIntoDashes(points, figure.closed, dashes,

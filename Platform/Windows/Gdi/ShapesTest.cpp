@@ -1,0 +1,246 @@
+#include "Platform/Windows/Gdi/Testing/Canvas.h"
+#include <gtest/gtest.h>
+#include <random>
+
+namespace {
+
+const HGDIOBJ kNoPen = GetStockObject(NULL_PEN), kNoBrush = GetStockObject(NULL_BRUSH);
+
+TEST(Shapes, CoverTheRightPixels) {
+    const struct {
+        const char* name;
+        void (*draw)(HDC dc);
+        const char* expected;
+    } cases[] = {
+        {"a rectangle leaves out its right and bottom edge", [](HDC dc) { Rectangle(dc, 1, 1, 6, 5); }, R"(
+........
+.#####..
+.#...#..
+.#...#..
+.#####..
+........
+)"},
+        {"without a pen a shape is smaller by one",
+         [](HDC dc) {
+             SelectObject(dc, kNoPen);
+             SelectObject(dc, GetStockObject(BLACK_BRUSH));
+             Rectangle(dc, 1, 1, 6, 5);
+         },
+         R"(
+........
+.####...
+.####...
+.####...
+........
+........
+)"},
+        {"a line leaves out its last pixel, whichever way it goes",
+         [](HDC dc) {
+             MoveToEx(dc, 1, 1, nullptr);
+             LineTo(dc, 5, 1);
+             MoveToEx(dc, 5, 3, nullptr);
+             LineTo(dc, 1, 3);
+         },
+         R"(
+........
+.####...
+........
+..####..
+........
+........
+)"},
+        {"a polygon has its left and upper edge",
+         [](HDC dc) {
+             SelectObject(dc, kNoPen);
+             SelectObject(dc, GetStockObject(BLACK_BRUSH));
+             const POINT corners[] = {{1, 1}, {6, 1}, {1, 6}};
+             Polygon(dc, corners, 3);
+         },
+         R"(
+........
+.#####..
+.####...
+.###....
+.##.....
+.#......
+)"},
+        {"an even pen lies more to the left and above",
+         [](HDC dc) {
+             const LOGBRUSH black{BS_SOLID, 0, 0};
+             const HPEN pen = ExtCreatePen(PS_GEOMETRIC | PS_ENDCAP_FLAT, 2, &black, 0, nullptr);
+             SelectObject(dc, pen);
+             DeleteObject(pen);
+             MoveToEx(dc, 1, 3, nullptr);
+             LineTo(dc, 7, 3);
+         },
+         R"(
+........
+........
+.######.
+.######.
+........
+........
+)"},
+        {"FrameRect and FillRect go by the brush alone",
+         [](HDC dc) {
+             const RECT outer{0, 0, 8, 6}, inner{2, 2, 6, 4};
+             FrameRect(dc, &outer, HBRUSH(GetStockObject(BLACK_BRUSH)));
+             FillRect(dc, &inner, HBRUSH(GetStockObject(BLACK_BRUSH)));
+         },
+         R"(
+########
+#......#
+#.####.#
+#.####.#
+#......#
+########
+)"},
+        {"a dotted line shows three pixels of six",
+         [](HDC dc) {
+             const HPEN pen = CreatePen(PS_DOT, 1, 0);
+             SelectObject(dc, pen);
+             DeleteObject(pen);
+             MoveToEx(dc, 0, 1, nullptr);
+             LineTo(dc, 8, 1);
+         },
+         R"(
+........
+###...##
+........
+........
+........
+........
+)"},
+    };
+    for (const auto& test : cases) {
+        Canvas canvas(8, 6);
+        test.draw(canvas.dc);
+        EXPECT_EQ(canvas.Text(), test.expected) << test.name;
+    }
+}
+
+void DrawEverything(HDC dc) {
+    const POINT curve[] = {{5, 90}, {40, -40}, {60, 140}, {95, 10}},
+                zigzag[] = {{3, 3}, {90, 20}, {10, 50}, {90, 90}};
+    const RECT box{20, 30, 70, 60};
+    Rectangle(dc, 10, 10, 60, 50);
+    Ellipse(dc, 30, 20, 90, 80);
+    Pie(dc, 5, 5, 95, 95, 95, 50, 50, 0);
+    PolyBezier(dc, curve, 4);
+    Polygon(dc, zigzag, 4);
+    InvertRect(dc, &box);
+    const HRGN region = CreateEllipticRgn(0, 40, 60, 100);
+    InvertRgn(dc, region);
+    DeleteObject(region);
+}
+
+TEST(Shapes, InvertingTwiceRestoresEveryPixel) {
+    const struct {
+        int mode, style, width;
+    } cases[] = {
+        {R2_NOT, PS_SOLID, 0}, {R2_XORPEN, PS_SOLID, 1}, {R2_XORPEN, PS_DOT, 1}, {R2_NOTXORPEN, PS_SOLID, 5}};
+    for (const auto& test : cases) {
+        Canvas canvas(100, 100);
+        std::mt19937 random(1);
+        for (int y = 0; y < 100; y++) {
+            for (int x = 0; x < 100; x++) canvas.surface->Row(y)[x] = random() & 0xFFFFFF;
+        }
+        const std::vector<uint32_t> before(canvas.surface->Row(0), canvas.surface->Row(0) + 10000);
+        canvas.Use(CreatePen(test.style, test.width, RGB(255, 200, 0)));
+        canvas.Use(CreateHatchBrush(HS_DIAGCROSS, RGB(10, 20, 30)));
+        SetROP2(canvas.dc, test.mode);
+        DrawEverything(canvas.dc);
+        const std::vector<uint32_t> between(canvas.surface->Row(0), canvas.surface->Row(0) + 10000);
+        DrawEverything(canvas.dc);
+        const std::vector<uint32_t> after(canvas.surface->Row(0), canvas.surface->Row(0) + 10000);
+        EXPECT_NE(between, before);
+        EXPECT_EQ(after, before) << "mode " << test.mode << ", pen " << test.style << ", width "
+                                 << test.width;
+    }
+}
+
+TEST(Shapes, JoinedLinesDrawEachPixelOnce) {
+    // A pixel that is inverted twice is white again. The lines only go down and to the right, and never
+    // cross.
+    std::mt19937 random(3);
+    for (int round = 0; round < 50; round++) {
+        std::vector<POINT> path{{0, 0}};
+        while (path.back().x < 100 && path.back().y < 100) {
+            path.push_back({path.back().x + int(random() % 9), path.back().y + int(random() % 9)});
+        }
+        Canvas drawn(120, 120), inverted(120, 120);
+        SetROP2(inverted.dc, R2_NOT);
+        for (HDC dc : {drawn.dc, inverted.dc}) Polyline(dc, path.data(), int(path.size()));
+        ASSERT_EQ(inverted.Text(), drawn.Text()) << "round " << round;
+    }
+}
+
+TEST(Shapes, FillModesDifferWhereFiguresOverlap) {
+    for (const auto& [mode, isMiddleFilled] : {std::pair(ALTERNATE, false), {WINDING, true}}) {
+        Canvas canvas(30, 30);
+        SelectObject(canvas.dc, GetStockObject(BLACK_BRUSH));
+        SetPolyFillMode(canvas.dc, mode);
+        const POINT corners[] = {{0, 0}, {29, 0}, {29, 29}, {0, 29}, {10, 10}, {20, 10}, {20, 20}, {10, 20}};
+        const int counts[] = {4, 4};
+        PolyPolygon(canvas.dc, corners, counts, 2);
+        EXPECT_EQ(GetPixel(canvas.dc, 15, 15) == 0, isMiddleFilled);
+        EXPECT_EQ(GetPixel(canvas.dc, 5, 15), 0u);
+    }
+}
+
+TEST(Shapes, SmoothEdgesKeepWholePixels) {
+    Canvas sharp(40, 40), smooth(40, 40);
+    SetAntialiasing(smooth.dc, true);
+    for (Canvas* canvas : {&sharp, &smooth}) {
+        canvas->Use(CreateSolidBrush(RGB(255, 0, 0)));
+        Rectangle(canvas->dc, 3, 4, 20, 30);
+        canvas->Use(CreatePen(PS_SOLID, 3, RGB(0, 0, 255)));
+        MoveToEx(canvas->dc, 30, 5, nullptr);
+        LineTo(canvas->dc, 30, 35);
+    }
+    EXPECT_EQ(smooth.Count(RGB(255, 0, 0)), sharp.Count(RGB(255, 0, 0)));
+    EXPECT_EQ(smooth.surface->Pixel(31, 20), RGB(0, 0, 255));
+    EXPECT_EQ(smooth.surface->Pixel(32, 20), RGB(255, 255, 255));
+    MoveToEx(smooth.dc, 0, 0, nullptr);
+    LineTo(smooth.dc, 39, 13);
+    EXPECT_GT(smooth.Text().find('?'), 0u) << "slanted lines have pixels in between";
+}
+
+TEST(Shapes, PathsTakeFiguresAndTexts) {
+    Canvas canvas(60, 40);
+    BeginPath(canvas.dc);
+    Rectangle(canvas.dc, 0, 0, 11, 11);
+    MoveToEx(canvas.dc, 20, 0, nullptr);
+    LineTo(canvas.dc, 30, 0);
+    LineTo(canvas.dc, 30, 10);
+    CloseFigure(canvas.dc);
+    EXPECT_EQ(canvas.Count(0), 0);
+    ASSERT_TRUE(EndPath(canvas.dc));
+    POINT points[7];
+    BYTE types[7];
+    ASSERT_EQ(GetPath(canvas.dc, points, types, 7), 7);
+    EXPECT_EQ(types[4], PT_MOVETO);
+    EXPECT_EQ(types[6], PT_LINETO | PT_CLOSEFIGURE);
+    EXPECT_EQ(points[6].y, 10);
+    const HRGN region = PathToRegion(canvas.dc);
+    EXPECT_TRUE(PtInRegion(region, 5, 5));
+    EXPECT_FALSE(PtInRegion(region, 15, 5));
+    EXPECT_TRUE(PtInRegion(region, 29, 5));
+    DeleteObject(region);
+    EXPECT_FALSE(FillPath(canvas.dc)) << "the path was used up";
+}
+
+TEST(Shapes, FloodingStopsAtBorders) {
+    Canvas canvas(20, 20);
+    Ellipse(canvas.dc, 2, 2, 18, 18);
+    canvas.Use(CreateSolidBrush(RGB(0, 255, 0)));
+    EXPECT_TRUE(ExtFloodFill(canvas.dc, 10, 10, RGB(255, 255, 255), FLOODFILLSURFACE));
+    EXPECT_EQ(GetPixel(canvas.dc, 0, 0), RGB(255, 255, 255));
+    const int inside = canvas.Count(RGB(0, 255, 0));
+    EXPECT_GT(inside, 120);
+    EXPECT_TRUE(ExtFloodFill(canvas.dc, 0, 0, RGB(0, 0, 0), FLOODFILLBORDER));
+    EXPECT_EQ(canvas.Count(RGB(255, 255, 255)), 0);
+    EXPECT_FALSE(ExtFloodFill(canvas.dc, 0, 0, RGB(0, 255, 0), FLOODFILLBORDER));
+}
+
+} // namespace
