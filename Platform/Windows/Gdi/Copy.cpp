@@ -171,18 +171,16 @@ public:
         : target(*dc.Target()), clip(dc.VisibleClip()), operation(uint8_t(code >> 16)),
           brush(dc, *dc.now.brush) {}
 
-    // The source's values belong to the run's pixels from the left on; null when the operation needs none.
+    // The source's values belong to the run's pixels from the left on.
     void Run(int y, int left, int right, const uint32_t* source) {
         clip.Cut(y, left, right, [&](int from, int to) {
-            const size_t count = size_t(to - from);
-            old.resize(count);
-            target.Read(from, y, int(count), old.data());
-            const uint32_t* pattern = operation.NeedsPattern() ? brush.Values(from, y, int(count)) : nullptr;
-            const uint32_t* values = source ? source + (from - left) : nullptr;
-            for (size_t i = 0; i < count; i++) {
-                old[i] = operation(pattern ? pattern[i] : 0, values ? values[i] : 0, old[i]);
+            const int count = to - from;
+            const uint32_t* pattern = operation.NeedsPattern() ? brush.Values(from, y, count) : nullptr;
+            const uint32_t* values = source + (from - left);
+            OpenRun pixels(target, from, y, count, room);
+            for (int i = 0; i < count; i++) {
+                pixels[i] = operation(pattern ? pattern[i] : 0, values[i], pixels[i]);
             }
-            target.Write(from, y, int(count), old.data());
         });
     }
 
@@ -191,7 +189,7 @@ private:
     const Clip& clip;
     RasterOperation operation;
     Ink brush;
-    std::vector<uint32_t> old;
+    std::vector<uint32_t> room;
 };
 
 void CopyUpright(DeviceContext& dc, POINT topLeft, POINT bottomRight, const PixelSource& source,

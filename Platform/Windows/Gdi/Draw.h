@@ -13,9 +13,6 @@ void DrawFigures(DeviceContext& dc, const Path& figures, bool filled);
 void ContinueFigure(DeviceContext& dc, POINT end, const std::function<void(Path&)>& addLines);
 void FillAndStroke(DeviceContext& dc, const Outline& outline, bool filled, bool stroked);
 
-// Tells the context's recorder where something is drawn, with some pixels around it.
-void CoverOutline(DeviceContext& dc, const Outline& outline, double reach);
-
 // The rectangle that a shape or a copy is given, in device coordinates with its edges in order.
 RECT DeviceBox(const DeviceContext& dc, const RECT& logical);
 

@@ -54,6 +54,18 @@ void Path::Transform(const Matrix& matrix) {
     for (Vector& point : points) point = matrix(point);
 }
 
+RECT Outline::Box(double reach) const {
+    if (points.empty()) return {};
+    Vector low = points[0], high = low;
+    for (Vector p : points) {
+        low = {std::min(low.x, p.x), std::min(low.y, p.y)};
+        high = {std::max(high.x, p.x), std::max(high.y, p.y)};
+    }
+    const POINT topLeft = Rounded(low - Vector{reach, reach}),
+                bottomRight = Rounded(high + Vector{reach, reach});
+    return {topLeft.x, topLeft.y, bottomRight.x + 1, bottomRight.y + 1};
+}
+
 void Outline::Transform(const Matrix& matrix) {
     for (Vector& point : points) point = matrix(point);
 }

@@ -79,6 +79,8 @@ struct Outline {
     std::vector<Figure> figures;
 
     void EndFigure(bool closed) { figures.push_back({points.size(), closed}); }
+    // The whole units that it touches, with some more around it.
+    RECT Box(double reach = 0) const;
     void Transform(const Matrix& matrix);
 };
 

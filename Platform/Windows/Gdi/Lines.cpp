@@ -8,21 +8,9 @@
 
 using namespace gdi;
 
-void gdi::CoverOutline(DeviceContext& dc, const Outline& outline, double reach) {
-    if (outline.points.empty()) return;
-    Vector low = outline.points[0], high = low;
-    for (Vector p : outline.points) {
-        low = {std::min(low.x, p.x), std::min(low.y, p.y)};
-        high = {std::max(high.x, p.x), std::max(high.y, p.y)};
-    }
-    const POINT topLeft = Rounded(low - Vector{reach, reach}),
-                bottomRight = Rounded(high + Vector{reach, reach});
-    dc.Cover({topLeft.x, topLeft.y, bottomRight.x + 1, bottomRight.y + 1});
-}
-
 void gdi::FillAndStroke(DeviceContext& dc, const Outline& outline, bool filled, bool stroked) {
     if (dc.recorder) {
-        CoverOutline(dc, outline, PenWidth(dc) / 2);
+        dc.Cover(outline.Box(PenWidth(dc) / 2));
         return;
     }
     if (!dc.Target()) return;

@@ -118,14 +118,7 @@ void Painter::operator()(int y, int left, int right) {
 
 void Painter::Paint(int y, int left, int right) {
     const int count = right - left;
-    uint32_t* pixels;
-    if (target->depth == 32) {
-        pixels = reinterpret_cast<uint32_t*>(target->Row(y)) + left;
-    } else {
-        old.resize(size_t(count));
-        pixels = old.data();
-        target->Read(left, y, count, pixels);
-    }
+    OpenRun pixels(*target, left, y, count, room);
     if (!ink.IsSolid()) {
         const uint32_t* pattern = ink.Values(left, y, count);
         const uint8_t* painted = ink.Painted();
@@ -133,11 +126,10 @@ void Painter::Paint(int y, int left, int right) {
             if (!painted || painted[i]) pixels[i] = operation(pattern[i], 0, pixels[i]);
         }
     } else if (keep == 0) {
-        std::fill_n(pixels, count, flip);
+        std::fill(pixels.begin(), pixels.end(), flip);
     } else {
-        for (int i = 0; i < count; i++) pixels[i] = (pixels[i] & keep) ^ flip;
+        for (uint32_t& pixel : pixels) pixel = (pixel & keep) ^ flip;
     }
-    if (target->depth != 32) target->Write(left, y, count, pixels);
 }
 
 void Fill(DeviceContext& dc, const Outline& outline, int fillMode, const Brush& brush) {

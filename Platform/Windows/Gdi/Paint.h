@@ -80,7 +80,7 @@ private:
     Ink ink;
     RasterOperation operation;
     uint32_t keep, flip; // for a solid brush: new = (old & keep) ^ flip
-    std::vector<uint32_t> old;
+    std::vector<uint32_t> room;
 };
 
 // Fills figures, given in device coordinates.

@@ -119,6 +119,21 @@ Rgb Pixels::RgbAt(uint32_t value) const {
            OutOfMask(value, masks.blue);
 }
 
+OpenRun::OpenRun(const Pixels& pixels, int x, int y, int count, std::vector<uint32_t>& room)
+    : pixels(pixels), x(x), y(y), count(count) {
+    if (pixels.depth == 32) {
+        values = reinterpret_cast<uint32_t*>(pixels.Row(y)) + x;
+        return;
+    }
+    room.resize(size_t(count));
+    values = room.data();
+    pixels.Read(x, y, count, values);
+}
+
+OpenRun::~OpenRun() {
+    if (pixels.depth != 32) pixels.Write(x, y, count, values);
+}
+
 void CopyRow(const Pixels& from, int yFrom, const Pixels& to, int yTo) {
     std::vector<uint32_t> values(size_t(std::min(from.width, to.width)));
     from.Read(0, yFrom, int(values.size()), values.data());

@@ -54,6 +54,24 @@ struct Pixels {
     Rgb RgbAt(uint32_t value) const;
 };
 
+// A run of values to be changed: where they lie if they are 32 bits wide, otherwise in the room given, from
+// where they go back in the end.
+class OpenRun {
+public:
+    OpenRun(const Pixels& pixels, int x, int y, int count, std::vector<uint32_t>& room);
+    ~OpenRun();
+    OpenRun(const OpenRun&) = delete;
+
+    uint32_t& operator[](int i) { return values[i]; }
+    uint32_t* begin() { return values; }
+    uint32_t* end() { return values + count; }
+
+private:
+    const Pixels& pixels;
+    int x, y, count;
+    uint32_t* values;
+};
+
 // Copies as much of a row as both have, in the other's colours.
 void CopyRow(const Pixels& from, int yFrom, const Pixels& to, int yTo);
 

@@ -5,6 +5,26 @@
 
 namespace gdi {
 
+// Mixes a colour with what is in the context.
+class SmoothPainter {
+public:
+    SmoothPainter(DeviceContext& dc, COLORREF color);
+
+    RECT Bounds() const { return Moved(clip.Box(), -origin.x, -origin.y); }
+    // A run of pixels in device coordinates, with how much of each is covered (0 to 255).
+    void Draw(int y, int left, int count, const uint8_t* coverage);
+
+private:
+    void Mix(int x, int y, int count, const uint8_t* coverage);
+
+    const Pixels& target;
+    const Clip& clip;
+    POINT origin;
+    Rgb color;
+    uint32_t value;
+    std::vector<uint32_t> room;
+};
+
 // Whether the context wants smooth edges and the brush can have them.
 bool DrawsSmoothly(const DeviceContext& dc, const Brush& brush);
 

@@ -2,6 +2,7 @@
 #include "Platform/Windows/Gdi/Draw.h"
 #include "Platform/Windows/Gdi/Paint.h"
 #include "Platform/Windows/Gdi/Recorder.h"
+#include "Platform/Windows/Gdi/Smooth.h"
 #include "Platform/Windows/Gdi/TextFont.h"
 #include <algorithm>
 #include <cmath>
@@ -19,52 +20,21 @@ bool WantsSmoothText(const DeviceContext& dc) {
 class GlyphPainter {
 public:
     GlyphPainter(DeviceContext& dc, TextFont& font)
-        : font(font), target(*dc.Target()), clip(dc.VisibleClip()), origin(dc.origin),
-          color(dc.Resolve(dc.now.textColor)), value(target.ValueOf(color)), smooth(WantsSmoothText(dc)) {}
+        : font(font), painter(dc, dc.now.textColor), smooth(WantsSmoothText(dc)) {}
 
     void Draw(uint32_t glyph, Vector at) {
         const int x = int(std::floor(at.x * 4 + 0.5)), y = int(std::floor(at.y * 4 + 0.5));
         const GlyphImage& image = font.Image(glyph, smooth, x & 3, y & 3);
-        const int left = (x >> 2) + image.left + origin.x, top = (y >> 2) + image.top + origin.y;
         const uint8_t* row = image.coverage.data();
         for (int i = 0; i < image.height; i++, row += image.width) {
-            clip.Cut(top + i, left, left + image.width,
-                     [&](int from, int to) { Blend(from, top + i, to - from, row + (from - left)); });
+            painter.Draw((y >> 2) + image.top + i, (x >> 2) + image.left, image.width, row);
         }
     }
 
 private:
-    void Blend(int x, int y, int count, const uint8_t* coverage) {
-        pixels.resize(size_t(count));
-        target.Read(x, y, count, pixels.data());
-        for (int i = 0; i < count; i++) {
-            uint32_t& pixel = pixels[size_t(i)];
-            if (coverage[i] == 255) {
-                pixel = value;
-            } else if (coverage[i] > 0) {
-                pixel = target.ValueOf(Mix(target.RgbAt(pixel), coverage[i]));
-            }
-        }
-        target.Write(x, y, count, pixels.data());
-    }
-
-    Rgb Mix(Rgb below, uint32_t coverage) const {
-        Rgb mixed = 0;
-        for (int shift : {0, 8, 16}) {
-            const uint32_t a = below >> shift & 0xFF, b = color >> shift & 0xFF;
-            mixed |= (a * (255 - coverage) + b * coverage + 127) / 255 << shift;
-        }
-        return mixed;
-    }
-
     TextFont& font;
-    const Pixels& target;
-    const Clip& clip;
-    POINT origin;
-    Rgb color;
-    uint32_t value;
+    SmoothPainter painter;
     bool smooth;
-    std::vector<uint32_t> pixels;
 };
 
 // A line of text at its place: what is drawn lies at multiples of the line's own directions from its origin,
@@ -182,7 +152,7 @@ BOOL ExtTextOutA(HDC hdc, int x, int y, UINT options, const RECT* rectangle, con
     if (dc->recorder) {
         dc->recorder->Text(at, options, rectangle, characters, Distances(font, line));
         dc->Cover(box);
-        CoverOutline(*dc, placed.Box(0, -font.ascent, line.width, font.descent), 0);
+        dc->Cover(placed.Box(0, -font.ascent, line.width, font.descent).Box());
     } else if (dc->pathOpen) {
         dc->path.Append(OutlineOf(placed));
         dc->figureOpen = false;

@@ -72,8 +72,22 @@ public:
         const size_t lines = closed ? count : count - 1;
         for (size_t i = 0; i < lines; i++) {
             const Vector from = points[i], to = points[(i + 1) % count], side = Side(from, to);
-            AddPiece({from + side, to + side, to - side, from - side});
-            if (closed || i + 1 < lines) AddJoin(to, side, Side(to, points[(i + 2) % count]));
+            if (strip.empty()) AddToStrip(from, side);
+            if (i + 1 == lines && !closed) {
+                AddToStrip(to, side);
+                EndStrip();
+                break;
+            }
+            const Vector next = points[(i + 2) % count], nextSide = Side(to, next);
+            // The last join of a closed figure must fit to where the first strip began.
+            if (i + 1 < lines && IsGentle(side, nextSide, std::min(Length(to - from), Length(next - to)))) {
+                AddToStrip(to,
+                           (side + nextSide) * (radius * radius / (radius * radius + Along(side, nextSide))));
+                continue;
+            }
+            AddToStrip(to, side);
+            EndStrip();
+            AddJoin(to, side, nextSide);
         }
         if (!closed) {
             AddCap(points[0], Side(points[1], points[0]));
@@ -88,6 +102,27 @@ private:
     Vector Side(Vector from, Vector to) const {
         const Vector direction = to - from;
         return Vector{-direction.y, direction.x} * (radius / Length(direction));
+    }
+
+    static double Along(Vector a, Vector b) { return a.x * b.x + a.y * b.y; }
+
+    // Whether two lines, of which the shorter has that length, can go on in one strip without any join: its
+    // inner edge must not fold back.
+    bool IsGentle(Vector side, Vector nextSide, double length) const {
+        const double cosine = Along(side, nextSide) / (radius * radius);
+        return cosine > 0.9 && radius * std::sqrt((1 - cosine) / (1 + cosine)) < length / 2;
+    }
+
+    // Lines that turn little are covered by one strip.
+    void AddToStrip(Vector middle, Vector side) {
+        strip.push_back(middle + side);
+        otherEdge.push_back(middle - side);
+    }
+    void EndStrip() {
+        strip.insert(strip.end(), otherEdge.rbegin(), otherEdge.rend());
+        AddPiece(strip);
+        strip.clear();
+        otherEdge.clear();
     }
 
     void AddPiece(std::initializer_list<Vector> corners) { AddPiece(Points(corners)); }
@@ -115,7 +150,7 @@ private:
     }
 
     void AddJoin(Vector at, Vector side, Vector nextSide) {
-        const double turn = Cross(side, nextSide), along = side.x * nextSide.x + side.y * nextSide.y;
+        const double turn = Cross(side, nextSide), along = Along(side, nextSide);
         if (turn == 0 && along > 0) return;
         // The gap lies on the outer side of the turn.
         const Vector from = turn > 0 ? side * -1 : side, to = turn > 0 ? nextSide * -1 : nextSide;
@@ -146,6 +181,7 @@ private:
     double radius;
     DWORD style;
     double miterLimit, roundStep;
+    Points strip, otherEdge;
 };
 
 // Calls back with the parts of a figure that are drawn.
