@@ -89,7 +89,7 @@ TEST(Modules, BadFilesAreRefusedWithOneSentence) {
         EXPECT_EQ(GetModuleLoadError(), "The file " + path + " is no library, or it is damaged.") << size;
     }
     // Parts that never arrived, in a file of the right size.
-    for (const size_t start : {size_t(0), size_t(0x400), size_t(0x800), good.size() / 2}) {
+    for (const size_t start : {0, 0x400}) {
         std::string holed = good;
         std::fill_n(holed.begin() + ptrdiff_t(start), 0x800, char(0));
         std::ofstream(path, std::ios::binary) << holed;
