@@ -17,4 +17,5 @@ void BuildImages(HostProcs& procs) {
     BuildImageModeSuites();
     BuildPolygonSuite();
     BuildPixelMaps(procs);
+    BuildOffscreens(procs);
 }
