@@ -16,6 +16,13 @@ struct ImageChannel {
 };
 static_assert(sizeof(ImageChannel) == 80); // saved whole to undo the removal of a channel
 
+// How a grey image is shown in colours: what each level stands for.
+struct ImageColorTable {
+    uint8_t colors[768];      // 256 reds, 256 greens, 256 blues
+    int16_t transparentEntry; // a level that isn't shown, -1 for none
+    uint8_t opacity;
+};
+
 constexpr uint32_t kImageHasMask = 1; // ImageDoc.flags: the channel after the colours is the transparency
 
 // Modules read and write the fields. The colour channels come first, then the transparency, then extra
@@ -32,7 +39,7 @@ struct ImageDoc {
     Block<uint8_t> palette;         // 256 reds, 256 greens, 256 blues; belongs to the image
     uint32_t flags;
     int16_t hasColorTable; // colorTable hasn't been turned into pixels yet
-    AnyBlock colorTable;   // how the colours of a one-channel image are shown
+    Block<ImageColorTable> colorTable;
     int32_t nextChannelId;
     Block<char> name; // null when it has none
 };

@@ -6,6 +6,8 @@
 #include "Core/API/Offscreens.h"
 #include "Core/API/PixelOps.h"
 
+constexpr Status kNothingToShow = -500;
+
 struct ImageProcs : OffscreenProcs {
     // The colour channels of a mode: 1, 3 or 4.
     int32_t (*GetModeChannelCount)(ImageMode mode);
@@ -15,10 +17,13 @@ struct ImageProcs : OffscreenProcs {
     Status (*ConvertPixelMap)(const PSPixelMap* source, const PSPixelMap* destination,
                               const uint8_t* palette);
 
-    // How the colours of a one-channel image are shown, as its colorTable keeps it: turns it into the image's
-    // own pixels, and tells its transparent entry.
+    // Turns a grey image with a colour table into an RGB image of these colours; a transparent entry becomes
+    // its transparency.
     Status (*ConvertImageTable)(ImageRef image);
-    void (*GetImageColorTable)(AnyBlock colorTable, uint8_t* transparency, int16_t* transparentEntry);
+
+    // Appends what lies in an area of the current page to an open file, as a TIFF picture with a pixel for
+    // each point. kNothingToShow when there is no page.
+    Status (*RenderPreviewToFile)(const FixedRect* area, struct HostFile* file);
 };
 
 struct ImageGlobals {

@@ -78,6 +78,7 @@ bool ReadInto(ImageDoc& image, ObjectReader& reader) {
         !ReadBlock(image.name, reader))
         return false;
     if (image.palette && host->GetBlockSize(image.palette) != 768) return false;
+    if (image.colorTable && host->GetBlockSize(image.colorTable) != sizeof(ImageColorTable)) return false;
     if (image.name && image.name[host->GetBlockSize(image.name) - 1] != 0) return false;
     while (image.channelCount < count) {
         ImageChannel& channel = image.channels[image.channelCount++];

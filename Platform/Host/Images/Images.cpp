@@ -17,5 +17,7 @@ void BuildImages(HostProcs& procs) {
     BuildImageModeSuites();
     BuildPolygonSuite();
     BuildPixelMaps(procs);
+    BuildColorTables(procs);
+    BuildPreviewFiles(procs);
     BuildOffscreens(procs);
 }

@@ -21,4 +21,6 @@ void BuildImageDocSuite();
 void BuildImageModeSuites();
 void BuildPolygonSuite();
 void BuildPixelMaps(ImageProcs& procs);
+void BuildColorTables(ImageProcs& procs);
+void BuildPreviewFiles(ImageProcs& procs);
 void BuildOffscreens(OffscreenProcs& procs);

@@ -257,3 +257,20 @@ TEST_F(Images, PolygonsFillWhatIsInside) {
     for (const uint8_t pixel : pixels) sum += pixel;
     EXPECT_NEAR(sum, 255 * 32, 20);
 }
+
+TEST_F(Images, ColorTablesBecomePixels) {
+    ImageRef image;
+    ASSERT_EQ(images->NewImageDoc(kGrayMode, 2, 2, false, &image), kNoError);
+    const uint8_t levels[] = {7, 8, 9, 7};
+    FindChannel(image->channels[0].channel)->Write({0, 0, 2, 2}, levels, 2, 1);
+    EXPECT_NE(host->ConvertImageTable(image), kNoError);
+    image->colorTable = host->AllocateBlock(sizeof(ImageColorTable), kMovableZeroed);
+    image->colorTable->transparentEntry = 9;
+    image->colorTable->colors[256 + 8] = 200;
+    ASSERT_EQ(host->ConvertImageTable(image), kNoError);
+    EXPECT_EQ(image->mode, kRgbMode);
+    EXPECT_EQ(FindChannel(image->channels[1].channel)->PixelAt(0, 1), 200);
+    EXPECT_EQ(MaskChannelOf(image)->PixelAt(0, 1), 255);
+    EXPECT_EQ(MaskChannelOf(image)->PixelAt(1, 0), 0);
+    images->DisposeImageDoc(image);
+}

@@ -244,6 +244,7 @@ void BuildPaintSession() {
     suite.RunPaintStroke = RunPaintStroke;
     suite.RunPaintFilter = RunPaintFilter;
     suite.GetPaintMousePosition = GetPaintMousePosition;
+    suite.AutoScrollPaintView = AutoScrollPaintView;
     suite.SessionPointToWindow = SessionPointToWindow;
     suite.CountSessionChannels = CountSessionChannels;
     suite.GetSessionChannel = GetSessionChannel;

@@ -1,4 +1,5 @@
 #include "Core/API/HostServices.h"
+#include "Core/API/Input.h"
 #include "Platform/Host/Images/Images.h"
 #include "Platform/Host/Paint/PixelChange.h"
 #include "Platform/Host/Paint/Selection.h"
@@ -220,4 +221,34 @@ TEST_F(Paint, StrokesStepFromPixelToPixelAndBuildUpCoverage) {
     EXPECT_NE(At(49, 125), 0);
     Undo();
     EXPECT_EQ(At(50, 125), before);
+}
+
+TEST_F(Paint, AToolDragsAsTheScriptSaysAndMayLeaveThePressToTheHost) {
+    Open(kGrayMode, 60, 60);
+    const ListenerProc tracker = [](ListenerRef, void*, uint32_t message, void* params) -> uint8_t {
+        if (message != kMsgPaintBegin) return 0;
+        const PaintBegin& begin = *static_cast<PaintBegin*>(params);
+        if (begin.modifiers == kOptionKey) return 0;
+        ZVFixedPoint last{};
+        int32_t eventWord = 0;
+        while (host->IsMouseStillDown())
+            begin.session->GetPaintMousePosition(begin.document, &last, &eventWord);
+        const ShortRect rect = {int16_t(begin.point.v >> 16), int16_t(begin.point.h >> 16),
+                                int16_t(last.v >> 16), int16_t(last.h >> 16)};
+        AnyBlock step;
+        PaintChangeRef change;
+        begin.utils->BeginPaintChange(&change);
+        begin.session->CommitRectSelection(begin.document, &rect, &step);
+        begin.utils->CommitPaintChange(change, step);
+        return 1;
+    };
+    const ListenerRef tool = host->NewPaintTool(1, FourCC("test"), 1, tracker, sizeof(ToolHeader));
+    host->SelectTool(tool);
+    EXPECT_TRUE(DragPaintTool(document, {{5, 6}, {30, 30}, {15, 26}}));
+    EXPECT_EQ(Info().selectionBounds.bottom, 15);
+    EXPECT_EQ(Info().selectionBounds.right, 26);
+    const uint8_t moved = At(5, 6);
+    EXPECT_FALSE(DragPaintTool(document, {{10, 10}, {12, 15}}, kOptionKey));
+    EXPECT_EQ(At(7, 11), moved);
+    EXPECT_EQ(Info().selectionBounds.top, 7);
 }

@@ -49,14 +49,27 @@ bool GetPointerPosition(DocumentRef document, StrokePoint* point) {
     return true;
 }
 
+bool AutoScrollPaintView(DocumentRef, int32_t*) {
+    if (State<ScriptedDrag>().isOn) return false;
+    ShortPoint place;
+    ShortRect shown;
+    host->GetMouseViewPoint(&place);
+    host->GetViewRect(&shown);
+    if (place.v >= shown.top && place.v < shown.bottom && place.h >= shown.left && place.h < shown.right)
+        return false;
+    host->ScrollToPoint(place, 1);
+    return true;
+}
+
 bool DragPaintTool(DocumentRef document, const std::vector<StrokePoint>& points, int16_t modifiers) {
     const PaintDocument* painted = FindPaintDocument(document);
     if (!painted || points.empty()) return false;
     ScriptedDrag& drag = State<ScriptedDrag>();
     drag = {true, false, {points.begin(), points.end()}};
     // Tools that follow the mouse themselves ask the host.
-    const auto isMouseStillDown =
-        std::exchange(host->IsMouseStillDown, [] { return State<ScriptedDrag>().Advance(); });
+    const auto advance = [] { return State<ScriptedDrag>().Advance(); };
+    const auto isMouseStillDown = std::exchange(host->IsMouseStillDown, advance);
+    const auto isMouseButtonDown = std::exchange(host->IsMouseButtonDown, advance);
     const DocumentRef edited = host->GetPaintEditDocument();
     EditPaintDocument(document);
     PaintBegin begin{};
@@ -75,6 +88,7 @@ bool DragPaintTool(DocumentRef document, const std::vector<StrokePoint>& points,
                       int32_t(std::lround(last.h - first.h)));
     EditPaintDocument(edited);
     host->IsMouseStillDown = isMouseStillDown;
+    host->IsMouseButtonDown = isMouseButtonDown;
     drag = {};
     return isTaken;
 }

@@ -17,6 +17,9 @@ struct StrokePoint {
 // Where the pointer is; during a drag host->IsMouseStillDown lets it move on.
 bool GetPointerPosition(DocumentRef document, StrokePoint* point);
 
+// Scrolls when the pointer has left what the view shows.
+bool AutoScrollPaintView(DocumentRef document, int32_t* eventWord);
+
 // Presses the chosen paint tool on a document's image, drags it along the points and lets go. False when the
 // tool did nothing with it.
 bool DragPaintTool(DocumentRef document, const std::vector<StrokePoint>& points, int16_t modifiers = 0);

@@ -183,4 +183,10 @@ void BuildPaintUtils() {
     suite.selectionStepSize = sizeof(SelectionState);
     suite.CombineSelectionTile = CombineSelectionTile;
     suite.SetPaintToolShortcut = SetPaintToolShortcut;
+    // A drag finds no events waiting: it reads the pointer as it goes.
+    suite.SetPaintTracking = [](bool) {};
+    suite.GetNextTrackingEvent = [](int32_t* eventWord) {
+        *eventWord = host->GetModifierKeys();
+        return false;
+    };
 }
