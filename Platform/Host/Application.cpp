@@ -1,5 +1,6 @@
 #include "Platform/Host/Application.h"
 
+#include "Platform/Host/Palettes/MainWindow.h"
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
 #include "Platform/Host/Tools/DeferredCalls.h"
@@ -29,6 +30,7 @@ Application::Application(uint8_t toolInterface) {
     hostGlobals->currentToolInterface = toolInterface;
     static const HINSTANCE resources = LoadHostResources();
     hostGlobals->hostInstance = resources;
+    OpenMainWindow();
 }
 
 Application::~Application() {
@@ -37,6 +39,7 @@ Application::~Application() {
     ForgetUndo();
     std::reverse(modules.begin(), modules.end());
     SendToEach(modules, kMsgUninstall);
+    CloseMainWindow();
     for (const int16_t module : modules) UnloadModule(module);
     ResetHostState();
 }

@@ -5,6 +5,8 @@
 namespace {
 int32_t callCount;
 int32_t notificationCount;
+int32_t commandCount;
+int32_t updateCount;
 
 int32_t CountCalls() {
     return callCount;
@@ -28,6 +30,11 @@ void Install() {
     host->ReportAssertion = [](const char*, const char*, int32_t) {};
     const AnyBlock data = host->AllocateBlock(4, kMovableZeroed);
     currentCall->privateData = data;
+
+    const MenuCommandRecord command{
+        "Co&unt\tCtrl+U", host->FindToolIndex(kFirstModule) == toolIndex ? kFirstModule : kSecondModule, 1,
+        0};
+    host->AddCommandToMenu(1250, host->CreateMenuCommand(&command));
 }
 
 void TellShellState(ShellState& state) {
@@ -63,10 +70,16 @@ int32_t DispatchToolCall() {
     case kMsgLoadTexts:
         Load(*static_cast<LoadTexts*>(params));
         break;
+    case kMsgUpdateMenuCommand:
+        host->SetMenuItemEnabled(static_cast<MenuCommand*>(params)->item, ++updateCount > 1);
+        break;
+    case kMsgRunMenuCommand:
+        commandCount += static_cast<MenuCommand*>(params)->command;
+        break;
     case kMsgCountNotifications:
         return notificationCount;
-    default:
-        break;
+    case kMsgCountCommands:
+        return commandCount;
     }
     return 0;
 }

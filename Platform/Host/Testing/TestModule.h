@@ -40,3 +40,6 @@ constexpr char kTestSuite[] = "Test Suite";
 struct TestSuite {
     int32_t (*CountCalls)();
 };
+
+// The menu command "Count", which the module enables when it is asked for the second time.
+constexpr uint32_t kMsgCountCommands = 0x70000006;

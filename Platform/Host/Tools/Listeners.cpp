@@ -5,6 +5,7 @@
 #include "Platform/Host/Tables.h"
 #include "Platform/Host/Tools/Build.h"
 #include "Platform/Host/Tools/Modules.h"
+#include "Platform/Windows/User.h"
 
 #include <algorithm>
 #include <cstring>
@@ -18,6 +19,7 @@ struct Listener {
     HandlerRef handler;
     bool ownsHandler = false;
     AnyBlock data;
+    HWND window; // gets notifications in place of a handler
 };
 
 struct Listeners {
@@ -59,6 +61,12 @@ ListenerRef NewTracker(ListenerProc procedure, int32_t dataSize) {
         return {};
     }
     CallListener(listener, kMsgHandlerInit, host->GetListenerData(listener));
+    return listener;
+}
+
+ListenerRef NewWindowListener(HWND window) {
+    const ListenerRef listener = host->NewListener();
+    Find(listener)->window = window;
     return listener;
 }
 
@@ -107,6 +115,7 @@ Status ResizeZeroed(AnyBlock& block, int32_t size) {
 uint8_t CallListener(ListenerRef listener, uint32_t message, void* params, void* auxData) {
     const Listener* found = Find(listener);
     if (!found) return 0;
+    if (found->window) return SendMessageA(found->window, kPaletteNotification, message, 0) != 0;
     const Handler* handler = State<Listeners>().handlers.Find(found->handler);
     return handler ? handler->procedure(listener, auxData, message, params) : uint8_t(0);
 }
@@ -142,6 +151,7 @@ void BuildListeners(ToolProcs& procs) {
     procs.SetListenerHandler = SetListenerHandler;
     procs.GetListenerHandler = GetListenerHandler;
     procs.NewTracker = NewTracker;
+    procs.NewWindowListener = NewWindowListener;
     procs.DisposeListener = DisposeListener;
     procs.ResizeListenerData = ResizeListenerData;
     procs.GetListenerData = GetListenerData;

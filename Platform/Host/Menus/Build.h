@@ -1,0 +1,7 @@
+// The parts that BuildMenus puts together.
+#pragma once
+
+#include "Core/API/HostProcs.h"
+
+void BuildMenuBar(HostProcs& procs);
+void BuildPopUpMenus(MenuProcs& procs);

@@ -1,0 +1,51 @@
+#include "Platform/Host/Menus/Menus.h"
+
+#include "Platform/Host/Application.h"
+#include "Platform/Host/Tables.h"
+#include "Platform/Host/Testing/TestModule.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+class MenusTest : public testing::Test {
+protected:
+    static std::string Text(MenuRef item) {
+        char text[100];
+        host->GetMenuItemText(item, text, sizeof text);
+        return text;
+    }
+    Application application;
+};
+} // namespace
+
+TEST_F(MenusTest, AModulesCommandIsBroughtUpToDateAndRun) {
+    application.LoadModules({MODULE_FOLDER "/FirstTestModule.ZVT"});
+    EXPECT_FALSE(ChooseMenuCommand("Count")) << "the module dims it until it is asked for a second time";
+    EXPECT_TRUE(ChooseMenuCommand("Count"));
+    EXPECT_EQ(application.Send(kFirstModule, kMsgCountCommands), 1);
+    EXPECT_FALSE(ChooseMenuCommand(kFirstModule, 99));
+
+    char again[100];
+    ASSERT_TRUE(host->GetAgainText(again, sizeof again));
+    EXPECT_STREQ(again, "Again: Count");
+    EXPECT_EQ(host->RepeatLastCommand(), kNoError);
+    EXPECT_EQ(application.Send(kFirstModule, kMsgCountCommands), 2);
+}
+
+TEST_F(MenusTest, ItemsMoveAndGoWithTheirMenu) {
+    const MenuRef menu = host->LoadNamedMenu("Channels");
+    const MenuRef last = host->CreateMenuItem("Last", 0, 3);
+    host->InsertMenuItem(menu, last, 0);
+    host->InsertMenuItem(menu, host->CreateMenuItem("First", 0, 1), 1);
+    host->InsertMenuItem(menu, host->CreateMenuItem("-", 0, 0), 2);
+    EXPECT_EQ(host->CountMenuItems(menu), 3);
+    EXPECT_EQ(Text(host->GetMenuItem(menu, 1)), "First");
+    EXPECT_EQ(host->FindMenuItem(menu, 3), last);
+    EXPECT_NE(host->InsertMenuItem(menu, menu, 0), kNoError);
+    host->InsertMenuItem(menu, last, 1);
+    EXPECT_EQ(host->CountMenuItems(menu), 3);
+    EXPECT_EQ(host->GetMenuItem(menu, 1), last);
+    host->DisposeMenu(menu);
+    EXPECT_FALSE(FindMenu(last));
+    EXPECT_FALSE(host->AddCommandToMenu(77, last));
+}
