@@ -8,7 +8,11 @@
 //
 // Values are doubles: a number, 0 or 1 for check boxes, radio buttons and icons (2 mixed), the choice counted
 // from 1 for pop-ups, lists and grids, 0 to 1 or the declared range for sliders. Setting a value sends no
-// message. In all operations with an item, 0 means the dialog itself. Rectangles are in pixels of the dialog.
+// message. In all operations with an item, 0 means the dialog itself.
+//
+// An item is drawn and tracked in its own pixels, from 0, 0; where it lies is in pixels of the dialog.
+//
+// A text of the template that ends with "-+" and a number names the string that is the item's tip.
 #pragma once
 
 #include "Core/API/Types.h"
@@ -136,6 +140,12 @@ struct DialogItemSpec {
     Fixed step = kFixedOne;
     int16_t decimals = -1;  // -1: as many as the unit has
     Fixed* value = nullptr; // the field that the item edits in place, if any
+};
+
+// What the host keeps with an item's control; GetWindowData(control, -21) answers its address.
+struct DialogItemRecord {
+    int16_t tip;    // the string that is shown while the mouse rests on the item, 0 for none
+    int16_t silent; // while it isn't 0, changes of the item send no messages
 };
 
 // The nine-point selector of a reference point.
@@ -292,8 +302,7 @@ struct DialogProcs {
     intptr_t (*GetWindowData)(HWND window, int32_t index);
     void (*SetWindowData)(HWND window, int32_t index, intptr_t value);
 
-    // Drawing in an item outside of kMsgDialogDrawItem: answers a device context clipped to it, whose origin
-    // is the dialog's. 0 when the item isn't shown.
+    // A device context for drawing in an item outside of kMsgDialogDrawItem.
     HDC (*BeginItemDrawing)(HWND dialog, int32_t item);
     void (*EndItemDrawing)(HWND dialog, HDC dc);
 

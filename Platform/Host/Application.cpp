@@ -1,5 +1,6 @@
 #include "Platform/Host/Application.h"
 
+#include "Platform/Host/Dialogs/DialogWindow.h"
 #include "Platform/Host/Palettes/MainWindow.h"
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
@@ -30,6 +31,7 @@ Application::Application(uint8_t toolInterface) {
     hostGlobals->currentToolInterface = toolInterface;
     static const HINSTANCE resources = LoadHostResources();
     hostGlobals->hostInstance = resources;
+    RegisterDialogClasses();
     OpenMainWindow();
 }
 

@@ -1,4 +1,14 @@
-#include "Core/API/Dialogs.h"
+#include "Platform/Host/Dialogs/DialogItem.h"
 #include "Platform/Host/Tables.h"
 
-void BuildDialogs(HostProcs&) {}
+void BuildDialogs(HostProcs& procs) {
+    BuildDialogWindows(procs);
+    BuildItems(procs);
+    BuildButtons(procs);
+    BuildFields(procs);
+    BuildChoices(procs);
+    BuildSliders(procs);
+    BuildGrids(procs);
+    BuildCanvases(procs);
+    BuildItemDrawing(procs);
+}

@@ -1,0 +1,175 @@
+// Items that are pictures: what the module draws and tracks itself, colour swatches, pickers and bitmaps.
+#include "Platform/Host/Dialogs/DialogWindow.h"
+#include "Platform/Host/Dialogs/DrawnItem.h"
+#include "Platform/Host/Tables.h"
+
+#include <algorithm>
+
+namespace {
+// Drawn and tracked by the module.
+class UserItem : public DrawnItem {
+public:
+    using DrawnItem::DrawnItem;
+
+protected:
+    void Draw(HDC dc) override {
+        DialogDrawing drawing{dc, Bounds(), 0};
+        Tell(kMsgDialogDrawItem, &drawing);
+    }
+    void MouseDown(POINT point) override { TellMouse(kMsgDialogItemMouseDown, point); }
+    void DoubleClick(POINT point) override {
+        if (!TellMouse(kMsgDialogItemDoubleClick, point)) MouseDown(point);
+    }
+    void MouseUp(POINT point) override { TellMouse(kMsgDialogItemMouseUp, point); }
+    void MouseMove(POINT point) override { TellMouse(kMsgDialogItemMouseMove, point); }
+    void MouseEnter(POINT point) override { TellMouse(kMsgDialogItemMouseEnter, point); }
+    void MouseLeave() override { TellMouse(kMsgDialogItemMouseLeave, {-1, -1}); }
+
+private:
+    bool TellMouse(uint32_t message, POINT point) const {
+        DialogMouse mouse{Bounds(), {int16_t(point.y), int16_t(point.x)}, ModifiersNow()};
+        return Tell(message, &mouse);
+    }
+};
+
+// A swatch of a colour, which the user changes in its place.
+class ColorItem : public DrawnItem {
+public:
+    ColorItem(HWND control, ColorSpec* color) : DrawnItem(control), place(color) {}
+
+    void SetColor(const ColorSpec& color) {
+        if (place) *place = color;
+        Redraw();
+    }
+
+protected:
+    void Draw(HDC dc) override {
+        RGBColor color{};
+        if (place) host->ColorToRGB(place, &color);
+        const HBRUSH brush = CreateSolidBrush(RGB(color.red >> 8, color.green >> 8, color.blue >> 8));
+        const RECT area = Area();
+        FillRect(dc, &area, brush);
+        DeleteObject(brush);
+        FrameRect(dc, &area, HBRUSH(GetStockObject(BLACK_BRUSH)));
+    }
+    void MouseDown(POINT point) override {
+        ClientToScreen(control, &point);
+        if (place && host->RunColorPopup(point.x, point.y, place)) {
+            Redraw();
+            HitItem(dialog, id);
+        }
+    }
+
+private:
+    ColorSpec* place;
+};
+
+// Shows one of a number of things, such as an ink, by its reference.
+class PickerItem : public DrawnItem {
+public:
+    PickerItem(HWND control, AttributeRef shown) : DrawnItem(control), value(shown.value) {}
+    double GetValue() const override { return value; }
+    void SetValue(double newValue) override {
+        value = newValue;
+        Redraw();
+    }
+
+protected:
+    void Draw(HDC dc) override {
+        RECT area = Area();
+        DrawEdge(dc, &area, EDGE_SUNKEN, BF_RECT | BF_ADJUST);
+        DrawTextA(dc, FormatNumber(value, 0).c_str(), -1, &area, DT_SINGLELINE | DT_CENTER | DT_VCENTER);
+    }
+
+private:
+    double value;
+};
+
+// Nine points of a box, of which the user selects one, and with Shift a second one.
+class ProxyItem : public DrawnItem {
+public:
+    ProxyItem(HWND control, const ProxyItemRecord& state) : DrawnItem(control), state(state) {}
+    ProxyItemRecord state;
+
+protected:
+    void Draw(HDC dc) override {
+        for (int i = 0; i < 9; ++i) {
+            const RECT place = PlaceOf(i);
+            const bool isFull = i == state.selected || state.marked[i];
+            const int color = !state.enabled[i]   ? COLOR_GRAYTEXT
+                              : i == state.second ? COLOR_HIGHLIGHT
+                                                  : COLOR_BTNTEXT;
+            if (isFull) {
+                FillRect(dc, &place, GetSysColorBrush(color));
+            } else {
+                FrameRect(dc, &place, GetSysColorBrush(color));
+            }
+        }
+    }
+    void MouseDown(POINT point) override {
+        for (int16_t i = 0; i < 9; ++i) {
+            RECT place = PlaceOf(i);
+            InflateRect(&place, 2, 2);
+            if (!PtInRect(&place, point) || !state.enabled[i]) continue;
+            (ModifiersNow() & kConstrainKey ? state.second : state.selected) = i;
+            Redraw();
+            HitItem(dialog, id);
+            return;
+        }
+    }
+
+private:
+    RECT PlaceOf(int i) const {
+        constexpr int kSize = 5;
+        const RECT area = Area();
+        const int left = (area.right - kSize) * (i % 3) / 2, top = (area.bottom - kSize) * (i / 3) / 2;
+        return {left, top, left + kSize, top + kSize};
+    }
+};
+
+class BitmapItem : public DrawnItem {
+public:
+    BitmapItem(HWND control, HINSTANCE module, int32_t bitmap)
+        : DrawnItem(control), module(module), bitmap(bitmap) {}
+
+protected:
+    void Draw(HDC dc) override { host->DrawResourceBitmap(dc, module, bitmap, 0, 0, SRCCOPY); }
+
+private:
+    HINSTANCE module;
+    int32_t bitmap;
+};
+
+template <class Kind, class... Arguments> bool Add(HWND dialog, int32_t item, Arguments... arguments) {
+    return bool(DeclareItem<Kind>(dialog, item, {kDrawnItemClass, 0}, arguments...));
+}
+
+void SetColorItem(HWND dialog, int32_t item, const ColorSpec* color) {
+    if (const auto found = FindItemAs<ColorItem>(dialog, item)) found->SetColor(*color);
+}
+
+void GetProxyItem(HWND dialog, int32_t item, ProxyItemRecord* record) {
+    if (const auto found = FindItemAs<ProxyItem>(dialog, item)) *record = found->state;
+}
+
+void SetProxyItem(HWND dialog, int32_t item, const ProxyItemRecord* record) {
+    const auto found = FindItemAs<ProxyItem>(dialog, item);
+    if (!found) return;
+    found->state = *record;
+    found->Redraw();
+}
+} // namespace
+
+void BuildCanvases(DialogProcs& procs) {
+    procs.AddUserItem = Add<UserItem>;
+    procs.AddBitmapItem = Add<BitmapItem, HINSTANCE, int32_t>;
+    procs.AddColorItem = Add<ColorItem, ColorSpec*>;
+    procs.SetColorItem = SetColorItem;
+    procs.AddInkItem = Add<PickerItem, AttributeRef>;
+    procs.AddLineStylePopupItem = Add<PickerItem, AttributeRef>;
+    procs.AddProxyItem = [](HWND dialog, int32_t item, const ProxyItemRecord* record) {
+        return Add<ProxyItem>(dialog, item, *record);
+    };
+    procs.GetProxyItem = GetProxyItem;
+    procs.SetProxyItem = SetProxyItem;
+}

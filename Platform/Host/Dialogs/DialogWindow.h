@@ -1,0 +1,25 @@
+// Dialogs as windows, and how their messages reach the module.
+#pragma once
+
+#include "Core/API/Dialogs.h"
+
+// Registers the window classes that the modules' dialog templates name.
+void RegisterDialogClasses();
+
+// Sends a dialog message to the procedure that serves a dialog. A dialog that the host doesn't run gets it as
+// the Windows message kPaletteDialogMessage.
+bool SendDialogMessage(HWND dialog, int32_t item, uint32_t message, void* data);
+
+// Makes the host serve a dialog's controls, whoever made the dialog.
+void ServeDialog(HWND dialog);
+
+// An item was clicked or its value was chosen.
+void HitItem(HWND dialog, int32_t item);
+
+// Gives a dialog made by the host its procedure and user data.
+void AttachDialog(HWND dialog, DialogProc procedure, void* userData, HINSTANCE module, bool isModal);
+
+// The module whose resources a dialog comes from.
+HINSTANCE ModuleOfDialog(HWND dialog);
+
+int16_t ModifiersNow();

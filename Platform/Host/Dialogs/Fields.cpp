@@ -1,0 +1,100 @@
+// Fields for numbers and texts.
+#include "Platform/Host/Dialogs/DialogItem.h"
+#include "Platform/Host/Dialogs/DialogWindow.h"
+#include "Platform/Host/Tables.h"
+#include "Platform/Host/Units.h"
+
+#include <cmath>
+#include <utility>
+
+namespace {
+constexpr UINT kCommitLater = WM_APP;
+
+class FieldItem : public DialogItem {
+public:
+    FieldItem(HWND control, const DialogItemSpec& spec)
+        : DialogItem(control), kind(spec.kind),
+          place(spec.value), range{FromFixed(spec.minimum), FromFixed(spec.maximum), spec.decimals} {
+        if (kind == kItemText && range.maximum > 0)
+            SendMessageA(control, EM_LIMITTEXT, WPARAM(range.maximum), 0);
+    }
+
+    double GetValue() const override { return IsNumber() ? FromShown(ParseNumber(Text()).value_or(0)) : 0; }
+    void SetValue(double value) override {
+        if (IsNumber()) SetText(FormatNumber(ToShown(value), range.decimals));
+    }
+    void SetText(const std::string& text) override {
+        ++record.silent;
+        DialogItem::SetText(text);
+        --record.silent;
+        isEdited = false;
+    }
+    NumberRange GetRange() const override { return range; }
+    void SetRange(const NumberRange& newRange) override { range = newRange; }
+
+    void TakeCommand(int code) override {
+        if (code == EN_CHANGE && !record.silent) {
+            isEdited = true;
+            if (place && IsNumber()) *place = Fixed(std::lround(GetValue() * kFixedOne));
+            Tell(kMsgDialogItemChanged);
+        }
+        // The dialog may want to know where the focus went, so it must have arrived there.
+        if (code == EN_KILLFOCUS) PostMessageA(control, kCommitLater, 0, 0);
+    }
+
+    LRESULT Handle(UINT message, WPARAM wParam, LPARAM lParam) override {
+        if (message == kItemReset) SetText("");
+        if (message == kCommitLater || (message == WM_KEYDOWN && wParam == VK_RETURN)) Commit();
+        return message == kItemReset || message == kCommitLater ? 1
+                                                                : DialogItem::Handle(message, wParam, lParam);
+    }
+
+    bool Validate() override {
+        Commit();
+        const std::string text = Text();
+        if (!IsNumber() || text.empty()) return true;
+        const std::optional<double> number = ParseNumber(text);
+        if (number && range.Contains(FromShown(*number))) return true;
+        TellRange(ToShown(range.minimum), ToShown(range.maximum));
+        SetFocus(control);
+        SendMessageA(control, EM_SETSEL, 0, -1);
+        return false;
+    }
+
+private:
+    bool IsNumber() const { return kind != kItemText; }
+    double ToShown(double points) const {
+        return kind == kItemDocumentUnits ? PointsToUnits(points) : points;
+    }
+    double FromShown(double units) const { return kind == kItemDocumentUnits ? UnitsToPoints(units) : units; }
+
+    void Commit() {
+        if (!std::exchange(isEdited, false)) return;
+        Tell(kMsgDialogFieldCommitted);
+        if (!record.silent && IsWindow(control)) HitItem(dialog, id);
+    }
+
+    NumberItemKind kind;
+    Fixed* place; // what the field edits, if anything
+    NumberRange range;
+    bool isEdited = false;
+};
+
+bool AddNumberItem(HWND dialog, const DialogItemSpec* spec) {
+    const auto item = DeclareItem<FieldItem>(dialog, spec->item,
+                                             {"Edit", ES_AUTOHSCROLL | WS_TABSTOP, WS_EX_CLIENTEDGE}, *spec);
+    if (!item) return false;
+    if (spec->value) item->SetValue(FromFixed(*spec->value));
+    return true;
+}
+
+bool AddTextItem(HWND dialog, int32_t item) {
+    return bool(DeclareItem<DialogItem>(dialog, item,
+                                        {"Edit", ES_MULTILINE | ES_READONLY | WS_VSCROLL, WS_EX_CLIENTEDGE}));
+}
+} // namespace
+
+void BuildFields(DialogProcs& procs) {
+    procs.AddNumberItem = AddNumberItem;
+    procs.AddTextItem = AddTextItem;
+}

@@ -1,0 +1,34 @@
+#include "Platform/Host/Dialogs/Number.h"
+
+#include "Platform/Host/Tables.h"
+#include "Platform/Windows/Modules.h"
+
+#include <cmath>
+#include <cstdio>
+#include <cstdlib>
+
+std::string FormatNumber(double number, int decimals) {
+    constexpr int kMostDecimals = 4;
+    char text[400];
+    std::snprintf(text, sizeof text, "%.*f", decimals < 0 ? kMostDecimals : decimals, number);
+    std::string result = text;
+    if (decimals < 0) result.erase(result.find_last_not_of('0') + 1);
+    if (result.back() == '.') result.pop_back();
+    return result == "-0" ? "0" : result;
+}
+
+std::optional<double> ParseNumber(const std::string& text) {
+    char* end = nullptr;
+    const double number = std::strtod(text.c_str(), &end);
+    if (end == text.c_str() || !std::isfinite(number)) return {};
+    return number;
+}
+
+void TellRange(double minimum, double maximum) {
+    constexpr UINT kTexts[] = {8501, 8502, 8503}; // around the two limits
+    char texts[3][254] = {};
+    for (int i = 0; i < 3; ++i) LoadStringA(hostGlobals->hostInstance, kTexts[i], texts[i], sizeof texts[i]);
+    const std::string message =
+        texts[0] + FormatNumber(minimum, -1) + texts[1] + FormatNumber(maximum, -1) + texts[2];
+    host->ShowAlert(message.c_str(), "OK", "", "");
+}
