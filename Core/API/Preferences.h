@@ -8,6 +8,17 @@
 
 using PrefResourceRef = Reference<struct PrefResourceKind>; // 0 for none; holds until the entry is removed
 
+// Options that a script or the command line gives for a file format, used in place of its dialog while
+// GetPlaybackMode answers 2.
+struct ScriptOptionKey {
+    int16_t kind; // 8
+    char extension[10];
+};
+struct ScriptOptions {
+    uint8_t hasNone;
+    char text[1]; // goes on: key=value pairs, separated by commas
+};
+
 struct PreferenceProcs {
     PrefResourceRef (*GetPrefResource)(OwnerCode type, int32_t number);
     PrefResourceRef (*NewPrefResource)(OwnerCode type, int32_t number);
@@ -23,6 +34,13 @@ struct PreferenceProcs {
     // The same, bracketed around longer use.
     void* (*LockPrefResource)(PrefResourceRef entry);
     void (*UnlockPrefResource)(PrefResourceRef entry);
+
+    // The options of a format, the first argument 2: an index, 0 for none, and the record, null for none.
+    int32_t (*FindScriptOptions)(int32_t kind, const ScriptOptionKey* key);
+    const ScriptOptions* (*GetScriptOptions)(int32_t kind, int32_t index);
+
+    // Copies an option's value; false when it isn't given. Keys are the same in any case.
+    bool (*GetOptionValue)(const char* key, const char* options, char* value, int32_t size);
 };
 
 struct PreferenceGlobals {};

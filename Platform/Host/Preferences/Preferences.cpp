@@ -1,6 +1,7 @@
 #include "Platform/Host/Preferences/Preferences.h"
 
 #include "Platform/Host/Preferences/PreferencesFile.h"
+#include "Platform/Host/Preferences/ScriptOptions.h"
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
 #include "Platform/Host/Tools/Suites.h"
@@ -186,6 +187,7 @@ Status SavePreferences() {
 }
 
 void BuildPreferences(HostProcs& procs) {
+    BuildScriptOptions(procs);
     procs.GetPrefResource = GetPrefResource;
     procs.NewPrefResource = NewPrefResource;
     procs.RemovePrefResource = RemovePrefResource;

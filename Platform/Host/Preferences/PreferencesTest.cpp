@@ -2,6 +2,7 @@
 
 #include "Platform/Host/Alerts/Alerts.h"
 #include "Platform/Host/Preferences/PreferencesFile.h"
+#include "Platform/Host/Preferences/ScriptOptions.h"
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
 
@@ -111,4 +112,25 @@ TEST_F(PreferencesOfUser, DamagedOnesAreReportedOnceAndPutAside) {
         EXPECT_TRUE(fs::exists(path + ".damaged"));
         host->SetPrefResourceSize(host->NewPrefResource(kFilter, 1), 100);
     }
+}
+
+TEST(ScriptOptionsOfFormats, TakeThePlaceOfTheirDialog) {
+    ResetHostState();
+    BuildTables();
+    EXPECT_EQ(host->GetPlaybackMode(), 0);
+    SetScriptOptions("tif", "quality=80, compres=LZW");
+    SetScriptOptions("dxf", "");
+    EXPECT_EQ(host->GetPlaybackMode(), 2);
+
+    const ScriptOptionKey picture{8, "TIF"}, drawing{8, "dxf"}, other{8, "pdf"};
+    const ScriptOptions* const options = host->GetScriptOptions(2, host->FindScriptOptions(2, &picture));
+    ASSERT_TRUE(options);
+    EXPECT_FALSE(options->hasNone);
+    char value[4];
+    EXPECT_TRUE(host->GetOptionValue("Compres", options->text, value, sizeof value));
+    EXPECT_STREQ(value, "LZW");
+    EXPECT_FALSE(host->GetOptionValue("press", options->text, value, sizeof value));
+    EXPECT_TRUE(host->GetScriptOptions(2, host->FindScriptOptions(2, &drawing))->hasNone);
+    EXPECT_EQ(host->GetScriptOptions(2, host->FindScriptOptions(2, &other)), nullptr);
+    ResetHostState();
 }
