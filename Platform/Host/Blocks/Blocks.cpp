@@ -3,6 +3,7 @@
 #include "Platform/Host/Blocks/Blocks.h"
 #include "Platform/Host/Blocks/Heap.h"
 #include "Platform/Host/Tables.h"
+#include "Platform/Windows/Kernel.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -84,6 +85,10 @@ void ZeroBytes(void* bytes, int64_t count) {
     if (count > 0) std::memset(bytes, 0, size_t(count));
 }
 
+void* AllocateHeapBlock(HANDLE heap, uint32_t flags, int64_t size) {
+    return size < 0 ? nullptr : HeapAlloc(heap, flags, size_t(size));
+}
+
 bool CompareBytes(const void* first, const void* second, int64_t count) {
     return count <= 0 || std::memcmp(first, second, size_t(count)) == 0;
 }
@@ -108,6 +113,8 @@ void BuildBlocks(HostProcs& procs) {
     procs.ExchangeBytes = ExchangeBytes;
     procs.ZeroBytes = ZeroBytes;
     procs.CompareBytes = CompareBytes;
+    procs.AllocateHeapBlock = AllocateHeapBlock;
+    procs.FreeHeapBlock = HeapFree;
     BuildHandles(procs);
     BuildArrays(procs);
     BuildSortedArrays();

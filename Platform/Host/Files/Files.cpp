@@ -41,6 +41,13 @@ bool GetUserDictionaryFolder(char* folder, int32_t size) {
     fs::create_directories(path, error);
     return !error && GiveFolder(path, folder, size) == kNoError;
 }
+
+// The first button is the one that an unanswered alert gets.
+bool DiskFullRetry(int32_t, HostFile*) {
+    constexpr int kTryAgain = 2;
+    return host->ShowAlert("The disk is full. Make some room and try again.", "Cancel", "Try Again", "") ==
+           kTryAgain;
+}
 } // namespace
 
 void BuildFiles(HostProcs& procs) {
@@ -48,6 +55,7 @@ void BuildFiles(HostProcs& procs) {
     procs.GetHostDataFolder = GetHostDataFolder;
     procs.GetMainDictionaryFolder = GetMainDictionaryFolder;
     procs.GetUserDictionaryFolder = GetUserDictionaryFolder;
+    procs.DiskFullRetry = DiskFullRetry;
 
     auto& suite = HostSuite<FileSystemSuite>("KTR ZV File System Suite", 1);
     hostGlobals->hostServices->files = &suite;
