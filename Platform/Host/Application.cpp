@@ -2,6 +2,7 @@
 
 #include "Platform/Host/Dialogs/DialogWindow.h"
 #include "Platform/Host/Palettes/MainWindow.h"
+#include "Platform/Host/Preferences/Preferences.h"
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
 #include "Platform/Host/Tools/DeferredCalls.h"
@@ -38,11 +39,13 @@ Application::Application(uint8_t toolInterface) {
 Application::~Application() {
     std::vector<int16_t> modules = LoadedModules();
     SendToEach(modules, kMsgAppQuitting);
+    CollectModulePreferences();
     ForgetUndo();
     std::reverse(modules.begin(), modules.end());
     SendToEach(modules, kMsgUninstall);
     CloseMainWindow();
     for (const int16_t module : modules) UnloadModule(module);
+    host->ReportError(SavePreferences(), "save the preferences", nullptr);
     ResetHostState();
 }
 
@@ -52,6 +55,7 @@ void Application::LoadModules(const std::vector<std::string>& paths) {
         if (const int16_t module = LoadModule(path)) loaded.push_back(module);
     SendToEach(loaded, kMsgAddSuites);
     SendToEach(loaded, kMsgInstall);
+    ReadModulePreferences();
     SendToEach(loaded, kMsgAppStarted);
 }
 

@@ -19,7 +19,7 @@ struct Entry {
     OwnerCode type;
     int32_t number;
     AnyBlock data;
-    std::string moduleData; // what its module hasn't read back yet
+    std::string moduleData; // as its module wrote it; stands for the data until it is read back
 };
 
 struct Preferences {
@@ -139,17 +139,6 @@ bool AskModule(int16_t toolIndex, int32_t number, std::string* bytes) {
     return isDone;
 }
 
-StoredPreference ToStore(const Entry& entry) {
-    StoredPreference stored{entry.type, entry.number, true, entry.moduleData};
-    const int16_t toolIndex = host->FindToolIndex(entry.type);
-    if (toolIndex > 0 && AskModule(toolIndex, stored.number, &stored.bytes)) return stored;
-    if (!entry.moduleData.empty()) return stored;
-    stored.isModuleData = false;
-    stored.bytes.assign(static_cast<const char*>(static_cast<void*>(entry.data)),
-                        size_t(host->GetBlockSize(entry.data)));
-    return stored;
-}
-
 Status GetRegisteredUserName(char* name, int32_t size) {
     const passwd* const user = getpwuid(getuid());
     const std::string full = user ? ModuleText({user->pw_gecos, std::strcspn(user->pw_gecos, ",")}) : "";
@@ -159,30 +148,44 @@ Status GetRegisteredUserName(char* name, int32_t size) {
 }
 } // namespace
 
+// The entries as they are now, since modules change them while they are asked.
+static std::vector<PrefResourceRef> AllReferences() {
+    std::vector<PrefResourceRef> references;
+    for (const auto& [reference, entry] : All().entries) references.push_back({reference});
+    return references;
+}
+
 void ReadModulePreferences() {
-    std::vector<PrefResourceRef> unread;
-    for (const auto& [reference, entry] : All().entries)
-        if (!entry.moduleData.empty()) unread.push_back({reference});
-    for (const PrefResourceRef reference : unread) {
+    for (const PrefResourceRef reference : AllReferences()) {
         Entry* entry = Find(reference);
-        const int16_t toolIndex = entry ? host->FindToolIndex(entry->type) : int16_t(-1);
-        if (toolIndex <= 0) continue;
+        if (!entry || entry->moduleData.empty()) continue;
         const std::string bytes = entry->moduleData;
         PrefData data{entry->number, {}, 0, 0};
         if (host->OpenMemoryInputStream(&data.stream, bytes.data(), uint32_t(bytes.size()))) continue;
-        host->CallTool(toolIndex, nullptr, kMsgReadPrefData, &data);
+        host->CallTool(host->FindToolIndex(entry->type), nullptr, kMsgReadPrefData, &data);
         host->CloseInputFile(data.stream);
         entry = Find(reference);
         if (entry && data.answered) entry->moduleData.clear();
     }
 }
 
+void CollectModulePreferences() {
+    for (const PrefResourceRef reference : AllReferences()) {
+        const Entry* const entry = Find(reference);
+        std::string bytes;
+        if (!entry || !AskModule(host->FindToolIndex(entry->type), entry->number, &bytes)) continue;
+        if (Entry* const asked = Find(reference)) asked->moduleData = bytes;
+    }
+}
+
 Status SavePreferences() {
-    std::vector<PrefResourceRef> references;
-    for (const auto& [reference, entry] : All().entries) references.push_back({reference});
     std::vector<StoredPreference> stored;
-    for (const PrefResourceRef reference : references)
-        if (const Entry* const entry = Find(reference)) stored.push_back(ToStore(Entry(*entry)));
+    for (const auto& [reference, entry] : All().entries) {
+        const Block<char> data = entry.data;
+        const bool isModuleData = !entry.moduleData.empty();
+        stored.push_back({entry.type, entry.number, isModuleData, entry.moduleData});
+        if (data && !isModuleData) stored.back().bytes.assign(data, size_t(host->GetBlockSize(data)));
+    }
     return WritePreferencesFile(PreferencesPath(), stored);
 }
 

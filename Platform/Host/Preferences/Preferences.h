@@ -6,6 +6,9 @@
 // Hands the records that modules keep in a form of their own back to them; after all modules are installed.
 void ReadModulePreferences();
 
-// Asks the modules for such records and writes everything to the user's preferences file; when the
-// application quits, while the modules are still there.
+// Has the modules write such records; when the application quits, before they are told to go.
+void CollectModulePreferences();
+
+// Writes everything to the user's preferences file; after the modules have gone, since they store settings on
+// their way out.
 Status SavePreferences();

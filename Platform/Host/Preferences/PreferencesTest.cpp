@@ -21,7 +21,8 @@ struct Painter {
     bool isLoaded = true;
 } painter;
 
-int32_t CallPainter(int16_t, void*, uint32_t message, void* params) {
+int32_t CallPainter(int16_t toolIndex, void*, uint32_t message, void* params) {
+    if (toolIndex < 0) return -1;
     auto& data = *static_cast<PrefData*>(params);
     if (data.number != 1) return 0;
     if (message == kMsgGetPrefDataSize) static_cast<PrefDataSize*>(params)->size = 4;
@@ -81,12 +82,14 @@ TEST_F(PreferencesOfUser, ModulesWriteAndReadTheirOwnRecords) {
     painter = {42, true};
     host->NewPrefResource(kPaint, 1);
     host->SetPrefResourceSize(host->NewPrefResource(kPaint, 55), 2);
+    CollectModulePreferences();
     ASSERT_EQ(SavePreferences(), kNoError);
 
     painter = {0, false};
     StartApplication(); // without the module: its record is kept for the next time
     ReadModulePreferences();
     EXPECT_EQ(painter.brush, 0);
+    CollectModulePreferences();
     ASSERT_EQ(SavePreferences(), kNoError);
 
     painter.isLoaded = true;
