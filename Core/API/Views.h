@@ -71,7 +71,7 @@ struct RenderRequest {
     int16_t targetMode;
 };
 struct RenderOptions {
-    int32_t antialias, withMask, cropped, unused;
+    int32_t smoothEdges, smoothText, smoothImages, unused;
 };
 
 // Standard colours for FillRectangle and FrameRectangle.
@@ -217,7 +217,8 @@ struct ViewProcs {
     HitDetectorRef (*NewHitDetector)(ZVFixedPoint point, int32_t tolerance);
     uint8_t (*TestHitDetector)(HitDetectorRef detector, int32_t disposes);
 
-    // Images of documents, which belong to the caller. The bracket stands around several; its token may be 0.
+    // Images of documents, which belong to the caller; the resolution is the one that the export asks for.
+    // The bracket stands around several; its token may be 0.
     int32_t (*BeginRenderBatch)();
     void (*EndRenderBatch)(int32_t token);
     Status (*RenderToImageDoc)(const RenderRequest* request, ImageRef* image, int32_t flag,

@@ -1,5 +1,6 @@
 #include "Platform/Host/Export/Formats.h"
 #include "Core/API/Files.h"
+#include "Platform/Host/Export/Settings.h"
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
 
@@ -69,6 +70,33 @@ FileOutcome Import(const std::string& path, int16_t mode, DocumentRef target, Do
     return {kFileNotRecognised, kNoError, "No module reads this kind of file."};
 }
 
+FileOutcome Export(const FileFormatRecord& format, const std::string& path, int32_t scope) {
+    const OwnedSpec spec = SpecOf(path);
+    if (!spec) return {kFileNotBegun, kOutOfMemory, ""};
+    const auto params = std::make_unique<ExportFileParams>();
+    params->file = spec.get();
+    params->result = kFileNotBegun;
+    params->row = format.row;
+    params->scope = scope;
+    host->CallTool(host->FindToolIndex(format.owner), nullptr, kMsgExportFile, params.get());
+    return {params->result, params->status, params->message};
+}
+
+FileOutcome ExportByScript(const FileFormatRecord& format, const std::string& path,
+                           const std::string& options) {
+    const auto script = std::make_unique<ExportScript>();
+    if (path.size() >= sizeof script->path || options.size() >= sizeof script->options)
+        return {kFileNotBegun, kBadParameter, "The name or the options are too long."};
+    strcpy(script->path, path.c_str());
+    strcpy(script->options, options.c_str());
+    script->row = int16_t(format.row);
+    script->optionsLength = int32_t(options.size()) + 1;
+    ExportToFileParams params{0, 2, 0, kFileFailed, script.get()};
+    host->CallTool(host->FindToolIndex(format.owner), nullptr, kMsgExportToFile, &params);
+    if (params.done) return {kFileDone, kNoError, ""};
+    return {params.result ? params.result : kFileFailed, Status(params.result), ""};
+}
+
 } // namespace
 
 const std::vector<FileFormatRecord>& ImportFormats() {
@@ -117,34 +145,12 @@ FileOutcome SaveFile(const std::string& path, int32_t scope, const std::string& 
                                      [&](const FileFormatRecord& each) { return FitsName(each, path); });
     if (format == ExportFormats().end())
         return {kFileNotRecognised, kNoError, "No module writes this kind of file."};
-    const int16_t owner = host->FindToolIndex(format->owner);
-    if (!options.empty()) {
-        const auto script = std::make_unique<ExportScript>();
-        snprintf(script->path, sizeof script->path, "%s", path.c_str());
-        script->row = int16_t(format->row);
-        script->optionsLength =
-            int32_t(snprintf(script->options, sizeof script->options, "%s", options.c_str())) + 1;
-        if (path.size() >= sizeof script->path || options.size() >= sizeof script->options)
-            return {kFileNotBegun, kBadParameter, "The name or the options are too long."};
-        ExportToFileParams params{0, 2, 0, kFileFailed, script.get()};
-        host->CallTool(owner, nullptr, kMsgExportToFile, &params);
-        return {params.done     ? kFileDone
-                : params.result ? params.result
-                                : kFileFailed,
-                Status(params.result), ""};
-    }
-    const OwnedSpec spec = SpecOf(path);
-    if (!spec) return {kFileNotBegun, kOutOfMemory, ""};
-    const auto params = std::make_unique<ExportFileParams>();
-    params->file = spec.get();
-    params->result = kFileNotBegun;
-    params->row = format->row;
-    params->scope = scope;
-    host->CallTool(owner, nullptr, kMsgExportFile, params.get());
-    return {params->result, params->status, params->message};
+    const RenderingFor rendering(*format, options);
+    return options.empty() ? Export(*format, path, scope) : ExportByScript(*format, path, options);
 }
 
 void BuildExport(HostProcs& procs) {
     procs.RegisterImportFormat = RegisterImportFormat;
     procs.RegisterExportFormat = RegisterExportFormat;
+    BuildExportSettings(procs);
 }

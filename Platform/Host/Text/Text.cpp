@@ -9,6 +9,9 @@ void BuildText(HostProcs& procs) {
     BuildTextPositions(procs);
     BuildTextObjects(procs);
     BuildTextFlow(procs);
+    BuildTextBrackets(procs);
+    BuildStyleBrackets(procs);
+    BuildTextTool(procs);
     BuildTextDisplay(procs);
     BuildTextStyles(procs);
     BuildNamedStyles(procs);

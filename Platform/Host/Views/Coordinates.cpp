@@ -79,6 +79,11 @@ Fixed ViewZoom() {
     return Settings().scaleH;
 }
 
+uint8_t ViewPointsNear(ShortPoint first, ShortPoint second) {
+    constexpr int reach = 4;
+    return std::abs(first.v - second.v) <= reach && std::abs(first.h - second.h) <= reach;
+}
+
 void HandleRectAtViewPoint(ShortPoint point, ShortRect* rect) {
     *rect = {int16_t(point.v - 3), int16_t(point.h - 3), int16_t(point.v + 3), int16_t(point.h + 3)};
 }
@@ -124,6 +129,7 @@ void BuildCoordinates(ViewProcs& procs) {
     procs.PixelsToDocumentWidth = PixelsToDocumentWidth;
     procs.PixelsToDocumentHeight = PixelsToDocumentHeight;
     procs.ViewZoom = ViewZoom;
+    procs.ViewPointsNear = ViewPointsNear;
     procs.HandleRectAtViewPoint = HandleRectAtViewPoint;
     procs.ComputeAreaMapping = ComputeAreaMapping;
     procs.GetDrawingAxesMatrix = GetDrawingAxesMatrix;

@@ -1,6 +1,7 @@
 #include "Platform/Host/Views/Pages.h"
+#include "Platform/Host/State.h"
 #include "Platform/Host/Views/Device.h"
-#include "Platform/Host/Views/Images.h"
+#include "Platform/Host/Views/Rendering.h"
 #include "Platform/Host/Views/View.h"
 
 #include <algorithm>
@@ -19,7 +20,7 @@ std::shared_ptr<Surface> Picture(const FixedRect& area, double scale, COLORREF g
     const RECT all{0, 0, width, height};
     FillRect(context, &all, brush);
     DeleteObject(brush);
-    SetAntialiasing(context, true);
+    SetAntialiasing(context, State<RenderDefaults>().isSmooth);
 
     host->PushDrawingPort(context, 0, 1);
     const ViewDrawProcs& procs = CurrentView().drawProcs;
@@ -63,6 +64,16 @@ void DrawPage(const Page& page, const std::function<void(ObjectRef)>& draw) {
         for (const ObjectRef object : objects) draw(object);
         procs.EndLayerDrawing(page.reference, shown.layer->number);
     }
+}
+
+RgbImage PictureOnPaper(const FixedRect& area, double scale, const Document& document,
+                        const std::function<void()>& draw) {
+    const std::shared_ptr<Surface> picture = Picture(area, scale, ColorOf(document.paperColor), draw);
+    RgbImage image{picture->Width(), picture->Height(), {}, {}};
+    for (int y = 0; y < image.height; y++)
+        for (int x = 0; x < image.width; x++)
+            for (const int shift : {16, 8, 0}) image.pixels.push_back(uint8_t(picture->Row(y)[x] >> shift));
+    return image;
 }
 
 void DrawPage(const Page& page) {

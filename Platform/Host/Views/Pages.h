@@ -20,6 +20,10 @@ std::shared_ptr<Surface> Picture(const FixedRect& area, double scale, COLORREF g
 struct RgbImage;
 RgbImage PictureWithOpacity(const FixedRect& area, double scale, const std::function<void()>& draw);
 
+// On the document's paper.
+RgbImage PictureOnPaper(const FixedRect& area, double scale, const Document& document,
+                        const std::function<void()>& draw);
+
 FixedRect PageArea(const Page& page);
 
 // A PNG file of a page of the current document, counted from 1; false when there is no such page or the file

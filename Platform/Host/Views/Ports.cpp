@@ -80,6 +80,25 @@ void BeginTrackingFeedback() {
 void EndTrackingFeedback() {
     if (CurrentView().feedbackDepth > 0) CurrentView().feedbackDepth--;
 }
+// There is no printer, and so no matrix of one.
+uint8_t GetOutputMatrix(Matrix*) {
+    return 0;
+}
+// Letters are drawn with the curves of their font at every level.
+void PortSetCaptureLevel(int32_t) {}
+void SetOverlayDrawing(int16_t kind) {
+    CurrentView().settings.drawSubMode = kind;
+}
+// Measures beside the pointer are for people who watch a drag.
+void ShowDragFeedback(const ZVFixedPoint*, const ZVFixedPoint*) {}
+
+HandlerRef GetRedrawHook() {
+    return CurrentView().redrawHook;
+}
+void SetRedrawHook(HandlerRef hook) {
+    CurrentView().redrawHook = hook;
+}
+
 uint8_t WantsFullRamp() {
     return 1; // pictures are drawn once, and looked at closely
 }
@@ -160,6 +179,12 @@ void BuildPorts(ViewProcs& procs) {
     procs.IsDrawingSuppressed = IsDrawingSuppressed;
     procs.BeginTrackingFeedback = BeginTrackingFeedback;
     procs.EndTrackingFeedback = EndTrackingFeedback;
+    procs.GetOutputMatrix = GetOutputMatrix;
+    procs.PortSetCaptureLevel = PortSetCaptureLevel;
+    procs.SetOverlayDrawing = SetOverlayDrawing;
+    procs.ShowDragFeedback = ShowDragFeedback;
+    procs.GetRedrawHook = GetRedrawHook;
+    procs.SetRedrawHook = SetRedrawHook;
     procs.WantsFullRamp = WantsFullRamp;
     procs.IsDrawInterrupted = IsDrawInterrupted;
     procs.FillRectangle = FillRectangle;

@@ -1,4 +1,5 @@
 // Pages and objects as raster images, and the renderer with which exporters have pages drawn.
+#include "Platform/Host/Views/Rendering.h"
 #include "Platform/Host/Images/Images.h"
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tools/Suites.h"
@@ -8,6 +9,7 @@
 #include "Platform/Host/Views/View.h"
 
 #include <algorithm>
+#include <cmath>
 #include <map>
 
 namespace {
@@ -127,41 +129,25 @@ ImageRef OwnImage(const std::vector<const Object*>& objects, int16_t acceptedMod
     return image && acceptedModes >> image->mode & 1 ? image : ImageRef{};
 }
 
-Status MakeImage(const RgbImage& pixels, bool withMask, int32_t resolution, ImageRef* result) {
-    const ImageDocSuite& suite = *hostGlobals->hostServices->imageDocs;
-    const Status status = suite.NewImageDoc(kRgbMode, pixels.height, pixels.width, withMask, result);
-    if (status != kNoError) return status;
-    const PixelRect all{0, 0, pixels.height, pixels.width};
-    for (int32_t i = 0; i < 3; i++)
-        FindChannel((*result)->channels[i].channel)
-            ->Write(all, pixels.pixels.data() + i, ptrdiff_t(pixels.width) * 3, 3);
-    if (withMask) MaskChannelOf(*result)->Write(all, pixels.opacity.data(), pixels.width, 1);
-    suite.SetImageDocHResolution(*result, resolution << 16);
-    suite.SetImageDocVResolution(*result, resolution << 16);
-    return kNoError;
-}
-
-Status RenderToImageDoc(const RenderRequest* request, ImageRef* image, int32_t, const RenderOptions* options,
+Status RenderToImageDoc(const RenderRequest* request, ImageRef* image, int32_t, const RenderOptions*,
                         int32_t* resolution) {
     *image = nullptr;
     const Document* document = CurrentDocument();
     if (!document) return kBadParameter;
     const std::vector<const Object*> objects = ObjectsOf(*request, *document);
     if (objects.empty()) return kBadParameter;
-    const int32_t dots = resolution && *resolution > 0 ? *resolution : kScreenResolution;
-    if (resolution) *resolution = dots;
+    const double dots = State<RenderDefaults>().dotsPerInch;
+    if (resolution) *resolution = int32_t(std::lround(dots));
     if (const ImageRef own = OwnImage(objects, request->acceptedModes))
         return hostGlobals->hostServices->imageDocs->DuplicateImageDoc(own, image);
 
     const FixedRect area = request->scope == kRenderPage ? PageArea(*document->currentPage) : Around(objects);
     host->BeginOffscreenDrawing();
-    RgbImage pixels = PictureWithOpacity(area, dots / 72.0, [&] {
+    const RgbImage pixels = PictureOnPaper(area, dots / 72, *document, [&] {
         for (const Object* object : objects) host->DrawObject(object->reference);
     });
     host->EndOffscreenDrawing(0);
-    const bool withMask = options && options->withMask;
-    if (!withMask) pixels.LayOn(255);
-    return MakeImage(pixels, withMask, dots, image);
+    return MakeImage(pixels, request->targetMode, dots, image);
 }
 
 Status RenderPageImage(PageRef reference, const PSPixelMap* image, const PSPixelMap* mask, int32_t,

@@ -39,6 +39,7 @@ struct View {
     ObjectRef drawnObject = kNoObject;
     ClipStack clips;
     int32_t feedbackDepth = 0;
+    HandlerRef redrawHook;
     std::vector<std::unique_ptr<ViewSettings>> ports; // the states before each PushDrawingPort
 
     struct Tables {

@@ -1,0 +1,92 @@
+#include "Platform/Host/Export/Settings.h"
+#include "Platform/Host/State.h"
+
+#include <algorithm>
+#include <cstring>
+
+namespace {
+
+constexpr double kLeastResolution = 1, kMostResolution = 2400;
+
+void SetResolution(double dotsPerInch) {
+    if (dotsPerInch >= kLeastResolution)
+        State<RenderDefaults>().dotsPerInch = std::min(dotsPerInch, kMostResolution);
+}
+
+// The value of a key in "key=value, key=value"; empty when it isn't there.
+std::string ValueOf(const std::string& options, const std::string& key) {
+    size_t start = 0;
+    while ((start = options.find(key + "=", start)) != std::string::npos) {
+        if (start == 0 || strchr(", ", options[start - 1])) {
+            start += key.size() + 1;
+            return options.substr(start, options.find_first_of(", ", start) - start);
+        }
+        start++;
+    }
+    return "";
+}
+
+void Apply(const std::string& options) {
+    SetResolution(atof(ValueOf(options, "reso").c_str()));
+    const std::string smooth = ValueOf(options, "anti");
+    if (!smooth.empty()) State<RenderDefaults>().isSmooth = smooth == "yes";
+}
+
+// What a module says of the renders that follow.
+struct ExportOptionRecord {
+    double resolution;
+    int32_t size;
+    int16_t values[4];
+};
+static_assert(sizeof(ExportOptionRecord) == 24);
+
+struct ExportSettings {
+    RenderDefaults former;
+    int32_t made = 0;
+};
+
+Status NewExportSetting(int32_t, OwnerCode, const void* record, int32_t size, ExportSettingRef* setting) {
+    ExportOptionRecord options;
+    if (size != int32_t(sizeof options)) return kBadParameter;
+    memcpy(&options, record, sizeof options);
+    ExportSettings& settings = State<ExportSettings>();
+    settings.former = State<RenderDefaults>();
+    SetResolution(options.resolution);
+    *setting = {++settings.made};
+    return kNoError;
+}
+
+void DisposeExportSetting(ExportSettingRef setting) {
+    if (setting) State<RenderDefaults>() = State<ExportSettings>().former;
+}
+
+// Exports get their options with the request; there are no others.
+bool HasHostExportOptions() {
+    return false;
+}
+int32_t GetHostExportSetting(int32_t) {
+    return 0;
+}
+int32_t GetHostExportValue(int32_t) {
+    return 0;
+}
+
+} // namespace
+
+RenderingFor::RenderingFor(const FileFormatRecord& format, const std::string& options)
+    : former(State<RenderDefaults>()) {
+    Apply(std::string(format.options, strnlen(format.options, sizeof format.options)));
+    Apply(options);
+}
+
+RenderingFor::~RenderingFor() {
+    State<RenderDefaults>() = former;
+}
+
+void BuildExportSettings(ExportProcs& procs) {
+    procs.NewExportSetting = NewExportSetting;
+    procs.DisposeExportSetting = DisposeExportSetting;
+    procs.HasHostExportOptions = HasHostExportOptions;
+    procs.GetHostExportSetting = GetHostExportSetting;
+    procs.GetHostExportValue = GetHostExportValue;
+}

@@ -1,0 +1,126 @@
+#include "Platform/Host/Views/Rendering.h"
+#include "Platform/Host/Images/Images.h"
+#include "Platform/Host/State.h"
+#include "Platform/Host/Views/Testing/DrawnPage.h"
+#include "Platform/Host/Views/Window.h"
+#include "Platform/Windows/User.h"
+
+namespace {
+
+class Rendering : public DrawnPage {
+protected:
+    static const ImageDocSuite& images() { return *hostGlobals->hostServices->imageDocs; }
+
+    // An image whose left half is red and whose right half is blue, with a mask that hides the lower half.
+    static RgbImage TwoColors() {
+        RgbImage image{8, 8, {}, {}};
+        for (int i = 0; i < 64; i++) {
+            const bool isLeft = i % 8 < 4;
+            image.pixels.insert(image.pixels.end(),
+                                {uint8_t(isLeft ? 255 : 0), 0, uint8_t(isLeft ? 0 : 255)});
+            image.opacity.push_back(i < 32 ? 255 : 0);
+        }
+        return image;
+    }
+};
+
+TEST_F(Rendering, GivesTheSelectionInTheModeAndResolutionAskedFor) {
+    SetColor(InsertShape(kObjKindRect, Rect(300, 300, 400, 400)), &kRed, nullptr, 1);
+    const ObjectRef chosen = InsertShape(kObjKindRect, Rect(100, 200, 110, 230));
+    SetColor(chosen, &kBlack, nullptr, 1);
+    selection().SelectObject(chosen, nullptr, 0);
+    State<RenderDefaults>().dotsPerInch = 144;
+    for (const ImageMode mode : {kBitmapMode, kGrayMode, kIndexedMode, kRgbMode}) {
+        const RenderRequest request{kRenderSelection, nullptr, 0, 0, mode};
+        ImageRef image;
+        int32_t resolution = -1;
+        ASSERT_EQ(host->RenderToImageDoc(&request, &image, 0, nullptr, &resolution), kNoError);
+        EXPECT_EQ(resolution, 144);
+        EXPECT_EQ(image->mode, mode);
+        EXPECT_NEAR(image->height, 22, 2); // with the margin of the drawn bounds
+        EXPECT_NEAR(image->width, 62, 2);
+        const RgbImage pixels = ReadImage(image);
+        EXPECT_EQ(pixels.pixels[(10 * size_t(pixels.width) + 30) * 3], 0) << mode;
+        images().DisposeImageDoc(image);
+    }
+}
+
+TEST_F(Rendering, MixesFewColorsToTheRightBrightness) {
+    RgbImage grey{100, 100, std::vector<uint8_t>(30000, 100), {}};
+    ImageRef image;
+    ASSERT_EQ(MakeImage(grey, kBitmapMode, 72, &image), kNoError);
+    const RgbImage bits = ReadImage(image);
+    double sum = 0;
+    for (size_t i = 0; i < bits.pixels.size(); i += 3) {
+        ASSERT_TRUE(bits.pixels[i] == 0 || bits.pixels[i] == 255);
+        sum += bits.pixels[i];
+    }
+    EXPECT_NEAR(sum / 10000, 100, 3);
+    images().DisposeImageDoc(image);
+}
+
+TEST_F(Rendering, PlacesImagesWithTheirMaskAndMatrix) {
+    const auto plain =
+        Picture(Rect(0, 0, 100, 100), 1, 0xffffff, [] { DrawRgbImage(TwoColors(), Rect(20, 20, 60, 60)); });
+    EXPECT_EQ(ColorAt(*plain, 25, 25), "red");
+    EXPECT_EQ(ColorAt(*plain, 55, 25), "blue");
+    EXPECT_EQ(ColorAt(*plain, 25, 55), "white");
+    EXPECT_EQ(ColorAt(*plain, 65, 25), "white");
+
+    const auto turned = Picture(Rect(0, 0, 100, 100), 1, 0xffffff, [] {
+        ViewSettings& settings = *hostGlobals->currentView->settings;
+        settings.hasMatrix = 1;
+        settings.matrix = {{0, kFixedOne, 0, -kFixedOne, 0, 0, 80 * kFixedOne, 0, kFixedOne},
+                           {}}; // clockwise
+        DrawRgbImage(TwoColors(), Rect(20, 20, 60, 60));
+    });
+    EXPECT_EQ(ColorAt(*turned, 55, 25), "red");
+    EXPECT_EQ(ColorAt(*turned, 55, 55), "blue");
+    EXPECT_EQ(ColorAt(*turned, 25, 25), "white");
+}
+
+TEST_F(Rendering, MasksHoldWhatIsDrawn) {
+    const MaskPortRef port = host->NewMaskPort();
+    const ShortRect area{100, 50, 140, 101};
+    ASSERT_NE(host->OpenMaskPort(port, &area), 0);
+    host->BeginMaskDrawing(port);
+    const FixedRect shape = Rect(110, 60, 120, 70);
+    const ViewDrawProcs& procs = *hostGlobals->currentView->drawProcs;
+    ColorSpec white;
+    host->MakeColorFromRGB(kWhite, &white);
+    procs.SetViewFill(kFillColor, &white, sizeof white, nullptr);
+    procs.DrawViewRect(kDrawFill, &shape);
+    host->EndMaskDrawing(port);
+    ShortRect found;
+    EXPECT_NE(host->GetMaskContent(port, &found), 0);
+    EXPECT_EQ(std::vector<int>({found.top, found.left, found.bottom, found.right}),
+              std::vector<int>({110, 60, 120, 70}));
+    host->DisposeMaskPort(port);
+}
+
+TEST_F(Rendering, DetectorsFeelWhatTouchesTheirPoint) {
+    const ViewDrawProcs& procs = *hostGlobals->currentView->drawProcs;
+    for (const auto& [v, touches] : {std::pair{50, true}, {60, false}}) {
+        const HitDetectorRef detector = host->NewHitDetector({50 * kFixedOne, 50 * kFixedOne}, 1);
+        procs.DrawViewLine({v * kFixedOne, 0}, {v * kFixedOne, 100 * kFixedOne});
+        EXPECT_EQ(host->TestHitDetector(detector, 1) != 0, touches) << v;
+    }
+}
+
+TEST_F(Rendering, WindowsShowChangesOnceTheyAreRefreshed) {
+    const HWND view = DrawingView(*CurrentDocument());
+    UpdateWindow(view);
+    const auto color = [&] {
+        const HDC context = GetDC(view);
+        const COLORREF pixel = GetPixel(context, 50, 50);
+        ReleaseDC(view, context);
+        return pixel;
+    };
+    EXPECT_EQ(color(), 0xffffffu);
+    SetColor(InsertShape(kObjKindRect, Rect(20, 20, 90, 90)), &kRed, nullptr, 1);
+    EXPECT_EQ(color(), 0xffffffu);
+    host->RefreshDocumentWindow();
+    EXPECT_EQ(color(), 0xffu);
+}
+
+} // namespace
