@@ -3,10 +3,12 @@
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
 
+#include <csignal>
 #include <filesystem>
 #include <fstream>
 #include <gtest/gtest.h>
 #include <memory>
+#include <sys/resource.h>
 
 namespace fs = std::filesystem;
 
@@ -113,6 +115,32 @@ TEST_F(Files, AreReadAndWrittenAtTheirPosition) {
     EXPECT_EQ(position, 6);
     EXPECT_EQ(files->CloseHostFile(file), kNoError);
     EXPECT_EQ(Read("a"), "01ab45");
+}
+
+TEST_F(Files, AWriteThatDoesntFitCanBeTriedAgain) {
+    Write("a", "ab");
+    const Spec spec = Make("a");
+    HostFile* file;
+    ASSERT_EQ(files->OpenHostFile(spec.get(), kWriteFile, &file), kNoError);
+    files->SeekHostFile(file, kFromEnd, 0, nullptr);
+
+    // Room for five bytes only, so that a part of the write succeeds.
+    rlimit before;
+    getrlimit(RLIMIT_FSIZE, &before);
+    const auto signalBefore = std::signal(SIGXFSZ, SIG_IGN);
+    const rlimit small{5, before.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &small);
+    int32_t count = 8;
+    const Status full = files->WriteHostFile(file, &count, "01234567");
+    setrlimit(RLIMIT_FSIZE, &before);
+    std::signal(SIGXFSZ, signalBefore);
+    EXPECT_EQ(full, kDiskFull);
+    EXPECT_EQ(Read("a"), "ab");
+
+    count = 8;
+    EXPECT_EQ(files->WriteHostFile(file, &count, "01234567"), kNoError);
+    files->CloseHostFile(file);
+    EXPECT_EQ(Read("a"), "ab01234567");
 }
 
 TEST_F(Files, CopiesAreWholeOrNotThere) {
