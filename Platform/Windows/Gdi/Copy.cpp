@@ -2,7 +2,6 @@
 #include "Platform/Windows/Gdi/Paint.h"
 #include "Platform/Windows/Gdi/Scan.h"
 #include <algorithm>
-#include <cmath>
 #include <cstring>
 
 namespace gdi {
@@ -226,9 +225,10 @@ void CopyTurned(DeviceContext& dc, const Matrix& toTarget, const PixelSource& so
     ScanInside(frame, ALTERNATE, dc.VisibleClip().Box(), [&](int y, int left, int right) {
         values.resize(size_t(right - left));
         for (int x = left; x < right; x++) {
-            const Vector from = toSource({x + 0.5, y + 0.5});
-            const int column = std::clamp(int(std::floor(from.x)), has.left, has.right - 1);
-            const int row = std::clamp(int(std::floor(from.y)), has.top, has.bottom - 1);
+            // From one pixel's middle to the other's.
+            const POINT from = Rounded(toSource({x + 0.5, y + 0.5}) - Vector{0.5, 0.5});
+            const int column = std::clamp(from.x, has.left, has.right - 1);
+            const int row = std::clamp(from.y, has.top, has.bottom - 1);
             uint32_t& value = values[size_t(x - left)];
             source.pixels->Read(column, row, 1, &value);
             if (!converter.KeepsValues()) value = converter.ValueOf(converter.ColorOf(value));

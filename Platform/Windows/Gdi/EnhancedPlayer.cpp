@@ -4,6 +4,7 @@
 #include "Platform/Windows/Gdi/Copy.h"
 #include "Platform/Windows/Gdi/Dib.h"
 #include "Platform/Windows/Gdi/Metafile.h"
+#include "Platform/Windows/Gdi/RecordReader.h"
 #include "Platform/Windows/Gdi/TextFont.h"
 #include "Platform/Windows/Kernel/CodePages.h"
 #include <algorithm>
@@ -12,45 +13,6 @@
 namespace gdi {
 
 namespace {
-
-// A record with all that it may refer to. Nothing outside it is ever read.
-class EnhancedRecord {
-public:
-    explicit EnhancedRecord(const ENHMETARECORD* record)
-        : bytes(reinterpret_cast<const uint8_t*>(record)), size(record->nSize) {}
-
-    template <class T> bool Read(T& value, size_t offset = 0) const {
-        if (offset > size || size - offset < sizeof value) return false;
-        std::memcpy(static_cast<void*>(&value), bytes + offset, sizeof value);
-        return true;
-    }
-
-    // Null when there aren't as many bytes.
-    const uint8_t* Data(size_t offset, size_t length) const {
-        return offset <= size && length <= size - offset ? bytes + offset : nullptr;
-    }
-
-    template <class T> bool ReadMany(std::vector<T>& values, size_t offset, size_t count) const {
-        if (count > size) return false;
-        const uint8_t* data = Data(offset, count * sizeof(T));
-        if (!data) return false;
-        values.resize(count);
-        if (count > 0) std::memcpy(values.data(), data, count * sizeof(T));
-        return true;
-    }
-
-    bool ReadPoints(std::vector<POINT>& points, size_t offset, size_t count, bool areShort) const {
-        if (!areShort) return ReadMany(points, offset, count);
-        std::vector<POINTS> small;
-        if (!ReadMany(small, offset, count)) return false;
-        for (const POINTS& p : small) points.push_back({p.x, p.y});
-        return true;
-    }
-
-private:
-    const uint8_t* bytes;
-    size_t size;
-};
 
 class EnhancedPlayer {
 public:
@@ -438,7 +400,7 @@ private:
     HGDIOBJ* handles;
     UINT handleCount;
     DWORD type;
-    EnhancedRecord record;
+    RecordReader record;
 };
 
 } // namespace

@@ -14,8 +14,7 @@ double Cross(Vector a, Vector b) {
 }
 
 int Round(double value) {
-    constexpr double kLimit = 1 << 27;
-    return int(std::floor(std::clamp(value, -kLimit, kLimit) + 0.5));
+    return int(std::floor(Limited(value, 1 << 27) + 0.5));
 }
 
 POINT Rounded(Vector v) {

@@ -23,6 +23,11 @@ inline int Magnitude(int value) {
     return value == INT32_MIN ? INT32_MAX : value < 0 ? -value : value;
 }
 
+// The value, or the limit (or its negative) where it lies beyond that or is no number.
+inline double Limited(double value, double limit) {
+    return !(value > -limit) ? -limit : value < limit ? value : limit;
+}
+
 // Halves are rounded up, as coordinates are. Values that no coordinate can have stop at its limits.
 int Round(double value);
 POINT Rounded(Vector v);

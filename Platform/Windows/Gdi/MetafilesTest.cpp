@@ -48,10 +48,41 @@ void DrawScene(HDC dc) {
     DeleteObject(region);
 }
 
+// What only enhanced metafiles can keep.
+void DrawMore(HDC dc) {
+    const LOGBRUSH red{BS_SOLID, RGB(255, 0, 0), 0};
+    const DWORD dashes[] = {7, 4, 2};
+    const POINT curve[] = {{310, 60}, {330, 0}, {360, 90}, {375, 20}};
+    DrawWith(dc, ExtCreatePen(PS_GEOMETRIC | PS_USERSTYLE | PS_ENDCAP_FLAT, 5, &red, 3, dashes),
+             [&] { PolyBezier(dc, curve, 4); });
+    const BYTE rows[] = {0b10000000, 0, 0b01000000, 0};
+    const HBITMAP pattern = CreateBitmap(2, 2, 1, 1, rows);
+    BeginPath(dc);
+    Ellipse(dc, 310, 70, 350, 100);
+    MoveToEx(dc, 355, 70, nullptr);
+    LineTo(dc, 380, 90);
+    ArcTo(dc, 340, 80, 370, 110, 370, 95, 340, 95);
+    CloseFigure(dc);
+    EndPath(dc);
+    DrawWith(dc, CreatePatternBrush(pattern), [&] { StrokeAndFillPath(dc); });
+    const HDC memory = CreateCompatibleDC({});
+    const HGDIOBJ old = SelectObject(memory, pattern);
+    SetGraphicsMode(dc, GM_ADVANCED);
+    const XFORM turned{2, 1, -1, 2, 320, 110};
+    SetWorldTransform(dc, &turned);
+    StretchBlt(dc, 0, 0, 10, 10, memory, 0, 0, 2, 2, SRCCOPY);
+    Rectangle(dc, 12, -8, 20, 0);
+    ModifyWorldTransform(dc, nullptr, MWT_IDENTITY);
+    SelectObject(memory, old);
+    DeleteDC(memory);
+    DeleteObject(pattern);
+}
+
 // How many pixels differ from the scene as it is drawn at once.
-int CountDifferences(const Canvas& canvas) {
+int CountDifferences(const Canvas& canvas, bool withMore = false) {
     Canvas drawn(kWidth, kHeight);
     DrawScene(drawn.dc);
+    if (withMore) DrawMore(drawn.dc);
     int differences = 0;
     for (int y = 0; y < kHeight; y++) {
         for (int x = 0; x < kWidth; x++)
@@ -64,6 +95,7 @@ HENHMETAFILE RecordScene(const char* path = nullptr) {
     const RECT frame{0, 0, 10160, 3810};
     const HDC dc = CreateEnhMetaFileA({}, path, &frame, "Orvane 5\0Scene\0");
     DrawScene(dc);
+    DrawMore(dc);
     return CloseEnhMetaFile(dc);
 }
 
@@ -86,7 +118,7 @@ TEST(Metafiles, EnhancedPlaysWhatWasDrawn) {
     Canvas canvas(kWidth, kHeight);
     const RECT all{0, 0, kWidth, kHeight};
     EXPECT_TRUE(PlayEnhMetaFile(canvas.dc, metafile, &all));
-    EXPECT_EQ(CountDifferences(canvas), 0);
+    EXPECT_EQ(CountDifferences(canvas, true), 0);
     EXPECT_EQ(GetTextColor(canvas.dc), RGB(0, 0, 0)) << "the context's own settings come back";
     DeleteEnhMetaFile(metafile);
 }
@@ -131,7 +163,7 @@ TEST(Metafiles, EnhancedGoesThroughAFile) {
     ENHMETAHEADER header;
     ASSERT_EQ(GetEnhMetaFileHeader(read, sizeof header, &header), sizeof header);
     EXPECT_EQ(header.rclBounds.left, 5);
-    EXPECT_EQ(header.rclBounds.right, 294);
+    EXPECT_EQ(header.rclBounds.right, 381);
     EXPECT_LE(header.nHandles, 3) << "places of deleted objects are used again";
     char description[20];
     EXPECT_EQ(GetEnhMetaFileDescriptionA(read, sizeof description, description), 16u);
@@ -155,8 +187,8 @@ TEST(Metafiles, EnhancedPlaysIntoAnother) {
     const HENHMETAFILE outer = CloseEnhMetaFile(dc);
     ENHMETAHEADER header;
     GetEnhMetaFileHeader(outer, sizeof header, &header);
-    EXPECT_NEAR(header.rclBounds.left, 22, 2);
-    EXPECT_NEAR(header.rclBounds.right, 167, 2);
+    EXPECT_NEAR(header.rclBounds.left, 20 + 5 / 2, 2);
+    EXPECT_NEAR(header.rclBounds.right, 20 + 381 / 2, 2);
 
     Canvas direct(200, 100), nested(200, 100);
     PlayEnhMetaFile(direct.dc, inner, &half);

@@ -248,7 +248,7 @@ private:
             words.Next();
             auto palette = std::make_unique<Palette>();
             palette->entries.resize(words.Next());
-            if (palette->entries.size() > words.Left() / 2) return {};
+            if (palette->entries.empty() || palette->entries.size() > words.Left() / 2) return {};
             std::memcpy(palette->entries.data(), words.Rest(),
                         palette->entries.size() * sizeof(PALETTEENTRY));
             return Add<HPALETTE>(std::move(palette));

@@ -15,8 +15,7 @@ struct GridPoint {
 
 GridPoint OnGrid(Vector v) {
     const auto convert = [](double value) {
-        constexpr double kLimit = 1 << 29;
-        return int64_t(std::floor(std::clamp(value * kUnit, -kLimit, kLimit) + 0.5));
+        return int64_t(std::floor(Limited(value * kUnit, 1 << 29) + 0.5));
     };
     return {convert(v.x), convert(v.y)};
 }
