@@ -8,6 +8,7 @@ using testing::ElementsAre;
 
 namespace {
 constexpr int32_t kBrightnessContrast = 17020;
+constexpr int32_t kGaussianBlur = 16020;
 constexpr OwnerCode kBrightness = FourCC("brit"), kContrast = FourCC("cont"), kInteger = FourCC("long");
 
 class FilterFrame : public FilterTest {
@@ -40,6 +41,33 @@ TEST_F(FilterFrame, RecordedValuesArePlayedWithinTheirLimits) {
         EXPECT_EQ(status, kNoError);
         EXPECT_EQ(RecordedNumbers(), tested.taken);
     }
+}
+
+TEST_F(FilterFrame, AConfirmedDialogIsRememberedButNotByAllFilters) {
+    played = {{FourCC("radi"), kInteger, 37}};
+    FilterWithDialog(kGaussianBlur, gray);
+    played = {};
+    Filter(kGaussianBlur, gray);
+    EXPECT_THAT(RecordedNumbers(), ElementsAre(37));
+    FilterWithDialog(kGaussianBlur, gray);
+    EXPECT_THAT(RecordedNumbers(), ElementsAre(37));
+
+    played = {{kBrightness, kInteger, 37}, {kContrast, kInteger, 5}};
+    FilterWithDialog(kBrightnessContrast, gray);
+    played = {};
+    Filter(kBrightnessContrast, gray);
+    EXPECT_THAT(RecordedNumbers(), ElementsAre(0, 0));
+}
+
+TEST_F(FilterFrame, DamagedStoredSettingsAreDropped) {
+    constexpr OwnerCode kType = FourCC("filt");
+    played = {{FourCC("radi"), kInteger, 37}};
+    FilterWithDialog(kGaussianBlur, gray);
+    played = {};
+    ASSERT_EQ(host->SetPrefResourceSize(host->GetPrefResource(kType, kGaussianBlur), 100), kNoError);
+    Filter(kGaussianBlur, gray);
+    EXPECT_THAT(RecordedNumbers(), ElementsAre(10));
+    EXPECT_FALSE(host->GetPrefResource(kType, kGaussianBlur));
 }
 
 TEST_F(FilterFrame, ProgressEndsWithAllPlanesDone) {

@@ -21,7 +21,7 @@ Picture Picture::Noise(ImageMode mode, int32_t height, int32_t width, bool withT
 
 FilterTest::FilterTest() {
     host->CreateMenuCommand = [](const MenuCommandRecord*) { return MenuRef{}; };
-    host->GetPrefResource = [](OwnerCode, int32_t) { return PrefResourceRef{}; };
+    host->RunModalDialog = [](const DialogRecord*) { return 0; };
     application.LoadModules({MODULE_FOLDER "/pixelfx.ZVT"});
 }
 
