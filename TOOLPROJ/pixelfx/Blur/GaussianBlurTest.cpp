@@ -1,3 +1,6 @@
+#include "Platform/Host/Tables.h"
+#include "Platform/Windows/User.h"
+#include "Platform/Windows/User/Person.h"
 #include "TOOLPROJ/pixelfx/Testing/FilterTest.h"
 
 #include <numeric>
@@ -33,4 +36,25 @@ TEST_F(GaussianBlur, EdgesGoOnAndTransparencyIsBlurredToo) {
     const Picture blurred = Filter(kGaussianBlur, picture, {{"radius", "250"}});
     EXPECT_EQ(blurred.planes[0], picture.planes[0]);
     EXPECT_NEAR(blurred.planes[3][15], 210, 1);
+}
+
+TEST_F(GaussianBlur, TheSliderGivesSmallRadiiMoreRoom) {
+    enum { kSlider = 100, kRadius = 101 };
+    const Picture gray{kGrayMode, 1, 1, {{100}}};
+    FilterWithDialog(kGaussianBlur, gray, [&](HWND dialog) {
+        const auto positionFor = [&](const char* radius) {
+            EXPECT_TRUE(person::TypeInto(dialog, kRadius, radius));
+            return host->GetDialogItemValue(dialog, kSlider);
+        };
+        EXPECT_NEAR(positionFor("10"), 0.3, 0.01);
+        EXPECT_NEAR(positionFor("60"), 0.6, 0.01);
+        EXPECT_NEAR(positionFor("250"), 1, 0.01);
+        EXPECT_TRUE(person::Drag(GetDlgItem(dialog, kSlider), {{50, 5}, {-100, 5}}));
+        EXPECT_EQ(host->GetDialogItemValue(dialog, kRadius), 0.1);
+        EXPECT_TRUE(person::Drag(GetDlgItem(dialog, kSlider), {{50, 5}, {1000, 5}}));
+        EXPECT_EQ(host->GetDialogItemValue(dialog, kRadius), 250);
+        positionFor("12.3");
+    });
+    ASSERT_EQ(recorded.size(), 1u);
+    EXPECT_EQ(recorded[0].value, 123);
 }

@@ -1,5 +1,6 @@
 #include "Platform/Host/Tables.h"
 #include "Platform/Host/Tools/PropertyLists.h"
+#include "Platform/Windows/User/Person.h"
 #include "TOOLPROJ/pixelfx/Testing/FilterTest.h"
 
 #include <gmock/gmock.h>
@@ -57,6 +58,36 @@ TEST_F(FilterFrame, AConfirmedDialogIsRememberedButNotByAllFilters) {
     played = {};
     Filter(kBrightnessContrast, gray);
     EXPECT_THAT(RecordedNumbers(), ElementsAre(0, 0));
+}
+
+TEST_F(FilterFrame, ACancelledDialogChangesNothing) {
+    enum { kBrightnessField = 102, kPreview = 1000 };
+    const Picture result = FilterWithDialog(kBrightnessContrast, gray, [](HWND dialog) {
+        person::Click(dialog, kPreview);
+        person::TypeInto(dialog, kBrightnessField, "50");
+        person::Wait(100); // the preview is made
+        person::Click(dialog, kCancelItem);
+    });
+    EXPECT_EQ(status, kUserCanceled);
+    EXPECT_EQ(result.planes, gray.planes);
+    EXPECT_TRUE(recorded.empty());
+    FilterWithDialog(kBrightnessContrast, gray, [](HWND dialog) {
+        EXPECT_EQ(host->GetDialogItemValue(dialog, kPreview), 0);
+        EXPECT_EQ(host->GetDialogItemValue(dialog, kBrightnessField), 0);
+    });
+}
+
+TEST_F(FilterFrame, ThePreviewSparesWorkThatTheRunThenNeedsNot) {
+    enum { kBrightnessField = 102, kPreview = 1000 };
+    const Picture result = FilterWithDialog(kBrightnessContrast, gray, [](HWND dialog) {
+        person::TypeInto(dialog, kBrightnessField, "50");
+        person::Click(dialog, kPreview);
+        person::Wait(100);
+    });
+    EXPECT_EQ(result.planes[0], Plane({50, 150, 255}));
+    EXPECT_EQ(total, 0) << "all was done before the run began";
+    FilterWithDialog(kBrightnessContrast, gray,
+                     [](HWND dialog) { EXPECT_EQ(host->GetDialogItemValue(dialog, kPreview), 1); });
 }
 
 TEST_F(FilterFrame, DamagedStoredSettingsAreDropped) {

@@ -2,6 +2,7 @@
 
 #include "Core/API/FilterParameters.h"
 #include "Platform/Host/Tables.h"
+#include "Platform/Windows/User/Person.h"
 
 #include <random>
 
@@ -20,8 +21,6 @@ Picture Picture::Noise(ImageMode mode, int32_t height, int32_t width, bool withT
 }
 
 FilterTest::FilterTest() {
-    host->CreateMenuCommand = [](const MenuCommandRecord*) { return MenuRef{}; };
-    host->RunModalDialog = [](const DialogRecord*) { return 0; };
     application.LoadModules({MODULE_FOLDER "/pixelfx.ZVT"});
 }
 
@@ -104,10 +103,19 @@ Picture FilterTest::Filter(int32_t propertyListId, const Picture& picture, const
     return result;
 }
 
-Picture FilterTest::FilterWithDialog(int32_t propertyListId, const Picture& picture) {
+Picture FilterTest::FilterWithDialog(int32_t propertyListId, const Picture& picture,
+                                     const std::function<void(HWND dialog)>& act) {
+    bool hasActed = false;
+    const person::Reaction before = person::SetReaction([&](HWND dialog) {
+        if (hasActed || !act) return false;
+        hasActed = true;
+        act(dialog);
+        return true;
+    });
     AnyBlock parameters;
     Picture result = picture;
     Run(propertyListId, parameters, true, kMostBands, result);
     host->DisposeBlock(parameters);
+    person::SetReaction(before);
     return result;
 }

@@ -7,6 +7,7 @@
 #include "Platform/Host/Application.h"
 #include "Platform/Host/Images/Filters/FilterRun.h"
 
+#include <functional>
 #include <gtest/gtest.h>
 #include <string>
 #include <utility>
@@ -35,8 +36,10 @@ protected:
     // unfinished run leaves its status, and the picture as it was.
     Picture Filter(int32_t propertyListId, const Picture& picture, const FilterSettings& settings = {});
 
-    // The same with the filter's dialog, which the test has prepared the answers for.
-    Picture FilterWithDialog(int32_t propertyListId, const Picture& picture);
+    // The same with the filter's dialog, once, where `act` does what a person would (see
+    // Windows/User/Person.h); then the dialog is accepted.
+    Picture FilterWithDialog(int32_t propertyListId, const Picture& picture,
+                             const std::function<void(HWND dialog)>& act = {});
 
     Status status = kNoError;    // of the latest run
     FilterValues recorded;       // what it recorded
