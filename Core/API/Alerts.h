@@ -58,6 +58,9 @@ struct AlertProcs {
 
     int32_t (*GetPlaybackMode)();
 
+    // Whether questions are left out, as in a script: then defaults apply.
+    bool (*IsDialogSuppressed)();
+
     // A progress display of a number of steps. AdvanceProgressBy answers true when the user wants to stop.
     void (*BeginProgress)(const char* text, double steps);
     void (*SetProgressText)(const char* text);

@@ -19,9 +19,9 @@ constexpr uint16_t kShort = 3, kLong = 4;
 std::vector<uint8_t> MakeTiff(const PSPixelMap& picture) {
     const uint32_t rows = uint32_t(picture.bounds.bottom), columns = uint32_t(picture.bounds.right);
     const uint32_t strip = 8, bits = strip + rows * columns * 3, fields = bits + 6 + (bits & 1);
-    std::vector<uint8_t> file(fields);
+    constexpr size_t kFieldsBytes = 2 + 9 * sizeof(Field) + 4;
+    std::vector<uint8_t> file(size_t(fields) + kFieldsBytes);
     const auto put = [&](uint32_t place, const auto& value) {
-        if (file.size() < place + sizeof value) file.resize(place + sizeof value);
         std::memcpy(&file[place], &value, sizeof value);
     };
     put(0, uint32_t(42 << 16 | 'I' << 8 | 'I'));
@@ -35,6 +35,7 @@ std::vector<uint8_t> MakeTiff(const PSPixelMap& picture) {
                          {262, kShort, 1, 2},                           // RGB
                          {273, kLong, 1, strip},   {277, kShort, 1, 3},
                          {278, kLong, 1, rows},    {279, kLong, 1, rows * columns * 3}};
+    static_assert(2 + sizeof all + 4 == kFieldsBytes);
     put(fields, uint16_t(std::size(all)));
     for (uint32_t i = 0; i < std::size(all); ++i) put(fields + 2 + i * 12, all[i]);
     put(fields + 2 + uint32_t(std::size(all)) * 12, uint32_t(0));

@@ -1,6 +1,7 @@
 #include "Platform/Host/Preferences/ScriptOptions.h"
 
 #include "Platform/Host/State.h"
+#include "Platform/Host/Tables.h"
 
 #include <cstring>
 #include <strings.h>
@@ -56,6 +57,7 @@ void SetScriptOptions(const std::string& extension, const std::string& options) 
 
 void BuildScriptOptions(HostProcs& procs) {
     procs.GetPlaybackMode = GetPlaybackMode;
+    procs.IsDialogSuppressed = [] { return host->GetPlaybackMode() != kPlaybackOff; };
     procs.FindScriptOptions = FindScriptOptions;
     procs.GetScriptOptions = GetScriptOptions;
     procs.GetOptionValue = GetOptionValue;

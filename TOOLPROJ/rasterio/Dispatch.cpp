@@ -1,0 +1,80 @@
+#include "Core/API/ZVTOOL.h"
+#include "Platform/Imaging/Imaging.h"
+#include "TOOLPROJ/rasterio/Errors.h"
+#include "TOOLPROJ/rasterio/Export/Paths.h"
+#include "TOOLPROJ/rasterio/Formats.h"
+#include "TOOLPROJ/rasterio/Import/Paths.h"
+#include "TOOLPROJ/rasterio/Progress.h"
+#include "TOOLPROJ/rasterio/Registration.h"
+
+namespace {
+template <class Record> Record& Params() {
+    return *static_cast<Record*>(currentCall->params);
+}
+
+// Requests of other modules are served without asking whether the user wants to stop.
+class QuietService {
+public:
+    QuietService() { pollForCancel = false; }
+    ~QuietService() { pollForCancel = true; }
+};
+
+// Another module that serves the same formats; this one then only answers requests.
+bool HasOtherImageModule() {
+    return host->FindToolIndex(FourCC("IMGQ")) != -1;
+}
+
+Status Install() {
+    const Status status = HasOtherImageModule() ? Status(kNoError) : RegisterFormats();
+    uint32_t& flags = host->GetToolEntry(toolIndex)->toolFlags;
+    flags = status == kNoError ? flags | kToolInstalled : flags & ~kToolInstalled;
+    return status;
+}
+
+void AnswerFormatQuery(FileFormatQuery& query) {
+    constexpr int32_t kTiff = 2;
+    query.row = 0;
+    if (query.kind != kTiff) return;
+    if (query.direction == 1) query.row = FindImportRowByFormat(kImagingTiff);
+    if (query.direction == 2) query.row = FindExportRowByFormat(kImagingTiff);
+}
+
+Status WriteTiffImage(WriteTiffParams& params) {
+    const QuietService quiet;
+    params.status =
+        WriteTiffToOpenFile(params.file, params.image, FindExportRowByCommand(params.compress ? 222 : 221));
+    params.result = params.status == kNoError ? 0 : -1;
+    return params.status;
+}
+} // namespace
+
+int32_t DispatchToolCall() {
+    switch (currentCall->message) {
+    case kMsgInstall:
+        return Install();
+    case kMsgQueryFileFormat:
+        AnswerFormatQuery(Params<FileFormatQuery>());
+        return 0;
+    case kMsgFileModuleQuery:
+        Params<uint8_t>() = 10;
+        return 0;
+    case kMsgImportFile:
+        return ImportFile(Params<ImportFileParams>());
+    case kMsgExportFile:
+        return ExportFile(Params<ExportFileParams>());
+    case kMsgExportToFile:
+        return Params<ExportToFileParams>().kind == 2 ? ExportToFile(Params<ExportToFileParams>()) : 0;
+    case kMsgWriteTiffImage:
+        return WriteTiffImage(Params<WriteTiffParams>());
+    case kMsgWriteFileDirect: {
+        const QuietService quiet;
+        return WriteFileDirect(Params<WriteImageParams>());
+    }
+    case kMsgReadFileDirect: {
+        const QuietService quiet;
+        ReadImageParams& params = Params<ReadImageParams>();
+        return ReadFileDirect(params.file, params.row, params.image);
+    }
+    }
+    return 0;
+}

@@ -1,0 +1,95 @@
+#include "TOOLPROJ/rasterio/Export/Collect.h"
+
+#include "Core/API/PaintObjects.h"
+#include "TOOLPROJ/kits/tools/AcquiredSuite.h"
+
+namespace {
+struct Found {
+    int32_t count = 0;
+    ObjectRef only = kNoObject; // when there is one
+};
+
+void AddLayer(LayerRef layer, Found& found) {
+    const PageSuite& pages = *hostGlobals->hostServices->pages;
+    const int32_t count = pages.CountLayerObjects(layer);
+    found.count += count;
+    if (count == 1) found.only = pages.GetNthLayerObject(layer, 1);
+}
+
+Found FindObjects(int32_t scope, const int32_t* layers) {
+    Found found;
+    if (scope == kExportSelection) {
+        found.count = host->CountMembers(kSelection);
+        found.only = host->GetMember(kSelection, 0);
+        return found;
+    }
+    if (scope == kExportLayers) {
+        for (int32_t i = 1; layers && i <= layers[0]; ++i) AddLayer({layers[i]}, found);
+        return found;
+    }
+    const PageSuite& pages = *hostGlobals->hostServices->pages;
+    const PageRef page = pages.GetCurrentPage();
+    for (int32_t i = 1; i <= pages.CountPageLayers(page); ++i) {
+        const LayerRef layer = pages.GetNthPageLayer(page, i);
+        if (pages.IsLayerVisibleOnPage(page, layer) && !pages.IsGridLayer(layer) &&
+            !pages.IsGuideLayer(layer))
+            AddLayer(layer, found);
+    }
+    return found;
+}
+
+int16_t RenderScopeOf(int32_t scope) {
+    return scope == kExportSelection ? kRenderSelection
+           : scope == kExportLayers  ? kRenderLayers
+                                     : kRenderPage;
+}
+
+// The richest mode that the format takes.
+ImageMode TargetMode(int32_t modes) {
+    for (const ImageMode mode : {kRgbMode, kIndexedMode, kGrayMode})
+        if (modes >> mode & 1) return mode;
+    return kBitmapMode;
+}
+} // namespace
+
+CollectedImage::~CollectedImage() {
+    if (isOwned) hostGlobals->hostServices->imageDocs->DisposeImageDoc(image);
+}
+
+Status CollectedImage::Collect(int32_t scope, const int32_t* layers, const ExportFormatRow& format) {
+    const Found found = FindObjects(scope, layers);
+    if (found.count == 0) {
+        host->ShowAlertWithHelp(LoadResString(10011), LoadResString(5010), "", "", 474);
+        return kUserCanceled;
+    }
+    Fixed resolution = 0;
+    if (found.count == 1) {
+        const AcquiredSuite<PaintObjectSuite> objects("KTR ZV Paint Object Suite");
+        const ImageRef picture = objects ? objects->GetPaintObjectImage(found.only) : ImageRef();
+        if (picture && format.modes >> picture->mode & 1) {
+            image = picture;
+            const AcquiredSuite<ObjectTransparencySuite> transparency("KTR ZV Object Transparency Suite");
+            if (transparency) mask = transparency->GetObjectTransparencyMask(found.only);
+            return kNoError;
+        }
+        if (picture) resolution = picture->hResolution;
+    }
+    return Render(scope, layers, format, resolution);
+}
+
+Status CollectedImage::Render(int32_t scope, const int32_t* layers, const ExportFormatRow& format,
+                              Fixed resolution) {
+    RenderRequest request{};
+    request.scope = RenderScopeOf(scope);
+    request.layers = AnyBlock::At(layers);
+    request.renderFlag = int32_t(format.options & kFormatRenderFlag);
+    request.acceptedModes = int16_t(format.modes);
+    request.targetMode = TargetMode(format.modes);
+    const RenderOptions options{1, 1, 1, 0};
+    int32_t dots = resolution / kFixedOne;
+    const int32_t batch = host->BeginRenderBatch();
+    const Status status = host->RenderToImageDoc(&request, &image, 1, &options, &dots);
+    if (batch) host->EndRenderBatch(batch);
+    isOwned = status == kNoError;
+    return status;
+}

@@ -1,0 +1,23 @@
+// What of the document an export writes: one picture as it is, or objects drawn into a new image.
+#pragma once
+
+#include "TOOLPROJ/rasterio/Export/Export.h"
+
+class CollectedImage {
+public:
+    CollectedImage() = default;
+    ~CollectedImage();
+    CollectedImage(const CollectedImage&) = delete;
+    CollectedImage& operator=(const CollectedImage&) = delete;
+
+    // The scope is one of kExport...; the layers, a count and their numbers, are those of kExportLayers.
+    // kUserCanceled, after telling the user, when there is nothing to write.
+    Status Collect(int32_t scope, const int32_t* layers, const ExportFormatRow& format);
+
+    ImageRef image, mask;
+
+private:
+    Status Render(int32_t scope, const int32_t* layers, const ExportFormatRow& format, Fixed resolution);
+
+    bool isOwned = false; // drawn for this export
+};

@@ -1,0 +1,71 @@
+#include "TOOLPROJ/rasterio/Export/Paths.h"
+
+#include "Core/API/ZVTOOL.h"
+#include "Platform/Imaging/Imaging.h"
+#include "TOOLPROJ/rasterio/Errors.h"
+#include "TOOLPROJ/rasterio/Export/Collect.h"
+#include "TOOLPROJ/rasterio/Export/WebImages.h"
+
+#include <cstdio>
+#include <memory>
+
+namespace {
+// A document or a part of it, in the format of the request.
+Status ExportScope(ExportRequest& request, int32_t scope, const int32_t* layers) {
+    const ExportFormatRow* row = ExportRow(request.formatIndex);
+    if (!row) return kNoFormatRow;
+    if (row->libraryFormat == kRouteAnimatedGif) return kErrUnsupportedCompression;
+    CollectedImage collected;
+    if (const Status status = collected.Collect(scope, layers, *row)) return status;
+    request.image = collected.image;
+    request.mask = collected.mask;
+    return row->libraryFormat == kRouteWeb ? WriteImageAsWebFormat(request) : RunExportHandler(request);
+}
+
+struct SpecDeleter {
+    void operator()(FileSpec* spec) const { hostGlobals->hostServices->files->DisposeFileSpec(spec); }
+};
+} // namespace
+
+Status ExportFile(ExportFileParams& params) {
+    ExportRequest request{.kind = ExportKind::Host, .formatIndex = params.row, .fileSpec = params.file};
+    request.creation = params.keepContents;
+    const Status status = ExportScope(request, params.scope, params.layers);
+    params.status = status;
+    params.result = status == kNoError ? kFileDone : status == kUserCanceled ? kFileCanceled : kFileNotBegun;
+    if (params.result == kFileNotBegun && status != kFailedAndShown)
+        std::snprintf(params.message, sizeof params.message, "%s", ExportFailureText(status).c_str());
+    return status;
+}
+
+Status ExportToFile(ExportToFileParams& params) {
+    const ExportScript& script = *params.script;
+    const FileSystemSuite& files = *hostGlobals->hostServices->files;
+    FileSpec* made = nullptr;
+    Status status = script.path[0] ? files.NewFileSpec(&made) : Status(kBadFileName);
+    const std::unique_ptr<FileSpec, SpecDeleter> file(made);
+    if (status == kNoError) status = files.SetFileSpecPath(made, script.path);
+    if (status == kNoError) {
+        ExportRequest request{.kind = ExportKind::Host, .formatIndex = script.row, .fileSpec = made};
+        request.options = script.optionsLength > 0 ? script.options : "";
+        request.asksOptions = false;
+        status = ExportScope(request, kExportPage, nullptr);
+    }
+    params.result = status;
+    params.done = status == kNoError;
+    return status;
+}
+
+Status WriteFileDirect(const WriteImageParams& params) {
+    if (!ExportRow(params.row) || !params.image) return kNoFormatRow;
+    ExportRequest request{.kind = ExportKind::ForModule, .formatIndex = params.row, .fileSpec = params.file};
+    request.creation = params.keepContents;
+    request.image = params.image;
+    return RunExportHandler(request);
+}
+
+Status WriteTiffToOpenFile(HostFile* file, ImageRef image, int32_t row) {
+    ExportRequest request{.kind = ExportKind::Append, .formatIndex = row, .openFile = file};
+    request.image = image;
+    return RunExportHandler(request);
+}

@@ -1,0 +1,54 @@
+#include "TOOLPROJ/rasterio/Export/Options.h"
+
+#include "Core/API/ZVTOOL.h"
+#include "Platform/Imaging/Imaging.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <cstdlib>
+#include <strings.h>
+
+namespace {
+// The options that a script gives for the format, whichever way.
+const char* ScriptOptionsOf(const ExportRequest& request, const char* extension) {
+    if (request.options[0] || host->GetPlaybackMode() != kPlaybackScript) return request.options;
+    ScriptOptionKey key{};
+    std::snprintf(key.extension, sizeof key.extension, "%s", extension);
+    const ScriptOptions* found =
+        host->GetScriptOptions(kPlaybackScript, host->FindScriptOptions(kPlaybackScript, &key));
+    return found && !found->hasNone ? found->text : "";
+}
+
+int32_t ScriptedOption(const ExportRequest& request, int32_t libraryFormat) {
+    const bool isJpeg = libraryFormat == kRouteJpeg, isTiff = libraryFormat == kImagingTiff;
+    if (!isJpeg && !isTiff) return 0;
+    char value[32];
+    if (!host->GetOptionValue("compres", ScriptOptionsOf(request, isJpeg ? "jpg" : "tif"), value,
+                              sizeof value))
+        return 0;
+    if (isTiff)
+        return strcasecmp(value, "RLE") == 0 ? kTiffRle : strcasecmp(value, "LZW") == 0 ? kTiffLzw : 0;
+    const int32_t quality = std::atoi(value);
+    return quality >= 1 && quality <= 100 ? quality : 100;
+}
+
+int32_t HostOption() {
+    constexpr int32_t kLibrarySetting = 7, kFormatOption = 8;
+    if (!host->HasHostExportOptions()) return 0;
+    if (host->GetHostExportSetting(kLibrarySetting)) {
+        ResetLibraryOptions(0, 0, 0);
+        SetLibraryOption(host->GetHostExportValue(kLibrarySetting));
+    }
+    return host->GetHostExportSetting(kFormatOption) ? host->GetHostExportValue(kFormatOption) : 0;
+}
+} // namespace
+
+bool ChooseExportOption(const ExportRequest& request, int32_t& option) {
+    const ExportFormatRow& row = *ExportRow(request.formatIndex);
+    option = ScriptedOption(request, row.libraryFormat);
+    if (option != 0) return true;
+    if (row.optionsProc && request.asksOptions && request.kind != ExportKind::ForModule)
+        return row.optionsProc(request.image->mode, option);
+    option = HostOption();
+    return true;
+}

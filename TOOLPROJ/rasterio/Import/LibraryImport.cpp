@@ -1,0 +1,178 @@
+// The formats that the imaging library reads: its rows become those of the acquire record.
+#include "TOOLPROJ/rasterio/Import/Readers.h"
+
+#include "Core/API/ZVTOOL.h"
+#include "Platform/Imaging/Imaging.h"
+#include "TOOLPROJ/rasterio/Errors.h"
+#include "TOOLPROJ/rasterio/Import/Import.h"
+#include "TOOLPROJ/rasterio/Import/Resolution.h"
+#include "TOOLPROJ/rasterio/Progress.h"
+
+#include <algorithm>
+#include <vector>
+
+namespace {
+struct LibraryReadContext {
+    AcquireRecord& acquire;
+    ImportRequest& request;
+    int bits = 0;
+    bool expandBits = false; // two colours that aren't black and white: a byte for each pixel
+    bool invertBits = false; // black is the first colour
+    std::vector<uint8_t> expanded = {};
+    int32_t rowsDelivered = 0;
+    Status failure = kNoError; // what a callback ended the reading with
+
+    int32_t Fail(Status status) {
+        failure = status;
+        return status;
+    }
+};
+
+bool AreBlackAndWhite(const RGBQUAD* colors) {
+    const auto areOpposite = [](uint8_t first, uint8_t second) {
+        return (first == 0 && second == 255) || (first == 255 && second == 0);
+    };
+    return areOpposite(colors[0].rgbRed, colors[1].rgbRed) &&
+           areOpposite(colors[0].rgbGreen, colors[1].rgbGreen) &&
+           areOpposite(colors[0].rgbBlue, colors[1].rgbBlue);
+}
+
+// Answers whether they are the greys, each in its own place.
+bool TakeColors(const RGBQUAD* colors, int count, AcquireRecord& acquire) {
+    bool isGreyRamp = count == 256;
+    for (int i = 0; i < count; ++i) {
+        const RGBQUAD& color = colors[i];
+        acquire.redLUT[i] = color.rgbRed;
+        acquire.greenLUT[i] = color.rgbGreen;
+        acquire.blueLUT[i] = color.rgbBlue;
+        isGreyRamp &= color.rgbRed == i && color.rgbGreen == i && color.rgbBlue == i;
+    }
+    return isGreyRamp;
+}
+
+Status DescribeSamples(const BITMAPINFOHEADER& header, const RGBQUAD* colors, LibraryReadContext& context) {
+    AcquireRecord& acquire = context.acquire;
+    const auto describe = [&](ImageMode mode, int16_t depth, int16_t planes) {
+        acquire.imageMode = mode;
+        acquire.depth = depth;
+        acquire.planes = planes;
+        acquire.loPlane = 0;
+        acquire.hiPlane = int16_t(planes - 1);
+        acquire.colBytes = planes;
+        acquire.planeBytes = 1;
+    };
+    switch (header.biBitCount) {
+    case 1:
+        context.expandBits = !AreBlackAndWhite(colors);
+        context.invertBits = !context.expandBits && colors[0].rgbRed == 0;
+        if (!context.expandBits) {
+            describe(kBitmapMode, 1, 1);
+            return kNoError;
+        }
+        [[fallthrough]];
+    case 2:
+    case 4:
+    case 8: {
+        const int most = 1 << header.biBitCount;
+        const int count = header.biClrUsed ? int(std::min<DWORD>(header.biClrUsed, DWORD(most))) : most;
+        describe(TakeColors(colors, count, acquire) ? kGrayMode : kIndexedMode, 8, 1);
+        return kNoError;
+    }
+    case 24:
+        describe(kRgbMode, 8, 3);
+        std::swap(acquire.planeMap[0], acquire.planeMap[2]); // the rows begin with blue
+        return kNoError;
+    case 32:
+        describe(kCmykMode, 8, 4);
+        return kNoError;
+    default:
+        return kErrUnsupportedBitDepth;
+    }
+}
+
+int32_t ReceiveImageHeader(void* data, const BITMAPINFOHEADER* header, const uint8_t* colorTable) {
+    LibraryReadContext& context = *static_cast<LibraryReadContext*>(data);
+    AcquireRecord& acquire = context.acquire;
+    if (header->biWidth < 1 || header->biWidth > kMostImageSide || header->biHeight < 1 ||
+        header->biHeight > kMostImageSide)
+        return context.Fail(kUnsupportedImage);
+    acquire.width = header->biWidth;
+    acquire.height = header->biHeight;
+    context.bits = header->biBitCount;
+    context.expanded.resize(size_t(acquire.width));
+    const auto* colors = reinterpret_cast<const RGBQUAD*>(colorTable);
+    if (const Status status = DescribeSamples(*header, colors, context)) return context.Fail(status);
+    return context.Fail(ChooseResolution(header->biXPelsPerMeter, header->biYPelsPerMeter, acquire.imageHRes,
+                                         acquire.imageVRes));
+}
+
+bool ShowProgress(LibraryReadContext& context) {
+    const ImportRequest& request = context.request;
+    const int32_t done = context.acquire.height * (request.currentImage - 1) + context.rowsDelivered++;
+    request.progress->UpdateProgress(done, context.acquire.height * request.imageCount);
+    return !(pollForCancel && request.progress->IsProgressCancelled());
+}
+
+// Gives each pixel of a row a byte of its own.
+const uint8_t* Expand(const uint8_t* row, LibraryReadContext& context) {
+    const int bits = context.bits, pixelsInByte = 8 / bits, mask = (1 << bits) - 1;
+    for (size_t x = 0; x < context.expanded.size(); ++x) {
+        const int shift = 8 - bits * (int(x) % pixelsInByte + 1);
+        context.expanded[x] = uint8_t(row[x / size_t(pixelsInByte)] >> shift & mask);
+    }
+    return context.expanded.data();
+}
+
+const uint8_t* PixelsOf(uint8_t* row, LibraryReadContext& context) {
+    const AcquireRecord& acquire = context.acquire;
+    const auto invert = [row](int32_t bytes) {
+        std::transform(row, row + bytes, row, [](uint8_t byte) { return uint8_t(~byte); });
+    };
+    if (context.invertBits) invert((acquire.width + 7) / 8);
+    if (context.bits == 32) invert(acquire.width * 4); // here 255 is no ink
+    return context.bits < 8 && acquire.imageMode != kBitmapMode ? Expand(row, context) : row;
+}
+
+int32_t ReceiveImageRow(void* data, uint8_t* row, int32_t number, int32_t) {
+    LibraryReadContext& context = *static_cast<LibraryReadContext*>(data);
+    AcquireRecord& acquire = context.acquire;
+    if (!ShowProgress(context)) return context.Fail(kUserCanceled);
+    acquire.theRect = {number, 0, number + 1, acquire.width};
+    acquire.data = PixelsOf(row, context);
+    return context.Fail(StoreAcquiredRect(acquire, context.request));
+}
+
+Status ReadRows(AcquireRecord& record, ImportRequest& request) {
+    LibraryReadContext context{record, request};
+    const int32_t file = hostGlobals->hostServices->files->GetHostFileHandle(request.file);
+    const Status status = ReadLibraryError(ReadImageWithCallbacks(
+        file, 0, request.currentImage, 0, ReceiveImageRow, ReceiveImageHeader, &context));
+    const int32_t format = ImportRow(request.formatIndex)->libraryFormat;
+    if (format == kImagingGif || format == kImagingTarga)
+        record.imageHRes = record.imageVRes = ViewResolution();
+    return context.failure ? context.failure : status;
+}
+
+// The library reads one plane only, and such a file would show nonsense.
+Status RefuseSeveralPlanes(const FileSpec* file) {
+    StreamRef stream;
+    Status status = host->OpenInputFile(file, &stream);
+    if (status != kNoError) return status;
+    host->SetInputByteOrder(stream, kBigEndian);
+    int16_t words[9] = {};
+    for (int i = 0; i < 8 && status == kNoError; ++i) status = host->ReadStreamShort(stream, &words[i]);
+    if (status == kNoError && words[1] == 9) status = host->ReadStreamShort(stream, &words[8]);
+    host->CloseInputFile(stream);
+    if (status != kNoError) return status;
+    if (words[0] != 1 || words[1] < 8 || words[1] > 9) return kFailed;
+    if (words[8] <= 1) return kNoError;
+    host->ReportError(kFailed, LoadResString(8012), LoadResString(8013));
+    return kUserCanceled;
+}
+} // namespace
+
+Status ReadWithLibrary(AcquireRecord& record, ImportRequest& request) {
+    if (ImportRow(request.formatIndex)->libraryFormat == kImagingGemImg)
+        if (const Status status = RefuseSeveralPlanes(request.fileSpec)) return status;
+    return ReadRows(record, request);
+}

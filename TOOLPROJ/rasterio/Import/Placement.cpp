@@ -1,0 +1,88 @@
+#include "TOOLPROJ/rasterio/Import/Placement.h"
+
+#include "TOOLPROJ/kits/tools/AcquiredSuite.h"
+
+#include <algorithm>
+
+namespace {
+const ImageDocSuite& Images() {
+    return *hostGlobals->hostServices->imageDocs;
+}
+
+// In points: by the resolution, or a point for each pixel without one. An image too large for the document's
+// coordinates is made smaller.
+FixedRect PlacedBounds(const ImportRequest& request) {
+    constexpr double kFarthest = 32767;
+    const ImageDoc& image = *request.imageDoc;
+    const auto points = [](int32_t pixels, Fixed resolution) {
+        return resolution ? double(pixels) * 72 * kFixedOne / resolution : double(pixels);
+    };
+    const bool isPlain = image.hResolution == 0 && image.vResolution == 0;
+    const double width = points(image.width, isPlain ? 0 : image.hResolution);
+    const double height = points(image.height, isPlain ? 0 : image.vResolution);
+    const double scale = std::min({1.0, (kFarthest - double(request.left) / kFixedOne) / width,
+                                   (kFarthest - double(request.top) / kFixedOne) / height});
+    return {request.top, request.left, request.top + Fixed(height * scale * kFixedOne),
+            request.left + Fixed(width * scale * kFixedOne)};
+}
+
+Status MakeProxy(const PaintProxySuite& proxies, ImportRequest& request, const ProxyChoice& choice,
+                 PaintProxyRef& proxy) {
+    Status status = proxies.NewPaintProxy(&proxy);
+    if (status != kNoError) return status;
+    const ImageDoc& image = *request.imageDoc;
+    const PaintProxyInfo info{
+        request.fileSpec, choice.fileNumber,  choice.fileCount,  image.height,    image.width,
+        image.depth,      image.channelCount, image.vResolution, choice.fileKind, true};
+    proxies.SetPaintProxyInfo(proxy, &info);
+    ImageRef smaller;
+    status = proxies.MakePaintProxyImage(proxy, request.imageDoc, &smaller);
+    if (status != kNoError) return status;
+    Images().DisposeImageDoc(request.imageDoc);
+    request.imageDoc = smaller;
+    return kNoError;
+}
+
+Status AttachTransparencyMask(ImportRequest& request, ObjectRef object) {
+    const AcquiredSuite<ObjectTransparencySuite> transparency("KTR ZV Object Transparency Suite");
+    if (!transparency) return transparency.status;
+    const ChannelSuite& channels = *hostGlobals->hostServices->channels;
+    const int32_t height = channels.GetChannelHeight(request.maskChannel);
+    const int32_t width = channels.GetChannelWidth(request.maskChannel);
+    ImageRef mask;
+    Status status = Images().NewImageDoc(kGrayMode, height, width, false, &mask);
+    if (status != kNoError) return status;
+    Images().SetImageDocHResolution(mask, request.imageDoc->hResolution);
+    Images().SetImageDocVResolution(mask, request.imageDoc->vResolution);
+    std::swap(mask->channels[0].channel, request.maskChannel);
+    status = transparency->SetObjectTransparencyMask(object, mask);
+    if (status != kNoError) Images().DisposeImageDoc(mask);
+    return status;
+}
+
+Status Place(ImportRequest& request, const ProxyChoice& choice, ObjectRef& object) {
+    const AcquiredSuite<PaintObjectSuite> objects("KTR ZV Paint Object Suite");
+    if (!objects) return objects.status;
+    const AcquiredSuite<PaintProxySuite> proxies("KTR ZV Paint Proxy Suite");
+    if (!proxies) return proxies.status;
+
+    const FixedRect bounds = PlacedBounds(request);
+    PaintProxyRef proxy;
+    if (choice.makes)
+        if (const Status status = MakeProxy(*proxies, request, choice, proxy)) return status;
+    if (const Status status = objects->NewPaintObjectWithImage(&bounds, request.imageDoc, &object))
+        return status;
+    if (proxy) proxies->AttachPaintProxy(proxy, object, choice.fileKind);
+    const Status status = request.maskChannel ? AttachTransparencyMask(request, object) : Status(kNoError);
+    return status;
+}
+} // namespace
+
+Status PlaceImageAsPaintObject(ImportRequest& request, const ProxyChoice& proxy, ObjectRef& object) {
+    object = kNoObject;
+    const Status status = Place(request, proxy, object);
+    if (status != kNoError && object == kNoObject) Images().DisposeImageDoc(request.imageDoc);
+    request.imageDoc = nullptr;
+    DisposeMask(request);
+    return status;
+}

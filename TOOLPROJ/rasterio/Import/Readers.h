@@ -1,0 +1,9 @@
+// The procedures of the import table.
+#pragma once
+
+#include "TOOLPROJ/rasterio/Formats.h"
+
+Status ReadWithLibrary(AcquireRecord& record, ImportRequest& request);
+Status ReadIconFile(AcquireRecord& record, ImportRequest& request);
+Status SelectTwain(AcquireRecord& record, ImportRequest& request);
+Status AcquireFromTwain(AcquireRecord& record, ImportRequest& request);
