@@ -7,7 +7,8 @@
 
 class Canvas {
 public:
-    Canvas(int width, int height) : surface(std::make_shared<Surface>(width, height)), dc(NewSurfaceDC(surface)) {}
+    Canvas(int width, int height)
+        : surface(std::make_shared<Surface>(width, height)), dc(NewSurfaceDC(surface)) {}
     ~Canvas() { DeleteDC(dc); }
     Canvas(const Canvas&) = delete;
     Canvas& operator=(const Canvas&) = delete;
@@ -18,7 +19,8 @@ public:
         DeleteObject(object);
     }
 
-    // A line for each row: '.' white, '#' black, 'r', 'g' and 'b' for red, green and blue, '?' for other colours.
+    // A line for each row: '.' white, '#' black, 'r', 'g' and 'b' for red, green and blue, '?' for other
+    // colours.
     std::string Text() const {
         std::string text = "\n";
         for (int y = 0; y < surface->Height(); y++) {
@@ -42,11 +44,16 @@ public:
 private:
     static char Letter(COLORREF color) {
         switch (color) {
-        case RGB(255, 255, 255): return '.';
-        case RGB(0, 0, 0): return '#';
-        case RGB(255, 0, 0): return 'r';
-        case RGB(0, 255, 0): return 'g';
-        case RGB(0, 0, 255): return 'b';
+        case RGB(255, 255, 255):
+            return '.';
+        case RGB(0, 0, 0):
+            return '#';
+        case RGB(255, 0, 0):
+            return 'r';
+        case RGB(0, 255, 0):
+            return 'g';
+        case RGB(0, 0, 255):
+            return 'b';
         }
         return '?';
     }
