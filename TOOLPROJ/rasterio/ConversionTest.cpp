@@ -8,7 +8,7 @@
 
 namespace {
 // What a command prints; empty when it fails.
-std::string Run(const std::string& command) {
+std::string OutputOf(const std::string& command) {
     std::string output;
     FILE* pipe = popen((command + " 2>&1").c_str(), "r");
     std::array<char, 4096> buffer;
@@ -22,7 +22,8 @@ protected:
     Conversion() {
         application.LoadModules({MODULE_FOLDER "/rasterio.ZVT"});
         photo = Path("photo.jpg");
-        Run("gm convert -size 61x47 plasma:tomato-steelblue -density 300x300 -units PixelsPerInch " + photo);
+        OutputOf("gm convert -size 61x47 plasma:tomato-steelblue -density 300x300 -units PixelsPerInch " +
+                 photo);
     }
     static std::string Path(const std::string& name) { return testing::TempDir() + "conversion-" + name; }
 
@@ -42,8 +43,8 @@ TEST_F(Conversion, KeepsThePicture) {
         const std::string saved = Path(std::string("saved.") + extension);
         ASSERT_TRUE(OpenFile(photo).Succeeded());
         ASSERT_TRUE(SaveFile(saved).Succeeded());
-        EXPECT_EQ(Run("gm identify -format '%m %wx%h' " + saved), std::string(format) + " 61x47\n");
-        EXPECT_NE(Run("gm compare -metric MAE -maximum-error 0.002 " + photo + ' ' + saved), "");
+        EXPECT_EQ(OutputOf("gm identify -format '%m %wx%h' " + saved), std::string(format) + " 61x47\n");
+        EXPECT_NE(OutputOf("gm compare -metric MAE -maximum-error 0.002 " + photo + ' ' + saved), "");
     }
 }
 } // namespace
