@@ -1,3 +1,47 @@
 #include "Platform/Host/Alerts/Alerts.h"
+#include "Platform/Host/State.h"
+#include "Platform/Host/Tables.h"
+#include "Platform/Windows/User.h"
 
-void BuildCursors(AlertProcs&) {}
+namespace {
+struct WaitCursor {
+    int32_t depth = 0;
+    HCURSOR before{};
+};
+
+void SetModuleCursor(HINSTANCE module, int32_t id) {
+    if (const HCURSOR cursor = LoadCursorA(module, MAKEINTRESOURCEA(WORD(id)))) SetCursor(cursor);
+}
+
+void SetStandardCursor() {
+    SetCursor(LoadCursorA({}, IDC_ARROW));
+}
+
+void SetCursorShape(int32_t shape) {
+    SetModuleCursor(hostGlobals->hostInstance, shape);
+}
+
+void SpinWaitCursor() {
+    SetCursor(LoadCursorA({}, IDC_WAIT));
+}
+
+void BeginWaitCursor() {
+    auto& wait = State<WaitCursor>();
+    if (wait.depth++ == 0) wait.before = GetCursor();
+    SpinWaitCursor();
+}
+
+void EndWaitCursor() {
+    auto& wait = State<WaitCursor>();
+    if (wait.depth > 0 && --wait.depth == 0) SetCursor(wait.before);
+}
+} // namespace
+
+void BuildCursors(AlertProcs& procs) {
+    procs.BeginWaitCursor = BeginWaitCursor;
+    procs.EndWaitCursor = EndWaitCursor;
+    procs.SpinWaitCursor = SpinWaitCursor;
+    procs.SetStandardCursor = SetStandardCursor;
+    procs.SetCursorShape = SetCursorShape;
+    procs.SetModuleCursor = SetModuleCursor;
+}
