@@ -2,8 +2,10 @@
 #include "Platform/Host/Fonts/Fonts.h"
 #include "Platform/Windows/Gdi.h"
 
+#include <algorithm>
 #include <cmath>
 #include <map>
+#include <vector>
 
 namespace {
 
@@ -22,6 +24,21 @@ HFONT MakeFont(const InstalledFace& shown, uint8_t face, int height) {
     return CreateFontIndirectA(&font);
 }
 
+// Above the base line, in units of the context; 0 when the font has no outlines.
+int HeightOfCapitals(HDC context) {
+    BeginPath(context);
+    TextOutA(context, 0, 0, "H", 1);
+    EndPath(context);
+    const int count = GetPath(context, nullptr, nullptr, 0);
+    if (count < 1) return 0;
+    std::vector<POINT> points(static_cast<size_t>(count));
+    std::vector<BYTE> types(points.size());
+    GetPath(context, points.data(), types.data(), count);
+    const auto [top, bottom] = std::minmax_element(points.begin(), points.end(),
+                                                   [](const POINT& a, const POINT& b) { return a.y < b.y; });
+    return int(bottom->y - top->y);
+}
+
 FontMeasures Measure(const InstalledFace& shown, uint8_t face) {
     const HDC context = CreateCompatibleDC(nullptr);
     const HFONT font = MakeFont(shown, face, kMeasuredEm);
@@ -30,11 +47,13 @@ FontMeasures Measure(const InstalledFace& shown, uint8_t face) {
     GetTextMetricsA(context, &metrics);
     int widths[256] = {};
     GetCharWidth32A(context, 0, 255, widths);
+    const int capitals = HeightOfCapitals(context);
     SelectObject(context, former);
     DeleteObject(font);
     DeleteDC(context);
 
     FontMeasures result{double(metrics.tmAscent) / kMeasuredEm,
+                        double(capitals > 0 ? capitals : metrics.tmAscent) / kMeasuredEm,
                         double(metrics.tmDescent) / kMeasuredEm,
                         double(metrics.tmExternalLeading) / kMeasuredEm,
                         {}};

@@ -28,7 +28,7 @@ int16_t DefaultFont();
 
 // Measures of a face, in ems: times the size, they are points.
 struct FontMeasures {
-    double ascent, descent; // above and below the base line
+    double ascent, capitals, descent; // above and below the base line
     double lineGap;         // between lines, besides
     double widths[256];
 };

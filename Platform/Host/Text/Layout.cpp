@@ -122,7 +122,7 @@ private:
         const double size = Points(style.Size()) * ScaleV(style);
         // The capital's top meets that of the first line's letters, its base line that of the last line
         // beside it.
-        const double scale = size > 0 ? 1 + (dropLines - 1) * lineHeight / (measures.ascent * size) : 1;
+        const double scale = size > 0 ? 1 + (dropLines - 1) * lineHeight / (measures.capitals * size) : 1;
         for (int32_t i = start; i < last; i++) {
             PlacedCharacter& place = placed[size_t(i)];
             place.scale = scale;

@@ -1,6 +1,6 @@
 #include "Platform/Host/Views/Images.h"
-#include "Core/API/PaintObjects.h"
 #include "Platform/Host/Images/Images.h"
+#include "Platform/Host/Paint/PaintObjects.h"
 #include "Platform/Host/Views/Device.h"
 #include "Platform/Host/Views/Procs.h"
 #include "Platform/Host/Views/View.h"
@@ -10,8 +10,6 @@
 #include <cstring>
 
 namespace {
-
-constexpr const char* kPaintObjects = "KTR ZV Paint Object Suite";
 
 PSPixelMap MapOf(const PixelRect& bounds, ImageMode mode, int32_t rowBytes, int32_t colBytes,
                  int32_t planeBytes, uint8_t* pixels) {
@@ -58,8 +56,32 @@ private:
     int samples;
 };
 
+// By the numbers of ObjectTransparencySuite.SetObjectBlendMode.
+BlendRowsProc* BlenderOf(int16_t mode) {
+    const HostImageOps& ops = *hostGlobals->hostServices->imageOps;
+    switch (mode) {
+    case 2:
+        return ops.BlendRowsMultiply;
+    case 3:
+        return ops.BlendRowsScreen;
+    case 4:
+        return ops.BlendRowsOverlay;
+    case 5:
+        return ops.BlendRowsSoftLight;
+    case 6:
+        return ops.BlendRowsHardLight;
+    case 8:
+        return ops.BlendRowsDarken;
+    case 9:
+        return ops.BlendRowsLighten;
+    case 12:
+        return ops.BlendRowsDifference;
+    }
+    return ops.BlendRowsNormal;
+}
+
 int32_t DrawViewImage(const PSPixelMap* image, const PixelRect*, int32_t top, int32_t left,
-                      const uint8_t* colorTable, const PSPixelMap* mask, int16_t) {
+                      const uint8_t* colorTable, const PSPixelMap* mask, int16_t mode) {
     const HDC context = hostGlobals->currentView->settings->context;
     const int32_t height = image->bounds.bottom - image->bounds.top,
                   width = image->bounds.right - image->bounds.left;
@@ -72,21 +94,24 @@ int32_t DrawViewImage(const PSPixelMap* image, const PixelRect*, int32_t top, in
     if (!bitmap) return 1;
     const HDC memory = CreateCompatibleDC(context);
     const HGDIOBJ former = SelectObject(memory, bitmap);
-    if (mask) BitBlt(memory, 0, 0, width, height, context, left, top, SRCCOPY);
+    if (mask || mode > 1) BitBlt(memory, 0, 0, width, height, context, left, top, SRCCOPY);
     GdiFlush();
 
     std::vector<uint8_t> rgb(size_t(width) * size_t(height) * 3);
     const PSPixelMap plain = MapOf(image->bounds, kRgbMode, width * 3, 3, 1, rgb.data());
     const Status status = host->ConvertPixelMap(image, &plain, colorTable);
+    std::vector<uint8_t> ground(size_t(width) * 3), cover(size_t(width) * 3, 255);
     for (int32_t y = 0; status == kNoError && y < height; y++) {
-        uint8_t* to = static_cast<uint8_t*>(bits) + ptrdiff_t(y) * width * 4;
-        const uint8_t* from = rgb.data() + ptrdiff_t(y) * width * 3;
-        const uint8_t* cover = mask ? mask->baseAddr + ptrdiff_t(y) * mask->rowBytes : nullptr;
-        for (int32_t x = 0; x < width; x++, to += 4, from += 3) {
-            const int opacity = cover ? cover[ptrdiff_t(x) * mask->colBytes] : 255;
-            for (int c = 0; c < 3; c++)
-                to[2 - c] = uint8_t((from[c] * opacity + to[2 - c] * (255 - opacity) + 127) / 255);
+        uint8_t* row = static_cast<uint8_t*>(bits) + ptrdiff_t(y) * width * 4; // blue, green, red, unused
+        for (int32_t i = 0; i < width * 3; i++) {
+            ground[size_t(i)] = row[i / 3 * 4 + 2 - i % 3];
+            if (mask)
+                cover[size_t(i)] =
+                    mask->baseAddr[ptrdiff_t(y) * mask->rowBytes + ptrdiff_t(i / 3) * mask->colBytes];
         }
+        BlenderOf(mode)(1, width * 3, ground.data(), 0, cover.data(), 0,
+                        rgb.data() + ptrdiff_t(y) * width * 3, 0, ground.data(), 0);
+        for (int32_t i = 0; i < width * 3; i++) row[i / 3 * 4 + 2 - i % 3] = ground[size_t(i)];
     }
     if (status == kNoError) BitBlt(context, left, top, width, height, memory, 0, 0, SRCCOPY);
     SelectObject(memory, former);
@@ -167,7 +192,7 @@ RgbImage ReadImage(ImageRef image) {
     return result;
 }
 
-void DrawRgbImage(const RgbImage& image, const FixedRect& frame) {
+void DrawRgbImage(const RgbImage& image, const FixedRect& frame, int16_t mode) {
     if (image.pixels.empty()) return;
     const ViewSettings& settings = *hostGlobals->currentView->settings;
     const double top = ToPoints(frame.top), left = ToPoints(frame.left);
@@ -212,7 +237,7 @@ void DrawRgbImage(const RgbImage& image, const FixedRect& frame) {
     const PSPixelMap map = MapOf(bounds, kRgbMode, width * 3, 3, 1, pixels.data());
     const PSPixelMap mask = MapOf(bounds, kGrayMode, width, 1, 1, cover.data());
     CurrentView().drawProcs.DrawViewImage(&map, &bounds, area.top, area.left, nullptr,
-                                          isOpaque ? nullptr : &mask, 1);
+                                          isOpaque ? nullptr : &mask, mode);
 }
 
 void RgbImage::LayOn(uint8_t ground) {
@@ -224,19 +249,37 @@ void RgbImage::LayOn(uint8_t ground) {
     opacity.clear();
 }
 
+void RgbImage::Fade(int strength) {
+    if (strength == 255) return;
+    if (opacity.empty()) opacity.resize(pixels.size() / 3, 255);
+    for (uint8_t& value : opacity) value = uint8_t((value * strength + 127) / 255);
+}
+
 ImageRef PaintImageOf(ObjectRef object) {
-    const void* table = nullptr;
-    const BasicSuite* suites = host->GetBasicSuite();
-    if (suites->AcquireSuite(kPaintObjects, 1, &table) != kNoError) return nullptr;
-    const ImageRef image = static_cast<const PaintObjectSuite*>(table)->GetPaintObjectImage(object);
-    suites->ReleaseSuite(kPaintObjects, 1);
-    return image;
+    const PaintContents* contents = PaintContentsOf(object);
+    return contents ? contents->image : ImageRef{};
 }
 
 void DrawPaintObject(ObjectRef object) {
+    const PaintContents* contents = PaintContentsOf(object);
+    if (!contents) return;
+    RgbImage image = ReadImage(contents->image);
+    if (const RgbImage mask = ReadImage(contents->mask); !mask.pixels.empty()) {
+        image.opacity.resize(image.pixels.size() / 3, 255);
+        for (int32_t y = 0; y < image.height; y++)
+            for (int32_t x = 0; x < image.width; x++) {
+                const int64_t row = int64_t(y) * mask.height / image.height,
+                              column = int64_t(x) * mask.width / image.width;
+                uint8_t& opacity = image.opacity[size_t(y) * size_t(image.width) + size_t(x)];
+                opacity = uint8_t((opacity * mask.pixels[size_t(row * mask.width + column) * 3] + 127) / 255);
+            }
+    }
+    ObjectTransparency transparency;
+    host->GetObjectTransparency(object, &transparency);
+    image.Fade(transparency.opacity);
     FixedRect frame;
     host->GetObjectLocalBounds(object, &frame);
-    DrawRgbImage(ReadImage(PaintImageOf(object)), frame);
+    DrawRgbImage(image, frame, transparency.transferMode);
 }
 
 void BuildPixelImages(ViewDrawProcs& procs) {

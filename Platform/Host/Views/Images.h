@@ -13,13 +13,14 @@ struct RgbImage {
     std::vector<uint8_t> opacity; // empty when all is opaque
 
     void LayOn(uint8_t ground); // a grey; all is opaque then
+    void Fade(int strength);    // 255 leaves it as it is
 };
 
 // The area of the image, or all of it; empty for an image without pixels.
 RgbImage ReadImage(ImageRef image);
 
-// Draws an image into a rectangle of the document.
-void DrawRgbImage(const RgbImage& image, const FixedRect& frame);
+// Draws an image into a rectangle of the document, with a blend mode as ObjectTransparencySuite has them.
+void DrawRgbImage(const RgbImage& image, const FixedRect& frame, int16_t mode = 1);
 
 ImageRef PaintImageOf(ObjectRef object); // null for other objects
 void DrawPaintObject(ObjectRef object);

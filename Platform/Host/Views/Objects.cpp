@@ -2,6 +2,7 @@
 #include "Platform/Host/Objects/Affine.h"
 #include "Platform/Host/Text/Drawing.h"
 #include "Platform/Host/Views/Images.h"
+#include "Platform/Host/Views/Pages.h"
 #include "Platform/Host/Views/Paths.h"
 #include "Platform/Host/Views/Procs.h"
 #include "Platform/Host/Views/View.h"
@@ -11,8 +12,6 @@
 #include <numbers>
 
 namespace {
-
-constexpr OwnerCode kPaintOwner = FourCC("pobj");
 
 // Outside of a bracket there is no device context, unless something else than the window is drawn into.
 HDC BeginViewDrawing() {
@@ -110,7 +109,7 @@ void DrawArc(int32_t kind, const Object& object) {
 
 // An object of a module draws itself, its interior first.
 void DrawToolObject(int32_t kind, const Object& object) {
-    if (object.owner == kPaintOwner) {
+    if (object.owner == kOwnerPaint) {
         DrawPaintObject(object.reference);
         return;
     }
@@ -177,11 +176,41 @@ void DrawObjectWithFlags(int32_t kind, ObjectRef reference) {
     }
 }
 
+// Draws the object, or group, apart from the page and lays it on as a whole.
+void DrawTransparently(ObjectRef object, const ObjectTransparency& transparency) {
+    View& view = CurrentView();
+    Fixed scaleH, scaleV;
+    view.drawProcs.GetViewScale(&scaleH, &scaleV);
+    const FixedRect area = DrawnBounds(*FindObject(object));
+    RgbImage image = PictureWithOpacity(area, ToPoints(scaleH), [&] {
+        ObjectDrawState state;
+        if (const int32_t kind = view.objectProcs.BeginObjectDrawing(object, &state))
+            host->DrawObjectWithFlags(kind, object);
+        view.objectProcs.EndObjectDrawing(kDrawFrameAndFill, object, &state);
+    });
+    image.Fade(transparency.opacity);
+    view.settings.hasMatrix = 0; // it is in the image already
+    DrawRgbImage(image, area, transparency.transferMode);
+}
+
+// Exporters get the shapes of transparent objects. Images bring their transparency along.
+bool IsDrawnTransparently(ObjectRef object, ObjectTransparency& transparency) {
+    const View& view = CurrentView();
+    if ((view.isTakenOver && view.hidden.empty()) || host->IsRasterObject(object)) return false;
+    host->GetObjectTransparency(object, &transparency);
+    return transparency.opacity != 255 || transparency.transferMode > 1;
+}
+
 void DrawObject(ObjectRef object) {
     const ObjectDrawProcs& procs = CurrentView().objectProcs;
     ObjectDrawState state;
-    if (const int32_t kind = procs.BeginObjectDrawing(object, &state))
-        host->DrawObjectWithFlags(kind, object);
+    if (const int32_t kind = procs.BeginObjectDrawing(object, &state)) {
+        ObjectTransparency transparency;
+        if (IsDrawnTransparently(object, transparency))
+            DrawTransparently(object, transparency);
+        else
+            host->DrawObjectWithFlags(kind, object);
+    }
     procs.EndObjectDrawing(kDrawFrameAndFill, object, &state);
 }
 

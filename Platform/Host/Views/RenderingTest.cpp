@@ -1,4 +1,5 @@
 #include "Platform/Host/Views/Rendering.h"
+#include "Core/API/PaintObjects.h"
 #include "Platform/Host/Images/Images.h"
 #include "Platform/Host/State.h"
 #include "Platform/Host/Views/Testing/DrawnPage.h"
@@ -121,6 +122,25 @@ TEST_F(Rendering, WindowsShowChangesOnceTheyAreRefreshed) {
     EXPECT_EQ(color(), 0xffffffu);
     host->RefreshDocumentWindow();
     EXPECT_EQ(color(), 0xffu);
+}
+
+TEST_F(Rendering, LaysTransparentObjectsOnTheOnesBelow) {
+    const void* table;
+    ASSERT_EQ(host->GetBasicSuite()->AcquireSuite("KTR ZV Object Transparency Suite", 1, &table), kNoError);
+    const auto& transparency = *static_cast<const ObjectTransparencySuite*>(table);
+    SetColor(InsertShape(kObjKindRect, Rect(100, 100, 200, 200)), &kRed, nullptr, 1);
+    const ObjectRef upper = InsertShape(kObjKindRect, Rect(100, 150, 200, 250));
+    SetColor(upper, &kBlue, nullptr, 1);
+    transparency.SetObjectOpacity(upper, 51); // a fifth
+    const auto faded = Draw();
+    EXPECT_EQ(ColorAt(*faded, 120, 150), "red");
+    EXPECT_EQ(ColorAt(*faded, 175, 150), "3300cc");
+    EXPECT_EQ(ColorAt(*faded, 225, 150), "ffcccc");
+    transparency.SetObjectOpacity(upper, 255);
+    transparency.SetObjectBlendMode(upper, 2);
+    const auto multiplied = Draw();
+    EXPECT_EQ(ColorAt(*multiplied, 175, 150), "black");
+    EXPECT_EQ(ColorAt(*multiplied, 225, 150), "blue");
 }
 
 } // namespace
