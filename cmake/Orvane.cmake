@@ -109,8 +109,9 @@ function(orvane_module name)
     set_target_properties(${name} PROPERTIES PREFIX "" SUFFIX ".ZVT")
     set_property(GLOBAL APPEND PROPERTY ORVANE_MODULES ${name})
     target_link_libraries(${name} PRIVATE ${MODULE_KITS} ${MODULE_LIBRARIES} OrvaneWindows)
-    # The libraries that it takes in must not add to what it exports.
-    target_link_options(${name} PRIVATE -Wl,--exclude-libs,ALL -Wl,--no-undefined)
+    # Nothing but the entry and the options assignment is to be seen from outside, also of the libraries in it.
+    target_link_options(${name} PRIVATE "-Wl,--version-script=${CMAKE_SOURCE_DIR}/cmake/module.map" -Wl,--no-undefined)
+    set_property(TARGET ${name} APPEND PROPERTY LINK_DEPENDS "${CMAKE_SOURCE_DIR}/cmake/module.map")
     if(MODULE_RESOURCES)
         orvane_resources(${name} ${MODULE_RESOURCES})
     endif()
