@@ -27,7 +27,8 @@ struct FileFormatRecord {
 static_assert(sizeof(FileFormatRecord) == 672 && offsetof(FileFormatRecord, displayName) == 44 &&
               offsetof(FileFormatRecord, extension) == 140 && offsetof(FileFormatRecord, options) == 157);
 
-constexpr uint32_t kFormatHasPreview = 0x4; // the owner draws previews: kMsgDrawFilePreview
+constexpr uint32_t kFormatHasPreview = 0x4;  // the owner draws previews: kMsgDrawFilePreview
+constexpr uint32_t kFormatIsReadToo = 0x400; // registered for writing, the format is read by its owner too
 
 // What of the document an export takes.
 constexpr int32_t kExportPage = 12; // the document's pages, or the current one where the format holds one

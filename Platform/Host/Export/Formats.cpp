@@ -25,6 +25,7 @@ uint8_t RegisterImportFormat(const FileFormatRecord* format) {
     return Register(State<Formats>().imports, format);
 }
 uint8_t RegisterExportFormat(const FileFormatRecord* format) {
+    if (format->flags & kFormatIsReadToo) RegisterImportFormat(format);
     return Register(State<Formats>().exports, format);
 }
 
@@ -65,6 +66,8 @@ FileOutcome Import(const std::string& path, int16_t mode, DocumentRef target, Do
         if (owner == -1) continue;
         host->CallTool(owner, nullptr, kMsgImportFile, params.get());
         *made = params->newDocument;
+        // A module that was only tried can't tell a damaged file from one of another kind.
+        if (params->result == kFileFailed && !FitsName(format, path)) continue;
         if (params->result != kFileNotRecognised) return {params->result, params->status, params->message};
     }
     return {kFileNotRecognised, kNoError, "No module reads this kind of file."};

@@ -1,0 +1,133 @@
+#include "Core/API/ZVTOOL.h"
+#include "TOOLPROJ/DXF/Export.h"
+#include "TOOLPROJ/DXF/Import/Import.h"
+#include "TOOLPROJ/DXF/Run.h"
+
+#include <cstring>
+
+namespace {
+constexpr OwnerCode kToolCodeDxf = FourCC("DXFF");
+
+void RegisterDxfFormat() {
+    FileFormatRecord format{};
+    format.owner = kToolCodeDxf;
+    format.hasPattern = 1;
+    std::strcpy(format.filePattern, "*.DXF");
+    std::strcpy(format.displayName, "DXF (*.DXF)");
+    std::strcpy(format.extension, "dxf");
+    format.kind = 1;
+    format.flags = kFormatIsReadToo | 0x8;
+    format.hasOptions = 1;
+    std::strcpy(format.options, "OS=DOS, lines=asPoly, circles=asPoly");
+    host->RegisterExportFormat(&format);
+}
+
+// The suites without which no request is served, held for as long as it takes.
+class RequestSuites {
+public:
+    RequestSuites() {
+        for (const auto& [name, version] : kSuites) {
+            const void* table = nullptr;
+            status = host->GetBasicSuite()->AcquireSuite(name, version, &table);
+            if (status != kNoError) return;
+            ++acquired;
+        }
+    }
+    ~RequestSuites() {
+        while (acquired > 0) {
+            --acquired;
+            host->GetBasicSuite()->ReleaseSuite(kSuites[acquired].name, kSuites[acquired].version);
+        }
+    }
+    RequestSuites(const RequestSuites&) = delete;
+    RequestSuites& operator=(const RequestSuites&) = delete;
+
+    Status status = kNoError; // of the first that is missing
+
+private:
+    static constexpr struct {
+        const char* name;
+        int32_t version;
+    } kSuites[] = {
+        {"KTR ZV Page Suite", 1},
+        {"KTR ZV Document Suite", 1},
+        {"KTR Channel Suite", 1},
+        {"ImageDoc Suite", 1},
+        {"Image Mode Suite", 2},
+        {"KTR ZV Paint Object Suite", 1},
+        {"KTR ZV Color Calibration Suite", 1},
+    };
+    int acquired = 0;
+};
+
+void Import(ImportFileParams& request) {
+    dxfRun.importMode = request.ImportMode();
+    const RequestSuites suites;
+    if (suites.status != kNoError) {
+        request.result = kFileFailed;
+        request.status = suites.status;
+        return;
+    }
+    if (ImportDxf(request) == kNoError) {
+        request.result = kFileDone;
+    } else if (dxfRun.cancelled) {
+        request.result = kFileCanceled;
+    } else if (dxfRun.status == kNothingImported) {
+        request.result = kFileNotRecognised;
+    } else {
+        request.result = kFileFailed;
+        if (dxfRun.status == kBadDxfData)
+            LoadModuleText(request.message, 1052);
+        else
+            request.status = dxfRun.status;
+    }
+}
+
+void Export(ExportFileParams& request) {
+    dxfRun.exportRequest = &request;
+    dxfRun.exportFileCreated = false;
+    const RequestSuites suites;
+    if (suites.status != kNoError) return;
+    if (ExportDxf(request)) {
+        request.result = kFileDone;
+    } else if (dxfRun.cancelled) {
+        request.result = kFileCanceled;
+    } else {
+        request.result = dxfRun.exportFileCreated ? kFileNotFinished : kFileNotBegun;
+        request.status = dxfRun.status;
+    }
+    dxfRun.exportRequest = nullptr;
+}
+
+void ExportByScript(ExportToFileParams& request) {
+    const RequestSuites suites;
+    if (suites.status != kNoError || request.kind != 2) return;
+    ExportFileParams substitute{};
+    substitute.row = request.script->row;
+    substitute.scope = kExportPage;
+    dxfRun.exportRequest = &substitute;
+    dxfRun.exportFileCreated = false;
+    request.result = ExportDxfToFile(*request.script);
+    if (request.result == kNoError) request.done = 1;
+    dxfRun.exportRequest = nullptr;
+}
+} // namespace
+
+int32_t DispatchToolCall() {
+    void* const params = currentCall->params;
+    switch (currentCall->message) {
+    case kMsgInstall:
+        RegisterDxfFormat();
+        break;
+    case kMsgExportToFile:
+        ExportByScript(*static_cast<ExportToFileParams*>(params));
+        break;
+    case kMsgImportFile:
+        Import(*static_cast<ImportFileParams*>(params));
+        break;
+    case kMsgExportFile:
+        Export(*static_cast<ExportFileParams*>(params));
+        break;
+    }
+    return 0;
+}

@@ -1,0 +1,23 @@
+// What the module knows of the request that it serves; one at a time.
+#pragma once
+
+#include "Core/API/Export.h"
+
+constexpr Status kBadDxfData = -24680;
+constexpr Status kNothingImported = 1;
+
+struct DxfRun {
+    ExportFileParams* exportRequest = nullptr;
+    bool exportFileCreated = false; // the exporter has begun to write
+    int16_t importMode = 0;         // kImport...
+
+    Status status = kNoError; // why the run failed
+    bool cancelled = false;
+};
+extern DxfRun dxfRun;
+
+// Every import and export begins with it. What came with the request stays.
+void ResetDxfRunState();
+
+// A text of the module; the buffer holds 80 bytes.
+void LoadModuleText(char* text, int32_t id);
