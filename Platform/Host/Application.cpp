@@ -1,6 +1,7 @@
 #include "Platform/Host/Application.h"
 
 #include "Platform/Host/Dialogs/DialogWindow.h"
+#include "Platform/Host/Dialogs/Script.h"
 #include "Platform/Host/Palettes/MainWindow.h"
 #include "Platform/Host/Preferences/Preferences.h"
 #include "Platform/Host/State.h"
@@ -34,6 +35,7 @@ Application::Application(uint8_t toolInterface) {
     hostGlobals->hostInstance = resources;
     RegisterDialogClasses();
     OpenMainWindow();
+    StartScript();
 }
 
 Application::~Application() {

@@ -1,6 +1,7 @@
 #include "Platform/Host/Dialogs/DialogWindow.h"
 
 #include "Platform/Host/Dialogs/DialogItem.h"
+#include "Platform/Host/Palettes/Palettes.h"
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
 #include "Platform/Host/Tools/Build.h"
@@ -276,6 +277,7 @@ bool SendDialogMessage(HWND window, int32_t item, uint32_t message, void* data) 
     const Dialog* dialog = FindDialog(window);
     if (!dialog) return false;
     if (dialog->procedure) return dialog->procedure(window, item, message, data);
+    if (const DialogProc around = PaletteProcAround(window)) return around(window, item, message, data);
     PaletteDialogMessage relayed{message, data, int16_t(item)};
     return SendMessageA(window, kPaletteDialogMessage, 0, reinterpret_cast<LPARAM>(&relayed)) != 0;
 }

@@ -1,5 +1,6 @@
 #include "Platform/Host/Alerts/Alerts.h"
 #include "Platform/Host/Application.h"
+#include "Platform/Host/Dialogs/Script.h"
 #include "Platform/Host/Tables.h"
 #include "Platform/Host/Testing/TestModule.h"
 #include "Platform/Host/Tools/Modules.h"
@@ -160,4 +161,23 @@ TEST_F(HostDialogs, TheModuleDrawsAndTracksItsItem) {
     places.erase(std::unique(places.begin(), places.end()), places.end());
     EXPECT_THAT(places, ElementsAre(10, 20, 30));
     EXPECT_GT(cells, 10);
+}
+
+TEST_F(HostDialogs, AScriptActsForThePerson) {
+    StartScript();
+    AnswerNextWindow("10=33, 12=1, 15=three, 11=0.25, 99=1, cancel");
+    static double values[4];
+    extra = [](HWND dialog, int32_t, uint32_t message, void*) {
+        for (int i = 0; message == kMsgDialogClose && i < 4; ++i)
+            values[i] = host->GetDialogItemValue(dialog, kNumber + i);
+        return uint8_t(0);
+    };
+    int userData = 7;
+    const DialogRecord record{ModuleInstance(host->FindToolIndex(kFirstModule)), 100, Procedure, &userData,
+                              "Test"};
+    EXPECT_EQ(host->RunModalDialog(&record), 0);
+    EXPECT_THAT(values, ElementsAre(33, 0.25, 1, 1));
+    EXPECT_THAT(ScriptProblems(), ElementsAre("\"99=1\" can't be done in the window \"Test\"."));
+    events.clear();
+    EXPECT_EQ(host->RunModalDialog(&record), 1) << "without an answer it is accepted";
 }

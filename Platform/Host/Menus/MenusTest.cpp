@@ -3,6 +3,7 @@
 #include "Platform/Host/Application.h"
 #include "Platform/Host/Tables.h"
 #include "Platform/Host/Testing/TestModule.h"
+#include "Platform/Windows/User/Person.h"
 
 #include <gtest/gtest.h>
 
@@ -48,4 +49,24 @@ TEST_F(MenusTest, ItemsMoveAndGoWithTheirMenu) {
     host->DisposeMenu(menu);
     EXPECT_FALSE(FindMenu(last));
     EXPECT_FALSE(host->AddCommandToMenu(77, last));
+}
+
+TEST_F(MenusTest, APersonChoosesFromAMenuThatPopsUp) {
+    const MenuRef menu = host->LoadMenuResource(hostGlobals->hostInstance, 5318, 0);
+    ASSERT_TRUE(menu);
+    const MenuRef below = host->CreateMenuItem("More", 0, 0);
+    const MenuRef plain = host->CreateMenuItem("Without a command", 0, 0);
+    host->InsertMenuItem(below, plain, 0);
+    host->InsertMenuItem(menu, below, 0);
+
+    const ShortPoint point{10, 10};
+    EXPECT_EQ(host->PopUpMenuAt(menu, &point), MenuRef()) << "nobody chooses";
+    const auto choose = [&](int command) {
+        person::SetReaction([command](HWND) { return person::ChooseMenuItem(command); });
+        const MenuRef chosen = host->PopUpMenuAt(menu, &point);
+        person::SetReaction({});
+        return Text(chosen);
+    };
+    EXPECT_EQ(choose(2), Text(host->FindMenuItem(menu, 2)));
+    EXPECT_EQ(choose(0x8000 + plain.value), "Without a command");
 }

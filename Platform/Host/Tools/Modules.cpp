@@ -144,6 +144,7 @@ int16_t LoadModule(const std::string& path) {
     module.library = LoadLibraryA(path.c_str());
     if (!module.library) {
         problem = GetModuleLoadError();
+        if (problem.ends_with('.')) problem.pop_back();
     } else if (loaded.size() == kRoomForModules) {
         problem = "there are too many modules";
     } else {

@@ -1,0 +1,215 @@
+// Palettes that a module describes and builds with a window procedure: a frame, in it the module's content,
+// often a bar of pages, and below that panels.
+#include "Platform/Host/Dialogs/DialogWindow.h"
+#include "Platform/Host/Palettes/Palettes.h"
+#include "Platform/Host/State.h"
+#include "Platform/Host/Tables.h"
+#include "Platform/Host/Unbuilt.h"
+#include "Platform/Windows/User.h"
+
+#include <algorithm>
+#include <map>
+#include <string>
+#include <vector>
+
+namespace {
+struct Frame {
+    WindowProc procedure = nullptr;
+    DialogProc itemProcedure = nullptr;
+    HWND content;
+    std::map<std::string, HWND> panels;
+};
+struct Bar {
+    std::vector<HWND> pages;
+    int current = -1;
+};
+struct Frames {
+    std::map<uint32_t, Frame> frames;
+    std::map<uint32_t, Bar> bars;
+    std::map<uint32_t, WindowProc> pageProcedures; // of pages and panels
+};
+
+constexpr char kFrameClass[] = "OrvanePalette";
+constexpr char kContentClass[] = "OrvanePaletteContent";
+
+Frame* FindFrame(HWND window) {
+    auto& frames = State<Frames>().frames;
+    const auto found = frames.find(window.Number());
+    return found == frames.end() ? nullptr : &found->second;
+}
+
+LRESULT FrameProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
+    const Frame* frame = FindFrame(window);
+    if (!frame) return DefWindowProcA(window, message, wParam, lParam);
+    const WindowProc procedure = frame->procedure;
+    switch (message) {
+    case kPaletteNotification:
+    case kPaletteDialogMessage:
+    case kPaletteTakeFill:
+        return procedure(window, message, wParam, lParam);
+    case WM_DESTROY:
+        procedure(window, kPaletteDestroyed, 0, 0);
+        break;
+    case WM_NCDESTROY:
+        State<Frames>().frames.erase(window.Number());
+        break;
+    }
+    return DefWindowProcA(window, message, wParam, lParam);
+}
+
+void RegisterFrameClasses() {
+    WNDCLASSA windowClass{};
+    if (GetClassInfoA({}, kFrameClass, &windowClass)) return;
+    windowClass.lpfnWndProc = FrameProcedure;
+    windowClass.hbrBackground = HBRUSH(COLOR_BTNFACE + 1);
+    windowClass.hCursor = LoadCursorA({}, IDC_ARROW);
+    windowClass.lpszClassName = kFrameClass;
+    RegisterClassA(&windowClass);
+    windowClass.lpfnWndProc = DefWindowProcA;
+    windowClass.lpszClassName = kContentClass;
+    RegisterClassA(&windowClass);
+}
+
+// The frame of a palette or pop-up, after the module has described it; it isn't shown yet.
+HWND MakeFrame(WindowProc procedure, DWORD style, int left, int top, HWND owner) {
+    RegisterFrameClasses();
+    const HWND window = CreateWindowExA(WS_EX_TOOLWINDOW, kFrameClass, "", style, left, top, 100, 100, owner,
+                                        {}, {}, nullptr);
+    State<Frames>().frames[window.Number()].procedure = procedure;
+    char title[256] = {};
+    PaletteDescription description{};
+    description.title = title;
+    if (!procedure(window, kPaletteDescribe, 0, reinterpret_cast<LPARAM>(&description))) {
+        DestroyWindow(window);
+        return {};
+    }
+    SetWindowTextA(window, title);
+    host->SetWindowSize(window, description.width, description.height);
+    const HWND content = CreateWindowExA(0, kContentClass, "", WS_CHILD | WS_VISIBLE, 0, 0, description.width,
+                                         description.height, window, {}, {}, nullptr);
+    FindFrame(window)->content = content;
+    procedure(content, kPaletteCreate, 0, 0);
+    return window;
+}
+
+HWND CreatePaletteWindow(int32_t left, int32_t top, WindowProc procedure) {
+    return MakeFrame(procedure, WS_POPUP | WS_CAPTION | WS_SYSMENU, left, top, hostGlobals->mainWindow);
+}
+
+// Pages and panels are dialogs with a window procedure of the module's.
+intptr_t PageProcedure(HWND page, UINT message, WPARAM wParam, LPARAM lParam) {
+    auto& procedures = State<Frames>().pageProcedures;
+    if (message == WM_INITDIALOG) procedures[page.Number()] = reinterpret_cast<WindowProc>(lParam);
+    const auto found = procedures.find(page.Number());
+    const LRESULT answer = found == procedures.end() ? 0 : found->second(page, message, wParam, lParam);
+    SetWindowLongPtrA(page, DWLP_MSGRESULT, answer);
+    return answer;
+}
+
+// Pages and panels lie below each other in the order in which they were made.
+int BottomOfChildren(HWND parent) {
+    int bottom = 0;
+    const HWND content = FindFrame(parent) ? FindFrame(parent)->content : HWND();
+    for (HWND child = GetWindow(parent, GW_CHILD); child; child = GetWindow(child, GW_HWNDNEXT)) {
+        RECT place;
+        GetWindowRect(child, &place);
+        MapWindowPoints({}, parent, reinterpret_cast<POINT*>(&place), 2);
+        if (child != content && IsWindowVisible(child)) bottom = std::max<int>(bottom, place.bottom);
+    }
+    return bottom;
+}
+
+HWND CreateButtonBar(HWND parent, const RECT* bounds, int32_t) {
+    const HWND bar = CreateWindowExA(0, "SysTabControl32", "", WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS,
+                                     bounds->left, bounds->top, bounds->right - bounds->left,
+                                     bounds->bottom - bounds->top, parent, {}, {}, nullptr);
+    State<Frames>().bars[bar.Number()];
+    return bar;
+}
+
+HWND AddBarButton(HWND bar, const PageRecord* page, const char* label, HICON, int32_t) {
+    Bar& state = State<Frames>().bars[bar.Number()];
+    TCITEMA tab{};
+    tab.mask = TCIF_TEXT;
+    tab.pszText = const_cast<char*>(label);
+    SendMessageA(bar, TCM_INSERTITEM, state.pages.size(), reinterpret_cast<LPARAM>(&tab));
+    const HWND window =
+        CreateDialogParamA(page->instance, MAKEINTRESOURCEA(WORD(page->dialogId)), GetParent(bar),
+                           PageProcedure, reinterpret_cast<LPARAM>(page->procedure));
+    RECT area;
+    GetWindowRect(bar, &area);
+    MapWindowPoints({}, GetParent(bar), reinterpret_cast<POINT*>(&area), 2);
+    SendMessageA(bar, TCM_ADJUSTRECT, FALSE, reinterpret_cast<LPARAM>(&area));
+    SetWindowPos(window, HWND_TOP, area.left, area.top, area.right - area.left, area.bottom - area.top,
+                 SWP_NOACTIVATE | SWP_HIDEWINDOW);
+    state.pages.push_back(window);
+    if (state.pages.size() == 1) host->SelectBarButton(bar, 0);
+    return window;
+}
+
+void SelectBarButton(HWND bar, int32_t page) {
+    Bar& state = State<Frames>().bars[bar.Number()];
+    if (page < 0 || size_t(page) >= state.pages.size()) return;
+    if (state.current >= 0) ShowWindow(state.pages[size_t(state.current)], SW_HIDE);
+    state.current = page;
+    SendMessageA(bar, TCM_SETCURSEL, WPARAM(page), 0);
+    const HWND shown = state.pages[size_t(page)];
+    ShowWindow(shown, SW_SHOWNA);
+    SendMessageA(shown, kPageActivated, 0, 0);
+}
+
+HWND GetBarCurrentPage(HWND bar) {
+    const Bar& state = State<Frames>().bars[bar.Number()];
+    return state.current < 0 ? HWND() : state.pages[size_t(state.current)];
+}
+
+HWND KeepPanel(HWND parent, const char* name, HWND panel) {
+    State<Frames>().frames[parent.Number()].panels[name] = panel;
+    return panel;
+}
+
+HWND CreateEmbeddedDialog(HWND parent, HINSTANCE module, int32_t dialogId, DialogProc procedure,
+                          const PanelRecord* record) {
+    const int top = BottomOfChildren(parent);
+    const HWND panel = CreateDialogParamA(module, MAKEINTRESOURCEA(WORD(dialogId)), parent, nullptr, 0);
+    if (!panel) return {};
+    AttachDialog(panel, procedure, nullptr, module, false);
+    SendDialogMessage(panel, 0, kMsgDialogInit, nullptr);
+    SetWindowPos(panel, {}, 0, top, 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE | SWP_SHOWWINDOW);
+    return KeepPanel(parent, record->name, panel);
+}
+
+HWND FindPanelWindow(HWND parent, const char* name) {
+    const Frame* frame = FindFrame(parent);
+    const auto found = frame ? frame->panels.find(name) : decltype(frame->panels.end())();
+    return frame && found != frame->panels.end() && IsWindow(found->second) ? found->second : HWND();
+}
+
+void RemovePanel(HWND parent, const char* name) {
+    DestroyWindow(host->FindPanelWindow(parent, name));
+    if (Frame* frame = FindFrame(parent)) frame->panels.erase(name);
+}
+} // namespace
+
+DialogProc PaletteProcAround(HWND page) {
+    const Frame* frame = FindFrame(GetAncestor(page, GA_ROOT));
+    return frame ? frame->itemProcedure : nullptr;
+}
+
+void BuildPaletteFrames(PaletteProcs& procs) {
+    procs.CreatePaletteWindow = CreatePaletteWindow;
+    procs.SetPaletteProc = [](HWND window, DialogProc procedure) {
+        if (Frame* frame = FindFrame(window)) frame->itemProcedure = procedure;
+    };
+    procs.CreateButtonBar = CreateButtonBar;
+    procs.AddBarButton = AddBarButton;
+    procs.SelectBarButton = SelectBarButton;
+    procs.GetBarCurrentIndex = [](HWND bar) { return int32_t(State<Frames>().bars[bar.Number()].current); };
+    procs.GetBarCurrentPage = GetBarCurrentPage;
+    procs.CreateEmbeddedDialog = CreateEmbeddedDialog;
+    procs.CreateEmbeddedWindow = [](HWND, WindowProc, const PanelRecord*, int32_t, int32_t) -> HWND {
+        EndAtUnbuilt("PaletteProcs", "CreateEmbeddedWindow");
+    };
+    procs.FindPanelWindow = FindPanelWindow;
+    procs.RemovePanel = RemovePanel;
+}
