@@ -4,17 +4,10 @@
 #include "Platform/Host/Tables.h"
 #include "Platform/Host/Tools/PropertyLists.h"
 #include "Platform/Host/Views/Images.h"
+#include "Program/Pictures.h"
 #include "Program/Program.h"
 
 namespace {
-std::vector<ImageRef> PicturesOf(const Document& document) {
-    std::vector<ImageRef> pictures;
-    for (const auto& layer : document.layers)
-        for (const Object& object : layer->objects)
-            if (const ImageRef picture = PaintImageOf(object.reference)) pictures.push_back(picture);
-    return pictures;
-}
-
 class ProgressDisplay {
 public:
     explicit ProgressDisplay(const std::string& text) { host->BeginProgress(text.c_str(), 1); }
@@ -50,14 +43,22 @@ std::string Why(Status status, const PropertyList& filter) {
 }
 } // namespace
 
+std::vector<ImageRef> PicturesOf(const std::string& path) {
+    std::vector<ImageRef> pictures;
+    for (const auto& layer : CurrentDocument()->layers)
+        for (const Object& object : layer->objects)
+            if (const ImageRef picture = PaintImageOf(object.reference)) pictures.push_back(picture);
+    if (pictures.empty()) throw Failure("The file " + path + " holds no picture.");
+    return pictures;
+}
+
 void Filter(const Arguments& arguments) {
     const std::string& name = arguments.words[0];
     const PluginRef filter = FindFilterByName(name);
     if (!filter) throw Failure("There is no filter \"" + name + "\"; orvane list filters names them.");
 
     Open(arguments.words[1]);
-    const std::vector<ImageRef> pictures = PicturesOf(*CurrentDocument());
-    if (pictures.empty()) throw Failure("The file " + arguments.words[1] + " holds no picture.");
+    const std::vector<ImageRef> pictures = PicturesOf(arguments.words[1]);
 
     FilterOptions options;
     options.parameters = arguments.settings;

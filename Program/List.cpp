@@ -1,5 +1,6 @@
 #include "Core/API/FilterParameters.h"
 #include "Platform/Host/Export/Formats.h"
+#include "Platform/Host/Menus/Menus.h"
 #include "Platform/Host/Tables.h"
 #include "Platform/Host/Tools/Modules.h"
 #include "Platform/Host/Tools/PropertyLists.h"
@@ -57,7 +58,20 @@ void ListFilters(const std::string& name) {
         std::printf("%-24s %s\n", filter->name.c_str(), filter->help.c_str());
 }
 
-void ListCommands(const std::string&) {}
+// Menu texts have a shortcut behind a tab and an ampersand before the access key.
+std::string PlainText(const std::string& text) {
+    std::string plain = text.substr(0, text.find('\t'));
+    std::erase(plain, '&');
+    return plain;
+}
+
+void ListCommands(const std::string&) {
+    for (const MenuRef command : MenuCommands()) {
+        const MenuItem& item = *FindMenu(command);
+        std::printf("%-32s %s\n", PlainText(item.text).c_str(),
+                    ModuleName(host->FindToolIndex(item.owner)).c_str());
+    }
+}
 
 const struct {
     const char* name;

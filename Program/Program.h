@@ -29,6 +29,7 @@ struct Command {
 
 void Convert(const Arguments& arguments);
 void Filter(const Arguments& arguments);
+void MakeSheet(const Arguments& arguments);
 void List(const Arguments& arguments);
 void ShowSamples(const Arguments& arguments);
 

@@ -11,6 +11,7 @@ namespace {
 const Command kCommands[] = {
     {"convert", "IN OUT", "read a file and write it in the format that OUT's name asks for", 2, 2, Convert},
     {"filter", "NAME IN OUT", "change a picture with a filter, such as \"Gaussian Blur\"", 3, 3, Filter},
+    {"sheet", "IN OUT.png", "show in one picture what every filter makes of a photograph", 2, 2, MakeSheet},
     {"list", "modules|formats|filters|commands",
      "what there is; `list filters NAME` shows one filter's settings", 1, 2, List},
     {"samples", "[FOLDER]", "work on the samples and say where the results are", 0, 1, ShowSamples},

@@ -1,0 +1,13 @@
+// The pictures of the current document.
+#pragma once
+
+#include "Core/API/Types.h"
+
+#include <string>
+#include <vector>
+
+// Of all paint objects; a Failure that names the file when there is none.
+std::vector<ImageRef> PicturesOf(const std::string& path);
+inline ImageRef OnlyPicture(const std::string& path) {
+    return PicturesOf(path).front();
+}

@@ -1,0 +1,78 @@
+// One picture that shows what every filter makes of a photograph.
+#include "Platform/Host/Images/Filters/Filters.h"
+#include "Platform/Host/Tables.h"
+#include "Platform/Host/Tools/PropertyLists.h"
+#include "Platform/Host/Views/Images.h"
+#include "Platform/Windows/Gdi.h"
+#include "Platform/Windows/Gdi/Surface.h"
+#include "Program/Pictures.h"
+#include "Program/Program.h"
+
+#include <cstring>
+
+namespace {
+constexpr int kColumns = 6, kSmallWidth = 240, kMargin = 12, kNameHeight = 22;
+
+// An image of the document's kind, as wide as a field of the sheet.
+ImageRef MakeSmall(ImageRef photograph) {
+    const ImageDocSuite& images = *hostGlobals->hostServices->imageDocs;
+    const ChannelSuite& channels = *hostGlobals->hostServices->channels;
+    const int32_t width = images.GetImageDocWidth(photograph), height = images.GetImageDocHeight(photograph);
+    const int32_t smallHeight = height * kSmallWidth / width;
+    ImageRef small;
+    if (images.NewImageDoc(images.GetImageDocMode(photograph), smallHeight, kSmallWidth, false, &small))
+        throw Failure("There isn't enough memory.");
+
+    const PixelRect all{0, 0, smallHeight, kSmallWidth};
+    std::vector<uint8_t> pixels(size_t(smallHeight) * kSmallWidth);
+    for (int32_t plane = 0; plane < images.GetImageDocChannelCount(small); ++plane) {
+        channels.ReadChannelRectScaled(images.GetImageDocChannel(photograph, plane), &all, pixels.data(),
+                                       kSmallWidth, 1, Fixed(int64_t(width) * kFixedOne / kSmallWidth));
+        channels.WriteChannelRect(images.GetImageDocChannel(small, plane), &all, pixels.data(), kSmallWidth,
+                                  1);
+    }
+    return small;
+}
+
+void DrawField(HDC dc, int number, ImageRef image, const std::string& name) {
+    const RgbImage picture = ReadImage(image);
+    std::vector<RGBQUAD> pixels(size_t(picture.width) * size_t(picture.height));
+    for (size_t i = 0; i < pixels.size(); ++i)
+        pixels[i] = {picture.pixels[i * 3 + 2], picture.pixels[i * 3 + 1], picture.pixels[i * 3], 0};
+    BITMAPINFO info{};
+    info.bmiHeader = {sizeof(BITMAPINFOHEADER), picture.width, -picture.height, 1, 32, BI_RGB, 0, 0, 0, 0, 0};
+
+    const int left = kMargin + number % kColumns * (kSmallWidth + kMargin);
+    const int top = kMargin + number / kColumns * (picture.height + kNameHeight + kMargin);
+    StretchDIBits(dc, left, top, picture.width, picture.height, 0, 0, picture.width, picture.height,
+                  pixels.data(), &info, DIB_RGB_COLORS, SRCCOPY);
+    TextOutA(dc, left, top + picture.height + 3, name.c_str(), int(name.size()));
+}
+} // namespace
+
+void MakeSheet(const Arguments& arguments) {
+    Open(arguments.words[0]);
+    const ImageDocSuite& images = *hostGlobals->hostServices->imageDocs;
+    const ImageRef small = MakeSmall(OnlyPicture(arguments.words[0]));
+    const std::vector<const PropertyList*> filters = AllFilters();
+
+    const int rows = (int(filters.size()) + kColumns) / kColumns; // the photograph itself comes first
+    const int fieldHeight = images.GetImageDocHeight(small) + kNameHeight + kMargin;
+    const auto sheet =
+        std::make_shared<Surface>(kMargin + kColumns * (kSmallWidth + kMargin), kMargin + rows * fieldHeight);
+    const HDC dc = NewSurfaceDC(sheet);
+    SelectObject(dc, GetStockObject(DEFAULT_GUI_FONT));
+    DrawField(dc, 0, small, "the photograph");
+    int number = 0;
+    for (const PropertyList* filter : filters) {
+        ImageRef changed;
+        if (images.DuplicateImageDoc(small, &changed)) throw Failure("There isn't enough memory.");
+        const Status status = RunFilter(FindFilterByName(filter->name), changed);
+        DrawField(dc, ++number, changed, filter->name + (status ? " (not on such pictures)" : ""));
+        images.DisposeImageDoc(changed);
+    }
+    DeleteDC(dc);
+    images.DisposeImageDoc(small);
+    if (!sheet->SavePng(arguments.words[1].c_str()))
+        throw Failure("The file " + arguments.words[1] + " can't be written.");
+}
