@@ -81,7 +81,7 @@ struct ViewSettings {
     Fixed textSize;
     Fixed textScaleH, textScaleV; // 0 is 1.0
     int16_t textAlignment;        // -1 right, 1 centre, else left
-    int32_t textAngle;            // tenths of a degree
+    int32_t textAngle;            // tenths of a degree, counter-clockwise; with a matrix, what it makes of it
     int16_t textFlags;            // 2 double-byte, 4 vertical
     Fixed verticalTextAscent, verticalTextShift, verticalTextCenter;
     uint8_t textNeedsShapes; // set for text that fonts alone can't show

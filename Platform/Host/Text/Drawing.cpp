@@ -1,10 +1,12 @@
 #include "Platform/Host/Text/Drawing.h"
 #include "Platform/Host/Fonts/Fonts.h"
+#include "Platform/Host/Objects/Affine.h"
 #include "Platform/Host/Tables.h"
 #include "Platform/Host/Text/Layout.h"
 #include "Platform/Host/Text/Storage.h"
 
 #include <cmath>
+#include <numbers>
 
 namespace {
 
@@ -12,6 +14,13 @@ constexpr int16_t kRounded = 2, kOval = 3, kDiamond = 4;
 
 Fixed ToFixed(double points) {
     return Fixed(std::lround(points * kFixedOne));
+}
+
+// In tenths of a degree, counter-clockwise.
+int32_t AngleOf(const ViewSettings& settings) {
+    if (!settings.hasMatrix) return 0;
+    const Affine matrix = ToAffine(settings.matrix);
+    return int32_t(std::lround(std::atan2(-matrix.hv, matrix.hh) * 1800 / std::numbers::pi));
 }
 
 class TextDrawer {
@@ -82,7 +91,7 @@ private:
         settings.textPen = {frame.top + ToFixed(laid.baseline + piece.drop) + style.baselineShift,
                             frame.left + ToFixed(piece.left)};
         settings.textAlignment = 0;
-        settings.textAngle = 0;
+        settings.textAngle = AngleOf(settings);
         procs.SetDrawFill(style.fill);
         procs.SetDrawPen(style.frameColor);
         procs.SetDrawLineStyle(style.frameLineStyle);

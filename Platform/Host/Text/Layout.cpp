@@ -361,6 +361,7 @@ TextLayout LayOut(const TextRecord& text) {
 }
 
 void StoreLines(TextRecord& text, const TextLayout& layout) {
+    const bool wasEmpty = text.lineCount > 0 && text.lineStarts[text.lineCount] == 0;
     const size_t count = layout.lines.size();
     if (!Resize(text.lineStarts, int64_t((count + 1) * sizeof(int32_t))) ||
         !Resize(text.lines, int64_t((count + 1) * sizeof(TextLineRecord))))
@@ -381,6 +382,7 @@ void StoreLines(TextRecord& text, const TextLayout& layout) {
     FixedRect frame = FrameOf(text);
     frame.bottom = frame.top + Fixed(layout.height * kFixedOne);
     if (text.fitsWidth) {
+        if (wasEmpty) frame.right = frame.left; // the first letters stand at, before or around the left edge
         const Fixed grown = Fixed(layout.width * kFixedOne) - (frame.right - frame.left);
         const int16_t first =
             FormatNumber(layout.paragraphs, FormatInForce(text, layout.runs, 0)).justification;

@@ -197,4 +197,69 @@ TEST_F(Texts, ReachWhoeverTakesTheDrawingOver) {
     EXPECT_GT(seen[2].pen.v, seen[0].pen.v + 12 * kFixedOne);
 }
 
+TEST_F(Texts, GrowAwayFromWhereTheyWereStarted) {
+    for (const auto& [justification, share] :
+         {std::pair{kAlignLeft, 0.0}, {kAlignCenter, 0.5}, {kAlignRight, 1.0}}) {
+        TextRecord* text = Edit("", 10);
+        text->fitsWidth = 1;
+        Align(text, justification);
+        for (const char* letters : {"some", " letters"}) {
+            host->InsertText(letters, int32_t(strlen(letters)), text);
+            host->RelayoutText(text);
+            const FixedRect frame = FrameOf(*text);
+            const double left = frame.left / double(kFixedOne), right = frame.right / double(kFixedOne);
+            EXPECT_GT(right - left, 20);
+            EXPECT_NEAR(left + share * (right - left), 100, 0.01) << justification;
+        }
+        host->DrawActiveText();
+    }
+}
+
+std::vector<std::pair<std::string, int32_t>> runAngles;
+
+int32_t SeeRun(int16_t length, const char* text, const TextRunLayout*, const TextLineLayout*, int32_t) {
+    runAngles.emplace_back(std::string(text, size_t(length)), hostGlobals->currentView->settings->textAngle);
+    return 0;
+}
+
+// As the DXF module makes a text, turns it, and writes it again.
+TEST_F(Texts, AreBuiltRunByRunInTheirObjects) {
+    const ObjectRef object = MakeShape(kObjKindText, Rect(188, 100, 200, 100)); // no width: it grows
+    hostGlobals->textDrawMode = 1;
+    hostGlobals->textEditMode = hostGlobals->relayoutMode = 1;
+    ASSERT_NE(host->InsertObject(object), -1);
+    TextRecord* text = hostGlobals->currentView->text;
+    host->BeginTextEdit(text);
+    text->fitsWidth = 1;
+    host->SetTextSelection(0, 0, text);
+    const ParagraphFormat format{};
+    host->ApplyParagraphFormat(text, kParaJustification, &format);
+    host->SetTextSelection(0, 9, text);
+    TextStyle style{};
+    style.font = int16_t(host->GetFontNumber(reinterpret_cast<const uint8_t*>("\5Arial")));
+    style.SetSize(12 * kFixedOne);
+    style.fill = host->GetCurrentTextFill();
+    style.scaleH = style.scaleHDenominator = style.scaleV = style.scaleVDenominator = 1;
+    host->SetTextStyle(0x50000F, &style, 0, text);
+    for (const char* run : {"plain ", "lined"}) {
+        host->InsertText(run, int32_t(strlen(run)), text);
+        host->RelayoutText(text);
+        style.face ^= kFaceUnderline;
+        host->SetTextStyle(15, &style, 0, text);
+    }
+    host->ReleaseAttribute(style.fill);
+    ASSERT_EQ(host->DrawActiveText(), kNoError);
+    hostGlobals->textDrawMode = 0;
+    hostGlobals->textEditMode = hostGlobals->relayoutMode = 0;
+    const ZVFixedPoint corner{200 * kFixedOne, 100 * kFixedOne};
+    ASSERT_EQ(host->RotateObject(object, 45 * kFixedOne, &corner), kNoError);
+
+    runAngles.clear();
+    host->BeginCustomDrawing()->DrawTextRun = SeeRun;
+    host->DrawObject(object);
+    host->EndCustomDrawing();
+    using Run = std::pair<std::string, int32_t>;
+    EXPECT_EQ(runAngles, (std::vector{Run{"plain ", 450}, Run{"lined", 450}}));
+}
+
 } // namespace

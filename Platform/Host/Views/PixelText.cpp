@@ -66,7 +66,8 @@ std::vector<double> Advances(const char* text, int32_t length) {
 Affine PenToDevice(const ViewSettings& settings) {
     const PathPoint pen = ToPathPoint(settings.textPen);
     Affine place = Translation(pen.x, pen.y);
-    if (settings.textAngle) place = Compose(place, Rotation(-settings.textAngle / 10.0, {0, 0}));
+    if (settings.textAngle && !settings.hasMatrix)
+        place = Compose(place, Rotation(-settings.textAngle / 10.0, {0, 0}));
     return Compose(ToDevice(settings), place);
 }
 
