@@ -210,8 +210,9 @@ struct AttributeProcs {
     // The dash patterns that the user can choose from; the caller frees the block.
     Block<DashRecord> (*GetDashPatterns)(int32_t* count);
 
-    // Let the user choose a fill, or an entry of a palette of line styles (25 strokes, 2 dashes, 4 arrows),
-    // in a pop-up at a place on the screen. The value is -1 when the user leaves without choosing.
+    // Let the user choose a fill or a line style (palette 25 its width, 2 its dashes) in a pop-up at a place
+    // on the screen. The caller gets a reference; 0 is none, and -1 comes back when the user leaves without
+    // choosing.
     AttributeRef (*ChooseColourPopup)(HWND owner, AttributeRef current, int16_t left, int16_t bottom);
     AttributeRef (*ChooseLineStylePopup)(HWND owner, int16_t palette, int16_t left, int16_t bottom);
 

@@ -36,7 +36,7 @@ struct ObjectDrawingProcs {
     // the block. The recording is gone.
     Block<ObjectRef> (*RecordingToObjects)(RecordingRef recording, int32_t* count);
 
-    // Plays a metafile into an open recording.
+    // Plays a metafile into an open recording, its frame at the zero point of the page. Bitmaps are left out.
     Status (*PlayEnhancedMetafile)(HENHMETAFILE metafile, RecordingRef recording);
 
     // An object that shows a QuickDraw picture; -1 when the data is none.

@@ -106,6 +106,7 @@ void BuildAttributes(HostProcs& procs) {
     BuildObjectAttributes(procs);
     BuildCurrentPaint(procs);
     BuildObjectStyles(procs);
+    BuildPopups(procs);
 
     HostGlobals& globals = *hostGlobals;
     procs.MakeGrayColor(0, &globals.standardColor);

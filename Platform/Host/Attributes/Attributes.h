@@ -37,3 +37,4 @@ void BuildLineStyles(AttributeProcs& procs);
 void BuildObjectAttributes(AttributeProcs& procs);
 void BuildCurrentPaint(AttributeProcs& procs);
 void BuildObjectStyles(AttributeProcs& procs);
+void BuildPopups(AttributeProcs& procs);

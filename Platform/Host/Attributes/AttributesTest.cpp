@@ -1,6 +1,7 @@
 #include "Platform/Host/Attributes/Attributes.h"
 
 #include "Platform/Host/Objects/Testing/OpenDocument.h"
+#include "Platform/Windows/User/Person.h"
 
 #include <cstdlib>
 
@@ -119,4 +120,20 @@ TEST_F(Attributes, AStyleStaysWhileObjectsFollowIt) {
     EXPECT_EQ(host->GetObjectInfo(object, kInfoStyle), 0);
     host->ReleaseObjectStyle(style);
     EXPECT_EQ(host->CountObjectStyles(), 0);
+}
+
+TEST_F(Attributes, AreChosenInPopups) {
+    int command = 0;
+    const person::Reaction before =
+        person::SetReaction([&](HWND) { return command && person::ChooseMenuItem(command); });
+    const HWND owner = host->GetDocumentWindow();
+    EXPECT_EQ(host->ChooseColourPopup(owner, {}, 10, 10).value, -1) << "the menu is left";
+    command = 1;
+    EXPECT_EQ(host->ChooseColourPopup(owner, {}, 10, 10).value, 0);
+    command = 2;
+    const AttributeRef white = host->ChooseColourPopup(owner, {}, 10, 10);
+    EXPECT_EQ(host->ColorToGray(static_cast<const ColorSpec*>(host->GetFillRecord(white))), 0xFFFF);
+    const AttributeRef dashed = host->ChooseLineStylePopup(owner, 2, 10, 10);
+    EXPECT_TRUE(FindAttribute(dashed) && FindAttribute(dashed)->dash);
+    person::SetReaction(before);
 }

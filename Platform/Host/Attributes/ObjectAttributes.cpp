@@ -189,9 +189,9 @@ Status GetObjectTransparency(ObjectRef reference, ObjectTransparency* transparen
 template <class Change> void ChangeSelection(Change change) {
     const Document* document = CurrentDocument();
     if (!document) return;
-    for (Object* object : document->selection) {
-        change(ExtrasOf(*object).transparency);
-        host->InvalidateObject(object->reference, false);
+    for (Object& object : document->selection) {
+        change(ExtrasOf(object).transparency);
+        host->InvalidateObject(object.reference, false);
     }
     host->NoteDocumentChange();
 }

@@ -74,7 +74,7 @@ Status TakeObjectFromPlace(const ObjectPlace* place) {
     Object* object = FindObject(place->object);
     if (!object || !OrderOf(*object)) return kBadParameter;
     host->InvalidateObject(place->object, true);
-    if (object->isSelected) hostGlobals->hostServices->selection->DeselectObject(place->object);
+    if (object->IsSelected()) hostGlobals->hostServices->selection->DeselectObject(place->object);
     LiftObject(*object);
     host->NoteDocumentChange();
     return kNoError;

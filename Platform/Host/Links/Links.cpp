@@ -274,22 +274,27 @@ void ReportGone(Object& object) {
     const ObjectRef reference = object.reference;
     if (PlainKind(object) == kObjKindTool)
         host->SendObjectMessage(reference, kMsgReleaseObjectData, &object.reference);
-    if (object.extras && !object.extras->links.empty()) {
+    if (object.extras) {
         LinkMessageParams params{};
         params.object = reference;
         params.isReal = 1;
-        for (const LinkRef link : std::vector<LinkRef>(object.extras->links)) {
+        for (const LinkRef link : std::vector<LinkRef>(object.extras->links))
             Send(link, kMsgLinkedObjectDisposed, params);
-            host->RemoveFromObjectLink(link, 1, &reference);
-            if (const ObjectLink* left = FindLink(link); left && left->members.empty())
-                host->RemoveObjectLink(link);
-        }
     }
-    if (object.members) {
-        std::vector<ObjectRef> members;
-        ListObjects(*object.members, false, members);
-        for (const ObjectRef member : members)
-            if (Object* found = FindObject(member)) ReportGone(*found);
+    if (!object.members) return;
+    std::vector<ObjectRef> members;
+    ListObjects(*object.members, false, members);
+    for (const ObjectRef member : members)
+        if (Object* found = FindObject(member)) ReportGone(*found);
+}
+
+void LeaveLinks(Object& object) {
+    if (!object.extras) return;
+    const ObjectRef reference = object.reference;
+    for (const LinkRef link : std::vector<LinkRef>(object.extras->links)) {
+        host->RemoveFromObjectLink(link, 1, &reference);
+        if (const ObjectLink* left = FindLink(link); left && left->members.empty())
+            host->RemoveObjectLink(link);
     }
 }
 

@@ -23,8 +23,11 @@ void ReportChange(Object& object, uint32_t message);
 // After objects were copied; each owner gets the pairs of its own links.
 void ReportCopies(const std::vector<ObjectPair>& pairs);
 
-// Before an object is freed: its links are told, and it leaves them.
+// Before an object is deleted with its members.
 void ReportGone(Object& object);
+
+// Takes an object out of its links; those without members go.
+void LeaveLinks(Object& object);
 
 // The links among saved objects. Those that also have members elsewhere aren't written. Owners of links that
 // were read are told, since the data of a link may name objects too.

@@ -277,7 +277,7 @@ void InvalidateObject(ObjectRef reference, bool withHandles) {
     };
     if (reference == kSelection) {
         if (const Document* document = CurrentDocument())
-            for (const Object* object : document->selection) mark(*object);
+            for (const Object& object : document->selection) mark(object);
     } else if (const Object* object = FindObject(reference)) {
         mark(*object);
     }
@@ -286,7 +286,7 @@ void InvalidateObject(ObjectRef reference, bool withHandles) {
 
 void Withdraw(Object& object) {
     host->InvalidateObject(object.reference, true);
-    if (object.isSelected) hostGlobals->hostServices->selection->DeselectObject(object.reference);
+    if (object.IsSelected()) hostGlobals->hostServices->selection->DeselectObject(object.reference);
     LiftObject(object);
     object.isWithdrawn = true;
     ReportPresence(object);

@@ -12,8 +12,7 @@ namespace {
 std::vector<ObjectRef> Meant(ObjectRef reference) {
     if (reference != kSelection) return {reference};
     std::vector<ObjectRef> selected;
-    if (const Document* document = CurrentDocument())
-        for (const Object* object : document->selection) selected.push_back(object->reference);
+    if (const Document* document = CurrentDocument()) ListObjects(document->selection, false, selected);
     return selected;
 }
 

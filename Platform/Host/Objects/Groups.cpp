@@ -17,28 +17,25 @@ namespace {
 int32_t CountMembers(ObjectRef reference) {
     if (reference == kSelection) {
         const Document* document = CurrentDocument();
-        return document ? int32_t(document->selection.size()) : 0;
+        return document ? document->selection.Count() : 0;
     }
     const Object* group = FindObject(reference);
     return group && group->members ? group->members->Count() : 0;
 }
 
 ObjectRef GetMember(ObjectRef reference, int32_t index) {
-    if (reference == kSelection) {
-        const Document* document = CurrentDocument();
-        return document && size_t(index) < document->selection.size()
-                   ? document->selection[size_t(index)]->reference
-                   : kNoObject;
-    }
     const Object* group = FindObject(reference);
-    const Object* member = group && group->members ? group->members->At(index) : nullptr;
+    const ObjectOrder* members = group ? group->members.get() : nullptr;
+    if (const Document* document = CurrentDocument(); document && reference == kSelection)
+        members = &document->selection;
+    const Object* member = members ? members->At(index) : nullptr;
     return member ? member->reference : kNoObject;
 }
 
 bool IsMemberOf(ObjectRef reference, ObjectRef object) {
     const Object* member = FindObject(object);
     if (!member) return false;
-    if (reference == kSelection) return member->isSelected;
+    if (reference == kSelection) return member->IsSelected();
     return member->group && member->group == FindObject(reference);
 }
 
@@ -58,7 +55,7 @@ ObjectRef GetOutermostGroup(ObjectRef reference) {
 void UpdateGroupBounds(ObjectRef reference) {
     if (reference == kSelection) {
         if (const Document* document = CurrentDocument())
-            for (Object* object : document->selection) NoteBoundsChanged(*object);
+            for (Object& object : document->selection) NoteBoundsChanged(object);
         return;
     }
     Object* group = FindObject(reference);
@@ -93,7 +90,7 @@ int32_t ForEachNestedObject(ObjectRef reference, ObjectVisitor visit, void* data
     std::vector<ObjectRef> objects;
     if (reference == kSelection) {
         if (const Document* document = CurrentDocument())
-            for (const Object* object : document->selection) ListNested(*object, objects);
+            for (const Object& object : document->selection) ListNested(object, objects);
     } else if (const Object* object = FindObject(reference)) {
         ListNested(*object, objects);
     }

@@ -73,7 +73,9 @@ void DisposeObject(ObjectRef reference) {
     }
     if (OrderOf(*object)) host->InvalidateObject(reference, true);
     ReportGone(*object);
-    const bool wasSelected = object->isSelected;
+    object = FindObject(reference);
+    if (!object) return; // somebody who was told has deleted it
+    const bool wasSelected = object->IsSelected();
     FreeObject(*object);
     if (wasSelected) host->SendNotification(kNotifySelectionChanged, nullptr);
 }

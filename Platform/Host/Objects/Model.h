@@ -64,14 +64,16 @@ struct ObjectState {
 struct Object : ObjectState {
     ObjectRef reference; // 0 while the place in the table is free
     int16_t locks;
-    int16_t undoUses; // steps that can bring it back
-    bool isWithdrawn; // deleted, and kept only for undo
-    bool isSelected;
+    int16_t undoUses;            // steps that can bring it back
+    bool isWithdrawn;            // deleted, and kept only for undo
     mutable bool boundsAreStale; // of a group whose members changed
     Document* document;
     Object* group;                        // that it is a member of
     ObjectOrder::Place place;             // in the group or its layer; in none while it lies nowhere
+    ObjectOrder::Place selected;          // in the selection of its document
     std::unique_ptr<ObjectOrder> members; // of groups and composites
+
+    bool IsSelected() const { return selected.Order(); }
 };
 
 struct Layer {
@@ -135,7 +137,7 @@ struct Document {
     std::vector<std::unique_ptr<Layer>> layers; // by number
     Page* currentPage;
     Layer* currentLayer;
-    std::vector<Object*> selection; // in the order in which they were selected
+    ObjectOrder selection{&Object::selected}; // in the order in which they were selected
     std::map<int32_t, DocResource> resources;
     int32_t latestResource = 0;
     std::vector<DrawingScale> scales;

@@ -6,6 +6,8 @@
 
 constexpr size_t kLongestRun = 512;
 
+ObjectOrder::ObjectOrder() : place(&Object::place) {}
+
 Object* ObjectOrder::At(int32_t index) const {
     if (index < 0 || index >= count) return nullptr;
     for (const auto& run : runs) {
@@ -18,7 +20,7 @@ Object* ObjectOrder::At(int32_t index) const {
 int32_t ObjectOrder::IndexOf(const Object& object) const {
     int32_t before = 0;
     for (const auto& run : runs) {
-        if (run.get() == object.place.run)
+        if (run.get() == (object.*place).run)
             return before + int32_t(std::ranges::find(run->objects, &object) - run->objects.begin());
         before += int32_t(run->objects.size());
     }
@@ -38,7 +40,7 @@ void ObjectOrder::Insert(int32_t index, Object& object) {
         const size_t kept = isTop ? kLongestRun : kLongestRun / 2;
         auto rest =
             std::make_unique<Run>(Run{this, {full.objects.begin() + ptrdiff_t(kept), full.objects.end()}});
-        for (Object* moved : rest->objects) moved->place.run = rest.get();
+        for (Object* moved : rest->objects) (moved->*place).run = rest.get();
         full.objects.resize(kept);
         runs.insert(runs.begin() + ptrdiff_t(number) + 1, std::move(rest));
         if (at > kept || isTop) {
@@ -48,14 +50,14 @@ void ObjectOrder::Insert(int32_t index, Object& object) {
     }
     Run& run = *runs[number];
     run.objects.insert(run.objects.begin() + ptrdiff_t(at), &object);
-    object.place.run = &run;
+    (object.*place).run = &run;
     ++count;
 }
 
 void ObjectOrder::Remove(Object& object) {
-    Run& run = *object.place.run;
+    Run& run = *(object.*place).run;
     run.objects.erase(std::ranges::find(run.objects, &object));
-    object.place.run = nullptr;
+    (object.*place).run = nullptr;
     --count;
     if (run.objects.empty())
         runs.erase(std::ranges::find_if(runs, [&](const auto& each) { return each.get() == &run; }));

@@ -1,4 +1,4 @@
-// Objects in drawing order, the lowest first: those of a layer, or the members of a group.
+// Objects in an order: those of a layer or a group from the lowest up, or the selected ones.
 //
 // They lie in short runs, so that finding the place of one among very many, inserting and removing stay
 // cheap.
@@ -19,7 +19,11 @@ class ObjectOrder {
     };
 
 public:
-    ObjectOrder() = default;
+    class Place;
+
+    // An object is in one order for each place that it has.
+    ObjectOrder();
+    explicit ObjectOrder(Place Object::*place) : place(place) {}
     ObjectOrder(const ObjectOrder&) = delete;
     ObjectOrder& operator=(const ObjectOrder&) = delete;
 
@@ -74,6 +78,7 @@ public:
     Iterator end() const { return {*this, runs.size()}; }
 
 private:
+    Place Object::*place;
     std::vector<std::unique_ptr<Run>> runs; // none is empty
     int32_t count = 0;
 };

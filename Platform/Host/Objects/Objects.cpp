@@ -60,6 +60,7 @@ void BuildObjects(HostProcs& procs) {
     BuildGeometry(procs);
     BuildGroups(procs);
     BuildSelection(procs);
+    BuildPictures(procs);
 
     auto& objects = HostSuite<ObjectSuite>("KTR ZV Object Suite", 1);
     objects.NewShapeObject = NewShapeObject;

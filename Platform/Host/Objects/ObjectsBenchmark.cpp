@@ -62,8 +62,8 @@ void SelectGroupAndDelete(benchmark::State& state) {
         const ObjectRef group = host->NewGroupObject();
         for (const ObjectRef object : objects)
             hostGlobals->hostServices->groups->InsertGroupMember(group, object, -1);
-        host->InsertObject(group);
-        host->DisposeObject(group);
+        for (const ObjectRef object : objects) host->AddToSelection(object);
+        for (const ObjectRef object : objects) host->DisposeObject(object);
         state.PauseTiming();
         ResetHostState();
         state.ResumeTiming();

@@ -10,4 +10,5 @@ void BuildToolObjects(ObjectProcs& procs);
 void BuildSaving(HostProcs& procs);
 void BuildGeometry(ObjectGeometryProcs& procs);
 void BuildGroups(ObjectGroupProcs& procs);
+void BuildPictures(ObjectDrawingProcs& procs);
 void BuildSelection(ObjectSelectionProcs& procs);

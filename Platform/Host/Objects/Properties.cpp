@@ -114,8 +114,7 @@ bool HasLockedPart(const Object& object) {
 bool IsObjectLocked(ObjectRef reference) {
     if (reference == kSelection) {
         const Document* document = CurrentDocument();
-        return document && std::ranges::any_of(document->selection,
-                                               [](const Object* object) { return HasLockedPart(*object); });
+        return document && std::any_of(document->selection.begin(), document->selection.end(), HasLockedPart);
     }
     const Object* object = FindObject(reference);
     return object && HasLockedPart(*object);

@@ -18,7 +18,7 @@ struct Selections {
 };
 
 void NoteSelectionChanged(Document& document) {
-    document.record.selectionState = document.selection.empty() ? -1 : 1;
+    document.record.selectionState = document.selection.Count() ? 1 : -1;
     host->SendNotification(kNotifySelectionChanged, nullptr);
 }
 
@@ -31,21 +31,21 @@ void ReportSelected(Object& object, bool isSelected) {
 }
 
 bool Select(Object& object) {
-    if (object.isSelected) return false;
-    object.isSelected = true;
-    object.document->selection.push_back(&object);
+    if (object.IsSelected()) return false;
+    ObjectOrder& selection = object.document->selection;
+    selection.Insert(selection.Count(), object);
     return true;
 }
 
 void Unselect(Document& document) {
-    for (Object* object : document.selection) object->isSelected = false;
-    document.selection.clear();
+    while (Object* last = document.selection.At(document.selection.Count() - 1))
+        document.selection.Remove(*last);
 }
 
 void DeselectAll() {
     Document* document = CurrentDocument();
-    if (!document || document->selection.empty()) return;
-    for (const Object* object : document->selection) MarkForRedraw(*document, DrawnBounds(*object));
+    if (!document || document->selection.Count() == 0) return;
+    for (const Object& object : document->selection) MarkForRedraw(*document, DrawnBounds(object));
     Unselect(*document);
     NoteSelectionChanged(*document);
 }
@@ -68,9 +68,8 @@ Status SelectObject(ObjectRef reference, const ObjectPlace* place, bool adds) {
 
 Status DeselectObject(ObjectRef reference) {
     Object* object = FindObject(reference);
-    if (!object || !object->isSelected) return kBadParameter;
-    object->isSelected = false;
-    std::erase(object->document->selection, object);
+    if (!object || !object->IsSelected()) return kBadParameter;
+    object->document->selection.Remove(*object);
     MarkForRedraw(*object->document, DrawnBounds(*object));
     ReportSelected(*object, false);
     NoteSelectionChanged(*object->document);
@@ -79,8 +78,7 @@ Status DeselectObject(ObjectRef reference) {
 
 Status SaveSelection() {
     std::vector<ObjectRef> selected;
-    if (const Document* document = CurrentDocument())
-        for (const Object* object : document->selection) selected.push_back(object->reference);
+    if (const Document* document = CurrentDocument()) ListObjects(document->selection, false, selected);
     State<Selections>().saved.push_back(std::move(selected));
     return kNoError;
 }
@@ -102,7 +100,7 @@ void ShowMarks(bool isShown) {
     if (!document || !hostGlobals->currentView || bool(hostGlobals->currentView->showsMarks) == isShown)
         return;
     hostGlobals->currentView->showsMarks = isShown;
-    for (const Object* object : document->selection) MarkForRedraw(*document, DrawnBounds(*object));
+    for (const Object& object : document->selection) MarkForRedraw(*document, DrawnBounds(object));
 }
 
 void HideSelectionMarks() {
@@ -121,8 +119,8 @@ bool CanPerformOnSelection(const char* action) {
 
 bool IsDirectSelectActive() {
     const Document* document = CurrentDocument();
-    return document &&
-           std::ranges::any_of(document->selection, [](const Object* object) { return object->group; });
+    return document && std::any_of(document->selection.begin(), document->selection.end(),
+                                   [](const Object& object) { return object.group; });
 }
 
 // Redraws wait for the outermost end.

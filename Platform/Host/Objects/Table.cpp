@@ -1,5 +1,6 @@
 #include "Platform/Host/Objects/Table.h"
 
+#include "Platform/Host/Links/Reports.h"
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
 
@@ -64,15 +65,13 @@ Object* MakeObject(int16_t kind) try {
 }
 
 void FreeObject(Object& object) {
-    if (object.isSelected) {
-        std::erase(object.document->selection, &object);
-        object.isSelected = false;
-    }
+    if (object.IsSelected()) object.document->selection.Remove(object);
     if (OrderOf(object)) LiftObject(object);
     if (object.members)
         while (Object* member = object.members->At(object.members->Count() - 1)) FreeObject(*member);
     if (object.extras)
         if (Object* mask = FindObject(object.extras->mask)) FreeObject(*mask);
+    LeaveLinks(object);
     FreeState(object);
     State<ObjectTable>().unused.push_back(object.reference.value);
     object = {};

@@ -216,7 +216,7 @@ void DrawObject(ObjectRef object) {
 
 void DrawSelection(int32_t) {
     if (const Document* document = CurrentDocument())
-        for (const Object* object : document->selection) host->DrawObject(object->reference);
+        for (const Object& object : document->selection) host->DrawObject(object.reference);
 }
 
 } // namespace

@@ -117,7 +117,7 @@ std::vector<const Object*> ObjectsOf(const RenderRequest& request, const Documen
         };
         if (request.scope == kRenderLayers ? !isListed() : !shown.isVisible) continue;
         for (const Object& object : shown.layer->objects)
-            if (request.scope != kRenderSelection || object.isSelected) objects.push_back(&object);
+            if (request.scope != kRenderSelection || object.IsSelected()) objects.push_back(&object);
     }
     return objects;
 }

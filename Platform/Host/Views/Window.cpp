@@ -58,7 +58,7 @@ void Paint(HWND window) {
         host->PushDrawingPort(context, 1, 1);
         DrawPage(*document->currentPage);
         if (hostGlobals->currentView->showsMarks)
-            for (const Object* object : document->selection) host->DrawStandardHandles(object->reference);
+            for (const Object& object : document->selection) host->DrawStandardHandles(object.reference);
         host->PopDrawingPort(0);
     }
     EndPaint(window, &paint);
