@@ -3,11 +3,20 @@
 #include <algorithm>
 #include <cmath>
 #include <cstring>
+#include <dlfcn.h>
 
 OwnedInfo NewImageInfo(const char* magickName) {
-    // Signals are the program's own business.
-    static const bool isStarted = (InitializeMagickEx(nullptr, MAGICK_OPT_NO_SIGNAL_HANDER, nullptr), true);
-    (void)isStarted;
+    // Ends with the module that carries it. Signals are the program's own business.
+    static const struct Library {
+        Library() {
+            // Its threads wait in its code, which must stay when the module goes.
+            Dl_info info;
+            if (dladdr(reinterpret_cast<const void*>(InitializeMagickEx), &info))
+                dlopen(info.dli_fname, RTLD_NOW | RTLD_NOLOAD | RTLD_NODELETE);
+            InitializeMagickEx(nullptr, MAGICK_OPT_NO_SIGNAL_HANDER, nullptr);
+        }
+        ~Library() { DestroyMagick(); }
+    } library;
     OwnedInfo info(CloneImageInfo(nullptr));
     std::snprintf(info->magick, sizeof info->magick, "%s", magickName);
     std::snprintf(info->filename, sizeof info->filename, "%s:", magickName);
