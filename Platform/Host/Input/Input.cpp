@@ -28,6 +28,12 @@ void GetMouseViewPoint(ShortPoint* viewPoint) {
     *viewPoint = {int16_t(point.y), int16_t(point.x)};
 }
 
+void GetMouseDocumentPosition(ZVFixedPoint* point, bool) {
+    ShortPoint viewPoint;
+    host->GetMouseViewPoint(&viewPoint);
+    *point = host->ViewToDocumentPoint(viewPoint);
+}
+
 bool DetectDrag(const ShortPoint* screenPoint) {
     const int slack = GetSystemMetrics(SM_CXDOUBLECLK);
     while (host->IsMouseStillDown()) {
@@ -54,6 +60,7 @@ void BuildInput(HostProcs& procs) {
     procs.IsMouseButtonDown = [] { return IsDown(VK_LBUTTON); };
     procs.GetMousePosition = GetMousePosition;
     procs.GetMouseViewPoint = GetMouseViewPoint;
+    procs.GetMouseDocumentPosition = GetMouseDocumentPosition;
     procs.DetectDrag = DetectDrag;
     procs.IsSecondClick = IsSecondClick;
     procs.IsPressureAvailable = [] { return false; };
