@@ -3,7 +3,16 @@
 // One row for each filter, in the order in which they are registered.
 #define FILTERS(ROW)                                                                                         \
     ROW(gaussianBlur)                                                                                        \
-    ROW(brightnessContrast)
+    ROW(desaturate)                                                                                          \
+    ROW(hueSaturation)                                                                                       \
+    ROW(levels)                                                                                              \
+    ROW(curves)                                                                                              \
+    ROW(brightnessContrast)                                                                                  \
+    ROW(colorBalance)                                                                                        \
+    ROW(colorEqualization)                                                                                   \
+    ROW(invert)                                                                                              \
+    ROW(threshold)                                                                                           \
+    ROW(posterize)
 
 #define DECLARE(filter) extern const Filter filter;
 FILTERS(DECLARE)

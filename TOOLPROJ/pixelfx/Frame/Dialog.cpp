@@ -30,8 +30,15 @@ static void ShowItem(FilterDialog& dialog, int32_t item, double value) {
     host->DrawDialogItem(dialog.window, item);
 }
 
+// The settings as the parameter sees them: those of the entry that the dialog shows.
+static void* SettingsFor(FilterDialog& dialog, const FilterParameter& parameter) {
+    auto* settings = static_cast<uint8_t*>(static_cast<void*>(dialog.record.parameters));
+    if (!parameter.entryBytes) return settings;
+    return settings + parameter.entryBytes * ptrdiff_t(dialog.filter.shownEntry.Read(settings));
+}
+
 void ShowParameter(FilterDialog& dialog, const FilterParameter& parameter) {
-    const double value = parameter.Get(dialog.record.parameters);
+    const double value = parameter.Get(SettingsFor(dialog, parameter));
     if (parameter.number) ShowItem(dialog, parameter.number, value);
     if (parameter.slider) ShowItem(dialog, parameter.slider, parameter.scale->positionOf(parameter, value));
     if (parameter.checkBox) ShowItem(dialog, parameter.checkBox, value);
@@ -63,9 +70,10 @@ void BeginChange(FilterDialog& dialog) {
     dialog.record.hostProc->PreviewInvalidate();
 }
 
-static void Restart(FilterDialog& dialog) {
-    if (const Status status = RestartRun(dialog.filter, dialog.record))
-        host->EndDialog(dialog.window, status);
+static Status Restart(FilterDialog& dialog) {
+    const Status status = RestartRun(dialog.filter, dialog.record);
+    if (status) host->EndDialog(dialog.window, status);
+    return status;
 }
 
 void EndChange(FilterDialog& dialog) {
@@ -78,7 +86,7 @@ static bool TakeNumber(FilterDialog& dialog, int32_t item) {
     const FilterParameter* parameter = FindParameter(dialog.filter, item);
     if (!parameter || (item != parameter->number && item != parameter->slider)) return false;
     BeginChange(dialog);
-    void* settings = dialog.record.parameters;
+    void* settings = SettingsFor(dialog, *parameter);
     const double shown = host->GetDialogItemValue(dialog.window, item);
     parameter->Set(settings,
                    item == parameter->slider ? parameter->scale->valueAt(*parameter, shown) : shown);
@@ -103,8 +111,11 @@ static bool TakeHit(FilterDialog& dialog, int32_t item) {
     const double value = item == parameter->checkBox
                              ? host->GetDialogItemValue(dialog.window, item)
                              : parameter->minimum + item - parameter->firstRadioButton;
-    parameter->Set(dialog.record.parameters, value);
-    ShowParameter(dialog, *parameter);
+    parameter->Set(SettingsFor(dialog, *parameter), value);
+    if (parameter->field.offset == dialog.filter.shownEntry.offset)
+        ShowParameters(dialog);
+    else
+        ShowParameter(dialog, *parameter);
     EndChange(dialog);
     return true;
 }
@@ -114,12 +125,42 @@ static void SetPreview(FilterDialog& dialog, bool on) {
     dialog.record.hostProc->SetPreview(on);
 }
 
-static void MakePreview(FilterDialog& dialog, double seconds) {
+static Status MakePreview(FilterDialog& dialog, double seconds) {
     const double end = host->GetTimeSeconds() + seconds;
     int16_t code;
     do code = dialog.record.hostProc->PreviewIdle();
     while (!code && host->GetTimeSeconds() < end);
     if (code) host->EndDialog(dialog.window, code);
+    return code;
+}
+
+void TrackMouse(FilterDialog& dialog, int32_t item, ShortPoint start,
+                const std::function<bool(ShortPoint point)>& change) {
+    constexpr double kRest = 0.1; // seconds from a change to its preview
+    double changed = 0;
+    const auto follow = [&](ShortPoint point) {
+        if (!change(point)) return;
+        BeginChange(dialog);
+        Prepare(dialog);
+        host->DrawDialogItem(dialog.window, item);
+        changed = host->GetTimeSeconds();
+    };
+    follow(start);
+    ShortPoint last = start;
+    Status status = kNoError;
+    while (!status && host->IsMouseStillDown()) {
+        ShortPoint point;
+        host->GetMousePosition(&point);
+        host->ConvertPointToItem(dialog.window, item, &point);
+        if (point.v != last.v || point.h != last.h) follow(point);
+        last = point;
+        if (changed && host->GetTimeSeconds() - changed >= kRest) {
+            status = Restart(dialog);
+            changed = 0;
+        }
+        if (!status) status = MakePreview(dialog, 0);
+    }
+    if (!status && changed) Restart(dialog);
 }
 
 static bool ServeDialog(FilterDialog& dialog, int32_t item, uint32_t message) {
@@ -183,4 +224,14 @@ Status RunFilterDialog(const Filter& filter, FilterRecord& record) {
     settings.userData = &dialog;
     settings.title = LoadResString(filter.dialogTitle);
     return Status(host->RunModalDialog(&settings));
+}
+
+bool ShowCursorOver(uint32_t message, int32_t cursor) {
+    if (message == kMsgDialogItemMouseEnter)
+        host->SetModuleCursor(moduleInstance, cursor);
+    else if (message == kMsgDialogItemMouseLeave)
+        host->SetStandardCursor();
+    else
+        return false;
+    return true;
 }

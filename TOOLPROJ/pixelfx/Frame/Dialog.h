@@ -5,6 +5,8 @@
 #include "Core/API/Dialogs.h"
 #include "Core/API/FilterRecord.h"
 
+#include <functional>
+
 struct Filter;
 struct FilterParameter;
 
@@ -25,6 +27,16 @@ Status RunFilterDialog(const Filter& filter, FilterRecord& record);
 // tables and restarts the preview; a failure ends the dialog.
 void BeginChange(FilterDialog& dialog);
 void EndChange(FilterDialog& dialog);
+
+// Follows the mouse from where it was pressed in an item until it is released. `change` gets each new point,
+// in the item's own pixels, and answers whether it changed the settings; the tables, the item and the preview
+// then follow.
+void TrackMouse(FilterDialog& dialog, int32_t item, ShortPoint start,
+                const std::function<bool(ShortPoint point)>& change);
+
+// For a graph: shows a cursor of the module while the mouse is over it; true when the message was about that.
+bool ShowCursorOver(uint32_t message, int32_t cursor);
+constexpr int32_t kGraphCursor = 5008, kDragCursor = 5009;
 
 // Shows a parameter's present value in its items.
 void ShowParameter(FilterDialog& dialog, const FilterParameter& parameter);

@@ -92,7 +92,8 @@ static Status StartRun(const Filter& filter, FilterRecord& record) {
     if (!status) status = RestartRun(filter, record);
     if (!status && filter.dialog && run.ShowDialog()) {
         run.SetShowDialog(false);
-        status = RunFilterDialog(filter, record);
+        if (filter.beforeDialog) status = filter.beforeDialog(record);
+        if (!status) status = RunFilterDialog(filter, record);
         if (!status && filter.settings.version)
             WriteFilterSettings(StoreId(filter), filter.settings.version, record.parameters,
                                 filter.settings.size);

@@ -26,6 +26,11 @@ struct Filter {
     std::span<const FilterParameter> parameters = {};
     bool startsAfresh = false; // each new run begins with the initial values, not with those of the last one
     bool takesSingleValues = false; // a recording that ends early still counts
+    bool recordsByPlace = false;    // recorded values are known by their place and type, whatever their keys
+    // Of parameters that belong to an entry: the number of the one that the dialog shows.
+    SettingsField shownEntry = {};
+    // Settings that aren't numbers, by a name of their own. Answers kBadParameter when it knows none such.
+    Status (*setByName)(void* settings, const char* name, const char* text) = nullptr;
     // Sets what else the settings need; `found` says whether stored ones were read. When parameters are set
     // by name before a run, the record holds nothing but the settings.
     void (*reset)(FilterRecord& record, bool found) = nullptr;
@@ -35,6 +40,8 @@ struct Filter {
     int32_t dialogForLab = 0; // another one for Lab images, if any
     int32_t dialogTitle = 0;
     int32_t previewItem = 1000; // the check box that switches the live preview
+    // Gathers what the dialog shows, before it opens.
+    Status (*beforeDialog)(FilterRecord& record) = nullptr;
     DialogHandler dialogHandler = nullptr;
 
     // Makes tables and the like from the settings, at Start and after each change of a value.

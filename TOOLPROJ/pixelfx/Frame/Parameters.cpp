@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <charconv>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 const SliderScale kFromMinimum = {
@@ -84,24 +85,27 @@ Status ReadRecordedParameters(const Filter& filter, FilterRecord& record) {
         procedures.openReadDescriptorProc(record.descriptorParameters->descriptor, keys.data());
     if (!reader) return kNoError;
 
-    std::vector<double> values;
+    std::vector<std::pair<const FilterParameter*, double>> values;
+    size_t place = 0;
     Status status = kNoError;
     OwnerCode key, type;
     int32_t flags;
-    while (values.size() < parameters.size() && procedures.getKeyProc(reader, &key, &type, &flags)) {
-        const FilterParameter& expected = *parameters[values.size()];
-        if (key != expected.key || type != TypeCode(TypeOf(expected))) break;
+    for (; place < parameters.size() && procedures.getKeyProc(reader, &key, &type, &flags); ++place) {
+        const FilterParameter& expected = *parameters[place];
+        const bool hasType = type == TypeCode(TypeOf(expected));
+        if (filter.recordsByPlace && !hasType) continue;
+        if (!hasType || (key != expected.key && !filter.recordsByPlace)) break;
         double value;
         status = ReadValue(procedures, reader, TypeOf(expected), &value);
         if (status) break;
-        values.push_back(value);
+        values.emplace_back(&expected, value);
     }
     const Status closed = procedures.closeReadDescriptorProc(reader);
     if (!status) status = closed;
 
-    if (values.size() == parameters.size() || filter.takesSingleValues)
-        for (size_t i = 0; i < values.size(); ++i)
-            parameters[i]->field.Write(record.parameters, Limited(*parameters[i], values[i]));
+    if (place == parameters.size() || filter.takesSingleValues)
+        for (const auto& [parameter, value] : values)
+            parameter->field.Write(record.parameters, Limited(*parameter, value));
     return status;
 }
 
@@ -150,7 +154,7 @@ static int32_t FindChoice(std::string_view choices, std::string_view name) {
 
 Status SetParameterByName(const Filter& filter, void* settings, const char* name, const char* text) {
     for (const FilterParameter& parameter : filter.parameters) {
-        if (std::string_view(parameter.name) != name) continue;
+        if (!parameter.name || std::string_view(parameter.name) != name) continue;
         if (parameter.choices) {
             const int32_t choice = FindChoice(parameter.choices, text);
             if (choice < 0) return kBadParameter;
@@ -166,5 +170,5 @@ Status SetParameterByName(const Filter& filter, void* settings, const char* name
         parameter.Set(settings, value);
         return kNoError;
     }
-    return kBadParameter;
+    return filter.setByName ? filter.setByName(settings, name, text) : kBadParameter;
 }

@@ -20,7 +20,7 @@ extern const SliderScale kFromZero;    // evenly from 0 to the maximum
 enum class RecordedType : int16_t { kByField, kInteger, kFloat, kBoolean };
 
 struct FilterParameter {
-    const char* name; // on the command line
+    const char* name; // on the command line; null for none
     SettingsField field;
 
     // In the unit that the user sees. The field holds the value times storedPerUnit, cut to its type.
@@ -40,6 +40,9 @@ struct FilterParameter {
     int32_t decimals = 0;
     double step = 1;
     const SliderScale* scale = &kFromMinimum;
+    // The field is in the first of several equal entries, this many bytes apart: the items serve that of the
+    // filter's shownEntry.
+    int32_t entryBytes = 0;
 
     double Get(const void* settings) const { return field.Read(settings) / storedPerUnit; }
     // Brings the value into its limits.

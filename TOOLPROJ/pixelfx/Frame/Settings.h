@@ -12,7 +12,7 @@
 enum class FieldType : int16_t { kNone, kByte, kShort, kLong, kDouble };
 
 struct SettingsField {
-    int16_t offset = 0;
+    int32_t offset = 0;
     FieldType type = FieldType::kNone;
 
     explicit constexpr operator bool() const { return type != FieldType::kNone; }
@@ -30,7 +30,7 @@ template <class Field> constexpr FieldType TypeOfField() {
 // SETTING(CustomSettings, kernel[3])
 #define SETTING(Settings, member)                                                                            \
     SettingsField {                                                                                          \
-        int16_t(offsetof(Settings, member)), TypeOfField<decltype(Settings::member)>()                       \
+        int32_t(offsetof(Settings, member)), TypeOfField<decltype(Settings::member)>()                       \
     }
 
 struct SettingsLayout {

@@ -1,0 +1,200 @@
+#include "TOOLPROJ/pixelfx/Adjust/Curves.h"
+
+#include "TOOLPROJ/kits/raster/CurveSplines.h"
+#include "TOOLPROJ/kits/raster/Rows.h"
+#include "TOOLPROJ/pixelfx/Frame/ChannelMenu.h"
+#include "TOOLPROJ/pixelfx/Frame/Histograms.h"
+
+#include <algorithm>
+#include <array>
+#include <charconv>
+#include <cstring>
+#include <string_view>
+#include <utility>
+
+namespace {
+constexpr CurvePoint kStraight[] = {{0, 0}, {255, 255}};
+constexpr int32_t kVersion = 257;
+
+// ---- Parameters: all are recorded, and none has an item of its own
+
+constexpr int32_t kGeneralValues = 5;
+constexpr int32_t kChannelValues = 2 + 2 * kMostCurvePoints;
+
+constexpr FilterParameter Recorded(SettingsField field, OwnerCode key, double minimum, double maximum) {
+    FilterParameter parameter{};
+    parameter.field = field;
+    parameter.key = key;
+    parameter.minimum = minimum;
+    parameter.maximum = maximum;
+    return parameter;
+}
+
+#define CHANNEL_FIELD(member, channel)                                                                       \
+    SettingsField {                                                                                          \
+        SETTING(CurvesSettings, channels[0].member).offset + (channel)*int32_t(sizeof(CurveChannel)),        \
+            SETTING(CurvesSettings, channels[0].member).type                                                 \
+    }
+
+constexpr auto kParameters = [] {
+    std::array<FilterParameter, kGeneralValues + kCurveChannels * kChannelValues> parameters{};
+    FilterParameter* next = parameters.data();
+    *next++ = Recorded(SETTING(CurvesSettings, currentChannel), FourCC("cvch"), 0, kCurveChannels - 1);
+    *next++ = Recorded(SETTING(CurvesSettings, mode), FourCC("cvmd"), kCurveMode, kPencilMode);
+    *next++ = Recorded(SETTING(CurvesSettings, percent), FourCC("cvrv"), 0, 1);
+    *next++ = Recorded(SETTING(CurvesSettings, displayWord), FourCC("cvdt"), INT16_MIN, INT16_MAX);
+    *next++ = Recorded(SETTING(CurvesSettings, cursorId), FourCC("cvcr"), INT16_MIN, INT16_MAX);
+    OwnerCode key = FourCC("cvcs");
+    for (int32_t channel = 0; channel < kCurveChannels; ++channel) {
+        *next++ = Recorded(CHANNEL_FIELD(modified, channel), key++, 0, 1);
+        *next++ = Recorded(CHANNEL_FIELD(pointCount, channel), key++, 2, kMostCurvePoints);
+        for (int32_t point = 0; point < kMostCurvePoints; ++point) {
+            SettingsField input = CHANNEL_FIELD(points[0].input, channel);
+            SettingsField output = CHANNEL_FIELD(points[0].output, channel);
+            input.offset += point * int32_t(sizeof(CurvePoint));
+            output.offset += point * int32_t(sizeof(CurvePoint));
+            *next++ = Recorded(input, key++, 0, 255);
+            *next++ = Recorded(output, key++, 0, 255);
+        }
+    }
+    return parameters;
+}();
+
+// "curve" for the first channel of the menu, "curve1" for the second: input and output of each point, as in
+// "0:0,128:150,255:255".
+Status SetCurveByName(void* settings, const char* name, const char* text) {
+    constexpr std::string_view kCurve = "curve";
+    if (!std::string_view(name).starts_with(kCurve)) return kBadParameter;
+    const char *number = name + kCurve.size(), *numberEnd = number + std::strlen(number);
+    int32_t channel = 0;
+    if (number != numberEnd && std::from_chars(number, numberEnd, channel).ptr != numberEnd)
+        return kBadParameter;
+    if (channel < 0 || channel >= kCurveChannels) return kBadParameter;
+
+    CurvePoint points[kMostCurvePoints];
+    int32_t count = 0;
+    const char* end = text + std::strlen(text);
+    for (const char* next = text;; ++next) {
+        if (count == kMostCurvePoints) return kBadParameter;
+        CurvePoint& point = points[count++];
+        next = std::from_chars(next, end, point.input).ptr;
+        if (next == end || *next != ':') return kBadParameter;
+        const auto [rest, error] = std::from_chars(next + 1, end, point.output);
+        if (error != std::errc()) return kBadParameter;
+        next = rest;
+        if (next == end) break;
+        if (*next != ',') return kBadParameter;
+    }
+    if (!IsCurve(count, points)) return kBadParameter;
+    SetCurve(static_cast<CurvesSettings*>(settings)->channels[channel], count, points);
+    return kNoError;
+}
+
+// Only a recorded run takes the curves of the one before.
+void ResetCurves(FilterRecord& record, bool found) {
+    if (found && record.descriptorParameters && record.descriptorParameters->descriptor) return;
+    SetDefaultCurves(SettingsOf<CurvesSettings>(record), record.imageMode);
+}
+
+// ---- Maps
+
+Status MakeMaps(FilterRecord& record) {
+    auto& channels = SettingsOf<CurvesSettings>(record).channels;
+    for (CurveChannel& channel : channels) {
+        if (!IsCurve(channel.pointCount, channel.points))
+            SetCurve(channel, int32_t(std::size(kStraight)), kStraight);
+        BuildCurveMap(channel.pointCount, channel.points, channel.curveMap);
+    }
+    for (CurveChannel& channel : channels) {
+        for (int32_t level = 0; level < 256; ++level) {
+            channel.composedCurveMap[level] = channels[0].curveMap[channel.curveMap[level]];
+            channel.composedPencilMap[level] = channels[0].pencilMap[channel.pencilMap[level]];
+        }
+    }
+    return kNoError;
+}
+
+void ApplyMap(const PixelBlock& pixels, const FilterRecord& record) {
+    const int32_t entry = EntryOfPlane(record, record.outLoPlane);
+    if (entry >= kCurveChannels) return;
+    const auto& settings = SettingsOf<CurvesSettings>(record);
+    const CurveChannel& channel = settings.channels[entry];
+    const bool isComposed = HasComposite(record);
+    const uint8_t* map = settings.mode == kPencilMode
+                             ? (isComposed ? channel.composedPencilMap : channel.pencilMap)
+                             : (isComposed ? channel.composedCurveMap : channel.curveMap);
+    ApplyLookupTable(pixels.rows, pixels.columns, pixels.data, pixels.rowBytes, pixels.data, pixels.rowBytes,
+                     map);
+}
+} // namespace
+
+bool IsCurve(int32_t count, const CurvePoint* points) {
+    if (count < 2 || count > kMostCurvePoints) return false;
+    const auto isLevel = [](int16_t value) { return value >= 0 && value <= 255; };
+    for (int32_t i = 0; i < count; ++i) {
+        if (!isLevel(points[i].input) || !isLevel(points[i].output)) return false;
+        if (i > 0 && points[i].input <= points[i - 1].input) return false;
+    }
+    return true;
+}
+
+void SetCurve(CurveChannel& channel, int32_t count, const CurvePoint* points) {
+    channel.pointCount = int16_t(count);
+    std::copy_n(points, count, channel.points);
+}
+
+void SetDefaultCurves(CurvesSettings& settings, ImageMode mode) {
+    settings.currentChannel = 0;
+    settings.percent = mode != kRgbMode;
+    settings.compositeCount = 0;
+    for (CurveChannel& channel : settings.channels) {
+        SetCurve(channel, int32_t(std::size(kStraight)), kStraight);
+        BuildCurveMap(channel.pointCount, channel.points, channel.pencilMap);
+        channel.modified = 1;
+    }
+}
+
+void BuildCurveMap(int32_t count, const CurvePoint* points, uint8_t (&map)[256]) {
+    const CurvePoint &first = points[0], &last = points[count - 1];
+    if (count == 2) {
+        DrawMapSegment(first, last, map);
+    } else {
+        double x[kMostCurvePoints], y[kMostCurvePoints], work[kMostCurvePoints], bends[kMostCurvePoints];
+        constexpr double kFree = 1e30;
+        for (int32_t i = 0; i < count; ++i) {
+            x[i] = points[i].input;
+            y[i] = points[i].output;
+        }
+        ComputeSpline(count, x, y, work, kFree, kFree, bends);
+        for (int32_t level = first.input + 1; level < last.input; ++level)
+            map[level] =
+                uint8_t(std::clamp(int32_t(EvaluateSpline(count, x, y, bends, level) + 0.5), 0, 255));
+    }
+    std::fill(map, map + first.input + 1, uint8_t(first.output));
+    std::fill(map + last.input, map + 256, uint8_t(last.output));
+}
+
+void DrawMapSegment(CurvePoint from, CurvePoint to, uint8_t (&map)[256]) {
+    if (from.input == to.input) return;
+    if (from.input > to.input) std::swap(from, to);
+    const double slope = double(to.output - from.output) / (to.input - from.input);
+    double value = from.output;
+    for (int32_t level = from.input; level <= to.input; ++level, value += slope)
+        map[level] = uint8_t(std::clamp(value, 0.0, 255.0));
+}
+
+const Filter curves = {
+    .id = 17010,
+    .entry = EntryOf<curves>,
+    .aboutText = 18019,
+    .settings = LayoutOf<CurvesSettings>(kVersion),
+    .parameters = kParameters,
+    .recordsByPlace = true,
+    .setByName = SetCurveByName,
+    .reset = ResetCurves,
+    .dialog = 5237,
+    .dialogTitle = 18018,
+    .dialogHandler = ServeCurvesDialog,
+    .prepare = MakeMaps,
+    .work = ChangeInPlace<ApplyMap>,
+};

@@ -1,0 +1,170 @@
+#include "TOOLPROJ/pixelfx/Adjust/HueSaturation.h"
+
+#include "TOOLPROJ/kits/raster/Color.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+namespace {
+constexpr FilterParameter Value(const char* name, SettingsField field, int32_t minimum, int32_t maximum,
+                                int32_t initial, OwnerCode key) {
+    FilterParameter parameter{};
+    parameter.name = name;
+    parameter.field = field;
+    parameter.minimum = minimum;
+    parameter.maximum = maximum;
+    parameter.initial = initial;
+    parameter.key = key;
+    return parameter;
+}
+
+#define RANGE(number, name, hueLimit, hueKey, saturationKey, lightnessKey)                                   \
+    Value(name "hue", SETTING(HueSaturationSettings, ranges[number].hue), -hueLimit, hueLimit, 0,            \
+          FourCC(hueKey)),                                                                                   \
+        Value(name "saturation", SETTING(HueSaturationSettings, ranges[number].saturation), -255, 255, 0,    \
+              FourCC(saturationKey)),                                                                        \
+        Value(name "lightness", SETTING(HueSaturationSettings, ranges[number].lightness), -255, 255, 0,      \
+              FourCC(lightnessKey))
+
+const FilterParameter kParameters[] = {
+    Value("colorize", SETTING(HueSaturationSettings, colorize), 0, 1, 0, FourCC("hscl")),
+    Value(nullptr, SETTING(HueSaturationSettings, currentRange), 0, kMagentas, 0, FourCC("hsin")),
+    RANGE(kMaster, "", 180, "hsl1", "hsl2", "hsl3"),
+    RANGE(kReds, "reds-", 90, "hsl4", "hsl5", "hsl6"),
+    RANGE(kYellows, "yellows-", 90, "hsl7", "hsl8", "hsl9"),
+    RANGE(kGreens, "greens-", 90, "hl10", "hl11", "hl12"),
+    RANGE(kCyans, "cyans-", 90, "hl13", "hl14", "hl15"),
+    RANGE(kBlues, "blues-", 90, "hl16", "hl17", "hl18"),
+    RANGE(kMagentas, "magentas-", 90, "hl19", "hl20", "hl21"),
+    Value("colorize-hue", SETTING(HueSaturationSettings, colorizeColor.hue), -180, 180, 0, FourCC("hshu")),
+    Value("colorize-saturation", SETTING(HueSaturationSettings, colorizeColor.saturation), 0, 255, 255,
+          FourCC("hsst")),
+    Value("colorize-lightness", SETTING(HueSaturationSettings, colorizeColor.lightness), -255, 255, 0,
+          FourCC("hslt")),
+};
+
+int32_t AroundOnce(int32_t hue) {
+    return hue < 0 ? hue + kHues : hue >= kHues ? hue - kHues : hue;
+}
+
+// A range acts in full at its centre and less and less up to `reach` degrees from it.
+void AddRange(HueAdjustment* table, const HueAdjustment& range, int32_t centre, int32_t reach) {
+    for (int32_t away = -reach; away < reach; ++away) {
+        const double weight = double(reach - std::abs(away)) / reach;
+        HueAdjustment& entry = table[AroundOnce(centre + away)];
+        entry.hue = int16_t(AroundOnce(int32_t(entry.hue + range.hue * weight)));
+        entry.saturation = int16_t(entry.saturation + range.saturation * weight);
+        entry.lightness = int16_t(entry.lightness + weight * range.lightness);
+    }
+}
+
+Status MakeHueTable(FilterRecord& record) {
+    auto& settings = SettingsOf<HueSaturationSettings>(record);
+    std::fill_n(settings.hueTable, kHues, settings.ranges[kMaster]);
+    if (record.imageMode == kLabMode) {
+        // Lab has four pure colours, at the ends of its axes.
+        constexpr HueRange kAround[] = {kMagentas, kYellows, kGreens, kBlues};
+        for (int32_t i = 0; i < 4; ++i) AddRange(settings.hueTable, settings.ranges[kAround[i]], 90 * i, 90);
+    } else {
+        for (int32_t range = kReds; range <= kMagentas; ++range)
+            AddRange(settings.hueTable, settings.ranges[range], 60 * (range - kReds), 60);
+    }
+    return kNoError;
+}
+
+int16_t ToByte(int32_t value) {
+    return int16_t(std::clamp(value, 0, 255));
+}
+
+// ---- Pixels
+
+void ChangeLab(uint8_t* lab, const HueSaturationSettings& settings) {
+    int16_t hue, chroma, lightness, L, a, b;
+    LabToHueChroma(lab[0], lab[1], lab[2], &hue, &chroma, &lightness);
+    if (settings.colorize) {
+        const HueAdjustment& color = settings.colorizeColor;
+        HueChromaToLab(color.hue, color.saturation, ToByte(lightness + color.lightness), &L, &a, &b);
+    } else if (chroma == 0) {
+        L = ToByte(lightness + settings.ranges[kMaster].lightness);
+        a = b = 128;
+    } else {
+        // The hue moves first; saturation and lightness are those of the new one.
+        hue = int16_t(AroundOnce(hue));
+        hue = int16_t(AroundOnce(hue + settings.hueTable[hue].hue));
+        const HueAdjustment& change = settings.hueTable[hue];
+        HueChromaToLab(hue, ToByte(chroma + change.saturation), ToByte(lightness + change.lightness), &L, &a,
+                       &b);
+    }
+    lab[0] = uint8_t(L);
+    lab[1] = uint8_t(a);
+    lab[2] = uint8_t(b);
+}
+
+// The new colour depends on the old lightness alone, of which there are only 256.
+void ColorizeRgb(const PixelBlock& pixels, const HueAdjustment& color) {
+    uint8_t colors[256][3];
+    for (int32_t lightness = 0; lightness < 256; ++lightness) {
+        int16_t red, green, blue;
+        HlsToRgb(int16_t(AroundOnce(color.hue)), color.saturation, ToByte(lightness + color.lightness), &red,
+                 &green, &blue);
+        colors[lightness][0] = uint8_t(red);
+        colors[lightness][1] = uint8_t(green);
+        colors[lightness][2] = uint8_t(blue);
+    }
+    for (int32_t row = 0; row < pixels.rows; ++row) {
+        uint8_t* rgb = pixels.data + ptrdiff_t(row) * pixels.rowBytes;
+        for (int32_t i = 0; i < pixels.columns; ++i, rgb += 3) {
+            const auto [lowest, highest] = std::minmax({rgb[0], rgb[1], rgb[2]});
+            std::copy_n(colors[(lowest + highest) / 2], 3, rgb);
+        }
+    }
+}
+
+bool ChangesNothing(const HueSaturationSettings& settings) {
+    return !settings.colorize && std::ranges::all_of(settings.ranges, [](const HueAdjustment& range) {
+        return range.hue == 0 && range.saturation == 0 && range.lightness == 0;
+    });
+}
+
+void ChangeImage(const PixelBlock& pixels, const FilterRecord& record) {
+    const auto& settings = SettingsOf<HueSaturationSettings>(record);
+    const bool isLab = record.imageMode == kLabMode;
+    const bool isRgb = record.imageMode == kRgbMode || record.imageMode == kCmykMode;
+    if (pixels.planes == 3 && (isLab || isRgb)) ChangeHueAndSaturation(pixels, settings, isLab);
+}
+} // namespace
+
+void ChangeHueAndSaturation(const PixelBlock& pixels, const HueSaturationSettings& settings, bool isLab) {
+    if (ChangesNothing(settings)) return; // the way to a hue and back isn't exact
+    if (isLab) {
+        for (int32_t row = 0; row < pixels.rows; ++row)
+            for (int32_t i = 0; i < pixels.columns; ++i)
+                ChangeLab(pixels.data + ptrdiff_t(row) * pixels.rowBytes + 3 * i, settings);
+    } else if (settings.colorize) {
+        ColorizeRgb(pixels, settings.colorizeColor);
+    } else {
+        AdjustRgbPixels(pixels, settings.hueTable, settings.ranges[kMaster].lightness);
+    }
+}
+
+const Filter hueSaturation = {
+    .id = 17100,
+    .entry = EntryOf<hueSaturation>,
+    .aboutText = 18062,
+    .settings = LayoutOf<HueSaturationSettings>(),
+    .parameters = kParameters,
+    .startsAfresh = true,
+    .dialog = 5254,
+    .dialogForLab = 5955,
+    .dialogTitle = 18061,
+    .beforeDialog =
+        [](FilterRecord& record) {
+            SettingsOf<HueSaturationSettings>(record).currentRange = kMaster;
+            return kNoError;
+        },
+    .dialogHandler = ServeHueSaturationDialog,
+    .prepare = MakeHueTable,
+    .selectPlanes = SelectThreePlanes,
+    .countPlanes = [](const FilterRecord&) { return 1; },
+    .work = ChangeInPlace<ChangeImage, MaskUse::kAlways>,
+};

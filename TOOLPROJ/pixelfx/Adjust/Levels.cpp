@@ -1,0 +1,146 @@
+#include "TOOLPROJ/pixelfx/Adjust/Levels.h"
+
+#include "TOOLPROJ/kits/raster/Rows.h"
+#include "TOOLPROJ/pixelfx/Frame/ChannelMenu.h"
+#include "TOOLPROJ/pixelfx/Frame/Histograms.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+namespace {
+// One of the five values, as entry 0 has it.
+struct ValueKind {
+    const char* name;
+    SettingsField field;
+    double minimum, maximum, initial;
+    const char *key, *longKey; // the entry's number follows, with one or two digits
+    int32_t item;
+};
+constexpr ValueKind kValues[kLevelsValues] = {
+    {"gamma", SETTING(LevelsSettings, entries[0].gamma), 0.01, 9.99, 1, "bia", "ba", 301},
+    {"black", SETTING(LevelsSettings, entries[0].inputBlack), 0, 253, 0, "inl", "il", 300},
+    {"white", SETTING(LevelsSettings, entries[0].inputWhite), 2, 255, 255, "inh", "ih", 302},
+    {"outputBlack", SETTING(LevelsSettings, entries[0].outputBlack), 0, 255, 0, "otl", "ol", 310},
+    {"outputWhite", SETTING(LevelsSettings, entries[0].outputWhite), 0, 255, 255, "oth", "oh", 311},
+};
+
+constexpr OwnerCode KeyOf(const ValueKind& kind, int32_t number) {
+    const char* start = number < 10 ? kind.key : kind.longKey;
+    char key[5] = {};
+    size_t length = 0;
+    for (; start[length]; ++length) key[length] = start[length];
+    if (number >= 10) key[length++] = char('0' + number / 10);
+    key[length] = char('0' + number % 10);
+    return FourCC(key);
+}
+
+// "black" for the first entry, "black1" for the second.
+struct Name {
+    char text[16];
+};
+constexpr Name NameOf(const ValueKind& kind, int32_t entry) {
+    Name name{};
+    size_t length = 0;
+    for (; kind.name[length]; ++length) name.text[length] = kind.name[length];
+    if (entry >= 10) name.text[length++] = char('0' + entry / 10);
+    if (entry > 0) name.text[length] = char('0' + entry % 10);
+    return name;
+}
+constexpr auto kNames = [] {
+    std::array<Name, kLevelsEntries * kLevelsValues> names{};
+    for (int32_t i = 0; i < int32_t(names.size()); ++i)
+        names[size_t(i)] = NameOf(kValues[i % kLevelsValues], i / kLevelsValues);
+    return names;
+}();
+
+constexpr auto kParameters = [] {
+    std::array<FilterParameter, 1 + kLevelsEntries * kLevelsValues> parameters{};
+    FilterParameter& current = parameters[0];
+    current.field = SETTING(LevelsSettings, currentEntry);
+    current.maximum = kLevelsEntries - 1;
+    current.key = FourCC("lchn");
+    for (size_t i = 0; i + 1 < parameters.size(); ++i) {
+        const ValueKind& kind = kValues[i % kLevelsValues];
+        const int32_t entry = int32_t(i / kLevelsValues);
+        FilterParameter& parameter = parameters[i + 1];
+        parameter.name = kNames[i].text;
+        parameter.field = {kind.field.offset + entry * int32_t(sizeof(LevelsChannel)), kind.field.type};
+        parameter.minimum = kind.minimum;
+        parameter.maximum = kind.maximum;
+        parameter.initial = kind.initial;
+        // Recordings have always had the first gamma's key here; the place tells them apart.
+        parameter.key = KeyOf(kind, i == 4 * kLevelsValues + kGamma ? 1 : entry + 1);
+        parameter.entryBytes = sizeof(LevelsChannel);
+        if (entry == 0) parameter.number = kind.item;
+        if (kind.field.type == FieldType::kDouble) {
+            parameter.decimals = 2;
+            parameter.step = 0.01;
+        }
+    }
+    return parameters;
+}();
+
+void BuildMap(LevelsChannel& entry) {
+    const double range = entry.inputWhite - entry.inputBlack;
+    const double power = 1 / entry.gamma;
+    for (int32_t level = 0; level < 256; ++level) {
+        const double share = (level - entry.inputBlack) / range;
+        const double spread = share > 0 ? std::pow(std::min(share, 1.0), power) : 0; // not with 0 / 0 either
+        entry.map[level] =
+            uint8_t(entry.outputBlack + int32_t((entry.outputWhite - entry.outputBlack) * spread));
+    }
+}
+
+Status MakeMaps(FilterRecord& record) {
+    auto& entries = SettingsOf<LevelsSettings>(record).entries;
+    for (LevelsChannel& entry : entries) BuildMap(entry);
+    for (LevelsChannel& entry : entries)
+        for (int32_t level = 0; level < 256; ++level)
+            entry.composedMap[level] = entries[0].map[entry.map[level]];
+    return kNoError;
+}
+
+void ApplyMap(const PixelBlock& pixels, const FilterRecord& record) {
+    const int32_t entry = EntryOfPlane(record, record.outLoPlane);
+    if (entry >= kLevelsEntries) return;
+    const LevelsChannel& channel = SettingsOf<LevelsSettings>(record).entries[entry];
+    ApplyLookupTable(pixels.rows, pixels.columns, pixels.data, pixels.rowBytes, pixels.data, pixels.rowBytes,
+                     HasComposite(record) ? channel.composedMap : channel.map);
+}
+} // namespace
+
+const FilterParameter& LevelsParameter(int32_t entry, LevelsValue value) {
+    return kParameters[size_t(1 + entry * kLevelsValues + value)];
+}
+
+// The dialog begins with no change, whatever was stored or recorded.
+Status BeginLevelsDialog(FilterRecord& record) {
+    auto& settings = SettingsOf<LevelsSettings>(record);
+    ResetParameters(levels, &settings);
+    MakeMaps(record);
+    if (HasComposite(record))
+        if (const Status status = CountCompositeLevels(record, &settings.histograms[0])) return status;
+    for (int32_t plane = 0; plane < record.planes; ++plane) {
+        const int32_t entry = EntryOfPlane(record, plane);
+        if (entry >= kLevelsEntries) break;
+        if (const Status status = CountPlaneLevels(record, plane, &settings.histograms[entry])) return status;
+    }
+    return kNoError;
+}
+
+const Filter levels = {
+    .id = 17000,
+    .entry = EntryOf<levels>,
+    .aboutText = 18015,
+    .settings = LayoutOf<LevelsSettings>(),
+    .parameters = kParameters,
+    .recordsByPlace = true,
+    .shownEntry = SETTING(LevelsSettings, currentEntry),
+    .dialog = 5253,
+    .dialogTitle = 18014,
+    .beforeDialog = BeginLevelsDialog,
+    .dialogHandler = ServeLevelsDialog,
+    .prepare = MakeMaps,
+    .work = ChangeInPlace<ApplyMap>,
+};

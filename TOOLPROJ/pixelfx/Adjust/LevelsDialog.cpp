@@ -1,0 +1,237 @@
+#include "Platform/Windows/Gdi.h"
+#include "TOOLPROJ/pixelfx/Adjust/Levels.h"
+#include "TOOLPROJ/pixelfx/Frame/ChannelMenu.h"
+#include "TOOLPROJ/pixelfx/Frame/Histograms.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdlib>
+
+namespace {
+enum Item {
+    kHistogram = 200,
+    kInputBlackField = 300,
+    kInputWhiteField = 302,
+    kInputBar = 303,
+    kOutputBlackField = 310,
+    kOutputWhiteField = 311,
+    kOutputBar = 312,
+    kChannelName = 317,
+    kChannels = 330,
+    kLoad = 1001,
+    kSave = 1002,
+    kAuto = 1003,
+};
+enum Marker { kBlackMarker = 5253, kWhiteMarker = 5254, kGrayMarker = 5255 };
+constexpr int32_t kNearest = 2; // levels between black and white at the least
+
+LevelsSettings& Settings(const FilterDialog& dialog) {
+    return SettingsOf<LevelsSettings>(dialog.record);
+}
+
+LevelsChannel& CurrentEntry(const FilterDialog& dialog) {
+    LevelsSettings& settings = Settings(dialog);
+    return settings.entries[settings.currentEntry];
+}
+
+void InvalidateGraphs(FilterDialog& dialog) {
+    for (const int32_t item : {kHistogram, kInputBar, kOutputBar})
+        host->InvalidateDialogItem(dialog.window, item);
+}
+
+void ShowEntry(FilterDialog& dialog, int32_t entry) {
+    Settings(dialog).currentEntry = int16_t(entry);
+    ShowParameters(dialog);
+    InvalidateGraphs(dialog);
+}
+
+// ---- The bars under the histogram, with a marker at each level
+
+// The level halfway to white for the eye: what the gamma puts in the middle of the output.
+double MiddleLevel(const LevelsChannel& entry) {
+    return entry.inputBlack + (entry.inputWhite - entry.inputBlack) * std::pow(0.5, entry.gamma);
+}
+
+double GammaFor(double black, double white, double middle) {
+    constexpr double kDarkest = 0.00001;
+    const double share = (middle - black) / (white - black);
+    return std::clamp(std::log(share > 0 ? share : kDarkest) / std::log(0.5), 0.01, 9.99);
+}
+
+void DrawBar(HDC dc, const ShortRect& bounds) {
+    const auto inner = [&](int32_t v, int32_t h) {
+        return ShortRect{int16_t(bounds.top + v), int16_t(bounds.left + h), int16_t(bounds.bottom - v),
+                         int16_t(bounds.right - h)};
+    };
+    const ShortRect frame = inner(4, 1), ground = inner(5, 2);
+    host->FillRectangle(dc, &bounds, nullptr, kColorDark);
+    host->FrameRectangle(dc, &frame, nullptr, kColorFrame);
+    host->FillRectangle(dc, &ground, nullptr, kColorGround);
+}
+
+void DrawMarker(HDC dc, const ShortRect& bounds, Marker marker, double level) {
+    constexpr int32_t kHalfWidth = 2;
+    const int32_t column = bounds.left + 2 + (int32_t(level) * (bounds.right - bounds.left - 5) + 128) / 255;
+    host->DrawResourceBitmap(dc, moduleInstance, marker, column - kHalfWidth, bounds.top, SRCCOPY);
+}
+
+double LevelAt(const ShortRect& bounds, ShortPoint point) {
+    const double width = std::max(bounds.right - bounds.left - 4, 1);
+    return std::clamp(std::trunc((point.h - (bounds.left + 2)) * 255 / width), 0.0, 255.0);
+}
+
+bool DrawItem(FilterDialog& dialog, int32_t item, const DialogDrawing& drawing) {
+    const auto& [dc, bounds, cell] = drawing;
+    const LevelsChannel& entry = CurrentEntry(dialog);
+    switch (item) {
+    case kHistogram: {
+        const ShortRect bars{int16_t(bounds.top + 3), int16_t(bounds.left + 2), int16_t(bounds.bottom - 3),
+                             int16_t(bounds.right - 2)};
+        DrawHistogram(dc, bounds, bars, Settings(dialog).histograms[Settings(dialog).currentEntry]);
+        return true;
+    }
+    case kInputBar:
+        DrawBar(dc, bounds);
+        DrawMarker(dc, bounds, kBlackMarker, entry.inputBlack);
+        DrawMarker(dc, bounds, kWhiteMarker, entry.inputWhite);
+        DrawMarker(dc, bounds, kGrayMarker, MiddleLevel(entry));
+        return true;
+    case kOutputBar:
+        DrawBar(dc, bounds);
+        DrawMarker(dc, bounds, kBlackMarker, entry.outputBlack);
+        DrawMarker(dc, bounds, kWhiteMarker, entry.outputWhite);
+        return true;
+    default:
+        return false;
+    }
+}
+
+// Which value's marker is the nearest one; halfway it is white's, and the middle's only when it is nearer.
+LevelsValue NearestInput(const LevelsChannel& entry, double level) {
+    const double toBlack = std::abs(level - entry.inputBlack), toWhite = std::abs(level - entry.inputWhite);
+    if (std::abs(level - MiddleLevel(entry)) < std::min(toBlack, toWhite)) return kGamma;
+    return toBlack < toWhite ? kInputBlack : kInputWhite;
+}
+
+LevelsValue NearestOutput(const LevelsChannel& entry, double level) {
+    return std::abs(level - entry.outputBlack) < std::abs(level - entry.outputWhite) ? kOutputBlack
+                                                                                     : kOutputWhite;
+}
+
+double ValueFor(const LevelsChannel& entry, LevelsValue value, double level) {
+    switch (value) {
+    case kGamma:
+        return GammaFor(entry.inputBlack, entry.inputWhite, level);
+    case kInputBlack:
+        return std::min<double>(level, entry.inputWhite - kNearest);
+    case kInputWhite:
+        return std::max<double>(level, entry.inputBlack + kNearest);
+    default:
+        return level;
+    }
+}
+
+// Black and white of the input keep apart.
+void LimitFields(FilterDialog& dialog, int32_t inputBlack, int32_t inputWhite) {
+    host->SetDialogItemMinimum(dialog.window, kInputWhiteField, inputBlack + kNearest);
+    host->SetDialogItemMaximum(dialog.window, kInputBlackField, inputWhite - kNearest);
+}
+
+void DragMarker(FilterDialog& dialog, int32_t item, const DialogMouse& mouse) {
+    LevelsChannel& entry = CurrentEntry(dialog);
+    const double start = LevelAt(mouse.bounds, mouse.point);
+    const LevelsValue value = item == kInputBar ? NearestInput(entry, start) : NearestOutput(entry, start);
+    const FilterParameter& parameter = LevelsParameter(Settings(dialog).currentEntry, value);
+    TrackMouse(dialog, item, mouse.point, [&](ShortPoint point) {
+        void* settings = dialog.record.parameters;
+        const double before = parameter.Get(settings);
+        parameter.Set(settings, ValueFor(entry, value, LevelAt(mouse.bounds, point)));
+        if (parameter.Get(settings) == before) return false;
+        ShowParameter(dialog, LevelsParameter(0, value));
+        return true;
+    });
+    LimitFields(dialog, entry.inputBlack, entry.inputWhite);
+}
+
+// ---- Auto
+
+void SetAutomatically(FilterDialog& dialog) {
+    LevelsSettings& settings = Settings(dialog);
+    const int32_t current = settings.currentEntry;
+    const HistogramStats& histogram = settings.histograms[current];
+    int32_t black = 0, white = 255;
+    while (black < 255 && histogram.bins[black] == 0) ++black;
+    while (white > 0 && histogram.bins[white] == 0) --white;
+    if (white - black < kNearest) return;
+
+    BeginChange(dialog);
+    ResetParameters(levels, &settings);
+    LevelsParameter(current, kInputBlack).Set(&settings, black);
+    LevelsParameter(current, kInputWhite).Set(&settings, white);
+    LevelsParameter(current, kGamma)
+        .Set(&settings, GammaFor(black, white, FindMedianLevel(histogram, false)));
+    EndChange(dialog);
+    ShowEntry(dialog, current);
+}
+
+bool TakeHit(FilterDialog& dialog, int32_t item) {
+    switch (item) {
+    case kChannels:
+        ShowEntry(dialog, int32_t(host->GetDialogItemValue(dialog.window, kChannels)) - 1);
+        return true;
+    case kLoad:
+        if (host->ValidateDialogEntries(dialog.window) && LoadLevelsFile(dialog))
+            ShowEntry(dialog, Settings(dialog).currentEntry);
+        return true;
+    case kSave:
+        if (host->ValidateDialogEntries(dialog.window)) SaveLevelsFile(dialog);
+        return true;
+    case kAuto:
+        SetAutomatically(dialog);
+        return true;
+    default:
+        return false;
+    }
+}
+
+// The frame takes the new value; what depends on it follows here.
+void FollowChange(FilterDialog& dialog, int32_t item) {
+    const auto value = [&] { return int32_t(host->GetDialogItemValue(dialog.window, item)); };
+    const LevelsChannel& entry = CurrentEntry(dialog);
+    if (item == kInputBlackField) LimitFields(dialog, value(), entry.inputWhite);
+    if (item == kInputWhiteField) LimitFields(dialog, entry.inputBlack, value());
+    host->InvalidateDialogItem(dialog.window, item < kOutputBlackField ? kInputBar : kOutputBar);
+}
+
+void Open(FilterDialog& dialog) {
+    for (const int32_t button : {kLoad, kSave, kAuto}) host->AddButtonItem(dialog.window, button);
+    for (const int32_t graph : {kHistogram, kInputBar, kOutputBar}) host->AddUserItem(dialog.window, graph);
+    ShowChannelMenu(dialog, kChannels, kChannelName);
+}
+} // namespace
+
+bool ServeLevelsDialog(FilterDialog& dialog, int32_t item, uint32_t message, void* data) {
+    switch (message) {
+    case kMsgDialogInit:
+        Open(dialog);
+        return true;
+    case kMsgDialogItemHit:
+        return TakeHit(dialog, item);
+    case kMsgDialogItemChanged:
+        FollowChange(dialog, item);
+        return false;
+    case kMsgDialogDrawItem:
+        return DrawItem(dialog, item, *static_cast<const DialogDrawing*>(data));
+    case kMsgDialogItemMouseDown:
+        if (item != kInputBar && item != kOutputBar) return false;
+        DragMarker(dialog, item, *static_cast<const DialogMouse*>(data));
+        return true;
+    case kMsgDialogKeyDown: {
+        const int32_t entry = ChooseChannelByKey(dialog, kChannels, *static_cast<const DialogKey*>(data));
+        if (entry >= 0) ShowEntry(dialog, entry);
+        return entry >= 0;
+    }
+    default:
+        return false;
+    }
+}

@@ -1,0 +1,100 @@
+#include "TOOLPROJ/pixelfx/Frame/Histograms.h"
+
+#include "Core/API/ZVTOOL.h"
+#include "Platform/Windows/Gdi.h"
+#include "TOOLPROJ/kits/raster/Color.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <vector>
+
+static int32_t ColorCount(const FilterRecord& record) {
+    return record.imageMode == kRgbMode ? 3 : record.imageMode == kCmykMode ? 4 : 0;
+}
+
+bool HasComposite(const FilterRecord& record) {
+    const int32_t colors = ColorCount(record);
+    if (colors == 0 || record.planes < colors) return false;
+    for (int32_t plane = 0; plane < colors; ++plane)
+        if (record.hostProc->planeChannelIds[plane] != plane) return false;
+    return true;
+}
+
+// Asks for the planes piece by piece, and calls add(rows, columns) for each.
+template <class Add>
+static Status ForEachPiece(FilterRecord& record, int32_t firstPlane, int32_t lastPlane, Add add) {
+    const ShortRect& all = record.filterRect;
+    record.outRect = {};
+    record.inLoPlane = int16_t(firstPlane);
+    record.inHiPlane = int16_t(lastPlane);
+    Status status = kNoError;
+    for (int32_t top = all.top; top < all.bottom && !status; top += kMostWorkSide) {
+        for (int32_t left = all.left; left < all.right && !status; left += kMostWorkSide) {
+            record.inRect = {int16_t(top), int16_t(left),
+                             int16_t(std::min<int32_t>(top + kMostWorkSide, all.bottom)),
+                             int16_t(std::min<int32_t>(left + kMostWorkSide, all.right))};
+            status = record.advanceState();
+            if (!status) add(record.inRect.bottom - top, record.inRect.right - left);
+        }
+    }
+    record.inRect = {};
+    return status;
+}
+
+Status AddPlaneLevels(FilterRecord& record, int32_t plane, HistogramStats* stats) {
+    return ForEachPiece(record, plane, plane, [&](int32_t rows, int32_t columns) {
+        AddRowsToHistogram(rows, columns, record.inData, record.inRowBytes, 1, stats);
+    });
+}
+
+Status CountPlaneLevels(FilterRecord& record, int32_t plane, HistogramStats* stats) {
+    ResetHistogram(stats);
+    const Status status = AddPlaneLevels(record, plane, stats);
+    ComputeHistogramStats(stats);
+    return status;
+}
+
+Status CountCompositeLevels(FilterRecord& record, HistogramStats* stats) {
+    const int32_t colors = ColorCount(record);
+    const auto toGray = colors == 3 ? ConvertRgbRowsToGray : ComputeAlphaMeanRows;
+    std::vector<uint8_t> gray(size_t(kMostWorkSide) * kMostWorkSide);
+    ResetHistogram(stats);
+    const Status status = ForEachPiece(record, 0, colors - 1, [&](int32_t rows, int32_t columns) {
+        toGray(rows, columns, record.inData, record.inRowBytes, colors, 1, gray.data(), columns);
+        AddRowsToHistogram(rows, columns, gray.data(), columns, 1, stats);
+    });
+    ComputeHistogramStats(stats);
+    return status;
+}
+
+void DrawHistogram(HDC dc, const ShortRect& item, const ShortRect& bars, const HistogramStats& stats) {
+    SelectObject(dc, GetStockObject(BLACK_PEN));
+    SelectObject(dc, GetStockObject(WHITE_BRUSH));
+    Rectangle(dc, item.left - 1, item.top, item.right, item.bottom + 1);
+    const int32_t columns = bars.right - bars.left;
+    const int32_t height = bars.bottom - bars.top;
+    if (columns < 2 || stats.displayScale <= 0) return;
+    for (int32_t column = 0; column < columns; ++column) {
+        const int32_t count = stats.bins[column * 255 / (columns - 1)];
+        const int32_t bar =
+            int32_t(int64_t(std::min(count, stats.displayScale)) * height / stats.displayScale);
+        MoveToEx(dc, bars.left + column, bars.bottom, nullptr);
+        LineTo(dc, bars.left + column, bars.bottom - bar);
+    }
+}
+
+uint8_t FindMedianLevel(const HistogramStats& stats, bool anyHalf) {
+    int64_t above = stats.pixelCount, below = 0;
+    int64_t smallest = stats.pixelCount;
+    uint8_t median = 0;
+    for (int32_t level = 0; level < 256; ++level) {
+        const int64_t difference = std::abs(above - below);
+        if (difference < smallest && (anyHalf || above >= below)) {
+            smallest = difference;
+            median = uint8_t(level);
+        }
+        above -= stats.bins[level];
+        below += stats.bins[level];
+    }
+    return median;
+}

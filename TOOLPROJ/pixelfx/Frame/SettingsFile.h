@@ -1,0 +1,28 @@
+// The files in which filter dialogs save their settings and load them again. Their numbers are big-endian.
+#pragma once
+
+#include "Core/API/Types.h"
+#include "TOOLPROJ/pixelfx/Frame/Dialog.h"
+
+#include <span>
+
+struct SettingsFileKind {
+    const char* extension; // with its dot; for loading patterns with semicolons between them
+    OwnerCode type;        // on a Macintosh
+    int32_t description;   // the text "Levels, (*.ALV)"
+    int32_t action;        // the text "save the levels settings", for a failure
+};
+
+// Lets the user choose a file and writes it. A failure is reported, and the dialog goes on.
+void SaveSettingsFile(FilterDialog& dialog, const SettingsFileKind& kind,
+                      Status (*write)(StreamRef file, const FilterRecord& record));
+
+// The same for reading, with up to three kinds of file to choose from: the first one's extension and action
+// count for all. `read` changes the settings only when all of the file is good. Answers whether it did.
+struct SettingsSource {
+    StreamRef file;
+    int32_t size; // in bytes
+    int32_t kind; // which of the kinds the user chose, from 0
+};
+bool LoadSettingsFile(FilterDialog& dialog, std::span<const SettingsFileKind> kinds,
+                      Status (*read)(const SettingsSource& source, FilterRecord& record));
