@@ -70,7 +70,7 @@ void Equalize(const PixelBlock& pixels, const FilterRecord& record) {
     } else if (record.imageMode == kRgbMode || record.imageMode == kCmykMode) {
         HueAdjustment table[kHues] = {};
         for (int32_t hue = 0; hue < kHues; ++hue) table[hue].saturation = SaturationChange(settings, hue);
-        AdjustRgbPixels(pixels, table, 0);
+        AdjustHueRows(pixels.rows, pixels.columns, pixels.data, pixels.rowBytes, table, 0);
     }
 }
 } // namespace

@@ -1,7 +1,7 @@
 // The settings of the Color Equalization filter, which its pixel work and its dialog share.
 #pragma once
 
-#include "TOOLPROJ/pixelfx/Adjust/HueAdjustment.h"
+#include "TOOLPROJ/kits/raster/HueAdjustment.h"
 #include "TOOLPROJ/pixelfx/Frame/Filter.h"
 
 extern const Filter colorEqualization;

@@ -315,7 +315,7 @@ void DrawScale(const FilterDialog& dialog, const DialogDrawing& drawing) {
 
 void DrawModeSwitch(const FilterDialog& dialog, const DialogDrawing& drawing) {
     const ShortRect& bounds = drawing.bounds;
-    host->DrawResourceBitmap(drawing.dc, moduleInstance, kModePicture, bounds.left, bounds.top, SRCCOPY);
+    host->DrawResourceBitmapInRect(drawing.dc, &bounds, moduleInstance, kModePicture, SRCCOPY);
     const int32_t half = (bounds.right - bounds.left) / 2;
     ShortRect chosen{int16_t(bounds.top + 1), int16_t(bounds.left + 1), int16_t(bounds.bottom - 1),
                      int16_t(bounds.right - 1)};

@@ -143,7 +143,8 @@ void ChangeHueAndSaturation(const PixelBlock& pixels, const HueSaturationSetting
     } else if (settings.colorize) {
         ColorizeRgb(pixels, settings.colorizeColor);
     } else {
-        AdjustRgbPixels(pixels, settings.hueTable, settings.ranges[kMaster].lightness);
+        AdjustHueRows(pixels.rows, pixels.columns, pixels.data, pixels.rowBytes, settings.hueTable,
+                      settings.ranges[kMaster].lightness);
     }
 }
 

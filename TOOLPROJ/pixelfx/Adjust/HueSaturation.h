@@ -1,7 +1,7 @@
 // The settings of the Hue/Saturation filter, which its pixel work, its dialog and its files share.
 #pragma once
 
-#include "TOOLPROJ/pixelfx/Adjust/HueAdjustment.h"
+#include "TOOLPROJ/kits/raster/HueAdjustment.h"
 #include "TOOLPROJ/pixelfx/Frame/Filter.h"
 
 extern const Filter hueSaturation;

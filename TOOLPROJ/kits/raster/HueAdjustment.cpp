@@ -1,6 +1,8 @@
-#include "TOOLPROJ/pixelfx/Adjust/HueAdjustment.h"
+#include "TOOLPROJ/kits/raster/HueAdjustment.h"
 
 #include "TOOLPROJ/kits/raster/Hls.h"
+
+#include <cstddef>
 
 namespace {
 constexpr int32_t kChunk = 256;
@@ -44,12 +46,13 @@ WIDE_LOOPS void WriteColors(const Colors& colors, int32_t count, uint8_t* rgb) {
 }
 } // namespace
 
-void AdjustRgbPixels(const PixelBlock& pixels, const HueAdjustment* table, int32_t grayLightness) {
+void AdjustHueRows(int32_t rows, int32_t pixels, uint8_t* data, int32_t rowBytes, const HueAdjustment* table,
+                   int32_t grayLightness) {
     Colors colors;
-    for (int32_t row = 0; row < pixels.rows; ++row) {
-        for (int32_t first = 0; first < pixels.columns; first += kChunk) {
-            uint8_t* rgb = pixels.data + ptrdiff_t(row) * pixels.rowBytes + 3 * first;
-            const int32_t count = std::min(pixels.columns - first, kChunk);
+    for (int32_t row = 0; row < rows; ++row) {
+        for (int32_t first = 0; first < pixels; first += kChunk) {
+            uint8_t* rgb = data + ptrdiff_t(row) * rowBytes + 3 * first;
+            const int32_t count = std::min(pixels - first, kChunk);
             ReadColors(rgb, count, colors);
             Adjust(colors, count, table, grayLightness);
             WriteColors(colors, count, rgb);
