@@ -47,7 +47,8 @@ constexpr int32_t kImagingDiskFull = -2102;
 // A callback that answers anything but 0 ends the read or write, which then fails.
 using ImagingHeaderTaker = int32_t (*)(void* context, const BITMAPINFOHEADER* header, const uint8_t* colors);
 using ImagingHeaderGiver = int32_t (*)(void* context, BITMAPINFOHEADER* header, uint8_t* colors);
-using ImagingRow = int32_t (*)(void* context, uint8_t* row, int32_t number, int32_t reserved);
+// The opacity has a byte a pixel, 255 opaque; it is null for pictures without transparency.
+using ImagingRow = int32_t (*)(void* context, uint8_t* row, int32_t number, uint8_t* opacity);
 
 // Images are counted from 1; the file begins at the offset.
 int32_t ReadFileInfo(int32_t file, int32_t offset, int32_t image, int32_t* format, int32_t* compression,
@@ -57,8 +58,13 @@ int32_t ReadImageWithCallbacks(int32_t file, int32_t offset, int32_t image, int3
                                ImagingRow takeRow, ImagingHeaderTaker takeHeader, void* context);
 
 // Replaces what the file holds, or writes at its current position. Nothing is written when a callback fails.
-int32_t WriteImageWithCallbacks(int32_t file, int32_t replace, int32_t reserved, int32_t formatWord,
+// Only formats of HoldsOpacity take it.
+int32_t WriteImageWithCallbacks(int32_t file, int32_t replace, int32_t hasOpacity, int32_t formatWord,
                                 ImagingRow giveRow, ImagingHeaderGiver giveHeader, void* context);
+
+constexpr bool HoldsOpacity(int32_t format) {
+    return format == kImagingPng || format == kImagingTiff || format == kImagingTarga;
+}
 
 void ResetLibraryOptions(int32_t, int32_t, int32_t);
 void SetLibraryOption(int32_t value); // the quality of JPEG files whose format word has none

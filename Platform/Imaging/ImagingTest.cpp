@@ -29,7 +29,7 @@ int32_t TakeHeader(void* context, const BITMAPINFOHEADER* header, const uint8_t*
     std::memcpy(bitmap.colors.data(), colors, 4 * header->biClrUsed);
     return 0;
 }
-int32_t TakeRow(void* context, uint8_t* row, int32_t number, int32_t) {
+int32_t TakeRow(void* context, uint8_t* row, int32_t number, uint8_t*) {
     auto& bitmap = *static_cast<Bitmap*>(context);
     EXPECT_EQ(bitmap.rows.size(), size_t(number) * bitmap.RowBytes());
     bitmap.rows.insert(bitmap.rows.end(), row, row + bitmap.RowBytes());
@@ -41,7 +41,7 @@ int32_t GiveHeader(void* context, BITMAPINFOHEADER* header, uint8_t* colors) {
     std::memcpy(colors, bitmap.colors.data(), 1024);
     return 0;
 }
-int32_t GiveRow(void* context, uint8_t* row, int32_t number, int32_t) {
+int32_t GiveRow(void* context, uint8_t* row, int32_t number, uint8_t*) {
     const auto& bitmap = *static_cast<Bitmap*>(context);
     std::memcpy(row, &bitmap.rows[size_t(number) * bitmap.RowBytes()], bitmap.RowBytes());
     return 0;

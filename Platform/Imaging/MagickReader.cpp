@@ -49,12 +49,15 @@ public:
         header.biBitCount = Depth();
         header.biClrUsed = header.biBitCount == 24 || header.biBitCount == 32 ? 0 : DWORD(ReadColors());
         row.resize((size_t(header.biWidth) * header.biBitCount + 7) / 8);
+        if (image->matte && header.biBitCount != 32) opacity.resize(image->columns);
     }
+    uint8_t* Opacity() override { return opacity.empty() ? nullptr : opacity.data(); }
 
     uint8_t* Row(int32_t number) override {
         const PixelPacket* pixels = AcquireImagePixels(image.get(), 0, number, image->columns, 1, errors);
         if (!pixels) errors.Throw(kImagingDamaged);
         const IndexPacket* indexes = AccessImmutableIndexes(image.get());
+        for (size_t x = 0; x < opacity.size(); ++x) opacity[x] = uint8_t(255 - ToByte(pixels[x].opacity));
         switch (header.biBitCount) {
         case 1:
             PackBits([&](size_t x) { return isBlackAndWhite ? pixels[x].green == 0 : indexes[x] & 1; });
@@ -144,7 +147,7 @@ private:
 
     OwnedImage image;
     MagickErrors errors;
-    std::vector<uint8_t> row;
+    std::vector<uint8_t> row, opacity;
     bool isGreyRamp = false;
     bool isBlackAndWhite = false; // whatever way it is stored
 };

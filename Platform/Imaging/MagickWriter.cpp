@@ -31,7 +31,8 @@ OwnedInfo InfoFor(const PictureOut& picture, int32_t format, int32_t option) {
     OwnedInfo info = NewImageInfo(MagickNameOf(format));
     const WORD bits = picture.header.biBitCount;
     // Without it pictures that happen to have few colours or only greys would change their mode.
-    info->type = bits == 1          ? BilevelType
+    info->type = picture.hasOpacity ? picture.IsGrey() ? GrayscaleMatteType : TrueColorMatteType
+                 : bits == 1        ? BilevelType
                  : bits == 24       ? TrueColorType
                  : picture.IsGrey() ? GrayscaleType
                                     : PaletteType;
@@ -82,12 +83,14 @@ OwnedImage MakeImage(const ImageInfo* info, const PictureOut& picture) {
                                   OpaqueOpacity};
         }
     }
-    std::vector<uint8_t> row(picture.RowBytes());
+    image->matte = picture.hasOpacity;
+    std::vector<uint8_t> row(picture.RowBytes()), opacity(picture.hasOpacity ? image->columns : 0);
     for (long y = 0; y < long(image->rows); ++y) {
-        picture.Take(row, int32_t(y));
+        picture.Take(row, int32_t(y), picture.hasOpacity ? opacity.data() : nullptr);
         PixelPacket* pixels = SetImagePixels(image.get(), 0, y, image->columns, 1);
         if (!pixels) throw ImagingError{kImagingNoMemory};
         FillRow(picture, row.data(), image.get(), pixels);
+        for (size_t x = 0; x < opacity.size(); ++x) pixels[x].opacity = FromByte(uint8_t(255 - opacity[x]));
         if (!SyncImagePixels(image.get())) throw ImagingError{kImagingNoMemory};
     }
     return image;

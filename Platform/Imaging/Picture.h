@@ -15,7 +15,8 @@ struct ImagingError {
 class PictureSource {
 public:
     virtual ~PictureSource() = default;
-    virtual uint8_t* Row(int32_t number) = 0; // valid until the next one is asked for
+    virtual uint8_t* Row(int32_t number) = 0;      // valid until the next one is asked for
+    virtual uint8_t* Opacity() { return nullptr; } // of that row
 
     BITMAPINFOHEADER header{sizeof(BITMAPINFOHEADER), 0, 0, 1, 0, BI_RGB, 0, 0, 0, 0, 0};
     RGBQUAD colors[256]{};
@@ -50,11 +51,13 @@ struct PictureOut {
     RGBQUAD colors[256]{};
     ImagingRow giveRow;
     void* context;
+    bool hasOpacity;
 
     bool IsGrey() const;
     bool WhiteIsFirst() const { return header.biBitCount == 1 && colors[0].rgbGreen > colors[1].rgbGreen; }
     size_t RowBytes() const { return (size_t(header.biWidth) * header.biBitCount + 7) / 8; }
-    void Take(std::vector<uint8_t>& row, int32_t number) const; // throws what the callback answers
+    // Throws what the callback answers.
+    void Take(std::vector<uint8_t>& row, int32_t number, uint8_t* opacity = nullptr) const;
 };
 
 // At the file's position. Only the magick writer can do without the whole file in memory, and only at the

@@ -23,6 +23,6 @@ bool PictureOut::IsGrey() const {
     return true;
 }
 
-void PictureOut::Take(std::vector<uint8_t>& row, int32_t number) const {
-    if (const int32_t status = giveRow(context, row.data(), number, 0)) throw ImagingError{status};
+void PictureOut::Take(std::vector<uint8_t>& row, int32_t number, uint8_t* opacity) const {
+    if (const int32_t status = giveRow(context, row.data(), number, opacity)) throw ImagingError{status};
 }

@@ -74,7 +74,10 @@ int32_t ReadImageWithCallbacks(int32_t file, int32_t offset, int32_t image, int3
         const std::unique_ptr<PictureSource> picture = Read(mapped.bytes, image);
         const auto* colors = reinterpret_cast<const uint8_t*>(picture->colors);
         if (const int32_t status = takeHeader(context, &picture->header, colors)) throw ImagingError{status};
-        for (int32_t y = 0; y < picture->header.biHeight; ++y)
-            if (const int32_t status = takeRow(context, picture->Row(y), y, 0)) throw ImagingError{status};
+        for (int32_t y = 0; y < picture->header.biHeight; ++y) {
+            uint8_t* const row = picture->Row(y);
+            if (const int32_t status = takeRow(context, row, y, picture->Opacity()))
+                throw ImagingError{status};
+        }
     });
 }

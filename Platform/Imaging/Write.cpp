@@ -11,14 +11,14 @@ void SetLibraryOption(int32_t value) {
     jpegQuality = value;
 }
 
-int32_t WriteImageWithCallbacks(int32_t file, int32_t replace, int32_t, int32_t formatWord,
+int32_t WriteImageWithCallbacks(int32_t file, int32_t replace, int32_t hasOpacity, int32_t formatWord,
                                 ImagingRow giveRow, ImagingHeaderGiver giveHeader, void* context) {
     return Guard([&] {
         const int32_t format = formatWord & 0xFFFF;
         int32_t option = formatWord >> 16;
         if (format == kImagingJpeg && option == 0) option = jpegQuality;
 
-        PictureOut picture{{}, {}, giveRow, context};
+        PictureOut picture{{}, {}, giveRow, context, hasOpacity && HoldsOpacity(format)};
         if (const int32_t status =
                 giveHeader(context, &picture.header, reinterpret_cast<uint8_t*>(picture.colors)))
             throw ImagingError{status};

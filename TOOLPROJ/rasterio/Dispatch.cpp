@@ -4,6 +4,7 @@
 #include "TOOLPROJ/rasterio/Export/Paths.h"
 #include "TOOLPROJ/rasterio/Formats.h"
 #include "TOOLPROJ/rasterio/Import/Paths.h"
+#include "TOOLPROJ/rasterio/MenuCommands.h"
 #include "TOOLPROJ/rasterio/Progress.h"
 #include "TOOLPROJ/rasterio/Registration.h"
 
@@ -64,6 +65,30 @@ int32_t DispatchToolCall() {
         return ExportFile(Params<ExportFileParams>());
     case kMsgExportToFile:
         return Params<ExportToFileParams>().kind == 2 ? ExportToFile(Params<ExportToFileParams>()) : 0;
+    case kMsgCanExport:
+        Params<uint8_t>() = CanExportDocument();
+        return 0;
+    case kMsgDrawFilePreview:
+        Params<FilePreviewParams>().drawn = 1; // no format draws one
+        return 0;
+    case kMsgRunMenuCommand:
+        return RunFormatCommand(Params<MenuCommand>().command);
+    case kMsgUpdateMenuCommand:
+        UpdateFormatCommand(Params<MenuCommand>());
+        return 0;
+    case kMsgShowMenuCommandHelp:
+        ShowFormatCommandHelp(Params<MenuCommand>().command);
+        return 0;
+    case kMsgReadTiffImage: {
+        const QuietService quiet;
+        return ReadTiffImage(Params<ReadTiffParams>());
+    }
+    case kMsgReadTiffRange:
+        ReadTiffRange(Params<ReadTiffRangeParams>());
+        return 0;
+    case kMsgPlaceTiffFile:
+        PlaceTiffFile(Params<PlaceTiffParams>());
+        return 0;
     case kMsgWriteTiffImage:
         return WriteTiffImage(Params<WriteTiffParams>());
     case kMsgWriteFileDirect: {

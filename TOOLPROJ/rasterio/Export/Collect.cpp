@@ -85,7 +85,7 @@ Status CollectedImage::Render(int32_t scope, const int32_t* layers, const Export
     request.renderFlag = int32_t(format.options & kFormatRenderFlag);
     request.acceptedModes = int16_t(format.modes);
     request.targetMode = TargetMode(format.modes);
-    const RenderOptions options{1, 1, 1, 0};
+    const RenderOptions options{1, 0, 1, 0}; // smooth, on white, no wider than the objects
     int32_t dots = resolution / kFixedOne;
     const int32_t batch = host->BeginRenderBatch();
     const Status status = host->RenderToImageDoc(&request, &image, 1, &options, &dots);

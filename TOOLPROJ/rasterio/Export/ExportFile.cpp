@@ -69,3 +69,33 @@ Status WriteTiffToOpenFile(HostFile* file, ImageRef image, int32_t row) {
     request.image = image;
     return RunExportHandler(request);
 }
+
+Status ExportFromMenu(int32_t row) {
+    const FormatTexts texts(ExportRow(row)->filterTextId);
+    const std::string extension = std::string(".") + texts.extension;
+    const std::string name = LoadResString(8009).GetResString() + extension;
+    SaveFileDialogRecord dialog{};
+    dialog.owner = host->GetActiveHostWindow();
+    dialog.extension = extension.c_str();
+    dialog.filter = texts.filter;
+    dialog.title = LoadResString(8011);
+    dialog.name = name.c_str();
+    dialog.type = FourCC("8BPS");
+    dialog.creator = FourCC("KTV7");
+    dialog.unused = 1;
+    FileSpec* chosen = nullptr;
+    if (const Status status = hostGlobals->hostServices->files->RunSaveFileDialog(&dialog, &chosen))
+        return status;
+    const std::unique_ptr<FileSpec, SpecDeleter> file(chosen);
+    ExportRequest request{.kind = ExportKind::Menu, .formatIndex = row, .fileSpec = chosen};
+    request.creation = dialog.creation;
+    return ExportScope(request, kExportSelection, nullptr);
+}
+
+bool CanExportDocument() {
+    if (!host->HasActiveDocument()) return false;
+    const PageSuite& pages = *hostGlobals->hostServices->pages;
+    for (int32_t i = 1; i <= pages.CountDocumentLayers(); ++i)
+        if (pages.CountLayerObjects(pages.GetNthDocumentLayer(i)) > 0) return true;
+    return false;
+}

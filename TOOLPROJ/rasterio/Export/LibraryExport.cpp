@@ -4,7 +4,7 @@
 #include "Core/API/ZVTOOL.h"
 #include "Platform/Imaging/Imaging.h"
 #include "TOOLPROJ/rasterio/Errors.h"
-#include "TOOLPROJ/rasterio/Export/Export.h"
+#include "TOOLPROJ/rasterio/Export/CmykTiff.h"
 #include "TOOLPROJ/rasterio/Export/Options.h"
 #include "TOOLPROJ/rasterio/Export/OutputFile.h"
 #include "TOOLPROJ/rasterio/Progress.h"
@@ -16,7 +16,8 @@
 namespace {
 struct LibraryWriteContext {
     const ExportRequest& request;
-    std::vector<uint8_t> inks; // a row of CMYK or Lab pixels
+    std::vector<uint8_t> inks = {}; // a row of CMYK or Lab pixels
+    std::vector<uint8_t> opacity = {};
     Status failure = kNoError;
 
     int32_t Fail(Status status) {
@@ -94,46 +95,76 @@ Status ReadConvertedColors(LibraryWriteContext& context, int32_t number, uint8_t
     return kNoError;
 }
 
-int32_t ProvideImageRow(void* data, uint8_t* row, int32_t number, int32_t) {
+// For formats without transparency. Palette entries have no mixtures and stay.
+void LayOnWhite(const ImageDoc& image, const std::vector<uint8_t>& opacity, uint8_t* row) {
+    if (image.mode == kIndexedMode) return;
+    const size_t planes = image.mode == kGrayMode ? 1 : 3;
+    for (size_t x = 0; x < opacity.size(); ++x) {
+        if (image.mode == kBitmapMode) {
+            if (opacity[x] < 128) row[x / 8] &= uint8_t(~(0x80 >> x % 8));
+            continue;
+        }
+        for (uint8_t* sample = row + x * planes; sample < row + (x + 1) * planes; ++sample)
+            *sample = uint8_t(255 - ((255 - *sample) * opacity[x] + 127) / 255);
+    }
+}
+
+int32_t ProvideImageRow(void* data, uint8_t* row, int32_t number, uint8_t* opacity) {
     LibraryWriteContext& context = *static_cast<LibraryWriteContext*>(data);
     const ExportRequest& request = context.request;
     if (number >= request.image->height) return 0;
     if (!ShowProgress(request, number)) return context.Fail(kUserCanceled);
-    const Status status = NeedsConversion(*request.image)
-                              ? ReadConvertedColors(context, number, row)
-                              : ReadColors(*request.image, request.image, number, row);
+    Status status = NeedsConversion(*request.image) ? ReadConvertedColors(context, number, row)
+                                                    : ReadColors(*request.image, request.image, number, row);
+    if (status != kNoError || !request.mask) return context.Fail(status);
+    if (opacity) return context.Fail(ReadImageRow(request.mask, 0, number, opacity, 1));
+    context.opacity.resize(size_t(request.image->width));
+    status = ReadImageRow(request.mask, 0, number, context.opacity.data(), 1);
+    LayOnWhite(*request.image, context.opacity, row);
     return context.Fail(status);
 }
 
 Status WriteRows(const ExportRequest& request, int32_t file, int32_t replaces, int32_t option) {
-    LibraryWriteContext context{request, {}};
+    LibraryWriteContext context{request};
     const int32_t route = ExportRow(request.formatIndex)->libraryFormat;
     const int32_t format = route == kRouteJpeg ? int32_t(kImagingJpeg) : route;
-    const Status status = ReadLibraryError(WriteImageWithCallbacks(
-        file, replaces, 0, format | option << 16, ProvideImageRow, ProvideImageHeader, &context));
+    const Status status =
+        ReadLibraryError(WriteImageWithCallbacks(file, replaces, bool(request.mask), format | option << 16,
+                                                 ProvideImageRow, ProvideImageHeader, &context));
     return context.failure ? context.failure : status;
 }
 
-Status AppendRows(const ExportRequest& request, int32_t option) {
+bool KeepsInks(const ExportRequest& request) {
+    return request.image->mode == kCmykMode && ExportRow(request.formatIndex)->libraryFormat == kImagingTiff;
+}
+
+// At the file's position when it is appended to.
+Status WritePicture(const ExportRequest& request, HostFile* file, int32_t option) {
+    if (KeepsInks(request)) return WriteCmykTiff(request, file);
+    const int32_t handle = hostGlobals->hostServices->files->GetHostFileHandle(file);
+    return WriteRows(request, handle, request.kind != ExportKind::Append, option);
+}
+
+Status AppendToFile(const ExportRequest& request, int32_t option) {
     const FileSystemSuite& files = *hostGlobals->hostServices->files;
     int32_t end;
     Status status = files.SeekHostFile(request.openFile, kFromEnd, 0, &end);
     if (status != kNoError) return status;
-    status = WriteRows(request, files.GetHostFileHandle(request.openFile), 0, option);
+    status = WritePicture(request, request.openFile, option);
     if (status != kNoError) files.SetHostFileLength(request.openFile, end);
     files.SeekHostFile(request.openFile, kFromEnd, 0, nullptr);
     return status;
 }
 
-Status WriteFile(const ExportRequest& request, int32_t option) {
+Status WriteNewFile(const ExportRequest& request, int32_t option) {
     OutputFile file(request.fileSpec);
     Status status = file.Open();
-    if (status == kNoError) status = WriteRows(request, file.Handle(), 1, option);
+    if (status == kNoError) status = WritePicture(request, file.Get(), option);
     return status == kNoError ? file.Finish() : status;
 }
 
 bool AcceptsRgb(const ExportRequest& request) {
-    if (!NeedsConversion(*request.image)) return true;
+    if (!NeedsConversion(*request.image) || KeepsInks(request)) return true;
     return host->ShowAlertWithHelp(LoadResString(231), LoadResString(5010), LoadResString(5011), "", 475) ==
            1;
 }
@@ -141,7 +172,8 @@ bool AcceptsRgb(const ExportRequest& request) {
 
 Status WriteWithLibrary(ExportRequest& request) {
     if (request.image->mode > kCmykMode && request.image->mode != kLabMode) return kErrUnsupportedBitDepth;
+    if (!AcceptsRgb(request)) return kUserCanceled;
     int32_t option = 0;
-    if (!AcceptsRgb(request) || !ChooseExportOption(request, option)) return kUserCanceled;
-    return request.kind == ExportKind::Append ? AppendRows(request, option) : WriteFile(request, option);
+    if (!KeepsInks(request) && !ChooseExportOption(request, option)) return kUserCanceled;
+    return request.kind == ExportKind::Append ? AppendToFile(request, option) : WriteNewFile(request, option);
 }

@@ -29,10 +29,6 @@ Status OutputFile::Open() {
     return status;
 }
 
-int32_t OutputFile::Handle() const {
-    return Files().GetHostFileHandle(file);
-}
-
 Status OutputFile::Finish() {
     Status status = kNoError;
     if (!isBeside) status = CopyToTarget();

@@ -11,7 +11,7 @@ public:
     OutputFile& operator=(const OutputFile&) = delete;
 
     Status Open();
-    int32_t Handle() const; // the system's number
+    HostFile* Get() const { return file; }
 
     // Puts the finished file in its place. After a failure nothing has changed.
     Status Finish();

@@ -5,5 +5,10 @@
 
 Status ExportFile(ExportFileParams& params);
 Status ExportToFile(ExportToFileParams& params);
+
+// Asks for a file and writes the selected image.
+Status ExportFromMenu(int32_t row);
+bool CanExportDocument();
+
 Status WriteFileDirect(const WriteImageParams& params);
 Status WriteTiffToOpenFile(HostFile* file, ImageRef image, int32_t row);

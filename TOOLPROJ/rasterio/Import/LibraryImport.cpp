@@ -133,13 +133,15 @@ const uint8_t* PixelsOf(uint8_t* row, LibraryReadContext& context) {
     return context.bits < 8 && acquire.imageMode != kBitmapMode ? Expand(row, context) : row;
 }
 
-int32_t ReceiveImageRow(void* data, uint8_t* row, int32_t number, int32_t) {
+int32_t ReceiveImageRow(void* data, uint8_t* row, int32_t number, uint8_t* opacity) {
     LibraryReadContext& context = *static_cast<LibraryReadContext*>(data);
     AcquireRecord& acquire = context.acquire;
     if (!ShowProgress(context)) return context.Fail(kUserCanceled);
     acquire.theRect = {number, 0, number + 1, acquire.width};
     acquire.data = PixelsOf(row, context);
-    return context.Fail(StoreAcquiredRect(acquire, context.request));
+    Status status = StoreAcquiredRect(acquire, context.request);
+    if (status == kNoError && opacity) status = StoreOpacityRow(context.request, opacity, number);
+    return context.Fail(status);
 }
 
 Status ReadRows(AcquireRecord& record, ImportRequest& request) {

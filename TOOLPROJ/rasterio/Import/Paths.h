@@ -4,4 +4,12 @@
 #include "Core/API/Export.h"
 
 Status ImportFile(ImportFileParams& params);
+
+// Lets the user choose files of a format and places their images.
+Status AcquireFromFiles(int32_t row);
+
+// The image is the caller's.
 Status ReadFileDirect(FileSpec* file, int32_t row, ImageRef& image);
+Status ReadTiffImage(ReadTiffParams& params);
+void ReadTiffRange(ReadTiffRangeParams& params);
+void PlaceTiffFile(PlaceTiffParams& params);

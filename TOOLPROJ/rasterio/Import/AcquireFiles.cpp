@@ -1,0 +1,95 @@
+// The commands of the Acquire menu.
+#include "TOOLPROJ/rasterio/Import/Paths.h"
+
+#include "Core/API/ZVTOOL.h"
+#include "TOOLPROJ/rasterio/Import/ImageRange.h"
+#include "TOOLPROJ/rasterio/Import/Placement.h"
+
+#include <vector>
+
+namespace {
+const FileSystemSuite& Files() {
+    return *hostGlobals->hostServices->files;
+}
+
+Status ChooseImportFiles(const ImportFormatRow& row, FileList* list, uint8_t& makesProxies) {
+    const FormatTexts texts(row.filterTextId);
+    const HWND owner = host->GetActiveHostWindow();
+    const char* title = LoadResString(8010);
+    int32_t chosenFilter = 0;
+    return row.proxyFileKind
+               ? Files().RunOpenFilesDialogWithOption(owner, list, texts.extension, texts.filter, 1,
+                                                      &chosenFilter, title, &makesProxies)
+               : Files().RunOpenFilesDialog(owner, list, texts.extension, texts.filter, 1, &chosenFilter,
+                                            title);
+}
+
+Status PlaceFile(ImportRequest& request, const ProxyChoice& proxy, std::vector<ObjectRef>& placed) {
+    if (const Status status = GetImageRange(request)) return status;
+    for (request.currentImage = request.firstImage; request.currentImage <= request.lastImage;
+         ++request.currentImage) {
+        Status status = ReadImage(request);
+        ObjectRef object;
+        if (status == kNoError) status = PlaceImageAsPaintObject(request, proxy, object);
+        if (status != kNoError) return status;
+        placed.push_back(object);
+    }
+    return kNoError;
+}
+
+// In the middle of the page, each a little below and to the right of the one before, and selected.
+void ArrangePlacedObjects(const std::vector<ObjectRef>& objects) {
+    constexpr Fixed kStep = 15 * kFixedOne;
+    const auto boundsOf = [](ObjectRef object) {
+        FixedRect bounds;
+        host->GetObjectPlacedBounds(object, &bounds);
+        return bounds;
+    };
+    FixedRect all{};
+    for (size_t i = 0; i < objects.size(); ++i) {
+        const FixedRect bounds = boundsOf(objects[i]);
+        const Fixed place = Fixed(i) * kStep;
+        const FixedRect moved{place, place, place + bounds.bottom - bounds.top,
+                              place + bounds.right - bounds.left};
+        host->UnionFixedRect(&all, &moved, &all);
+    }
+    FixedRect page{};
+    hostGlobals->hostServices->documents->GetDocumentSize(&page.right, &page.bottom);
+    host->CenterRect(&all, &page);
+    for (size_t i = 0; i < objects.size(); ++i) {
+        const FixedRect bounds = boundsOf(objects[i]);
+        host->MoveObjectBy(objects[i], all.left + Fixed(i) * kStep - bounds.left,
+                           all.top + Fixed(i) * kStep - bounds.top);
+        hostGlobals->hostServices->selection->SelectObject(objects[i], nullptr, i > 0);
+        hostGlobals->hostServices->documents->NotifyObjectArranged(objects[i]);
+    }
+}
+
+Status PlaceFiles(int32_t row, const FileList* list, bool makesProxies) {
+    const int32_t count = Files().CountFileList(list);
+    std::vector<ObjectRef> placed;
+    Status status = kNoError;
+    for (int32_t i = 1; i <= count && status == kNoError; ++i) {
+        ImportRequest request{
+            .kind = ImportKind::Acquire, .formatIndex = row, .fileSpec = Files().GetNthFileListSpec(list, i)};
+        status = PlaceFile(request, {makesProxies, i, count, ImportRow(row)->proxyFileKind}, placed);
+    }
+    if (status == kNoError) ArrangePlacedObjects(placed);
+    return status;
+}
+} // namespace
+
+Status AcquireFromFiles(int32_t row) {
+    FileList* list;
+    Status status = Files().NewFileList(&list);
+    if (status != kNoError) return status;
+    uint8_t makesProxies = 0;
+    status = ChooseImportFiles(*ImportRow(row), list, makesProxies);
+    if (status == kNoError) {
+        status = host->BeginUndoableChange();
+        if (status == kNoError) status = PlaceFiles(row, list, makesProxies != 0);
+        host->EndUndoableChange(status);
+    }
+    Files().DisposeFileList(list);
+    return status;
+}
