@@ -1,0 +1,135 @@
+#include "TOOLPROJ/DXF/Export.h"
+
+#include "Core/API/Files.h"
+#include "Core/API/Layers.h"
+#include "Core/API/ZVTOOL.h"
+#include "TOOLPROJ/DXF/Coordinates.h"
+#include "TOOLPROJ/DXF/Export/Groups.h"
+#include "TOOLPROJ/DXF/Export/Writer.h"
+
+#include <algorithm>
+#include <cstring>
+
+DxfWriter dxfWriter;
+
+namespace {
+constexpr OwnerCode kCreator = FourCC("KTV7"), kTextFile = FourCC("TEXT");
+
+const FileSystemSuite& Files() {
+    return *hostGlobals->hostServices->files;
+}
+
+// What an export holds from its begin to its end.
+class DxfExport {
+public:
+    DxfExport() {
+        ResetDxfRunState();
+        dxfWriter = {};
+        if (!host->HasActiveDocument()) Fail(kBadParameter);
+        if (!HasFailed()) AllocateDxfStream(kDxfBufferSize);
+        if (!HasFailed()) TakePageSize();
+    }
+    ~DxfExport() {
+        FreeDxfStream();
+        dxfWriter = {};
+    }
+    DxfExport(const DxfExport&) = delete;
+
+private:
+    static void TakePageSize() {
+        FixedRect page;
+        hostGlobals->hostServices->pages->GetPageFrame({}, &page);
+        const ZVFixedPoint size{page.bottom - page.top, page.right - page.left};
+        hostGlobals->currentDocument->pageWidthPoints = int16_t(size.h >> 16);
+        hostGlobals->currentDocument->pageHeightPoints = int16_t(size.v >> 16);
+        dxfWriter.pageSize = {PageLengthToDxf(size.v), PageLengthToDxf(size.h)};
+        dxfScaling.pageHeight = dxfWriter.pageSize.v;
+    }
+};
+
+void WriteSections() {
+    constexpr void (*kSections[])() = {WriteDxfHeader, WriteDxfTables, WriteDxfBlocksSection,
+                                       WriteDxfEntitiesSection};
+    const ViewDrawProcs& procs = *hostGlobals->currentView->drawProcs;
+    Fixed scaleH, scaleV;
+    procs.GetViewScale(&scaleH, &scaleV);
+    procs.SetViewScale(kFixedOne, kFixedOne);
+    host->BeginProgress(nullptr, 101);
+    for (const auto write : kSections) {
+        if (HasFailed()) break;
+        write();
+        host->AdvanceProgressBy(25);
+    }
+    host->EndProgress();
+    procs.SetViewScale(scaleH, scaleV);
+}
+
+void WriteDxfFile(const FileSpec* file) {
+    Fail(Files().CreateHostFile(file, kReplaceFile));
+    if (HasFailed()) return;
+    Files().SetFileTypeCreator(file, kCreator, kTextFile); // the drawing is complete without them
+    Fail(Files().OpenHostFile(file, kWriteFile, &dxfStream.file));
+    if (HasFailed()) return;
+    dxfStream.lineEnding = dxfWriter.options.lineEnding;
+    WriteSections();
+    PutText(0, "EOF");
+    if (!HasFailed()) FlushDxfStream();
+    Fail(Files().CloseHostFile(dxfStream.file));
+    dxfStream.file = nullptr;
+}
+} // namespace
+
+bool TakeOverDrawing() {
+    const ViewDrawProcs former = *hostGlobals->currentView->drawProcs;
+    ViewDrawProcs* const procs = host->BeginCustomDrawing();
+    if (!procs) {
+        Fail(kBadParameter);
+        return false;
+    }
+    dxfWriter.formerProcs = former;
+    procs->DrawViewLine = DxfLineProc;
+    procs->DrawViewPolygons = DxfPolyProc;
+    procs->DrawViewCurves = DxfCurveProc;
+    procs->DrawTextAtPen = DxfTextProc;
+    procs->DrawTextRun = DxfTextRunProc;
+    procs->NeedsStrokeShape = DxfOutlineTest;
+    procs->SkipsLineParts = DxfSilencedProc;
+    procs->ResetViewDrawing = hostGlobals->standardDrawProcs->ResetViewDrawing;
+    procs->ResetViewPen = hostGlobals->standardDrawProcs->ResetViewPen;
+    return true;
+}
+
+void GiveDrawingBack() {
+    host->EndCustomDrawing();
+    *hostGlobals->currentView->drawProcs = dxfWriter.formerProcs;
+}
+
+bool ExportDxf(ExportFileParams& request) {
+    const DxfExport running;
+    if (HasFailed()) return false;
+    if (host->GetPlaybackMode() != kPlaybackSilent && !GetDxfExportOptions(dxfWriter.options)) {
+        dxfRun.cancelled = true;
+        return false;
+    }
+    if (const Status status = Files().DeleteHostFile(request.file); status != kFileNotFound) Fail(status);
+    if (HasFailed()) return false;
+    dxfRun.exportFileCreated = true;
+    WriteDxfFile(request.file);
+    return !HasFailed();
+}
+
+Status ExportDxfToFile(const ExportScript& script) {
+    const DxfExport running;
+    if (script.optionsLength > 0) {
+        const size_t room = std::min(size_t(script.optionsLength), sizeof script.options);
+        ParseDxfOptionText({script.options, strnlen(script.options, room)}, dxfWriter.options);
+    }
+    if (HasFailed()) return dxfRun.status;
+    FileSpec* file = nullptr;
+    Fail(Files().NewFileSpec(&file));
+    if (HasFailed()) return dxfRun.status;
+    Fail(Files().SetFileSpecPath(file, script.path));
+    if (!HasFailed()) WriteDxfFile(file);
+    Files().DisposeFileSpec(file);
+    return dxfRun.status;
+}

@@ -1,0 +1,124 @@
+// Objects: some are entities of their own, the others are drawn by the host.
+#include "Core/API/Objects.h"
+#include "Core/API/ZVTOOL.h"
+#include "TOOLPROJ/DXF/Export/Groups.h"
+#include "TOOLPROJ/DXF/Export/Shapes.h"
+#include "TOOLPROJ/DXF/Export/Writer.h"
+
+namespace {
+constexpr Status kNoBlockOfGroup = -24681;
+
+// The colour of a fill that can be told from the paper.
+bool GetPlainFill(ObjectRef object, ColorSpec& color) {
+    const AttributeRef fill = host->GetObjectFill(object);
+    if (host->GetFillKind(fill) != kFillColor) return false;
+    color = *static_cast<const ColorSpec*>(host->GetFillRecord(fill));
+    return !IsWhite(color);
+}
+
+// A filled circle is a line of two half circles, wide enough to fill them.
+void WriteDxfRing(const FixedRect& bounds, const ColorSpec& color) {
+    const Fixed width = (bounds.right - bounds.left) / 3;
+    RGBColor rgb;
+    host->ColorToRGB(&color, &rgb);
+    PutText(0, "POLYLINE");
+    PutText(8, dxfWriter.layerName);
+    PutInteger(66, 1);
+    PutInteger(62, RgbToDxfColor(rgb));
+    PutInteger(70, 1);
+    PutLength(40, width);
+    PutLength(41, width);
+    WriteDxfVertex({bounds.top + width, bounds.left + width}, kFixedOne);
+    WriteDxfVertex({bounds.bottom - width, bounds.right - width}, kFixedOne);
+    PutText(0, "SEQEND");
+}
+
+void WriteDxfCircle(const FixedRect& bounds) {
+    const Fixed radius = (bounds.bottom - bounds.top) / 2;
+    PutText(0, "CIRCLE");
+    PutText(8, dxfWriter.layerName);
+    PutPagePoint(0, {bounds.top + radius, bounds.left + radius});
+    PutLength(40, radius);
+}
+
+// Whether the object is a circle that was written as such.
+bool WriteAsCircle(ObjectRef object) {
+    if (hostGlobals->currentView->settings->hasMatrix) return false;
+    FixedRect bounds;
+    host->GetObjectLocalBounds(object, &bounds);
+    dxfWriter.isClosed = bounds.right - bounds.left != bounds.bottom - bounds.top;
+    if (dxfWriter.isClosed) return false;
+    if (ColorSpec color; GetPlainFill(object, color))
+        WriteDxfRing(bounds, color);
+    else if (dxfWriter.options.circlesAsCircles)
+        WriteDxfCircle(bounds);
+    else
+        return false;
+    return true;
+}
+
+// The alert may let windows draw, so they get their own procedures back meanwhile.
+void WarnOfPaint() {
+    dxfWriter.hasWarnedOfPaint = true;
+    GiveDrawingBack();
+    host->ShowAlert(LoadResString(1053), LoadResString(10004), "", "");
+    TakeOverDrawing();
+}
+} // namespace
+
+void WriteDxfObject(ObjectRef object, int32_t kind) {
+    dxfWriter.isClosed = false;
+    const int16_t objectKind = host->GetObjectKind(object);
+    if (objectKind == kObjKindGroup) {
+        WriteDxfGroupInsert(object);
+        return;
+    }
+    if (objectKind == kObjKindOval && WriteAsCircle(object)) return;
+    if (objectKind == kObjKindRoundRect) dxfWriter.isClosed = true;
+    if (host->IsRasterObject(object)) {
+        if (!dxfWriter.hasWarnedOfPaint) WarnOfPaint();
+        return;
+    }
+    const bool isText = objectKind == kObjKindText;
+    hostGlobals->textDrawingFlag = isText;
+    host->DrawObjectWithFlags(isText ? kind & ~kDrawFrame : kind, object);
+    hostGlobals->textDrawingFlag = 0;
+}
+
+void DrawDxfObject(ObjectRef object) {
+    const ObjectDrawProcs& procs = *hostGlobals->currentView->objectProcs;
+    ObjectDrawState state;
+    if (const int32_t kind = procs.BeginObjectDrawing(object, &state)) WriteDxfObject(object, kind);
+    procs.EndObjectDrawing(kDrawFrame, object, &state);
+}
+
+void WriteDxfGroupBlock(ObjectRef group) {
+    const int32_t count = host->CountMembers(group);
+    // The blocks that it inserts come before it.
+    for (int32_t i = 0; i < count && !HasFailed(); ++i)
+        if (const ObjectRef member = host->GetMember(group, i); host->GetObjectKind(member) == kObjKindGroup)
+            WriteDxfGroupBlock(member);
+
+    const auto number = int32_t(dxfWriter.groupBlocks.size()) + 1;
+    dxfWriter.groupBlocks.emplace(group.value, number);
+    PutText(0, "BLOCK");
+    PutText(8, dxfWriter.layerName);
+    PutText(2, "Group" + std::to_string(number));
+    PutInteger(70, 0);
+    PutOrigin();
+    for (int32_t i = 0; i < count && !HasFailed(); ++i) DrawDxfObject(host->GetMember(group, i));
+    PutText(0, "ENDBLK");
+    PutText(8, dxfWriter.layerName);
+}
+
+void WriteDxfGroupInsert(ObjectRef group) {
+    PutText(0, "INSERT");
+    PutText(8, dxfWriter.layerName);
+    const auto block = dxfWriter.groupBlocks.find(group.value);
+    if (block == dxfWriter.groupBlocks.end()) {
+        Fail(kNoBlockOfGroup);
+        return;
+    }
+    PutText(2, "Group" + std::to_string(block->second));
+    PutOrigin();
+}

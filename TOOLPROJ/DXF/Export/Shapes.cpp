@@ -1,0 +1,189 @@
+// The procedures through which lines, polygons and curves arrive.
+//
+// Lines that a line style's owner draws, and those with arrowheads, go back to the host, which hands the
+// shapes that they consist of to the other procedures.
+#include "TOOLPROJ/DXF/Export/Shapes.h"
+
+#include "Core/API/ZVTOOL.h"
+#include "TOOLPROJ/DXF/Export/Groups.h"
+#include "TOOLPROJ/DXF/Export/Writer.h"
+
+#include <algorithm>
+
+namespace {
+constexpr uint32_t kLastPlainLineStyle = 25; // above it are the codes of modules
+
+// What of a shape can be shown with the plain colours of the drawing state.
+enum class Paint { None, Filled, Framed, Both };
+
+const ViewSettings& Settings() {
+    return *hostGlobals->currentView->settings;
+}
+
+bool IsPlain(const ViewInk& ink) {
+    return ink.visible && ink.kind == kFillColor;
+}
+
+RGBColor ToRgb(const ColorSpec& color) {
+    RGBColor rgb;
+    host->ColorToRGB(&color, &rgb);
+    return rgb;
+}
+
+bool IsSame(const RGBColor& a, const RGBColor& b) {
+    return a.red == b.red && a.green == b.green && a.blue == b.blue;
+}
+
+Paint GetPaintMode(int32_t kind) {
+    const ViewSettings& settings = Settings();
+    const ViewInk& fill = kind & kDrawFillWithPen ? settings.pen : settings.fill;
+    const bool isFramed = kind & kDrawFrame && IsPlain(settings.pen);
+    const bool isFilled = kind & (kDrawFill | kDrawFillWithPen) && IsPlain(fill);
+    if (isFramed && isFilled)
+        return IsSame(ToRgb(settings.pen.color), ToRgb(fill.color)) ? Paint::Filled : Paint::Both;
+    if (isFramed) return Paint::Framed;
+    if (isFilled) return IsWhite(fill.color) ? Paint::Framed : Paint::Filled;
+    return Paint::None;
+}
+
+// The thinnest line has a width that the format can hold.
+Fixed PenWidth(Fixed thinnest) {
+    const Fixed width = (Settings().penWidth + Settings().penHeight) >> 1;
+    return width == 1 ? thinnest : width;
+}
+
+void StartPolyline(bool isClosed, Fixed width) {
+    PutText(0, "POLYLINE");
+    PutText(8, dxfWriter.layerName);
+    PutText(6, DxfLineTypeName());
+    PutInteger(62, DxfEntityColor(Settings().pen.color));
+    PutInteger(66, 1);
+    PutInteger(70, isClosed);
+    PutLength(40, width);
+    PutLength(41, width);
+}
+
+void WriteDxfPolyline(const ZVFixedPoint* points, int32_t count) {
+    StartPolyline(dxfWriter.isClosed, PenWidth(kFixedOne / 256));
+    for (int32_t i = 0; i < count && !HasFailed(); ++i) WriteDxfVertex(points[i]);
+    PutText(0, "SEQEND");
+}
+
+// The format wants the corners of a solid in the order of a Z.
+void WriteDxfSolid(const ZVFixedPoint (&corners)[4]) {
+    const int16_t color = DxfEntityColor(Settings().fill.color);
+    PutText(0, "SOLID");
+    PutText(8, dxfWriter.layerName);
+    PutInteger(62, color < 0 || color > 255 ? kDxfBlack : color);
+    for (int32_t i = 0; i < 4; ++i) PutPagePoint(i, DxfPointOnPage(corners[i]));
+}
+
+// The points as the host's fixed ones, moved beside the path where the line runs there.
+std::vector<ZVFixedPoint> ToFixedPoints(const PathPoint* points, int32_t count) {
+    std::vector<ZVFixedPoint> result(size_t(std::max(count, 0)));
+    host->ConvertDoublePoints(points, count, result.data());
+    if (!Settings().pathOffset) return result;
+    const Block<PointList> moved = host->MapPoints(result.data(), count, Settings().pathOffset);
+    if (!moved) {
+        Fail(kOutOfMemory);
+        return {};
+    }
+    result.assign(moved->points, moved->points + moved->count);
+    host->DisposeBlock(moved);
+    return result;
+}
+
+void WritePolygon(int32_t kind, Paint paint, const std::vector<ZVFixedPoint>& p) {
+    const auto count = int32_t(p.size());
+    if (paint == Paint::Filled && kind & kDrawFill && count == 4)
+        WriteDxfSolid({p[0], p[3], p[1], p[2]});
+    else if (paint == Paint::Filled && kind & kDrawFill && count == 5)
+        WriteDxfSolid({p[3], p[0], p[2], p[1]});
+    else if (kind & kDrawFrame)
+        WriteDxfPolyline(p.data(), count);
+    else if (kind & kDrawFillWithPen)
+        WriteDxfPolyline(p.data(), count - 1);
+}
+
+// Curves that are straight are triangles and quadrangles, with both ends of each side.
+void WriteCurve(int32_t kind, Paint paint, const std::vector<ZVFixedPoint>& p) {
+    const bool isFilled = paint == Paint::Filled && kind & kDrawFill && !Settings().pathOffset;
+    if (isFilled && p.size() == 6)
+        WriteDxfSolid({p[3], p[5], p[1], p[1]});
+    else if (isFilled && p.size() == 8)
+        WriteDxfSolid({p[0], p[5], p[1], p[3]});
+    else if (isFilled && p.size() == 9)
+        WriteDxfSolid({p[4], p[6], p[0], p[0]});
+    else
+        WriteDxfPolyline(p.data(), int32_t(p.size()));
+}
+} // namespace
+
+bool IsWhite(const ColorSpec& color) {
+    return IsSame(ToRgb(color), {0xffff, 0xffff, 0xffff});
+}
+
+ZVFixedPoint DxfPointOnPage(ZVFixedPoint point) {
+    if (Settings().hasMatrix) host->TransformPoint(&point, &Settings().matrix);
+    return point;
+}
+
+void WriteDxfVertex(const ZVFixedPoint& point, Fixed bulge) {
+    PutText(0, "VERTEX");
+    PutText(8, dxfWriter.layerName);
+    if (Settings().hasDash)
+        if (const std::string lineType = DxfLineTypeName(); lineType != "CONTINUOUS") PutText(6, lineType);
+    PutPagePoint(0, DxfPointOnPage(point));
+    if (bulge) PutReal(42, bulge);
+    PutInteger(70, 0);
+}
+
+int32_t DxfLineProc(ZVFixedPoint from, ZVFixedPoint to) {
+    if (Settings().hasArrows || Settings().lineStyle > kLastPlainLineStyle)
+        return dxfWriter.formerProcs.DrawViewLine(from, to);
+    if (dxfWriter.options.linesAsLines) {
+        PutText(0, "LINE");
+        PutText(8, dxfWriter.layerName);
+        PutText(6, DxfLineTypeName());
+        PutInteger(62, DxfEntityColor(Settings().pen.color));
+        PutPagePoint(0, DxfPointOnPage(from));
+        PutPagePoint(1, DxfPointOnPage(to));
+    } else {
+        StartPolyline(true, PenWidth(kFixedOne));
+        WriteDxfVertex(from);
+        WriteDxfVertex(to);
+        PutText(0, "SEQEND");
+    }
+    return 0;
+}
+
+int32_t DxfPolyProc(int32_t kind, const PathPoint* points, const int32_t* counts, int16_t parts) {
+    if (kind & kDrawFrame && Settings().lineStyle > kLastPlainLineStyle) return 0;
+    const Paint paint = parts == 1 ? GetPaintMode(kind) : Paint::None;
+    for (int16_t i = 0; i < parts && !HasFailed(); points += counts[i++])
+        WritePolygon(kind, paint, ToFixedPoints(points, counts[i]));
+    return 0;
+}
+
+int32_t DxfCurveProc(int32_t kind, const PathPoint* points, const int32_t* counts, int16_t parts) {
+    const Paint paint = GetPaintMode(kind);
+    const bool isWritten =
+        kind & kDrawFrame ? Settings().lineStyle <= kLastPlainLineStyle : paint == Paint::Filled;
+    if (!isWritten) return 0;
+    for (int16_t i = 0; i < parts && !HasFailed(); points += counts[i++]) {
+        const std::vector<PathPoint> polygon = FlattenBezierPath(points, counts[i]);
+        WriteCurve(kind, paint, ToFixedPoints(polygon.data(), int32_t(polygon.size())));
+    }
+    return 0;
+}
+
+int32_t DxfOutlineTest(int32_t) {
+    const ViewSettings& settings = Settings();
+    const bool isSimple = settings.lineStyle == 1 && (!settings.pen.visible || IsPlain(settings.pen)) &&
+                          settings.penWidth == settings.penHeight && !settings.hasArrows;
+    return !isSimple;
+}
+
+int32_t DxfSilencedProc() {
+    return 0;
+}

@@ -1,0 +1,17 @@
+// Entities of shapes. Their points are those of the object that is drawn, before its matrix.
+#pragma once
+
+#include "Core/API/Drawing.h"
+
+#include <vector>
+
+bool IsWhite(const ColorSpec& color);
+
+// The point on the page.
+ZVFixedPoint DxfPointOnPage(ZVFixedPoint point);
+
+// The bulge is the tangent of a quarter of the arc to the next vertex: 1.0 makes a half circle.
+void WriteDxfVertex(const ZVFixedPoint& point, Fixed bulge = 0);
+
+// Bezier segments of four points each as a polygon, which has both ends of every segment.
+std::vector<PathPoint> FlattenBezierPath(const PathPoint* points, int32_t count);

@@ -1,0 +1,102 @@
+// The procedures through which text arrives.
+#include "Core/API/Text.h"
+#include "Core/API/Fonts.h"
+#include "Core/API/ZVTOOL.h"
+#include "Platform/Windows/Gdi.h"
+#include "TOOLPROJ/DXF/Export/Groups.h"
+#include "TOOLPROJ/DXF/Export/Shapes.h"
+#include "TOOLPROJ/DXF/Export/Writer.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+namespace {
+constexpr int32_t kLeft = 0, kCentre = 1, kRight = 2;
+
+ViewSettings& Settings() {
+    return *hostGlobals->currentView->settings;
+}
+
+// How high capitals are. The font is measured at a large size, since the measures are whole pixels.
+Fixed FontHeight(int16_t font, Fixed size) {
+    constexpr int32_t kMeasuredSize = 100; // points
+    SavedTextFont saved;
+    host->SaveTextFont(&saved);
+    host->SetTextFont(kMeasuredSize * kFixedOne, font, 0);
+    TEXTMETRICA metrics{};
+    GetTextMetricsA(Settings().context, &metrics);
+    host->RestoreTextFont(&saved);
+    return Fixed(int64_t(size) * (metrics.tmAscent - metrics.tmInternalLeading) / kMeasuredSize);
+}
+
+struct TextPlace {
+    ZVFixedPoint start; // on the page, where its justification says
+    int32_t justification;
+    Fixed angle; // degrees, counter-clockwise
+};
+
+// The pen's place and what the drawing state says of text there; right-justified text ends `width` after it.
+TextPlace PlaceAtPen(Fixed width) {
+    const ViewSettings& settings = Settings();
+    TextPlace place{settings.textPen, kLeft, host->ConvertDoubleToFixed(settings.textAngle / 10.0)};
+    if (settings.textAlignment == 1) place.justification = kCentre;
+    if (settings.textAlignment == -1) {
+        place.justification = kRight;
+        place.start.h += width + kFixedOne;
+    }
+    place.start = DxfPointOnPage(place.start);
+    return place;
+}
+
+// The direction in which the object's matrix turns text.
+Fixed MatrixAngle() {
+    constexpr Fixed kLength = 256 * kFixedOne;
+    const ZVFixedPoint start = DxfPointOnPage({0, 0}), end = DxfPointOnPage({0, kLength});
+    const double x = host->ConvertFixedToDouble(end.h - start.h);
+    const double y = host->ConvertFixedToDouble(end.v - start.v);
+    if (std::abs(x) >= 0.1) return host->ConvertDoubleToFixed(std::atan2(-y, x) * 180 / std::numbers::pi);
+    return y > 0 ? -90 * kFixedOne : y < 0 ? -270 * kFixedOne : 0;
+}
+
+void WriteDxfTextEntity(std::string text, const TextPlace& place, Fixed height) {
+    // A line end would tear the file's pairs apart.
+    std::ranges::replace_if(
+        text, [](char c) { return uint8_t(c) < ' '; }, ' ');
+    PascalString font;
+    host->GetRequestedFontName(Settings().font, font);
+    PutText(0, "TEXT");
+    PutText(8, dxfWriter.layerName);
+    PutInteger(62, DxfEntityColor(Settings().fill.color));
+    PutPagePoint(0, place.start);
+    PutLength(40, height);
+    if (place.justification != kLeft) PutInteger(72, place.justification);
+    PutText(1, text);
+    PutReal(50, place.angle);
+    PutText(7, DxfStyleName(font));
+    PutText(999, {reinterpret_cast<const char*>(font + 1), font[0]});
+}
+} // namespace
+
+int32_t DxfTextProc(HDC, int16_t h, int16_t v, const char* text, int32_t length, Fixed advance, int32_t,
+                    int32_t) {
+    if (h || v) host->MovePenTo(h, v);
+    TextPlace place = PlaceAtPen(advance);
+    if (Settings().hasMatrix) place.angle = MatrixAngle();
+    WriteDxfTextEntity({text, size_t(length)}, place, FontHeight(Settings().font, Settings().textSize));
+    ZVFixedPoint pen;
+    host->GetPenPosition(&pen);
+    host->MovePenToFixed(pen.h + advance, pen.v);
+    return 0;
+}
+
+int32_t DxfTextRunProc(int16_t length, const char* text, const TextRunLayout* run, const TextLineLayout* line,
+                       int32_t) {
+    if (length < 1 || line->flags & kRunIsControl || text[length - 1] == '\r') return 0;
+    const Fixed width = host->MeasureTextRun(text, length, run);
+    const TextPlace place = PlaceAtPen(0);
+    Settings().textPen.h += width;
+    hostGlobals->textAdvance += width;
+    WriteDxfTextEntity({text, size_t(length)}, place, FontHeight(run->style->font, run->style->Size()));
+    return 0;
+}

@@ -1,0 +1,76 @@
+// What the parts of the writer know of the export that runs.
+//
+// The document isn't read: the host draws it, object by object, while the view's drawing procedures are the
+// writer's own, and each shape and text that arrives there becomes an entity.
+#pragma once
+
+#include "Core/API/Drawing.h"
+#include "TOOLPROJ/DXF/Colors.h"
+#include "TOOLPROJ/DXF/Export/Options.h"
+
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+struct DxfWriter {
+    DxfExportOptions options;
+    ZVFixedPoint pageSize{}; // inches
+
+    // The layer whose objects are written.
+    std::string layerName;
+    int16_t layerColor = kDxfBlack;
+
+    std::unordered_map<int32_t, int32_t> groupBlocks; // the number of the block of each group
+    bool isClosed = false;                            // the outline of the object that is written
+    bool hasWarnedOfPaint = false;
+
+    ViewDrawProcs formerProcs; // of the view, while its drawing is taken over
+};
+extern DxfWriter dxfWriter;
+
+// Sections of the file.
+void WriteDxfSectionStart(const char* name);
+void WriteDxfSectionEnd();
+void WriteDxfHeader();
+void WriteDxfTables();
+void WriteDxfBlocksSection();
+void WriteDxfEntitiesSection();
+
+// The layers that the export takes, and whether one of them is written: those of guides and grids aren't.
+std::vector<LayerRef> DxfExportLayers();
+bool IsDxfLayerWritten(LayerRef layer);
+
+// Names have up to 31 capitals, digits, - and _.
+std::string DxfLayerName(LayerRef layer);
+int16_t DxfLayerColor(LayerRef layer);
+void SetDxfLayer(LayerRef layer);
+
+// The colour of an entity: that of its layer when the current one has a colour, else its own.
+int16_t DxfEntityColor(const ColorSpec& color);
+
+// The line type of the view's pen, and the name of a font's text style; both stand in the tables.
+std::string DxfLineTypeName();
+std::string DxfStyleName(const uint8_t* fontName);
+
+// Takes the view's drawing over; false, and a failure of the run, when somebody else has it.
+bool TakeOverDrawing();
+void GiveDrawingBack();
+
+// Writes an object where the drawing state is that of the object; `kind` is what of it is to be seen.
+void WriteDxfObject(ObjectRef object, int32_t kind);
+
+// Writes an object, or the block of a group and of the groups in it.
+void DrawDxfObject(ObjectRef object);
+void WriteDxfGroupBlock(ObjectRef group);
+void WriteDxfGroupInsert(ObjectRef group);
+
+// Procedures of the view.
+int32_t DxfLineProc(ZVFixedPoint from, ZVFixedPoint to);
+int32_t DxfPolyProc(int32_t kind, const PathPoint* points, const int32_t* counts, int16_t parts);
+int32_t DxfCurveProc(int32_t kind, const PathPoint* points, const int32_t* counts, int16_t parts);
+int32_t DxfOutlineTest(int32_t isClosed);
+int32_t DxfSilencedProc();
+int32_t DxfTextProc(HDC context, int16_t h, int16_t v, const char* text, int32_t length, Fixed advance,
+                    int32_t kind, int32_t runWidth);
+int32_t DxfTextRunProc(int16_t length, const char* text, const TextRunLayout* run, const TextLineLayout* line,
+                       int32_t asText);
