@@ -1,28 +1,328 @@
 // Pages written by the module, checked group by group.
+#include "Core/API/PaintObjects.h"
+#include "Platform/Host/Preferences/ScriptOptions.h"
 #include "TOOLPROJ/DXF/Testing/WrittenDrawing.h"
 
+#include <cstring>
+
+using testing::Contains;
 using testing::ElementsAre;
-using testing::IsSupersetOf;
+using testing::IsEmpty;
+using testing::Not;
 
 namespace {
-class DxfExport : public WrittenDrawing {};
+class DxfExport : public WrittenDrawing {
+protected:
+    static const PageSuite& pages() { return *hostGlobals->hostServices->pages; }
 
-TEST_F(DxfExport, Debug) {
-    Add(kObjKindLine, Rect(72, 72, 144, 216), nullptr, &kRed);
-    Add(kObjKindRect, Rect(72, 72, 144, 216), &kRed, nullptr);
-    Add(kObjKindRect, Rect(72, 72, 144, 216), &kRed, &kBlue);
+    static void SetLayerColor(LayerRef layer, const RGBColor& rgb) {
+        ColorSpec color;
+        host->MakeColorFromRGB(rgb, &color);
+        pages().SetLayerColor(layer, &color);
+    }
+
+    static ObjectRef GroupOf(std::initializer_list<ObjectRef> members) {
+        const ObjectRef group = host->NewGroupObject();
+        for (const ObjectRef member : members)
+            hostGlobals->hostServices->groups->InsertGroupMember(group, member, -1);
+        host->InsertObject(group);
+        return group;
+    }
+
+    static ObjectRef AddText(const std::string& text) {
+        const ObjectRef object = host->NewObject();
+        host->SetObjectKind(kObjKindText, object);
+        const FixedRect frame = Rect(100, 72, 120, 400);
+        host->SetObjectFrame(object, &frame);
+        host->InsertObject(object);
+        host->InsertText(text.data(), int32_t(text.size()), nullptr);
+        host->RelayoutText(nullptr);
+        host->DrawActiveText();
+        return object;
+    }
+
+    // The values of one group code in the entities of the page.
+    static Groups ValuesOf(int code, const Groups& groups) {
+        Groups values;
+        const std::string start = std::to_string(code) + '=';
+        for (const std::string& group : groups)
+            if (group.starts_with(start)) values.push_back(group.substr(start.size()));
+        return values;
+    }
+};
+
+TEST_F(DxfExport, HasItsSectionsAndTablesInOrder) {
+    pages().SetLayerName(pages().GetNthPageLayer({}, 1), "a");
+    DocumentRecord& document = *hostGlobals->currentDocument;
+    document.snapFlags = 0x10;
+    document.gridSpacing = 0.5;
+    document.axisDivisions = 4;
+    document.gridVisible = 1;
+    DocumentFont font{};
+    std::memcpy(font.name, "\13Courier New", 12);
+    host->AddMissingFont(&font);
+    ASSERT_THAT(Entities(), IsEmpty());
+    EXPECT_THAT(ValuesOf(2, FileGroups()),
+                ElementsAre("HEADER", "TABLES", "LTYPE", "CONTINUOUS", "DASH1", "DASH2", "DASH3", "DASH4",
+                            "DASH5", "DASH6", "DASH7", "LAYER", "A", "STYLE", "STANDARD", "COURIERN", "VIEW",
+                            "UCS", "DWGMGR", "BLOCKS", "ENTITIES"));
+    EXPECT_EQ(FileGroups().back(), "0=EOF");
+    EXPECT_THAT(
+        Between("9=$ACADVER", "9=$CECOLOR"),
+        ElementsAre("9=$ACADVER", "1=AC1006", "9=$AXISMODE", "70=0", "9=$AXISUNIT", "10=0.25", "20=0.25"));
+    EXPECT_THAT(Between("9=$EXTMAX", "9=$LIMMIN"), ElementsAre("9=$EXTMAX", "10=8.5", "20=11"));
+    EXPECT_THAT(Between("9=$GRIDMODE", "9=$MIRRTEXT"),
+                ElementsAre("9=$GRIDMODE", "70=1", "9=$GRIDUNIT", "10=0.5", "20=0.5"));
+    EXPECT_THAT(Between("9=$SNAPMODE", "9=$SNAPSTYLE"),
+                ElementsAre("9=$SNAPMODE", "70=1", "9=$SNAPUNIT", "10=0", "20=0.5"));
+    EXPECT_THAT(Between("2=DASH3", "0=LTYPE"), ElementsAre("2=DASH3", "70=64", "3=Descriptive Text", "72=65",
+                                                           "73=2", "40=0.1667", "49=0.1111", "49=-0.0556"));
+    EXPECT_THAT(Between("2=COURIERN", "0=ENDTAB"),
+                ElementsAre("2=COURIERN", "70=64", "40=0.0", "41=1.0", "50=0.0", "71=0", "42=0.2",
+                            "3=courier New", "4="));
+}
+
+TEST_F(DxfExport, WritesLinesAsLinesOrWithTheirWidth) {
+    const ObjectRef line = Add(kObjKindLine, Rect(72, 72, 144, 216), nullptr, &kRed, 1);
+    DashRecord dash{kFixedOne, 2, 0, {8 * kFixedOne, 4 * kFixedOne}};
+    host->SetObjectDash(line, &dash);
+    EXPECT_THAT(Entities(), ElementsAre("0=LINE", "8=LAYER1", "6=DASH3", "62=1", "10=1", "20=10", "30=0",
+                                        "11=3", "21=9", "31=0"));
+    dash.lengths[0] = 7 * kFixedOne; // not in the table
+    host->SetObjectDash(line, &dash);
+    EXPECT_THAT(Entities("lines=asPoly"),
+                ElementsAre("0=POLYLINE", "8=LAYER1", "6=CONTINUOUS", "62=1", "66=1", "70=1", "40=0.0139",
+                            "41=0.0139", "0=VERTEX", "8=LAYER1", "10=1", "20=10", "30=0", "70=0", "0=VERTEX",
+                            "8=LAYER1", "10=3", "20=9", "30=0", "70=0", "0=SEQEND"));
+}
+
+TEST_F(DxfExport, WritesArrowheadsAsShapes) {
+    const ObjectRef line = Add(kObjKindLine, Rect(72, 72, 72, 216), nullptr, &kRed);
+    const RecordingRef recording = host->NewRecording();
+    host->StartRecording(recording);
+    const FixedRect head = Rect(-4, -8, 4, 0);
+    hostGlobals->currentView->drawProcs->DrawViewRect(kDrawFill, &head);
+    host->EndRecording(recording);
+    const AnyBlock picture = host->CloseRecording(recording);
+    const int32_t size = int32_t(sizeof(LineEndRecord)) + host->GetBlockSize(picture);
+    std::vector<uint8_t> bytes(size_t(size), 0);
+    std::memcpy(bytes.data(), &size, sizeof size);
+    std::memcpy(bytes.data() + sizeof(LineEndRecord), picture, size_t(host->GetBlockSize(picture)));
+    host->DisposeBlock(picture);
+    host->SetObjectEndArrowhead(line, reinterpret_cast<const LineEndRecord*>(bytes.data()), size);
+    const Groups shapes = ValuesOf(0, Entities());
+    EXPECT_THAT(shapes, Not(Contains("LINE")));
+    EXPECT_EQ(std::ranges::count(shapes, "POLYLINE") + std::ranges::count(shapes, "SOLID"), 2);
+}
+
+TEST_F(DxfExport, WritesFilledQuadranglesAsSolidsAndOutlinesAsPolylines) {
+    const ObjectRef rect = Add(kObjKindRect, Rect(72, 72, 144, 216), &kRed, nullptr);
+    EXPECT_THAT(Entities(), ElementsAre("0=SOLID", "8=LAYER1", "62=1", "10=1", "20=9", "30=0", "11=1",
+                                        "21=10", "31=0", "12=3", "22=9", "32=0", "13=3", "23=10", "33=0"));
+    host->DeleteObject(rect);
+    Add(kObjKindRect, Rect(72, 72, 144, 216), &kRed, &kBlue, 1);
+    const Groups outline = Entities();
+    EXPECT_THAT(ValuesOf(0, outline),
+                ElementsAre("POLYLINE", "VERTEX", "VERTEX", "VERTEX", "VERTEX", "VERTEX", "SEQEND"));
+    EXPECT_THAT(ValuesOf(62, outline), ElementsAre("5"));
+    EXPECT_THAT(ValuesOf(40, outline), ElementsAre("0.0001")) << "a hairline";
+}
+
+TEST_F(DxfExport, WritesRoundShapes) {
+    const struct {
+        const char* name;
+        int16_t kind;
+        FixedRect frame;
+        bool isFilled;
+        const char* options;
+        const char* entity;
+        const char* isClosed; // empty for entities that don't say
+    } cases[] = {
+        {"circle", kObjKindOval, Rect(0, 0, 144, 144), false, "circles=asCircles", "CIRCLE", ""},
+        {"circle as a polyline", kObjKindOval, Rect(0, 0, 144, 144), false, "circles=asPoly", "POLYLINE",
+         "0"},
+        {"filled circle", kObjKindOval, Rect(0, 0, 144, 144), true, "circles=asCircles", "POLYLINE", "1"},
+        {"ellipse", kObjKindOval, Rect(0, 0, 144, 72), false, "circles=asCircles", "POLYLINE", "1"},
+        {"rounded rectangle", kObjKindRoundRect, Rect(0, 0, 144, 72), false, "", "POLYLINE", "1"},
+        {"arc", kObjKindArc, Rect(0, 0, 144, 72), false, "", "POLYLINE", "0"},
+    };
+    for (const auto& shape : cases) {
+        SCOPED_TRACE(shape.name);
+        const ObjectRef object = Add(shape.kind, shape.frame, shape.isFilled ? &kRed : nullptr, &kBlue);
+        const Groups entity = Entities(shape.options);
+        host->DeleteObject(object);
+        ASSERT_FALSE(entity.empty());
+        EXPECT_EQ(entity[0], std::string("0=") + shape.entity);
+        EXPECT_EQ(*shape.isClosed ? ValuesOf(70, entity)[0] : "", shape.isClosed);
+    }
     Add(kObjKindOval, Rect(0, 0, 144, 144), nullptr, &kBlue);
-    Add(kObjKindOval, Rect(0, 0, 144, 144), &kRed, &kBlue);
-    Add(kObjKindOval, Rect(0, 0, 10, 20), nullptr, &kBlue);
-    const ObjectRef text = host->NewObject();
-    host->SetObjectKind(kObjKindText, text);
-    const FixedRect frame = Rect(100, 100, 120, 300);
-    host->SetObjectFrame(text, &frame);
-    host->InsertObject(text);
-    host->InsertText("one two\rthree", 13, nullptr);
-    host->RelayoutText(nullptr);
-    host->DrawActiveText();
-    Entities();
-    for (const std::string& group : FileGroups()) std::cout << group << (group.starts_with("0=") ? " " : "|");
+    EXPECT_THAT(Entities(), ElementsAre("0=CIRCLE", "8=LAYER1", "10=1", "20=10", "30=0", "40=1"));
+}
+
+TEST_F(DxfExport, FollowsWhatMovesTurnsAndEnlargesObjects) {
+    const ObjectRef line = Add(kObjKindLine, Rect(72, 72, 72, 216), nullptr, &kRed);
+    const ZVFixedPoint centre{72 * kFixedOne, 144 * kFixedOne};
+    host->RotateObject(line, 90 * kFixedOne, &centre);
+    const Groups turned = Entities();
+    EXPECT_THAT(ValuesOf(10, turned), ElementsAre("2"));
+    EXPECT_THAT(ValuesOf(11, turned), ElementsAre("2"));
+}
+
+// Curves stay within their tolerance also when they are as large as the page can hold.
+TEST_F(DxfExport, LeavesNoGapsInLargeCurves) {
+    Add(kObjKindOval, Rect(0, 0, 20000, 30000), nullptr, &kBlue);
+    const Groups polygon = Entities();
+    const Groups x = ValuesOf(10, polygon), y = ValuesOf(20, polygon);
+    ASSERT_GT(x.size(), 100u);
+    for (size_t i = 1; i < x.size(); ++i)
+        EXPECT_LT(std::hypot(std::stod(x[i]) - std::stod(x[i - 1]), std::stod(y[i]) - std::stod(y[i - 1])),
+                  10);
+}
+
+TEST_F(DxfExport, WritesGroupsAsBlocksAndTheInnerOnesFirst) {
+    const ObjectRef inner = GroupOf({Add(kObjKindLine, Rect(72, 72, 144, 216), nullptr, &kRed),
+                                     Add(kObjKindRect, Rect(72, 72, 144, 216), &kRed, nullptr)});
+    GroupOf({inner, Add(kObjKindOval, Rect(0, 0, 144, 144), nullptr, &kBlue)});
+    EXPECT_THAT(Entities(), ElementsAre("0=INSERT", "8=LAYER1", "2=Group2", "10=0", "20=0", "30=0"));
+    const Groups blocks = Between("2=BLOCKS", "0=ENDSEC");
+    EXPECT_THAT(ValuesOf(0, blocks),
+                ElementsAre("BLOCK", "LINE", "SOLID", "ENDBLK", "BLOCK", "INSERT", "CIRCLE", "ENDBLK"));
+    EXPECT_THAT(ValuesOf(2, blocks), ElementsAre("BLOCKS", "Group1", "Group2", "Group1"));
+}
+
+TEST_F(DxfExport, WritesTheSelectionAsABlock) {
+    Add(kObjKindOval, Rect(0, 0, 144, 144), nullptr, &kBlue);
+    const ObjectRef line = Add(kObjKindLine, Rect(72, 72, 144, 216), nullptr, &kRed);
+    hostGlobals->hostServices->selection->SelectObject(line, nullptr, false);
+    EXPECT_THAT(ValuesOf(0, Entities("", kExportSelection)), ElementsAre("INSERT"));
+    EXPECT_THAT(ValuesOf(0, Between("2=BLOCKS", "0=ENDSEC")), ElementsAre("BLOCK", "LINE", "ENDBLK"));
+}
+
+TEST_F(DxfExport, NamesAndColoursLayers) {
+    const LayerRef first = pages().GetNthPageLayer({}, 1);
+    pages().SetLayerName(first, "Ground floor, 1-2_a; and everything else there");
+    Add(kObjKindLine, Rect(0, 0, 72, 72), nullptr, &kRed);
+    const LayerRef second = pages().NewPageLayer({}, 2);
+    pages().SetLayerName(second, "\xe4\xf6\xfc");
+    SetLayerColor(second, kBlue);
+    pages().SetCurrentLayer(second);
+    Add(kObjKindLine, Rect(0, 0, 72, 72), nullptr, &kRed);
+    hostGlobals->hostServices->guides->NewPageGuides(pages().GetCurrentPage());
+    const Groups entities = Entities();
+    EXPECT_THAT(ValuesOf(8, entities), ElementsAre("GROUNDFLOOR1-2_AANDEVERYTHINGEL", "LAYER2"));
+    EXPECT_THAT(ValuesOf(62, entities), ElementsAre("7", "5"));
+    const Groups table = Between("2=LAYER", "0=ENDTAB");
+    EXPECT_THAT(ValuesOf(2, table), ElementsAre("LAYER", "GROUNDFLOOR1-2_AANDEVERYTHINGEL", "LAYER2"));
+    EXPECT_THAT(ValuesOf(62, table), ElementsAre("7", "5"));
+}
+
+TEST_F(DxfExport, WritesTexts) {
+    const ObjectRef text = AddText("one\ttwo\rthree");
+    const Groups entities = Entities();
+    EXPECT_THAT(ValuesOf(1, entities), ElementsAre("one", "two", "three"));
+    EXPECT_THAT(ValuesOf(7, entities), ElementsAre("ARIAL", "ARIAL", "ARIAL"));
+    EXPECT_THAT(ValuesOf(999, entities), ElementsAre("Arial", "Arial", "Arial"));
+    EXPECT_THAT(ValuesOf(50, entities), ElementsAre("0", "0", "0"));
+    EXPECT_EQ(ValuesOf(10, entities)[0], "1");
+    const ZVFixedPoint centre{100 * kFixedOne, 72 * kFixedOne};
+    host->RotateObject(text, 45 * kFixedOne, &centre);
+    EXPECT_THAT(ValuesOf(50, Entities()), testing::Each(testing::AnyOf("45", "-45")));
+}
+
+// Modules draw text at the pen for objects of their own.
+TEST_F(DxfExport, WritesTextAtThePen) {
+    static Fixed penAfter;
+    static Matrix turned{{0, -kFixedOne, 0, kFixedOne, 0, 0, 0, 0, kFixedOne}, {}};
+    Add(kObjKindRect, Rect(0, 0, 10, 10), &kRed, nullptr);
+    host->DrawObjectWithFlags = [](int32_t, ObjectRef) {
+        ViewSettings& settings = *hostGlobals->currentView->settings;
+        const auto draw = hostGlobals->currentView->drawProcs->DrawTextAtPen;
+        settings.font = 1;
+        settings.textSize = 12 * kFixedOne;
+        settings.textAlignment = -1;
+        draw(settings.context, 72, 144, "a\nb", 3, 71 * kFixedOne, kDrawFill, 0);
+        penAfter = settings.textPen.h;
+        settings.textAlignment = 0;
+        settings.hasMatrix = 1;
+        settings.matrix = turned;
+        draw(settings.context, 0, 0, "c", 1, 0, kDrawFill, 0);
+    };
+    const Groups entities = Entities();
+    EXPECT_THAT(ValuesOf(1, entities), ElementsAre("a b", "c")) << "one line each";
+    EXPECT_THAT(ValuesOf(72, entities), ElementsAre("2"));
+    EXPECT_EQ(ValuesOf(10, entities)[0], "2") << "72 points, the width and one more";
+    EXPECT_EQ(penAfter, 143 * kFixedOne);
+    EXPECT_THAT(ValuesOf(50, entities), ElementsAre("0", "-270"));
+}
+
+TEST_F(DxfExport, TellsOnceThatPaintObjectsAreLeftOut) {
+    const void* suite = nullptr;
+    host->GetBasicSuite()->AcquireSuite("KTR ZV Paint Object Suite", 1, &suite);
+    for (int i = 0; i < 2; ++i) {
+        const FixedRect frame = Rect(0, 0, 10, 10);
+        ObjectRef object;
+        static_cast<const PaintObjectSuite*>(suite)->NewPaintObject(&frame, &object);
+        Add(kObjKindLine, Rect(0, 0, 72, 72), nullptr, &kRed);
+    }
+    const ViewDrawProcs before = *hostGlobals->currentView->drawProcs;
+    EXPECT_THAT(ValuesOf(0, Entities()), ElementsAre("LINE", "LINE"));
+    ASSERT_EQ(ShownAlerts().size(), 1u);
+    EXPECT_EQ(ShownAlerts()[0].message, "Paint objects will not be saved.");
+    EXPECT_EQ(std::memcmp(&before, hostGlobals->currentView->drawProcs, sizeof before), 0);
+}
+
+TEST_F(DxfExport, FailsWhenSomebodyElseHasTheDrawing) {
+    host->BeginCustomDrawing();
+    EXPECT_EQ(SaveFile(Path()).result, kFileNotFinished);
+    host->EndCustomDrawing();
+    EXPECT_TRUE(SaveFile(Path()).Succeeded());
+}
+
+TEST_F(DxfExport, TakesItsOptionsFromTheDialog) {
+    StartScript();
+    Add(kObjKindLine, Rect(72, 72, 144, 216), nullptr, &kRed);
+    Add(kObjKindOval, Rect(0, 0, 144, 144), nullptr, &kBlue);
+    AnswerNextWindow("press 12, press 17, press 21");
+    const Groups entities = Entities();
+    EXPECT_THAT(ScriptProblems(), IsEmpty());
+    EXPECT_THAT(entities, Not(Contains("0=LINE")));
+    EXPECT_THAT(entities, Not(Contains("0=CIRCLE")));
+    EXPECT_EQ(Bytes().find('\r'), std::string::npos);
+    const std::string before = Bytes();
+    AnswerNextWindow("cancel");
+    EXPECT_EQ(SaveFile(Path()).result, kFileCanceled);
+    EXPECT_EQ(Bytes(), before);
+}
+
+TEST_F(DxfExport, TakesItsOptionsFromScripts) {
+    Add(kObjKindLine, Rect(72, 72, 144, 216), nullptr, &kRed);
+    Add(kObjKindOval, Rect(0, 0, 144, 144), nullptr, &kBlue);
+    const struct {
+        const char* options;
+        const char* start;
+        bool hasLine, hasCircle;
+    } cases[] = {
+        {"OS=UNIX, lines=asLines, circles=asPoly", "  0\nSECTION\n", true, false},
+        {"OS=mac, circles=asCircles", "  0\rSECTION\r", false, true},
+        {"OS=DOS, lines=asPoly, circles=asPoly", "  0\r\nSECTION\r\n", false, false},
+        {"2,,0,,1", "  0\nSECTION\n", false, true},
+        {"2,0,1", "  0\r\nSECTION\r\n", true, true}, // not understood
+    };
+    for (const auto& [options, start, hasLine, hasCircle] : cases) {
+        SCOPED_TRACE(options);
+        ASSERT_TRUE(SaveFile(Path(), kExportPage, options).Succeeded());
+        EXPECT_THAT(Bytes(), testing::StartsWith(start));
+        EXPECT_EQ(Bytes().find("LINE", Bytes().find("ENTITIES")) == Bytes().find("POLYLINE") + 4, !hasLine);
+        EXPECT_EQ(Bytes().find("CIRCLE") != std::string::npos, hasCircle);
+    }
+    SetScriptOptions("dxf", "OS=UNIX, lines=asLines");
+    EXPECT_THAT(Entities(), Contains("0=LINE"));
+    EXPECT_THAT(Bytes(), testing::StartsWith("  0\nSECTION\n"));
+}
+
+TEST_F(DxfExport, ReportsWhatTheFileSystemSays) {
+    const FileOutcome outcome = SaveFile(testing::TempDir() + "no such folder/a.dxf");
+    EXPECT_FALSE(outcome.Succeeded());
+    EXPECT_NE(outcome.status, kNoError);
 }
 } // namespace
