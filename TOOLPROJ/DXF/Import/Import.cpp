@@ -1,8 +1,193 @@
 #include "TOOLPROJ/DXF/Import/Import.h"
 
-#include "TOOLPROJ/DXF/Run.h"
+#include "Core/API/ZVTOOL.h"
+#include "TOOLPROJ/DXF/Import/Blocks.h"
+#include "TOOLPROJ/DXF/Import/Entities.h"
+#include "TOOLPROJ/DXF/Import/Layers.h"
+#include "TOOLPROJ/DXF/Import/Scaling.h"
+#include "TOOLPROJ/DXF/Import/Tables.h"
+#include "TOOLPROJ/DXF/Stream.h"
 
-Status ImportDxf(const ImportFileParams&) {
+#include <algorithm>
+#include <new>
+
+DxfDrawing dxfDrawing;
+
+namespace {
+constexpr OwnerCode kToolCodePreflight = FourCC("chck");
+
+void Check(Status status) {
+    if (status != kNoError) throw DxfFailure{status};
+}
+
+class OpenDxfFile {
+public:
+    explicit OpenDxfFile(const FileSpec* spec) {
+        const FileSystemSuite& files = *hostGlobals->hostServices->files;
+        Check(files.OpenHostFile(spec, kReadFile, &dxfStream.file));
+        Check(files.GetHostFileSize(dxfStream.file, &dxfDrawing.fileLength));
+        Check(AllocateDxfStream(kDxfBufferSize));
+    }
+    ~OpenDxfFile() {
+        FreeDxfStream();
+        hostGlobals->hostServices->files->CloseHostFile(dxfStream.file);
+        dxfStream.file = nullptr;
+    }
+    OpenDxfFile(const OpenDxfFile&) = delete;
+    OpenDxfFile& operator=(const OpenDxfFile&) = delete;
+};
+
+// The host takes what happens meanwhile as one change, and shows how far it is.
+class DxfReading {
+public:
+    DxfReading() {
+        hostGlobals->internalTextChange = 1;
+        host->BeginProgress("", 101);
+    }
+    ~DxfReading() {
+        host->EndProgress();
+        hostGlobals->internalTextChange = 0;
+    }
+    DxfReading(const DxfReading&) = delete;
+    DxfReading& operator=(const DxfReading&) = delete;
+};
+
+void CheckPageArea() {
+    FixedRect page;
+    hostGlobals->hostServices->pages->GetPageFrame({}, &page);
+    if (page.right <= page.left || page.bottom <= page.top) throw DxfFailure{kNothingImported};
+}
+
+void ReadDxfHeaderSection() {
+    ReadDxfHeader();
+    const DxfImportOptions& options = dxfDrawing.options;
+    if (options.hasScale || options.scale != 1) dxfDrawing.tracksExtents = false;
+    SetUpDxfScaling();
+    constexpr double kUsualPoint = 15, kLargestPoint = 720;
+    double& size = dxfDrawing.header.pointSize;
+    size = size > 0 ? std::min(size / dxfScaling.scale * kPointsPerInch, kLargestPoint) : kUsualPoint;
+    AdvanceDxfProgress(5);
+}
+
+void ReadDxfTablesSection() {
+    if (!dxfDrawing.isScaled) SetUpDxfScaling();
+    ReadDxfTables();
+    AdvanceDxfProgress(5);
+}
+
+void SkipDxfSection() {
+    while (ReadDxfValue() != "ENDSEC") {
+    }
+}
+
+constexpr struct {
+    std::string_view name;
+    void (*read)();
+} kSections[] = {
+    {"HEADER", ReadDxfHeaderSection},
+    {"TABLES", ReadDxfTablesSection},
+    {"BLOCKS", ReadDxfBlocksSection},
+    {"ENTITIES", ReadDxfEntitiesSection},
+};
+
+void ReadSection() {
+    ReadDxfGroupCode();
+    const std::string_view name = ReadDxfValue();
+    const auto section = std::ranges::find(kSections, name, [](const auto& each) { return each.name; });
+    if (section == std::end(kSections))
+        SkipDxfSection();
+    else
+        section->read();
+}
+
+// Whether the file begins as a drawing does: with a section, or a comment.
+bool BeginsAsDrawing() {
+    const std::string_view line = ReadDxfValue();
+    if (line.find_first_not_of(" ") == std::string_view::npos) throw DxfFailure{kBadDxfData};
+    const std::string_view code = line.substr(line.find_first_not_of(" "));
+    const std::string_view digits = code.substr(0, code.find(' '));
+    return digits == "999" || digits == "0";
+}
+
+void ReadDxfSections() {
+    if (!BeginsAsDrawing()) throw DxfFailure{kNothingImported};
+    SeekDxf(0);
+    int16_t code = ReadDxfGroupCode();
+    std::string word(ReadDxfValue());
+    if (code == 0 && word != "SECTION") throw DxfFailure{kNothingImported};
+    while (!(code == 0 && word == "EOF")) {
+        if (code == 0 && word == "SECTION") ReadSection();
+        code = ReadDxfGroupCode();
+        word = ReadDxfValue();
+    }
+}
+
+// Another module looks for fonts and tools that are missing; the user may cancel then.
+void CheckImportedDocument() {
+    if (!hostGlobals->currentView || !hostGlobals->currentView->fontList) return;
+    const int16_t checker = host->FindToolIndex(kToolCodePreflight);
+    if (checker == -1) return;
+    CheckDocumentParams answer{};
+    host->CallTool(checker, nullptr, kMsgCheckImportedDocument, &answer);
+    if (!answer.wasCancelled) return;
+    dxfRun.cancelled = true;
+    throw DxfFailure{kUserCanceled};
+}
+
+void FinishDocument() {
+    if (dxfDrawing.options.centreOrigin)
+        CentreDxfOrigin();
+    else if (dxfDrawing.tracksExtents)
+        SizeDocumentToDrawing();
+    if (dxfDrawing.options.unit == DxfUnit::Centimetres)
+        hostGlobals->currentDocument->grid = hostGlobals->unitRecords[2];
+    if (dxfDrawing.has3DObjects) host->ShowAlert(LoadResString(1135), LoadResString(10004), "", "");
+    HideDxfLayers();
+}
+
+void ReadDxf() {
+    try {
+        {
+            const DxfReading reading;
+            ReadDxfSections();
+            CheckImportedDocument();
+        }
+        FinishDocument();
+    } catch (...) {
+        if (dxfDrawing.objectCount == 0 || dxfRun.cancelled) RemoveDxfLayers();
+        throw;
+    }
+}
+
+Status Import(const ImportFileParams& request) {
+    try {
+        CheckPageArea();
+        const OpenDxfFile file(request.file);
+        ReadDxf();
+        return kNoError;
+    } catch (const DxfFailure& failure) {
+        return failure.status;
+    } catch (const std::bad_alloc&) {
+        return kOutOfMemory;
+    }
+}
+} // namespace
+
+void AdvanceDxfProgress(double steps) {
+    dxfDrawing.progress += steps;
+    if (!host->AdvanceProgressBy(steps)) return;
+    dxfRun.cancelled = true;
+    throw DxfFailure{kUserCanceled};
+}
+
+Status ImportDxf(const ImportFileParams& request) {
     ResetDxfRunState();
-    return dxfRun.status = kNothingImported;
+    dxfDrawing = {};
+    if (!RunDxfImportOptions(dxfDrawing.options)) {
+        dxfRun.cancelled = true;
+        return dxfRun.status = kNothingImported;
+    }
+    dxfRun.status = Import(request);
+    dxfDrawing = {};
+    return dxfRun.status;
 }

@@ -1,0 +1,147 @@
+#include "TOOLPROJ/DXF/Import/Blocks.h"
+
+#include "Core/API/ZVTOOL.h"
+#include "TOOLPROJ/DXF/Colors.h"
+#include "TOOLPROJ/DXF/Import/Drawing.h"
+#include "TOOLPROJ/DXF/Import/Entities.h"
+#include "TOOLPROJ/DXF/Import/Layers.h"
+#include "TOOLPROJ/DXF/Import/Objects.h"
+#include "TOOLPROJ/DXF/Import/Tables.h"
+#include "TOOLPROJ/DXF/Stream.h"
+
+#include <cmath>
+#include <numbers>
+
+namespace {
+constexpr int kDeepestInsert = 16;
+
+// Stands at another place of the file for as long as it lives.
+class DxfDetour {
+public:
+    explicit DxfDetour(int32_t position) : home(DxfPosition()) { SeekDxf(position); }
+    void Return() { SeekDxf(home); }
+
+private:
+    int32_t home;
+};
+
+// Blocks name others, and damaged files themselves.
+class OpenBlock {
+public:
+    explicit OpenBlock(DxfBlockEntry& block) : block(block) {
+        block.isOpen = true;
+        ++depth;
+    }
+    ~OpenBlock() {
+        block.isOpen = false;
+        --depth;
+    }
+    OpenBlock(const OpenBlock&) = delete;
+    OpenBlock& operator=(const OpenBlock&) = delete;
+
+    static bool CanOpen(const DxfBlockEntry& block) { return !block.isOpen && depth < kDeepestInsert; }
+
+private:
+    DxfBlockEntry& block;
+    static inline int depth = 0;
+};
+
+// The colour that entities of the block get by naming colour 0.
+class BlockColor {
+public:
+    explicit BlockColor(int16_t color) : former(dxfColors.block) {
+        dxfColors.block = DxfColorToRgb(color < 0 ? dxfColors.layer : color);
+    }
+    ~BlockColor() { dxfColors.block = former; }
+    BlockColor(const BlockColor&) = delete;
+    BlockColor& operator=(const BlockColor&) = delete;
+
+private:
+    RGBColor former;
+};
+
+// One group with all that the block holds; none when that is nothing.
+void ReadDxfBlockContents(const DxfBlockTransform& insert, DxfObjects& objects) {
+    const KeptDxfLayer keptByInsert;
+    const DxfEntity block(&insert);
+    const DxfVector base = DxfArbitraryAxis(block.Point(10), block.extrusion);
+    const DxfBlockTransform transform = MultiplyDxfTransforms({.m6 = -base.x, .m7 = -base.y}, insert);
+    const ObjectRef group = NewObjectOfKind(kObjKindGroup);
+    DxfObjects members;
+    for (std::string name(ReadDxfValue()); name != "ENDBLK"; name = ReadDxfValue()) {
+        const KeptDxfLayer keptByBlock;
+        members.clear();
+        ReadDxfEntity(name, &transform, members);
+        for (const ObjectRef member : members) AddToDxfGroup(group, member);
+    }
+    if (host->CountMembers(group) == 0)
+        host->DisposeObject(group);
+    else
+        objects.push_back(group);
+}
+
+void InsertDxfBlock(const std::string& name, const DxfBlockTransform& transform, int16_t color,
+                    DxfObjects& objects) {
+    const auto found = dxfDrawing.blocks.find(name);
+    if (found == dxfDrawing.blocks.end()) throw DxfFailure{kBadDxfData};
+    if (!OpenBlock::CanOpen(found->second)) return;
+    const OpenBlock open(found->second);
+    const BlockColor blockColor(color);
+    DxfDetour detour(found->second.position);
+    ReadDxfBlockContents(transform, objects);
+    detour.Return();
+}
+
+// Attributes make no objects.
+void SkipAttributes(const DxfEntity& entity) {
+    if (entity.Integer(66, 0) == 0) return;
+    std::string name(ReadDxfValue());
+    for (; name == "ATTRIB"; name = ReadDxfValue()) SkipDxfRecord();
+    if (name != "SEQEND") throw DxfFailure{kBadDxfData};
+    SkipDxfRecord();
+}
+
+DxfBlockTransform InsertTransform(const DxfEntity& entity) {
+    const double angle = entity.Real(50, 0) * std::numbers::pi / 180;
+    const double scaleX = entity.Real(41, 1), scaleY = entity.Real(42, 1);
+    const auto turned = [&](double x, double y) { return DxfArbitraryAxis({x, y, 0}, entity.extrusion); };
+    const DxfVector x = turned(scaleX * std::cos(angle), scaleX * std::sin(angle));
+    const DxfVector y = turned(-scaleY * std::sin(angle), scaleY * std::cos(angle));
+    const DxfVector origin = DxfArbitraryAxis(entity.Point(10), entity.extrusion);
+    const DxfBlockTransform own{x.x, x.y, y.x, y.y, origin.x, origin.y};
+    return entity.transform ? MultiplyDxfTransforms(own, *entity.transform) : own;
+}
+} // namespace
+
+void ReadDxfBlocksSection() {
+    if (ReadDxfGroupCode() != 0) throw DxfFailure{kBadDxfData};
+    for (std::string word(ReadDxfValue()); word != "ENDSEC"; word = ReadDxfValue()) {
+        if (word != "BLOCK") {
+            SkipDxfRecord();
+            continue;
+        }
+        const int32_t position = DxfPosition();
+        std::string name;
+        for (int16_t code = ReadDxfGroupCode(); code != 0; code = ReadDxfGroupCode()) {
+            const std::string_view value = ReadDxfValue();
+            if (code == 2) name = value;
+        }
+        dxfDrawing.blocks.try_emplace(std::move(name), DxfBlockEntry{position});
+    }
+    AdvanceDxfProgress(25);
+}
+
+void ReadDxfInsert(const DxfBlockTransform* transform, DxfObjects& objects) {
+    const KeptDxfLayer kept;
+    const DxfEntity entity(transform);
+    SkipAttributes(entity);
+    InsertDxfBlock(entity.Text(2), InsertTransform(entity), entity.Color(), objects);
+}
+
+// The block of a dimension holds its lines and text where they belong.
+void ReadDxfDimEntity(const DxfBlockTransform* transform, DxfObjects& objects) {
+    const KeptDxfLayer kept;
+    const DxfEntity entity(transform);
+    SkipAttributes(entity);
+    InsertDxfBlock(entity.Text(2), transform ? *transform : DxfBlockTransform{}, entity.Color(), objects);
+}

@@ -1,0 +1,4 @@
+// Blocks aren't kept: their place in the file is, and each insert reads them anew.
+#pragma once
+
+void ReadDxfBlocksSection();

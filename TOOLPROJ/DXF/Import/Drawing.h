@@ -1,0 +1,73 @@
+// What is known of the drawing while it is read: the variables of its header, its tables and blocks, and how
+// far the objects reach that were made so far. It lives for one import.
+#pragma once
+
+#include "Core/API/Layers.h"
+#include "TOOLPROJ/DXF/Coordinates.h"
+#include "TOOLPROJ/DXF/Import/Options.h"
+
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+struct DxfHeader {
+    DxfVector extentsMin, extentsMax; // $EXTMIN, $EXTMAX
+    DxfVector limitsMin, limitsMax;   // $LIMMIN, $LIMMAX
+    double textSize = 0.02;           // $TEXTSIZE
+    int16_t pointMode = 0;            // $PDMODE
+    double pointSize = 1;             // $PDSIZE; points once the header is read
+};
+
+struct DxfLayerEntry {
+    std::string name;
+    LayerRef layer;
+    bool isNew = true; // made by the import
+    int16_t color = 7;
+    int16_t lineType = -1;
+    bool isVisible = true;
+};
+
+// Strokes are positive, gaps negative, dots 0; drawing units.
+struct DxfLineTypeEntry {
+    std::string name;
+    std::vector<double> elements;
+};
+
+struct DxfStyleEntry {
+    std::string name;
+    std::string font;
+};
+
+struct DxfBlockEntry {
+    int32_t position = 0; // in the file, behind the word BLOCK
+    bool isOpen = false;  // its contents are being read
+};
+
+// Names of the file with the place of what they name.
+using DxfNames = std::unordered_map<std::string, int32_t>;
+
+struct DxfDrawing {
+    DxfImportOptions options;
+    DxfHeader header;
+
+    std::vector<DxfLayerEntry> layers;
+    DxfNames layerNames;
+    int32_t currentLayer = -1; // of `layers`
+    std::vector<DxfLineTypeEntry> lineTypes;
+    std::vector<DxfStyleEntry> styles;
+    std::unordered_map<std::string, DxfBlockEntry> blocks;
+
+    double width = 0, height = 0; // inches: what of the page the drawing takes
+    bool isScaled = false;        // the scale and the offsets are chosen
+    bool tracksExtents = true;    // the document grows to what was read
+    FixedRect extents{};
+    bool has3DObjects = false;
+    int32_t objectCount = 0;
+
+    int32_t fileLength = 0;
+    double progress = 0; // steps given out, of 101
+};
+extern DxfDrawing dxfDrawing;
+
+// Shows the progress; ends the import when the user wants to stop.
+void AdvanceDxfProgress(double steps);

@@ -1,0 +1,93 @@
+#include "TOOLPROJ/DXF/Import/Layers.h"
+
+#include "Core/API/ZVTOOL.h"
+#include "TOOLPROJ/DXF/Colors.h"
+#include "TOOLPROJ/DXF/Stream.h"
+
+#include <algorithm>
+
+namespace {
+constexpr size_t kLongestLayerName = 127; // the host's
+
+const PageSuite& Pages() {
+    return *hostGlobals->hostServices->pages;
+}
+
+void Check(Status status) {
+    if (status != kNoError) throw DxfFailure{status};
+}
+
+// A new document has an empty layer for the first one. The layers of other documents are the user's.
+bool CanTakeCurrentLayer() {
+    return dxfDrawing.layers.empty() && dxfRun.importMode != kImportIntoDocument &&
+           Pages().CountLayerObjects(Pages().GetCurrentLayer()) == 0;
+}
+
+void MakeCurrent(int32_t index) {
+    if (index == dxfDrawing.currentLayer) return;
+    Check(Pages().SetCurrentLayer(dxfDrawing.layers[size_t(index)].layer));
+    dxfDrawing.currentLayer = index;
+}
+} // namespace
+
+void AddDxfLayer(DxfLayerEntry entry) {
+    const PageRef page = Pages().GetCurrentPage();
+    entry.isNew = !CanTakeCurrentLayer();
+    entry.layer = entry.isNew ? Pages().NewPageLayer(page, Pages().CountPageLayers(page) + 1)
+                              : Pages().GetCurrentLayer();
+    if (!entry.layer) throw DxfFailure{kOutOfMemory};
+    Check(Pages().SetLayerName(entry.layer, entry.name.substr(0, kLongestLayerName).c_str()));
+    dxfColors.layer = entry.color;
+    const auto index = int32_t(dxfDrawing.layers.size());
+    dxfDrawing.layerNames.emplace(entry.name, index);
+    dxfDrawing.layers.push_back(std::move(entry));
+    MakeCurrent(index);
+}
+
+void SelectDxfLayer(const std::string& name) {
+    if (name.empty()) {
+        if (dxfDrawing.currentLayer < 0) SelectDxfLayer("0");
+        return;
+    }
+    const auto found = dxfDrawing.layerNames.find(name);
+    if (found == dxfDrawing.layerNames.end()) {
+        const int16_t color = dxfColors.layer;
+        DxfLayerEntry entry;
+        entry.name = name;
+        AddDxfLayer(std::move(entry));
+        if (name == "0") dxfColors.layer = color;
+        return;
+    }
+    MakeCurrent(found->second);
+    // What lies on layer 0 takes the colour of what it belongs to.
+    if (name != "0") dxfColors.layer = dxfDrawing.layers[size_t(found->second)].color;
+}
+
+KeptDxfLayer::KeptDxfLayer() : layer(dxfDrawing.currentLayer), color(dxfColors.layer) {}
+
+KeptDxfLayer::~KeptDxfLayer() {
+    dxfColors.layer = color;
+    if (layer < 0 || layer == dxfDrawing.currentLayer) return;
+    dxfDrawing.currentLayer = layer;
+    Pages().SetCurrentLayer(dxfDrawing.layers[size_t(layer)].layer);
+}
+
+void HideDxfLayers() {
+    const PageRef page = Pages().GetCurrentPage();
+    for (const DxfLayerEntry& entry : dxfDrawing.layers)
+        if (!entry.isVisible) Check(Pages().SetLayerVisibleOnPage(page, entry.layer, false));
+}
+
+void RemoveDxfLayers() {
+    const PageRef page = Pages().GetCurrentPage();
+    for (; !dxfDrawing.layers.empty(); dxfDrawing.layers.pop_back()) {
+        const DxfLayerEntry& entry = dxfDrawing.layers.back();
+        if (entry.isNew && Pages().RemovePageLayer(page, entry.layer) != kNoError) return;
+    }
+}
+
+int16_t FindDxfLineType(std::string_view name) {
+    const auto& types = dxfDrawing.lineTypes;
+    const auto found = std::ranges::find(types, name, &DxfLineTypeEntry::name);
+    return found == types.end() ? int16_t(-1) : int16_t(found - types.begin());
+}

@@ -1,0 +1,53 @@
+#include "TOOLPROJ/DXF/Import/Objects.h"
+
+#include "Core/API/ZVTOOL.h"
+#include "TOOLPROJ/DXF/Colors.h"
+#include "TOOLPROJ/DXF/Stream.h"
+
+namespace {
+void SetData(ObjectRef object, const void* data, size_t size) {
+    if (host->SetObjectPrivateData(object, data, int32_t(size)) < 0) throw DxfFailure{kOutOfMemory};
+}
+} // namespace
+
+ObjectRef NewObjectOfKind(int16_t kind) {
+    const ObjectRef object = host->NewObject();
+    if (object == kNoObject || host->SetObjectKind(kind, object) != kNoError) throw DxfFailure{kOutOfMemory};
+    return object;
+}
+
+ObjectRef NewDxfPath(int16_t kind, const std::vector<ZVFixedPoint>& points) {
+    const ObjectRef object = NewObjectOfKind(kind);
+    // A PointList: its head is as large as a point.
+    static_assert(sizeof(PointList) == sizeof(ZVFixedPoint));
+    std::vector<ZVFixedPoint> list{{0, int32_t(points.size())}};
+    list.insert(list.end(), points.begin(), points.end());
+    SetData(object, list.data(), list.size() * sizeof list[0]);
+    return object;
+}
+
+ObjectRef NewDxfLine(const ZVFixedPoint& start, const ZVFixedPoint& end) {
+    const ObjectRef object = NewObjectOfKind(kObjKindLine);
+    const LineData line{start, end};
+    SetData(object, &line, sizeof line);
+    return object;
+}
+
+void ApplyDxfPen(ObjectRef object, int16_t color, Fixed width) {
+    const ColorSpec record = DxfColorRecord(color);
+    host->SetObjectPen(object, kFillColor, &record, sizeof record, "");
+    host->SetObjectFill(object, kFillNone, nullptr, 0, "");
+    PenRecord pen{};
+    pen.width = pen.height = width;
+    host->SetObjectLineStyle(object, 1, &pen, sizeof pen);
+}
+
+void ApplyDxfFill(ObjectRef object, int16_t color) {
+    const ColorSpec record = DxfColorRecord(color);
+    host->SetObjectFill(object, kFillColor, &record, sizeof record, "");
+}
+
+void AddToDxfGroup(ObjectRef group, ObjectRef member) {
+    const Status status = hostGlobals->hostServices->groups->InsertGroupMember(group, member, -1);
+    if (status != kNoError) throw DxfFailure{status};
+}

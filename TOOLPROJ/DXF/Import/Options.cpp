@@ -1,0 +1,137 @@
+#include "TOOLPROJ/DXF/Import/Options.h"
+
+#include "Core/API/ZVTOOL.h"
+#include "TOOLPROJ/DXF/Run.h"
+
+#include <cstring>
+#include <initializer_list>
+
+namespace {
+constexpr int32_t kDialog = 2030;
+constexpr int32_t kFitToPage = 30, kOneToOne = 31, kSetScale = 32;
+constexpr int32_t kFrame = 34, kUnit = 35, kUnitsPerInch = 36;
+constexpr int32_t kCentreOrigin = 33, kArcsToBeziers = 49;
+
+constexpr struct {
+    int32_t item, text;
+} kHelp[] = {
+    {kCancelItem, 66}, {kFitToPage, 61},    {kOneToOne, 62},
+    {kSetScale, 63},   {kCentreOrigin, 64}, {kArcsToBeziers, 65},
+};
+
+void ShowScaling(HWND dialog, int32_t chosen) {
+    for (const int32_t item : {kFitToPage, kOneToOne, kSetScale})
+        host->SetDialogItemValue(dialog, item, item == chosen);
+}
+
+void SetUp(HWND dialog, DxfImportOptions& options) {
+    for (const int32_t item : {kFitToPage, kOneToOne, kSetScale}) host->AddRadioButtonItem(dialog, item);
+    ShowScaling(dialog, kOneToOne);
+    host->AddPopUpMenuItem(dialog, kUnit, moduleInstance, int32_t(DxfUnit::Inches),
+                           int32_t(DxfUnit::Centimetres));
+    host->SetDialogItemValue(dialog, kUnit, 1);
+    host->AddFrameItem(dialog, kFrame);
+    DialogItemSpec number;
+    number.item = kUnitsPerInch;
+    number.maximum = 9999 * kFixedOne;
+    host->AddNumberItem(dialog, &number);
+    host->SetDialogItemValue(dialog, kUnitsPerInch, 1);
+    host->AddCheckBoxItem(dialog, kCentreOrigin);
+    host->AddCheckBoxItem(dialog, kArcsToBeziers);
+    host->AddButtonItem(dialog, kOKItem);
+    host->AddButtonItem(dialog, kCancelItem);
+    host->SetDialogItemValue(dialog, kArcsToBeziers, 1);
+    if (dxfRun.importMode == kImportIntoDocument) {
+        host->DisableDialogItem(dialog, kCentreOrigin);
+        options.centreOrigin = false;
+    }
+}
+
+void ChooseFixedScaling(HWND dialog, DxfImportOptions& options, int32_t item) {
+    ShowScaling(dialog, item);
+    options.fitToPage = item == kFitToPage;
+    options.hasScale = false;
+    options.scale = 1;
+    host->SetDialogItemValue(dialog, kUnitsPerInch, 1);
+}
+
+void TakeUnit(HWND dialog, DxfImportOptions& options) {
+    options.unit = host->GetDialogItemValue(dialog, kUnit) == 1 ? DxfUnit::Inches : DxfUnit::Centimetres;
+}
+
+void TakeScale(HWND dialog, DxfImportOptions& options) {
+    ShowScaling(dialog, kSetScale);
+    options.fitToPage = false;
+    options.hasScale = true;
+    const double scale = host->GetDialogItemValue(dialog, kUnitsPerInch);
+    options.scale = scale > 0 ? scale : 1;
+}
+
+uint8_t TakeChange(HWND dialog, int32_t item, DxfImportOptions& options) {
+    switch (item) {
+    case kFitToPage:
+    case kOneToOne:
+        ChooseFixedScaling(dialog, options, item);
+        return 1;
+    case kSetScale:
+        TakeScale(dialog, options);
+        TakeUnit(dialog, options);
+        return 1;
+    case kUnitsPerInch:
+        TakeScale(dialog, options);
+        return 1;
+    case kUnit:
+        TakeUnit(dialog, options);
+        return 1;
+    case kCentreOrigin:
+        options.centreOrigin = host->GetDialogItemValue(dialog, item) != 0;
+        return 1;
+    case kArcsToBeziers:
+        options.arcsToBeziers = host->GetDialogItemValue(dialog, item) != 0;
+        return 1;
+    }
+    return 0;
+}
+
+uint8_t GiveHelp(DialogItemTip& tip) {
+    for (const auto& [item, id] : kHelp) {
+        if (item != tip.item) continue;
+        const char* text = LoadResString(id);
+        const size_t size = std::strlen(text) + 1;
+        tip.text = host->AllocateBlock(int64_t(size), kMovableZeroed);
+        if (!tip.text) return 0;
+        std::memcpy(tip.text, text, size);
+        tip.size = int16_t(size);
+        tip.width = -1;
+        tip.answered = 1;
+        return 1;
+    }
+    return 0;
+}
+
+uint8_t DxfImportOptionsProc(HWND dialog, int32_t item, uint32_t message, void* data) {
+    DxfImportOptions& options = *static_cast<DxfImportOptions*>(host->GetDialogUserData(dialog));
+    switch (message) {
+    case kMsgDialogInit:
+        SetUp(dialog, options);
+        return 1;
+    case kMsgDialogItemHit:
+    case kMsgDialogItemChanged:
+        return TakeChange(dialog, item, options);
+    case kMsgDialogGetItemTip:
+        return GiveHelp(*static_cast<DialogItemTip*>(data));
+    }
+    return 0;
+}
+} // namespace
+
+bool RunDxfImportOptions(DxfImportOptions& options) {
+    if (host->GetPlaybackMode() == kPlaybackSilent) return true;
+    DialogRecord record{};
+    record.instance = moduleInstance;
+    record.dialogId = kDialog;
+    record.procedure = DxfImportOptionsProc;
+    record.userData = &options;
+    record.title = LoadResString(1140);
+    return host->RunModalDialog(&record) != 0;
+}

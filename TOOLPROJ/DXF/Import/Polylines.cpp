@@ -1,0 +1,160 @@
+#include "Core/API/ZVTOOL.h"
+#include "TOOLPROJ/DXF/Import/Arcs.h"
+#include "TOOLPROJ/DXF/Import/Curves.h"
+#include "TOOLPROJ/DXF/Import/Drawing.h"
+#include "TOOLPROJ/DXF/Import/Entities.h"
+#include "TOOLPROJ/DXF/Import/Objects.h"
+#include "TOOLPROJ/DXF/Import/Tables.h"
+#include "TOOLPROJ/DXF/Stream.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdlib>
+#include <optional>
+
+namespace {
+constexpr int16_t kClosed = 1, kCurveFit = 2, kSplineFit = 4, k3D = 8;
+constexpr int16_t kMesh = 16 | 32 | 64;
+
+// A bulge is the tangent of a quarter of the segment's angle; positive ones turn counter-clockwise.
+constexpr double kAlmostStraight = 1000 / 65536.0;
+
+Fixed PageWidth(double width) {
+    const Fixed points = width == 0 ? kDxfThinLine : DxfLengthToPage(width);
+    return points == 0 ? kDxfThinLine : points;
+}
+
+// The mean of the two widths of an entity.
+Fixed WidthOf(const DxfEntity& entity, Fixed otherwise) {
+    const Fixed start = entity.Has(40) ? PageWidth(entity.Real(40, 0)) : otherwise;
+    const Fixed end = entity.Has(41) ? PageWidth(entity.Real(41, 0)) : otherwise;
+    return start / 2 + end / 2;
+}
+
+struct Polyline {
+    int16_t flags, color;
+    Fixed width;
+    std::vector<DxfVertex> vertices;
+
+    bool IsClosed() const { return flags & kClosed; }
+};
+
+std::vector<DxfVertex> ReadVertices(const DxfBlockTransform* transform, const Polyline& polyline) {
+    std::vector<DxfVertex> vertices;
+    int16_t flags = 0;
+    std::string name(ReadDxfValue());
+    for (; name == "VERTEX"; name = ReadDxfValue()) {
+        const DxfEntity entity(transform, false);
+        flags = entity.Integer(70, flags);
+        DxfVertex& vertex = vertices.emplace_back();
+        vertex.flags = flags;
+        vertex.color = entity.Has(62) ? entity.Color() : polyline.color;
+        vertex.width = WidthOf(entity, polyline.width);
+        vertex.bulge = entity.Real(42, 0);
+        vertex.place = entity.Point(10);
+        vertex.extrusion = entity.extrusion;
+        vertex.point = entity.ToPage(vertex.place);
+    }
+    if (name != "SEQEND") throw DxfFailure{kBadDxfData};
+    SkipDxfRecord();
+    return vertices;
+}
+
+void SkipDxfPolylineMesh() {
+    while (ReadDxfValue() != "SEQEND") SkipDxfRecord();
+    SkipDxfRecord();
+}
+
+ObjectRef MakeBulgeArc(const DxfEntity& entity, const DxfVertex& from, const DxfVertex& to) {
+    const double b = from.bulge;
+    const double dx = to.place.x - from.place.x, dy = to.place.y - from.place.y;
+    const double aside = (1 - b * b) / (4 * b); // of the centre, times the chord
+    const DxfVector centre{(from.place.x + to.place.x) / 2 - aside * dy,
+                           (from.place.y + to.place.y) / 2 + aside * dx, from.place.z};
+    const double x = from.place.x - centre.x, y = from.place.y - centre.y;
+    return MakeDxfArc(DxfCircleOf(entity, centre, std::hypot(x, y)), std::atan2(y, x), 4 * std::atan(b),
+                      from.color, from.width);
+}
+
+void AddSegments(const DxfEntity& entity, const Polyline& polyline, DxfObjects& objects) {
+    const auto& vertices = polyline.vertices;
+    const auto add = [&](const DxfVertex& from, const DxfVertex& to, double straight) {
+        if (from.point.v == to.point.v && from.point.h == to.point.h) return;
+        if (std::abs(from.bulge) > straight) {
+            objects.push_back(MakeBulgeArc(entity, from, to));
+            return;
+        }
+        objects.push_back(NewDxfLine(from.point, to.point));
+        ApplyDxfPen(objects.back(), polyline.color, from.width);
+    };
+    for (size_t index = 0; index + 1 < vertices.size(); ++index)
+        add(vertices[index], vertices[index + 1], kAlmostStraight);
+    if (polyline.IsClosed()) add(vertices.back(), vertices.front(), 0);
+}
+
+// Thick short lines of two vertices, the second with a bulge of 1, are dots.
+std::optional<ObjectRef> MakeDot(const Polyline& polyline) {
+    const ZVFixedPoint &a = polyline.vertices[0].point, &b = polyline.vertices[1].point;
+    const Fixed dh = b.h - a.h, dv = b.v - a.v;
+    if (polyline.width <= dh >> 2 && polyline.width <= dv >> 2) return {};
+    FixedRect frame;
+    const bool isFilled = dv != 0;
+    if (!isFilled) {
+        const Fixed radius = std::abs(dh) / 2, centre = a.h + dh / 2;
+        frame = {a.v - radius, centre - radius, a.v + radius, centre + radius};
+    } else if (dh >> 1 != 0) {
+        frame = RectFromPoints({a.v - dv, a.h - dv}, {b.v + dv, b.h + dv});
+    } else {
+        return {};
+    }
+    const ObjectRef dot = NewObjectOfKind(kObjKindOval);
+    host->SetObjectFrame(dot, &frame);
+    ApplyDxfPen(dot, polyline.color, isFilled ? kDxfThinLine : polyline.width);
+    if (isFilled) ApplyDxfFill(dot, polyline.color);
+    return dot;
+}
+
+ObjectRef MakeDxfPolygon(const Polyline& polyline) {
+    std::vector<ZVFixedPoint> points;
+    for (const DxfVertex& vertex : polyline.vertices) points.push_back(vertex.point);
+    if (polyline.IsClosed()) points.push_back(points.front());
+    return NewDxfPath(kObjKindPolygon, points);
+}
+
+void AddPath(const Polyline& polyline, DxfObjects& objects) {
+    const std::vector<DxfVertex>& vertices = polyline.vertices;
+    ObjectRef path;
+    if (vertices.size() == 2)
+        path = NewDxfLine(vertices[0].point, vertices[1].point);
+    else if (polyline.flags & (kSplineFit | kCurveFit))
+        path = polyline.flags & kSplineFit ? FitDxfSplinePolyline(vertices) : FitDxfCurvePolyline(vertices);
+    else
+        path = MakeDxfPolygon(polyline);
+    if (path == kNoObject) return;
+    ApplyDxfPen(path, vertices[0].color, vertices[0].width);
+    objects.push_back(path);
+}
+} // namespace
+
+void ReadDxfPolyline(const DxfBlockTransform* transform, DxfObjects& objects) {
+    DxfEntity entity(transform);
+    Polyline polyline{entity.Integer(70, 0), entity.Color(), WidthOf(entity, kDxfThinLine), {}};
+    if (polyline.flags & (k3D | kMesh)) dxfDrawing.has3DObjects = true;
+    if (polyline.flags & kMesh) {
+        SkipDxfPolylineMesh();
+        return;
+    }
+    polyline.vertices = ReadVertices(transform, polyline);
+    const auto& vertices = polyline.vertices;
+    if (vertices.size() < 2) return;
+    entity.extrusion = vertices[0].extrusion;
+    if (vertices.size() == 2 && vertices[0].bulge == 0 && vertices[1].bulge == 1)
+        if (const auto dot = MakeDot(polyline)) {
+            objects.push_back(*dot);
+            return;
+        }
+    if (std::ranges::any_of(vertices, [](const DxfVertex& vertex) { return vertex.bulge != 0; }))
+        AddSegments(entity, polyline, objects);
+    else
+        AddPath(polyline, objects);
+}

@@ -1,0 +1,153 @@
+#include "TOOLPROJ/DXF/Import/Scaling.h"
+
+#include "Core/API/ZVTOOL.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+constexpr double kMargin = 1.0 / 16;     // inches
+constexpr double kLargestPage = 430;     // inches
+constexpr double kLargestPoints = 32500; // a page can't be larger
+
+const DocumentSuite& Documents() {
+    return *hostGlobals->hostServices->documents;
+}
+const PageSuite& Pages() {
+    return *hostGlobals->hostServices->pages;
+}
+
+// Drawings without objects have limits of 1e20 and more, the lower ones above the upper.
+bool AreExtentsKnown(const DxfHeader& header) {
+    const auto& [min, max] = std::pair(header.extentsMin, header.extentsMax);
+    constexpr double kFar = 1e12;
+    for (const double value : {min.x, min.y, max.x, max.y})
+        if (!(std::abs(value) < kFar)) return false;
+    return min.x <= max.x && min.y <= max.y;
+}
+
+int16_t ToWholePoints(double points) {
+    return int16_t(std::clamp(points, -32767.0, 32767.0));
+}
+
+Fixed InchesToPoints(double inches) {
+    return host->ConvertDoubleToFixed(inches * kPointsPerInch);
+}
+
+// A document that has contents of its own never shrinks.
+void SetPageSize(double width, double height, double pageWidth, double pageHeight) {
+    const bool keeps = dxfRun.importMode == kImportIntoDocument;
+    if (width <= 0 || (keeps && width < pageWidth)) width = pageWidth;
+    if (height <= 0 || (keeps && height < pageHeight)) height = pageHeight;
+    Documents().SetDocumentSize(InchesToPoints(width), InchesToPoints(height));
+}
+
+// Chooses the scale, and the part of the page that the drawing takes.
+void ComputeDxfPageArea() {
+    DxfDrawing& drawing = dxfDrawing;
+    DxfImportOptions& options = drawing.options;
+    DxfHeader& header = drawing.header;
+    double& scale = dxfScaling.scale;
+    scale = options.scale;
+
+    FixedRect page;
+    Pages().GetPageFrame({}, &page);
+    const double pageWidth = host->ConvertFixedToDouble(page.right - page.left) / kPointsPerInch;
+    const double pageHeight = host->ConvertFixedToDouble(page.bottom - page.top) / kPointsPerInch;
+
+    double width = std::abs(header.limitsMax.x - header.limitsMin.x) / scale;
+    double height = std::abs(header.limitsMax.y - header.limitsMin.y) / scale;
+    const double extentsWidth = (header.extentsMax.x - header.extentsMin.x) / scale;
+    const double extentsHeight = (header.extentsMax.y - header.extentsMin.y) / scale;
+    width = std::max(width, extentsWidth);
+    height = std::max(height, extentsHeight);
+
+    drawing.width = pageWidth;
+    drawing.height = pageHeight;
+    if (!(width > pageWidth) && !(height > pageHeight)) return;
+    const bool hasExtents = header.extentsMax.x != 0 && header.extentsMax.y != 0;
+    if (hasExtents && extentsWidth < pageWidth && extentsHeight < pageHeight) {
+        options.fitToPage = true;
+        return;
+    }
+    options.hasScale = true;
+    if (options.fitToPage || width > kLargestPage || height > kLargestPage) {
+        scale *= std::max(width / pageWidth, height / pageHeight);
+        options.fitToPage = true;
+        return;
+    }
+    SetPageSize(width, height, pageWidth, pageHeight);
+    if (width > 0) drawing.width = width;
+    if (height > 0) drawing.height = height;
+}
+
+void ComputeDxfOffsets() {
+    const DxfImportOptions& options = dxfDrawing.options;
+    const auto& [min, max] = std::pair(dxfDrawing.header.extentsMin, dxfDrawing.header.extentsMax);
+    const double scale = dxfScaling.scale, width = dxfDrawing.width, height = dxfDrawing.height;
+    dxfScaling.offsetX = 0;
+    dxfScaling.offsetY = height;
+    if (options.centreOrigin) return;
+    if (min.x < 0)
+        dxfScaling.offsetX = -min.x / scale;
+    else if (max.x / scale > width)
+        dxfScaling.offsetX = kMargin - min.x / scale;
+    if (options.hasScale && max.y >= height)
+        dxfScaling.offsetY = max.y / scale;
+    else if (min.y < 0)
+        dxfScaling.offsetY += min.y / scale;
+    else if (max.y / scale > height)
+        dxfScaling.offsetY += min.y / scale - kMargin;
+}
+
+void MoveRulerZeroPoint() {
+    const DxfVector& min = dxfDrawing.header.extentsMin;
+    ShortPoint& zero = hostGlobals->currentDocument->rulerZeroPoint;
+    const double pointsPerUnit = kPointsPerInch / dxfScaling.scale;
+    if (min.x < 0) zero.h = ToWholePoints(zero.h - min.x * pointsPerUnit);
+    if (min.y < 0) zero.v = ToWholePoints(zero.v - min.y * pointsPerUnit);
+}
+
+// All objects of the import, in whole points to the right and downwards.
+void OffsetAllObjects(int32_t right, int32_t down) {
+    for (const DxfLayerEntry& entry : dxfDrawing.layers) {
+        const int32_t count = Pages().CountLayerObjects(entry.layer);
+        for (int32_t index = 1; index <= count; ++index)
+            host->OffsetObject(Pages().GetNthLayerObject(entry.layer, index), right * kFixedOne,
+                               down * kFixedOne);
+    }
+}
+} // namespace
+
+void SetUpDxfScaling() {
+    DxfHeader& header = dxfDrawing.header;
+    if (!AreExtentsKnown(header)) header.extentsMin = header.extentsMax = {};
+    ComputeDxfPageArea();
+    ComputeDxfOffsets();
+    if (!dxfDrawing.options.fitToPage && dxfRun.importMode != kImportIntoDocument) MoveRulerZeroPoint();
+    dxfDrawing.isScaled = true;
+}
+
+void CentreDxfOrigin() {
+    const int16_t right = ToWholePoints(dxfDrawing.width * kPointsPerInch / 2);
+    const int16_t up = ToWholePoints(dxfDrawing.height * kPointsPerInch / 2);
+    OffsetAllObjects(right, -up);
+    hostGlobals->currentDocument->rulerZeroPoint = {up, right};
+}
+
+void SizeDocumentToDrawing() {
+    const FixedRect& extents = dxfDrawing.extents;
+    const int32_t right = extents.left < 0 ? 1 - (extents.left >> 16) : 0;
+    const int32_t down = extents.top < 0 ? 1 - (extents.top >> 16) : 0;
+    if (right || down) OffsetAllObjects(right, down);
+    Fixed width, height;
+    Documents().GetDocumentSize(&width, &height);
+    const auto grow = [](Fixed& size, Fixed reach, int32_t moved) {
+        const double needed = reach / double(kFixedOne) + moved;
+        if (needed > size / double(kFixedOne) && needed < kLargestPoints)
+            size = Fixed((needed + 1) * kFixedOne);
+    };
+    grow(width, extents.right, right);
+    grow(height, extents.bottom, down);
+    Documents().SetDocumentSize(width, height);
+}

@@ -1,0 +1,14 @@
+// How a drawing fits the page: chosen once, from the header, before the first object is made; and what is put
+// right when all have been read.
+#pragma once
+
+#include "TOOLPROJ/DXF/Import/Drawing.h"
+#include "TOOLPROJ/DXF/Run.h"
+
+void SetUpDxfScaling();
+
+// Brings the drawing's origin to the middle of the page.
+void CentreDxfOrigin();
+
+// Lets the page reach as far as the drawing does, which begins on it.
+void SizeDocumentToDrawing();

@@ -1,0 +1,222 @@
+#include "Core/API/ZVTOOL.h"
+#include "Platform/Windows/Gdi.h"
+#include "TOOLPROJ/DXF/Colors.h"
+#include "TOOLPROJ/DXF/Import/Drawing.h"
+#include "TOOLPROJ/DXF/Import/Entities.h"
+#include "TOOLPROJ/DXF/Import/Objects.h"
+#include "TOOLPROJ/DXF/Import/TextCodes.h"
+#include "TOOLPROJ/DXF/Stream.h"
+
+#include <algorithm>
+#include <cstring>
+
+namespace {
+constexpr double kMeasuredSize = 100; // points
+constexpr uint8_t kUnderline = 4;
+constexpr uint32_t kFontFaceSizeFill = 15;
+
+// HORIZONTAL justification, group 72.
+enum Justification { kLeft, kCentre, kRight, kAligned, kMiddle, kFit };
+
+// Parts of the size.
+struct FontMeasures {
+    double ascent, descent, internalLeading, externalLeading;
+    bool hasFamily;
+};
+
+FontMeasures MeasureFont(int16_t font) {
+    const ObjectDrawProcs& view = *hostGlobals->currentView->objectProcs;
+    SavedTextFont saved;
+    TEXTMETRICA metrics{};
+    const HDC context = view.BeginViewDrawing();
+    host->SaveTextFont(&saved);
+    host->SetTextFont(host->ConvertDoubleToFixed(kMeasuredSize), font, 0);
+    GetTextMetricsA(context, &metrics);
+    host->RestoreTextFont(&saved);
+    view.EndViewDrawing();
+    return {metrics.tmAscent / kMeasuredSize, metrics.tmDescent / kMeasuredSize,
+            metrics.tmInternalLeading / kMeasuredSize, metrics.tmExternalLeading / kMeasuredSize,
+            metrics.tmPitchAndFamily >> 4 != 0};
+}
+
+int16_t FontNumber(const std::string& name) {
+    PascalString text;
+    text[0] = uint8_t(std::min<size_t>(name.size(), 255));
+    std::memcpy(text + 1, name.data(), text[0]);
+    return text[0] ? host->GetFontNumber(text) : int16_t(0);
+}
+
+std::string FallbackFont() {
+    const Block<InstalledFont> fonts = hostGlobals->fontList;
+    const int32_t count = fonts ? host->GetBlockSize(fonts) / int32_t(sizeof(InstalledFont)) : 0;
+    std::vector<std::string> names;
+    for (int32_t index = 1; index < count; ++index)
+        names.emplace_back(reinterpret_cast<const char*>(fonts[index].name + 1), fonts[index].name[0]);
+    for (const char* known : {"Arial", "Helv"})
+        if (std::ranges::find(names, known) != names.end()) return known;
+    return names.empty() ? "" : names.front();
+}
+
+int16_t ResolveDxfTextFont(const std::string& style, const std::string& asked) {
+    if (const int16_t font = FontNumber(asked)) return font;
+    const auto& styles = dxfDrawing.styles;
+    const auto found = std::ranges::find(styles, style, &DxfStyleEntry::name);
+    if (found != styles.end())
+        if (const int16_t font = FontNumber(found->font)) return font;
+    if (const int16_t font = FontNumber(FallbackFont())) return font;
+    return FontNumber("Arial");
+}
+
+// The size at which capitals are as high as the drawing wants its text.
+Fixed PointSizeForHeight(double height, const FontMeasures& font) {
+    double size = height / (font.ascent - font.internalLeading);
+    size = font.hasFamily && font.ascent > 1 ? size * font.ascent : size / font.ascent;
+    constexpr double kLeastSize = 8;
+    if (size < 0.5)
+        size = kLeastSize * (1 + font.descent / (font.ascent + font.descent + font.internalLeading));
+    return host->ConvertDoubleToFixed(size);
+}
+
+struct Placement {
+    int16_t alignment;
+    FixedRect frame;
+};
+
+Placement PlaceText(const DxfEntity& entity, Fixed ascent) {
+    constexpr Fixed kWidth = 10 * kFixedOne;
+    const ZVFixedPoint start = entity.ToPage(entity.Point(10)), aligned = entity.ToPage(entity.Point(11));
+    Placement place{kAlignLeft, {start.v - ascent, start.h, start.v, start.h}};
+    FixedRect& frame = place.frame;
+    switch (entity.Integer(72, kLeft)) {
+    case kRight:
+        place.alignment = kAlignRight;
+        frame.left = aligned.h;
+        frame.right = aligned.h + kWidth;
+        break;
+    case kAligned:
+    case kFit:
+        place.alignment = kAlignFull;
+        frame.right = start.h + kWidth;
+        break;
+    case kMiddle:
+        place.alignment = kAlignFull;
+        frame.bottom = aligned.v + ascent / 2;
+        frame.right = 2 * aligned.h - start.h;
+        break;
+    }
+    if (frame.right < frame.left) frame.right = frame.left + kWidth;
+    return place;
+}
+
+// Colours of text; the black one is the host's own.
+class TextFill {
+public:
+    explicit TextFill(int16_t color) {
+        if (color == kDxfColorOfBlock || color < 0) color = dxfColors.layer;
+        if (color == kDxfBlack) return;
+        const ColorSpec record = DxfColorRecord(color);
+        made = host->NewFill(kFillColor, &record, sizeof record, "");
+    }
+    ~TextFill() {
+        if (made) host->ReleaseAttribute(made);
+    }
+    TextFill(const TextFill&) = delete;
+    TextFill& operator=(const TextFill&) = delete;
+
+    AttributeRef Reference() const { return made ? made : hostGlobals->blackFill; }
+
+private:
+    AttributeRef made;
+};
+
+// While the host edits a text that no user typed.
+class TextBuilding {
+public:
+    TextBuilding() { Set(1); }
+    ~TextBuilding() { Set(0); }
+    TextBuilding(const TextBuilding&) = delete;
+    TextBuilding& operator=(const TextBuilding&) = delete;
+
+private:
+    static void Set(int16_t mode) {
+        hostGlobals->textDrawMode = uint8_t(mode);
+        hostGlobals->textEditMode = mode;
+        hostGlobals->textBatchFlag = mode;
+    }
+};
+
+TextStyle StyleOf(const DxfEntity& entity, int16_t font, Fixed size, AttributeRef fill) {
+    TextStyle style{};
+    style.font = font;
+    style.SetSize(size);
+    style.fill = fill;
+    style.kerning = host->ConvertDoubleToFixed(entity.Real(41, 1) - 1);
+    style.scaleH = style.scaleV = style.scaleHDenominator = style.scaleVDenominator = 1;
+    return style;
+}
+
+// Runs between the marks that turn underlining on and off.
+void InsertRuns(std::string_view text, TextStyle& style, TextRecord* record) {
+    constexpr std::string_view kMark = "%%u";
+    for (;;) {
+        const size_t end = std::min(text.find(kMark), text.size());
+        host->InsertText(text.data(), int32_t(end), record);
+        host->RelayoutText(record);
+        if (end == text.size()) return;
+        if (end == 0)
+            style.face |= kUnderline;
+        else
+            style.face ^= kUnderline;
+        host->SetTextStyle(kFontFaceSizeFill, &style, 0, record);
+        text.remove_prefix(end + kMark.size());
+    }
+}
+
+void BuildText(ObjectRef object, const std::string& text, int16_t alignment, TextStyle& style) {
+    const TextBuilding building;
+    if (host->InsertObject(object) == -1) throw DxfFailure{kOutOfMemory};
+    TextRecord* const record = hostGlobals->currentView->text;
+    host->BeginTextEdit(record);
+    record->fitsWidth = 1;
+    host->SetTextSelection(0, 0, record);
+    ParagraphFormat format{};
+    format.justification = alignment;
+    host->ApplyParagraphFormat(record, kParaJustification, &format);
+    host->SetTextSelection(0, int32_t(text.size()), record);
+    host->SetTextStyle(kFontFaceSizeFill | kCharKerning | kCharScale, &style, 0, record);
+    InsertRuns(text, style, record);
+    if (const Status status = host->DrawActiveText(); status != kNoError) throw DxfFailure{status};
+}
+
+double AngleOf(const DxfBlockTransform* transform) {
+    return transform ? DxfVectorAngle(transform->m0, transform->m1) : 0;
+}
+} // namespace
+
+void ReadDxfText(const DxfBlockTransform* transform, DxfObjects& objects) {
+    const DxfEntity entity(transform);
+    const std::string text = DecodeDxfText(entity.Text(1));
+    constexpr size_t kLongestFontName = 31;
+    const std::string& asked = entity.Comment();
+    const int16_t font = ResolveDxfTextFont(entity.Has(7) ? entity.Text(7) : "STANDARD",
+                                            asked.size() <= kLongestFontName ? asked : "");
+    const FontMeasures measures = MeasureFont(font);
+    const double height = entity.Real(40, dxfDrawing.header.textSize) / dxfScaling.scale * kPointsPerInch;
+    const Fixed size = PointSizeForHeight(height, measures);
+    const Placement place =
+        PlaceText(entity, host->ConvertDoubleToFixed(host->ConvertFixedToDouble(size) *
+                                                     (measures.ascent - measures.externalLeading)));
+
+    const ObjectRef object = NewObjectOfKind(kObjKindText);
+    host->SetObjectFrame(object, &place.frame);
+    const TextFill fill(entity.Color());
+    TextStyle style = StyleOf(entity, font, size, fill.Reference());
+    BuildText(object, text, place.alignment, style);
+    objects.push_back(object);
+
+    const double angle = entity.Real(50, 0) + AngleOf(transform);
+    if (angle == 0) return;
+    const ZVFixedPoint pivot{place.frame.bottom, place.frame.left};
+    if (host->RotateObject(object, host->ConvertDoubleToFixed(angle), &pivot) != kNoError)
+        throw DxfFailure{kOutOfMemory};
+}
