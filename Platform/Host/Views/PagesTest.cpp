@@ -42,13 +42,18 @@ TEST_F(Pages, DrawShapesWithTheirLines) {
 }
 
 TEST_F(Pages, LeaveGapsBetweenDashes) {
-    const ObjectRef line = InsertShape(kObjKindLine, Rect(100, 100, 100, 200));
-    SetColor(line, nullptr, &kRed, 6);
-    const DashRecord dash{kFixedOne, 2, 0, {20 * kFixedOne, 10 * kFixedOne}};
-    host->SetObjectDash(line, &dash);
-    const auto picture = Draw();
-    for (const int x : {102, 118, 132, 148}) EXPECT_EQ(ColorAt(*picture, x, 100), "red") << x;
-    for (const int x : {122, 128, 152, 158}) EXPECT_EQ(ColorAt(*picture, x, 100), "white") << x;
+    for (const int width : {1, 6}) {
+        const ObjectRef line = InsertShape(kObjKindLine, Rect(100, 100, 100, 200));
+        SetColor(line, nullptr, &kRed, width);
+        const DashRecord dash{kFixedOne, 2, 0, {20 * kFixedOne, 10 * kFixedOne}};
+        host->SetObjectDash(line, &dash);
+        const auto picture = Draw();
+        for (const int x : {102, 118, 132, 148})
+            EXPECT_EQ(ColorAt(*picture, x, 100), "red") << width << ' ' << x;
+        for (const int x : {122, 128, 152, 158})
+            EXPECT_EQ(ColorAt(*picture, x, 100), "white") << width << ' ' << x;
+        host->DisposeObject(line);
+    }
 }
 
 TEST_F(Pages, TurnObjectsAndTheirGroups) {

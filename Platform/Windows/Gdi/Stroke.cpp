@@ -52,7 +52,7 @@ void DrawDashed(DeviceContext& dc, const Outline& outline, const std::vector<dou
 void DrawThin(DeviceContext& dc, const Outline& outline) {
     Painter painter(dc, dc.now.pen->brush);
     if (painter.DrawsNothing()) return;
-    const std::vector<double> dashes = PenDashes(dc);
+    const std::vector<double> dashes = PenDashes(dc, true);
     if (!dashes.empty()) {
         DrawDashed(dc, outline, dashes, painter);
         return;

@@ -14,8 +14,8 @@ Outline Widen(const DeviceContext& dc, const Outline& outline);
 // In pixels, and never less than one.
 double PenWidth(const DeviceContext& dc);
 
-// Lengths of the parts that a dashed pen draws and leaves out, in turn; none for other pens. In pixels when
-// the pen is one pixel wide, else in logical units.
-std::vector<double> PenDashes(const DeviceContext& dc);
+// Lengths of the parts that a dashed pen draws and leaves out, in turn; none for other pens. In pixels, as
+// pens one pixel wide take them, or in logical units.
+std::vector<double> PenDashes(const DeviceContext& dc, bool inPixels);
 
 } // namespace gdi

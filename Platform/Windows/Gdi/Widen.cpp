@@ -12,12 +12,14 @@ double PenWidth(const DeviceContext& dc) {
     return std::max(1.0, pen.width * std::sqrt(std::abs(dc.toDevice.Determinant())));
 }
 
-std::vector<double> PenDashes(const DeviceContext& dc) {
+std::vector<double> PenDashes(const DeviceContext& dc, bool inPixels) {
     const Pen& pen = *dc.now.pen;
     const DWORD style = pen.style & PS_STYLE_MASK;
     if (style == PS_USERSTYLE) {
         // With an odd number of lengths, what is drawn and what is left out change places each time.
         std::vector<double> dashes(pen.dashes.begin(), pen.dashes.end());
+        if (inPixels && pen.style & PS_GEOMETRIC)
+            for (double& length : dashes) length *= std::sqrt(std::abs(dc.toDevice.Determinant()));
         if (dashes.size() % 2 == 1) dashes.insert(dashes.end(), pen.dashes.begin(), pen.dashes.end());
         return dashes;
     }
@@ -231,7 +233,7 @@ Outline Widen(const DeviceContext& dc, const Outline& outline) {
     const double roundStep = 2 * std::acos(1 - 0.1 / std::max(pixels / 2, 0.5));
     Widener widener(pixels > 1 ? pen.width : 1, pen.style, dc.now.miterLimit, roundStep);
 
-    const std::vector<double> dashes = PenDashes(dc);
+    const std::vector<double> dashes = PenDashes(dc, pixels <= 1);
     size_t start = 0;
     for (const Outline::Figure& figure : outline.figures) {
         Points points;
