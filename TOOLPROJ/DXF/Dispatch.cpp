@@ -1,3 +1,4 @@
+#include "Core/API/Streams.h"
 #include "Core/API/ZVTOOL.h"
 #include "TOOLPROJ/DXF/Export.h"
 #include "TOOLPROJ/DXF/Import/Import.h"
@@ -76,10 +77,9 @@ void Import(ImportFileParams& request) {
         request.result = kFileNotRecognised;
     } else {
         request.result = kFileFailed;
-        if (dxfRun.status == kBadDxfData)
-            LoadModuleText(request.message, 1052);
-        else
-            request.status = dxfRun.status;
+        const bool isTooShort = dxfRun.status == kEndOfFile;
+        if (dxfRun.status == kBadDxfData || isTooShort) LoadModuleText(request.message, 1052);
+        if (dxfRun.status != kBadDxfData) request.status = dxfRun.status;
     }
 }
 

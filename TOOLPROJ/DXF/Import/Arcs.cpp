@@ -127,6 +127,7 @@ ObjectRef MakeDxfArc(const DxfEllipse& ellipse, double start, double sweep, int1
 void ReadDxfCircle(const DxfBlockTransform* transform, DxfObjects& objects) {
     const DxfEntity entity(transform);
     AddOval(DxfCircleOf(entity, entity.Point(10), entity.Real(40, 0)), entity.Color(), objects);
+    ApplyDxfLineType(objects, entity.LineType());
 }
 
 void ReadDxfArc(const DxfBlockTransform* transform, DxfObjects& objects) {
@@ -137,6 +138,7 @@ void ReadDxfArc(const DxfBlockTransform* transform, DxfObjects& objects) {
     if (sweep == 0) sweep = 1;
     const DxfEllipse circle = DxfCircleOf(entity, entity.Point(10), entity.Real(40, 0));
     objects.push_back(MakeDxfArc(circle, ToRadians(start), ToRadians(sweep), entity.Color(), kDxfThinLine));
+    ApplyDxfLineType(objects, entity.LineType());
 }
 
 // Always whole, and in the colour of its layer.
@@ -147,4 +149,5 @@ void ReadDxfEllipse(const DxfBlockTransform* transform, DxfObjects& objects) {
     const double ratio = entity.Real(40, 1);
     AddOval(EllipseOf(entity, entity.Point(10), major, {-ratio * major.y, ratio * major.x, 0}),
             kDxfColorOfLayer, objects);
+    ApplyDxfLineType(objects, entity.LineType());
 }

@@ -13,6 +13,7 @@
 struct DxfHeader {
     DxfVector extentsMin, extentsMax; // $EXTMIN, $EXTMAX
     DxfVector limitsMin, limitsMax;   // $LIMMIN, $LIMMAX
+    double lineTypeScale = 1;         // $LTSCALE
     double textSize = 0.02;           // $TEXTSIZE
     int16_t pointMode = 0;            // $PDMODE
     double pointSize = 1;             // $PDSIZE; points once the header is read

@@ -33,6 +33,12 @@ int16_t DxfEntity::Color() const {
     return color == kColorByLayer ? kDxfColorOfLayer : color;
 }
 
+int16_t DxfEntity::LineType() const {
+    if (Has(6) && Text(6) != "BYLAYER" && Text(6) != "ByLayer") return FindDxfLineType(Text(6));
+    return dxfDrawing.currentLayer < 0 ? int16_t(-1)
+                                       : dxfDrawing.layers[size_t(dxfDrawing.currentLayer)].lineType;
+}
+
 DxfVector DxfEntity::ToDrawing(const DxfVector& point) const {
     const DxfVector inWorld = DxfArbitraryAxis(point, extrusion);
     return transform ? TransformDxfPoint(*transform, inWorld) : inWorld;

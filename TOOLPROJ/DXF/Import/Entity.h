@@ -29,6 +29,9 @@ public:
     // The entity's own colour, or that of its layer.
     int16_t Color() const;
 
+    // Its line type or that of its layer, as FindDxfLineType answers it.
+    int16_t LineType() const;
+
     // From the entity's axes to the drawing, and on to the page.
     DxfVector ToDrawing(const DxfVector& point) const;
     ZVFixedPoint ToPage(const DxfVector& point) const { return DxfPointToPage(ToDrawing(point)); }

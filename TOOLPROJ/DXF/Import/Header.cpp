@@ -15,10 +15,10 @@ HeaderVariable FindHeaderVariable(std::string_view name) {
         std::string_view name;
         HeaderVariable variable;
     } known[] = {
-        {"$EXTMIN", {.point = &header.extentsMin}}, {"$EXTMAX", {.point = &header.extentsMax}},
-        {"$LIMMIN", {.point = &header.limitsMin}},  {"$LIMMAX", {.point = &header.limitsMax}},
-        {"$TEXTSIZE", {.real = &header.textSize}},  {"$PDMODE", {.integer = &header.pointMode}},
-        {"$PDSIZE", {.real = &header.pointSize}},
+        {"$EXTMIN", {.point = &header.extentsMin}},    {"$EXTMAX", {.point = &header.extentsMax}},
+        {"$LIMMIN", {.point = &header.limitsMin}},     {"$LIMMAX", {.point = &header.limitsMax}},
+        {"$LTSCALE", {.real = &header.lineTypeScale}}, {"$TEXTSIZE", {.real = &header.textSize}},
+        {"$PDMODE", {.integer = &header.pointMode}},   {"$PDSIZE", {.real = &header.pointSize}},
     };
     for (const auto& each : known)
         if (each.name == name) return each.variable;

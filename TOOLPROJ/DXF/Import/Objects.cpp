@@ -2,7 +2,12 @@
 
 #include "Core/API/ZVTOOL.h"
 #include "TOOLPROJ/DXF/Colors.h"
+#include "TOOLPROJ/DXF/Import/Drawing.h"
 #include "TOOLPROJ/DXF/Stream.h"
+
+#include <algorithm>
+#include <cmath>
+#include <iterator>
 
 namespace {
 void SetData(ObjectRef object, const void* data, size_t size) {
@@ -40,6 +45,21 @@ void ApplyDxfPen(ObjectRef object, int16_t color, Fixed width) {
     PenRecord pen{};
     pen.width = pen.height = width;
     host->SetObjectLineStyle(object, 1, &pen, sizeof pen);
+}
+
+void ApplyDxfLineType(const std::vector<ObjectRef>& objects, int16_t lineType) {
+    if (lineType < 0) return;
+    DashRecord dash{.scale = kFixedOne, .count = 0, .reserved = 0, .lengths = {}};
+    double whole = 0;
+    for (const double element : dxfDrawing.lineTypes[size_t(lineType)].elements) {
+        if (dash.count == std::ssize(dash.lengths)) break;
+        const double length = std::abs(element) * dxfDrawing.header.lineTypeScale;
+        dash.lengths[dash.count++] = std::max(DxfLengthToPage(length), kDxfThinLine);
+        whole += length;
+    }
+    // Finer patterns show as grey lines and take for ever to draw.
+    if (DxfLengthToPage(whole) < kFixedOne) return;
+    for (const ObjectRef object : objects) host->SetObjectDash(object, &dash);
 }
 
 void ApplyDxfFill(ObjectRef object, int16_t color) {

@@ -17,6 +17,8 @@ ObjectRef NewDxfLine(const ZVFixedPoint& start, const ZVFixedPoint& end);
 
 // An outline of the colour, and no fill.
 void ApplyDxfPen(ObjectRef object, int16_t color, Fixed width = kDxfThinLine);
+// The strokes and gaps of one of the drawing's line types; -1 for an unbroken line.
+void ApplyDxfLineType(const std::vector<ObjectRef>& objects, int16_t lineType);
 void ApplyDxfFill(ObjectRef object, int16_t color);
 
 void AddToDxfGroup(ObjectRef group, ObjectRef member);

@@ -157,4 +157,5 @@ void ReadDxfPolyline(const DxfBlockTransform* transform, DxfObjects& objects) {
         AddSegments(entity, polyline, objects);
     else
         AddPath(polyline, objects);
+    ApplyDxfLineType(objects, entity.LineType());
 }

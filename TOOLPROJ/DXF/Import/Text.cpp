@@ -90,8 +90,8 @@ Placement PlaceText(const DxfEntity& entity, Fixed ascent) {
     switch (entity.Integer(72, kLeft)) {
     case kRight:
         place.alignment = kAlignRight;
-        frame.left = aligned.h;
-        frame.right = aligned.h + kWidth;
+        frame.left = aligned.h - kWidth;
+        frame.right = aligned.h;
         break;
     case kAligned:
     case kFit:

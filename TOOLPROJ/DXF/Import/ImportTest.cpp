@@ -1,0 +1,266 @@
+// Drawings through the loaded module: what lies in the document afterwards.
+#include "Core/API/Objects.h"
+#include "Platform/Host/Application.h"
+#include "Platform/Host/Export/Formats.h"
+#include "Platform/Host/Tables.h"
+
+#include <cmath>
+#include <fstream>
+#include <functional>
+#include <gtest/gtest.h>
+
+namespace {
+constexpr double kPageHeight = 11; // inches
+
+struct Bounds {
+    double left, bottom, right, top; // inches, as a drawing counts them
+};
+
+class DxfImport : public testing::Test {
+protected:
+    DxfImport() { application.LoadModules({MODULE_FOLDER "/DXF.ZVT"}); }
+
+    // Each line of the text is a group: "8 WALLS".
+    static std::string Lines(const std::string& groups, const std::string& lineEnd = "\r\n") {
+        std::string lines;
+        std::istringstream stream(groups);
+        for (std::string group; std::getline(stream, group);) {
+            const size_t space = group.find(' ');
+            lines += "  " + group.substr(0, space) + lineEnd + group.substr(space + 1) + lineEnd;
+        }
+        return lines;
+    }
+    static std::string Section(const std::string& name, const std::string& groups) {
+        return "0 SECTION\n2 " + name + "\n" + groups + "0 ENDSEC\n";
+    }
+    static std::string Write(const std::string& contents) {
+        const std::string path = testing::TempDir() + "import.dxf";
+        std::ofstream(path, std::ios::binary) << contents;
+        return path;
+    }
+    static FileOutcome Read(const std::string& groups) { return OpenFile(Write(Lines(groups + "0 EOF\n"))); }
+    static FileOutcome ReadEntities(const std::string& groups) { return Read(Section("ENTITIES", groups)); }
+
+    static const PageSuite& Pages() { return *hostGlobals->hostServices->pages; }
+    static std::vector<ObjectRef> Objects() {
+        std::vector<ObjectRef> objects;
+        for (int32_t layer = 1; layer <= Pages().CountPageLayers({}); ++layer) {
+            const LayerRef reference = Pages().GetNthPageLayer({}, layer);
+            for (int32_t index = 1; index <= Pages().CountLayerObjects(reference); ++index)
+                objects.push_back(Pages().GetNthLayerObject(reference, index));
+        }
+        return objects;
+    }
+    static std::vector<std::string> LayerNames() {
+        std::vector<std::string> names;
+        for (int32_t layer = 1; layer <= Pages().CountPageLayers({}); ++layer) {
+            char name[128];
+            Pages().GetLayerName(Pages().GetNthPageLayer({}, layer), name);
+            names.emplace_back(name);
+        }
+        return names;
+    }
+    static void ExpectBounds(ObjectRef object, const Bounds& expected) {
+        FixedRect rect;
+        host->GetObjectPlacedBounds(object, &rect);
+        const auto inches = [](Fixed points) { return points / double(kFixedOne) / 72; };
+        constexpr double kNear = 0.01;
+        EXPECT_NEAR(inches(rect.left), expected.left, kNear);
+        EXPECT_NEAR(kPageHeight - inches(rect.bottom), expected.bottom, kNear);
+        EXPECT_NEAR(inches(rect.right), expected.right, kNear);
+        EXPECT_NEAR(kPageHeight - inches(rect.top), expected.top, kNear);
+    }
+    static RGBColor PenColor(ObjectRef object) {
+        RGBColor color{};
+        host->ColorToRGB(static_cast<ColorSpec*>(host->GetFillRecord(host->GetObjectPen(object))), &color);
+        return color;
+    }
+
+    Application application;
+};
+
+const std::string kLine = "0 LINE\n8 0\n10 1\n20 2\n11 3\n21 5\n";
+
+TEST_F(DxfImport, PlacesEachKindOfEntity) {
+    const struct {
+        const char* groups;
+        int16_t kind;
+        Bounds bounds;
+    } cases[] = {
+        {"0 LINE\n10 1\n20 2\n11 3\n21 5\n", kObjKindLine, {1, 2, 3, 5}},
+        {"0 LINE\n10 1.0E+00\n20 .2D1\n11 +3.000000000000001E0\n21 5\n", kObjKindLine, {1, 2, 3, 5}},
+        {"0 SOLID\n10 1\n20 1\n11 2\n21 1\n12 1\n22 2\n13 2\n23 2\n", kObjKindPolygon, {1, 1, 2, 2}},
+        {"0 CIRCLE\n10 4\n20 5\n40 2\n", kObjKindOval, {2, 3, 6, 7}},
+        {"0 CIRCLE\n10 -4\n20 5\n40 2\n230 -1\n", kObjKindOval, {2, 3, 6, 7}}, // seen from behind
+        {"0 ELLIPSE\n10 4\n20 5\n11 0\n21 2\n40 0.5\n", kObjKindOval, {3, 3, 5, 7}},
+        {"0 ARC\n10 4\n20 5\n40 2\n50 0\n51 90\n", kObjKindBezier, {4, 5, 6, 7}},
+        {"0 ARC\n10 4\n20 5\n40 2\n50 270\n51 90\n", kObjKindBezier, {4, 3, 6, 7}},
+        {"0 POLYLINE\n70 1\n0 VERTEX\n10 1\n20 1\n0 VERTEX\n10 3\n20 1\n0 VERTEX\n10 3\n20 2\n0 SEQEND\n",
+         kObjKindPolygon,
+         {1, 1, 3, 2}},
+        // To the right of its direction: downwards.
+        {"0 POLYLINE\n0 VERTEX\n10 1\n20 4\n42 1\n0 VERTEX\n10 3\n20 4\n0 SEQEND\n",
+         kObjKindBezier,
+         {1, 3, 3, 4}},
+        {"0 POLYLINE\n70 4\n0 VERTEX\n70 16\n10 1\n20 1\n0 VERTEX\n10 1\n20 3\n0 VERTEX\n10 4\n20 3\n"
+         "0 VERTEX\n10 4\n20 1\n0 SEQEND\n",
+         kObjKindBezier,
+         {1, 1, 4, 2.5}},
+    };
+    for (const auto& [groups, kind, bounds] : cases) {
+        SCOPED_TRACE(groups);
+        ASSERT_TRUE(ReadEntities(groups).Succeeded());
+        ASSERT_EQ(Objects().size(), 1u);
+        EXPECT_EQ(host->GetObjectKind(Objects()[0]), kind);
+        ExpectBounds(Objects()[0], bounds);
+    }
+}
+
+TEST_F(DxfImport, TakesAnyLineEnd) {
+    for (const char* lineEnd : {"\r", "\n", "\r\n", "\n\r"}) {
+        ASSERT_TRUE(OpenFile(Write(Lines(Section("ENTITIES", kLine) + "0 EOF\n", lineEnd))).Succeeded());
+        EXPECT_EQ(Objects().size(), 1u);
+    }
+}
+
+TEST_F(DxfImport, ReadsOverWhatItDoesNotKnow) {
+    ASSERT_TRUE(
+        Read("999 a comment\n" +
+             Section("HEADER", "9 $ACADVER\n1 AC1032\n9 $FUTURE\n370 5\n280 1\n9 $LIMMAX\n10 8\n20 10\n") +
+             Section("CLASSES", "0 CLASS\n1 ACDBTHING\n") +
+             Section("TABLES", "0 TABLE\n2 UCS\n5 7\n100 AcDbSymbolTable\n70 1\n0 UCS\n2 mine\n0 ENDTAB\n"
+                               "0 TABLE\n2 LAYER\n5 2\n330 0\n100 AcDbSymbolTable\n70 1\n0 LAYER\n5 10\n2 W\n"
+                               "62 1\n370 -3\n0 ENDTAB\n") +
+             Section("ENTITIES", "0 HATCH\n8 W\n91 1\n" + kLine + "102 {ACAD\n330 1F\n1010 7\n"))
+            .Succeeded());
+    EXPECT_EQ(Objects().size(), 1u);
+}
+
+TEST_F(DxfImport, EndsDamagedFilesWithItsMessage) {
+    const char* const damaged[] = {
+        "0 SECTION\n2 ENTITIES\n0 LINE\nten 1\n0 ENDSEC\n0 EOF\n",
+        "0 SECTION\n2 TABLES\n0 LAYER\n0 ENDSEC\n0 EOF\n",
+        "0 SECTION\n2 ENTITIES\n0 INSERT\n2 nowhere\n0 ENDSEC\n0 EOF\n",
+        "0 SECTION\n2 ENTITIES\n0 POLYLINE\n0 LINE\n0 ENDSEC\n0 EOF\n",
+        "0 SECTION\n2 ENTITIES\n0 LINE\n10 1\n",
+    };
+    for (const char* const groups : damaged) {
+        const FileOutcome outcome = OpenFile(Write(Lines(groups)));
+        EXPECT_EQ(outcome.result, kFileFailed) << groups;
+        EXPECT_EQ(outcome.message, "Bad data in DXF file") << groups;
+    }
+    EXPECT_EQ(OpenFile(Write("Dear reader\nthis is a letter\n")).result, kFileNotRecognised);
+}
+
+const char* const kLayers = "0 SECTION\n2 TABLES\n0 TABLE\n2 LAYER\n70 2\n0 LAYER\n2 WALLS\n62 1\n0 LAYER\n2 "
+                            "HIDDEN\n62 -5\n0 ENDTAB\n0 ENDSEC\n";
+
+TEST_F(DxfImport, MakesLayersWithTheirColors) {
+    ASSERT_TRUE(
+        Read(kLayers + Section("ENTITIES", "0 LINE\n8 WALLS\n10 1\n11 2\n0 LINE\n8 WALLS\n62 3\n10 1\n11 2\n"
+                                           "0 LINE\n8 HIDDEN\n10 1\n11 2\n0 LINE\n8 NEW\n10 1\n11 2\n"))
+            .Succeeded());
+    EXPECT_EQ(LayerNames(), (std::vector<std::string>{"WALLS", "HIDDEN", "NEW"}));
+    EXPECT_TRUE(Pages().IsLayerVisibleOnPage({}, Pages().GetNthPageLayer({}, 1)));
+    EXPECT_FALSE(Pages().IsLayerVisibleOnPage({}, Pages().GetNthPageLayer({}, 2)));
+    const std::vector<ObjectRef> objects = Objects();
+    ASSERT_EQ(objects.size(), 4u);
+    EXPECT_EQ(PenColor(objects[0]).red, 65535);
+    EXPECT_EQ(PenColor(objects[1]).green, 65535);
+    EXPECT_EQ(PenColor(objects[2]).blue, 65535);
+}
+
+TEST_F(DxfImport, LeavesTheUsersLayersAlone) {
+    host->NewDocumentOfKind(kDocumentIllustration);
+    Pages().SetLayerName(Pages().GetCurrentLayer(), "Mine");
+    const ObjectRef mine = host->NewObject();
+    host->SetObjectKind(kObjKindRect, mine);
+    const FixedRect frame{0, 0, 72 * kFixedOne, 72 * kFixedOne};
+    host->SetObjectFrame(mine, &frame);
+
+    // Its negative coordinates move the drawing.
+    ASSERT_TRUE(PlaceFile(Write(Lines(kLayers + Section("ENTITIES", "0 LINE\n8 WALLS\n10 -3\n20 -4\n11 2\n") +
+                                      "0 EOF\n")))
+                    .Succeeded());
+    EXPECT_EQ(LayerNames(), (std::vector<std::string>{"Mine", "WALLS", "HIDDEN"}));
+    ExpectBounds(mine, {0, 10, 1, 11});
+
+    EXPECT_FALSE(PlaceFile(Write(Lines(kLayers))).Succeeded());
+    EXPECT_EQ(LayerNames().size(), 3u);
+}
+
+std::string Block(const std::string& name, const std::string& entities) {
+    return "0 BLOCK\n8 0\n2 " + name + "\n10 1\n20 1\n" + entities + "0 ENDBLK\n8 0\n";
+}
+
+TEST_F(DxfImport, InsertsBlocks) {
+    const std::string blocks = Section(
+        "BLOCKS",
+        Block("ARC", "0 ARC\n8 0\n10 1\n20 1\n40 1\n50 0\n51 90\n") +
+            Block("OUTER", "0 INSERT\n8 0\n2 ARC\n10 2\n20 1\n0 TEXT\n1 ENDSEC\n10 1\n20 1\n40 0.1\n") +
+            Block("SELF", kLine + "0 INSERT\n2 SELF\n10 1\n0 INSERT\n2 SELF\n10 2\n") + Block("EMPTY", ""));
+    const struct {
+        const char* insert;
+        Bounds bounds;
+    } cases[] = {
+        {"0 INSERT\n2 ARC\n10 4\n20 4\n", {4, 4, 5, 5}},
+        {"0 INSERT\n2 ARC\n10 4\n20 4\n50 90\n", {3, 4, 4, 5}},
+        {"0 INSERT\n2 ARC\n10 4\n20 4\n41 -1\n", {3, 4, 4, 5}},
+        {"0 INSERT\n2 ARC\n10 4\n20 4\n41 2\n42 -1\n", {4, 3, 6, 4}},
+        {"0 INSERT\n2 ARC\n10 4\n20 4\n41 2\n50 90\n", {3, 4, 4, 6}},
+        {"0 DIMENSION\n2 ARC\n", {0, 0, 1, 1}},
+        {"0 INSERT\n2 SELF\n10 4\n20 4\n", {4, 5, 6, 8}},
+    };
+    for (const auto& [insert, bounds] : cases) {
+        SCOPED_TRACE(insert);
+        ASSERT_TRUE(Read(blocks + Section("ENTITIES", insert)).Succeeded());
+        ASSERT_EQ(Objects().size(), 1u);
+        ExpectBounds(Objects()[0], bounds);
+    }
+    ASSERT_TRUE(
+        Read(blocks + Section("ENTITIES", "0 INSERT\n2 EMPTY\n0 INSERT\n2 OUTER\n10 1\n20 1\n")).Succeeded());
+    ASSERT_EQ(Objects().size(), 1u);
+    EXPECT_EQ(host->CountMembers(Objects()[0]), 2);
+}
+
+TEST_F(DxfImport, FitsLargeDrawingsToThePage) {
+    const std::string entities = Section("ENTITIES", "0 LINE\n10 1000\n20 500\n11 9500\n21 6000\n");
+    const struct {
+        const char* extents;
+        Bounds bounds;
+    } cases[] = {
+        {"9 $EXTMIN\n10 1000\n20 500\n9 $EXTMAX\n10 9500\n20 6000\n", {1 / 16.0, 5.5, 8.5 + 1 / 16.0, 11}},
+        // Programs write these for a drawing without extents.
+        {"9 $EXTMIN\n10 1E+20\n20 1E+20\n9 $EXTMAX\n10 -1E+20\n20 -1E+20\n9 $LIMMAX\n10 17000\n20 11000\n",
+         {0.5, 0.25, 4.75, 3}},
+    };
+    for (const auto& [extents, bounds] : cases) {
+        SCOPED_TRACE(extents);
+        ASSERT_TRUE(Read(Section("HEADER", extents) + entities).Succeeded());
+        ASSERT_EQ(Objects().size(), 1u);
+        ExpectBounds(Objects()[0], bounds);
+    }
+}
+
+TEST_F(DxfImport, DecodesTexts) {
+    const struct {
+        const char* written;
+        const char* shown;
+    } cases[] = {{"45%%d", "45\xB0"},
+                 {"%%p0.5", "\xB1"
+                            "0.5"},
+                 {"%%c20", "\xD8"
+                           "20"},
+                 {"100%%%", "100%"},
+                 {"%%C20", "C20"},
+                 {"AB%%uCD%%uEF", "ABCDEF"}};
+    for (const auto& [written, shown] : cases) {
+        ASSERT_TRUE(ReadEntities("0 TEXT\n10 1\n20 1\n40 0.5\n1 " + std::string(written) + "\n").Succeeded());
+        ASSERT_EQ(Objects().size(), 1u);
+        TextObjectInfo info;
+        ASSERT_TRUE(host->GetTextObjectInfo(Objects()[0], &info));
+        EXPECT_EQ(std::string(info.characters, size_t(info.length)), shown);
+        host->DisposeStyleRuns(info.work);
+    }
+}
+} // namespace
