@@ -30,7 +30,7 @@ template <bool kInGroups> void Write(benchmark::State& state) {
     }
     const std::string path = std::filesystem::temp_directory_path() / "benchmark.dxf";
     for (auto _ : state)
-        if (!SaveFile(path).Succeeded()) state.SkipWithError("not written");
+        if (!SaveFile(path, kExportPage, "lines=asLines").Succeeded()) state.SkipWithError("not written");
     state.SetItemsProcessed(state.iterations() * state.range(0));
     std::filesystem::remove(path);
 }
