@@ -1,6 +1,7 @@
 // What the module knows of the request that it serves; one at a time.
 #pragma once
 
+#include "Core/API/Dialogs.h"
 #include "Core/API/Export.h"
 
 constexpr Status kBadDxfData = -24680;
@@ -21,3 +22,6 @@ void ResetDxfRunState();
 
 // A text of the module; the buffer holds 80 bytes.
 void LoadModuleText(char* text, int32_t id);
+
+// Answers a dialog's question for an item's tip with a text of the module.
+uint8_t GiveItemTip(DialogItemTip& tip, int32_t text);

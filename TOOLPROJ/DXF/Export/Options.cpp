@@ -50,17 +50,7 @@ uint8_t Choose(HWND dialog, int32_t item, DxfExportOptions& options) {
 
 uint8_t GiveHelp(DialogItemTip& tip) {
     const RadioButton* const button = FindRadioButton(tip.item);
-    if (!button && tip.item != kCancelItem) return 0;
-    const CResString text = LoadResString(button ? button->help : kCancelHelp);
-    const size_t length = std::strlen(text);
-    if (length <= 1) return 0;
-    tip.text = host->AllocateBlock(int64_t(length + 1), kMovableZeroed);
-    if (!tip.text) return 0;
-    std::memcpy(tip.text, text, length + 1);
-    tip.size = int16_t(length + 1);
-    tip.width = length > 100 ? 300 : -1;
-    tip.answered = 1;
-    return 1;
+    return button || tip.item == kCancelItem ? GiveItemTip(tip, button ? button->help : kCancelHelp) : 0;
 }
 
 uint8_t DxfExportOptionsProc(HWND dialog, int32_t item, uint32_t message, void* data) {

@@ -2,10 +2,10 @@
 #include "Core/API/Text.h"
 #include "Core/API/Fonts.h"
 #include "Core/API/ZVTOOL.h"
-#include "Platform/Windows/Gdi.h"
 #include "TOOLPROJ/DXF/Export/Groups.h"
 #include "TOOLPROJ/DXF/Export/Shapes.h"
 #include "TOOLPROJ/DXF/Export/Writer.h"
+#include "TOOLPROJ/DXF/FontMeasures.h"
 
 #include <algorithm>
 #include <cmath>
@@ -18,16 +18,8 @@ ViewSettings& Settings() {
     return *hostGlobals->currentView->settings;
 }
 
-// How high capitals are. The font is measured at a large size, since the measures are whole pixels.
-Fixed FontHeight(int16_t font, Fixed size) {
-    constexpr int32_t kMeasuredSize = 100; // points
-    SavedTextFont saved;
-    host->SaveTextFont(&saved);
-    host->SetTextFont(kMeasuredSize * kFixedOne, font, 0);
-    TEXTMETRICA metrics{};
-    GetTextMetricsA(Settings().context, &metrics);
-    host->RestoreTextFont(&saved);
-    return Fixed(int64_t(size) * (metrics.tmAscent - metrics.tmInternalLeading) / kMeasuredSize);
+Fixed TextHeight(int16_t font, Fixed size) {
+    return host->ConvertDoubleToFixed(host->ConvertFixedToDouble(size) * MeasureFont(font).CapitalHeight());
 }
 
 struct TextPlace {
@@ -83,7 +75,7 @@ int32_t DxfTextProc(HDC, int16_t h, int16_t v, const char* text, int32_t length,
     if (h || v) host->MovePenTo(h, v);
     TextPlace place = PlaceAtPen(advance);
     if (Settings().hasMatrix) place.angle = MatrixAngle();
-    WriteDxfTextEntity({text, size_t(length)}, place, FontHeight(Settings().font, Settings().textSize));
+    WriteDxfTextEntity({text, size_t(length)}, place, TextHeight(Settings().font, Settings().textSize));
     ZVFixedPoint pen;
     host->GetPenPosition(&pen);
     host->MovePenToFixed(pen.h + advance, pen.v);
@@ -97,6 +89,6 @@ int32_t DxfTextRunProc(int16_t length, const char* text, const TextRunLayout* ru
     const TextPlace place = PlaceAtPen(0);
     Settings().textPen.h += width;
     hostGlobals->textAdvance += width;
-    WriteDxfTextEntity({text, size_t(length)}, place, FontHeight(run->style->font, run->style->Size()));
+    WriteDxfTextEntity({text, size_t(length)}, place, TextHeight(run->style->font, run->style->Size()));
     return 0;
 }

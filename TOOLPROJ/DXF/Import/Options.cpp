@@ -3,7 +3,6 @@
 #include "Core/API/ZVTOOL.h"
 #include "TOOLPROJ/DXF/Run.h"
 
-#include <cstring>
 #include <initializer_list>
 
 namespace {
@@ -94,18 +93,8 @@ uint8_t TakeChange(HWND dialog, int32_t item, DxfImportOptions& options) {
 }
 
 uint8_t GiveHelp(DialogItemTip& tip) {
-    for (const auto& [item, id] : kHelp) {
-        if (item != tip.item) continue;
-        const char* text = LoadResString(id);
-        const size_t size = std::strlen(text) + 1;
-        tip.text = host->AllocateBlock(int64_t(size), kMovableZeroed);
-        if (!tip.text) return 0;
-        std::memcpy(tip.text, text, size);
-        tip.size = int16_t(size);
-        tip.width = -1;
-        tip.answered = 1;
-        return 1;
-    }
+    for (const auto& [item, text] : kHelp)
+        if (item == tip.item) return GiveItemTip(tip, text);
     return 0;
 }
 

@@ -1,6 +1,6 @@
 #include "Core/API/ZVTOOL.h"
-#include "Platform/Windows/Gdi.h"
 #include "TOOLPROJ/DXF/Colors.h"
+#include "TOOLPROJ/DXF/FontMeasures.h"
 #include "TOOLPROJ/DXF/Import/Drawing.h"
 #include "TOOLPROJ/DXF/Import/Entities.h"
 #include "TOOLPROJ/DXF/Import/Objects.h"
@@ -11,33 +11,11 @@
 #include <cstring>
 
 namespace {
-constexpr double kMeasuredSize = 100; // points
 constexpr uint8_t kUnderline = 4;
 constexpr uint32_t kFontFaceSizeFill = 15;
 
 // HORIZONTAL justification, group 72.
 enum Justification { kLeft, kCentre, kRight, kAligned, kMiddle, kFit };
-
-// Parts of the size.
-struct FontMeasures {
-    double ascent, descent, internalLeading, externalLeading;
-    bool hasFamily;
-};
-
-FontMeasures MeasureFont(int16_t font) {
-    const ObjectDrawProcs& view = *hostGlobals->currentView->objectProcs;
-    SavedTextFont saved;
-    TEXTMETRICA metrics{};
-    const HDC context = view.BeginViewDrawing();
-    host->SaveTextFont(&saved);
-    host->SetTextFont(host->ConvertDoubleToFixed(kMeasuredSize), font, 0);
-    GetTextMetricsA(context, &metrics);
-    host->RestoreTextFont(&saved);
-    view.EndViewDrawing();
-    return {metrics.tmAscent / kMeasuredSize, metrics.tmDescent / kMeasuredSize,
-            metrics.tmInternalLeading / kMeasuredSize, metrics.tmExternalLeading / kMeasuredSize,
-            metrics.tmPitchAndFamily >> 4 != 0};
-}
 
 int16_t FontNumber(const std::string& name) {
     PascalString text;
@@ -69,8 +47,7 @@ int16_t ResolveDxfTextFont(const std::string& style, const std::string& asked) {
 
 // The size at which capitals are as high as the drawing wants its text.
 Fixed PointSizeForHeight(double height, const FontMeasures& font) {
-    double size = height / (font.ascent - font.internalLeading);
-    size = font.hasFamily && font.ascent > 1 ? size * font.ascent : size / font.ascent;
+    double size = height / font.CapitalHeight();
     constexpr double kLeastSize = 8;
     if (size < 0.5)
         size = kLeastSize * (1 + font.descent / (font.ascent + font.descent + font.internalLeading));
