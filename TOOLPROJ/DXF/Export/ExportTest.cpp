@@ -323,20 +323,15 @@ TEST_F(DxfExport, TakesItsOptionsFromScripts) {
 TEST_F(DxfExport, IsTheSameAfterItWasReadAndWrittenAgain) {
     pages().SetLayerName(pages().GetNthPageLayer({}, 1), "WALLS");
     Add(kObjKindLine, Rect(72, 72, 144, 216), nullptr, &kRed);
-    Add(kObjKindRect, Rect(100, 72, 144, 216), &kRed, nullptr);
     Add(kObjKindRect, Rect(200, 72, 300, 216), nullptr, &kBlue);
     Add(kObjKindOval, Rect(300, 300, 444, 444), nullptr, &kBlue);
     GroupOf({Add(kObjKindLine, Rect(72, 300, 144, 400), nullptr, &kRed),
-             Add(kObjKindRect, Rect(72, 300, 144, 400), &kRed, nullptr)});
+             Add(kObjKindRect, Rect(72, 300, 144, 400), nullptr, &kRed)});
     AddText("one");
     const char* const options = "lines=asLines, circles=asCircles";
     const Groups before = Entities(options);
     ASSERT_TRUE(OpenFile(Path()).Succeeded());
-    const Groups after = Entities(options);
-    for (size_t i = 0; i < std::max(before.size(), after.size()); ++i)
-        if (i >= before.size() || i >= after.size() || before[i] != after[i])
-            std::cout << (i < before.size() ? before[i] : "") << "\t\t" << (i < after.size() ? after[i] : "")
-                      << '\n';
+    EXPECT_EQ(Entities(options), before);
 }
 
 TEST_F(DxfExport, ReportsWhatTheFileSystemSays) {

@@ -149,7 +149,8 @@ void InsertRuns(std::string_view text, TextStyle& style, TextRecord* record) {
     }
 }
 
-void BuildText(ObjectRef object, const std::string& text, int16_t alignment, TextStyle& style) {
+// Answers how far the first base line lies below the frame's top.
+Fixed BuildText(ObjectRef object, const std::string& text, int16_t alignment, TextStyle& style) {
     const TextBuilding building;
     if (host->InsertObject(object) == -1) throw DxfFailure{kOutOfMemory};
     TextRecord* const record = hostGlobals->currentView->text;
@@ -162,7 +163,9 @@ void BuildText(ObjectRef object, const std::string& text, int16_t alignment, Tex
     host->SetTextSelection(0, int32_t(text.size()), record);
     host->SetTextStyle(kFontFaceSizeFill | kCharKerning | kCharScale, &style, 0, record);
     InsertRuns(text, style, record);
+    const Fixed ascent = record->lineCount > 0 ? record->lines[0].ascent : 0;
     if (const Status status = host->DrawActiveText(); status != kNoError) throw DxfFailure{status};
+    return ascent;
 }
 
 double AngleOf(const DxfBlockTransform* transform) {
@@ -180,15 +183,16 @@ void ReadDxfText(const DxfBlockTransform* transform, DxfObjects& objects) {
     const FontMeasures measures = MeasureFont(font);
     const double height = entity.Real(40, dxfDrawing.header.textSize) / dxfScaling.scale * kPointsPerInch;
     const Fixed size = PointSizeForHeight(height, measures);
-    const Placement place =
-        PlaceText(entity, host->ConvertDoubleToFixed(host->ConvertFixedToDouble(size) *
-                                                     (measures.ascent - measures.externalLeading)));
+    const Fixed ascent = host->ConvertDoubleToFixed(host->ConvertFixedToDouble(size) *
+                                                    (measures.ascent - measures.externalLeading));
+    const Placement place = PlaceText(entity, ascent);
 
     const ObjectRef object = NewObjectOfKind(kObjKindText);
     host->SetObjectFrame(object, &place.frame);
     const TextFill fill(entity.Color());
     TextStyle style = StyleOf(entity, font, size, fill.Reference());
-    BuildText(object, text, place.alignment, style);
+    const Fixed baseLine = BuildText(object, text, place.alignment, style);
+    host->OffsetObject(object, 0, ascent - baseLine); // the layout may leave room above the letters
     objects.push_back(object);
 
     const double angle = entity.Real(50, 0) + AngleOf(transform);

@@ -7,9 +7,11 @@
 #include "Platform/Host/Export/Formats.h"
 #include "Platform/Host/Tables.h"
 
+#include <cstdio>
 #include <fstream>
 #include <gmock/gmock.h>
 #include <sstream>
+#include <unistd.h>
 
 constexpr RGBColor kWhite{0xffff, 0xffff, 0xffff}, kRed{0xffff, 0, 0}, kBlue{0, 0, 0xffff};
 
@@ -45,7 +47,10 @@ protected:
         return object;
     }
 
-    static std::string Path() { return testing::TempDir() + "written.dxf"; }
+    ~WrittenDrawing() override { std::remove(Path().c_str()); }
+
+    // Several test programs run at a time.
+    static std::string Path() { return testing::TempDir() + "written-" + std::to_string(getpid()) + ".dxf"; }
 
     static std::string Bytes() {
         std::stringstream bytes;
