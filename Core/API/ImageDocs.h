@@ -23,7 +23,9 @@ struct ImageColorTable {
     uint8_t opacity;
 };
 
-constexpr uint32_t kImageHasMask = 1; // ImageDoc.flags: the channel after the colours is the transparency
+// ImageDoc.flags: the channel after the colours is the transparency, 255 opaque. The colours lie over white
+// by it, except those of bitmap and indexed images.
+constexpr uint32_t kImageHasMask = 1;
 
 // Modules read and write the fields. The colour channels come first, then the transparency, then extra
 // channels.

@@ -241,6 +241,10 @@ Channel* MaskChannelOf(ImageRef image) {
     return FindChannel(GetImageDocChannel(image, host->GetModeChannelCount(image->mode)));
 }
 
+bool HasMatte(ImageMode mode) {
+    return mode != kBitmapMode && mode != kIndexedMode;
+}
+
 void BuildImageDocSuite() {
     auto& suite = HostSuite<ImageDocSuite>("ImageDoc Suite", 1);
     hostGlobals->hostServices->imageDocs = &suite;

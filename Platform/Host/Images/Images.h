@@ -11,6 +11,9 @@ ChannelRef AddChannel(std::unique_ptr<Channel> channel);
 // The transparency channel of an image, null when it has none.
 Channel* MaskChannelOf(ImageRef image);
 
+// Whether the colours of transparent images of a mode lie over white. Those that can't be mixed don't.
+bool HasMatte(ImageMode mode);
+
 // Draws a part of a pixel map with its top left corner at a place of the context.
 Status DisplayPixels(const PSPixelMap* source, const PixelRect* part, int32_t row, int32_t column,
                      HDC context);

@@ -64,11 +64,6 @@ int32_t CountMoving(const ImageDocInfo& info) {
     return info.colorChannelCount + (info.image->flags & kImageHasMask ? 1 : 0);
 }
 
-// Colours of these modes can't be mixed, so they aren't laid over white either.
-bool HasMatte(ImageMode mode) {
-    return mode != kBitmapMode && mode != kIndexedMode;
-}
-
 // What the document is before its selection begins to float.
 void RememberDocument(DocumentRef reference) {
     PaintDocument& document = *FindPaintDocument(reference);

@@ -182,13 +182,21 @@ RgbImage ReadImage(ImageRef image) {
     for (int32_t i = 0; i < planes; i++)
         if (const Channel* channel = FindChannel(image->channels[i].channel))
             read(*channel, pixels.data() + plane * size_t(i));
+    std::vector<uint8_t> opacity;
+    if (const Channel* mask = MaskChannelOf(image)) {
+        opacity.resize(plane);
+        read(*mask, opacity.data());
+        // The colours lie over white.
+        for (int32_t i = 0; i < planes && HasMatte(image->mode); i++) {
+            uint8_t* colors = pixels.data() + plane * size_t(i);
+            hostGlobals->hostServices->imageOps->UnmatteRows(height, width, colors, width, opacity.data(),
+                                                             width, colors, width);
+        }
+    }
     const ImageMode mode = image->mode == kBitmapMode ? kGrayMode : image->mode;
     RgbImage result =
         FromPixelMap(MapOf(area, mode, width, 1, int32_t(plane), pixels.data()), image->palette, nullptr);
-    if (const Channel* mask = MaskChannelOf(image); mask && !result.pixels.empty()) {
-        result.opacity.resize(plane);
-        read(*mask, result.opacity.data());
-    }
+    if (!result.pixels.empty()) result.opacity = std::move(opacity);
     return result;
 }
 

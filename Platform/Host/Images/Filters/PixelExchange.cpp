@@ -301,7 +301,8 @@ ReplacedPixels PixelExchange::Keep(bool onlySelected) {
     const ImageDocInfo& info = document.info;
     const Channel* selection =
         onlySelected && info.selectionKind == kSelectionMask ? FindChannel(info.selectionChannel) : nullptr;
-    const Channel* opacity = info.selectionKind == kSelectionFloating ? nullptr : MaskChannelOf(info.image);
+    const bool isMatted = info.selectionKind != kSelectionFloating && HasMatte(info.mode);
+    const Channel* opacity = isMatted ? MaskChannelOf(info.image) : nullptr;
     // The transparency comes first, since the colours are measured by the new one.
     for (size_t i = planes.size(); i-- > 0;) {
         Plane& plane = planes[i];
