@@ -40,6 +40,8 @@ const uint8_t* DissolvePattern() {
 } // namespace
 
 DocumentRef OpenPaintDocument(ImageRef image, ObjectRef object) {
+    // Rectangles of pixels have 16 bits in filters and tools.
+    if (image->height > INT16_MAX || image->width > INT16_MAX) return {};
     auto opened = std::make_unique<PaintDocument>();
     opened->object = object;
     ImageDocInfo& info = opened->info;

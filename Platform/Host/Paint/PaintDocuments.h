@@ -25,7 +25,7 @@ struct PaintDocument {
     std::vector<std::pair<ChannelRef, Channel>> pixelsBefore;
 };
 
-// The image stays whose it is, and must outlive the document.
+// The image stays whose it is, and must outlive the document. 0 when a side has more than 32767 pixels.
 DocumentRef OpenPaintDocument(ImageRef image, ObjectRef object = kNoObject);
 void ClosePaintDocument(DocumentRef document);
 

@@ -2,6 +2,7 @@
 #include "Core/API/HostServices.h"
 #include "Platform/Host/Files/FileSpec.h"
 #include "Platform/Host/Objects/Testing/OpenDocument.h"
+#include "Platform/Host/Paint/PaintMode.h"
 #include "Platform/Host/Tools/Suites.h"
 
 #include <random>
@@ -104,4 +105,22 @@ TEST_F(PaintObjects, ProxiesAreSmallerAndKnowTheirFile) {
         EXPECT_EQ(PaintContentsOf(object)->proxy.path, "/pictures/cliff.tif");
         EXPECT_NE(proxies.AttachPaintProxy(proxy, object, FourCC("TIFF")), kNoError);
     }
+}
+
+TEST_F(PaintObjects, PaintModeKnowsWhereTheImageLiesInTheView) {
+    const FixedRect frame = Rect(100, 50, 150, 150);
+    ObjectRef object;
+    ASSERT_EQ(objects.NewPaintObjectWithImage(&frame, MakeImage(kGrayMode, 100, 200), &object), kNoError);
+    const DocumentRef document = StartPainting(object);
+    ASSERT_TRUE(document);
+    EXPECT_EQ(host->GetPaintEditDocument(), document);
+    const auto& session = Acquire<PaintSessionSuite>("KTR ZV PESession Suite");
+    const POINT place = session.SessionPointToWindow(document, {50, 100}); // the middle of the image
+    const ZVFixedPoint middle = {125 * kFixedOne, 100 * kFixedOne};
+    const ShortPoint expected = host->DocumentToViewPoint(middle);
+    EXPECT_NEAR(place.x, expected.h, 1);
+    EXPECT_NEAR(place.y, expected.v, 1);
+    StopPainting();
+    EXPECT_FALSE(host->GetPaintEditDocument());
+    EXPECT_FALSE(StartPainting(InsertShape(kObjKindRect, frame)));
 }

@@ -1,0 +1,62 @@
+#include "Platform/Host/Paint/PaintMode.h"
+
+#include "Platform/Host/Objects/Affine.h"
+#include "Platform/Host/Paint/PaintDocuments.h"
+#include "Platform/Host/Paint/PaintObjects.h"
+#include "Platform/Host/Tables.h"
+#include "Platform/Host/Views/Device.h"
+#include "Platform/Host/Views/View.h"
+
+#include <algorithm>
+
+namespace {
+constexpr OwnerCode kPaintTools = FourCC("pntg");
+
+void TellTool(uint32_t message, ImageMode mode) {
+    PaintToolImage image{0, mode};
+    const ListenerRef tool = host->GetCurrentTool();
+    if (host->IsToolOfKind(tool, kPaintTools)) host->SendToolMessage(tool, message, &image);
+}
+
+void Store(const Affine& affine, double* matrix) {
+    const double values[9] = {affine.hh, affine.hv, 0, affine.vh, affine.vv, 0, affine.h, affine.v, 1};
+    std::copy_n(values, 9, matrix);
+}
+} // namespace
+
+DocumentRef StartPainting(ObjectRef object) {
+    const PaintContents* contents = PaintContentsOf(object);
+    if (!contents || !contents->image || host->IsObjectEditLocked(object)) return {};
+    StopPainting();
+    const DocumentRef document = OpenPaintDocument(contents->image, object);
+    if (!document) return {};
+    EditPaintDocument(document);
+    MeasurePaintView();
+    TellTool(kMsgPaintToolActivate, contents->image->mode);
+    return document;
+}
+
+void StopPainting() {
+    const DocumentRef document = host->GetPaintEditDocument();
+    const PaintDocument* edited = FindPaintDocument(document);
+    if (!edited) return;
+    TellTool(kMsgPaintToolDeactivate, edited->info.mode);
+    const ObjectRef object = edited->object;
+    ClosePaintDocument(document);
+    if (!(object == kNoObject)) host->InvalidateObject(object, false);
+}
+
+void MeasurePaintView() {
+    PaintDocument* edited = FindPaintDocument(host->GetPaintEditDocument());
+    const Object* object = edited ? FindObject(edited->object) : nullptr;
+    if (!object || edited->info.width == 0 || edited->info.height == 0) return;
+    const FixedRect frame = LocalBounds(*object);
+    const double left = ToPoints(frame.left), top = ToPoints(frame.top);
+    const Affine toFrame{(ToPoints(frame.right) - left) / edited->info.width,  0,    0,
+                         (ToPoints(frame.bottom) - top) / edited->info.height, left, top};
+    const Affine toPage =
+        Compose(PlacedMatrix(*object) ? ToAffine(*PlacedMatrix(*object)) : Affine{}, toFrame);
+    const Affine toView = Compose(ToDevice(CurrentView().settings), toPage);
+    Store(toView, edited->info.documentToView);
+    Store(Inverse(toView).value_or(Affine{}), edited->info.viewToDocument);
+}
