@@ -154,8 +154,8 @@ struct HostImageOps {
     NeighbourProc* SharpenBlock;
     NeighbourProc* SharpenEdgesBlock; // only where the contrast is high
     NeighbourProc* SharpenMoreBlock;
-    // A relief on grey: the difference of the samples at the two offsets in bytes from each pixel, by
-    // `amount` percent. The source isn't the destination.
+    // A relief on grey: the difference of two samples on both sides of each pixel, by `amount` percent. One
+    // lies offsetNear bytes after it, the other offsetFar bytes before it. The source isn't the destination.
     void (*EmbossRows)(int32_t rows, int32_t columns, const uint8_t* src, int32_t srcRowBytes, uint8_t* dst,
                        int32_t dstRowBytes, int32_t offsetNear, int32_t offsetFar, int16_t amount);
 };

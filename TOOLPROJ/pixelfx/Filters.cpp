@@ -3,6 +3,19 @@
 // One row for each filter, in the order in which they are registered.
 #define FILTERS(ROW)                                                                                         \
     ROW(gaussianBlur)                                                                                        \
+    ROW(average)                                                                                             \
+    ROW(median)                                                                                              \
+    ROW(dustAndScratches)                                                                                    \
+    ROW(despeckle)                                                                                           \
+    ROW(addNoise)                                                                                            \
+    ROW(maximum)                                                                                             \
+    ROW(minimum)                                                                                             \
+    ROW(ripple)                                                                                              \
+    ROW(spherize)                                                                                            \
+    ROW(twirl)                                                                                               \
+    ROW(clouds)                                                                                              \
+    ROW(wheel)                                                                                               \
+    ROW(emboss)                                                                                              \
     ROW(desaturate)                                                                                          \
     ROW(hueSaturation)                                                                                       \
     ROW(levels)                                                                                              \

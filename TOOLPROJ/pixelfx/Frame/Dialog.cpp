@@ -71,6 +71,7 @@ void BeginChange(FilterDialog& dialog) {
 }
 
 static Status Restart(FilterDialog& dialog) {
+    if (dialog.filter.renew) dialog.filter.renew(dialog.record);
     const Status status = RestartRun(dialog.filter, dialog.record);
     if (status) host->EndDialog(dialog.window, status);
     return status;

@@ -52,6 +52,8 @@ static int32_t StoreId(const Filter& filter) {
 
 Status SetUpParameters(const Filter& filter, FilterRecord& record) {
     const SettingsLayout& layout = filter.settings;
+    // Settings that aren't stored last for as long as the host keeps their block.
+    const bool isKept = record.parameters && !layout.version;
     if (!record.parameters) {
         AnyBlock block;
         if (const Status status = host->NewBlock(&block, layout.size)) return status;
@@ -60,8 +62,8 @@ Status SetUpParameters(const Filter& filter, FilterRecord& record) {
         record.parameters = block;
     }
     void* settings = record.parameters;
-    const bool found =
-        layout.version && ReadFilterSettings(StoreId(filter), layout.version, settings, layout.size);
+    const bool found = isKept || (layout.version &&
+                                  ReadFilterSettings(StoreId(filter), layout.version, settings, layout.size));
     if (!found) layout.previewOn.Write(settings, 0);
     layout.showDialog.Write(settings, 0);
     if (found && !filter.startsAfresh)
@@ -87,6 +89,7 @@ Status RestartRun(const Filter& filter, FilterRecord& record) {
 
 static Status StartRun(const Filter& filter, FilterRecord& record) {
     RunState run(filter, record);
+    if (filter.renew) filter.renew(record);
     Status status = ReadRecordedParameters(filter, record);
     if (!status && filter.prepare) status = filter.prepare(record);
     if (!status) status = RestartRun(filter, record);

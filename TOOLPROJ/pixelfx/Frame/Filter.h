@@ -34,6 +34,9 @@ struct Filter {
     // Sets what else the settings need; `found` says whether stored ones were read. When parameters are set
     // by name before a run, the record holds nothing but the settings.
     void (*reset)(FilterRecord& record, bool found) = nullptr;
+    // Sets what is new in every run, such as the seed of random numbers: at Start, before a recording is
+    // read, and after each change in the dialog.
+    void (*renew)(FilterRecord& record) = nullptr;
 
     // The dialog's resource, its title, and what it does beyond its parameters.
     int32_t dialog = 0;

@@ -60,7 +60,7 @@ void SharpenEdgesBlock(int32_t rows, int32_t columns, const uint8_t* src, uint8_
 void EmbossRows(int32_t rows, int32_t columns, const uint8_t* src, int32_t srcRowBytes, uint8_t* dst,
                 int32_t dstRowBytes, int32_t offsetNear, int32_t offsetFar, int16_t amount) {
     for (int32_t row = 0; row < rows; ++row) {
-        const uint8_t *near = src + offsetNear, *far = src + offsetFar;
+        const uint8_t *near = src + offsetNear, *far = src - offsetFar;
 #pragma GCC ivdep
         for (int32_t x = 0; x < columns; ++x)
             dst[x] = uint8_t(std::clamp(128 + (near[x] - far[x]) * amount / 100, 0, 255));

@@ -1,0 +1,142 @@
+#include "Platform/Windows/Kernel.h"
+#include "TOOLPROJ/pixelfx/Frame/Filter.h"
+#include "TOOLPROJ/pixelfx/Noise/Random.h"
+
+#include <algorithm>
+
+extern const Filter addNoise;
+
+namespace {
+struct AddNoiseSettings {
+    int32_t amount, gaussian, monochromatic;
+    int32_t seed;
+    uint8_t showDialog;
+    uint8_t unused17[3];
+    int32_t progressDone, progressTotal, previewOn;
+};
+static_assert(sizeof(AddNoiseSettings) == 32);
+
+enum { kGaussianButton = 102, kUniformButton = 103 };
+
+// Small amounts have most of the slider.
+const SliderScale kAmountScale = {[](const FilterParameter&, double position) {
+                                      const int32_t amount = position <= 0.8 ? int32_t(position * 100)
+                                                             : position <= 0.9
+                                                                 ? int32_t((position - 0.8) * 1000 + 80)
+                                                                 : int32_t((position - 0.9) * 8000 + 199.5);
+                                      return double(std::max(amount, 1));
+                                  },
+                                  [](const FilterParameter&, double amount) {
+                                      if (amount < 80) return amount / 100;
+                                      return amount < 200 ? (amount - 80) / 1700 + 0.8
+                                                          : (amount - 199) / 8000 + 0.9;
+                                  }};
+
+const FilterParameter kParameters[] = {
+    {.name = "amount",
+     .field = SETTING(AddNoiseSettings, amount),
+     .minimum = 1,
+     .maximum = 999,
+     .initial = 128,
+     .key = FourCC("amnt"),
+     .number = 101,
+     .slider = 100,
+     .scale = &kAmountScale},
+    {.name = "distribution",
+     .field = SETTING(AddNoiseSettings, gaussian),
+     .minimum = 0,
+     .maximum = 1,
+     .initial = 0,
+     .choices = "uniform,gaussian",
+     .key = FourCC("gaus")},
+    {.name = "monochromatic",
+     .field = SETTING(AddNoiseSettings, monochromatic),
+     .minimum = 0,
+     .maximum = 1,
+     .initial = 0,
+     .key = FourCC("mono"),
+     .checkBox = 104},
+    {.name = nullptr,
+     .field = SETTING(AddNoiseSettings, seed),
+     .minimum = INT32_MIN,
+     .maximum = INT32_MAX,
+     .initial = 0,
+     .key = FourCC("strt")},
+};
+
+void ChooseSeed(FilterRecord& record) {
+    SettingsOf<AddNoiseSettings>(record).seed = int32_t(GetTickCount() * 123456u);
+}
+
+bool ServeDialog(FilterDialog& dialog, int32_t item, uint32_t message, void*) {
+    auto& settings = SettingsOf<AddNoiseSettings>(dialog.record);
+    const bool isButton = item == kGaussianButton || item == kUniformButton;
+    if (message == kMsgDialogInit) {
+        host->AddRadioButtonItem(dialog.window, kGaussianButton);
+        host->AddRadioButtonItem(dialog.window, kUniformButton);
+    } else if (message != kMsgDialogItemHit || !isButton) {
+        return false;
+    } else {
+        BeginChange(dialog);
+        settings.gaussian = item == kGaussianButton;
+        EndChange(dialog);
+    }
+    host->SetDialogItemValue(dialog.window, kGaussianButton, settings.gaussian);
+    host->SetDialogItemValue(dialog.window, kUniformButton, !settings.gaussian);
+    return true;
+}
+
+// In a Lab image the lightness alone is noisy when all planes would get the same noise.
+int32_t CountPlanes(const FilterRecord& record) {
+    const bool isLightnessOnly =
+        SettingsOf<AddNoiseSettings>(record).monochromatic && record.imageMode == kLabMode;
+    return isLightnessOnly ? 1 : CountColorPlanes(record);
+}
+
+// Each row of a tile starts its own sequence, so that the noise is the same however the image is divided.
+void AddNoiseBand(const ShortRect* band, FilterRecord* record, void*) {
+    constexpr int32_t kTileSide = 128;
+    const auto& settings = SettingsOf<AddNoiseSettings>(*record);
+    const uint32_t width = uint32_t(record->filterRect.right - record->filterRect.left);
+    const uint32_t plane = settings.monochromatic ? 0 : uint32_t(record->outLoPlane);
+    const uint32_t amount = uint32_t(settings.amount);
+    for (int32_t row = band->top; row < band->bottom; ++row)
+        for (int32_t left = band->left; left < band->right;) {
+            const int32_t right = std::min<int32_t>((left / kTileSide + 1) * kTileSide, band->right);
+            uint32_t seed = uint32_t(row) * width + uint32_t(left) + uint32_t(settings.seed) + plane;
+            if (int32_t(seed) > 0) seed = 0 - seed;
+            const uint8_t* in = InputAt(*record, row, left);
+            uint8_t* out = OutputAt(*record, row, left);
+            if (settings.gaussian) {
+                GaussianNoise noise{int32_t(seed)};
+                for (int32_t i = 0; i < right - left; ++i)
+                    out[i] = uint8_t(std::clamp(noise.Next() * amount + in[i], 0.0, 255.0));
+            } else {
+                UniformNoise noise{seed};
+                for (int32_t i = 0; i < right - left; ++i)
+                    out[i] = uint8_t(
+                        std::clamp(in[i] + int32_t(noise.Next() % (2 * amount)) - int32_t(amount), 0, 255));
+            }
+            left = right;
+        }
+}
+
+Status AddNoise(FilterRecord& record) {
+    RunRowBands(record, record.outRect, AddNoiseBand);
+    return kNoError;
+}
+} // namespace
+
+const Filter addNoise = {
+    .id = 16100,
+    .entry = EntryOf<addNoise>,
+    .aboutText = 18075,
+    .settings = LayoutOf<AddNoiseSettings>(),
+    .parameters = kParameters,
+    .renew = ChooseSeed,
+    .dialog = 5245,
+    .dialogTitle = 18074,
+    .dialogHandler = ServeDialog,
+    .countPlanes = CountPlanes,
+    .work = AddNoise,
+};

@@ -1,0 +1,42 @@
+#include "TOOLPROJ/pixelfx/Other/Distortion.h"
+
+#include "TOOLPROJ/kits/raster/Sampling.h"
+
+#include <algorithm>
+
+void FilteredRectInput(FilterRecord& record) {
+    record.inRect = record.filterRect;
+}
+
+uint8_t InputPixel(const FilterRecord& record, int32_t x, int32_t y) {
+    return record.inData[ptrdiff_t(y) * record.inRowBytes + x];
+}
+
+uint8_t SampleInput(const FilterRecord& record, double x, double y) {
+    constexpr double kSlope = -0.6;
+    const int32_t width = record.inRect.right - record.inRect.left;
+    const int32_t height = record.inRect.bottom - record.inRect.top;
+    x = std::max(x, 0.0);
+    y = std::max(y, 0.0);
+    const int32_t column = int32_t(x), row = int32_t(y);
+    uint8_t block[16];
+    for (int32_t i = 0; i < 4; ++i) {
+        const uint8_t* line =
+            record.inData + ptrdiff_t(std::clamp(row - 1 + i, 0, height - 1)) * record.inRowBytes;
+        for (int32_t j = 0; j < 4; ++j) block[i * 4 + j] = line[std::clamp(column - 1 + j, 0, width - 1)];
+    }
+    return uint8_t(SampleBicubic(block, float(x - column), float(y - row), kSlope));
+}
+
+bool ServeNoAntiAlias(FilterDialog& dialog, int32_t box, uint8_t& antiAlias, int32_t item, uint32_t message) {
+    if (message == kMsgDialogInit) {
+        host->AddCheckBoxItem(dialog.window, box);
+        host->SetDialogItemValue(dialog.window, box, !antiAlias);
+        return false;
+    }
+    if (message != kMsgDialogItemHit || item != box) return false;
+    BeginChange(dialog);
+    antiAlias = host->GetDialogItemValue(dialog.window, box) == 0;
+    EndChange(dialog);
+    return true;
+}

@@ -1,0 +1,108 @@
+#include "Core/API/ObjectSelection.h"
+#include "Platform/Windows/Kernel.h"
+#include "TOOLPROJ/kits/raster/Rows.h"
+#include "TOOLPROJ/kits/raster/Sampling.h"
+#include "TOOLPROJ/pixelfx/Frame/Filter.h"
+#include "TOOLPROJ/pixelfx/Frame/Scratch.h"
+#include "TOOLPROJ/pixelfx/Render/Plasma.h"
+
+#include <algorithm>
+
+extern const Filter clouds;
+
+namespace {
+struct CloudsSettings {
+    int32_t seed;
+    uint8_t unused4[4];
+};
+static_assert(sizeof(CloudsSettings) == 8);
+
+const FilterParameter kParameters[] = {
+    {.name = "seed",
+     .field = SETTING(CloudsSettings, seed),
+     .minimum = INT32_MIN,
+     .maximum = INT32_MAX,
+     .initial = 0,
+     .key = FourCC("desc")},
+};
+
+// Each call of the filter makes new clouds; repeating it makes the same again.
+void ChooseSeed(FilterRecord& record, bool) {
+    SettingsOf<CloudsSettings>(record).seed = int32_t(GetTickCount());
+}
+
+// The colour of an object's fill or pen, a byte for each plane; nothing changes unless it is a plain colour.
+void TakeColor(AttributeRef fill, uint8_t (&planes)[4], RGBColor& rgb) {
+    if (!fill || host->GetFillKind(fill) != 1) return;
+    const ColorSpec& color = *static_cast<const ColorSpec*>(host->GetFillRecord(fill));
+    switch (host->GetColorModel(&color)) {
+    case kColorModelRGB:
+        host->ColorToRGB(&color, &rgb);
+        planes[0] = uint8_t(rgb.red >> 8);
+        planes[1] = uint8_t(rgb.green >> 8);
+        planes[2] = uint8_t(rgb.blue >> 8);
+        break;
+    case kColorModelCMYK: {
+        CMYKColor inks;
+        host->ColorToCMYK(&color, &inks);
+        const uint16_t parts[] = {inks.cyan, inks.magenta, inks.yellow, inks.black};
+        std::transform(parts, parts + 4, planes, [](uint16_t ink) { return uint8_t(255 - (ink >> 8)); });
+        break;
+    }
+    case kColorModelOther:
+        host->ColorToModelBytes(&color, planes);
+        break;
+    case kColorModelGray:
+        planes[0] = uint8_t(host->ColorToGray(&color) >> 8);
+        break;
+    }
+}
+
+// A recorded run takes the colours of the selected object.
+void TakeObjectColors(FilterRecord& record) {
+    const ObjectRef object = record.descriptorParameters ? host->GetMember(kSelection, 0) : kNoObject;
+    if (object == kNoObject) return;
+    uint8_t fill[4] = {255, 255, 255, 255}, pen[4] = {};
+    TakeColor(host->GetObjectFill(object), fill, record.background);
+    TakeColor(host->GetObjectPen(object), pen, record.foreground);
+    std::copy_n(fill, std::min<int16_t>(record.planes, 4), record.backColor);
+    std::copy_n(pen, std::min<int16_t>(record.planes, 4), record.foreColor);
+}
+
+Status Paint(FilterRecord& record) {
+    TakeObjectColors(record);
+    const ShortRect& area = record.filterRect;
+    const int32_t rows = area.bottom - area.top, columns = area.right - area.left;
+    Scratch<uint8_t> map(int64_t(rows) * columns);
+    if (map.status) return map.status;
+    host->BeginWaitCursor();
+    GeneratePlasma(uint32_t(SettingsOf<CloudsSettings>(record).seed), rows, columns, map.Data());
+
+    Status status = kNoError;
+    const int16_t last = int16_t(std::min<int16_t>(record.planes, 4) - (record.outTransparencyMask ? 0 : 1));
+    for (int16_t plane = 0; plane <= last && !status; ++plane) {
+        const bool isTransparency = record.outTransparencyMask && plane == last;
+        record.outRect = area;
+        record.outLoPlane = record.outHiPlane = isTransparency ? record.outLayerPlanes : plane;
+        status = record.advanceState();
+        if (status) break;
+        uint8_t ramp[256];
+        isTransparency ? void(std::fill_n(ramp, 256, uint8_t(255)))
+                       : FillRamp(256, record.foreColor[plane], record.backColor[plane], ramp);
+        ApplyLookupTable(rows, columns, map.Data(), columns, record.outData, record.outRowBytes, ramp);
+    }
+    record.outRect = {};
+    host->EndWaitCursor();
+    return status;
+}
+} // namespace
+
+const Filter clouds = {
+    .id = 16200,
+    .entry = EntryOf<clouds>,
+    .aboutText = 18026,
+    .settings = {sizeof(CloudsSettings), 0, {}, {}, {}, {}},
+    .parameters = kParameters,
+    .reset = ChooseSeed,
+    .run = Paint,
+};

@@ -1,0 +1,64 @@
+#include "TOOLPROJ/pixelfx/Testing/FilterTest.h"
+
+#include <algorithm>
+
+namespace {
+enum { kClouds = 16200, kWheel = 16210, kEmboss = 16420 };
+class Render : public FilterTest {};
+} // namespace
+
+TEST_F(Render, OneSeedMakesTheSameClouds) {
+    for (const auto& [height, width] : {std::pair{100, 100}, {100, 300}, {2, 40}, {1, 1}}) {
+        const Picture blank{kRgbMode, height, width,
+                            std::vector<Plane>(4, Plane(size_t(height * width), 50))};
+        const Picture first = Filter(kClouds, blank, {{"seed", "12"}});
+        EXPECT_EQ(first.planes[3], Plane(size_t(height * width), 255)) << "opaque";
+        EXPECT_EQ(first.planes, Filter(kClouds, blank, {{"seed", "12"}}).planes);
+        if (height < 3) continue;
+        EXPECT_NE(first.planes[0], Filter(kClouds, blank, {{"seed", "13"}}).planes[0]);
+        // Soft: neighbours are alike, but not all of it is.
+        int largestStep = 0;
+        for (size_t i = 1; i < size_t(width); ++i)
+            largestStep = std::max(largestStep, std::abs(first.planes[0][i] - first.planes[0][i - 1]));
+        EXPECT_LT(largestStep, 64);
+        const auto [darkest, lightest] = std::minmax_element(first.planes[0].begin(), first.planes[0].end());
+        EXPECT_GT(*lightest - *darkest, 20);
+    }
+}
+
+TEST_F(Render, TheWheelHasItsHuesAround) {
+    constexpr size_t kSide = 101;
+    const Picture blank{kRgbMode, kSide, kSide, std::vector<Plane>(4, Plane(kSide * kSide, 7))};
+    const Picture wheel = Filter(kWheel, blank);
+    const auto colorAt = [&](size_t row, size_t column) {
+        const size_t place = row * kSide + column;
+        return std::vector<int>{wheel.planes[0][place], wheel.planes[1][place], wheel.planes[2][place],
+                                wheel.planes[3][place]};
+    };
+    EXPECT_EQ(colorAt(50, 50), (std::vector<int>{110, 0, 0, 255}));
+    EXPECT_EQ(colorAt(0, 0), (std::vector<int>{255, 255, 255, 255}));
+    EXPECT_GT(colorAt(50, 75)[0], colorAt(50, 75)[1]) << "red on the right";
+    EXPECT_GT(colorAt(25, 50)[1], colorAt(25, 50)[2]) << "green above";
+    EXPECT_GT(colorAt(75, 50)[2], colorAt(75, 50)[1]) << "blue below";
+}
+
+TEST_F(Render, EmbossLightsTheEdgesThatFaceTheLight) {
+    constexpr size_t kSide = 20;
+    Picture square{kGrayMode, kSide, kSide, {Plane(kSide * kSide, 50)}};
+    for (size_t row = 5; row < 15; ++row) std::fill_n(&square.planes[0][row * kSide + 5], 10, uint8_t(150));
+    const struct {
+        const char* angle;
+        size_t lit, dark; // edges of the square, as places in the plane
+    } cases[] = {
+        {"0", 10 * kSide + 14, 10 * kSide + 5},
+        {"90", 5 * kSide + 10, 14 * kSide + 10},
+        {"180", 10 * kSide + 5, 10 * kSide + 14},
+    };
+    for (const auto& each : cases) {
+        const Plane relief = Filter(kEmboss, square, {{"angle", each.angle}}).planes[0];
+        EXPECT_EQ(relief[each.lit], 128 + 100) << each.angle;
+        EXPECT_EQ(relief[each.dark], 128 - 100) << each.angle;
+        EXPECT_EQ(relief[0], 128);
+        EXPECT_EQ(relief[10 * kSide + 10], 128);
+    }
+}

@@ -1,0 +1,27 @@
+// The round control of the Emboss dialog: its handle lies in the direction of the light, the farther from the
+// middle the higher the relief.
+#pragma once
+
+#include "TOOLPROJ/pixelfx/Frame/Dialog.h"
+
+struct DialogDrawing;
+
+struct Light {
+    double angle;  // degrees, counter-clockwise from the right
+    double height; // 1 to 32
+};
+
+void DrawEmbossDial(const DialogDrawing& drawing, const Light& light);
+
+// Follows the pointer until its button is released. Each time that the light moves, `change` gets the new
+// one, and `restart` renews the preview now and then; a status other than 0 ends it and is the answer.
+class DialTracker {
+public:
+    virtual ~DialTracker() = default;
+    virtual void Change(const Light& light) = 0;
+    virtual Status Restart() = 0;
+    virtual Status PreviewIdle() = 0;
+};
+Status TrackEmbossDial(HWND dialog, int32_t item, const Light& start, DialTracker& tracker);
+
+enum { kOverDialCursor = 5008, kDragHandleCursor = 5009, kTurnLightCursor = 5010 };
