@@ -1,47 +1,34 @@
 #include "Core/API/FilterParameters.h"
 #include "Platform/Host/Images/Filters/Filters.h"
 #include "Platform/Host/Objects/Model.h"
-#include "Platform/Host/Tables.h"
 #include "Platform/Host/Tools/PropertyLists.h"
 #include "Platform/Host/Views/Images.h"
 #include "Program/Pictures.h"
 #include "Program/Program.h"
+#include "Program/Progress.h"
 
 namespace {
-class ProgressDisplay {
-public:
-    explicit ProgressDisplay(const std::string& text) { host->BeginProgress(text.c_str(), 1); }
-    ~ProgressDisplay() { host->EndProgress(); }
-    ProgressDisplay(const ProgressDisplay&) = delete;
-    ProgressDisplay& operator=(const ProgressDisplay&) = delete;
-
-    // False when the user wants to stop.
-    bool Show(double part) {
-        const double step = part - shown;
-        shown = part;
-        return !host->AdvanceProgressBy(step);
-    }
-
-private:
-    double shown = 0;
-};
-
-std::string Why(Status status, const PropertyList& filter) {
+std::string Why(Status status, const std::string& filter) {
     switch (status) {
     case kWrongImageMode:
-        return filter.name + " doesn't work on pictures of this colour mode.";
+        return filter + " doesn't work on pictures of this colour mode.";
     case kUserCanceled:
         return "Stopped.";
     case kOutOfMemory:
         return "There isn't enough memory.";
     case kBadParameter:
-        return filter.name + " doesn't take these settings; orvane list filters \"" + filter.name +
-               "\" shows them.";
+        return filter + " doesn't take these settings; orvane list filters \"" + filter + "\" shows them.";
     default:
-        return filter.name + " failed (" + std::to_string(status) + ").";
+        return filter + " failed (" + std::to_string(status) + ").";
     }
 }
 } // namespace
+
+PluginRef FilterOfName(const std::string& name) {
+    const PluginRef filter = FindFilterByName(name);
+    if (!filter) throw Failure("There is no filter \"" + name + "\"; orvane list filters names them.");
+    return filter;
+}
 
 std::vector<ImageRef> PicturesOf(const std::string& path) {
     std::vector<ImageRef> pictures;
@@ -53,19 +40,19 @@ std::vector<ImageRef> PicturesOf(const std::string& path) {
 }
 
 void Filter(const Arguments& arguments) {
-    const std::string& name = arguments.words[0];
-    const PluginRef filter = FindFilterByName(name);
-    if (!filter) throw Failure("There is no filter \"" + name + "\"; orvane list filters names them.");
-
+    const PluginRef filter = FilterOfName(arguments.words[0]);
+    const std::string name = FindPropertyList(filter)->PlainName();
+    CheckTarget(arguments.words[2]);
     Open(arguments.words[1]);
     const std::vector<ImageRef> pictures = PicturesOf(arguments.words[1]);
 
     FilterOptions options;
     options.parameters = arguments.settings;
-    ProgressDisplay display(name + "...");
-    options.progress = [&display](int32_t done, int32_t total) { return display.Show(double(done) / total); };
+    Progress progress(name + "...");
+    options.progress = [&progress](int32_t done, int32_t total) {
+        return progress.Show(double(done) / total);
+    };
     for (const ImageRef picture : pictures)
-        if (const Status status = RunFilter(filter, picture, options))
-            throw Failure(Why(status, *FindPropertyList(filter)));
+        if (const Status status = RunFilter(filter, picture, options)) throw Failure(Why(status, name));
     Save(arguments.words[2]);
 }

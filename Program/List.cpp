@@ -4,11 +4,11 @@
 #include "Platform/Host/Tables.h"
 #include "Platform/Host/Tools/Modules.h"
 #include "Platform/Host/Tools/PropertyLists.h"
+#include "Program/Pictures.h"
 #include "Program/Program.h"
 
 #include <algorithm>
 #include <cstdio>
-#include <cstring>
 
 namespace {
 void ListModules(const std::string&) {
@@ -23,12 +23,11 @@ void ListFormats(const std::string&) {
     const auto& reads = ImportFormats();
     const auto& writes = ExportFormats();
     const auto print = [](const FileFormatRecord& format, const char* use) {
-        std::printf("%-12s %-34.34s %.64s\n", use, format.filePattern, format.displayName);
+        std::printf("%-12s %.64s\n", use, format.displayName);
     };
     const auto isIn = [](const std::vector<FileFormatRecord>& formats, const FileFormatRecord& format) {
-        return std::ranges::any_of(formats, [&](const FileFormatRecord& each) {
-            return !strncmp(each.extension, format.extension, 8);
-        });
+        const std::string name = std::string("name.") + format.extension;
+        return std::ranges::any_of(formats, [&](const auto& each) { return FitsName(each, name); });
     };
     for (const FileFormatRecord& format : reads) print(format, isIn(writes, format) ? "read, write" : "read");
     for (const FileFormatRecord& format : writes)
@@ -49,13 +48,12 @@ void ListSettings(const PropertyList& filter) {
 
 void ListFilters(const std::string& name) {
     if (!name.empty()) {
-        const PropertyList* filter = FindPropertyList(FindFilterByName(name));
-        if (!filter) throw Failure("There is no filter \"" + name + "\"; orvane list filters names them.");
-        std::printf("%s: %s\n", filter->name.c_str(), filter->help.c_str());
-        return ListSettings(*filter);
+        const PropertyList& filter = *FindPropertyList(FilterOfName(name));
+        std::printf("%s: %s\n", filter.PlainName().c_str(), filter.help.c_str());
+        return ListSettings(filter);
     }
     for (const PropertyList* filter : AllFilters())
-        std::printf("%-24s %s\n", filter->name.c_str(), filter->help.c_str());
+        std::printf("%-24s %s\n", filter->PlainName().c_str(), filter->help.c_str());
 }
 
 // Menu texts have a shortcut behind a tab and an ampersand before the access key.

@@ -33,6 +33,14 @@ void MakeSheet(const Arguments& arguments);
 void List(const Arguments& arguments);
 void ShowSamples(const Arguments& arguments);
 
-// Reads a file into a new document, and writes the document; both tell the user what is wrong by a Failure.
+// The functions below tell the user by a Failure what is wrong.
+
+// Whether a file can be written at all, so that long work isn't done for nothing.
+void CheckTarget(const std::string& path);
+
+// Reads a file into a new document, and writes the document.
 void Open(const std::string& path);
 void Save(const std::string& path, const Arguments& arguments = {});
+
+// For work that doesn't ask the host whether to go on.
+void StopIfAsked();

@@ -1,4 +1,5 @@
 // One picture that shows what every filter makes of a photograph.
+#include "Platform/Host/Files/FileWriter.h"
 #include "Platform/Host/Images/Filters/Filters.h"
 #include "Platform/Host/Tables.h"
 #include "Platform/Host/Tools/PropertyLists.h"
@@ -7,8 +8,7 @@
 #include "Platform/Windows/Gdi/Surface.h"
 #include "Program/Pictures.h"
 #include "Program/Program.h"
-
-#include <cstring>
+#include "Program/Progress.h"
 
 namespace {
 constexpr int kColumns = 6, kSmallWidth = 240, kMargin = 12, kNameHeight = 22;
@@ -48,9 +48,22 @@ void DrawField(HDC dc, int number, ImageRef image, const std::string& name) {
                   pixels.data(), &info, DIB_RGB_COLORS, SRCCOPY);
     TextOutA(dc, left, top + picture.height + 3, name.c_str(), int(name.size()));
 }
+
+void WriteFile(const std::string& path, const std::string& content) {
+    FileWriter writer;
+    Status status = writer.Open(path);
+    if (!status) status = writer.Write(content.data(), content.size());
+    if (!status) status = writer.Finish();
+    if (!status) return;
+    host->ReportError(status, ("write the file " + path).c_str(), nullptr);
+    throw ReportedFailure();
+}
 } // namespace
 
 void MakeSheet(const Arguments& arguments) {
+    const std::string& target = arguments.words[1];
+    if (!target.ends_with(".png")) throw Failure("The sheet is a PNG picture: its name must end with .png.");
+    CheckTarget(target);
     Open(arguments.words[0]);
     const ImageDocSuite& images = *hostGlobals->hostServices->imageDocs;
     const ImageRef small = MakeSmall(OnlyPicture(arguments.words[0]));
@@ -64,15 +77,17 @@ void MakeSheet(const Arguments& arguments) {
     SelectObject(dc, GetStockObject(DEFAULT_GUI_FONT));
     DrawField(dc, 0, small, "the photograph");
     int number = 0;
+    Progress progress("Filters");
     for (const PropertyList* filter : filters) {
+        progress.Show(double(number) / double(filters.size()));
         ImageRef changed;
         if (images.DuplicateImageDoc(small, &changed)) throw Failure("There isn't enough memory.");
         const Status status = RunFilter(FindFilterByName(filter->name), changed);
-        DrawField(dc, ++number, changed, filter->name + (status ? " (not on such pictures)" : ""));
+        StopIfAsked();
+        DrawField(dc, ++number, changed, filter->PlainName() + (status ? " (not on such pictures)" : ""));
         images.DisposeImageDoc(changed);
     }
     DeleteDC(dc);
     images.DisposeImageDoc(small);
-    if (!sheet->SavePng(arguments.words[1].c_str()))
-        throw Failure("The file " + arguments.words[1] + " can't be written.");
+    WriteFile(target, sheet->Png());
 }

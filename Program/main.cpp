@@ -2,10 +2,12 @@
 #include "Platform/Host/Application.h"
 #include "Program/Program.h"
 
+#include <atomic>
 #include <csignal>
 #include <cstdio>
 #include <cstring>
 #include <filesystem>
+#include <new>
 
 namespace {
 const Command kCommands[] = {
@@ -26,6 +28,8 @@ void PrintHelp() {
               "was before.");
 }
 
+std::atomic<bool> stopWasAsked;
+
 const Command& FindCommand(const std::string& name) {
     for (const Command& command : kCommands)
         if (name == command.name) return command;
@@ -36,13 +40,14 @@ Arguments ReadArguments(int count, char** texts) {
     Arguments arguments;
     for (int i = 0; i < count; ++i) {
         const std::string text = texts[i];
+        if (text.empty()) throw Failure("One of the names is empty.");
         if (text == "--set") {
             const std::string setting = ++i < count ? texts[i] : "";
             const size_t equals = setting.find('=');
             if (equals == 0 || equals == std::string::npos)
                 throw Failure("After --set comes NAME=VALUE, such as --set radius=4.");
             arguments.settings.emplace_back(setting.substr(0, equals), setting.substr(equals + 1));
-        } else if (text.starts_with("--")) {
+        } else if (text.starts_with("-")) {
             throw Failure("There is no option " + text + "; --help lists them.");
         } else {
             arguments.words.push_back(text);
@@ -58,11 +63,18 @@ void Run(int count, char** texts) {
         throw Failure(std::string("It is: orvane ") + command.name + " " + command.words);
 
     Application application;
-    std::signal(SIGINT, [](int) { AskToStop(); });
+    std::signal(SIGINT, [](int) {
+        stopWasAsked = true;
+        AskToStop();
+    });
     application.LoadModulesOf(std::filesystem::read_symlink("/proc/self/exe").parent_path());
     command.run(arguments);
 }
 } // namespace
+
+void StopIfAsked() {
+    if (stopWasAsked) throw Failure("Stopped.");
+}
 
 int main(int count, char** texts) {
     for (int i = 1; i < count; ++i) {
@@ -77,6 +89,10 @@ int main(int count, char** texts) {
     } catch (const Failure& failure) {
         std::fprintf(stderr, "%s\n", failure.what());
     } catch (const ReportedFailure&) {
+    } catch (const std::bad_alloc&) {
+        std::fputs("There isn't enough memory.\n", stderr);
+    } catch (const std::exception& error) {
+        std::fprintf(stderr, "orvane can't go on: %s.\n", error.what());
     }
     return 1;
 }

@@ -4,6 +4,7 @@
 #include "Platform/Host/Dialogs/Script.h"
 #include "Platform/Host/Palettes/MainWindow.h"
 #include "Platform/Host/Preferences/Preferences.h"
+#include "Platform/Host/Preferences/PreferencesFile.h"
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
 #include "Platform/Host/Tools/DeferredCalls.h"
@@ -23,7 +24,13 @@ void SendToEach(const std::vector<int16_t>& modules, uint32_t message) {
 // The host's texts, menus and cursors lie beside the program.
 HINSTANCE LoadHostResources() {
     const std::filesystem::path program = std::filesystem::read_symlink("/proc/self/exe");
-    return AddResourceFile((program.parent_path() / "host.res").c_str());
+    const HINSTANCE resources = AddResourceFile((program.parent_path() / "host.res").c_str());
+    if (!resources) {
+        const std::string message =
+            std::string("The application's own texts and menus are missing: ") + GetModuleLoadError();
+        host->ShowAlert(message.c_str(), "OK", "", "");
+    }
+    return resources;
 }
 } // namespace
 
@@ -47,7 +54,7 @@ Application::~Application() {
     SendToEach(modules, kMsgUninstall);
     CloseMainWindow();
     for (const int16_t module : modules) UnloadModule(module);
-    host->ReportError(SavePreferences(), "save the preferences", nullptr);
+    host->ReportError(SavePreferences(), ("save the preferences in " + PreferencesPath()).c_str(), nullptr);
     ResetHostState();
 }
 

@@ -19,7 +19,7 @@ AlertAnswer Show(const char* message, const char* button1, const char* button2, 
     const Alert& alert = alerts.shown.emplace_back(Alert{message, {button1, button2, button3}});
     std::string line = alert.message;
     for (const std::string& button : alert.buttons)
-        if (!button.empty()) line += " [" + button + "]";
+        if (!button.empty() && !alert.buttons[1].empty()) line += " [" + button + "]";
     std::fprintf(stderr, "%s\n", line.c_str());
 
     if (alerts.answers.empty()) return {};

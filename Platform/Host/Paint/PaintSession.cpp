@@ -78,7 +78,7 @@ Status RunPaintStroke(DocumentRef document, PropertyListRangeRef tool, void** da
 Status RunPaintFilter(DocumentRef document, PluginRef filter) {
     const PropertyList* list = FindPropertyList(filter);
     if (!list) return kBadParameter;
-    const std::string name = list->name.substr(0, list->name.find("..."));
+    const std::string name = list->PlainName();
     Status status = host->BeginUndoableChange();
     if (status != kNoError) return status;
     host->SetUndoTexts(("Undo " + name).c_str(), ("Redo " + name).c_str());

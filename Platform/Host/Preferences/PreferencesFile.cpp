@@ -5,7 +5,7 @@
 
 #include <cstring>
 #include <fstream>
-#include <iterator>
+#include <sstream>
 
 namespace {
 constexpr char kSignature[] = "Orvane preferences 1\n";
@@ -55,7 +55,9 @@ bool ReadPreferencesFile(const std::string& path, std::vector<StoredPreference>*
     preferences->clear();
     std::ifstream stream(path, std::ios::binary);
     if (!stream) return true;
-    const std::string file{std::istreambuf_iterator<char>(stream), {}};
+    std::ostringstream content;
+    content << stream.rdbuf(); // a folder or a bad disk leaves it empty
+    const std::string file = content.str();
 
     uint64_t checksum;
     if (!file.starts_with(kSignature) || file.size() < sizeof kSignature - 1 + sizeof checksum) return false;

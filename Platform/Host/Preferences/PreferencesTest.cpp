@@ -115,6 +115,13 @@ TEST_F(PreferencesOfUser, DamagedOnesAreReportedOnceAndPutAside) {
         EXPECT_TRUE(fs::exists(path + ".damaged"));
         host->SetPrefResourceSize(host->NewPrefResource(kFilter, 1), 100);
     }
+
+    fs::remove(path + ".damaged");
+    fs::remove(path);
+    fs::create_directory(path);
+    StartApplication();
+    EXPECT_FALSE(host->GetPrefResource(kFilter, 1));
+    EXPECT_EQ(ShownAlerts().size(), 1u) << "a folder in their place";
 }
 
 TEST(ScriptOptionsOfFormats, TakeThePlaceOfTheirDialog) {

@@ -9,6 +9,7 @@
 #include <cstring>
 #include <deque>
 #include <optional>
+#include <strings.h>
 
 namespace {
 struct PropertyLists {
@@ -138,10 +139,6 @@ PluginRef FindFilter(auto isWanted) {
 PluginRef FindPluginById(int32_t propertyListId) {
     return FindFilter([propertyListId](const PropertyList& list) { return list.id == propertyListId; });
 }
-
-std::string WithoutDots(const std::string& name) {
-    return name.substr(0, name.find("..."));
-}
 } // namespace
 
 const PropertyList* FindPropertyList(PropertyListRangeRef reference) {
@@ -162,8 +159,10 @@ std::vector<const PropertyList*> AllFilters() {
 }
 
 PluginRef FindFilterByName(const std::string& name) {
-    return FindFilter(
-        [&name](const PropertyList& list) { return WithoutDots(list.name) == WithoutDots(name); });
+    const std::string wanted = name.substr(0, name.find("..."));
+    return FindFilter([&wanted](const PropertyList& list) {
+        return strcasecmp(list.PlainName().c_str(), wanted.c_str()) == 0;
+    });
 }
 
 FARPROC GetPluginEntry(const PropertyList& list) {

@@ -23,6 +23,9 @@ struct PropertyList {
     uint16_t modes = 0;
     int16_t undoText = 0, redoText = 0; // of the module's string table
 
+    // Without the dots that a menu shows for a dialog.
+    std::string PlainName() const { return name.substr(0, name.find("...")); }
+
     // Image modes are numbered as in Photoshop files.
     bool Supports(int imageMode) const { return modes >> (15 - imageMode) & 1; }
 };
@@ -34,7 +37,7 @@ const PropertyList* FindPropertyList(PluginRef reference);
 // The filters of all loaded modules, in the order of registration.
 std::vector<const PropertyList*> AllFilters();
 
-// The filter of a name, with or without its dots; 0 when no module has it.
+// The filter of a name, in capitals or not, with or without its dots; 0 when no module has it.
 PluginRef FindFilterByName(const std::string& name);
 
 // The entry that the module gives for a property list, null when it has none.
