@@ -9,6 +9,7 @@
 #include <fstream>
 #include <gtest/gtest.h>
 #include <iterator>
+#include <unistd.h>
 
 namespace {
 // What a command prints; empty when it fails.
@@ -28,9 +29,18 @@ std::string BytesOf(const std::string& path) {
 
 class Conversion : public testing::Test {
 protected:
-    Conversion() { application.LoadModules({MODULE_FOLDER "/rasterio.ZVT"}); }
+    Conversion() {
+        std::filesystem::create_directories(Folder());
+        application.LoadModules({MODULE_FOLDER "/rasterio.ZVT"});
+    }
 
-    static std::string Path(const std::string& name) { return testing::TempDir() + "conversion-" + name; }
+    ~Conversion() override { std::filesystem::remove_all(Folder()); }
+
+    // Of this process alone: the same tests may run elsewhere at the same time.
+    static std::string Folder() {
+        return testing::TempDir() + "conversion-" + std::to_string(getpid()) + '/';
+    }
+    static std::string Path(const std::string& name) { return Folder() + name; }
 
     // A picture with its make: options of gm.
     static std::string Picture(const std::string& name, const std::string& make) {
@@ -126,7 +136,7 @@ TEST_F(Conversion, AStoppedExportLeavesTheEarlierFile) {
         EXPECT_EQ(SaveFile(Path(name)).result, kFileCanceled) << name;
         EXPECT_EQ(BytesOf(Path(name)), "earlier");
     }
-    for (const auto& entry : std::filesystem::directory_iterator(testing::TempDir()))
+    for (const auto& entry : std::filesystem::directory_iterator(Folder()))
         EXPECT_FALSE(entry.path().filename().string().starts_with(".orvane-")) << entry.path();
 }
 

@@ -7,6 +7,7 @@
 #include "TOOLPROJ/rasterio/MenuCommands.h"
 #include "TOOLPROJ/rasterio/Progress.h"
 #include "TOOLPROJ/rasterio/Registration.h"
+#include "TOOLPROJ/rasterio/Settings/NamedSettings.h"
 
 namespace {
 template <class Record> Record& Params() {
@@ -26,10 +27,17 @@ bool HasOtherImageModule() {
 }
 
 Status Install() {
-    const Status status = HasOtherImageModule() ? Status(kNoError) : RegisterFormats();
+    Status status = HasOtherImageModule() ? Status(kNoError) : RegisterFormats();
+    if (status == kNoError) status = CreateDefaultNamedSettings();
     uint32_t& flags = host->GetToolEntry(toolIndex)->toolFlags;
     flags = status == kNoError ? flags | kToolInstalled : flags & ~kToolInstalled;
     return status;
+}
+
+// One record is stored, that of the named settings.
+template <class Transfer> void TransferSettings(PrefData& data, Transfer transfer) {
+    data.answered = data.number == kNamedSettingsNumber;
+    data.done = !data.answered || transfer(data.stream) == kNoError;
 }
 
 void AnswerFormatQuery(FileFormatQuery& query) {
@@ -53,6 +61,16 @@ int32_t DispatchToolCall() {
     switch (currentCall->message) {
     case kMsgInstall:
         return Install();
+    case kMsgGetPrefDataSize:
+        if (Params<PrefDataSize>().number == kNamedSettingsNumber)
+            Params<PrefDataSize>().size = uint32_t(GetNamedSettingsSize());
+        return 0;
+    case kMsgWritePrefData:
+        TransferSettings(Params<PrefData>(), WriteNamedSettings);
+        return 0;
+    case kMsgReadPrefData:
+        TransferSettings(Params<PrefData>(), ReadNamedSettings);
+        return 0;
     case kMsgQueryFileFormat:
         AnswerFormatQuery(Params<FileFormatQuery>());
         return 0;

@@ -1,0 +1,174 @@
+#include "TOOLPROJ/rasterio/Settings/NamedSettings.h"
+
+#include "Core/API/ZVTOOL.h"
+
+#include <cstring>
+
+namespace {
+constexpr OwnerCode kOwner = FourCC("gear");
+constexpr uint32_t kNamedSettingsSignature = 0x6141999;
+
+// The record is the signature and then the flat record of each setting.
+std::vector<uint8_t> RecordBytes() {
+    const PrefResourceRef entry = host->GetPrefResource(kOwner, kNamedSettingsNumber);
+    const auto* bytes = entry ? static_cast<const uint8_t*>(host->GetPrefResourcePtr(entry)) : nullptr;
+    uint32_t signature = 0;
+    const int32_t size = bytes ? host->GetPrefResourceSize(entry) : 0;
+    if (size >= int32_t(sizeof signature)) std::memcpy(&signature, bytes, sizeof signature);
+    if (signature != kNamedSettingsSignature) return {};
+    return {bytes + sizeof signature, bytes + size};
+}
+
+// Null at the end, or where the rest is no record.
+template <class Value, class Record>
+std::unique_ptr<CTypedValue> TakeRecord(const std::vector<uint8_t>& bytes, size_t& at) {
+    Record record;
+    if (bytes.size() - at < sizeof record) return nullptr;
+    std::memcpy(&record, &bytes[at], sizeof record);
+    at += sizeof record;
+    return std::make_unique<Value>(record);
+}
+std::unique_ptr<CTypedValue> TakeValue(const std::vector<uint8_t>& bytes, size_t& at) {
+    int32_t kind = 0;
+    if (bytes.size() - at >= sizeof kind) std::memcpy(&kind, &bytes[at], sizeof kind);
+    if (kind == kJpegSettingsKind) return TakeRecord<CJpegSettingsValue, JpegExportSettings>(bytes, at);
+    if (kind == kGifSettingsKind) return TakeRecord<CGifSettingsValue, GifExportSettings>(bytes, at);
+    return nullptr;
+}
+
+void Load(CExportSettingsList& list) {
+    const std::vector<uint8_t> bytes = RecordBytes();
+    size_t at = 0;
+    while (std::unique_ptr<CTypedValue> value = TakeValue(bytes, at))
+        if (list.AppendValueListItem(value) != kNoError) return;
+}
+
+const CNamedValue& Setting(const CExportSettingsList& list, uint32_t index) {
+    return static_cast<const CNamedValue&>(*list.GetValueListItem(index));
+}
+
+Status Store(const CExportSettingsList& list) {
+    std::vector<uint8_t> bytes(sizeof kNamedSettingsSignature);
+    std::memcpy(bytes.data(), &kNamedSettingsSignature, sizeof kNamedSettingsSignature);
+    for (uint32_t i = 0; i < list.GetValueListCount(); ++i) {
+        const std::vector<uint8_t> record = Setting(list, i).ToExportSettings();
+        bytes.insert(bytes.end(), record.begin(), record.end());
+    }
+    PrefResourceRef entry = host->GetPrefResource(kOwner, kNamedSettingsNumber);
+    if (!entry) entry = host->NewPrefResource(kOwner, kNamedSettingsNumber);
+    if (!entry || host->SetPrefResourceSize(entry, int32_t(bytes.size())) != kNoError) return kOutOfMemory;
+    std::memcpy(host->GetPrefResourcePtr(entry), bytes.data(), bytes.size());
+    return kNoError;
+}
+
+template <class Value> Status AppendDefault(CExportSettingsList& list, int32_t nameId) {
+    auto value = std::make_unique<Value>();
+    value->SetValueName(CStringValue(LoadResString(nameId)));
+    std::unique_ptr<CTypedValue> item = std::move(value);
+    return list.AppendValueListItem(item);
+}
+} // namespace
+
+int32_t CExportSettingsList::GetSerializedSize() const {
+    int32_t size = 16;
+    for (uint32_t i = 0; i < GetValueListCount(); ++i) size += GetValueListItem(i)->GetSerializedSize();
+    return size;
+}
+
+Status CExportSettingsList::Write(StreamRef stream) const {
+    for (const int32_t word :
+         {int32_t(GetListSignature()), GetListKind(), capacity, int32_t(GetValueListCount())})
+        if (const Status status = host->WriteStreamLong(stream, word)) return status;
+    for (uint32_t i = 0; i < GetValueListCount(); ++i)
+        if (const Status status = GetValueListItem(i)->Write(stream)) return status;
+    return kNoError;
+}
+
+Status CExportSettingsList::Read(StreamRef stream) {
+    int32_t header[4];
+    for (int32_t& word : header)
+        if (const Status status = host->ReadStreamLong(stream, &word)) return status;
+    if (uint32_t(header[0]) != GetListSignature() || header[1] != GetListKind()) return kBadParameter;
+    for (int32_t i = 0; i < header[3]; ++i) {
+        int32_t signature, kind;
+        Status status = host->ReadStreamLong(stream, &signature);
+        if (status == kNoError) status = host->ReadStreamLong(stream, &kind);
+        if (status != kNoError) return status;
+        std::unique_ptr<CTypedValue> value;
+        if (kind == kJpegSettingsKind) value = std::make_unique<CJpegSettingsValue>();
+        if (kind == kGifSettingsKind) value = std::make_unique<CGifSettingsValue>();
+        if (!value) return kBadParameter;
+        status = value->Read(stream, uint32_t(signature));
+        if (status == kNoError) status = AppendValueListItem(value);
+        if (status != kNoError) return status;
+    }
+    return kNoError;
+}
+
+Status CreateDefaultNamedSettings() {
+    if (host->GetPrefResource(kOwner, kNamedSettingsNumber)) return kNoError;
+    CExportSettingsList list;
+    Status status = AppendDefault<CJpegSettingsValue>(list, 10002);
+    if (status == kNoError) status = AppendDefault<CGifSettingsValue>(list, 10003);
+    return status == kNoError ? Store(list) : status;
+}
+
+int32_t CountNamedSettings() {
+    CExportSettingsList list;
+    Load(list);
+    return int32_t(list.GetValueListCount());
+}
+
+std::unique_ptr<CNamedValue> GetNamedSetting(int32_t index) {
+    const std::vector<uint8_t> bytes = RecordBytes();
+    size_t at = 0;
+    std::unique_ptr<CTypedValue> value;
+    for (int32_t i = 0; i <= index; ++i) value = TakeValue(bytes, at);
+    return std::unique_ptr<CNamedValue>(static_cast<CNamedValue*>(value.release()));
+}
+
+Status AddNamedSetting(std::unique_ptr<CTypedValue> setting) {
+    CExportSettingsList list;
+    Load(list);
+    const Status status = list.AppendValueListItem(setting);
+    return status == kNoError ? Store(list) : status;
+}
+
+Status RemoveNamedSetting(int32_t index) {
+    CExportSettingsList list;
+    Load(list);
+    return list.RemoveValueListItems(uint32_t(index), uint32_t(index)) ? Store(list) : Status(kNoError);
+}
+
+int32_t FindNamedSetting(const CNamedValue& setting) {
+    CExportSettingsList list;
+    Load(list);
+    for (uint32_t i = 0; i < list.GetValueListCount(); ++i)
+        if (setting.Equals(Setting(list, i))) return int32_t(i);
+    return -1;
+}
+
+int32_t GetNamedSettingsSize() {
+    CExportSettingsList list;
+    Load(list);
+    return int32_t(sizeof kNamedSettingsSignature) + list.GetSerializedSize();
+}
+
+Status WriteNamedSettings(StreamRef stream) {
+    CExportSettingsList list;
+    Load(list);
+    const Status status = host->WriteStreamLong(stream, int32_t(kNamedSettingsSignature));
+    return status == kNoError ? list.Write(stream) : status;
+}
+
+Status ReadNamedSettings(StreamRef stream) {
+    int32_t signature = 0;
+    Status status = host->ReadStreamLong(stream, &signature);
+    if (status == kNoError && uint32_t(signature) != kNamedSettingsSignature) status = kBadParameter;
+    CExportSettingsList list;
+    if (status == kNoError) status = list.Read(stream);
+    if (status == kNoError) return Store(list);
+    if (const PrefResourceRef entry = host->GetPrefResource(kOwner, kNamedSettingsNumber))
+        host->SetPrefResourceSize(entry, 0);
+    return status;
+}
