@@ -2,10 +2,12 @@
 #include "Platform/Host/Application.h"
 #include "Platform/Host/Export/Formats.h"
 
+#include <algorithm>
 #include <benchmark/benchmark.h>
 #include <filesystem>
 #include <fstream>
 #include <string>
+#include <unistd.h>
 
 namespace {
 std::string Group(int code, const std::string& value) {
@@ -15,40 +17,66 @@ std::string Group(int code, double value) {
     return Group(code, std::to_string(value));
 }
 
-// Lines, arcs and triangles in rows, on 20 layers.
-std::string WriteDrawing(int64_t count) {
+using Writer = void (*)(std::ostream& file, int64_t index, double x, double y);
+
+// Lines, arcs and triangles by turns, on 20 layers.
+void WriteShape(std::ostream& file, int64_t index, double x, double y) {
+    const std::string layer = Group(8, "LAYER" + std::to_string(index % 20));
+    if (index % 3 == 0)
+        file << Group(0, "LINE") << layer << Group(10, x) << Group(20, y) << Group(11, x + 8)
+             << Group(21, y + 8);
+    if (index % 3 == 1)
+        file << Group(0, "ARC") << layer << Group(10, x) << Group(20, y) << Group(40, 4) << Group(50, 30)
+             << Group(51, 200);
+    if (index % 3 == 2) {
+        file << Group(0, "POLYLINE") << layer << Group(70, "1");
+        for (const int corner : {0, 1, 2})
+            file << Group(0, "VERTEX") << Group(10, x + 4 * corner) << Group(20, y + 8 * (corner % 2));
+        file << Group(0, "SEQEND");
+    }
+}
+
+void WriteText(std::ostream& file, int64_t index, double x, double y) {
+    file << Group(0, "TEXT") << Group(8, "TEXTS") << Group(10, x) << Group(20, y) << Group(40, 5)
+         << Group(1, std::to_string(index));
+}
+
+// A drawing of 3000 units, in rows.
+std::string WriteDrawing(int64_t count, Writer write) {
     const std::string path = std::filesystem::temp_directory_path() / "benchmark.dxf";
     std::ofstream file(path);
     file << "0\nSECTION\n2\nHEADER\n9\n$EXTMAX\n10\n3000\n20\n4000\n0\nENDSEC\n0\nSECTION\n2\nENTITIES\n";
-    for (int64_t index = 0; index < count; ++index) {
-        const double x = double(index % 300) * 10, y = double(index / 300) * 10;
-        const std::string layer = Group(8, "LAYER" + std::to_string(index % 20));
-        if (index % 3 == 0)
-            file << Group(0, "LINE") << layer << Group(10, x) << Group(20, y) << Group(11, x + 8)
-                 << Group(21, y + 8);
-        if (index % 3 == 1)
-            file << Group(0, "ARC") << layer << Group(10, x) << Group(20, y) << Group(40, 4)
-                 << Group(50, 30.0) << Group(51, 200.0);
-        if (index % 3 == 2) {
-            file << Group(0, "POLYLINE") << layer << Group(70, "1");
-            for (const int corner : {0, 1, 2})
-                file << Group(0, "VERTEX") << Group(10, x + 4 * corner) << Group(20, y + 8 * (corner % 2));
-            file << Group(0, "SEQEND");
-        }
-    }
+    for (int64_t index = 0; index < count; ++index)
+        write(file, index, double(index % 300) * 10, double(index / 300) * 10);
     file << "0\nENDSEC\n0\nEOF\n";
     return path;
 }
 
-void ReadDrawing(benchmark::State& state) {
-    const std::string path = WriteDrawing(state.range(0));
+double ResidentBytes() {
+    double pages = 0;
+    std::ifstream("/proc/self/statm") >> pages >> pages;
+    return pages * double(sysconf(_SC_PAGESIZE));
+}
+
+void ReadDrawing(benchmark::State& state, Writer write) {
+    const std::string path = WriteDrawing(state.range(0), write);
+    double memory = 0; // the first run's: others use it again
     for (auto _ : state) {
         Application application;
         application.LoadModules({MODULE_FOLDER "/DXF.ZVT"});
+        const double before = ResidentBytes();
         if (!OpenFile(path).Succeeded()) state.SkipWithError("not read");
+        memory = std::max(memory, ResidentBytes() - before);
     }
     state.SetItemsProcessed(state.iterations() * state.range(0));
+    state.counters["bytes_each"] = memory / double(state.range(0));
     std::filesystem::remove(path);
 }
-BENCHMARK(ReadDrawing)->RangeMultiplier(10)->Range(1000, 100000)->Unit(benchmark::kMillisecond);
+#define READ(write)                                                                                          \
+    BENCHMARK_CAPTURE(ReadDrawing, write, write)                                                             \
+        ->RangeMultiplier(10)                                                                                \
+        ->Range(1000, 100000)                                                                                \
+        ->Unit(benchmark::kMillisecond)
+READ(WriteShape);
+READ(WriteText);
 } // namespace
