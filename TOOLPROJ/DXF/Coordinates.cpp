@@ -17,6 +17,12 @@ DxfVector Normalized(const DxfVector& vector) {
     const double length = std::hypot(vector.x, vector.y, vector.z);
     return length > 0 ? DxfVector{vector.x / length, vector.y / length, vector.z / length} : vector;
 }
+
+// No page reaches farther, and the host still has room beside it to measure what lies there.
+Fixed InchesToPage(double inches) {
+    constexpr double kFarthest = 31000;
+    return host->ConvertDoubleToFixed(std::clamp(inches * kPointsPerInch, -kFarthest, kFarthest));
+}
 } // namespace
 
 Fixed DxfLengthToPage(double length) {
@@ -24,8 +30,8 @@ Fixed DxfLengthToPage(double length) {
 }
 
 ZVFixedPoint DxfPointToPage(const DxfVector& point) {
-    return {host->ConvertDoubleToFixed((dxfScaling.offsetY - point.y / dxfScaling.scale) * kPointsPerInch),
-            host->ConvertDoubleToFixed((dxfScaling.offsetX + point.x / dxfScaling.scale) * kPointsPerInch)};
+    return {InchesToPage(dxfScaling.offsetY - point.y / dxfScaling.scale),
+            InchesToPage(dxfScaling.offsetX + point.x / dxfScaling.scale)};
 }
 
 Fixed PageLengthToDxf(Fixed points) {

@@ -2,12 +2,11 @@
 #include "Platform/Host/Application.h"
 #include "Platform/Host/Export/Formats.h"
 
-#include <algorithm>
 #include <benchmark/benchmark.h>
 #include <filesystem>
 #include <fstream>
 #include <string>
-#include <unistd.h>
+#include <sys/resource.h>
 
 namespace {
 std::string Group(int code, const std::string& value) {
@@ -52,24 +51,22 @@ std::string WriteDrawing(int64_t count, Writer write) {
     return path;
 }
 
-double ResidentBytes() {
-    double pages = 0;
-    std::ifstream("/proc/self/statm") >> pages >> pages;
-    return pages * double(sysconf(_SC_PAGESIZE));
+// The most that the process has used so far.
+double PeakMegabytes() {
+    rusage usage;
+    getrusage(RUSAGE_SELF, &usage);
+    return double(usage.ru_maxrss) / 1024;
 }
 
 void ReadDrawing(benchmark::State& state, Writer write) {
     const std::string path = WriteDrawing(state.range(0), write);
-    double memory = 0; // the first run's: others use it again
     for (auto _ : state) {
         Application application;
         application.LoadModules({MODULE_FOLDER "/DXF.ZVT"});
-        const double before = ResidentBytes();
         if (!OpenFile(path).Succeeded()) state.SkipWithError("not read");
-        memory = std::max(memory, ResidentBytes() - before);
     }
     state.SetItemsProcessed(state.iterations() * state.range(0));
-    state.counters["bytes_each"] = memory / double(state.range(0));
+    state.counters["peak_MB"] = PeakMegabytes();
     std::filesystem::remove(path);
 }
 #define READ(write)                                                                                          \

@@ -109,7 +109,7 @@ void MoveRulerZeroPoint() {
 }
 
 // All objects of the import, in whole points to the right and downwards.
-void OffsetAllObjects(int32_t right, int32_t down) {
+void OffsetAllObjects(int16_t right, int16_t down) {
     for (const DxfLayerEntry& entry : dxfDrawing.layers) {
         const int32_t count = Pages().CountLayerObjects(entry.layer);
         for (int32_t index = 1; index <= count; ++index)
@@ -131,14 +131,18 @@ void SetUpDxfScaling() {
 void CentreDxfOrigin() {
     const int16_t right = ToWholePoints(dxfDrawing.width * kPointsPerInch / 2);
     const int16_t up = ToWholePoints(dxfDrawing.height * kPointsPerInch / 2);
-    OffsetAllObjects(right, -up);
+    OffsetAllObjects(right, int16_t(-up));
     hostGlobals->currentDocument->rulerZeroPoint = {up, right};
 }
 
 void SizeDocumentToDrawing() {
     const FixedRect& extents = dxfDrawing.extents;
-    const int32_t right = extents.left < 0 ? 1 - (extents.left >> 16) : 0;
-    const int32_t down = extents.top < 0 ? 1 - (extents.top >> 16) : 0;
+    // A stray object far away doesn't push the others off the page.
+    const auto moveFor = [](Fixed low, Fixed high) {
+        const bool fits = (double(high) - low) / kFixedOne < kLargestPage * kPointsPerInch;
+        return low < 0 && fits ? ToWholePoints(1 - (low >> 16)) : int16_t(0);
+    };
+    const int16_t right = moveFor(extents.left, extents.right), down = moveFor(extents.top, extents.bottom);
     if (right || down) OffsetAllObjects(right, down);
     Fixed width, height;
     Documents().GetDocumentSize(&width, &height);

@@ -48,10 +48,10 @@ int16_t ResolveDxfTextFont(const std::string& style, const std::string& asked) {
 // The size at which capitals are as high as the drawing wants its text.
 Fixed PointSizeForHeight(double height, const FontMeasures& font) {
     double size = height / font.CapitalHeight();
-    constexpr double kLeastSize = 8;
+    constexpr double kLeastSize = 8, kLargestSize = 1000; // points
     if (size < 0.5)
         size = kLeastSize * (1 + font.descent / (font.ascent + font.descent + font.internalLeading));
-    return host->ConvertDoubleToFixed(size);
+    return host->ConvertDoubleToFixed(std::min(size, kLargestSize));
 }
 
 struct Placement {
@@ -78,7 +78,7 @@ Placement PlaceText(const DxfEntity& entity, Fixed ascent) {
     case kMiddle:
         place.alignment = kAlignFull;
         frame.bottom = aligned.v + ascent / 2;
-        frame.right = 2 * aligned.h - start.h;
+        frame.right = Fixed(std::clamp<int64_t>(2 * int64_t(aligned.h) - start.h, INT32_MIN, INT32_MAX));
         break;
     }
     if (frame.right < frame.left) frame.right = frame.left + kWidth;
