@@ -62,3 +62,12 @@ TEST_F(ColorBalance, TheDialogKeepsTheValuesOfEachToneRange) {
     ASSERT_EQ(recorded.size(), std::size(expected));
     for (size_t i = 0; i < std::size(expected); ++i) EXPECT_EQ(recorded[i].value, expected[i]) << i;
 }
+
+TEST_F(ColorBalance, LabImagesHaveADialogOfTheirOwn) {
+    enum { kGreenToMagenta = 104, kBlue = 106 };
+    FilterWithDialog(kColorBalance, Picture::Noise(kLabMode, 2, 2), [](HWND dialog) {
+        EXPECT_FALSE(person::TypeInto(dialog, kBlue, "20"));
+        EXPECT_TRUE(person::TypeInto(dialog, kGreenToMagenta, "20"));
+    });
+    EXPECT_EQ(recorded.at(3).value, 20);
+}

@@ -178,7 +178,7 @@ void DragPoint(FilterDialog& dialog, const DialogMouse& mouse) {
     const bool isEnd = index == 0 || index == channel.pointCount - 1;
     const ShortRect room = RoomFor(channel, index, graph);
     bool isOut = false;
-    ShortPoint last = mouse.point;
+    ShortPoint last = graph.SnapTo(graph.ValueAt(mouse.point));
     host->SetModuleCursor(moduleInstance, kAddCursor);
     TrackMouse(dialog, kGraph, mouse.point, [&](ShortPoint mousePoint) {
         if (isNew) {
@@ -187,7 +187,6 @@ void DragPoint(FilterDialog& dialog, const DialogMouse& mouse) {
             return true;
         }
         ShortPoint place = graph.SnapTo(graph.ValueAt(mousePoint));
-        if (mousePoint.h == mouse.point.h && mousePoint.v == mouse.point.v && !isOut) return false;
         if (place.h == last.h && place.v == last.v) return false;
         last = place;
         if (isEnd && room.left < room.right)
