@@ -77,13 +77,15 @@ void RunFilter(benchmark::State& state, const Comparison& comparison) {
                                             3 * kWidth, 3);
     const DocumentRef document = OpenPaintDocument(image);
     EditPaintDocument(document);
-    for (auto _ : state) {
+    const auto filter = [&] {
         FilterSetup setup;
         setup.entry = reinterpret_cast<FilterEntry>(request.entry);
         setup.parameters = &parameters;
         FilterRun run(document, setup);
         if (run.Run() != kNoError) state.SkipWithError("the filter failed");
-    }
+    };
+    filter(); // the first run also waits for memory
+    for (auto _ : state) filter();
     EditPaintDocument({});
     ClosePaintDocument(document);
     services.imageDocs->DisposeImageDoc(image);
@@ -95,6 +97,7 @@ void RunMagick(benchmark::State& state, const Comparison& comparison) {
     GetExceptionInfo(&exception);
     const std::vector<uint8_t> pixels = MakePixels();
     Image* image = ConstituteImage(kWidth, kHeight, "RGB", CharPixel, pixels.data(), &exception);
+    comparison.magick(image);
     for (auto _ : state) comparison.magick(image);
     DestroyImage(image);
     DestroyExceptionInfo(&exception);

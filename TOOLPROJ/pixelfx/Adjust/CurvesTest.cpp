@@ -41,7 +41,9 @@ protected:
         return points;
     }
 
-    const std::string path = testing::TempDir() + "curves.CRV";
+    // The tests run at once, each with a file of its own.
+    const std::string path =
+        testing::TempDir() + testing::UnitTest::GetInstance()->current_test_info()->name() + ".CRV";
     void AnswerFile(int16_t kind = 1) { State<FileChoices>().answers.push_back({{path}, kind}); }
     std::string ReadBytes() const {
         std::ifstream file(path, std::ios::binary);
