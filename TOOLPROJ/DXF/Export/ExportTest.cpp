@@ -208,6 +208,8 @@ TEST_F(DxfExport, NamesAndColoursLayers) {
     pages().SetCurrentLayer(second);
     Add(kObjKindLine, Rect(0, 0, 72, 72), nullptr, &kRed);
     hostGlobals->hostServices->guides->NewPageGuides(pages().GetCurrentPage());
+    const LayerRef hidden = pages().NewPageLayer({}, 3);
+    pages().SetLayerVisibleOnPage(pages().GetCurrentPage(), hidden, false);
     const Groups entities = Entities();
     EXPECT_THAT(ValuesOf(8, entities), ElementsAre("GROUNDFLOOR1-2_AANDEVERYTHINGEL", "LAYER2"));
     EXPECT_THAT(ValuesOf(62, entities), ElementsAre("7", "5"));
@@ -322,7 +324,10 @@ TEST_F(DxfExport, TakesItsOptionsFromScripts) {
 
 TEST_F(DxfExport, IsTheSameAfterItWasReadAndWrittenAgain) {
     pages().SetLayerName(pages().GetNthPageLayer({}, 1), "WALLS");
-    Add(kObjKindLine, Rect(72, 72, 144, 216), nullptr, &kRed);
+    const ObjectRef line = Add(kObjKindLine, Rect(72, 72, 144, 216), nullptr, &kRed);
+    const DashRecord dash{kFixedOne, 2, 0, {2 * kFixedOne, 2 * kFixedOne}};
+    host->SetObjectDash(line, &dash);
+    Add(kObjKindOval, Rect(333, 10, 344, 21), nullptr, &kBlue);
     Add(kObjKindRect, Rect(200, 72, 300, 216), nullptr, &kBlue);
     Add(kObjKindOval, Rect(300, 300, 444, 444), nullptr, &kBlue);
     GroupOf({Add(kObjKindLine, Rect(72, 300, 144, 400), nullptr, &kRed),

@@ -32,8 +32,9 @@ std::vector<LayerRef> DxfExportLayers() {
 }
 
 bool IsDxfLayerWritten(LayerRef layer) {
-    return Pages().IsLayerOnPage(Pages().GetCurrentPage(), layer) && !Pages().IsGridLayer(layer) &&
-           !Pages().IsGuideLayer(layer);
+    const PageRef page = Pages().GetCurrentPage();
+    return Pages().IsLayerOnPage(page, layer) && Pages().IsLayerVisibleOnPage(page, layer) &&
+           !Pages().IsGridLayer(layer) && !Pages().IsGuideLayer(layer);
 }
 
 std::string DxfLayerName(LayerRef layer) {

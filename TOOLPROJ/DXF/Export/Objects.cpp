@@ -5,6 +5,8 @@
 #include "TOOLPROJ/DXF/Export/Shapes.h"
 #include "TOOLPROJ/DXF/Export/Writer.h"
 
+#include <cstdlib>
+
 namespace {
 constexpr Status kNoBlockOfGroup = -24681;
 
@@ -46,7 +48,8 @@ bool WriteAsCircle(ObjectRef object) {
     if (hostGlobals->currentView->settings->hasMatrix) return false;
     FixedRect bounds;
     host->GetObjectLocalBounds(object, &bounds);
-    dxfWriter.isClosed = bounds.right - bounds.left != bounds.bottom - bounds.top;
+    const Fixed difference = (bounds.right - bounds.left) - (bounds.bottom - bounds.top);
+    dxfWriter.isClosed = std::abs(difference) > kDxfPrecision;
     if (dxfWriter.isClosed) return false;
     if (ColorSpec color; GetPlainFill(object, color))
         WriteDxfRing(bounds, color);

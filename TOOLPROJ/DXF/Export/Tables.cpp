@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <cctype>
+#include <cstdlib>
 
 namespace {
 constexpr char kContinuous[] = "CONTINUOUS";
@@ -103,7 +104,8 @@ std::string DxfLineTypeName() {
     const std::vector<DashRecord> patterns = DashPatterns();
     const auto found = std::ranges::find_if(patterns, [&](const DashRecord& pattern) {
         return pattern.count == settings.dash.count &&
-               std::equal(pattern.lengths, pattern.lengths + pattern.count, settings.dash.lengths);
+               std::equal(pattern.lengths, pattern.lengths + pattern.count, settings.dash.lengths,
+                          [](Fixed a, Fixed b) { return std::abs(a - b) <= kDxfPrecision; });
     });
     return found == patterns.end() ? kContinuous : DashName(size_t(found - patterns.begin()));
 }

@@ -12,6 +12,9 @@
 #include <unordered_map>
 #include <vector>
 
+// Lengths in points that differ less are the same in a file, where they are inches with four decimals.
+constexpr Fixed kDxfPrecision = kFixedOne / 128;
+
 struct DxfWriter {
     DxfExportOptions options;
     ZVFixedPoint pageSize{}; // inches
@@ -36,7 +39,7 @@ void WriteDxfTables();
 void WriteDxfBlocksSection();
 void WriteDxfEntitiesSection();
 
-// The layers that the export takes, and whether one of them is written: those of guides and grids aren't.
+// The layers that the export takes, and whether one of them is written: hidden ones, guides and grids aren't.
 std::vector<LayerRef> DxfExportLayers();
 bool IsDxfLayerWritten(LayerRef layer);
 

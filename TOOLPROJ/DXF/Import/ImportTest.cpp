@@ -8,6 +8,7 @@
 #include <fstream>
 #include <functional>
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 namespace {
 constexpr double kPageHeight = 11; // inches
@@ -34,7 +35,7 @@ protected:
         return "0 SECTION\n2 " + name + "\n" + groups + "0 ENDSEC\n";
     }
     static std::string Write(const std::string& contents) {
-        const std::string path = testing::TempDir() + "import.dxf";
+        const std::string path = testing::TempDir() + "import-" + std::to_string(getpid()) + ".dxf";
         std::ofstream(path, std::ios::binary) << contents;
         return path;
     }
