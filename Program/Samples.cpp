@@ -13,6 +13,8 @@ const struct {
 } kSteps[] = {
     {"a photograph, blurred", Filter, {"Gaussian Blur", "lake.jpg", "=lake-blurred.png"}},
     {"the same as a TIFF file", Convert, {"lake.jpg", "=lake.tif"}},
+    {"a CAD drawing as a picture", Convert, {"plan.dxf", "=plan.png"}},
+    {"the drawing written again", Convert, {"plan.dxf", "=plan-copy.dxf"}},
     {"what every filter makes of it", MakeSheet, {"lake.jpg", "=filters.png"}},
 };
 } // namespace

@@ -13,6 +13,30 @@
 namespace {
 constexpr int kColumns = 6, kSmallWidth = 240, kMargin = 12, kNameHeight = 22;
 
+// Settings for the filters that change little or nothing as they are at first.
+const struct {
+    const char* filter;
+    std::vector<std::pair<std::string, std::string>> settings;
+} kTelling[] = {
+    {"Average", {{"radius", "4"}}},
+    {"Median", {{"radius", "4"}}},
+    {"Dust & Scratches", {{"radius", "3"}, {"threshold", "20"}}},
+    {"Add Noise", {{"amount", "40"}}},
+    {"Emboss", {{"height", "4"}, {"amount", "200"}, {"angle", "135"}}},
+    {"Hue/Saturation", {{"hue", "90"}}},
+    {"Levels", {{"black", "40"}, {"white", "190"}}},
+    {"Brightness/Contrast", {{"brightness", "20"}, {"contrast", "40"}}},
+    {"Color Balance", {{"red", "70"}, {"blue", "-70"}}},
+    {"Color Equalization", {{"at-120", "-100"}, {"at-90", "-100"}}},
+};
+
+FilterOptions TellingOptions(const std::string& name) {
+    FilterOptions options;
+    for (const auto& each : kTelling)
+        if (name == each.filter) options.parameters = each.settings;
+    return options;
+}
+
 // An image of the document's kind, as wide as a field of the sheet.
 ImageRef MakeSmall(ImageRef photograph) {
     const ImageDocSuite& images = *hostGlobals->hostServices->imageDocs;
@@ -82,7 +106,8 @@ void MakeSheet(const Arguments& arguments) {
         progress.Show(double(number) / double(filters.size()));
         ImageRef changed;
         if (images.DuplicateImageDoc(small, &changed)) throw Failure("There isn't enough memory.");
-        const Status status = RunFilter(FindFilterByName(filter->name), changed);
+        const Status status =
+            RunFilter(FindFilterByName(filter->name), changed, TellingOptions(filter->PlainName()));
         StopIfAsked();
         DrawField(dc, ++number, changed, filter->PlainName() + (status ? " (not on such pictures)" : ""));
         images.DisposeImageDoc(changed);

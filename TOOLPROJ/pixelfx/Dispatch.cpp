@@ -21,7 +21,8 @@ static void ListParameters(FilterParameterList& list) {
     found.clear();
     if (const Filter* filter = FindFilter(list.propertyListId))
         for (const FilterParameter& parameter : filter->parameters)
-            found.push_back({parameter.name, parameter.minimum, parameter.maximum, parameter.choices});
+            if (parameter.name)
+                found.push_back({parameter.name, parameter.minimum, parameter.maximum, parameter.choices});
     list.parameters = found.data();
     list.count = int32_t(found.size());
 }
