@@ -47,11 +47,10 @@ private:
         line.tabs = format.tabSet ? layout.paragraphs.Tabs(format.tabSet)
                                   : static_cast<const TabSet*>(text.defaultTabs);
         line.line = number;
-        line.bounds = {frame.top + ToFixed(laid.top), frame.left + ToFixed(laid.left),
-                       frame.top + ToFixed(laid.top + laid.height),
-                       frame.left + ToFixed(laid.left + laid.width)};
+        const double top = ToPoints(frame.top) + laid.top, left = ToPoints(frame.left) + laid.left;
+        line.bounds = {ToFixed(top), ToFixed(left), ToFixed(top + laid.height), ToFixed(left + laid.width)};
         line.height = std::max(ToFixed(laid.height), Fixed(1));
-        line.firstBaseline = frame.top + ToFixed(layout.lines[0].baseline);
+        line.firstBaseline = ToFixed(ToPoints(frame.top) + layout.lines[0].baseline);
         line.alignment = format.justification;
 
         run.lastLine = int32_t(layout.lines.size()) - 1;
@@ -88,8 +87,9 @@ private:
         settings.textSize = style.Size();
         settings.textScaleH = run.scaleH;
         settings.textScaleV = run.scaleV;
-        settings.textPen = {frame.top + ToFixed(laid.baseline + piece.drop) + style.baselineShift,
-                            frame.left + ToFixed(piece.left)};
+        settings.textPen = {
+            ToFixed(ToPoints(frame.top) + laid.baseline + piece.drop + ToPoints(style.baselineShift)),
+            ToFixed(ToPoints(frame.left) + piece.left)};
         settings.textAlignment = 0;
         settings.textAngle = AngleOf(settings);
         procs.SetDrawFill(style.fill);
@@ -98,6 +98,7 @@ private:
         hostGlobals->characterSpacing = run.letterSpacing + run.extraSpacing;
         hostGlobals->wordSpacing = hostGlobals->characterSpacing + run.wordSpacing;
 
+        hostGlobals->textAdvance = 0;
         host->ApplyTextFont();
         procs.SetTextRunStyle(&run, &style);
         const char* shown =

@@ -1,5 +1,6 @@
 #include "Platform/Host/Text/Layout.h"
 #include "Platform/Host/Fonts/Fonts.h"
+#include "Platform/Host/Mathematics/Mathematics.h"
 #include "Platform/Host/Tables.h"
 
 #include <algorithm>
@@ -387,8 +388,8 @@ void StoreLines(TextRecord& text, const TextLayout& layout) {
         const int16_t first =
             FormatNumber(layout.paragraphs, FormatInForce(text, layout.runs, 0)).justification;
         const Fixed toLeft = first == kAlignRight ? grown : first == kAlignCenter ? grown / 2 : 0;
-        frame.left -= toLeft;
-        frame.right += grown - toLeft;
+        frame.left = Add(frame.left, -toLeft);
+        frame.right = Add(frame.right, grown - toLeft);
     }
     SetFrame(text, frame);
 }

@@ -239,7 +239,7 @@ int32_t DrawTextAtPen(HDC, int16_t h, int16_t v, const char* text, int32_t lengt
         DrawAsShapes(text, length);
     else
         DrawAsText(text, length, kind);
-    Settings().textPen.h += advance;
+    Settings().textPen.h = Add(Settings().textPen.h, advance);
     hostGlobals->textAdvance += advance;
     return 0;
 }
