@@ -56,17 +56,11 @@ void ListFilters(const std::string& name) {
         std::printf("%-24s %s\n", filter->PlainName().c_str(), filter->help.c_str());
 }
 
-// Menu texts have a shortcut behind a tab and an ampersand before the access key.
-std::string PlainText(const std::string& text) {
-    std::string plain = text.substr(0, text.find('\t'));
-    std::erase(plain, '&');
-    return plain;
-}
-
 void ListCommands(const std::string&) {
     for (const MenuRef command : MenuCommands()) {
         const MenuItem& item = *FindMenu(command);
-        std::printf("%-32s %s\n", PlainText(item.text).c_str(),
+        const std::string place = FindMenu(item.parent)->PlainText() + " > ";
+        std::printf("%-40s %s\n", (place + item.PlainText()).c_str(),
                     ModuleName(host->FindToolIndex(item.owner)).c_str());
     }
 }

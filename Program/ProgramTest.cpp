@@ -105,6 +105,17 @@ TEST_F(Program, EachMistakeGetsOneSentence) {
     EXPECT_THAT(Files(), testing::ElementsAre("damaged.png"));
 }
 
+TEST_F(Program, WhatIsDamagedOrMissingIsNamedAndTheRestGoesOn) {
+    fs::remove(whole + "/host.res");
+    std::ofstream(whole + "/Damaged.ZVT") << "no library";
+    const Outcome outcome = Run(std::string("convert ") + kPhotograph + " @/a.bmp");
+    EXPECT_EQ(outcome.status, 0);
+    EXPECT_THAT(outcome.output, HasSubstr("host.res can't be read"));
+    EXPECT_THAT(outcome.output, HasSubstr("Could not load the tool module Damaged.ZVT"));
+    EXPECT_EQ(std::ranges::count(outcome.output, '\n'), 2) << outcome.output;
+    EXPECT_EQ(Content("a.bmp").substr(0, 2), "BM");
+}
+
 TEST_F(Program, AStoppedProgramLeavesTheFileAsItWas) {
     std::ofstream(folder + "/a.png") << "what was there before";
     const std::string work =

@@ -20,7 +20,16 @@ install_packages() {
     local sudo=
     [ "$(id -u)" -eq 0 ] || sudo=sudo
     $sudo apt-get update -qq >&2
-    DEBIAN_FRONTEND=noninteractive $sudo apt-get install -y -qq --no-install-recommends "${missing[@]}" >&2
+    $sudo env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends "${missing[@]}" >&2
+}
+
+# Shows on a terminal how far ninja is, from its "[done/all] ..." lines.
+show_progress() {
+    local count rest
+    while read -r count rest; do
+        if [[ -t 2 && $count == \[*/*\] ]]; then printf '\r%s ' "$count" >&2; fi
+    done
+    if [ -t 2 ]; then printf '\r\033[K' >&2; fi
 }
 
 # build FOLDER CMAKE-OPTION...: what the compiler says is shown only when the build fails.
@@ -32,5 +41,8 @@ build() {
         echo "Building in $folder; the first time takes some minutes." >&2
         cmake -S . -B "$folder" -G Ninja "$@" >"$log" 2>&1 || { cat "$log" >&2; return 1; }
     fi
-    ninja -C "$folder" ${ORVANE_JOBS:+-j "$ORVANE_JOBS"} >"$log" 2>&1 || { grep -v '^\[' "$log" | head -n 200 >&2; return 1; }
+    ninja -C "$folder" ${ORVANE_JOBS:+-j "$ORVANE_JOBS"} 2>&1 | tee "$log" | show_progress || {
+        grep -v '^\[' "$log" | head -n 200 >&2
+        return 1
+    }
 }

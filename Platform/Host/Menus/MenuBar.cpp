@@ -17,22 +17,26 @@ struct MenuBar {
     MenuRef lastCommand; // for "Again"
 
     MenuBar() {
-        constexpr int32_t kGroups[] = {
-            kAcquireGroup, kExportGroup,
-            1042,  // Text
-            1112,  // objects
-            1152,  // what is shown of a text
-            1185,  // Effects
-            1232,  // Select
-            1242,  // Adjust
-            1243,  // Adjust, colours
-            1244,  // Adjust, hues
-            1245,  // Adjust, grey
-            1250,  // palettes
-            1251,  // Select, of the brushes
-            10113, // kerning
+        constexpr struct {
+            int32_t number;
+            const char* name;
+        } kGroups[] = {
+            {kAcquireGroup, "Acquire Image"},
+            {kExportGroup, "Export Image"},
+            {1042, "Text"},
+            {1112, "Object"},
+            {1152, "Text > Show"},
+            {1185, "Effects"},
+            {1232, "Select"},
+            {1242, "Adjust"},
+            {1243, "Adjust > Colors"},
+            {1244, "Adjust > Hues"},
+            {1245, "Adjust > Grays"},
+            {1250, "Palettes"},
+            {1251, "Select > Brushes"},
+            {10113, "Text > Kerning"},
         };
-        for (const int32_t group : kGroups) groups[group] = host->CreateMenuItem("", 0, 0);
+        for (const auto& group : kGroups) groups[group.number] = host->CreateMenuItem(group.name, 0, 0);
     }
 };
 
@@ -54,13 +58,6 @@ void SendMenuMessage(uint32_t message, MenuRef item) {
     const MenuItem* found = FindMenu(item);
     MenuCommand command{item, found->command};
     host->CallTool(host->FindToolIndex(found->owner), nullptr, message, &command);
-}
-
-// As the menu shows it: "&Find...\tCtrl+F" is "Find...".
-std::string PlainText(const std::string& text) {
-    std::string plain = text.substr(0, text.find('\t'));
-    std::erase(plain, '&');
-    return plain;
 }
 
 bool Choose(MenuRef item) {
@@ -92,10 +89,16 @@ Status RepeatLastCommand() {
 
 bool GetAgainText(char* text, int32_t size) {
     const MenuItem* last = FindMenu(State<MenuBar>().lastCommand);
-    if (last && size > 0) std::snprintf(text, size_t(size), "Again: %s", PlainText(last->text).c_str());
+    if (last && size > 0) std::snprintf(text, size_t(size), "Again: %s", last->PlainText().c_str());
     return last;
 }
 } // namespace
+
+std::string MenuItem::PlainText() const {
+    std::string plain = text.substr(0, text.find('\t'));
+    std::erase(plain, '&');
+    return plain;
+}
 
 std::vector<MenuRef> MenuCommands() {
     std::vector<MenuRef> commands;
@@ -109,7 +112,7 @@ bool ChooseMenuCommand(OwnerCode owner, int32_t command) {
 }
 
 bool ChooseMenuCommand(const std::string& text) {
-    return Choose(FindCommand([&](const MenuItem& item) { return PlainText(item.text) == text; }));
+    return Choose(FindCommand([&](const MenuItem& item) { return item.PlainText() == text; }));
 }
 
 void BuildMenuBar(HostProcs& procs) {

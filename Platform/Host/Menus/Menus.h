@@ -14,6 +14,8 @@ struct MenuItem {
     bool isChecked = false;
     MenuRef parent;
     std::vector<MenuRef> items; // of a menu
+
+    std::string PlainText() const; // as the menu shows it: "&Find...\tCtrl+F" is "Find..."
 };
 
 // Null when it is gone.
