@@ -4,9 +4,8 @@
 #include "Platform/Host/Export/Formats.h"
 #include "Platform/Host/Tables.h"
 
-#include <cmath>
+#include <cstdio>
 #include <fstream>
-#include <functional>
 #include <gtest/gtest.h>
 #include <unistd.h>
 
@@ -21,6 +20,8 @@ class DxfImport : public testing::Test {
 protected:
     DxfImport() { application.LoadModules({MODULE_FOLDER "/DXF.ZVT"}); }
 
+    ~DxfImport() override { std::remove(Path().c_str()); }
+
     // Each line of the text is a group: "8 WALLS".
     static std::string Lines(const std::string& groups, const std::string& lineEnd = "\r\n") {
         std::string lines;
@@ -34,6 +35,8 @@ protected:
     static std::string Section(const std::string& name, const std::string& groups) {
         return "0 SECTION\n2 " + name + "\n" + groups + "0 ENDSEC\n";
     }
+    // Others of these tests run at the same time.
+    static std::string Path() { return testing::TempDir() + std::to_string(getpid()) + "-import.dxf"; }
     static std::string Write(const std::string& contents) {
         const std::string path = testing::TempDir() + "import-" + std::to_string(getpid()) + ".dxf";
         std::ofstream(path, std::ios::binary) << contents;
@@ -240,6 +243,21 @@ TEST_F(DxfImport, FitsLargeDrawingsToThePage) {
         ASSERT_TRUE(Read(Section("HEADER", extents) + entities).Succeeded());
         ASSERT_EQ(Objects().size(), 1u);
         ExpectBounds(Objects()[0], bounds);
+    }
+}
+
+TEST_F(DxfImport, MarksPointsAsTheHeaderSays) {
+    const struct {
+        int mode, lines; // and frames
+    } cases[] = {{0, 0}, {1, 0}, {2, 2}, {3, 2}, {34, 3}, {66, 6}, {98, 7}};
+    for (const auto& [mode, lines] : cases) {
+        SCOPED_TRACE(mode);
+        const std::string header = "9 $PDMODE\n70 " + std::to_string(mode) + "\n9 $PDSIZE\n40 1\n";
+        ASSERT_TRUE(Read(Section("HEADER", header) +
+                         Section("ENTITIES", "0 POINT\n8 DEFPOINTS\n10 1\n0 POINT\n8 0\n10 4\n20 5\n"))
+                        .Succeeded());
+        ASSERT_EQ(Objects().size(), 1u);
+        EXPECT_EQ(host->CountMembers(Objects()[0]), lines);
     }
 }
 
