@@ -171,6 +171,30 @@ TEST(Imaging, OldFormatsAreRead) {
     }
 }
 
+TEST(Imaging, PhotographsKeepTheirLookAndResolution) {
+    for (const WORD bits : {8, 24}) {
+        Bitmap written = Pattern(bits);
+        for (int i = 0; bits == 8 && i < 256; ++i) std::memset(&written.colors[size_t(i)], i, 3);
+        for (size_t i = 0; i < written.rows.size(); ++i)
+            written.rows[i] = uint8_t(i % written.RowBytes() * 2); // smooth, as photographs are
+        const OpenFile file;
+        ASSERT_EQ(WriteImageWithCallbacks(file, 1, 0, kImagingJpeg | 95 << 16, GiveRow, GiveHeader, &written),
+                  0)
+            << FirstError();
+        Bitmap read;
+        ASSERT_EQ(ReadImageWithCallbacks(file, 0, 1, 0, TakeRow, TakeHeader, &read), 0) << FirstError();
+        EXPECT_EQ(read.header.biBitCount, bits);
+        EXPECT_EQ(read.header.biXPelsPerMeter, 11811);
+        ASSERT_EQ(read.rows.size(), written.rows.size());
+        for (size_t i = 0; i < read.rows.size(); ++i) ASSERT_NEAR(read.rows[i], written.rows[i], 12) << i;
+
+        ASSERT_EQ(ftruncate(file, lseek(file, 0, SEEK_END) / 2), 0);
+        Bitmap cut;
+        EXPECT_NE(ReadImageWithCallbacks(file, 0, 1, 0, TakeRow, TakeHeader, &cut), 0);
+        EXPECT_EQ(FirstError(), kImagingDamaged);
+    }
+}
+
 TEST(Imaging, FailuresSayWhy) {
     int32_t format;
     EXPECT_NE(ReadFileInfo(OpenFile("nothing of the kind"), 0, 1, &format, nullptr, nullptr), 0);

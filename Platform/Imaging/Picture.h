@@ -41,6 +41,7 @@ std::unique_ptr<PictureSource> ReadWithMagick(FileBytes bytes, const char* magic
 // Its size alone, without reading the pixels.
 BITMAPINFOHEADER ReadHeaderWithMagick(FileBytes bytes, const char* magickName, int32_t page);
 int32_t CountPagesWithMagick(FileBytes bytes, const char* magickName);
+std::unique_ptr<PictureSource> ReadJpeg(FileBytes bytes); // its rows in their order only
 std::unique_ptr<PictureSource> ReadAmigaIff(FileBytes bytes);
 std::unique_ptr<PictureSource> ReadGemImg(FileBytes bytes);
 std::unique_ptr<PictureSource> ReadMicrosoftPaint(FileBytes bytes);
@@ -63,5 +64,6 @@ struct PictureOut {
 // At the file's position. Only the magick writer can do without the whole file in memory, and only at the
 // beginning of a file, since it writes places of things into it.
 void WriteWithMagick(const PictureOut& picture, int32_t format, int32_t option, int32_t file);
+void WriteJpeg(const PictureOut& picture, int32_t quality, int32_t file); // grey or 24 bits
 std::vector<uint8_t> WriteAmigaIff(const PictureOut& picture);
 void WriteBytes(int32_t file, FileBytes bytes);

@@ -29,6 +29,7 @@ private:
 
 std::unique_ptr<PictureSource> Read(FileBytes bytes, int32_t image) {
     const int32_t format = FormatOf(bytes);
+    if (format == kImagingJpeg && image == 1) return ReadJpeg(bytes);
     if (const char* name = MagickNameOf(format)) return ReadWithMagick(bytes, name, image);
     if (image > 1) throw ImagingError{kImagingNoPage};
     switch (format) {

@@ -28,6 +28,8 @@ int32_t WriteImageWithCallbacks(int32_t file, int32_t replace, int32_t hasOpacit
             throw ImagingError{kImagingDiskFull};
         if (format == kImagingAmigaIff)
             WriteBytes(file, WriteAmigaIff(picture));
+        else if (format == kImagingJpeg && (picture.header.biBitCount == 24 || picture.IsGrey()))
+            WriteJpeg(picture, option, file);
         else if (MagickNameOf(format))
             WriteWithMagick(picture, format, option, file);
         else
