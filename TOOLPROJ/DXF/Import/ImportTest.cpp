@@ -1,12 +1,13 @@
 // Drawings through the loaded module: what lies in the document afterwards.
 #include "Core/API/Objects.h"
 #include "Platform/Host/Application.h"
+#include "Platform/Host/Dialogs/Script.h"
 #include "Platform/Host/Export/Formats.h"
 #include "Platform/Host/Tables.h"
 
 #include <cstdio>
 #include <fstream>
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 #include <unistd.h>
 
 namespace {
@@ -259,6 +260,32 @@ TEST_F(DxfImport, MarksPointsAsTheHeaderSays) {
         ASSERT_EQ(Objects().size(), 1u);
         EXPECT_EQ(host->CountMembers(Objects()[0]), lines);
     }
+}
+
+TEST_F(DxfImport, TakesItsOptionsFromTheDialog) {
+    const std::string arc = "0 ARC\n10 1\n20 1\n40 1\n50 0\n51 90\n";
+    const struct {
+        const char* answers;
+        int16_t kind;
+        Bounds bounds;
+    } cases[] = {
+        {"33=1", kObjKindBezier, {5.25, 6.5, 6.25, 7.5}}, // from the middle of the page
+        {"49=0", kObjKindArc, {1, 1, 2, 2}},
+        {"36=0.5", kObjKindBezier, {2, 2, 4, 4}},
+        {"36=0", kObjKindBezier, {1, 1, 2, 2}},
+    };
+    StartScript();
+    for (const auto& [answers, kind, bounds] : cases) {
+        SCOPED_TRACE(answers);
+        AnswerNextWindow(answers);
+        ASSERT_TRUE(ReadEntities(arc).Succeeded());
+        EXPECT_THAT(ScriptProblems(), testing::IsEmpty());
+        ASSERT_EQ(Objects().size(), 1u);
+        EXPECT_EQ(host->GetObjectKind(Objects()[0]), kind);
+        ExpectBounds(Objects()[0], bounds);
+    }
+    AnswerNextWindow("cancel");
+    EXPECT_EQ(ReadEntities(arc).result, kFileCanceled);
 }
 
 TEST_F(DxfImport, DecodesTexts) {
