@@ -16,6 +16,8 @@
     ROW(clouds)                                                                                              \
     ROW(wheel)                                                                                               \
     ROW(emboss)                                                                                              \
+    ROW(histogram)                                                                                           \
+    ROW(fill)                                                                                                \
     ROW(desaturate)                                                                                          \
     ROW(hueSaturation)                                                                                       \
     ROW(levels)                                                                                              \

@@ -34,7 +34,7 @@ int32_t EntryOfPlane(const FilterRecord& record, int32_t plane) {
     return HasComposite(record) ? plane + 1 : plane;
 }
 
-void ShowChannelMenu(FilterDialog& dialog, int32_t popUpItem, int32_t textItem) {
+void ShowChannelMenu(FilterDialog& dialog, int32_t popUpItem, int32_t textItem, const char* compositeName) {
     constexpr int32_t kMenuName = 18020;
     const FilterRecord& record = dialog.record;
     host->AddPopUpMenuItem(dialog.window, popUpItem, moduleInstance, 0, 0);
@@ -48,8 +48,8 @@ void ShowChannelMenu(FilterDialog& dialog, int32_t popUpItem, int32_t textItem) 
     const MenuRef menu = host->LoadNamedMenu(LoadResString(kMenuName));
     if (!menu) return;
     if (HasComposite(record)) {
-        std::string composite;
-        for (int32_t plane = 0; plane < record.planes; ++plane)
+        std::string composite = compositeName ? compositeName : "";
+        for (int32_t plane = 0; plane < record.planes && !compositeName; ++plane)
             composite += ChannelLetter(ChannelName(record, plane));
         AddEntry(menu, composite);
     }

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <charconv>
+#include <cmath>
 #include <string_view>
 #include <utility>
 #include <vector>
@@ -16,12 +17,18 @@ const SliderScale kFromZero = {[](const FilterParameter& p, double position) { r
 
 // Stored numbers come from files and recordings: what isn't a number becomes the minimum.
 static double Limited(const FilterParameter& parameter, double stored) {
-    const double minimum = parameter.minimum * parameter.storedPerUnit;
-    return stored > minimum ? std::min(stored, parameter.maximum * parameter.storedPerUnit) : minimum;
+    const double minimum = parameter.ToStored(parameter.minimum);
+    return stored > minimum ? std::min(stored, parameter.ToStored(parameter.maximum)) : minimum;
+}
+
+double FilterParameter::ToStored(double value) const {
+    const double stored = value * storedPerUnit;
+    // With less precision 50 times 2.55 is a half again, which is rounded up.
+    return rounded ? std::round(float(stored)) : stored;
 }
 
 void FilterParameter::Set(void* settings, double value) const {
-    field.Write(settings, Limited(*this, value * storedPerUnit));
+    field.Write(settings, Limited(*this, ToStored(value)));
 }
 
 void ResetParameters(const Filter& filter, void* settings) {

@@ -27,6 +27,7 @@ struct FilterParameter {
     double minimum, maximum;
     double initial;
     double storedPerUnit = 1;
+    bool rounded = false;          // to the nearest number instead of being cut
     const char* choices = nullptr; // names of the whole values from the minimum on: "lower,upper"
 
     OwnerCode key = 0; // under which it is recorded; 0: it isn't
@@ -44,6 +45,7 @@ struct FilterParameter {
     // filter's shownEntry.
     int32_t entryBytes = 0;
 
+    double ToStored(double value) const;
     double Get(const void* settings) const { return field.Read(settings) / storedPerUnit; }
     // Brings the value into its limits.
     void Set(void* settings, double value) const;

@@ -17,23 +17,23 @@ static std::string FilterText(const SettingsFileKind& kind) {
     return text + '\0' + text.substr(start, text.find(')', start) - start) + '\0';
 }
 
-static Status WriteFile(const FileSpec* spec, const SaveFileDialogRecord& request, const FilterRecord& record,
-                        Status (*write)(StreamRef, const FilterRecord&)) {
+static Status WriteFile(const FileSpec* spec, const SaveFileDialogRecord& request,
+                        const std::function<Status(StreamRef)>& write) {
     StreamRef file;
     Status status = host->CreateOutputFile(spec, &file, request.creation);
     if (status) return status;
     host->SetOutputByteOrder(file, kBigEndian);
-    status = host->CloseOutputFile(file, write(file, record));
+    status = host->CloseOutputFile(file, write(file));
     host->DisposeFileReference(file);
     return status;
 }
 
-void SaveSettingsFile(FilterDialog& dialog, const SettingsFileKind& kind,
-                      Status (*write)(StreamRef, const FilterRecord&)) {
+void SaveChosenFile(HWND dialog, const SettingsFileKind& kind,
+                    const std::function<Status(StreamRef)>& write) {
     const FileSystemSuite& files = *hostGlobals->hostServices->files;
     const std::string filter = FilterText(kind);
     SaveFileDialogRecord request{};
-    request.owner = dialog.window;
+    request.owner = dialog;
     request.extension = kind.extension;
     request.filter = filter.c_str();
     request.title = LoadResString(kSaveTitle);
@@ -43,23 +43,23 @@ void SaveSettingsFile(FilterDialog& dialog, const SettingsFileKind& kind,
     request.unused = 1;
     FileSpec* spec = nullptr;
     if (files.RunSaveFileDialog(&request, &spec)) return;
-    host->ReportError(WriteFile(spec, request, dialog.record, write), LoadResString(kind.action), nullptr);
+    host->ReportError(WriteFile(spec, request, write), LoadResString(kind.action), nullptr);
     files.DisposeFileSpec(spec);
 }
 
-static Status ReadFile(const FileSpec* spec, int32_t kind, FilterRecord& record,
-                       Status (*read)(const SettingsSource&, FilterRecord&)) {
+static Status ReadFile(const FileSpec* spec, int32_t kind,
+                       const std::function<Status(const SettingsSource&)>& read) {
     StreamRef file;
     if (const Status status = host->OpenInputFile(spec, &file)) return status;
     host->SetInputByteOrder(file, kBigEndian);
     const int32_t size = hostGlobals->hostServices->files->GetFileSpecSize(spec);
-    const Status status = read({file, size, kind}, record);
+    const Status status = read({file, size, kind});
     host->CloseInputFile(file);
     return status;
 }
 
-bool LoadSettingsFile(FilterDialog& dialog, std::span<const SettingsFileKind> kinds,
-                      Status (*read)(const SettingsSource&, FilterRecord&)) {
+bool LoadChosenFile(HWND dialog, std::span<const SettingsFileKind> kinds,
+                    const std::function<Status(const SettingsSource&)>& read) {
     const FileSystemSuite& files = *hostGlobals->hostServices->files;
     std::string filter;
     OpenFileDialogRecord request{};
@@ -67,7 +67,7 @@ bool LoadSettingsFile(FilterDialog& dialog, std::span<const SettingsFileKind> ki
         filter += FilterText(kinds[i]);
         request.types[i] = kinds[i].type;
     }
-    request.owner = dialog.window;
+    request.owner = dialog;
     request.extension = kinds[0].extension;
     request.filter = filter.c_str();
     request.title = LoadResString(kLoadTitle);
@@ -75,11 +75,26 @@ bool LoadSettingsFile(FilterDialog& dialog, std::span<const SettingsFileKind> ki
     FileSpec* spec = nullptr;
     if (files.RunOpenFileDialog(&request, &spec)) return false;
 
-    BeginChange(dialog);
     const int32_t kind = std::clamp<int32_t>(request.chosenFilter, 1, int32_t(kinds.size())) - 1;
-    const Status status = ReadFile(spec, kind, dialog.record, read);
+    const Status status = ReadFile(spec, kind, read);
     host->ReportError(status, LoadResString(kinds[0].action), nullptr);
     files.DisposeFileSpec(spec);
-    EndChange(dialog);
     return !status;
+}
+
+void SaveSettingsFile(FilterDialog& dialog, const SettingsFileKind& kind,
+                      Status (*write)(StreamRef, const FilterRecord&)) {
+    SaveChosenFile(dialog.window, kind, [&](StreamRef file) { return write(file, dialog.record); });
+}
+
+bool LoadSettingsFile(FilterDialog& dialog, std::span<const SettingsFileKind> kinds,
+                      Status (*read)(const SettingsSource&, FilterRecord&)) {
+    bool hasRead = false;
+    const bool isLoaded = LoadChosenFile(dialog.window, kinds, [&](const SettingsSource& source) {
+        BeginChange(dialog);
+        hasRead = true;
+        return read(source, dialog.record);
+    });
+    if (hasRead) EndChange(dialog);
+    return isLoaded;
 }

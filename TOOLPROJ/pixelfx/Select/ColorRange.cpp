@@ -1,9 +1,107 @@
-#include "Core/API/ZVTOOL.h"
 #include "TOOLPROJ/pixelfx/Commands.h"
+#include "TOOLPROJ/pixelfx/Frame/Settings.h"
+#include "TOOLPROJ/pixelfx/Select/ColorRangeRun.h"
 
-#include <cstdlib>
+#include <algorithm>
+
+namespace {
+struct ColorRangeSettings {
+    int16_t previewItem; // of the menu of previews, counted from 0
+    int16_t fuzziness;
+    int16_t view; // 1: the image
+    int16_t selectMode;
+    int16_t imageMode;
+    int16_t unused10;
+    int32_t dimmed; // 1 unless colours are sampled
+};
+static_assert(sizeof(ColorRangeSettings) == 16);
+constexpr int32_t kSettingsId = 16700, kVersion = 273;
+
+// Settings from an image of another mode are of no use.
+void ReadSettings(ColorRangeRun& run) {
+    ColorRangeSettings settings{};
+    if (!ReadFilterSettings(kSettingsId, kVersion, &settings, sizeof settings) ||
+        settings.imageMode != run.imageMode)
+        return;
+    run.range.fuzziness = std::clamp<int16_t>(settings.fuzziness, 0, kMostFuzziness);
+    run.showsImage = settings.view != 0;
+    if (settings.selectMode > kSelectSampledColors && settings.selectMode < kSelectOutOfGamut)
+        run.range.mode = SelectMode(settings.selectMode);
+    if (settings.previewItem >= 2 && settings.previewItem <= kPreviewMask + 1)
+        run.previewKind = RangePreviewKind(settings.previewItem - 1);
+}
+
+void WriteSettings(const ColorRangeRun& run) {
+    const bool isSampled = run.range.mode == kSelectSampledColors;
+    const ColorRangeSettings settings{int16_t(run.previewKind ? run.previewKind + 1 : 0),
+                                      run.range.fuzziness,
+                                      run.showsImage,
+                                      run.range.mode,
+                                      run.imageMode,
+                                      0,
+                                      !isSampled};
+    WriteFilterSettings(kSettingsId, kVersion, &settings, sizeof settings);
+}
+
+Status FinishTiles(ColorRangeRun& run) {
+    constexpr int32_t kTitle = 18121;
+    const int32_t total = run.CountLeft();
+    if (!total) return kNoError;
+    Status status = kNoError;
+    run.session.BeginPaintProgress(run.document, LoadResString(kTitle));
+    while (!status && run.CountLeft()) {
+        status = run.ComputeTile();
+        run.session.UpdatePaintProgress(run.document, total - run.CountLeft(), total);
+        if (!status) status = run.session.CheckPaintContinue(run.document);
+    }
+    run.session.EndPaintProgress(run.document);
+    return status;
+}
+
+// Floating pixels are put down first: the range is one of the whole image.
+Status PutDownFloat(DocumentRef document, const SelectionChange& change) {
+    if (!change.session->IsSelectionFloating(document)) return kNoError;
+    PaintChangeRef down;
+    AnyBlock step;
+    Status status = change.utils->BeginPaintChange(&down);
+    if (status) return status;
+    status = change.session->DefloatSelection(document, &step);
+    if (!status) return change.utils->CommitPaintChange(down, step);
+    change.utils->CancelPaintChange(down);
+    return status;
+}
+
+Status SelectColorRange(DocumentRef document) {
+    SelectionChange change(document);
+    if (!change.session) return change.session.status;
+    if (!change.utils) return change.utils.status;
+    Status status = PutDownFloat(document, change);
+    if (!status) status = change.Begin();
+    if (status) return status;
+
+    host->SyncSessionPixels(document);
+    ColorRangeRun run(document, change);
+    ReadSettings(run);
+    status = run.ReadProxy();
+    if (!status) status = run.ListMask();
+    if (!status) {
+        run.ComputeProxy();
+        status = RunColorRangeDialog(run);
+        if (!status) WriteSettings(run);
+        if (!status) status = FinishTiles(run);
+        run.UnlistMask();
+    }
+    return status ? status : change.Keep();
+}
+} // namespace
 
 void RunColorRange(int16_t) {
-    host->ReportAssertion("RunColorRange isn't built yet", __FILE__, __LINE__);
-    std::abort();
+    constexpr int32_t kAction = 18131;
+    const DocumentRef document = host->GetPaintEditDocument();
+    const ImageDocInfo* info = document ? host->GetImageDocInfo(document) : nullptr;
+    if (!info || info->mode == kBitmapMode || info->mode == kMultichannelMode) return;
+    // There are no rules for the colours of these two.
+    const bool isMatched = info->mode != kHslMode && info->mode != kHsbMode;
+    host->ReportError(isMatched ? SelectColorRange(document) : kBadParameter, LoadResString(kAction),
+                      nullptr);
 }

@@ -1,6 +1,7 @@
 #include "TOOLPROJ/pixelfx/Testing/FilterTest.h"
 
 #include "Core/API/FilterParameters.h"
+#include "Platform/Host/Paint/Selection.h"
 #include "Platform/Host/Tables.h"
 #include "Platform/Windows/User/Person.h"
 
@@ -47,6 +48,42 @@ void MovePlanes(ImageRef image, Picture& picture, Bytes bytes, Bits bits) {
     }
 }
 
+// A picture as the document that is being edited.
+struct EditedPicture {
+    EditedPicture(const Picture& picture, const Plane& selection) : image(MakeImage(picture)) {
+        const ChannelSuite& channels = *hostGlobals->hostServices->channels;
+        MovePlanes(image, picture, channels.WriteChannelRect, channels.WriteChannelBits);
+        document = OpenPaintDocument(image);
+        EditPaintDocument(document);
+        if (selection.empty()) return;
+        const PixelRect all{0, 0, picture.height, picture.width};
+        ChannelRef mask;
+        EXPECT_EQ(channels.NewChannel(picture.height, picture.width, 8, &mask), kNoError);
+        EXPECT_EQ(channels.WriteChannelRect(mask, &all, selection.data(), picture.width, 1), kNoError);
+        SelectPixels(*FindPaintDocument(document), mask);
+    }
+    ~EditedPicture() {
+        EditPaintDocument({});
+        ClosePaintDocument(document);
+        hostGlobals->hostServices->imageDocs->DisposeImageDoc(image);
+    }
+    ImageRef image;
+    DocumentRef document;
+};
+
+// Does the work, in whose first dialog a person acts before it is accepted.
+template <class Work> void ActInDialog(const std::function<void(HWND dialog)>& act, Work work) {
+    bool hasActed = false;
+    const person::Reaction before = person::SetReaction([&](HWND dialog) {
+        if (hasActed || !act) return false;
+        hasActed = true;
+        act(dialog);
+        return true;
+    });
+    work();
+    person::SetReaction(before);
+}
+
 FilterEntry EntryOfFilter(Application& application, int32_t propertyListId) {
     PluginEntryRequest request{propertyListId, nullptr};
     application.Send(kModule, kMsgGetPluginEntry, &request);
@@ -68,22 +105,30 @@ Status FilterTest::Run(int32_t propertyListId, AnyBlock& parameters, bool withDi
         return true;
     };
 
-    const ChannelSuite& channels = *hostGlobals->hostServices->channels;
-    const ImageRef image = MakeImage(picture);
-    MovePlanes(image, std::as_const(picture), channels.WriteChannelRect, channels.WriteChannelBits);
-    const DocumentRef document = OpenPaintDocument(image);
-    EditPaintDocument(document);
+    const EditedPicture edited(picture, selection);
     SetFilterBands(bands);
-    {
-        FilterRun run(document, setup);
-        status = run.Run();
-        recorded = run.Recorded();
-    }
-    EditPaintDocument({});
-    ClosePaintDocument(document);
-    MovePlanes(image, picture, channels.ReadChannelRect, channels.ReadChannelBits);
-    hostGlobals->hostServices->imageDocs->DisposeImageDoc(image);
+    FilterRun run(edited.document, setup);
+    status = run.Run();
+    recorded = run.Recorded();
+    const ChannelSuite& channels = *hostGlobals->hostServices->channels;
+    MovePlanes(edited.image, picture, channels.ReadChannelRect, channels.ReadChannelBits);
     return status;
+}
+
+Plane FilterTest::Select(int32_t command, const Picture& picture,
+                         const std::function<void(HWND dialog)>& act) {
+    const EditedPicture edited(picture, selection);
+    MenuCommand request{{}, command};
+    ActInDialog(act, [&] { application.Send(kModule, kMsgRunMenuCommand, &request); });
+    const ImageDocInfo& info = *host->GetImageDocInfo(edited.document);
+    EXPECT_EQ(info.image->channelCount, int32_t(picture.planes.size()));
+    if (info.selectionKind != kSelectionMask) return {};
+    Plane selected(size_t(picture.height) * size_t(picture.width));
+    const PixelRect all{0, 0, picture.height, picture.width};
+    EXPECT_EQ(hostGlobals->hostServices->channels->ReadChannelRect(info.selectionChannel, &all,
+                                                                   selected.data(), picture.width, 1),
+              kNoError);
+    return selected;
 }
 
 Picture FilterTest::Filter(int32_t propertyListId, const Picture& picture, const FilterSettings& settings) {
@@ -105,17 +150,9 @@ Picture FilterTest::Filter(int32_t propertyListId, const Picture& picture, const
 
 Picture FilterTest::FilterWithDialog(int32_t propertyListId, const Picture& picture,
                                      const std::function<void(HWND dialog)>& act) {
-    bool hasActed = false;
-    const person::Reaction before = person::SetReaction([&](HWND dialog) {
-        if (hasActed || !act) return false;
-        hasActed = true;
-        act(dialog);
-        return true;
-    });
     AnyBlock parameters;
     Picture result = picture;
-    Run(propertyListId, parameters, true, kMostBands, result);
+    ActInDialog(act, [&] { Run(propertyListId, parameters, true, kMostBands, result); });
     host->DisposeBlock(parameters);
-    person::SetReaction(before);
     return result;
 }

@@ -41,9 +41,13 @@ protected:
     Picture FilterWithDialog(int32_t propertyListId, const Picture& picture,
                              const std::function<void(HWND dialog)>& act = {});
 
+    // What is selected after a command that changes the selection, a byte for each pixel; empty for nothing.
+    Plane Select(int32_t command, const Picture& picture, const std::function<void(HWND dialog)>& act = {});
+
     Status status = kNoError;    // of the latest run
     FilterValues recorded;       // what it recorded
     FilterValues played;         // a recording for the next runs to take
+    Plane selection;             // a byte for each pixel, before the next runs; empty for none
     int32_t done = 0, total = 0; // what it told of its progress at last
 
 private:

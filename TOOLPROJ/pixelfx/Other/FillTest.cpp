@@ -1,0 +1,106 @@
+#include "Platform/Host/Paint/PaintDocuments.h"
+#include "Platform/Host/Tables.h"
+#include "TOOLPROJ/pixelfx/Testing/FilterTest.h"
+
+#include <algorithm>
+
+namespace {
+constexpr int32_t kFill = 16040;
+class Fill : public FilterTest {};
+
+std::vector<Plane> Pixel(std::initializer_list<uint8_t> values) {
+    std::vector<Plane> planes;
+    for (const uint8_t value : values) planes.push_back({value});
+    return planes;
+}
+} // namespace
+
+TEST_F(Fill, PaintsEveryImageMode) {
+    struct Case {
+        ImageMode mode;
+        std::vector<Plane> before;
+        FilterSettings settings;
+        std::vector<Plane> after;
+    };
+    const Case cases[] = {
+        {kGrayMode, Pixel({100}), {{"use", "black"}}, Pixel({0})},
+        {kGrayMode, Pixel({100}), {{"use", "white"}, {"opacity", "50"}}, Pixel({178})},
+        {kGrayMode, Pixel({100}), {{"use", "gray"}, {"mode", "multiply"}}, Pixel({50})},
+        {kGrayMode, Pixel({100}), {{"use", "gray"}, {"mode", "lighten"}}, Pixel({128})},
+        {kGrayMode, Pixel({100}), {{"use", "white"}, {"mode", "hue"}}, Pixel({100})},
+        {kGrayMode, Pixel({100}), {{"use", "white"}, {"mode", "-"}}, Pixel({100})},
+        {kRgbMode, Pixel({1, 2, 3}), {{"use", "background"}}, Pixel({255, 255, 255})},
+        {kRgbMode, Pixel({200, 0, 0}), {{"use", "white"}, {"mode", "luminosity"}}, Pixel({255, 255, 255})},
+        {kCmykMode, Pixel({1, 2, 3, 4}), {{"use", "black"}}, Pixel({0, 0, 0, 0})},
+        {kLabMode, Pixel({10, 20, 30}), {{"use", "white"}}, Pixel({255, 128, 128})},
+        {kLabMode, Pixel({10, 20, 30}), {{"use", "white"}, {"mode", "color"}}, Pixel({10, 128, 128})},
+        {kLabMode, Pixel({10, 20, 30}), {{"use", "white"}, {"mode", "luminosity"}}, Pixel({255, 20, 30})},
+        {kBitmapMode, Pixel({0x00}), {{"use", "black"}, {"opacity", "50"}}, Pixel({0x80})},
+        {kBitmapMode, Pixel({0x00}), {{"use", "black"}, {"opacity", "49"}}, Pixel({0x00})},
+        {kBitmapMode, Pixel({0x80}), {{"use", "gray"}}, Pixel({0x00})},
+        {kHslMode, Pixel({1, 2, 3}), {{"use", "white"}}, Pixel({1, 2, 3})},
+    };
+    for (const Case& tested : cases) {
+        std::string name = "mode " + std::to_string(tested.mode);
+        for (const auto& [key, value] : tested.settings) name += ' ' + value;
+        EXPECT_EQ(Filter(kFill, {tested.mode, 1, 1, tested.before}, tested.settings).planes, tested.after)
+            << name;
+        EXPECT_EQ(status, kNoError) << name;
+    }
+}
+
+TEST_F(Fill, TheSelectionWeighsThePaint) {
+    selection = {0, 127, 128, 255};
+    EXPECT_EQ(Filter(kFill, {kGrayMode, 1, 4, {{0, 0, 0, 0}}}, {{"use", "white"}}).planes[0],
+              Plane({0, 127, 128, 255}));
+    EXPECT_EQ(
+        Filter(kFill, {kGrayMode, 1, 4, {{0, 0, 0, 0}}}, {{"use", "white"}, {"opacity", "20"}}).planes[0],
+        Plane({0, 25, 26, 51}));
+    EXPECT_EQ(Filter(kFill, {kBitmapMode, 1, 4, {{0x00}}}, {{"use", "black"}}).planes[0], Plane({0x30}));
+    // A recorded opacity counts for the selection's edge too.
+    played = {{FourCC("opct"), FourCC("long"), 51},
+              {FourCC("mode"), FourCC("long"), 1},
+              {FourCC("fsed"), FourCC("long"), 7}};
+    EXPECT_EQ(Filter(kFill, {kGrayMode, 1, 4, {{0, 0, 0, 0}}}, {{"use", "white"}}).planes[0],
+              Plane({0, 25, 26, 51}));
+}
+
+TEST_F(Fill, RaisesTheTransparency) {
+    const Picture clear{kRgbMode, 1, 1, Pixel({255, 255, 255, 0})};
+    EXPECT_EQ(Filter(kFill, clear, {{"use", "black"}, {"opacity", "20"}}).planes, Pixel({204, 204, 204, 51}));
+    selection = {102};
+    EXPECT_EQ(Filter(kFill, clear, {{"use", "black"}, {"opacity", "50"}}).planes, Pixel({204, 204, 204, 51}));
+}
+
+TEST_F(Fill, DissolveRepeatsItsPatternFromARecording) {
+    const Picture black{kGrayMode, 200, 200, {Plane(40000, 0)}};
+    const FilterSettings settings = {{"use", "white"}, {"mode", "dissolve"}, {"opacity", "25"}};
+    played = {{FourCC("opct"), FourCC("long"), 64},
+              {FourCC("mode"), FourCC("long"), 2},
+              {FourCC("fsed"), FourCC("long"), 7}};
+    const Picture first = Filter(kFill, black, settings);
+    const auto white = std::count(first.planes[0].begin(), first.planes[0].end(), 255);
+    EXPECT_NEAR(double(white), 10000, 500);
+    EXPECT_EQ(std::count(first.planes[0].begin(), first.planes[0].end(), 0) + white, 40000);
+    played.back().value = 8;
+    EXPECT_NE(Filter(kFill, black, settings).planes, first.planes);
+}
+
+TEST_F(Fill, TheDialogOffersWhatSuitsTheImage) {
+    constexpr int32_t kUse = 100, kMode = 101, kOpacity = 102;
+    FilterWithDialog(kFill, {kGrayMode, 1, 1, {{10}}}, [](HWND dialog) {
+        const MenuRef modes = host->GetDialogItemMenu(dialog, kMode);
+        EXPECT_TRUE(host->IsMenuItemEnabled(host->GetMenuItem(modes, 12)));
+        EXPECT_FALSE(host->IsMenuItemEnabled(host->GetMenuItem(modes, 14)));
+        EXPECT_EQ(host->GetDialogItemValue(dialog, kOpacity), 100);
+    });
+    const Picture bits = FilterWithDialog(kFill, {kBitmapMode, 1, 1, {{0}}}, [](HWND dialog) {
+        const MenuRef modes = host->GetDialogItemMenu(dialog, kMode);
+        char text[256];
+        host->GetMenuItemText(host->GetMenuItem(modes, 1), text, sizeof text);
+        EXPECT_STREQ(text, "Threshold");
+        EXPECT_FALSE(host->IsMenuItemEnabled(host->GetMenuItem(modes, 4)));
+        EXPECT_EQ(host->GetDialogItemValue(dialog, kUse), 1);
+    });
+    EXPECT_EQ(bits.planes[0], Plane({0x80}));
+}

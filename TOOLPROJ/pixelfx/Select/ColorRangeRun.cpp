@@ -1,0 +1,199 @@
+#include "TOOLPROJ/pixelfx/Select/ColorRangeRun.h"
+
+#include <algorithm>
+#include <cstring>
+
+static int32_t CountColors(ImageMode mode) {
+    return mode == kRgbMode || mode == kLabMode ? 3 : mode == kCmykMode ? 4 : 1;
+}
+
+ColorRangeRun::ColorRangeRun(DocumentRef document, const SelectionChange& change)
+    : document(document), session(*change.session), imageMode(host->GetImageDocInfo(document)->mode),
+      info(*host->GetImageDocInfo(document)), mask(change.mask),
+      workRect(info.selectionKind == kSelectionNone ? info.imageRect : info.selectionBounds) {
+    const ImageDoc& image = *info.image;
+    if (imageMode == kIndexedMode)
+        palette = hostGlobals->hostServices->imageDocs->GetImageDocPalette(info.image);
+    const auto isTargeted = [](const ImageInfoChannel& channel) { return channel.targeted != 0; };
+    const int32_t colors = CountColors(imageMode);
+    if (std::all_of(info.channels, info.channels + colors, isTargeted)) {
+        for (int32_t i = 0; i < colors; ++i) channels.push_back(image.channels[i].channel);
+        return;
+    }
+    const ImageInfoChannel *first = info.channels, *end = first + image.channelCount;
+    const ImageInfoChannel* edited = std::find_if(first, end, isTargeted);
+    channels.push_back(image.channels[edited == end ? 0 : edited - first].channel);
+    imageMode = kGrayMode;
+}
+
+bool ColorRangeRun::IsConvertedToLab() const {
+    return imageMode == kRgbMode || imageMode == kCmykMode;
+}
+
+static void ConvertToLab(ImageMode mode, int32_t rows, int32_t columns, const uint8_t* pixels, uint8_t* lab) {
+    const ImageModeSuite& modes = *hostGlobals->hostServices->imageModes;
+    const int32_t pixelBytes = CountColors(mode);
+    (mode == kRgbMode ? modes.ConvertRgbToLabRows : modes.ConvertCmykToLabRows)(
+        rows, columns, pixels, columns * pixelBytes, pixelBytes, 1, lab, columns * 3, 3, 1);
+}
+
+Status ColorRangeRun::ReadProxy() {
+    constexpr int32_t kMostRows = 200, kMostColumns = 233;
+    const int32_t height = workRect.bottom - workRect.top, width = workRect.right - workRect.left;
+    const int32_t factor =
+        std::max({1, (height + kMostRows - 1) / kMostRows, (width + kMostColumns - 1) / kMostColumns});
+    PixelRect rect{workRect.top / factor, workRect.left / factor, workRect.bottom / factor,
+                   workRect.right / factor};
+    // Of a long narrow area something has to be left.
+    rect.bottom = std::max(rect.bottom, rect.top + 1);
+    rect.right = std::max(rect.right, rect.left + 1);
+    proxy.rows = rect.bottom - rect.top;
+    proxy.columns = rect.right - rect.left;
+
+    const int32_t count = int32_t(channels.size());
+    const size_t pixelCount = size_t(proxy.rows) * size_t(proxy.columns);
+    proxy.pixels.resize(pixelCount * size_t(count));
+    proxy.colors.resize(pixelCount * 3);
+    proxy.members.resize(pixelCount);
+    for (int32_t i = 0; i < count; ++i)
+        if (const Status status = hostGlobals->hostServices->channels->ReadChannelRectScaled(
+                channels[size_t(i)], &rect, &proxy.pixels[size_t(i)], proxy.columns * count, count,
+                factor * kFixedOne))
+            return status;
+    FindColors();
+    return kNoError;
+}
+
+void ColorRangeRun::FindColors() {
+    if (IsConvertedToLab()) {
+        ConvertToLab(imageMode, proxy.rows, proxy.columns, proxy.pixels.data(), proxy.colors.data());
+    } else if (imageMode == kLabMode) {
+        proxy.colors = proxy.pixels;
+    } else {
+        for (size_t i = 0; i < proxy.colors.size(); ++i) {
+            const uint8_t pixel = proxy.pixels[i / 3];
+            proxy.colors[i] = palette ? palette[i % 3 * 256 + pixel] : pixel;
+        }
+    }
+}
+
+void ColorRangeRun::Match(const RangeRows& pixels) const {
+    MatchColorRange(range, imageMode, palette, pixels);
+}
+
+void ColorRangeRun::ComputeProxy() {
+    // Of grey images a tone is a range like any other, from which sampling goes on.
+    const bool isGray = imageMode == kGrayMode || imageMode == kDuotoneMode;
+    if (isGray && IsTone(range.mode)) range.box = BoxOfTone(range.mode);
+    const bool inLab = range.mode == kSelectSampledColors && IsConvertedToLab();
+    const std::vector<uint8_t>& source = inLab ? proxy.colors : proxy.pixels;
+    const int32_t pixelBytes = inLab ? 3 : int32_t(channels.size());
+    Match({proxy.rows, proxy.columns, source.data(), proxy.columns * pixelBytes, proxy.members.data(),
+           proxy.columns});
+}
+
+Status ColorRangeRun::RestartTiles() {
+    nextTile = 1;
+    return hostGlobals->hostServices->channels->FillChannel(mask, 0);
+}
+
+int32_t ColorRangeRun::CountLeft() const {
+    return nextTile ? hostGlobals->hostServices->channels->CountChannelTiles(mask) - nextTile + 1 : 0;
+}
+
+Status ColorRangeRun::ComputeTile() {
+    if (!nextTile) return kNoError;
+    const ChannelSuite& suite = *hostGlobals->hostServices->channels;
+    const int32_t tile = nextTile;
+    PixelRect rect;
+    suite.GetChannelTileOrigin(mask, tile, &rect);
+    nextTile = tile < suite.CountChannelTiles(mask) ? tile + 1 : 0;
+    if (rect.top >= workRect.bottom || rect.bottom <= workRect.top || rect.left >= workRect.right ||
+        rect.right <= workRect.left)
+        return kNoError;
+
+    const int32_t rows = rect.bottom - rect.top, columns = rect.right - rect.left;
+    const int32_t count = int32_t(channels.size());
+    tilePixels.resize(size_t(rows) * size_t(columns) * size_t(count));
+    Status status = kNoError;
+    for (int32_t i = 0; i < count && !status; ++i)
+        status =
+            suite.ReadChannelRect(channels[size_t(i)], &rect, &tilePixels[size_t(i)], columns * count, count);
+    TileLock members;
+    if (!status) status = suite.LockChannelTile(mask, tile, kTileReadWrite, &members);
+    if (status) return status;
+    const bool inLab = range.mode == kSelectSampledColors && IsConvertedToLab();
+    if (inLab) ConvertToLab(imageMode, rows, columns, tilePixels.data(), tilePixels.data());
+    Match({rows, columns, tilePixels.data(), columns * (inLab ? 3 : count), members.data, members.rowBytes});
+
+    if (info.selectionKind != kSelectionNone) {
+        TileLock selected;
+        status = suite.LockChannelTile(info.selectionChannel, tile, kTileRead, &selected);
+        if (!status) {
+            hostGlobals->hostServices->imageOps->CombineMaskRows(
+                rows, columns, selected.data, selected.rowBytes, members.data, members.rowBytes, members.data,
+                members.rowBytes);
+            suite.UnlockChannelTile(info.selectionChannel, tile);
+        }
+    }
+    suite.UnlockChannelTile(mask, tile);
+    if (previewKind != kPreviewNone) {
+        const ShortRect changed{int16_t(rect.top), int16_t(rect.left), int16_t(rect.bottom),
+                                int16_t(rect.right)};
+        session.InvalidatePaintRect(document, &changed);
+    }
+    return status;
+}
+
+// ---- The mask among the document's channels
+
+Status ColorRangeRun::ListMask() {
+    constexpr int32_t kName = 18121;
+    ImageDoc& image = *info.image;
+    if (image.channelCount >= kMostImageChannels) return kBadParameter;
+    std::copy(std::begin(info.channels), std::end(info.channels), listedBefore);
+    for (ImageInfoChannel& channel : info.channels) channel.targeted = 0;
+
+    ImageChannel& listed = image.channels[image.channelCount];
+    listed = {};
+    listed.channel = mask;
+    listed.flags = 1;
+    std::strncpy(listed.name, LoadResString(kName), sizeof listed.name - 1);
+    info.channels[image.channelCount] = {};
+    info.channels[image.channelCount].targeted = 1;
+    ++image.channelCount;
+    isListed = true;
+    session.UpdateSessionChannels(document);
+    return kNoError;
+}
+
+void ColorRangeRun::UnlistMask() {
+    if (!isListed) return;
+    ImageDoc& image = *info.image;
+    --image.channelCount;
+    image.channels[image.channelCount] = {};
+    std::copy(std::begin(listedBefore), std::end(listedBefore), info.channels);
+    isListed = false;
+    session.UpdateSessionChannels(document);
+    if (previewKind != kPreviewNone) session.InvalidatePaintRect(document, &info.imageRect);
+}
+
+void ColorRangeRun::ShowMask(RangePreviewKind kind) {
+    static constexpr uint8_t kOverlays[][4] = {
+        {}, {}, {0, 0, 0, 255}, {255, 255, 255, 255}, {255, 0, 0, 128}};
+    previewKind = kind;
+    const int32_t last = info.image->channelCount - 1;
+    for (int32_t i = 0; i < last; ++i)
+        info.channels[i].visible = kind == kPreviewGrayscale ? 0 : listedBefore[i].visible;
+    info.channels[last].visible = kind != kPreviewNone;
+    if (kind >= kPreviewBlackMatte) {
+        ImageChannel& listed = info.image->channels[last];
+        const uint8_t(&overlay)[4] = kOverlays[kind];
+        listed.red = overlay[0];
+        listed.green = overlay[1];
+        listed.blue = overlay[2];
+        listed.opacity = overlay[3];
+    }
+    session.UpdateSessionChannels(document);
+    session.InvalidatePaintRect(document, &info.imageRect);
+}

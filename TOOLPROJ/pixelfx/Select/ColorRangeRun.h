@@ -1,0 +1,71 @@
+// One run of Color Range: a small copy of the image for its dialog, and the mask, which is computed tile by
+// tile while the dialog is open and after it.
+#pragma once
+
+#include "TOOLPROJ/pixelfx/Select/ColorRangeMatching.h"
+#include "TOOLPROJ/pixelfx/Select/SelectionChange.h"
+
+#include <vector>
+
+// How the document shows the mask while the dialog is open.
+enum RangePreviewKind : int16_t {
+    kPreviewNone = 0,
+    kPreviewGrayscale = 1,
+    kPreviewBlackMatte = 2,
+    kPreviewWhiteMatte = 3,
+    kPreviewMask = 4,
+};
+
+struct RangeProxy {
+    int32_t rows = 0, columns = 0;
+    std::vector<uint8_t> pixels; // as the image has them
+    // Three bytes a pixel, which are sampled and shown: Lab, or red, green and blue of grey and palette
+    // colours.
+    std::vector<uint8_t> colors;
+    std::vector<uint8_t> members;
+};
+
+class ColorRangeRun {
+public:
+    ColorRangeRun(DocumentRef document, const SelectionChange& change);
+
+    Status ReadProxy();
+    void ComputeProxy(); // the members, after each change of the range
+
+    // After a change of the range all tiles are computed anew, one with each call. CountLeft answers 0 when
+    // the mask is complete.
+    Status RestartTiles();
+    Status ComputeTile();
+    int32_t CountLeft() const;
+
+    // The mask stands in the image's list of channels while the dialog is open.
+    Status ListMask();
+    void UnlistMask();
+    void ShowMask(RangePreviewKind kind);
+
+    ColorRange range;
+    RangePreviewKind previewKind = kPreviewNone;
+    bool showsImage = true; // in the dialog, instead of the members
+
+    const DocumentRef document;
+    const PaintSessionSuite& session;
+    ImageMode imageMode; // of what is matched: grey while a single channel is edited
+    RangeProxy proxy;
+
+private:
+    bool IsConvertedToLab() const;
+    void FindColors();
+    void Match(const RangeRows& pixels) const;
+
+    ImageDocInfo& info;
+    const uint8_t* palette = nullptr;
+    ChannelRef mask;
+    ShortRect workRect; // what was selected before, or all
+    std::vector<ChannelRef> channels;
+    int32_t nextTile = 0; // 0 when none is left
+    std::vector<uint8_t> tilePixels;
+    bool isListed = false;
+    ImageInfoChannel listedBefore[kMostImageChannels];
+};
+
+Status RunColorRangeDialog(ColorRangeRun& run);

@@ -1,0 +1,57 @@
+#include "Platform/Host/Tables.h"
+#include "Platform/Windows/User.h"
+#include "Platform/Windows/User/Person.h"
+#include "TOOLPROJ/pixelfx/Testing/FilterTest.h"
+
+namespace {
+constexpr int32_t kHistogram = 16800;
+enum Item {
+    kGraph = 200,
+    kChannels = 201,
+    kMean = 203,
+    kPixels = 209,
+    kLevel = 211,
+    kCount = 213,
+    kPercentile = 215,
+};
+
+std::string Text(HWND dialog, int32_t item) {
+    char text[64];
+    host->GetDialogItemText(dialog, item, text, sizeof text);
+    return text;
+}
+
+class Histogram : public FilterTest {};
+} // namespace
+
+TEST_F(Histogram, TellsOfLevelsAndLeavesTheImage) {
+    const Picture rgb{kRgbMode, 1, 4, {{0, 0, 0, 100}, {10, 10, 10, 10}, {255, 255, 255, 255}}};
+    bool hasOpened = false;
+    const Picture after = FilterWithDialog(kHistogram, rgb, [&](HWND dialog) {
+        hasOpened = true;
+        char name[20];
+        const MenuRef channels = host->GetDialogItemMenu(dialog, kChannels);
+        EXPECT_EQ(host->CountMenuItems(channels), 4);
+        host->GetMenuItemText(host->GetMenuItem(channels, 1), name, sizeof name);
+        EXPECT_STREQ(name, "Gray");
+
+        EXPECT_TRUE(person::ChooseRow(dialog, kChannels, 1));
+        EXPECT_EQ(Text(dialog, kMean), "25.00");
+        EXPECT_EQ(Text(dialog, kPixels), "4");
+
+        const HWND graph = host->GetDialogItemWindow(dialog, kGraph);
+        RECT bounds;
+        GetClientRect(graph, &bounds);
+        person::MoveMouse(graph, {2, 20});
+        EXPECT_EQ(Text(dialog, kLevel), "0");
+        EXPECT_EQ(Text(dialog, kCount), "3");
+        EXPECT_EQ(Text(dialog, kPercentile), "75.00 %");
+        person::MoveMouse(graph, {bounds.right - 3, 20});
+        EXPECT_EQ(Text(dialog, kLevel), "255");
+        EXPECT_EQ(Text(dialog, kPercentile), "100.00 %");
+        person::Drag(graph, {{2, 20}, {bounds.right / 2, 20}});
+    });
+    EXPECT_TRUE(hasOpened);
+    EXPECT_EQ(status, kUserCanceled);
+    EXPECT_EQ(after.planes, rgb.planes);
+}
