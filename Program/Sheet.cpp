@@ -109,7 +109,10 @@ void MakeSheet(const Arguments& arguments) {
         const Status status =
             RunFilter(FindFilterByName(filter->name), changed, TellingOptions(filter->PlainName()));
         StopIfAsked();
-        DrawField(dc, ++number, changed, filter->PlainName() + (status ? " (not on such pictures)" : ""));
+        const char* remark = status == kUserCanceled ? " (only shows its dialog)"
+                             : status                ? " (not on such pictures)"
+                                                     : "";
+        DrawField(dc, ++number, changed, filter->PlainName() + remark);
         images.DisposeImageDoc(changed);
     }
     DeleteDC(dc);

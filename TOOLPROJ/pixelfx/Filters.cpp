@@ -27,7 +27,8 @@
     ROW(colorEqualization)                                                                                   \
     ROW(invert)                                                                                              \
     ROW(threshold)                                                                                           \
-    ROW(posterize)
+    ROW(posterize)                                                                                           \
+    ROW(analyzer)
 
 #define DECLARE(filter) extern const Filter filter;
 FILTERS(DECLARE)

@@ -93,7 +93,7 @@ static Status StartRun(const Filter& filter, FilterRecord& record) {
     Status status = ReadRecordedParameters(filter, record);
     if (!status && filter.prepare) status = filter.prepare(record);
     if (!status) status = RestartRun(filter, record);
-    if (!status && filter.dialog && run.ShowDialog()) {
+    if (!status && filter.dialog && (run.ShowDialog() || filter.onlyShows)) {
         run.SetShowDialog(false);
         if (filter.beforeDialog) status = filter.beforeDialog(record);
         if (!status) status = RunFilterDialog(filter, record);
@@ -101,6 +101,7 @@ static Status StartRun(const Filter& filter, FilterRecord& record) {
             WriteFilterSettings(StoreId(filter), filter.settings.version, record.parameters,
                                 filter.settings.size);
     }
+    if (!status && filter.onlyShows) return kUserCanceled;
     // What the preview has filtered already isn't counted again.
     if (!status) run.SetProgress(0, AreaOf(record.filterRect) * record.planes - run.Done());
     if (!status && filter.run) status = filter.run(record);

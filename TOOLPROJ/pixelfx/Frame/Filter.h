@@ -42,6 +42,7 @@ struct Filter {
     int32_t dialog = 0;
     int32_t dialogForLab = 0; // another one for Lab images, if any
     int32_t dialogTitle = 0;
+    bool onlyShows = false;     // the dialog is all there is: the run always ends as if it was cancelled
     int32_t previewItem = 1000; // the check box that switches the live preview
     // Gathers what the dialog shows, before it opens.
     Status (*beforeDialog)(FilterRecord& record) = nullptr;

@@ -1,4 +1,4 @@
-// Shows how often each level occurs. The image stays as it is: every run ends as if the user had cancelled.
+// Shows how often each level occurs.
 #include "TOOLPROJ/pixelfx/Frame/ChannelMenu.h"
 #include "TOOLPROJ/pixelfx/Frame/Filter.h"
 #include "TOOLPROJ/pixelfx/Frame/Histograms.h"
@@ -51,12 +51,6 @@ const HistogramStats& Shown(const FilterRecord& record) {
     return Settings(record).records[Settings(record).channel];
 }
 
-// There is nothing to do without the dialog.
-Status AskForDialog(FilterRecord& record) {
-    Settings(record).showDialog = 1;
-    return kNoError;
-}
-
 Status ComputeHistograms(FilterRecord& record) {
     HistogramSettings& settings = Settings(record);
     settings.level = -1;
@@ -66,10 +60,6 @@ Status ComputeHistograms(FilterRecord& record) {
     for (int32_t plane = 0; plane < record.planes && !status; ++plane)
         status = CountPlaneLevels(record, plane, &settings.records[EntryOfPlane(record, plane)]);
     return status;
-}
-
-Status LeaveImage(FilterRecord&) {
-    return kUserCanceled;
 }
 
 // ---- Texts
@@ -275,8 +265,7 @@ const Filter histogram = {
     .startsAfresh = true,
     .dialog = 5218,
     .dialogTitle = 18058,
+    .onlyShows = true,
     .beforeDialog = ComputeHistograms,
     .dialogHandler = HistogramDialogProc,
-    .prepare = AskForDialog,
-    .run = LeaveImage,
 };
