@@ -96,10 +96,15 @@ void RunMagick(benchmark::State& state, const Comparison& comparison) {
     ExceptionInfo exception;
     GetExceptionInfo(&exception);
     const std::vector<uint8_t> pixels = MakePixels();
-    Image* image = ConstituteImage(kWidth, kHeight, "RGB", CharPixel, pixels.data(), &exception);
-    comparison.magick(image);
-    for (auto _ : state) comparison.magick(image);
-    DestroyImage(image);
+    for (auto _ : state) {
+        state.PauseTiming(); // a picture that was filtered already may be less work
+        Image* image = ConstituteImage(kWidth, kHeight, "RGB", CharPixel, pixels.data(), &exception);
+        state.ResumeTiming();
+        comparison.magick(image);
+        state.PauseTiming();
+        DestroyImage(image);
+        state.ResumeTiming();
+    }
     DestroyExceptionInfo(&exception);
 }
 
