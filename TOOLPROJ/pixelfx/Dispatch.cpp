@@ -19,10 +19,12 @@ static void Install() {
 static void ListParameters(FilterParameterList& list) {
     static std::vector<FilterParameterInfo> found;
     found.clear();
-    if (const Filter* filter = FindFilter(list.propertyListId))
+    if (const Filter* filter = FindFilter(list.propertyListId)) {
         for (const FilterParameter& parameter : filter->parameters)
             if (parameter.name)
                 found.push_back({parameter.name, parameter.minimum, parameter.maximum, parameter.choices});
+        if (filter->textName) found.push_back({filter->textName, 0, 0, filter->textForm});
+    }
     list.parameters = found.data();
     list.count = int32_t(found.size());
 }

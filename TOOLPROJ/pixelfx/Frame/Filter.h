@@ -31,6 +31,7 @@ struct Filter {
     SettingsField shownEntry = {};
     // Settings that aren't numbers, by a name of their own. Answers kBadParameter when it knows none such.
     Status (*setByName)(void* settings, const char* name, const char* text) = nullptr;
+    const char *textName = nullptr, *textForm = nullptr; // how that name and a text for it look
     // Sets what else the settings need; `found` says whether stored ones were read. When parameters are set
     // by name before a run, the record holds nothing but the settings.
     void (*reset)(FilterRecord& record, bool found) = nullptr;
