@@ -67,8 +67,8 @@ Placement PlaceText(const DxfEntity& entity, Fixed ascent) {
     switch (entity.Integer(72, kLeft)) {
     case kRight:
         place.alignment = kAlignRight;
-        frame.left = aligned.h - kWidth;
-        frame.right = aligned.h;
+        frame.left = aligned.h; // where the text ends
+        frame.right = aligned.h + kWidth;
         break;
     case kAligned:
     case kFit:
