@@ -2,20 +2,30 @@
 
 // One row for each filter, in the order in which they are registered.
 #define FILTERS(ROW)                                                                                         \
+    ROW(blur)                                                                                                \
+    ROW(blurMore)                                                                                            \
     ROW(gaussianBlur)                                                                                        \
     ROW(average)                                                                                             \
+    ROW(addNoise)                                                                                            \
     ROW(median)                                                                                              \
     ROW(dustAndScratches)                                                                                    \
     ROW(despeckle)                                                                                           \
-    ROW(addNoise)                                                                                            \
-    ROW(maximum)                                                                                             \
-    ROW(minimum)                                                                                             \
-    ROW(ripple)                                                                                              \
-    ROW(spherize)                                                                                            \
-    ROW(twirl)                                                                                               \
     ROW(clouds)                                                                                              \
     ROW(wheel)                                                                                               \
+    ROW(sharpen)                                                                                             \
+    ROW(sharpenMore)                                                                                         \
+    ROW(sharpenEdges)                                                                                        \
+    ROW(unsharpMask)                                                                                         \
+    ROW(solarize)                                                                                            \
+    ROW(traceContour)                                                                                        \
     ROW(emboss)                                                                                              \
+    ROW(spherize)                                                                                            \
+    ROW(custom)                                                                                              \
+    ROW(maximum)                                                                                             \
+    ROW(minimum)                                                                                             \
+    ROW(highPass)                                                                                            \
+    ROW(offset)                                                                                              \
+    ROW(deInterlace)                                                                                         \
     ROW(histogram)                                                                                           \
     ROW(fill)                                                                                                \
     ROW(desaturate)                                                                                          \
@@ -28,6 +38,11 @@
     ROW(invert)                                                                                              \
     ROW(threshold)                                                                                           \
     ROW(posterize)                                                                                           \
+    ROW(ripple)                                                                                              \
+    ROW(twirl)                                                                                               \
+    ROW(motionBlur)                                                                                          \
+    ROW(radialBlur)                                                                                          \
+    ROW(zoomBlur)                                                                                            \
     ROW(analyzer)
 
 #define DECLARE(filter) extern const Filter filter;

@@ -42,7 +42,7 @@ void LimitParameters(const Filter& filter, void* settings) {
 
 static RecordedType TypeOf(const FilterParameter& parameter) {
     if (parameter.recorded != RecordedType::kByField) return parameter.recorded;
-    return parameter.field.type == FieldType::kDouble ? RecordedType::kFloat : RecordedType::kInteger;
+    return parameter.field.type >= FieldType::kFloat ? RecordedType::kFloat : RecordedType::kInteger;
 }
 
 static OwnerCode TypeCode(RecordedType type) {

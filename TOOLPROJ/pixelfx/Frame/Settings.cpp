@@ -26,6 +26,8 @@ double SettingsField::Read(const void* settings) const {
         return Load<int16_t>(place);
     case FieldType::kLong:
         return Load<int32_t>(place);
+    case FieldType::kFloat:
+        return Load<float>(place);
     case FieldType::kDouble:
         return Load<double>(place);
     }
@@ -45,6 +47,9 @@ void SettingsField::Write(void* settings, double value) const {
         break;
     case FieldType::kLong:
         Store<int32_t>(place, value);
+        break;
+    case FieldType::kFloat:
+        Store<float>(place, value);
         break;
     case FieldType::kDouble:
         Store<double>(place, value);

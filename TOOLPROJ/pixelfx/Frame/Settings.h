@@ -9,7 +9,7 @@
 
 #include <type_traits>
 
-enum class FieldType : int16_t { kNone, kByte, kShort, kLong, kDouble };
+enum class FieldType : int16_t { kNone, kByte, kShort, kLong, kFloat, kDouble };
 
 struct SettingsField {
     int32_t offset = 0;
@@ -24,6 +24,7 @@ struct SettingsField {
 template <class Field> constexpr FieldType TypeOfField() {
     using Plain = std::remove_reference_t<Field>;
     if (std::is_same_v<Plain, double>) return FieldType::kDouble;
+    if (std::is_same_v<Plain, float>) return FieldType::kFloat;
     return sizeof(Plain) == 1 ? FieldType::kByte : sizeof(Plain) == 2 ? FieldType::kShort : FieldType::kLong;
 }
 

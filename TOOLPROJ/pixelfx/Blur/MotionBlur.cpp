@@ -1,0 +1,198 @@
+#include "TOOLPROJ/kits/raster/Arithmetic.h"
+#include "TOOLPROJ/pixelfx/Blur/MotionLines.h"
+#include "TOOLPROJ/pixelfx/Frame/Filter.h"
+#include "TOOLPROJ/pixelfx/Frame/Scratch.h"
+
+#include <algorithm>
+#include <cmath>
+
+extern const Filter motionBlur;
+
+namespace {
+struct MotionBlurSettings {
+    int32_t direction; // degrees, counter-clockwise from the right
+    int32_t distance;
+    int32_t after, before; // samples on either side of a pixel
+    int32_t phase;
+    int32_t stepX, stepY; // of the line; positive upward
+    uint8_t showDialog;
+    int32_t progressDone, progressTotal;
+    uint8_t previewOn;
+};
+static_assert(sizeof(MotionBlurSettings) == 44);
+
+constexpr int32_t kLongest = 999;
+
+const FilterParameter kParameters[] = {
+    {.name = "direction",
+     .field = SETTING(MotionBlurSettings, direction),
+     .minimum = -90,
+     .maximum = 90,
+     .initial = 0,
+     .key = FourCC("dir "),
+     .number = 7760,
+     .slider = 7759},
+    {.name = "distance",
+     .field = SETTING(MotionBlurSettings, distance),
+     .minimum = 1,
+     .maximum = kLongest,
+     .initial = 15,
+     .key = FourCC("dist"),
+     .number = 7762,
+     .slider = 7761},
+    {.name = nullptr,
+     .field = SETTING(MotionBlurSettings, after),
+     .minimum = 0,
+     .maximum = kLongest,
+     .initial = 0,
+     .key = FourCC("aftr")},
+    {.name = nullptr,
+     .field = SETTING(MotionBlurSettings, before),
+     .minimum = 0,
+     .maximum = kLongest,
+     .initial = 0,
+     .key = FourCC("befr")},
+    {.name = "phase",
+     .field = SETTING(MotionBlurSettings, phase),
+     .minimum = -100,
+     .maximum = 100,
+     .initial = 0,
+     .key = FourCC("phse"),
+     .number = 7764,
+     .slider = 7763},
+    {.name = nullptr,
+     .field = SETTING(MotionBlurSettings, stepX),
+     .minimum = 0,
+     .maximum = kLongest,
+     .initial = 0,
+     .key = FourCC("dltx")},
+    {.name = nullptr,
+     .field = SETTING(MotionBlurSettings, stepY),
+     .minimum = -kLongest,
+     .maximum = kLongest,
+     .initial = 0,
+     .key = FourCC("dlty")},
+};
+
+// The phase moves the window from all ahead of the pixel, at -100, to all behind it.
+Status MeasureLine(FilterRecord& record) {
+    auto& settings = SettingsOf<MotionBlurSettings>(record);
+    const double angle = settings.direction * 0.017453292519943295;
+    settings.stepX = int32_t(std::lround(settings.distance * std::cos(angle)));
+    settings.stepY = int32_t(std::lround(settings.distance * std::sin(angle)));
+    settings.before = settings.distance * (settings.phase + 100) / 200;
+    settings.after = settings.distance - settings.before;
+    return kNoError;
+}
+
+// As far as the windows of the output's pixels reach. At the image's edges the windows are cut off.
+void InputInReach(FilterRecord& record) {
+    const int32_t reach = SettingsOf<MotionBlurSettings>(record).distance;
+    const ShortRect& area = record.outRect;
+    record.inRect = {int16_t(std::max(area.top - reach, 0)), int16_t(std::max(area.left - reach, 0)),
+                     int16_t(std::min<int32_t>(area.bottom + reach, record.imageSize.v)),
+                     int16_t(std::min<int32_t>(area.right + reach, record.imageSize.h))};
+}
+
+// Gives `write` the averages around the samples `first` to `last` of a run of `count` samples.
+template <class ValueAt, class Write>
+void AverageRun(int32_t count, int32_t before, int32_t after, int32_t first, int32_t last,
+                const ValueAt& valueAt, const Write& write) {
+    int32_t low = std::max(first - before, 0);
+    int32_t high = std::min(first + after, count - 1);
+    int32_t sum = 0;
+    for (int32_t i = low; i <= high; ++i) sum += valueAt(i);
+    for (int32_t i = first; i <= last; ++i) {
+        write(i, uint8_t(Quotient(sum, high - low + 1)));
+        if (high < count - 1) sum += valueAt(++high);
+        if (i + 1 - before > 0) sum -= valueAt(low++);
+    }
+}
+
+void BlurRows(const ShortRect* band, FilterRecord* record, void*) {
+    const auto& settings = SettingsOf<MotionBlurSettings>(*record);
+    const ShortRect& input = record->inRect;
+    for (int32_t row = band->top; row < band->bottom; ++row) {
+        const uint8_t* in = InputAt(*record, row, input.left);
+        uint8_t* out = OutputAt(*record, row, band->left);
+        const int32_t first = band->left - input.left;
+        AverageRun(
+            input.right - input.left, settings.before, settings.after, first, band->right - 1 - input.left,
+            [=](int32_t i) { return in[i]; }, [=](int32_t i, uint8_t value) { out[i - first] = value; });
+    }
+}
+
+// Ahead is upward, so that the run goes down with its sides exchanged.
+void BlurColumns(const ShortRect* band, FilterRecord* record, void*) {
+    const auto& settings = SettingsOf<MotionBlurSettings>(*record);
+    const ShortRect& input = record->inRect;
+    const ptrdiff_t inRowBytes = record->inRowBytes, outRowBytes = record->outRowBytes;
+    for (int32_t column = band->left; column < band->right; ++column) {
+        const uint8_t* in = InputAt(*record, input.top, column);
+        uint8_t* out = OutputAt(*record, band->top, column);
+        const int32_t first = band->top - input.top;
+        AverageRun(
+            input.bottom - input.top, settings.after, settings.before, first, band->bottom - 1 - input.top,
+            [=](int32_t i) { return in[i * inRowBytes]; },
+            [=](int32_t i, uint8_t value) { out[(i - first) * outRowBytes] = value; });
+    }
+}
+
+Status BlurAlongLines(FilterRecord& record) {
+    const auto& settings = SettingsOf<MotionBlurSettings>(record);
+    const ShortRect& area = record.outRect;
+    const ShortRect& input = record.inRect;
+    Scratch<LinePixel> line(2 * std::max(input.right - input.left, input.bottom - input.top) + 2);
+    if (line.status) return line.status;
+    const ptrdiff_t inRowBytes = record.inRowBytes, outRowBytes = record.outRowBytes;
+    const uint8_t* in = InputAt(record, 0, 0);
+    uint8_t* out = OutputAt(record, 0, 0);
+    const auto blurFrom = [&](int32_t row, int32_t column) {
+        const LinePart part = TraceLine({settings.stepX, settings.stepY, record.imageSize}, input, area,
+                                        {int16_t(row), int16_t(column)}, line.Data());
+        const LinePixel* pixels = line.Data() + part.first;
+        AverageRun(
+            part.end - part.first, settings.before, settings.after, part.firstInside - part.first,
+            part.lastInside - part.first,
+            [&](int32_t i) { return in[pixels[i].row * inRowBytes + pixels[i].column]; },
+            [&](int32_t i, uint8_t value) { out[pixels[i].row * outRowBytes + pixels[i].column] = value; });
+    };
+    // Lines from two sides cross all of the area.
+    if (settings.stepY <= 0) {
+        for (int32_t column = area.left; column < area.right; ++column) blurFrom(area.top, column);
+        for (int32_t row = area.top + 1; row < area.bottom; ++row) blurFrom(row, area.left);
+    } else {
+        for (int32_t row = area.top; row < area.bottom; ++row) blurFrom(row, area.left);
+        for (int32_t column = area.left + 1; column < area.right; ++column) blurFrom(area.bottom - 1, column);
+    }
+    return kNoError;
+}
+
+Status Blur(FilterRecord& record) {
+    switch (SettingsOf<MotionBlurSettings>(record).direction) {
+    case 0:
+        RunRowBands(record, record.outRect, BlurRows);
+        return kNoError;
+    case 90:
+        RunColumnBands(record, record.outRect, BlurColumns);
+        return kNoError;
+    default:
+        return BlurAlongLines(record);
+    }
+}
+} // namespace
+
+const Filter motionBlur = {
+    .id = 18248,
+    .entry = EntryOf<motionBlur>,
+    .aboutText = 18114,
+    .settings = LayoutOf<MotionBlurSettings>(),
+    .parameters = kParameters,
+    .dialog = 7758,
+    .dialogTitle = 18109,
+    .previewItem = 7765,
+    .prepare = MeasureLine,
+    .countPlanes = CountAllPlanes,
+    .selectInput = InputInReach,
+    .work = Blur,
+};
