@@ -1,10 +1,12 @@
 #include "TOOLPROJ/kits/raster/Arithmetic.h"
+#include "TOOLPROJ/pixelfx/Blur/Dial.h"
 #include "TOOLPROJ/pixelfx/Blur/MotionLines.h"
 #include "TOOLPROJ/pixelfx/Frame/Filter.h"
 #include "TOOLPROJ/pixelfx/Frame/Scratch.h"
 
 #include <algorithm>
 #include <cmath>
+#include <cstdlib>
 
 extern const Filter motionBlur;
 
@@ -22,7 +24,9 @@ struct MotionBlurSettings {
 static_assert(sizeof(MotionBlurSettings) == 44);
 
 constexpr int32_t kLongest = 999;
+constexpr int32_t kDial = 7766;
 
+enum { kDirection, kDistance }; // places in the table
 const FilterParameter kParameters[] = {
     {.name = "direction",
      .field = SETTING(MotionBlurSettings, direction),
@@ -180,6 +184,76 @@ Status Blur(FilterRecord& record) {
         return BlurAlongLines(record);
     }
 }
+
+// ---- The dial: a point whose distance from the middle is the blur's
+
+void DrawDial(const DialogDrawing& drawing, const MotionBlurSettings& settings) {
+    constexpr COLORREF kBlack = RGB(0, 0, 0), kGray = RGB(150, 150, 150);
+    const ShortRect& bounds = drawing.bounds;
+    const Dial dial(bounds);
+    const POINT center{dial.center.h, dial.center.v};
+    DrawDialGround(drawing.dc, bounds);
+    {
+        const DialPen cross(drawing.dc, 1, kGray, NULL_BRUSH);
+        const int32_t middleRow = (bounds.top + bounds.bottom) / 2;
+        const int32_t middleColumn = (bounds.left + bounds.right) / 2;
+        cross.Circle(center, 9);
+        cross.Line({bounds.left + 1, middleRow}, {bounds.right - 1, middleRow});
+        cross.Line({middleColumn, bounds.top + 1}, {middleColumn, bounds.bottom - 1});
+    }
+    const POINT end = dial.PointOf(settings.distance, kLongest, settings.direction);
+    const DialPen hand(drawing.dc, 1, kBlack, WHITE_BRUSH);
+    hand.Line(center, end);
+    hand.Circle(end, 4);
+    const DialPen rim(drawing.dc, 1, kBlack, BLACK_BRUSH);
+    rim.Circle(dial.PointOf(kLongest, kLongest, settings.direction), 3);
+}
+
+struct DialValue {
+    int32_t distance, direction;
+};
+
+// A line has no front and back: all directions are folded into those from -90 to 90 degrees.
+DialValue ValueAt(const Dial& dial, ShortPoint point) {
+    const int32_t right = point.h - dial.center.h, up = dial.center.v - point.v;
+    const auto distance = int32_t(std::hypot(right, up) * kLongest / dial.radius);
+    const double angle =
+        (right * up < 0 ? std::atan2(up, right) : std::atan2(std::abs(up), std::abs(right))) * 180 / M_PI;
+    return {std::clamp(distance, 1, kLongest), int32_t(angle > 90 ? angle - 180 : angle)};
+}
+
+// Only who takes hold of the point itself changes the distance too.
+void TrackDial(FilterDialog& dialog, const DialogMouse& mouse) {
+    constexpr int32_t kNear = 3;
+    auto& settings = SettingsOf<MotionBlurSettings>(dialog.record);
+    const Dial dial(mouse.bounds);
+    const bool isOnPoint = std::abs(ValueAt(dial, mouse.point).distance - settings.distance) <= kNear;
+    host->SetModuleCursor(moduleInstance, isOnPoint ? kDragCursor : kTurnCursor);
+    TrackMouse(dialog, kDial, mouse.point, [&](ShortPoint point) {
+        DialValue value = ValueAt(dial, point);
+        if (!isOnPoint) value.distance = settings.distance;
+        if (value.distance == settings.distance && value.direction == settings.direction) return false;
+        settings.distance = value.distance;
+        settings.direction = value.direction;
+        ShowParameter(dialog, kParameters[kDistance]);
+        ShowParameter(dialog, kParameters[kDirection]);
+        return true;
+    });
+    host->SetModuleCursor(moduleInstance, kGraphCursor);
+}
+
+bool HandleDialog(FilterDialog& dialog, int32_t item, uint32_t message, void* data) {
+    if (message == kMsgDialogInit) host->AddUserItem(dialog.window, kDial);
+    if (message == kMsgDialogItemChanged) host->InvalidateDialogItem(dialog.window, kDial);
+    if (item != kDial) return false;
+    if (message == kMsgDialogDrawItem)
+        DrawDial(*static_cast<const DialogDrawing*>(data), SettingsOf<MotionBlurSettings>(dialog.record));
+    else if (message == kMsgDialogItemMouseDown)
+        TrackDial(dialog, *static_cast<const DialogMouse*>(data));
+    else
+        return ShowCursorOver(message, kGraphCursor);
+    return true;
+}
 } // namespace
 
 const Filter motionBlur = {
@@ -191,6 +265,7 @@ const Filter motionBlur = {
     .dialog = 7758,
     .dialogTitle = 18109,
     .previewItem = 7765,
+    .dialogHandler = HandleDialog,
     .prepare = MeasureLine,
     .countPlanes = CountAllPlanes,
     .selectInput = InputInReach,

@@ -1,3 +1,5 @@
+#include "Platform/Windows/User.h"
+#include "Platform/Windows/User/Person.h"
 #include "TOOLPROJ/pixelfx/Testing/FilterTest.h"
 
 #include <algorithm>
@@ -96,4 +98,18 @@ TEST_F(MotionBlur, FollowsSlantedLines) {
                     Lines(noise, direction, distance).Blurred())
                     << direction << ' ' << distance;
     }
+}
+
+TEST_F(MotionBlur, TheDialTurnsTheLine) {
+    enum { kDial = 7766 };
+    FilterWithDialog(kMotionBlur, Picture::Noise(kGrayMode, 9, 9), [](HWND dialog) {
+        RECT item;
+        const HWND dial = GetDlgItem(dialog, kDial);
+        GetClientRect(dial, &item);
+        const LONG middle = item.right / 2;
+        EXPECT_TRUE(person::Drag(dial, {{middle + 30, middle}, {middle + 30, middle + 30}}));
+    });
+    ASSERT_EQ(recorded.size(), 7u);
+    EXPECT_NEAR(recorded[0].value, -45, 2);
+    EXPECT_EQ(recorded[1].value, 15); // the point wasn't taken hold of
 }

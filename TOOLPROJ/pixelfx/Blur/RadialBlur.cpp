@@ -1,9 +1,11 @@
 #include "TOOLPROJ/pixelfx/Blur/Center.h"
+#include "TOOLPROJ/pixelfx/Blur/Dial.h"
 #include "TOOLPROJ/pixelfx/Frame/Filter.h"
 #include "TOOLPROJ/pixelfx/Frame/Scratch.h"
 
 #include <algorithm>
 #include <cmath>
+#include <cstdlib>
 
 extern const Filter radialBlur;
 
@@ -24,13 +26,14 @@ struct RadialBlurSettings {
 static_assert(sizeof(RadialBlurSettings) == 60);
 
 enum { kDraft = 1, kGood = 2, kBest = 4 };
-enum { kDraftButton = 7771, kGoodButton, kBestButton };
+enum { kDraftButton = 7771, kGoodButton, kBestButton, kDial };
+constexpr int32_t kWidestSpin = 100;
 
 const FilterParameter kParameters[] = {
     {.name = "spin",
      .field = SETTING(RadialBlurSettings, spin),
      .minimum = 1,
-     .maximum = 100,
+     .maximum = kWidestSpin,
      .initial = 15,
      .key = FourCC("spin"),
      .number = 7769,
@@ -182,7 +185,49 @@ void ShowQuality(FilterDialog& dialog) {
     host->SetDialogItemValue(dialog.window, kBestButton, quality > kGood);
 }
 
-bool HandleDialog(FilterDialog& dialog, int32_t item, uint32_t message, void*) {
+// The dial is a sector as wide as the spin, from the right upward.
+void DrawDial(const DialogDrawing& drawing, int32_t spin) {
+    const ShortRect& bounds = drawing.bounds;
+    DrawDialGround(drawing.dc, bounds);
+    const POINT end = Dial(bounds).PointOf(kWidestSpin, kWidestSpin, spin);
+    const DialPen sector(drawing.dc, 1, RGB(0, 0, 0), BLACK_BRUSH);
+    Pie(drawing.dc, bounds.left - 1, bounds.top - 1, bounds.right + 1, bounds.bottom + 1, bounds.right,
+        (bounds.top + bounds.bottom) / 2, end.x, end.y);
+}
+
+int32_t SpinAt(const Dial& dial, ShortPoint point) {
+    const int32_t right = point.h - dial.center.h, up = dial.center.v - point.v;
+    return up == 0 ? 1 : std::clamp(int32_t(std::atan2(up, right) * 180 / M_PI), 1, kWidestSpin);
+}
+
+void TrackDial(FilterDialog& dialog, const DialogMouse& mouse) {
+    constexpr int32_t kNear = 8;
+    auto& settings = SettingsOf<RadialBlurSettings>(dialog.record);
+    const Dial dial(mouse.bounds);
+    const bool isOnEdge = std::abs(SpinAt(dial, mouse.point) - settings.spin) <= kNear;
+    host->SetModuleCursor(moduleInstance, isOnEdge ? kDragCursor : kTurnCursor);
+    TrackMouse(dialog, kDial, mouse.point, [&](ShortPoint point) {
+        const int32_t spin = SpinAt(dial, point);
+        if (spin == settings.spin) return false;
+        settings.spin = spin;
+        ShowParameter(dialog, kParameters[0]);
+        return true;
+    });
+    host->SetModuleCursor(moduleInstance, kGraphCursor);
+}
+
+bool HandleDial(FilterDialog& dialog, uint32_t message, void* data) {
+    if (message == kMsgDialogDrawItem)
+        DrawDial(*static_cast<const DialogDrawing*>(data),
+                 SettingsOf<RadialBlurSettings>(dialog.record).spin);
+    else if (message == kMsgDialogItemMouseDown)
+        TrackDial(dialog, *static_cast<const DialogMouse*>(data));
+    else
+        return ShowCursorOver(message, kGraphCursor);
+    return true;
+}
+
+bool HandleDialog(FilterDialog& dialog, int32_t item, uint32_t message, void* data) {
     constexpr CenterButtons kCenterButtons{.image = 7780, .selection = 7781};
     auto& settings = SettingsOf<RadialBlurSettings>(dialog.record);
     if (HandleCenterButtons(dialog, item, message, kCenterButtons, settings.centerInImage) &&
@@ -192,8 +237,11 @@ bool HandleDialog(FilterDialog& dialog, int32_t item, uint32_t message, void*) {
         for (int32_t button = kDraftButton; button <= kBestButton; ++button)
             host->AddRadioButtonItem(dialog.window, button);
         ShowQuality(dialog);
+        host->AddUserItem(dialog.window, kDial);
         return true;
     }
+    if (message == kMsgDialogItemChanged) host->InvalidateDialogItem(dialog.window, kDial);
+    if (item == kDial) return HandleDial(dialog, message, data);
     if (message != kMsgDialogItemHit || item < kDraftButton || item > kBestButton) return false;
     BeginChange(dialog);
     settings.quality = item == kDraftButton ? kDraft : item == kGoodButton ? kGood : kBest;

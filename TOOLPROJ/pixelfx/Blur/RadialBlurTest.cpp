@@ -1,3 +1,4 @@
+#include "Platform/Windows/User.h"
 #include "Platform/Windows/User/Person.h"
 #include "TOOLPROJ/pixelfx/Testing/FilterTest.h"
 
@@ -48,4 +49,17 @@ TEST_F(RadialBlur, WithoutASelectionTheCenterIsTheImages) {
     ASSERT_EQ(recorded.size(), 11u);
     EXPECT_EQ(recorded[9].value, 1);
     EXPECT_EQ(recorded[10].value, 4);
+}
+
+TEST_F(RadialBlur, TheDialOpensTheArc) {
+    enum { kDial = 7774 };
+    FilterWithDialog(kRadialBlur, Picture::Noise(kGrayMode, 9, 9), [](HWND dialog) {
+        RECT item;
+        const HWND dial = GetDlgItem(dialog, kDial);
+        GetClientRect(dial, &item);
+        const LONG middle = item.right / 2;
+        EXPECT_TRUE(person::Drag(dial, {{middle + 30, middle}, {middle + 30, middle - 30}}));
+    });
+    ASSERT_EQ(recorded.size(), 11u);
+    EXPECT_NEAR(recorded[0].value, 45, 2);
 }

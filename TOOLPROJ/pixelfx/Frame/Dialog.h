@@ -36,7 +36,7 @@ void TrackMouse(FilterDialog& dialog, int32_t item, ShortPoint start,
 
 // For a graph: shows a cursor of the module while the mouse is over it; true when the message was about that.
 bool ShowCursorOver(uint32_t message, int32_t cursor);
-constexpr int32_t kGraphCursor = 5008, kDragCursor = 5009;
+constexpr int32_t kGraphCursor = 5008, kDragCursor = 5009, kTurnCursor = 5010;
 
 // Shows a parameter's present value in its items.
 void ShowParameter(FilterDialog& dialog, const FilterParameter& parameter);

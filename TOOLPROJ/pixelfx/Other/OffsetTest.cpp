@@ -45,7 +45,9 @@ TEST_F(Offset, MovesPixelsOfAllModes) {
                             ASSERT_EQ(PixelAt(moved, plane, row, column), expected)
                                 << areas << ' ' << right << ' ' << down << " at " << row << ' ' << column;
                         }
-                if (colors == 3) EXPECT_EQ(moved.planes[3], picture.planes[3]);
+                if (colors == 3) {
+                    EXPECT_EQ(moved.planes[3], picture.planes[3]);
+                }
             }
 }
 

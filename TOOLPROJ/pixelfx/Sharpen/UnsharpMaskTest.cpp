@@ -1,3 +1,4 @@
+#include "Platform/Windows/User.h"
 #include "Platform/Windows/User/Person.h"
 #include "TOOLPROJ/pixelfx/Testing/FilterTest.h"
 
