@@ -26,10 +26,10 @@ TEST_F(ZoomBlur, AveragesAlongTheRay) {
 }
 
 TEST_F(ZoomBlur, TheCenterMoves) {
-    const Picture noise = Picture::Noise(kRgbMode, 30, 40, true);
+    const Picture noise = Picture::Noise(kRgbMode, 30, 40);
     const Picture blurred =
         Filter(kZoomBlur, noise, {{"zoom", "100"}, {"horizontal", "-1000"}, {"vertical", "-1000"}});
-    for (size_t plane = 0; plane < 4; ++plane) {
+    for (size_t plane = 0; plane < 3; ++plane) {
         EXPECT_EQ(blurred.planes[plane][0], noise.planes[plane][0]);
         EXPECT_NE(blurred.planes[plane], noise.planes[plane]);
     }

@@ -22,8 +22,7 @@ int PixelAt(const Picture& picture, size_t plane, int row, int column) {
 } // namespace
 
 TEST_F(Offset, MovesPixelsOfAllModes) {
-    const Picture pictures[] = {Picture::Noise(kBitmapMode, 37, 53),
-                                Picture::Noise(kRgbMode, 140, 150, true)};
+    const Picture pictures[] = {Picture::Noise(kBitmapMode, 37, 53), Picture::Noise(kRgbMode, 140, 150)};
     for (const Picture& picture : pictures)
         for (const std::string areas : {"background", "repeat", "wrap"})
             for (const auto& [right, down] :
@@ -45,10 +44,12 @@ TEST_F(Offset, MovesPixelsOfAllModes) {
                             ASSERT_EQ(PixelAt(moved, plane, row, column), expected)
                                 << areas << ' ' << right << ' ' << down << " at " << row << ' ' << column;
                         }
-                if (colors == 3) {
-                    EXPECT_EQ(moved.planes[3], picture.planes[3]);
-                }
             }
+}
+
+TEST_F(Offset, TheTransparencyStays) {
+    const Picture noise = Picture::Noise(kRgbMode, 5, 7, true);
+    EXPECT_EQ(Filter(kOffset, noise, {{"horizontal", "2"}}).planes[3], noise.planes[3]);
 }
 
 TEST_F(Offset, TheDialogMovesToo) {
