@@ -22,6 +22,7 @@ void Check(const FileOutcome& outcome, size_t alertsBefore, const std::string& o
 } // namespace
 
 void Open(const std::string& path) {
+    StopIfAsked();
     std::error_code error;
     const fs::file_status status = fs::status(path, error);
     if (status.type() == fs::file_type::not_found) throw Failure("There is no file " + path + ".");

@@ -33,10 +33,10 @@ protected:
     ~Program() override { fs::remove_all(whole); }
 
     // Each run is a program of its own. An @ stands for the test's folder.
-    Outcome Run(std::string arguments, const std::string& starter = "") const {
+    Outcome Run(std::string arguments) const {
         for (size_t at = 0; (at = arguments.find('@', at)) != std::string::npos;)
             arguments.replace(at, 1, folder);
-        FILE* program = popen((starter + whole + "/orvane " + arguments + " 2>&1").c_str(), "r");
+        FILE* program = popen(("exec 2>&1; " + whole + "/orvane " + arguments).c_str(), "r");
         Outcome outcome{};
         char part[1000];
         while (const size_t size = std::fread(part, 1, sizeof part, program))
@@ -118,9 +118,11 @@ TEST_F(Program, WhatIsDamagedOrMissingIsNamedAndTheRestGoesOn) {
 
 TEST_F(Program, AStoppedProgramLeavesTheFileAsItWas) {
     std::ofstream(folder + "/a.png") << "what was there before";
-    const std::string work =
-        std::string("filter 'Gaussian Blur' ") + kPhotograph + " @/a.png --set radius=250";
-    const Outcome outcome = Run(work, "timeout --preserve-status --signal=INT 1 ");
+    // The signal is sent when the program catches it, and has had some time to begin.
+    const Outcome outcome = Run(std::string("filter 'Gaussian Blur' ") + kPhotograph +
+                                " @/a.png --set radius=100 & "
+                                "until grep -q '^SigCgt:.*[2367abef]$' /proc/$!/status; do sleep 0.1; done; "
+                                "sleep 1; kill -INT $!; wait $!");
     EXPECT_EQ(outcome.output, "Stopped.\n");
     EXPECT_EQ(outcome.status, 1);
     EXPECT_EQ(Content("a.png"), "what was there before");

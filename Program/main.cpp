@@ -62,11 +62,11 @@ void Run(int count, char** texts) {
     if (arguments.words.size() < command.fewest || arguments.words.size() > command.most)
         throw Failure(std::string("It is: orvane ") + command.name + " " + command.words);
 
-    Application application;
     std::signal(SIGINT, [](int) {
         stopWasAsked = true;
         AskToStop();
     });
+    Application application;
     application.LoadModulesOf(std::filesystem::read_symlink("/proc/self/exe").parent_path());
     command.run(arguments);
 }
