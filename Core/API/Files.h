@@ -78,7 +78,7 @@ struct FileSystemSuite {
     bool (*IsLocalFileSpec)(const FileSpec* spec);
     int16_t (*GetFileSpecVolume)(const FileSpec* spec);
 
-    // Whether the specification names a file itself, not a link to one; and the file that a link leads to, as
+    // Whether a specification names a file itself, not a link to one; and the file that a link leads to, as
     // a specification of the caller's. The last argument is 0.
     bool (*IsResolvedFileSpec)(const FileSpec* spec);
     Status (*ResolveFileSpecLink)(const FileSpec* spec, FileSpec** file, int32_t unused);
@@ -103,7 +103,7 @@ struct FileSystemSuite {
     Status (*DeleteHostFile)(const FileSpec* spec);
     Status (*RenameHostFile)(FileSpec* spec, const char* name); // the specification follows
 
-    // Moves a finished file to a path, over a file that is there; the specification stays as it is.
+    // Moves a finished file to a path, over a file that is there; `finished` stays as it is.
     Status (*ReplaceHostFile)(const FileSpec* finished, const char* path);
 
     // The procedure, which may be null, hears how far it is and stops the copy with a value other than 0.

@@ -10,7 +10,8 @@ static void* Plain(int64_t size) {
 }
 
 // Blocks of one size that live a while, as records and tiles do.
-template <class Block, Block Allocate(int64_t), void Free(Block)> static void MakeAndFree(benchmark::State& state) {
+template <class Block, Block Allocate(int64_t), void Free(Block)>
+static void MakeAndFree(benchmark::State& state) {
     std::vector<Block> blocks(1000);
     size_t next = 0;
     for (auto _ : state) {

@@ -84,7 +84,7 @@ TEST_F(Files, AreCreatedReplacedAndRenamedAsAsked) {
     EXPECT_EQ(files->RenameHostFile(spec.get(), "b"), kFileExists);
     EXPECT_EQ(files->RenameHostFile(spec.get(), "../c"), kBadFileName);
     EXPECT_EQ(files->RenameHostFile(spec.get(), "c"), kNoError);
-    EXPECT_EQ(files->DeleteHostFile(spec.get()), kNoError) << "the specification follows the file";
+    EXPECT_EQ(files->DeleteHostFile(spec.get()), kNoError) << "it follows the file";
     EXPECT_EQ(files->DeleteHostFile(spec.get()), kFileNotFound);
     EXPECT_EQ(files->CreateFolderSpec(spec.get()), kNoError);
     EXPECT_EQ(files->CreateFolderSpec(spec.get()), kFileExists);

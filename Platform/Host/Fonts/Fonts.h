@@ -29,7 +29,7 @@ int16_t DefaultFont();
 // Measures of a face, in ems: times the size, they are points.
 struct FontMeasures {
     double ascent, capitals, descent; // above and below the base line
-    double lineGap;         // between lines, besides
+    double lineGap;                   // between lines, besides
     double widths[256];
 };
 const FontMeasures& MeasuresOf(int16_t font, uint8_t face);
