@@ -101,7 +101,7 @@ struct FileSystemSuite {
     Status (*CreateHostFile)(const FileSpec* spec, int32_t flags);
     Status (*CreateFolderSpec)(const FileSpec* spec); // kFileExists when it is there
     Status (*DeleteHostFile)(const FileSpec* spec);
-    Status (*RenameHostFile)(FileSpec* spec, const char* name); // the specification follows
+    Status (*RenameHostFile)(FileSpec* spec, const char* name); // this one follows it
 
     // Moves a finished file to a path, over a file that is there; `finished` stays as it is.
     Status (*ReplaceHostFile)(const FileSpec* finished, const char* path);
