@@ -69,7 +69,9 @@ struct Filter {
 };
 
 template <class Settings> Settings& SettingsOf(const FilterRecord& record) {
-    return *static_cast<Settings*>(static_cast<void*>(record.parameters));
+    void* const settings = record.parameters;
+    if (!settings) __builtin_unreachable(); // a run has them; GCC warns of accesses to null otherwise
+    return *static_cast<Settings*>(settings);
 }
 
 void ServeFilter(const Filter& filter, int16_t selector, FilterRecord& record, Status* result);
