@@ -7,7 +7,10 @@
 
 class UniformNoise {
 public:
-    explicit UniformNoise(uint32_t seed) : state(seed) {}
+    // The first values still show their seed: neighbouring ones would make a pattern.
+    explicit UniformNoise(uint32_t seed) : state(seed) {
+        for (int32_t i = 0; i < 3; ++i) Next();
+    }
 
     uint32_t Next() {
         const uint32_t value = state;
