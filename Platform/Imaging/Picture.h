@@ -61,8 +61,7 @@ struct PictureOut {
     void Take(std::vector<uint8_t>& row, int32_t number, uint8_t* opacity = nullptr) const;
 };
 
-// At the file's position. Only the magick writer can do without the whole file in memory, and only at the
-// beginning of a file, since it writes places of things into it.
+// These write at the file's position.
 void WriteWithMagick(const PictureOut& picture, int32_t format, int32_t option, int32_t file);
 void WriteJpeg(const PictureOut& picture, int32_t quality, int32_t file); // grey or 24 bits
 std::vector<uint8_t> WriteAmigaIff(const PictureOut& picture);

@@ -13,9 +13,11 @@ extern const Filter clouds;
 namespace {
 struct CloudsSettings {
     int32_t seed;
-    uint8_t unused4[4];
+    uint8_t isToBeStored; // after a run that the user began anew
+    uint8_t unused5[3];
 };
 static_assert(sizeof(CloudsSettings) == 8);
+constexpr int32_t kCloudsVersion = 0x110100;
 
 const FilterParameter kParameters[] = {
     {.name = "seed",
@@ -71,12 +73,17 @@ void TakeObjectColors(FilterRecord& record) {
 
 Status Paint(FilterRecord& record) {
     TakeObjectColors(record);
+    auto& settings = SettingsOf<CloudsSettings>(record);
+    if (settings.isToBeStored) {
+        settings.isToBeStored = 0;
+        WriteFilterSettings(clouds.id, kCloudsVersion, &settings, sizeof settings);
+    }
     const ShortRect& area = record.filterRect;
     const int32_t rows = area.bottom - area.top, columns = area.right - area.left;
     Scratch<uint8_t> map(int64_t(rows) * columns);
     if (map.status) return map.status;
     host->BeginWaitCursor();
-    GeneratePlasma(uint32_t(SettingsOf<CloudsSettings>(record).seed), rows, columns, map.Data());
+    GeneratePlasma(uint32_t(settings.seed), rows, columns, map.Data());
 
     Status status = kNoError;
     const int16_t last = int16_t(std::min<int16_t>(record.planes, 4) - (record.outTransparencyMask ? 0 : 1));
@@ -101,7 +108,7 @@ const Filter clouds = {
     .id = 16200,
     .entry = EntryOf<clouds>,
     .aboutText = 18026,
-    .settings = {sizeof(CloudsSettings), 0, {}, {}, {}, {}},
+    .settings = {sizeof(CloudsSettings), 0, SETTING(CloudsSettings, isToBeStored), {}, {}, {}},
     .parameters = kParameters,
     .reset = ChooseSeed,
     .run = Paint,

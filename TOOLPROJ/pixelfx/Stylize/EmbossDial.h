@@ -13,8 +13,8 @@ struct Light {
 
 void DrawEmbossDial(const DialogDrawing& drawing, const Light& light);
 
-// Follows the pointer until its button is released. Each time that the light moves, `change` gets the new
-// one, and `restart` renews the preview now and then; a status other than 0 ends it and is the answer.
+// What happens while the light is dragged: Change with each new light, Restart of the preview now and then,
+// and PreviewIdle in between. A status other than 0 ends the drag.
 class DialTracker {
 public:
     virtual ~DialTracker() = default;
@@ -22,6 +22,8 @@ public:
     virtual Status Restart() = 0;
     virtual Status PreviewIdle() = 0;
 };
+
+// Follows the pointer until its button is released.
 Status TrackEmbossDial(HWND dialog, int32_t item, const Light& start, DialTracker& tracker);
 
 enum { kOverDialCursor = 5008, kDragHandleCursor = 5009, kTurnLightCursor = 5010 };
