@@ -1,0 +1,75 @@
+// What an outside graphics filter and the modules expect of each other. A filter is a library in the folder
+// "Image Stream" beside the program; the README tells how one is made. All records live for one call.
+#pragma once
+
+#include "Platform/Windows/Types.h"
+
+#include <cstdint>
+
+// imstype.dll, the identifier: which library reads a file.
+struct FileTypeRow {
+    uint16_t recordSize = 84;
+    uint16_t fileTypeId;
+    char filterFile[80];
+};
+static_assert(sizeof(FileTypeRow) == 84);
+
+constexpr uint16_t kNoFileType = 0xFFFF;
+// "IMSGetFileTypeInstalled": the low 16 bits of the answer are the row's index, or kNoFileType. The unnamed
+// arguments are 0, here and below.
+using FileTypeProcedure = uint32_t(int32_t, const char* file, const FileTypeRow* rows, int32_t sizeOfRows,
+                                   int32_t, int32_t);
+
+// What a filter calls back while it reads a file. Each answers a value that its selector or type gives a
+// meaning.
+//
+// Records of the drawing: kRecordStreamStart once with the record of options, kRecord for each record, whose
+// first word is its code, and kRecordStreamEnd. -1 says that the importer can't go on.
+constexpr int16_t kRecordStreamStart = 0;
+constexpr int16_t kRecord = 2;
+constexpr int16_t kRecordStreamEnd = -1;
+using FilterOutputProcedure = int32_t(void* importer, int32_t type, void* record, int32_t);
+// Progress, warnings and the end of the work; an answer but 0 says that the user wants to stop.
+using FilterStatusProcedure = int32_t(HGLOBAL status, int32_t selector, int32_t subcode, uint32_t value1,
+                                      uint32_t value2, int32_t code, int32_t);
+// The file's bytes, when they are a part of another file.
+using FilterStreamProcedure = intptr_t(void* file, int32_t selector, void* data, int32_t count);
+
+struct FilterCallbackBlock {
+    int16_t version = 2;
+    HGLOBAL status;
+    FilterStatusProcedure* statusProcedure;
+    uint32_t reserved[11];
+    FilterOutputProcedure* outputProcedure;
+};
+
+struct ImportFileParams {
+    int32_t reserved;
+    int32_t setup;  // what "CreateSetup" answered
+    void* importer; // for the output procedure
+    const int32_t* zeros[3];
+    const FilterCallbackBlock* callbacks;
+    int32_t reserved2[2];
+};
+
+// The entries of a filter, by the names that it exports.
+using CreateSetupProcedure = int32_t(int32_t, int32_t, int32_t, int32_t);
+using DestroySetupProcedure = int32_t(int32_t setup);
+using FilterVersionProcedure = uint32_t(); // "IMSGetFilterVersion"
+using ImportFileProcedure = int32_t(int32_t, const int32_t* zero, const int32_t* sameZero, const char* file,
+                                    const ImportFileParams* parameters); // 0, or the filter's result code
+constexpr int32_t kEscapeReadThroughStream = 81;
+using EscapeSetupProcedure = int32_t(int32_t setup, int32_t escape, int32_t size,
+                                     FilterStreamProcedure* stream, int32_t, int32_t);
+
+// Writing goes through ISGDI32.DLL: "C_OpenCGI" makes a context (0 when it can't), "C_GetGDSFAddr" tells its
+// table of drawing elements, which are called by their place and take the context first. The filter's own
+// part is its entry "dd_entry32", which only the elements call.
+using OpenContextProcedure = void*(HMODULE support);
+using ElementTableProcedure = const FARPROC*(void* context);
+
+struct OutputBinding {
+    int16_t version = 2;
+    int32_t reserved[13];
+    FARPROC filterEntry; // "dd_entry32"
+};
