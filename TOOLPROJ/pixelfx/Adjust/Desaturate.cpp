@@ -39,6 +39,7 @@ const Filter desaturate = {
     .id = 17200,
     .entry = EntryOf<desaturate>,
     .aboutText = 18043,
+    .tellsProgress = false,
     .selectPlanes = SelectPlanes,
     .countPlanes = [](const FilterRecord&) { return 1; },
     .work = DesaturateImage,

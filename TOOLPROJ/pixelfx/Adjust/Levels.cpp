@@ -135,6 +135,7 @@ const Filter levels = {
     .aboutText = 18015,
     .settings = LayoutOf<LevelsSettings>(),
     .parameters = kParameters,
+    .takesSingleEntries = true,
     .recordsByPlace = true,
     .shownEntry = SETTING(LevelsSettings, currentEntry),
     .dialog = 5253,

@@ -45,7 +45,7 @@ void ShowChannelMenu(FilterDialog& dialog, int32_t popUpItem, int32_t textItem, 
         return;
     }
     host->HideDialogItem(dialog.window, textItem);
-    const MenuRef menu = host->LoadNamedMenu(LoadResString(kMenuName));
+    const MenuRef menu = dialog.channels = host->LoadNamedMenu(LoadResString(kMenuName));
     if (!menu) return;
     if (HasComposite(record)) {
         std::string composite = compositeName ? compositeName : "";

@@ -94,6 +94,9 @@ static bool TakeNumber(FilterDialog& dialog, int32_t item) {
     const double value = parameter->Get(settings);
     if (item == parameter->slider) {
         if (parameter->number) ShowItem(dialog, parameter->number, value);
+        // Below the lowest value there is nothing to stand for.
+        const double lowest = parameter->scale->positionOf(*parameter, parameter->minimum);
+        if (shown < lowest) ShowItem(dialog, item, lowest);
     } else if (parameter->slider) {
         ShowItem(dialog, parameter->slider, parameter->scale->positionOf(*parameter, value));
     }
@@ -224,7 +227,9 @@ Status RunFilterDialog(const Filter& filter, FilterRecord& record) {
     settings.procedure = FilterDialogProc;
     settings.userData = &dialog;
     settings.title = LoadResString(filter.dialogTitle);
-    return Status(host->RunModalDialog(&settings));
+    const Status status = Status(host->RunModalDialog(&settings));
+    if (dialog.channels) host->DisposeMenu(dialog.channels);
+    return status;
 }
 
 bool ShowCursorOver(uint32_t message, int32_t cursor) {

@@ -14,6 +14,7 @@ struct FilterDialog {
     HWND window;
     const Filter& filter;
     FilterRecord& record;
+    MenuRef channels = {}; // of the pop-up of channels, if any
 };
 
 // What a filter adds to its dialog. It gets each message before the frame does and answers true when that is

@@ -103,7 +103,8 @@ static Status StartRun(const Filter& filter, FilterRecord& record) {
     }
     if (!status && filter.onlyShows) return kUserCanceled;
     // What the preview has filtered already isn't counted again.
-    if (!status) run.SetProgress(0, AreaOf(record.filterRect) * record.planes - run.Done());
+    if (!status && filter.tellsProgress)
+        run.SetProgress(0, AreaOf(record.filterRect) * record.planes - run.Done());
     if (!status && filter.run) status = filter.run(record);
     if (!status) status = WriteRecordedParameters(filter, record);
     return status;

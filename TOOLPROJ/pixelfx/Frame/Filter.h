@@ -25,8 +25,8 @@ struct Filter {
     int32_t settingsId = 0; // under which they are stored, if not its own id
     std::span<const FilterParameter> parameters = {};
     bool startsAfresh = false; // each new run begins with the initial values, not with those of the last one
-    bool takesSingleValues = false; // a recording that ends early still counts
-    bool recordsByPlace = false;    // recorded values are known by their place and type, whatever their keys
+    bool takesSingleEntries = false; // of a recording that ends early, the values of entries still count
+    bool recordsByPlace = false;     // recorded values are known by their place and type, whatever their keys
     // Of parameters that belong to an entry: the number of the one that the dialog shows.
     SettingsField shownEntry = {};
     // Settings that aren't numbers, by a name of their own. Answers kBadParameter when it knows none such.
@@ -57,6 +57,7 @@ struct Filter {
     // The pixel work on one rectangle: the frame sets outRect and asks for the pixels, `work` computes them.
     // The first planes are plane 0 alone, or what selectPlanes puts into outLoPlane and outHiPlane; it goes
     // on plane by plane up to countPlanes, several planes at once are done in one step.
+    bool tellsProgress = true;
     void (*selectPlanes)(FilterRecord& record) = nullptr;
     int32_t (*countPlanes)(const FilterRecord& record) = CountColorPlanes;
     void (*selectInput)(FilterRecord& record) = nullptr; // sets inRect, which is outRect otherwise

@@ -70,7 +70,7 @@ Status CountCompositeLevels(FilterRecord& record, HistogramStats* stats) {
 void DrawHistogram(HDC dc, const ShortRect& item, const ShortRect& bars, const HistogramStats& stats) {
     SelectObject(dc, GetStockObject(BLACK_PEN));
     SelectObject(dc, GetStockObject(WHITE_BRUSH));
-    Rectangle(dc, item.left - 1, item.top, item.right, item.bottom + 1);
+    Rectangle(dc, item.left, item.top, item.right, item.bottom);
     const int32_t columns = bars.right - bars.left;
     const int32_t height = bars.bottom - bars.top;
     if (columns < 2 || stats.displayScale <= 0) return;

@@ -110,8 +110,9 @@ Status ReadRecordedParameters(const Filter& filter, FilterRecord& record) {
     const Status closed = procedures.closeReadDescriptorProc(reader);
     if (!status) status = closed;
 
-    if (place == parameters.size() || filter.takesSingleValues)
-        for (const auto& [parameter, value] : values)
+    const bool isWhole = place == parameters.size();
+    for (const auto& [parameter, value] : values)
+        if (isWhole || (filter.takesSingleEntries && parameter->entryBytes))
             parameter->field.Write(record.parameters, Limited(*parameter, value));
     return status;
 }
