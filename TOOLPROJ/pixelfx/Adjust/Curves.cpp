@@ -21,7 +21,8 @@ constexpr int32_t kVersion = 257;
 constexpr int32_t kGeneralValues = 5;
 constexpr int32_t kChannelValues = 2 + 2 * kMostCurvePoints;
 
-constexpr FilterParameter Recorded(SettingsField field, OwnerCode key, double minimum, double maximum) {
+constexpr FilterParameter Recorded(SettingsField field, OwnerCode key, double minimum = INT16_MIN,
+                                   double maximum = INT16_MAX) {
     FilterParameter parameter{};
     parameter.field = field;
     parameter.key = key;
@@ -42,21 +43,24 @@ constexpr auto kParameters = [] {
     *next++ = Recorded(SETTING(CurvesSettings, currentChannel), FourCC("cvch"), 0, kCurveChannels - 1);
     *next++ = Recorded(SETTING(CurvesSettings, mode), FourCC("cvmd"), kCurveMode, kPencilMode);
     *next++ = Recorded(SETTING(CurvesSettings, percent), FourCC("cvrv"), 0, 1);
-    *next++ = Recorded(SETTING(CurvesSettings, displayWord), FourCC("cvdt"), INT16_MIN, INT16_MAX);
-    *next++ = Recorded(SETTING(CurvesSettings, cursorId), FourCC("cvcr"), INT16_MIN, INT16_MAX);
+    *next++ = Recorded(SETTING(CurvesSettings, displayWord), FourCC("cvdt"));
+    *next++ = Recorded(SETTING(CurvesSettings, cursorId), FourCC("cvcr"));
+    FilterParameter* const firstOfChannels = next;
     OwnerCode key = FourCC("cvcs");
     for (int32_t channel = 0; channel < kCurveChannels; ++channel) {
         *next++ = Recorded(CHANNEL_FIELD(modified, channel), key++, 0, 1);
-        *next++ = Recorded(CHANNEL_FIELD(pointCount, channel), key++, 2, kMostCurvePoints);
+        *next++ = Recorded(CHANNEL_FIELD(pointCount, channel), key++); // the curve is checked as a whole
         for (int32_t point = 0; point < kMostCurvePoints; ++point) {
             SettingsField input = CHANNEL_FIELD(points[0].input, channel);
             SettingsField output = CHANNEL_FIELD(points[0].output, channel);
             input.offset += point * int32_t(sizeof(CurvePoint));
             output.offset += point * int32_t(sizeof(CurvePoint));
-            *next++ = Recorded(input, key++, 0, 255);
-            *next++ = Recorded(output, key++, 0, 255);
+            *next++ = Recorded(input, key++);
+            *next++ = Recorded(output, key++);
         }
     }
+    for (FilterParameter* parameter = firstOfChannels; parameter != next; ++parameter)
+        parameter->entryBytes = sizeof(CurveChannel);
     return parameters;
 }();
 
@@ -77,11 +81,11 @@ Status SetCurveByName(void* settings, const char* name, const char* text) {
     for (const char* next = text;; ++next) {
         if (count == kMostCurvePoints) return kBadParameter;
         CurvePoint& point = points[count++];
-        next = std::from_chars(next, end, point.input).ptr;
-        if (next == end || *next != ':') return kBadParameter;
-        const auto [rest, error] = std::from_chars(next + 1, end, point.output);
-        if (error != std::errc()) return kBadParameter;
-        next = rest;
+        const auto input = std::from_chars(next, end, point.input);
+        if (input.ec != std::errc() || input.ptr == end || *input.ptr != ':') return kBadParameter;
+        const auto output = std::from_chars(input.ptr + 1, end, point.output);
+        if (output.ec != std::errc()) return kBadParameter;
+        next = output.ptr;
         if (next == end) break;
         if (*next != ',') return kBadParameter;
     }
@@ -189,6 +193,7 @@ const Filter curves = {
     .aboutText = 18019,
     .settings = LayoutOf<CurvesSettings>(kVersion),
     .parameters = kParameters,
+    .takesSingleEntries = true,
     .recordsByPlace = true,
     .setByName = SetCurveByName,
     .textName = "curve",

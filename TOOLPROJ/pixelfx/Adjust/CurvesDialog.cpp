@@ -6,6 +6,7 @@
 #include "TOOLPROJ/pixelfx/Frame/ChannelMenu.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdlib>
 #include <string>
 #include <vector>
@@ -64,6 +65,11 @@ void ShowMode(FilterDialog& dialog) {
     DrawAll(dialog);
 }
 
+void ShowCursor(FilterDialog& dialog, Cursor cursor) {
+    if (cursor != Settings(dialog).cursorId) host->SetModuleCursor(moduleInstance, cursor);
+    Settings(dialog).cursorId = cursor;
+}
+
 // ---- Input and output as numbers
 
 int32_t PercentOf(int32_t level) {
@@ -82,11 +88,16 @@ void ShowNumbers(FilterDialog& dialog, CurvePoint point) {
     for (const int32_t item : {kInput, kOutput}) host->DrawDialogItem(dialog.window, item);
 }
 
-int32_t ReadNumber(FilterDialog& dialog, int32_t item) {
-    const int32_t highest = Settings(dialog).percent ? 100 : 255;
-    const int32_t typed = int32_t(host->GetDialogItemValue(dialog.window, item));
-    const int32_t value = std::clamp(typed, 0, highest);
-    if (value == typed) return value;
+int32_t HighestNumber(const FilterDialog& dialog) {
+    return Settings(dialog).percent ? 100 : 255;
+}
+
+// Brings what was typed into its limits.
+void CheckNumber(FilterDialog& dialog, int32_t item) {
+    const int32_t highest = HighestNumber(dialog);
+    const double typed = std::trunc(host->GetDialogItemValue(dialog.window, item));
+    const double value = std::clamp<double>(typed, 0, highest);
+    if (value == typed) return;
     constexpr int32_t kBetween = 8501, kAnd = 8502, kEnd = 8503;
     // The limits stand in the order of the axis: in percent from the dark end, outputs from the top.
     const bool fromHighest = Settings(dialog).percent || item == kOutput;
@@ -96,7 +107,13 @@ int32_t ReadNumber(FilterDialog& dialog, int32_t item) {
                              LoadResString(kEnd).GetResString();
     host->ShowAlert(text.c_str(), "OK", "", "");
     host->SetDialogItemValue(dialog.window, item, value);
-    return value;
+}
+
+// A number as a level. It may still be from before the way of counting changed.
+int16_t LevelIn(const FilterDialog& dialog, int32_t item) {
+    const double shown = host->GetDialogItemValue(dialog.window, item);
+    const int32_t number = int32_t(std::clamp<double>(shown, 0, HighestNumber(dialog)));
+    return int16_t(Settings(dialog).percent ? LevelOf(number) : number);
 }
 
 // ---- Points
@@ -143,12 +160,9 @@ int32_t SelectPoint(CurveChannel& channel, CurvePoint value, bool* isNew) {
 }
 
 void TakeNumbers(FilterDialog& dialog, int32_t item) {
-    ReadNumber(dialog, item);
-    CurvePoint value{int16_t(host->GetDialogItemValue(dialog.window, kOutput)),
-                     int16_t(host->GetDialogItemValue(dialog.window, kInput))};
-    if (Settings(dialog).percent) value = {int16_t(LevelOf(value.output)), int16_t(LevelOf(value.input))};
+    CheckNumber(dialog, item);
     bool isNew;
-    SelectPoint(Channel(dialog), value, &isNew);
+    SelectPoint(Channel(dialog), {LevelIn(dialog, kOutput), LevelIn(dialog, kInput)}, &isNew);
     if (!isNew) return;
     BeginChange(dialog);
     Channel(dialog).modified = 1;
@@ -179,7 +193,7 @@ void DragPoint(FilterDialog& dialog, const DialogMouse& mouse) {
     const ShortRect room = RoomFor(channel, index, graph);
     bool isOut = false;
     ShortPoint last = graph.SnapTo(graph.ValueAt(mouse.point));
-    host->SetModuleCursor(moduleInstance, kAddCursor);
+    ShowCursor(dialog, kAddCursor);
     TrackMouse(dialog, kGraph, mouse.point, [&](ShortPoint mousePoint) {
         if (isNew) {
             isNew = false;
@@ -217,7 +231,7 @@ void DrawFreehand(FilterDialog& dialog, const DialogMouse& mouse) {
     CurveChannel& channel = Channel(dialog);
     const CurveGraph graph = GraphIn(dialog, mouse.bounds);
     CurvePoint last = graph.ValueAt(mouse.point);
-    host->SetModuleCursor(moduleInstance, kPencilCursor);
+    ShowCursor(dialog, kPencilCursor);
     TrackMouse(dialog, kGraph, mouse.point, [&](ShortPoint point) {
         const CurvePoint value = graph.ValueAt(point);
         if (value == last) return false;
@@ -241,6 +255,7 @@ void Smooth(FilterDialog& dialog) {
     BeginChange(dialog);
     for (int32_t level = 0; level < kLevels; ++level)
         map[level] = uint8_t(std::clamp(smoothed[level], 0.0f, 255.0f));
+    Channel(dialog).modified = 1;
     EndChange(dialog);
     host->DrawDialogItem(dialog.window, kGraph);
 }
@@ -359,11 +374,9 @@ void Open(FilterDialog& dialog) {
 
 void FollowMouse(FilterDialog& dialog, const DialogMouse& mouse) {
     const CurvePoint value = GraphIn(dialog, mouse.bounds).ValueAt(mouse.point);
-    const Cursor cursor = Settings(dialog).mode == kPencilMode         ? kPencilCursor
-                          : FindPointNear(Channel(dialog), value) >= 0 ? kMoveCursor
-                                                                       : kAddCursor;
-    if (cursor != Settings(dialog).cursorId) host->SetModuleCursor(moduleInstance, cursor);
-    Settings(dialog).cursorId = cursor;
+    ShowCursor(dialog, Settings(dialog).mode == kPencilMode         ? kPencilCursor
+                       : FindPointNear(Channel(dialog), value) >= 0 ? kMoveCursor
+                                                                    : kAddCursor);
     ShowNumbers(dialog, value);
 }
 

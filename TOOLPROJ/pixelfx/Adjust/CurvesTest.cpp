@@ -100,6 +100,8 @@ TEST_F(Curves, RecordedCurvesArePlayedUnlessTheyAreNone) {
     ASSERT_EQ(recorded.size(), 1085u);
     played = recorded;
     EXPECT_THAT(Filter(kCurves, all).planes[0], Each(testing::AllOf(testing::Ge(10), testing::Le(20))));
+    played.resize(5 + 2 + 2 * 19); // the first channel alone
+    EXPECT_THAT(Filter(kCurves, all).planes[0], Each(testing::Le(20)));
     played[9].value = 0; // both points at the same input
     EXPECT_EQ(Filter(kCurves, all).planes, all.planes);
 }
@@ -136,6 +138,17 @@ TEST_F(Curves, PointsAreTypedInLevelsOrPercent) {
         EXPECT_EQ(ShownAlerts().back().message, "The value must be between 255.00 and 0.00.");
     });
     EXPECT_THAT(RecordedPoints(), testing::Contains(std::pair(102, 204))); // 40 and 80 of 100
+}
+
+TEST_F(Curves, ALevelLeftInAFieldIsNoPercentage) {
+    FilterWithDialog(kCurves, all, [](HWND dialog) {
+        person::Click(dialog, kScale);
+        DragInGraph(dialog, {{60, 60}, {60, 200}});
+        person::Click(dialog, kScale); // the fields still say 60 and 200
+        person::TypeInto(dialog, kInput, "40");
+    });
+    EXPECT_THAT(RecordedPoints(),
+                ElementsAre(std::pair(0, 0), testing::_, std::pair(153, 0), std::pair(255, 255)));
 }
 
 TEST_F(Curves, ATableIsDrawnByHandAndTurnedIntoACurve) {

@@ -11,6 +11,7 @@ namespace {
 enum Item {
     kHistogram = 200,
     kInputBlackField = 300,
+    kGammaField = 301,
     kInputWhiteField = 302,
     kInputBar = 303,
     kOutputBlackField = 310,
@@ -39,9 +40,31 @@ void InvalidateGraphs(FilterDialog& dialog) {
         host->InvalidateDialogItem(dialog.window, item);
 }
 
+// What may be typed: black and white of the input keep apart. What a field shows already is always allowed,
+// since files and markers may go further.
+void LimitInputBlack(FilterDialog& dialog) {
+    const LevelsChannel& entry = CurrentEntry(dialog);
+    host->SetDialogItemMaximum(dialog.window, kInputBlackField,
+                               std::max<int32_t>(entry.inputWhite - kNearest, entry.inputBlack));
+}
+void LimitInputWhite(FilterDialog& dialog) {
+    const LevelsChannel& entry = CurrentEntry(dialog);
+    host->SetDialogItemMinimum(dialog.window, kInputWhiteField,
+                               std::min<int32_t>(entry.inputBlack + kNearest, entry.inputWhite));
+}
+void LimitFields(FilterDialog& dialog) {
+    constexpr double kLowestTyped = 0.1;
+    LimitInputBlack(dialog);
+    LimitInputWhite(dialog);
+    const double gamma = CurrentEntry(dialog).gamma;
+    host->SetDialogItemMinimum(dialog.window, kGammaField,
+                               gamma < kLowestTyped ? LevelsParameter(0, kGamma).minimum : kLowestTyped);
+}
+
 void ShowEntry(FilterDialog& dialog, int32_t entry) {
-    Settings(dialog).currentEntry = int16_t(entry);
+    Settings(dialog).currentEntry = int16_t(std::clamp(entry, 0, kLevelsEntries - 1));
     ShowParameters(dialog);
+    LimitFields(dialog);
     InvalidateGraphs(dialog);
 }
 
@@ -131,12 +154,6 @@ double ValueFor(const LevelsChannel& entry, LevelsValue value, double level) {
     }
 }
 
-// Black and white of the input keep apart.
-void LimitFields(FilterDialog& dialog, int32_t inputBlack, int32_t inputWhite) {
-    host->SetDialogItemMinimum(dialog.window, kInputWhiteField, inputBlack + kNearest);
-    host->SetDialogItemMaximum(dialog.window, kInputBlackField, inputWhite - kNearest);
-}
-
 void DragMarker(FilterDialog& dialog, int32_t item, const DialogMouse& mouse) {
     LevelsChannel& entry = CurrentEntry(dialog);
     const double start = LevelAt(mouse.bounds, mouse.point);
@@ -150,7 +167,7 @@ void DragMarker(FilterDialog& dialog, int32_t item, const DialogMouse& mouse) {
         ShowParameter(dialog, LevelsParameter(0, value));
         return true;
     });
-    LimitFields(dialog, entry.inputBlack, entry.inputWhite);
+    LimitFields(dialog);
 }
 
 // ---- Auto
@@ -176,6 +193,12 @@ void SetAutomatically(FilterDialog& dialog) {
 
 bool TakeHit(FilterDialog& dialog, int32_t item) {
     switch (item) {
+    case kInputBlackField:
+        LimitInputWhite(dialog);
+        return false;
+    case kInputWhiteField:
+        LimitInputBlack(dialog);
+        return false;
     case kChannels:
         ShowEntry(dialog, int32_t(host->GetDialogItemValue(dialog.window, kChannels)) - 1);
         return true;
@@ -194,19 +217,11 @@ bool TakeHit(FilterDialog& dialog, int32_t item) {
     }
 }
 
-// The frame takes the new value; what depends on it follows here.
-void FollowChange(FilterDialog& dialog, int32_t item) {
-    const auto value = [&] { return int32_t(host->GetDialogItemValue(dialog.window, item)); };
-    const LevelsChannel& entry = CurrentEntry(dialog);
-    if (item == kInputBlackField) LimitFields(dialog, value(), entry.inputWhite);
-    if (item == kInputWhiteField) LimitFields(dialog, entry.inputBlack, value());
-    host->InvalidateDialogItem(dialog.window, item < kOutputBlackField ? kInputBar : kOutputBar);
-}
-
 void Open(FilterDialog& dialog) {
     for (const int32_t button : {kLoad, kSave, kAuto}) host->AddButtonItem(dialog.window, button);
     for (const int32_t graph : {kHistogram, kInputBar, kOutputBar}) host->AddUserItem(dialog.window, graph);
     ShowChannelMenu(dialog, kChannels, kChannelName);
+    LimitFields(dialog);
 }
 } // namespace
 
@@ -218,8 +233,8 @@ bool ServeLevelsDialog(FilterDialog& dialog, int32_t item, uint32_t message, voi
     case kMsgDialogItemHit:
         return TakeHit(dialog, item);
     case kMsgDialogItemChanged:
-        FollowChange(dialog, item);
-        return false;
+        host->InvalidateDialogItem(dialog.window, item < kOutputBlackField ? kInputBar : kOutputBar);
+        return false; // the frame takes the new value
     case kMsgDialogDrawItem:
         return DrawItem(dialog, item, *static_cast<const DialogDrawing*>(data));
     case kMsgDialogItemMouseDown:

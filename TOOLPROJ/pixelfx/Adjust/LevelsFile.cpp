@@ -14,7 +14,7 @@ struct FileField {
 };
 constexpr FileField kFields[] = {
     {kInputBlack, 0, 253, 1},  {kInputWhite, 2, 255, 1}, {kOutputBlack, 0, 255, 1},
-    {kOutputWhite, 0, 255, 1}, {kGamma, 10, 999, 100},
+    {kOutputWhite, 0, 255, 1}, {kGamma, 1, 999, 100},
 };
 
 Status Write(StreamRef file, const FilterRecord& record) {

@@ -111,6 +111,23 @@ TEST_F(Levels, TheDialogEditsOneChannelAfterTheOther) {
     EXPECT_EQ(recorded[2].value, 10) << "without the dialog the last settings count again";
 }
 
+TEST_F(Levels, EachChannelHasLimitsOfItsOwn) {
+    FilterWithDialog(kLevels, Picture::Noise(kRgbMode, 9, 9), [](HWND dialog) {
+        person::TypeInto(dialog, kInputWhite, "50");
+        person::ChooseRow(dialog, kChannels, 1);
+        person::TypeInto(dialog, kInputBlack, "100");
+        person::ChooseRow(dialog, kChannels, 0);
+        EXPECT_TRUE(host->ValidateDialogEntries(dialog));
+        person::TypeInto(dialog, kInputBlack, "49");
+        EXPECT_FALSE(host->ValidateDialogEntries(dialog)) << "too near to white";
+        person::TypeInto(dialog, kInputBlack, "48");
+        person::TypeInto(dialog, kGamma, "0.05");
+        EXPECT_FALSE(host->ValidateDialogEntries(dialog));
+        person::TypeInto(dialog, kGamma, "0.1");
+    });
+    EXPECT_EQ(recorded[1 + 1 * 5 + 1].value, 100);
+}
+
 TEST_F(Levels, MarkersAreDraggedAndKeepApart) {
     const Picture gray{kGrayMode, 1, 4, {{10, 20, 200, 200}}};
     FilterWithDialog(kLevels, gray, [](HWND dialog) {
@@ -131,6 +148,10 @@ TEST_F(Levels, MarkersAreDraggedAndKeepApart) {
         EXPECT_NEAR(Value(dialog, kGamma), 4.11, 0.005); // the median lies at 21
         person::Drag(input, {at(20), at(0)});
         EXPECT_EQ(Value(dialog, kGamma), 9.99);
+        person::Click(dialog, kAuto);
+        person::Drag(input, {at(20), at(255)});
+        EXPECT_EQ(Value(dialog, kGamma), 0.01);
+        EXPECT_TRUE(host->ValidateDialogEntries(dialog)) << "a marker goes further than typing";
     });
 }
 
@@ -144,15 +165,17 @@ TEST_F(Levels, SettingsAreSavedAndLoaded) {
     EXPECT_EQ(bytes.substr(0, 2), std::string("\0\2", 2));
     for (size_t i = 0; i < 29; ++i) EXPECT_EQ(bytes.substr(2 + 10 * i, 10), record) << i;
 
-    bytes[3] = 30;   // black
-    bytes[11] = 123; // gamma
-    WriteBytes(bytes);
-    AnswerFile();
-    FilterWithDialog(kLevels, gray, [](HWND dialog) {
-        person::Click(dialog, kLoad);
-        EXPECT_EQ(Value(dialog, kInputBlack), 30);
-        EXPECT_EQ(Value(dialog, kGamma), 1.23);
-    });
+    bytes[3] = 30; // black
+    for (const int gamma : {123, 1}) {
+        bytes[11] = char(gamma);
+        WriteBytes(bytes);
+        AnswerFile();
+        FilterWithDialog(kLevels, gray, [&](HWND dialog) {
+            person::Click(dialog, kLoad);
+            EXPECT_EQ(Value(dialog, kInputBlack), 30);
+            EXPECT_EQ(Value(dialog, kGamma), gamma / 100.0);
+        });
+    }
 
     for (const size_t size : {size_t(291), size_t(0), bytes.size()}) {
         std::string damaged = bytes.substr(0, size);

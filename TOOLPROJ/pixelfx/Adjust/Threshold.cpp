@@ -14,10 +14,10 @@ struct ThresholdSettings {
 };
 static_assert(sizeof(ThresholdSettings) == 16);
 
-// The field goes up to 255, the slider only to the level below.
-constexpr double kHighestBySlider = 254;
+// The field goes up to 255, the slider and the histogram only to the level below.
+constexpr int32_t kHighestByMouse = 254;
 const SliderScale kLevels = {
-    [](const FilterParameter&, double position) { return std::min(position * 255, kHighestBySlider); },
+    [](const FilterParameter&, double position) { return std::min<double>(position * 255, kHighestByMouse); },
     [](const FilterParameter&, double value) { return value / 255; }};
 
 const FilterParameter kParameters[] = {
@@ -75,19 +75,23 @@ void ThresholdPixels(const PixelBlock& pixels, const FilterRecord& record) {
     }
 }
 
-Status ThresholdImage(FilterRecord& record) {
+bool HasGrayValues(const FilterRecord& record) {
     switch (record.imageMode) {
-    case kGrayMode:
-    case kRgbMode:
-    case kCmykMode:
-        return ChangePixels(record, ThresholdPixels);
-    case kMultichannelMode:
-    case kDuotoneMode:
-    case kLabMode:
-        return ChangePixels(record, ThresholdPixels, MaskUse::kNever);
+    case kBitmapMode:
+    case kIndexedMode:
+    case kHslMode:
+    case kHsbMode:
+        return false;
     default:
-        return kNoError;
+        return true;
     }
+}
+
+Status ThresholdImage(FilterRecord& record) {
+    if (!HasGrayValues(record)) return kNoError;
+    const bool isMatted =
+        record.imageMode == kGrayMode || record.imageMode == kRgbMode || record.imageMode == kCmykMode;
+    return ChangePixels(record, ThresholdPixels, isMatted ? MaskUse::kWithColors : MaskUse::kNever);
 }
 
 // ---- The dialog
@@ -99,6 +103,7 @@ HistogramStats histogram; // of the image, while the dialog is open
 Status CountLevels(FilterRecord& record) {
     if (HasComposite(record)) return CountCompositeLevels(record, &histogram);
     ResetHistogram(&histogram);
+    if (!HasGrayValues(record)) return kNoError;
     Status status = kNoError;
     for (int32_t plane = 0; plane < CountLightnessPlanes(record) && !status; ++plane)
         status = AddPlaneLevels(record, plane, &histogram);
@@ -107,7 +112,7 @@ Status CountLevels(FilterRecord& record) {
 }
 
 void SetLevel(FilterDialog& dialog, int32_t level) {
-    kParameters[0].Set(dialog.record.parameters, std::min<double>(level, kHighestBySlider));
+    kParameters[0].Set(dialog.record.parameters, level);
     ShowParameter(dialog, kParameters[0]);
 }
 
@@ -117,7 +122,7 @@ void DragLevel(FilterDialog& dialog, const DialogMouse& mouse) {
         const int32_t width = std::max(bounds.right - bounds.left - 1, 1);
         const int32_t place = std::clamp(point.h, bounds.left, bounds.right) - bounds.left;
         const uint8_t before = SettingsOf<ThresholdSettings>(dialog.record).level;
-        SetLevel(dialog, int32_t(place * 255.0 / width + 0.5));
+        SetLevel(dialog, std::min(int32_t(place * 255.0 / width + 0.5), kHighestByMouse));
         return SettingsOf<ThresholdSettings>(dialog.record).level != before;
     });
 }
@@ -137,7 +142,8 @@ bool ServeThresholdDialog(FilterDialog& dialog, int32_t item, uint32_t message, 
     if (item != kHistogram) return false;
     if (message == kMsgDialogDrawItem) {
         const auto& [dc, bounds, cell] = *static_cast<const DialogDrawing*>(data);
-        const ShortRect bars{int16_t(bounds.top + 1), bounds.left, bounds.bottom, int16_t(bounds.right - 1)};
+        const ShortRect bars{int16_t(bounds.top + 1), int16_t(bounds.left + 1), int16_t(bounds.bottom - 1),
+                             int16_t(bounds.right - 1)};
         DrawHistogram(dc, bounds, bars, histogram);
         return true;
     }

@@ -61,4 +61,9 @@ TEST_F(Threshold, TheDialogSetsTheLevelFromTheHistogram) {
     EXPECT_EQ(recorded[0].value, 254);
     Filter(kThreshold, picture);
     EXPECT_EQ(recorded[0].value, 254) << "the next run begins with it";
+
+    const Picture bright{kGrayMode, 1, 2, {{254, 255}}};
+    EXPECT_EQ(
+        FilterWithDialog(kThreshold, bright, [](HWND dialog) { person::Click(dialog, kAuto); }).planes[0],
+        Plane({0, 255}));
 }
