@@ -100,8 +100,5 @@ void RunColorRange(int16_t) {
     const DocumentRef document = host->GetPaintEditDocument();
     const ImageDocInfo* info = document ? host->GetImageDocInfo(document) : nullptr;
     if (!info || info->mode == kBitmapMode || info->mode == kMultichannelMode) return;
-    // There are no rules for the colours of these two.
-    const bool isMatched = info->mode != kHslMode && info->mode != kHsbMode;
-    host->ReportError(isMatched ? SelectColorRange(document) : kBadParameter, LoadResString(kAction),
-                      nullptr);
+    host->ReportError(SelectColorRange(document), LoadResString(kAction), nullptr);
 }

@@ -3,10 +3,6 @@
 #include <algorithm>
 #include <cstring>
 
-static int32_t CountColors(ImageMode mode) {
-    return mode == kRgbMode || mode == kLabMode ? 3 : mode == kCmykMode ? 4 : 1;
-}
-
 ColorRangeRun::ColorRangeRun(DocumentRef document, const SelectionChange& change)
     : document(document), session(*change.session), imageMode(host->GetImageDocInfo(document)->mode),
       info(*host->GetImageDocInfo(document)), mask(change.mask),
@@ -15,9 +11,10 @@ ColorRangeRun::ColorRangeRun(DocumentRef document, const SelectionChange& change
     if (imageMode == kIndexedMode)
         palette = hostGlobals->hostServices->imageDocs->GetImageDocPalette(info.image);
     const auto isTargeted = [](const ImageInfoChannel& channel) { return channel.targeted != 0; };
-    const int32_t colors = CountColors(imageMode);
+    const int32_t colors = host->GetModeChannelCount(imageMode);
     if (std::all_of(info.channels, info.channels + colors, isTargeted)) {
         for (int32_t i = 0; i < colors; ++i) channels.push_back(image.channels[i].channel);
+        if (HasHues()) imageMode = kRgbMode;
         return;
     }
     const ImageInfoChannel *first = info.channels, *end = first + image.channelCount;
@@ -26,15 +23,48 @@ ColorRangeRun::ColorRangeRun(DocumentRef document, const SelectionChange& change
     imageMode = kGrayMode;
 }
 
+bool ColorRangeRun::HasHues() const {
+    return channels.size() > 1 && (info.mode == kHslMode || info.mode == kHsbMode);
+}
+
 bool ColorRangeRun::IsConvertedToLab() const {
     return imageMode == kRgbMode || imageMode == kCmykMode;
 }
 
 static void ConvertToLab(ImageMode mode, int32_t rows, int32_t columns, const uint8_t* pixels, uint8_t* lab) {
     const ImageModeSuite& modes = *hostGlobals->hostServices->imageModes;
-    const int32_t pixelBytes = CountColors(mode);
+    const int32_t pixelBytes = host->GetModeChannelCount(mode);
     (mode == kRgbMode ? modes.ConvertRgbToLabRows : modes.ConvertCmykToLabRows)(
         rows, columns, pixels, columns * pixelBytes, pixelBytes, 1, lab, columns * 3, 3, 1);
+}
+
+// Interleaved; hues are turned into the colours that they stand for.
+Status ColorRangeRun::ReadPixels(const PixelRect& rect, std::vector<uint8_t>& pixels) const {
+    const int32_t rows = rect.bottom - rect.top, columns = rect.right - rect.left;
+    const int32_t count = int32_t(channels.size()), rowBytes = columns * count;
+    pixels.resize(size_t(rows) * size_t(rowBytes));
+    for (int32_t i = 0; i < count; ++i)
+        if (const Status status = hostGlobals->hostServices->channels->ReadChannelRect(
+                channels[size_t(i)], &rect, &pixels[size_t(i)], rowBytes, count))
+            return status;
+    if (!HasHues()) return kNoError;
+    const PixelRect all{0, 0, rows, columns};
+    const PSPixelMap hues{1, all, info.mode, rowBytes, count, 1, pixels.data()};
+    const PSPixelMap colors{1, all, kRgbMode, rowBytes, count, 1, pixels.data()};
+    return host->ConvertPixelMap(&hues, &colors, nullptr);
+}
+
+// The mean of two hues can be any other one, so the small copy takes single pixels.
+Status ColorRangeRun::ReadHueProxy(const PixelRect& rect, int32_t factor) {
+    std::vector<uint8_t> line;
+    uint8_t* pixel = proxy.pixels.data();
+    for (int32_t row = rect.top * factor; row < rect.bottom * factor; row += factor) {
+        const int32_t left = rect.left * factor, right = std::min(rect.right * factor, info.width);
+        if (const Status status = ReadPixels({row, left, row + 1, right}, line)) return status;
+        for (size_t i = 0; i < line.size(); i += size_t(factor) * 3, pixel += 3)
+            std::copy_n(&line[i], 3, pixel);
+    }
+    return kNoError;
 }
 
 Status ColorRangeRun::ReadProxy() {
@@ -55,11 +85,12 @@ Status ColorRangeRun::ReadProxy() {
     proxy.pixels.resize(pixelCount * size_t(count));
     proxy.colors.resize(pixelCount * 3);
     proxy.members.resize(pixelCount);
-    for (int32_t i = 0; i < count; ++i)
-        if (const Status status = hostGlobals->hostServices->channels->ReadChannelRectScaled(
-                channels[size_t(i)], &rect, &proxy.pixels[size_t(i)], proxy.columns * count, count,
-                factor * kFixedOne))
-            return status;
+    Status status = HasHues() ? ReadHueProxy(rect, factor) : kNoError;
+    for (int32_t i = 0; i < count && !HasHues() && !status; ++i)
+        status = hostGlobals->hostServices->channels->ReadChannelRectScaled(
+            channels[size_t(i)], &rect, &proxy.pixels[size_t(i)], proxy.columns * count, count,
+            factor * kFixedOne);
+    if (status) return status;
     FindColors();
     return kNoError;
 }
@@ -114,11 +145,7 @@ Status ColorRangeRun::ComputeTile() {
 
     const int32_t rows = rect.bottom - rect.top, columns = rect.right - rect.left;
     const int32_t count = int32_t(channels.size());
-    tilePixels.resize(size_t(rows) * size_t(columns) * size_t(count));
-    Status status = kNoError;
-    for (int32_t i = 0; i < count && !status; ++i)
-        status =
-            suite.ReadChannelRect(channels[size_t(i)], &rect, &tilePixels[size_t(i)], columns * count, count);
+    Status status = ReadPixels(rect, tilePixels);
     TileLock members;
     if (!status) status = suite.LockChannelTile(mask, tile, kTileReadWrite, &members);
     if (status) return status;
@@ -147,12 +174,22 @@ Status ColorRangeRun::ComputeTile() {
 
 // ---- The mask among the document's channels
 
+// Only what is matched; other channels would lie over it.
+bool ColorRangeRun::IsShown(int32_t index) const {
+    const ChannelRef channel = info.image->channels[index].channel;
+    const bool isMatched = std::find(channels.begin(), channels.end(), channel) != channels.end();
+    return isMatched && (listedBefore[index].visible || channels.size() == 1);
+}
+
 Status ColorRangeRun::ListMask() {
     constexpr int32_t kName = 18121;
     ImageDoc& image = *info.image;
     if (image.channelCount >= kMostImageChannels) return kBadParameter;
     std::copy(std::begin(info.channels), std::end(info.channels), listedBefore);
-    for (ImageInfoChannel& channel : info.channels) channel.targeted = 0;
+    for (int32_t i = 0; i < image.channelCount; ++i) {
+        info.channels[i].targeted = 0;
+        info.channels[i].visible = IsShown(i);
+    }
 
     ImageChannel& listed = image.channels[image.channelCount];
     listed = {};
@@ -183,8 +220,7 @@ void ColorRangeRun::ShowMask(RangePreviewKind kind) {
         {}, {}, {0, 0, 0, 255}, {255, 255, 255, 255}, {255, 0, 0, 128}};
     previewKind = kind;
     const int32_t last = info.image->channelCount - 1;
-    for (int32_t i = 0; i < last; ++i)
-        info.channels[i].visible = kind == kPreviewGrayscale ? 0 : listedBefore[i].visible;
+    for (int32_t i = 0; i < last; ++i) info.channels[i].visible = kind != kPreviewGrayscale && IsShown(i);
     info.channels[last].visible = kind != kPreviewNone;
     if (kind >= kPreviewBlackMatte) {
         ImageChannel& listed = info.image->channels[last];

@@ -49,11 +49,15 @@ public:
 
     const DocumentRef document;
     const PaintSessionSuite& session;
-    ImageMode imageMode; // of what is matched: grey while a single channel is edited
+    ImageMode imageMode; // of what is matched: grey while a single channel is edited, RGB instead of hues
     RangeProxy proxy;
 
 private:
+    bool HasHues() const;
     bool IsConvertedToLab() const;
+    Status ReadPixels(const PixelRect& rect, std::vector<uint8_t>& pixels) const;
+    Status ReadHueProxy(const PixelRect& rect, int32_t factor);
+    bool IsShown(int32_t index) const;
     void FindColors();
     void Match(const RangeRows& pixels) const;
 

@@ -1,3 +1,4 @@
+#include "Core/API/ToolRequests.h"
 #include "Platform/Host/Files/FileChoices.h"
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
@@ -48,6 +49,19 @@ TEST_F(ColorRange, SelectsFamiliesAndTones) {
     EXPECT_EQ(SelectItem(lab, 3), Plane({255, 0, 0})); // yellows
     EXPECT_EQ(SelectItem(lab, 4), Plane({0, 255, 0})); // greens
     EXPECT_EQ(SelectItem(lab, 8), Plane({0, 0, 255})); // highlights
+
+    // A red, a green and a grey.
+    const Picture hsb{kHsbMode, 1, 3, {{0, 85, 0}, {255, 255, 0}, {255, 255, 255}}};
+    const Plane reds = SelectItem(hsb, 3), greens = SelectItem(hsb, 5);
+    EXPECT_GT(reds[0], 250);
+    EXPECT_GT(greens[1], 250);
+    EXPECT_EQ(reds[1] + reds[2] + greens[0] + greens[2], 0);
+}
+
+TEST_F(ColorRange, OtherModulesAskForIt) {
+    const auto highlights = [](HWND dialog) { EXPECT_TRUE(person::ChooseRow(dialog, kSelect, 2)); };
+    EXPECT_EQ(SelectByMessage(kMsgRunColorRange, nullptr, {kGrayMode, 1, 2, {{255, 0}}}, highlights),
+              Plane({255, 0}));
 }
 
 TEST_F(ColorRange, SamplesWhatIsClicked) {

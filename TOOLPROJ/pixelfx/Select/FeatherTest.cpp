@@ -1,3 +1,4 @@
+#include "Core/API/ToolRequests.h"
 #include "Platform/Host/Tables.h"
 #include "Platform/Windows/User/Person.h"
 #include "TOOLPROJ/pixelfx/Commands.h"
@@ -28,6 +29,8 @@ TEST_F(Feather, SoftensTheSelectionsEdge) {
     EXPECT_NEAR(row[549] + row[550], 255, 2);
     EXPECT_NEAR(row[545], 255 * 0.858, 1); // 4.5 pixels inside, 1.07 deviations of the kernel
     for (size_t i = 0; i < soft.size(); ++i) ASSERT_EQ(soft[i], row[i % 1100]) << i;
+
+    EXPECT_EQ(SelectByMessage(kMsgRunFeather, nullptr, picture), soft) << "asked for by another module";
 
     EXPECT_EQ(Select(kFeatherCommand, picture, [](HWND dialog) { person::TypeInto(dialog, kRadius, "0"); }),
               selection);

@@ -117,9 +117,14 @@ Status FilterTest::Run(int32_t propertyListId, AnyBlock& parameters, bool withDi
 
 Plane FilterTest::Select(int32_t command, const Picture& picture,
                          const std::function<void(HWND dialog)>& act) {
-    const EditedPicture edited(picture, selection);
     MenuCommand request{{}, command};
-    ActInDialog(act, [&] { application.Send(kModule, kMsgRunMenuCommand, &request); });
+    return SelectByMessage(kMsgRunMenuCommand, &request, picture, act);
+}
+
+Plane FilterTest::SelectByMessage(uint32_t message, void* params, const Picture& picture,
+                                  const std::function<void(HWND dialog)>& act) {
+    const EditedPicture edited(picture, selection);
+    ActInDialog(act, [&] { application.Send(kModule, message, params); });
     const ImageDocInfo& info = *host->GetImageDocInfo(edited.document);
     EXPECT_EQ(info.image->channelCount, int32_t(picture.planes.size()));
     if (info.selectionKind != kSelectionMask) return {};

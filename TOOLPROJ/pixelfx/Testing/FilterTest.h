@@ -43,6 +43,9 @@ protected:
 
     // What is selected after a command that changes the selection, a byte for each pixel; empty for nothing.
     Plane Select(int32_t command, const Picture& picture, const std::function<void(HWND dialog)>& act = {});
+    // The same after the message by which other modules ask for such a command.
+    Plane SelectByMessage(uint32_t message, void* params, const Picture& picture,
+                          const std::function<void(HWND dialog)>& act = {});
 
     Status status = kNoError;    // of the latest run
     FilterValues recorded;       // what it recorded
