@@ -103,7 +103,8 @@ void AddNoiseBand(const ShortRect* band, FilterRecord* record, void*) {
     for (int32_t row = band->top; row < band->bottom; ++row)
         for (int32_t left = band->left; left < band->right;) {
             const int32_t right = std::min<int32_t>((left / kTileSide + 1) * kTileSide, band->right);
-            uint32_t seed = uint32_t(row) * width + uint32_t(left) + uint32_t(settings.seed) + plane;
+            uint32_t seed =
+                ScatterSeed(uint32_t(row) * width + uint32_t(left) + uint32_t(settings.seed) + plane);
             if (int32_t(seed) > 0) seed = 0 - seed;
             const uint8_t* in = InputAt(*record, row, left);
             uint8_t* out = OutputAt(*record, row, left);

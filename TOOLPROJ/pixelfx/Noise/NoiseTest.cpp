@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <numeric>
+#include <set>
 
 namespace {
 enum {
@@ -83,6 +84,10 @@ TEST_F(Noise, AddedNoiseStaysInItsBoundsAndRepeats) {
     EXPECT_EQ(*lowest, 128 - 20);
     EXPECT_EQ(*highest, 128 + 19);
     EXPECT_NE(uniform.planes[0], uniform.planes[1]);
+    std::set<int> steps; // down a column, where the sequences of the rows meet
+    for (size_t i = 300; i < 21000; i += 300)
+        steps.insert((uniform.planes[0][i] - uniform.planes[0][i - 300] + 40) % 40);
+    EXPECT_GT(steps.size(), 20u);
 
     played[1].value = played[2].value = 1;
     const Picture gaussian = Filter(kAddNoise, gray(kRgbMode, 3));

@@ -5,12 +5,17 @@
 #include <cmath>
 #include <cstdint>
 
+// A seed for a place. The sequences of neighbouring numbers as they are would keep a constant distance, which
+// shows as a pattern.
+inline uint32_t ScatterSeed(uint32_t place) {
+    place = (place ^ place >> 16) * 0x85ebca6b;
+    place = (place ^ place >> 13) * 0xc2b2ae35;
+    return place ^ place >> 16;
+}
+
 class UniformNoise {
 public:
-    // The first values still show their seed: neighbouring ones would make a pattern.
-    explicit UniformNoise(uint32_t seed) : state(seed) {
-        for (int32_t i = 0; i < 3; ++i) Next();
-    }
+    explicit UniformNoise(uint32_t seed) : state(seed) {}
 
     uint32_t Next() {
         const uint32_t value = state;

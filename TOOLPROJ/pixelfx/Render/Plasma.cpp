@@ -80,7 +80,7 @@ private:
     // The grid lies in the map's top left corner; going backwards, nothing is written before it was read.
     void Stretch() {
         const bool coversMost = side >= columns - side && side >= rows - side;
-        const int32_t scale = side < columns - side ? columns - 1 : rows - 1;
+        const int32_t scale = std::max(rows, columns) - 1;
         int32_t lowest = 255, highest = 0;
         for (int32_t column = columns - 1; column >= 0; --column)
             for (int32_t row = rows - 1; row >= 0; --row) {

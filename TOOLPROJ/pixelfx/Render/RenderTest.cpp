@@ -8,7 +8,7 @@ class Render : public FilterTest {};
 } // namespace
 
 TEST_F(Render, OneSeedMakesTheSameClouds) {
-    for (const auto& [height, width] : {std::pair{100, 100}, {100, 300}, {2, 40}, {1, 1}}) {
+    for (const auto& [height, width] : {std::pair{100, 100}, {100, 300}, {200, 66}, {2, 40}, {1, 1}}) {
         const Picture blank{kRgbMode, height, width,
                             std::vector<Plane>(4, Plane(size_t(height * width), 50))};
         const Picture first = Filter(kClouds, blank, {{"seed", "12"}});
@@ -21,7 +21,8 @@ TEST_F(Render, OneSeedMakesTheSameClouds) {
         for (size_t i = 1; i < size_t(width); ++i)
             largestStep = std::max(largestStep, std::abs(first.planes[0][i] - first.planes[0][i - 1]));
         EXPECT_LT(largestStep, 64);
-        const auto [darkest, lightest] = std::minmax_element(first.planes[0].begin(), first.planes[0].end());
+        const auto lowerHalf = first.planes[0].begin() + height / 2 * width;
+        const auto [darkest, lightest] = std::minmax_element(lowerHalf, first.planes[0].end());
         EXPECT_GT(*lightest - *darkest, 20);
     }
 }
