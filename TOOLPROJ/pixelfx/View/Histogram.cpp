@@ -72,11 +72,20 @@ void ShowText(const FilterDialog& dialog, int32_t item, const char* format, Valu
     host->DrawDialogItem(dialog.window, item);
 }
 
+// Half of the pixels are at most as light. (The statistics hold how many levels make up half of them, which
+// is another thing.)
+double MedianLevel(const HistogramStats& stats) {
+    int32_t level = 0;
+    for (int64_t counted = stats.bins[0]; counted * 2 < stats.pixelCount; counted += stats.bins[level])
+        ++level;
+    return level;
+}
+
 void ShowHistogramStats(const FilterDialog& dialog) {
     const HistogramStats& stats = Shown(dialog.record);
     ShowText(dialog, kMean, "%5.2f", stats.mean);
     ShowText(dialog, kDeviation, "%5.2f", stats.stdDev);
-    ShowText(dialog, kMedian, "%5.2f", stats.halfCountBins);
+    ShowText(dialog, kMedian, "%5.2f", MedianLevel(stats));
     ShowText(dialog, kPixels, "%d", stats.pixelCount);
 }
 

@@ -9,6 +9,7 @@ enum Item {
     kGraph = 200,
     kChannels = 201,
     kMean = 203,
+    kMedian = 207,
     kPixels = 209,
     kLevel = 211,
     kCount = 213,
@@ -38,6 +39,10 @@ TEST_F(Histogram, TellsOfLevelsAndLeavesTheImage) {
         EXPECT_TRUE(person::ChooseRow(dialog, kChannels, 1));
         EXPECT_EQ(Text(dialog, kMean), "25.00");
         EXPECT_EQ(Text(dialog, kPixels), "4");
+        EXPECT_EQ(Text(dialog, kMedian), " 0.00");
+        EXPECT_TRUE(person::ChooseRow(dialog, kChannels, 2));
+        EXPECT_EQ(Text(dialog, kMedian), "10.00");
+        EXPECT_TRUE(person::ChooseRow(dialog, kChannels, 1));
 
         const HWND graph = host->GetDialogItemWindow(dialog, kGraph);
         RECT bounds;
