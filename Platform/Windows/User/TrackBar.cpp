@@ -64,6 +64,10 @@ void TrackBar::Paint() const {
             Fill(dc, Across(place, kThumbHeight + 3, place + 1, kThumbHeight + 3 + kTick), COLOR_BTNTEXT);
         }
     DrawEdge(dc, &thumb, EDGE_RAISED, BF_RECT | BF_MIDDLE | BF_SOFT);
+    if (!IsWindowEnabled(window)) // every second pixel
+        for (int y = thumb.top + 2; y < thumb.bottom - 2; ++y)
+            for (int x = thumb.left + 2 + y % 2; x < thumb.right - 2; x += 2)
+                Fill(dc, x, y, x + 1, y + 1, COLOR_BTNHIGHLIGHT);
     RECT area = ClientArea();
     if (HasFocus()) DrawFocusRect(dc, &area);
 }
