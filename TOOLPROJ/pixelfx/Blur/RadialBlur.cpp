@@ -1,5 +1,5 @@
 #include "TOOLPROJ/pixelfx/Blur/Center.h"
-#include "TOOLPROJ/pixelfx/Blur/Dial.h"
+#include "TOOLPROJ/pixelfx/Frame/Dial.h"
 #include "TOOLPROJ/pixelfx/Frame/Filter.h"
 #include "TOOLPROJ/pixelfx/Frame/Scratch.h"
 

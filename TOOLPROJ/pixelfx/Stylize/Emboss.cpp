@@ -1,7 +1,9 @@
+#include "TOOLPROJ/pixelfx/Frame/Dial.h"
 #include "TOOLPROJ/pixelfx/Frame/Filter.h"
-#include "TOOLPROJ/pixelfx/Stylize/EmbossDial.h"
 
+#include <algorithm>
 #include <cmath>
+#include <cstdlib>
 
 extern const Filter emboss;
 
@@ -55,53 +57,80 @@ const FilterParameter kParameters[] = {
      .scale = &kAmountScale},
 };
 
-class LightTracker : public DialTracker {
-public:
-    explicit LightTracker(FilterDialog& dialog) : dialog(dialog) {}
+// ---- The dial: its handle lies in the direction of the light, the farther from the middle the higher the
+// relief
 
-    void Change(const Light& light) override {
-        BeginChange(dialog);
-        auto& settings = SettingsOf<EmbossSettings>(dialog.record);
-        settings.angle = light.angle;
-        settings.height = light.height;
-        ShowParameters(dialog);
-        host->DrawDialogItem(dialog.window, kDial);
+constexpr int32_t kHighest = 32;
+
+void DrawDial(const DialogDrawing& drawing, const EmbossSettings& settings) {
+    const auto& [dc, bounds, cell] = drawing;
+    const Dial dial(bounds);
+    const POINT center{dial.center.h, dial.center.v};
+    {
+        const DialPen ground(dc, 1, RGB(255, 255, 255), WHITE_BRUSH);
+        Ellipse(dc, bounds.left, bounds.top, bounds.right, bounds.bottom);
     }
-    Status Restart() override { return RestartRun(dialog.filter, dialog.record); }
-    Status PreviewIdle() override { return dialog.record.hostProc->PreviewIdle(); }
+    {
+        const DialPen cross(dc, 1, RGB(200, 200, 200), LTGRAY_BRUSH);
+        cross.Circle(center, 7);
+        cross.Line({bounds.left + 1, center.y}, {bounds.right - 1, center.y});
+        cross.Line({center.x, bounds.top + 1}, {center.x, bounds.bottom - 1});
+    }
+    const auto angle = int32_t(settings.angle);
+    const POINT handle = dial.PointOf(int32_t(settings.height), kHighest, angle);
+    const DialPen hand(dc, 1, RGB(0, 0, 0), LTGRAY_BRUSH);
+    hand.Line(center, handle);
+    hand.Circle(handle, 3);
+    const DialPen rim(dc, 1, RGB(0, 0, 0), BLACK_BRUSH);
+    rim.Circle(dial.PointOf(kHighest, kHighest, angle), 2);
+}
 
-private:
-    FilterDialog& dialog;
+struct Light {
+    int32_t angle, height;
 };
+Light LightAt(const Dial& dial, ShortPoint point) {
+    constexpr double kFullTurn = 6.28;
+    const int32_t right = point.h - dial.center.h, up = dial.center.v - point.v;
+    const auto angle = int32_t(int32_t(std::atan2(up, right) * 360) / kFullTurn);
+    const auto height = int32_t(std::hypot(right, up) * kHighest / dial.radius);
+    return {angle < 0 ? angle + 360 : angle, std::max(height, 1)};
+}
+
+// Only who takes hold of the handle itself changes the height too.
+void TrackDial(FilterDialog& dialog, const DialogMouse& mouse) {
+    constexpr double kNear = 3;
+    auto& settings = SettingsOf<EmbossSettings>(dialog.record);
+    const Dial dial(mouse.bounds);
+    const bool isOnHandle = std::abs(LightAt(dial, mouse.point).height - settings.height) <= kNear;
+    host->SetModuleCursor(moduleInstance, isOnHandle ? kDragCursor : kTurnCursor);
+    TrackMouse(dialog, kDial, mouse.point, [&](ShortPoint point) {
+        const Light light = LightAt(dial, point);
+        const double height = isOnHandle && light.height <= kHighest ? light.height : settings.height;
+        if (light.angle == int32_t(settings.angle) && int32_t(height) == int32_t(settings.height))
+            return false;
+        settings.angle = light.angle;
+        settings.height = height;
+        ShowParameters(dialog);
+        return true;
+    });
+    host->SetModuleCursor(moduleInstance, kGraphCursor);
+}
 
 bool ServeDialog(FilterDialog& dialog, int32_t item, uint32_t message, void* data) {
-    const auto& settings = SettingsOf<EmbossSettings>(dialog.record);
-    const Light light{settings.angle, settings.height};
     if (message == kMsgDialogInit) host->AddUserItem(dialog.window, kDial);
-    // The dial is drawn when the values that change now are in place.
-    if (message == kMsgDialogItemChanged && item >= kAngleSlider && item <= kHeightField)
-        host->InvalidateDialogItem(dialog.window, kDial);
+    // It is drawn when the values that change now are in place.
+    if (message == kMsgDialogItemChanged) host->InvalidateDialogItem(dialog.window, kDial);
     if (item != kDial) return false;
-    switch (message) {
-    case kMsgDialogDrawItem:
-        DrawEmbossDial(*static_cast<DialogDrawing*>(data), light);
-        return true;
-    case kMsgDialogItemMouseEnter:
-        host->SetModuleCursor(moduleInstance, kOverDialCursor);
-        return true;
-    case kMsgDialogItemMouseLeave:
-        host->SetStandardCursor();
-        return true;
-    case kMsgDialogItemMouseDown: {
-        LightTracker tracker(dialog);
-        if (const Status status = TrackEmbossDial(dialog.window, kDial, light, tracker))
-            host->EndDialog(dialog.window, status);
-        return true;
-    }
-    default:
-        return false;
-    }
+    if (message == kMsgDialogDrawItem)
+        DrawDial(*static_cast<const DialogDrawing*>(data), SettingsOf<EmbossSettings>(dialog.record));
+    else if (message == kMsgDialogItemMouseDown)
+        TrackDial(dialog, *static_cast<const DialogMouse*>(data));
+    else
+        return ShowCursorOver(message, kGraphCursor);
+    return true;
 }
+
+// ---- The relief
 
 void SelectInput(FilterRecord& record) {
     GrowInput(record, int32_t(std::ceil(SettingsOf<EmbossSettings>(record).height / 2)));

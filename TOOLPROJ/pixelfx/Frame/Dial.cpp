@@ -1,4 +1,4 @@
-#include "TOOLPROJ/pixelfx/Blur/Dial.h"
+#include "TOOLPROJ/pixelfx/Frame/Dial.h"
 
 #include <cmath>
 

@@ -1,4 +1,4 @@
-// The round items in which blurs show an angle.
+// The round items in which dialogs show an angle.
 #pragma once
 
 #include "Core/API/Types.h"
