@@ -4,7 +4,8 @@ packages=(
     g++ cmake ninja-build ccache lld pkg-config clang-format
     binutils-mingw-w64-i686                             # windres, for the modules' resource scripts
     libcairo2-dev libfreetype-dev libfontconfig-dev     # drawing and fonts
-    libgraphicsmagick1-dev graphicsmagick libjpeg-dev               # raster file formats
+    libgraphicsmagick1-dev graphicsmagick               # raster file formats
+    libjpeg-dev libpng-dev libtiff-dev
     zlib1g-dev
     fonts-liberation fonts-dejavu-core
     libgtest-dev libgmock-dev libbenchmark-dev

@@ -77,8 +77,8 @@ const struct {
     const char* magickName;
     bool (*isFormat)(FileBytes bytes);
 } kFormats[] = {
-    {kImagingPng, "PNG", IsPng},
-    {kImagingJpeg, "JPEG", IsJpeg},
+    {kImagingPng, nullptr, IsPng},
+    {kImagingJpeg, nullptr, IsJpeg},
     {kImagingTiff, "TIFF", IsTiff},
     {kImagingGif, "GIF", IsGif},
     {kImagingBmp, "BMP", IsBmp},

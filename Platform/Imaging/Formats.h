@@ -11,5 +11,5 @@ using FileBytes = std::span<const uint8_t>;
 // 0 for a file of no known format.
 int32_t FormatOf(FileBytes bytes);
 
-// The name under which GraphicsMagick knows a format; null when it doesn't.
+// The name under which GraphicsMagick reads and writes a format; null for those that it isn't needed for.
 const char* MagickNameOf(int32_t format);

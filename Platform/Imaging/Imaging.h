@@ -44,6 +44,10 @@ constexpr int32_t kImagingDamaged = -2100;
 constexpr int32_t kImagingNoPage = -2101;
 constexpr int32_t kImagingDiskFull = -2102;
 
+// In biCompression of a header with 24 bits: the rows hold b, a and the lightness of CIE L*a*b* in place of
+// blue, green and red; a and b are 128 for greys. Only TIFF files keep such pictures.
+constexpr DWORD kImagingLab = 0x2062614C;
+
 // A callback that answers anything but 0 ends the read or write, which then fails.
 using ImagingHeaderTaker = int32_t (*)(void* context, const BITMAPINFOHEADER* header, const uint8_t* colors);
 using ImagingHeaderGiver = int32_t (*)(void* context, BITMAPINFOHEADER* header, uint8_t* colors);

@@ -1,5 +1,5 @@
 // JPEG, row by row: photographs are large, and need no memory here beyond a few rows.
-#include "Platform/Imaging/Picture.h"
+#include "Platform/Imaging/Samples.h"
 
 #include <algorithm>
 #include <cmath>
@@ -117,23 +117,20 @@ std::unique_ptr<PictureSource> ReadJpeg(FileBytes bytes) {
 
 void WriteJpeg(const PictureOut& picture, int32_t quality, int32_t file) {
     constexpr int32_t kUsualQuality = 80;
-    const bool isGrey = picture.IsGrey();
-    if (!isGrey && picture.header.biBitCount != 24) throw ImagingError{kImagingUnsupportedBits};
+    SamplesOut samples(picture, false);
     Encoder encoder(file);
     encoder.image_width = JDIMENSION(picture.header.biWidth);
     encoder.image_height = JDIMENSION(picture.header.biHeight);
-    encoder.input_components = isGrey ? 1 : 3;
-    encoder.in_color_space = isGrey ? JCS_GRAYSCALE : JCS_EXT_BGR;
+    encoder.input_components = samples.Count();
+    encoder.in_color_space = samples.Count() == 1 ? JCS_GRAYSCALE : JCS_RGB;
     jpeg_set_defaults(&encoder);
     jpeg_set_quality(&encoder, quality ? quality : kUsualQuality, TRUE);
     encoder.density_unit = 1;
     encoder.X_density = UINT16(std::lround(picture.header.biXPelsPerMeter * 0.0254));
     encoder.Y_density = UINT16(std::lround(picture.header.biYPelsPerMeter * 0.0254));
     jpeg_start_compress(&encoder, TRUE);
-    std::vector<uint8_t> row(picture.RowBytes());
     for (int32_t y = 0; y < picture.header.biHeight; ++y) {
-        picture.Take(row, y);
-        uint8_t* place = row.data();
+        uint8_t* place = samples.Take(y);
         jpeg_write_scanlines(&encoder, &place, 1);
     }
     jpeg_finish_compress(&encoder);

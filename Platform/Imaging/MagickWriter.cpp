@@ -11,22 +11,6 @@ Quantum FromByte(uint8_t value) {
     return Quantum(value * 257u);
 }
 
-struct Compression {
-    int32_t format, option;
-    CompressionType type;
-    bool needsBits; // a set for pictures of one bit a pixel
-};
-constexpr Compression kCompressions[] = {
-    {kImagingTiff, kTiffPlain, NoCompression, false},
-    {kImagingTiff, kTiffRle, RLECompression, false},
-    {kImagingTiff, kTiffHuffman, FaxCompression, true},
-    {kImagingTiff, kTiffGroup3, FaxCompression, true},
-    {kImagingTiff, kTiffGroup4, Group4Compression, true},
-    {kImagingTiff, kTiffLzw, LZWCompression, false},
-    {kImagingBmp, kBmpPlain, NoCompression, false},
-    {kImagingBmp, kBmpCompressed, RLECompression, false},
-};
-
 OwnedInfo InfoFor(const PictureOut& picture, int32_t format, int32_t option) {
     OwnedInfo info = NewImageInfo(MagickNameOf(format));
     const WORD bits = picture.header.biBitCount;
@@ -36,12 +20,7 @@ OwnedInfo InfoFor(const PictureOut& picture, int32_t format, int32_t option) {
                  : bits == 24       ? TrueColorType
                  : picture.IsGrey() ? GrayscaleType
                                     : PaletteType;
-    for (const Compression& each : kCompressions) {
-        if (each.format != format || each.option != option) continue;
-        if (each.needsBits && bits != 1) throw ImagingError{kImagingUnsupportedBits};
-        info->compression = each.type;
-    }
-    if (format == kImagingJpeg && option >= 1 && option <= 100) info->quality = (unsigned long)option;
+    if (format == kImagingBmp && option == kBmpCompressed) info->compression = RLECompression;
     if (format == kImagingCals && bits != 1) throw ImagingError{kImagingUnsupportedBits};
     return info;
 }

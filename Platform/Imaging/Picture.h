@@ -41,7 +41,12 @@ std::unique_ptr<PictureSource> ReadWithMagick(FileBytes bytes, const char* magic
 // Its size alone, without reading the pixels.
 BITMAPINFOHEADER ReadHeaderWithMagick(FileBytes bytes, const char* magickName, int32_t page);
 int32_t CountPagesWithMagick(FileBytes bytes, const char* magickName);
-std::unique_ptr<PictureSource> ReadJpeg(FileBytes bytes); // its rows in their order only
+std::unique_ptr<PictureSource> ReadJpeg(FileBytes bytes); // its rows in their order only, as with the next
+std::unique_ptr<PictureSource> ReadPng(FileBytes bytes);
+// These answer null for rare kinds, which GraphicsMagick reads.
+std::unique_ptr<PictureSource> ReadTiff(FileBytes bytes, int32_t page);
+std::unique_ptr<PictureSource> ReadBmp(FileBytes bytes);
+int32_t CountTiffPages(FileBytes bytes);
 std::unique_ptr<PictureSource> ReadAmigaIff(FileBytes bytes);
 std::unique_ptr<PictureSource> ReadGemImg(FileBytes bytes);
 std::unique_ptr<PictureSource> ReadMicrosoftPaint(FileBytes bytes);
@@ -54,7 +59,8 @@ struct PictureOut {
     void* context;
     bool hasOpacity;
 
-    bool IsGrey() const;
+    bool IsGrey() const;          // 8 bits, each its own level
+    bool IsBlackAndWhite() const; // one bit
     bool WhiteIsFirst() const { return header.biBitCount == 1 && colors[0].rgbGreen > colors[1].rgbGreen; }
     size_t RowBytes() const { return (size_t(header.biWidth) * header.biBitCount + 7) / 8; }
     // Throws what the callback answers.
@@ -63,6 +69,9 @@ struct PictureOut {
 
 // These write at the file's position.
 void WriteWithMagick(const PictureOut& picture, int32_t format, int32_t option, int32_t file);
-void WriteJpeg(const PictureOut& picture, int32_t quality, int32_t file); // grey or 24 bits
+void WritePng(const PictureOut& picture, int32_t file);
+void WriteTiff(const PictureOut& picture, int32_t option, int32_t file);
+void WriteBmp(const PictureOut& picture, int32_t file);
+void WriteJpeg(const PictureOut& picture, int32_t quality, int32_t file);
 std::vector<uint8_t> WriteAmigaIff(const PictureOut& picture);
 void WriteBytes(int32_t file, FileBytes bytes);

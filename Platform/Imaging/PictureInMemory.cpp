@@ -23,6 +23,14 @@ bool PictureOut::IsGrey() const {
     return true;
 }
 
+bool PictureOut::IsBlackAndWhite() const {
+    const auto isAll = [](const RGBQUAD& color, int value) {
+        return color.rgbRed == value && color.rgbGreen == value && color.rgbBlue == value;
+    };
+    const int first = WhiteIsFirst() ? 255 : 0;
+    return header.biBitCount == 1 && isAll(colors[0], first) && isAll(colors[1], 255 - first);
+}
+
 void PictureOut::Take(std::vector<uint8_t>& row, int32_t number, uint8_t* opacity) const {
     if (const int32_t status = giveRow(context, row.data(), number, opacity)) throw ImagingError{status};
 }

@@ -27,12 +27,18 @@ private:
     size_t size;
 };
 
-std::unique_ptr<PictureSource> Read(FileBytes bytes, int32_t image) {
-    const int32_t format = FormatOf(bytes);
-    if (format == kImagingJpeg && image == 1) return ReadJpeg(bytes);
-    if (const char* name = MagickNameOf(format)) return ReadWithMagick(bytes, name, image);
+// Null when GraphicsMagick is to read it.
+std::unique_ptr<PictureSource> ReadWithOwnCodec(FileBytes bytes, int32_t format, int32_t image) {
+    if (format == kImagingTiff) return ReadTiff(bytes, image);
+    if (MagickNameOf(format) && format != kImagingBmp) return nullptr;
     if (image > 1) throw ImagingError{kImagingNoPage};
     switch (format) {
+    case kImagingPng:
+        return ReadPng(bytes);
+    case kImagingJpeg:
+        return ReadJpeg(bytes);
+    case kImagingBmp:
+        return ReadBmp(bytes);
     case kImagingAmigaIff:
         return ReadAmigaIff(bytes);
     case kImagingGemImg:
@@ -43,7 +49,6 @@ std::unique_ptr<PictureSource> Read(FileBytes bytes, int32_t image) {
         throw ImagingError{kImagingWrongFormat};
     }
 }
-
 } // namespace
 
 int32_t ReadFileInfo(int32_t file, int32_t offset, int32_t image, int32_t* format, int32_t* compression,
@@ -54,8 +59,10 @@ int32_t ReadFileInfo(int32_t file, int32_t offset, int32_t image, int32_t* forma
         if (*format == 0) throw ImagingError{kImagingWrongFormat};
         if (compression) *compression = 0;
         if (!header) return;
-        const char* name = MagickNameOf(*format);
-        *header = name ? ReadHeaderWithMagick(mapped.bytes, name, image) : Read(mapped.bytes, image)->header;
+        if (const auto picture = ReadWithOwnCodec(mapped.bytes, *format, image))
+            *header = picture->header;
+        else
+            *header = ReadHeaderWithMagick(mapped.bytes, MagickNameOf(*format), image);
     });
 }
 
@@ -63,7 +70,10 @@ int32_t CountFilePages(int32_t file, int32_t, int32_t* count) {
     *count = 1;
     return Guard([&] {
         const MappedFile mapped(file, 0);
-        if (const char* name = MagickNameOf(FormatOf(mapped.bytes)))
+        const int32_t format = FormatOf(mapped.bytes);
+        if (format == kImagingTiff)
+            *count = CountTiffPages(mapped.bytes);
+        else if (const char* name = MagickNameOf(format))
             *count = CountPagesWithMagick(mapped.bytes, name);
     });
 }
@@ -72,7 +82,9 @@ int32_t ReadImageWithCallbacks(int32_t file, int32_t offset, int32_t image, int3
                                ImagingHeaderTaker takeHeader, void* context) {
     return Guard([&] {
         const MappedFile mapped(file, offset);
-        const std::unique_ptr<PictureSource> picture = Read(mapped.bytes, image);
+        const int32_t format = FormatOf(mapped.bytes);
+        std::unique_ptr<PictureSource> picture = ReadWithOwnCodec(mapped.bytes, format, image);
+        if (!picture) picture = ReadWithMagick(mapped.bytes, MagickNameOf(format), image);
         const auto* colors = reinterpret_cast<const uint8_t*>(picture->colors);
         if (const int32_t status = takeHeader(context, &picture->header, colors)) throw ImagingError{status};
         for (int32_t y = 0; y < picture->header.biHeight; ++y) {

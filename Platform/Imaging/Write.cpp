@@ -11,6 +11,16 @@ void SetLibraryOption(int32_t value) {
     jpegQuality = value;
 }
 
+static void Write(const PictureOut& picture, int32_t format, int32_t option, int32_t file) {
+    if (format == kImagingPng) return WritePng(picture, file);
+    if (format == kImagingTiff) return WriteTiff(picture, option, file);
+    if (format == kImagingJpeg) return WriteJpeg(picture, option, file);
+    if (format == kImagingBmp && option != kBmpCompressed) return WriteBmp(picture, file);
+    if (format == kImagingAmigaIff) return WriteBytes(file, WriteAmigaIff(picture));
+    if (!MagickNameOf(format)) throw ImagingError{kImagingWrongFormat};
+    WriteWithMagick(picture, format, option, file);
+}
+
 int32_t WriteImageWithCallbacks(int32_t file, int32_t replace, int32_t hasOpacity, int32_t formatWord,
                                 ImagingRow giveRow, ImagingHeaderGiver giveHeader, void* context) {
     return Guard([&] {
@@ -26,13 +36,6 @@ int32_t WriteImageWithCallbacks(int32_t file, int32_t replace, int32_t hasOpacit
 
         if (replace && (ftruncate(file, 0) != 0 || lseek(file, 0, SEEK_SET) != 0))
             throw ImagingError{kImagingDiskFull};
-        if (format == kImagingAmigaIff)
-            WriteBytes(file, WriteAmigaIff(picture));
-        else if (format == kImagingJpeg && (picture.header.biBitCount == 24 || picture.IsGrey()))
-            WriteJpeg(picture, option, file);
-        else if (MagickNameOf(format))
-            WriteWithMagick(picture, format, option, file);
-        else
-            throw ImagingError{kImagingWrongFormat};
+        Write(picture, format, option, file);
     });
 }

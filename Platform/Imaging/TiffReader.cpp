@@ -1,0 +1,255 @@
+// TIFF pictures in strips, their samples together: the usual ones. Tiles, separate planes and unusual colours
+// are left to GraphicsMagick.
+#include "Platform/Imaging/Samples.h"
+#include "Platform/Imaging/Tiff.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+
+OwnedTiff OpenTiff(const char* mode, void* file, const TiffAccess& access) {
+    constexpr tmsize_t kMostMemory = 1 << 30; // damaged files ask for more
+    const auto ignore = [](TIFF*, void*, const char*, const char*, va_list) { return 1; };
+    const std::unique_ptr<TIFFOpenOptions, void (*)(TIFFOpenOptions*)> options(TIFFOpenOptionsAlloc(),
+                                                                               TIFFOpenOptionsFree);
+    TIFFOpenOptionsSetMaxSingleMemAlloc(options.get(), kMostMemory);
+    TIFFOpenOptionsSetErrorHandlerExtR(options.get(), ignore, nullptr);
+    TIFFOpenOptionsSetWarningHandlerExtR(options.get(), ignore, nullptr);
+    return OwnedTiff(TIFFClientOpenExt(
+        "", mode, file, access.read, access.write, access.seek, [](thandle_t) { return 0; }, access.size,
+        access.map, [](thandle_t, void*, toff_t) {}, options.get()));
+}
+
+namespace {
+struct FileInMemory {
+    FileBytes bytes;
+    uint64_t position = 0;
+
+    static FileInMemory& Of(thandle_t handle) { return *static_cast<FileInMemory*>(handle); }
+};
+
+constexpr TiffAccess kMemoryAccess{
+    [](thandle_t handle, void* to, tmsize_t count) -> tmsize_t {
+        FileInMemory& file = FileInMemory::Of(handle);
+        if (count < 0 || file.position >= file.bytes.size()) return 0;
+        const size_t taken = std::min(size_t(count), file.bytes.size() - size_t(file.position));
+        std::memcpy(to, file.bytes.data() + file.position, taken);
+        file.position += taken;
+        return tmsize_t(taken);
+    },
+    [](thandle_t, void*, tmsize_t) -> tmsize_t { return 0; },
+    [](thandle_t handle, toff_t offset, int from) -> toff_t {
+        FileInMemory& file = FileInMemory::Of(handle);
+        const uint64_t start = from == SEEK_CUR ? file.position : from == SEEK_END ? file.bytes.size() : 0;
+        return file.position = start + offset;
+    },
+    [](thandle_t handle) -> toff_t { return FileInMemory::Of(handle).bytes.size(); },
+    [](thandle_t handle, void** start, toff_t* size) -> int {
+        const FileBytes bytes = FileInMemory::Of(handle).bytes;
+        *start = const_cast<uint8_t*>(bytes.data()); // libtiff doesn't write there
+        *size = bytes.size();
+        return 1;
+    },
+};
+
+struct Layout {
+    uint16_t bits = 1, samples = 1, photometric = PHOTOMETRIC_MINISBLACK;
+    uint16_t compression = COMPRESSION_NONE;
+    int colors = 1; // samples that aren't opacity or the like
+    uint16_t extra = 0;
+    bool hasOpacity = false, isMultiplied = false;
+
+    explicit Layout(TIFF* tiff) {
+        const uint16_t* kinds = nullptr;
+        TIFFGetFieldDefaulted(tiff, TIFFTAG_BITSPERSAMPLE, &bits);
+        TIFFGetFieldDefaulted(tiff, TIFFTAG_SAMPLESPERPIXEL, &samples);
+        TIFFGetFieldDefaulted(tiff, TIFFTAG_COMPRESSION, &compression);
+        TIFFGetField(tiff, TIFFTAG_PHOTOMETRIC, &photometric);
+        TIFFGetFieldDefaulted(tiff, TIFFTAG_EXTRASAMPLES, &extra, &kinds);
+        colors = int(samples) - int(extra);
+        isMultiplied = extra > 0 && kinds[0] == EXTRASAMPLE_ASSOCALPHA;
+        hasOpacity = isMultiplied || (extra > 0 && kinds[0] == EXTRASAMPLE_UNASSALPHA);
+    }
+
+    bool IsPacked() const { return bits < 8; }
+    bool IsGrey() const {
+        return photometric == PHOTOMETRIC_MINISBLACK || photometric == PHOTOMETRIC_MINISWHITE;
+    }
+    bool IsLab() const { return photometric == PHOTOMETRIC_CIELAB || photometric == PHOTOMETRIC_ICCLAB; }
+
+    bool IsUsual(TIFF* tiff) const {
+        uint16_t format = SAMPLEFORMAT_UINT, planes = PLANARCONFIG_CONTIG, inks = INKSET_CMYK;
+        TIFFGetFieldDefaulted(tiff, TIFFTAG_SAMPLEFORMAT, &format);
+        TIFFGetFieldDefaulted(tiff, TIFFTAG_PLANARCONFIG, &planes);
+        TIFFGetFieldDefaulted(tiff, TIFFTAG_INKSET, &inks);
+        if (TIFFIsTiled(tiff) || (planes != PLANARCONFIG_CONTIG && samples > 1) ||
+            format != SAMPLEFORMAT_UINT || !TIFFIsCODECConfigured(compression))
+            return false;
+        const bool areBytes = bits == 8 || bits == 16;
+        switch (photometric) {
+        case PHOTOMETRIC_MINISBLACK:
+        case PHOTOMETRIC_MINISWHITE:
+            return colors == 1 && (areBytes || (samples == 1 && (bits == 1 || bits == 2 || bits == 4)));
+        case PHOTOMETRIC_PALETTE:
+            return samples == 1 && (bits == 1 || bits == 2 || bits == 4 || bits == 8);
+        case PHOTOMETRIC_RGB:
+            return colors == 3 && areBytes;
+        case PHOTOMETRIC_YCBCR:
+            return samples == 3 && bits == 8 && compression == COMPRESSION_JPEG;
+        case PHOTOMETRIC_CIELAB:
+        case PHOTOMETRIC_ICCLAB:
+            return colors == 3 && areBytes;
+        case PHOTOMETRIC_SEPARATED:
+            return colors == 4 && areBytes && inks == INKSET_CMYK;
+        default:
+            return false;
+        }
+    }
+};
+
+uint8_t HighByte(uint16_t sample) {
+    return uint8_t((sample + 128u - (sample >> 8)) >> 8);
+}
+
+class TiffPicture : public PictureOfSamples {
+public:
+    TiffPicture(FileBytes bytes, int32_t page)
+        : file{bytes}, tiff(OpenTiff("r", &file, kMemoryAccess)), layout(Open(page)) {}
+
+    // False for pictures that GraphicsMagick is to read.
+    bool Begin() {
+        if (!layout.IsUsual(tiff.get())) return false;
+        uint32_t width = 0, height = 0;
+        TIFFGetField(tiff.get(), TIFFTAG_IMAGEWIDTH, &width);
+        TIFFGetField(tiff.get(), TIFFTAG_IMAGELENGTH, &height);
+        CheckSize(width, height);
+        header.biWidth = LONG(width);
+        header.biHeight = LONG(height);
+        header.biXPelsPerMeter = PixelsPerMeter(TIFFTAG_XRESOLUTION);
+        header.biYPelsPerMeter = PixelsPerMeter(TIFFTAG_YRESOLUTION);
+        if (layout.photometric == PHOTOMETRIC_YCBCR)
+            TIFFSetField(tiff.get(), TIFFTAG_JPEGCOLORMODE, JPEGCOLORMODE_RGB);
+
+        header.biBitCount = WORD(layout.IsPacked() ? layout.bits : layout.colors * 8);
+        if (layout.IsLab()) header.biCompression = kImagingLab;
+        if (layout.IsGrey()) DescribeGreys();
+        if (layout.photometric == PHOTOMETRIC_PALETTE) ReadPalette();
+        if (!layout.IsPacked()) DescribeSamples(layout.samples, layout.hasOpacity);
+
+        const size_t bits = size_t(width) * layout.samples * layout.bits;
+        const tmsize_t lineBytes = TIFFScanlineSize(tiff.get());
+        if (lineBytes <= 0 || size_t(lineBytes) < (bits + 7) / 8) throw ImagingError{kImagingDamaged};
+        line.resize(size_t(lineBytes));
+        return true;
+    }
+
+    uint8_t* Row(int32_t number) override {
+        if (TIFFReadScanline(tiff.get(), line.data(), uint32_t(number)) != 1)
+            throw ImagingError{kImagingDamaged};
+        if (layout.IsPacked()) return greyFactor ? ExpandGreys() : line.data();
+        if (layout.bits == 16) KeepHighBytes();
+        if (layout.photometric == PHOTOMETRIC_MINISWHITE) InvertGreys();
+        if (layout.photometric == PHOTOMETRIC_CIELAB) OffsetColors();
+        if (layout.isMultiplied) DivideByOpacity();
+        return TakeSamples(line.data());
+    }
+
+private:
+    Layout Open(int32_t page) const {
+        if (!tiff) throw ImagingError{kImagingDamaged};
+        if (page > 1 && (page > UINT16_MAX || !TIFFSetDirectory(tiff.get(), tdir_t(page - 1))))
+            throw ImagingError{kImagingNoPage};
+        return Layout(tiff.get());
+    }
+
+    LONG PixelsPerMeter(uint32_t tag) const {
+        float resolution = 0;
+        uint16_t unit = RESUNIT_INCH;
+        TIFFGetField(tiff.get(), tag, &resolution);
+        TIFFGetFieldDefaulted(tiff.get(), TIFFTAG_RESOLUTIONUNIT, &unit);
+        const double perMeter = unit == RESUNIT_INCH ? 1 / 0.0254 : unit == RESUNIT_CENTIMETER ? 100 : 0;
+        const double pixels = double(resolution) * perMeter;
+        return pixels >= 0 && pixels < INT32_MAX ? LONG(std::lround(pixels)) : 0;
+    }
+
+    // Greys of two and four bits become bytes, so that the picture is a grey one.
+    void DescribeGreys() {
+        if (layout.bits == 2 || layout.bits == 4) {
+            greyFactor = layout.bits == 2 ? 85 : 17;
+            header.biBitCount = 8;
+            greys.resize(size_t(header.biWidth));
+        }
+        SetGreyColors();
+        if (layout.bits == 1 && layout.photometric == PHOTOMETRIC_MINISWHITE) std::swap(colors[0], colors[1]);
+    }
+    uint8_t* ExpandGreys() {
+        const size_t bits = layout.bits, inByte = 8 / bits;
+        const int last = (1 << bits) - 1, flip = layout.photometric == PHOTOMETRIC_MINISWHITE ? last : 0;
+        for (size_t x = 0; x < greys.size(); ++x)
+            greys[x] =
+                uint8_t(((line[x / inByte] >> (8 - bits * (x % inByte + 1)) & last) ^ flip) * greyFactor);
+        return greys.data();
+    }
+
+    void ReadPalette() {
+        uint16_t *red, *green, *blue;
+        if (!TIFFGetField(tiff.get(), TIFFTAG_COLORMAP, &red, &green, &blue))
+            throw ImagingError{kImagingDamaged};
+        header.biClrUsed = 1u << layout.bits;
+        const size_t count = header.biClrUsed;
+        // Some programs store bytes.
+        const auto isByte = [](uint16_t level) { return level < 256; };
+        const bool areBytes = std::all_of(red, red + count, isByte) &&
+                              std::all_of(green, green + count, isByte) &&
+                              std::all_of(blue, blue + count, isByte);
+        const auto level = [=](uint16_t value) { return areBytes ? uint8_t(value) : HighByte(value); };
+        for (size_t i = 0; i < count; ++i) colors[i] = {level(blue[i]), level(green[i]), level(red[i]), 0};
+    }
+
+    void KeepHighBytes() {
+        for (size_t i = 0; i < line.size() / 2; ++i) {
+            uint16_t sample;
+            std::memcpy(&sample, &line[i * 2], 2);
+            line[i] = layout.IsLab() ? uint8_t(sample >> 8) : HighByte(sample);
+        }
+    }
+
+    // The colour samples of each pixel, at the start of the line.
+    template <class Change> void ChangePixels(const Change& change) {
+        const size_t step = layout.samples, end = size_t(header.biWidth) * step;
+        for (size_t at = 0; at < end; at += step) change(&line[at]);
+    }
+    void InvertGreys() {
+        ChangePixels([](uint8_t* pixel) { *pixel = uint8_t(~*pixel); });
+    }
+    // a and b are stored with a sign.
+    void OffsetColors() {
+        ChangePixels([](uint8_t* pixel) { pixel[1] ^= 128, pixel[2] ^= 128; });
+    }
+    void DivideByOpacity() {
+        ChangePixels([this](uint8_t* pixel) {
+            const int opaque = pixel[layout.colors];
+            for (int i = 0; opaque > 0 && opaque < 255 && i < layout.colors; ++i)
+                pixel[i] = uint8_t(std::min((pixel[i] * 255 + opaque / 2) / opaque, 255));
+        });
+    }
+
+    FileInMemory file;
+    OwnedTiff tiff;
+    Layout layout;
+    std::vector<uint8_t> line, greys;
+    int greyFactor = 0;
+};
+} // namespace
+
+std::unique_ptr<PictureSource> ReadTiff(FileBytes bytes, int32_t page) {
+    auto picture = std::make_unique<TiffPicture>(bytes, page);
+    return picture->Begin() ? std::move(picture) : nullptr;
+}
+
+int32_t CountTiffPages(FileBytes bytes) {
+    FileInMemory file{bytes};
+    const OwnedTiff tiff = OpenTiff("r", &file, kMemoryAccess);
+    if (!tiff) throw ImagingError{kImagingDamaged};
+    return int32_t(TIFFNumberOfDirectories(tiff.get()));
+}

@@ -1,0 +1,66 @@
+// Opening a picture of 24 megapixels and saving it again in its format: through the module, and with
+// GraphicsMagick alone. Each runs in a process of its own, whose memory is measured.
+#include "Platform/Host/Application.h"
+#include "Platform/Host/Export/Formats.h"
+
+#include <benchmark/benchmark.h>
+#include <cstdlib>
+#include <filesystem>
+#include <string>
+#include <sys/resource.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+namespace {
+constexpr char kPhotograph[] = "Samples/lake.jpg -resize 6000x4000! +noise Gaussian -quality 80 ";
+
+std::string Path(const std::string& name) {
+    return std::filesystem::temp_directory_path() / name;
+}
+
+bool ConvertWithModule(const std::string& from, const std::string& to) {
+    Application application;
+    application.LoadModules({MODULE_FOLDER "/rasterio.ZVT"});
+    return OpenFile(from).Succeeded() && SaveFile(to).Succeeded();
+}
+bool ConvertWithGraphicsMagick(const std::string& from, const std::string& to) {
+    execlp("gm", "gm", "convert", from.c_str(), to.c_str(), nullptr);
+    return false;
+}
+
+using Converter = bool (*)(const std::string& from, const std::string& to);
+
+void Convert(benchmark::State& state, const char* make, const char* extension, Converter convert) {
+    const std::string from = Path(std::string("benchmark.") + extension);
+    const std::string to = Path(std::string("benchmark-saved.") + extension);
+    if (std::system((std::string("gm convert ") + kPhotograph + make + ' ' + from).c_str()) != 0)
+        return state.SkipWithError("no picture");
+    long peak = 0;
+    for (auto _ : state) {
+        const pid_t child = fork();
+        if (child == 0) _exit(convert(from, to) ? 0 : 1);
+        int status;
+        rusage usage;
+        wait4(child, &status, 0, &usage);
+        if (status != 0) state.SkipWithError("not converted");
+        peak = std::max(peak, usage.ru_maxrss);
+    }
+    state.counters["peak_MB"] = double(peak) / 1000;
+    std::filesystem::remove(from);
+    std::filesystem::remove(to);
+}
+
+#define BOTH(name, make, extension)                                                                          \
+    BENCHMARK_CAPTURE(Convert, name##_GraphicsMagick, make, extension, ConvertWithGraphicsMagick)            \
+        ->UseRealTime()                                                                                      \
+        ->Unit(benchmark::kMillisecond);                                                                     \
+    BENCHMARK_CAPTURE(Convert, name##_module, make, extension, ConvertWithModule)                            \
+        ->UseRealTime()                                                                                      \
+        ->Unit(benchmark::kMillisecond)
+BOTH(Jpeg, "", "jpg");
+BOTH(Png, "", "png");
+BOTH(Tiff, "-compress None", "tif");
+BOTH(Bmp, "", "bmp");
+BOTH(GreyPng, "-colorspace Gray", "png");
+BOTH(PalettePng, "-colors 64 +dither", "png");
+} // namespace
