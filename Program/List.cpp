@@ -9,6 +9,7 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <span>
 
 namespace {
 void ListModules(const std::string&) {
@@ -34,15 +35,36 @@ void ListFormats(const std::string&) {
         if (!isIn(reads, format)) print(format, "write");
 }
 
+void PrintValues(const FilterParameterInfo& setting) {
+    if (!setting.choices) {
+        std::printf("%.10g to %.10g\n", setting.minimum, setting.maximum);
+        return;
+    }
+    std::string choices = setting.choices;
+    for (size_t gap; (gap = choices.find(",-,")) != std::string::npos;) choices.erase(gap, 2);
+    std::printf("%s\n", choices.c_str());
+}
+
+// The settings "black-1", "black-2" and so on of a filter are shown in one line.
+std::string Series(const std::string& name) {
+    const size_t number = name.find_last_not_of("0123456789") + 1;
+    return name.substr(0, number);
+}
+
 void ListSettings(const PropertyList& filter) {
     FilterParameterList list{filter.id, nullptr, 0};
     host->CallTool(filter.toolIndex, nullptr, kMsgListFilterParameters, &list);
-    for (int32_t i = 0; i < list.count; ++i) {
-        const FilterParameterInfo& setting = list.parameters[i];
-        if (setting.choices)
-            std::printf("  %s = %s\n", setting.name, setting.choices);
-        else
-            std::printf("  %s = %g to %g\n", setting.name, setting.minimum, setting.maximum);
+    std::vector<std::vector<const FilterParameterInfo*>> lines;
+    for (const FilterParameterInfo& setting : std::span(list.parameters, size_t(list.count))) {
+        const auto line = std::ranges::find_if(
+            lines, [&](const auto& each) { return Series(each[0]->name) == Series(setting.name); });
+        (line == lines.end() ? lines.emplace_back() : *line).push_back(&setting);
+    }
+    for (const auto& line : lines) {
+        std::printf("  %s", line[0]->name);
+        if (line.size() > 1) std::printf(", %s ... %s", line[1]->name, line.back()->name);
+        std::printf(" = ");
+        PrintValues(*line[0]);
     }
 }
 

@@ -9,7 +9,7 @@
 struct FilterParameterInfo {
     const char* name;
     double minimum, maximum; // of numbers
-    const char* choices;     // "lower,upper" when it takes one of several names, else null
+    const char* choices;     // "lower,upper" when it takes one of several names ("-" is none), else null
 };
 
 // To the filter's module: which parameters there are. The list stays the module's; none for an unknown

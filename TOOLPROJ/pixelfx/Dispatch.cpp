@@ -22,7 +22,7 @@ static void ListParameters(FilterParameterList& list) {
     if (const Filter* filter = FindFilter(list.propertyListId)) {
         for (const FilterParameter& parameter : filter->parameters)
             if (parameter.name)
-                found.push_back({parameter.name, parameter.minimum, parameter.maximum, parameter.choices});
+                found.push_back({parameter.name, parameter.minimum, parameter.maximum, parameter.Choices()});
         if (filter->textName) found.push_back({filter->textName, 0, 0, filter->textForm});
     }
     list.parameters = found.data();

@@ -38,8 +38,8 @@ const Comparison kComparisons[] = {
      17100,
      {{"hue", "30"}, {"saturation", "20"}},
      [](Image* image) { ModulateImage(image, "100,110,117"); }},
-    {"ColorBalance", 17030, {{"red", "20"}}, nullptr},
-    {"ColorEqualization", 16550, {{"at-120", "50"}}, nullptr},
+    {"ColorBalance", 17030, {{"midtones-red", "20"}}, nullptr},
+    {"ColorEqualization", 16550, {{"saturation-at-120", "50"}}, nullptr},
 };
 
 // A smooth picture with some noise, as photographs are.

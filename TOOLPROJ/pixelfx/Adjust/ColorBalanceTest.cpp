@@ -20,22 +20,22 @@ TEST_F(ColorBalance, MovesOneColorTowardItsTarget) {
     Picture picture{kCmykMode, 1, 256, std::vector<Plane>(4, Plane(256))};
     for (size_t i = 0; i < 256; ++i)
         for (Plane& plane : picture.planes) plane[i] = uint8_t(i);
-    const Picture midtones = Filter(kColorBalance, picture, {{"red", "100"}});
+    const Picture midtones = Filter(kColorBalance, picture, {{"midtones-red", "100"}});
     for (size_t i = 0; i < 256; ++i)
         ASSERT_EQ(midtones.planes[0][i], int(i + size_t(255 * std::sqrt(double(i) / 255) - double(i)))) << i;
     for (size_t plane = 1; plane < 4; ++plane) EXPECT_EQ(midtones.planes[plane], picture.planes[plane]);
 
-    const Picture shadows = Filter(kColorBalance, picture, {{"shadowsGreen", "-50"}});
+    const Picture shadows = Filter(kColorBalance, picture, {{"shadows-green", "-50"}});
     // 255 - 255 sqrt((255 - 64) / 255 * 4 / 3) = 0.2 lies 63.8 below, of which half counts
     EXPECT_EQ(shadows.planes[1][64], 64 - 31);
-    const Picture highlights = Filter(kColorBalance, picture, {{"highlightsBlue", "100"}});
+    const Picture highlights = Filter(kColorBalance, picture, {{"highlights-blue", "100"}});
     // 255 sqrt(128 / 255 * 5 / 3) = 233.2
     EXPECT_EQ(highlights.planes[2][128], 233);
 }
 
 TEST_F(ColorBalance, LabToneRangesGoByTheLightness) {
     const Picture lab{kLabMode, 1, 3, {{95, 96, 160}, {51, 51, 51}, {51, 51, 51}}};
-    const Picture changed = Filter(kColorBalance, lab, {{"red", "100"}, {"shadowsGreen", "-100"}});
+    const Picture changed = Filter(kColorBalance, lab, {{"midtones-red", "100"}, {"shadows-green", "-100"}});
     EXPECT_EQ(changed.planes[0], lab.planes[0]);
     EXPECT_EQ(changed.planes[1], Plane({51, 10, 51}));  // 0.2 squared
     EXPECT_EQ(changed.planes[2], Plane({114, 51, 51})); // the root of 0.2

@@ -14,7 +14,7 @@ namespace {
      .initial = degrees,                                                                                     \
      .key = FourCC(hueKey)},                                                                                 \
     {                                                                                                        \
-        .name = "at-" #degrees, .field = SETTING(EqualizationSettings, points[number].value),                \
+        .name = "saturation-at-" #degrees, .field = SETTING(EqualizationSettings, points[number].value),     \
         .minimum = -100, .maximum = 100, .initial = 0, .key = FourCC(valueKey)                               \
     }
 

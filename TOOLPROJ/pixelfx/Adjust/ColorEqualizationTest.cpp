@@ -24,7 +24,8 @@ protected:
 
     static FilterSettings AllAt(const char* value) {
         FilterSettings settings;
-        for (int hue = 0; hue <= 360; hue += 30) settings.emplace_back("at-" + std::to_string(hue), value);
+        for (int hue = 0; hue <= 360; hue += 30)
+            settings.emplace_back("saturation-at-" + std::to_string(hue), value);
         return settings;
     }
     const std::vector<Plane> colors = {{255, 10, 77, 200}, {0, 20, 77, 100}, {0, 30, 77, 100}};
@@ -41,7 +42,7 @@ TEST_F(ColorEqualization, ChangesTheSaturationByTheHue) {
 
     // Greens alone: from saturation 85 to 209 of 255.
     const std::vector<Plane> green =
-        Change({{100, 200}, {200, 100}, {100, 100}}, kRgbMode, {{"at-120", "50"}});
+        Change({{100, 200}, {200, 100}, {100, 100}}, kRgbMode, {{"saturation-at-120", "50"}});
     EXPECT_LT(green[0][0], 70);
     EXPECT_GT(green[1][0], 230);
     EXPECT_EQ(green[0][1], 200);

@@ -64,14 +64,15 @@ constexpr auto kParameters = [] {
     return parameters;
 }();
 
-// "curve" for the first channel of the menu, "curve1" for the second: input and output of each point, as in
+// "curve" for the first channel of the menu, "curve-1" for the second: input and output of each point, as in
 // "0:0,128:150,255:255".
 Status SetCurveByName(void* settings, const char* name, const char* text) {
     constexpr std::string_view kCurve = "curve";
     if (!std::string_view(name).starts_with(kCurve)) return kBadParameter;
     const char *number = name + kCurve.size(), *numberEnd = number + std::strlen(number);
     int32_t channel = 0;
-    if (number != numberEnd && std::from_chars(number, numberEnd, channel).ptr != numberEnd)
+    if (number != numberEnd &&
+        (*number != '-' || std::from_chars(number + 1, numberEnd, channel).ptr != numberEnd))
         return kBadParameter;
     if (channel < 0 || channel >= kCurveChannels) return kBadParameter;
 
@@ -197,7 +198,7 @@ const Filter curves = {
     .recordsByPlace = true,
     .setByName = SetCurveByName,
     .textName = "curve",
-    .textForm = "0:0,128:150,255:255 (input:output; curve1 is that of the first channel)",
+    .textForm = "0:0,128:150,255:255 (input:output; curve-1 is that of the first channel)",
     .reset = ResetCurves,
     .dialog = 5237,
     .dialogTitle = 18018,

@@ -87,7 +87,7 @@ TEST_F(Curves, RunSmoothlyThroughTheirPoints) {
 }
 
 TEST_F(Curves, TheCompositeActsAfterEachColor) {
-    const FilterSettings settings = {{"curve", "0:255,255:0"}, {"curve1", "0:0,255:100"}};
+    const FilterSettings settings = {{"curve", "0:255,255:0"}, {"curve-1", "0:0,255:100"}};
     const std::vector<Plane> white = {{255}, {255}, {255}};
     EXPECT_EQ(Filter(kCurves, {kRgbMode, 1, 1, white}, settings).planes,
               (std::vector<Plane>{{155}, {0}, {0}}));

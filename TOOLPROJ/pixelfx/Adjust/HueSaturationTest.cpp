@@ -60,7 +60,7 @@ TEST_F(HueSaturation, ChangesColors) {
         {{200, 100, 50}, {{"saturation", "-255"}}, {125, 125, 125}},
         {{128, 128, 128}, {{"lightness", "50"}}, {178, 178, 178}},
         {{128, 128, 128}, {{"reds-lightness", "50"}, {"saturation", "90"}}, {128, 128, 128}},
-        {{100, 100, 100}, {{"colorize", "1"}, {"colorize-hue", "-120"}}, {0, 0, 200}},
+        {{100, 100, 100}, {{"colorize", "yes"}, {"colorize-hue", "-120"}}, {0, 0, 200}},
     };
     for (const Case& tested : cases)
         EXPECT_EQ(Change(tested.pixel, kRgbMode, tested.settings), tested.expected)

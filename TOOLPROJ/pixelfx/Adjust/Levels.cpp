@@ -21,8 +21,8 @@ constexpr ValueKind kValues[kLevelsValues] = {
     {"gamma", SETTING(LevelsSettings, entries[0].gamma), 0.01, 9.99, 1, "bia", "ba", 301},
     {"black", SETTING(LevelsSettings, entries[0].inputBlack), 0, 253, 0, "inl", "il", 300},
     {"white", SETTING(LevelsSettings, entries[0].inputWhite), 2, 255, 255, "inh", "ih", 302},
-    {"outputBlack", SETTING(LevelsSettings, entries[0].outputBlack), 0, 255, 0, "otl", "ol", 310},
-    {"outputWhite", SETTING(LevelsSettings, entries[0].outputWhite), 0, 255, 255, "oth", "oh", 311},
+    {"output-black", SETTING(LevelsSettings, entries[0].outputBlack), 0, 255, 0, "otl", "ol", 310},
+    {"output-white", SETTING(LevelsSettings, entries[0].outputWhite), 0, 255, 255, "oth", "oh", 311},
 };
 
 constexpr OwnerCode KeyOf(const ValueKind& kind, int32_t number) {
@@ -35,7 +35,7 @@ constexpr OwnerCode KeyOf(const ValueKind& kind, int32_t number) {
     return FourCC(key);
 }
 
-// "black" for the first entry, "black1" for the second.
+// "black" for the first entry, "black-1" for the second.
 struct Name {
     char text[16];
 };
@@ -43,6 +43,7 @@ constexpr Name NameOf(const ValueKind& kind, int32_t entry) {
     Name name{};
     size_t length = 0;
     for (; kind.name[length]; ++length) name.text[length] = kind.name[length];
+    if (entry > 0) name.text[length++] = '-';
     if (entry >= 10) name.text[length++] = char('0' + entry / 10);
     if (entry > 0) name.text[length] = char('0' + entry % 10);
     return name;

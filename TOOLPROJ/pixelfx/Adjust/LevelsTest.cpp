@@ -55,9 +55,9 @@ TEST_F(Levels, SpreadsTheInputOverTheOutput) {
     };
     const Case cases[] = {
         {{{"black", "100"}, {"white", "100"}}, {0, 0, 0, 255, 255, 255}},
-        {{{"outputBlack", "255"}, {"outputWhite", "0"}}, {255, 191, 155, 154, 55, 0}},
+        {{{"output-black", "255"}, {"output-white", "0"}}, {255, 191, 155, 154, 55, 0}},
         {{{"gamma", "2"}}, {0, 127, 159, 160, 225, 255}},
-        {{{"black", "100"}, {"white", "200"}, {"outputBlack", "10"}, {"outputWhite", "210"}},
+        {{{"black", "100"}, {"white", "200"}, {"output-black", "10"}, {"output-white", "210"}},
          {10, 10, 10, 12, 210, 210}},
     };
     for (const Case& tested : cases)
@@ -66,7 +66,8 @@ TEST_F(Levels, SpreadsTheInputOverTheOutput) {
 }
 
 TEST_F(Levels, TheCompositeActsAfterEachColor) {
-    const FilterSettings settings = {{"outputWhite", "0"}, {"outputBlack", "255"}, {"outputWhite1", "100"}};
+    const FilterSettings settings = {
+        {"output-white", "0"}, {"output-black", "255"}, {"output-white-1", "100"}};
     const std::vector<Plane> white = {{255}, {255}, {255}};
     EXPECT_EQ(Filter(kLevels, {kRgbMode, 1, 1, white}, settings).planes,
               (std::vector<Plane>{{155}, {0}, {0}}));
@@ -76,7 +77,7 @@ TEST_F(Levels, TheCompositeActsAfterEachColor) {
 
 TEST_F(Levels, RecordedValuesGoByTheirPlace) {
     const Picture gray{kGrayMode, 1, 1, {{255}}};
-    Filter(kLevels, gray, {{"gamma4", "3"}, {"outputWhite", "77"}, {"white26", "99"}});
+    Filter(kLevels, gray, {{"gamma-4", "3"}, {"output-white", "77"}, {"white-26", "99"}});
     ASSERT_EQ(recorded.size(), 136u);
     played = recorded;
     played[3].type = FourCC("doub"); // of no use for the white level

@@ -152,6 +152,7 @@ Status WriteRecordedParameters(const Filter& filter, FilterRecord& record) {
 
 // The place of a name in a list of names with commas between them, -1 when it isn't there.
 static int32_t FindChoice(std::string_view choices, std::string_view name) {
+    if (name == "-") return -1;
     for (int32_t place = 0;; ++place) {
         const size_t comma = choices.find(',');
         if (choices.substr(0, comma) == name) return place;
@@ -163,8 +164,8 @@ static int32_t FindChoice(std::string_view choices, std::string_view name) {
 Status SetParameterByName(const Filter& filter, void* settings, const char* name, const char* text) {
     for (const FilterParameter& parameter : filter.parameters) {
         if (!parameter.name || std::string_view(parameter.name) != name) continue;
-        if (parameter.choices) {
-            const int32_t choice = FindChoice(parameter.choices, text);
+        if (const char* choices = parameter.Choices()) {
+            const int32_t choice = FindChoice(choices, text);
             if (choice < 0) return kBadParameter;
             parameter.Set(settings, parameter.minimum + choice);
             return kNoError;

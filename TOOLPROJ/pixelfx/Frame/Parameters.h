@@ -20,15 +20,17 @@ extern const SliderScale kFromZero;    // evenly from 0 to the maximum
 enum class RecordedType : int16_t { kByField, kInteger, kFloat, kBoolean };
 
 struct FilterParameter {
-    const char* name; // on the command line; null for none
+    const char* name; // on the command line, in small letters with hyphens; null for none
     SettingsField field;
 
     // In the unit that the user sees. The field holds the value times storedPerUnit, cut to its type.
     double minimum, maximum;
     double initial;
     double storedPerUnit = 1;
-    bool rounded = false;          // to the nearest number instead of being cut
-    const char* choices = nullptr; // names of the whole values from the minimum on: "lower,upper"
+    bool rounded = false; // to the nearest number instead of being cut
+    // Names of the whole values from the minimum on, "-" for a value without one: "lower,upper". What is only
+    // on or off needs none.
+    const char* choices = nullptr;
 
     OwnerCode key = 0; // under which it is recorded; 0: it isn't
     RecordedType recorded = RecordedType::kByField;
@@ -49,6 +51,7 @@ struct FilterParameter {
     double Get(const void* settings) const { return field.Read(settings) / storedPerUnit; }
     // Brings the value into its limits.
     void Set(void* settings, double value) const;
+    const char* Choices() const { return !choices && minimum == 0 && maximum == 1 ? "no,yes" : choices; }
 };
 
 void ResetParameters(const Filter& filter, void* settings);

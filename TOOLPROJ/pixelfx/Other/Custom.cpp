@@ -24,8 +24,8 @@ constexpr int16_t kMostWeight = 999, kMostScale = 9999, kMostOffset = 9999;
 
 #define CELL(place, recordedAs, value)                                                                       \
     {                                                                                                        \
-        .name = "cell" #place, .field = SETTING(CustomSettings, kernel[place - 1]), .minimum = -kMostWeight, \
-        .maximum = kMostWeight, .initial = value, .key = FourCC(recordedAs),                                 \
+        .name = "cell-" #place, .field = SETTING(CustomSettings, kernel[place - 1]),                         \
+        .minimum = -kMostWeight, .maximum = kMostWeight, .initial = value, .key = FourCC(recordedAs),        \
         .number = kFirstCell + place - 1                                                                     \
     }
 #define ENTERED(place, recordedAs, value)                                                                    \

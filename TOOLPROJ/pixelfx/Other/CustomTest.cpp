@@ -16,7 +16,7 @@ class Custom : public FilterTest {};
 TEST_F(Custom, SumsUpTheWeighedNeighbours) {
     const Picture noise = Picture::Noise(kGrayMode, 12, 17);
     const Picture result =
-        Filter(kCustom, noise, {{"cell1", "3"}, {"cell25", "-2"}, {"scale", "7"}, {"offset", "100"}});
+        Filter(kCustom, noise, {{"cell-1", "3"}, {"cell-25", "-2"}, {"scale", "7"}, {"offset", "100"}});
     const auto at = [&](int row, int column) {
         return int(noise.planes[0][size_t(std::clamp(row, 0, 11) * 17 + std::clamp(column, 0, 16))]);
     };

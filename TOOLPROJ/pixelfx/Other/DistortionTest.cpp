@@ -13,11 +13,11 @@ TEST_F(Distortion, SettingsThatTurnNothingChangeNothing) {
         FilterSettings settings;
     } cases[] = {
         {kTwirl, {{"angle", "0.9"}}},
-        {kTwirl, {{"angle", "0"}, {"antialias", "0"}}},
+        {kTwirl, {{"angle", "0"}, {"antialias", "no"}}},
         {kRipple, {{"spin", "0"}}},
         {kRipple, {{"frequency", "0"}}},
-        {kSpherize, {{"amount", "1"}, {"antialias", "0"}}},
-        {kSpherize, {{"amount", "1"}, {"antialias", "0"}, {"projection", "vertical"}}},
+        {kSpherize, {{"amount", "1"}, {"antialias", "no"}}},
+        {kSpherize, {{"amount", "1"}, {"antialias", "no"}, {"projection", "vertical"}}},
     };
     for (const ImageMode mode : {kGrayMode, kRgbMode, kCmykMode}) {
         const Picture noise = Picture::Noise(mode, 31, 45);
@@ -31,7 +31,7 @@ TEST_F(Distortion, SettingsThatTurnNothingChangeNothing) {
 TEST_F(Distortion, TwirlTurnsByWholeDegreesThatFallToTheEllipse) {
     constexpr int kSide = 41, kHalf = 21;
     const Picture noise = Picture::Noise(kGrayMode, kSide, kSide);
-    const Plane turned = Filter(kTwirl, noise, {{"angle", "100"}, {"antialias", "0"}}).planes[0];
+    const Plane turned = Filter(kTwirl, noise, {{"angle", "100"}, {"antialias", "no"}}).planes[0];
     for (int row = 0; row < kSide; ++row)
         for (int column = 0; column < kSide; ++column) {
             const double x = column - kHalf, y = row - kHalf, part = (x * x + y * y) / (kHalf * kHalf);
@@ -52,7 +52,7 @@ TEST_F(Distortion, RippleLeavesTheCornersUnlessTold) {
     EXPECT_NE(inner, noise.planes[0]);
     EXPECT_EQ(inner[0], noise.planes[0][0]);
     EXPECT_EQ(inner[kSide * 2 + 3], noise.planes[0][kSide * 2 + 3]);
-    const Plane all = Filter(kRipple, noise, {{"spin", "80"}, {"corners", "1"}}).planes[0];
+    const Plane all = Filter(kRipple, noise, {{"spin", "80"}, {"corners", "yes"}}).planes[0];
     EXPECT_NE(Plane(all.begin(), all.begin() + 10), Plane(inner.begin(), inner.begin() + 10));
 }
 
@@ -65,7 +65,7 @@ TEST_F(Distortion, SpherizeMagnifiesTheMiddleAndPaintsTheOutside) {
         return std::count_if(plane.begin(), plane.end(), [](int v) { return v < 100; });
     };
     EXPECT_GT(dark(Filter(kSpherize, disc).planes[0]), 2 * dark(disc.planes[0]));
-    const Plane vignette = Filter(kSpherize, disc, {{"vignette", "1"}}).planes[0];
+    const Plane vignette = Filter(kSpherize, disc, {{"vignette", "yes"}}).planes[0];
     EXPECT_EQ(vignette[0], 255) << "the background colour";
     for (const char* projection : {"horizontal", "vertical", "hyperboloid"})
         EXPECT_NE(Filter(kSpherize, disc, {{"projection", projection}}).planes[0], disc.planes[0])

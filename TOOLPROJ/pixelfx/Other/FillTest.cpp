@@ -23,22 +23,21 @@ TEST_F(Fill, PaintsEveryImageMode) {
         std::vector<Plane> after;
     };
     const Case cases[] = {
-        {kGrayMode, Pixel({100}), {{"use", "black"}}, Pixel({0})},
-        {kGrayMode, Pixel({100}), {{"use", "white"}, {"opacity", "50"}}, Pixel({178})},
-        {kGrayMode, Pixel({100}), {{"use", "gray"}, {"mode", "multiply"}}, Pixel({50})},
-        {kGrayMode, Pixel({100}), {{"use", "gray"}, {"mode", "lighten"}}, Pixel({128})},
-        {kGrayMode, Pixel({100}), {{"use", "white"}, {"mode", "hue"}}, Pixel({100})},
-        {kGrayMode, Pixel({100}), {{"use", "white"}, {"mode", "-"}}, Pixel({100})},
-        {kRgbMode, Pixel({1, 2, 3}), {{"use", "background"}}, Pixel({255, 255, 255})},
-        {kRgbMode, Pixel({200, 0, 0}), {{"use", "white"}, {"mode", "luminosity"}}, Pixel({255, 255, 255})},
-        {kCmykMode, Pixel({1, 2, 3, 4}), {{"use", "black"}}, Pixel({0, 0, 0, 0})},
-        {kLabMode, Pixel({10, 20, 30}), {{"use", "white"}}, Pixel({255, 128, 128})},
-        {kLabMode, Pixel({10, 20, 30}), {{"use", "white"}, {"mode", "color"}}, Pixel({10, 128, 128})},
-        {kLabMode, Pixel({10, 20, 30}), {{"use", "white"}, {"mode", "luminosity"}}, Pixel({255, 20, 30})},
-        {kBitmapMode, Pixel({0x00}), {{"use", "black"}, {"opacity", "50"}}, Pixel({0x80})},
-        {kBitmapMode, Pixel({0x00}), {{"use", "black"}, {"opacity", "49"}}, Pixel({0x00})},
-        {kBitmapMode, Pixel({0x80}), {{"use", "gray"}}, Pixel({0x00})},
-        {kHslMode, Pixel({1, 2, 3}), {{"use", "white"}}, Pixel({1, 2, 3})},
+        {kGrayMode, Pixel({100}), {{"color", "black"}}, Pixel({0})},
+        {kGrayMode, Pixel({100}), {{"color", "white"}, {"opacity", "50"}}, Pixel({178})},
+        {kGrayMode, Pixel({100}), {{"color", "gray"}, {"mode", "multiply"}}, Pixel({50})},
+        {kGrayMode, Pixel({100}), {{"color", "gray"}, {"mode", "lighten"}}, Pixel({128})},
+        {kGrayMode, Pixel({100}), {{"color", "white"}, {"mode", "hue"}}, Pixel({100})},
+        {kRgbMode, Pixel({1, 2, 3}), {{"color", "background"}}, Pixel({255, 255, 255})},
+        {kRgbMode, Pixel({200, 0, 0}), {{"color", "white"}, {"mode", "luminosity"}}, Pixel({255, 255, 255})},
+        {kCmykMode, Pixel({1, 2, 3, 4}), {{"color", "black"}}, Pixel({0, 0, 0, 0})},
+        {kLabMode, Pixel({10, 20, 30}), {{"color", "white"}}, Pixel({255, 128, 128})},
+        {kLabMode, Pixel({10, 20, 30}), {{"color", "white"}, {"mode", "color"}}, Pixel({10, 128, 128})},
+        {kLabMode, Pixel({10, 20, 30}), {{"color", "white"}, {"mode", "luminosity"}}, Pixel({255, 20, 30})},
+        {kBitmapMode, Pixel({0x00}), {{"color", "black"}, {"opacity", "50"}}, Pixel({0x80})},
+        {kBitmapMode, Pixel({0x00}), {{"color", "black"}, {"opacity", "49"}}, Pixel({0x00})},
+        {kBitmapMode, Pixel({0x80}), {{"color", "gray"}}, Pixel({0x00})},
+        {kHslMode, Pixel({1, 2, 3}), {{"color", "white"}}, Pixel({1, 2, 3})},
     };
     for (const Case& tested : cases) {
         std::string name = "mode " + std::to_string(tested.mode);
@@ -49,32 +48,41 @@ TEST_F(Fill, PaintsEveryImageMode) {
     }
 }
 
+TEST_F(Fill, AModeThatNoNameHasPaintsNothing) {
+    Filter(kFill, {kGrayMode, 1, 1, Pixel({100})});
+    played = recorded;
+    played[1].value = 3;
+    EXPECT_EQ(Filter(kFill, {kGrayMode, 1, 1, Pixel({100})}, {{"color", "white"}}).planes, Pixel({100}));
+}
+
 TEST_F(Fill, TheSelectionWeighsThePaint) {
     selection = {0, 127, 128, 255};
-    EXPECT_EQ(Filter(kFill, {kGrayMode, 1, 4, {{0, 0, 0, 0}}}, {{"use", "white"}}).planes[0],
+    EXPECT_EQ(Filter(kFill, {kGrayMode, 1, 4, {{0, 0, 0, 0}}}, {{"color", "white"}}).planes[0],
               Plane({0, 127, 128, 255}));
     EXPECT_EQ(
-        Filter(kFill, {kGrayMode, 1, 4, {{0, 0, 0, 0}}}, {{"use", "white"}, {"opacity", "20"}}).planes[0],
+        Filter(kFill, {kGrayMode, 1, 4, {{0, 0, 0, 0}}}, {{"color", "white"}, {"opacity", "20"}}).planes[0],
         Plane({0, 25, 26, 51}));
-    EXPECT_EQ(Filter(kFill, {kBitmapMode, 1, 4, {{0x00}}}, {{"use", "black"}}).planes[0], Plane({0x30}));
+    EXPECT_EQ(Filter(kFill, {kBitmapMode, 1, 4, {{0x00}}}, {{"color", "black"}}).planes[0], Plane({0x30}));
     // A recorded opacity counts for the selection's edge too.
     played = {{FourCC("opct"), FourCC("long"), 51},
               {FourCC("mode"), FourCC("long"), 1},
               {FourCC("fsed"), FourCC("long"), 7}};
-    EXPECT_EQ(Filter(kFill, {kGrayMode, 1, 4, {{0, 0, 0, 0}}}, {{"use", "white"}}).planes[0],
+    EXPECT_EQ(Filter(kFill, {kGrayMode, 1, 4, {{0, 0, 0, 0}}}, {{"color", "white"}}).planes[0],
               Plane({0, 25, 26, 51}));
 }
 
 TEST_F(Fill, RaisesTheTransparency) {
     const Picture clear{kRgbMode, 1, 1, Pixel({255, 255, 255, 0})};
-    EXPECT_EQ(Filter(kFill, clear, {{"use", "black"}, {"opacity", "20"}}).planes, Pixel({204, 204, 204, 51}));
+    EXPECT_EQ(Filter(kFill, clear, {{"color", "black"}, {"opacity", "20"}}).planes,
+              Pixel({204, 204, 204, 51}));
     selection = {102};
-    EXPECT_EQ(Filter(kFill, clear, {{"use", "black"}, {"opacity", "50"}}).planes, Pixel({204, 204, 204, 51}));
+    EXPECT_EQ(Filter(kFill, clear, {{"color", "black"}, {"opacity", "50"}}).planes,
+              Pixel({204, 204, 204, 51}));
 }
 
 TEST_F(Fill, DissolveRepeatsItsPatternFromARecording) {
     const Picture black{kGrayMode, 200, 200, {Plane(40000, 0)}};
-    const FilterSettings settings = {{"use", "white"}, {"mode", "dissolve"}, {"opacity", "25"}};
+    const FilterSettings settings = {{"color", "white"}, {"mode", "dissolve"}, {"opacity", "25"}};
     played = {{FourCC("opct"), FourCC("long"), 64},
               {FourCC("mode"), FourCC("long"), 2},
               {FourCC("fsed"), FourCC("long"), 7}};

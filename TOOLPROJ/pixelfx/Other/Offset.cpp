@@ -18,7 +18,7 @@ struct OffsetSettings {
 static_assert(sizeof(OffsetSettings) == 16);
 
 const FilterParameter kParameters[] = {
-    {.name = "undefined",
+    {.name = "edges",
      .field = SETTING(OffsetSettings, undefinedAreas),
      .minimum = kSetToBackground,
      .maximum = kWrapAround,

@@ -28,7 +28,7 @@ TEST_F(Offset, MovesPixelsOfAllModes) {
             for (const auto& [right, down] :
                  {std::pair{0, 0}, {3, 5}, {-11, -20}, {53, 1}, {-30000, 30000}}) {
                 const Picture moved = Filter(kOffset, picture,
-                                             {{"undefined", areas},
+                                             {{"edges", areas},
                                               {"horizontal", std::to_string(right)},
                                               {"vertical", std::to_string(down)}});
                 const size_t colors = picture.mode == kBitmapMode ? 1 : 3;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <string_view>
 
 extern const Filter ripple;
 
@@ -58,21 +59,21 @@ const FilterParameter kParameters[] = {
      .key = FourCC("rdec"),
      .number = 7657,
      .slider = 7658},
-    {.name = "bullseye",
+    {.name = nullptr,
      .field = SETTING(RippleSettings, bullseye),
      .minimum = 0,
      .maximum = 1,
      .initial = 0,
      .key = FourCC("rbul"),
      .recorded = RecordedType::kBoolean},
-    {.name = "high-frequency",
+    {.name = nullptr,
      .field = SETTING(RippleSettings, highFrequency),
      .minimum = 0,
      .maximum = 1,
      .initial = 0,
      .key = FourCC("rmul"),
      .recorded = RecordedType::kBoolean},
-    {.name = "modifiers",
+    {.name = nullptr,
      .field = SETTING(RippleSettings, modifierOptions),
      .minimum = 0,
      .maximum = 1,
@@ -88,6 +89,18 @@ const FilterParameter kParameters[] = {
      .recorded = RecordedType::kBoolean,
      .checkBox = 7656},
 };
+
+Status SetModifierByName(void* settings, const char* name, const char* text) {
+    auto& ripple = *static_cast<RippleSettings*>(settings);
+    const std::string_view modifier = text;
+    const bool isBullseye = modifier == "bullseye", isHighFrequency = modifier == "high-frequency";
+    if (std::string_view(name) != "modifier" || !(isBullseye || isHighFrequency || modifier == "none"))
+        return kBadParameter;
+    ripple.modifierOptions = isBullseye || isHighFrequency;
+    ripple.bullseye = isBullseye;
+    ripple.highFrequency = isHighFrequency;
+    return kNoError;
+}
 
 void ShowModifiers(HWND dialog, const RippleSettings& settings) {
     for (const int32_t button : {kBullseyeButton, kHighFrequencyButton})
@@ -190,6 +203,9 @@ const Filter ripple = {
     .aboutText = 18113,
     .settings = LayoutOf<RippleSettings>(),
     .parameters = kParameters,
+    .setByName = SetModifierByName,
+    .textName = "modifier",
+    .textForm = "none,bullseye,high-frequency",
     .dialog = 7642,
     .dialogTitle = 18108,
     .previewItem = 7644,
