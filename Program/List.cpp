@@ -21,7 +21,7 @@ void ListModules(const std::string&) {
 }
 
 void ListFormats(const std::string&) {
-    const auto& reads = ImportFormats();
+    const std::vector<FileFormatRecord> reads = ReadFormats();
     const auto& writes = ExportFormats();
     const auto print = [](const FileFormatRecord& format, const char* use) {
         std::printf("%-12s %.64s\n", use, format.displayName);

@@ -8,7 +8,7 @@ packages=(
     libjpeg-dev libpng-dev libtiff-dev
     zlib1g-dev
     fonts-liberation fonts-dejavu-core
-    libgtest-dev libgmock-dev libbenchmark-dev
+    libgtest-dev libgmock-dev libbenchmark-dev libtiff-tools
 )
 
 install_packages() {

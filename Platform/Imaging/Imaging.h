@@ -39,7 +39,7 @@ enum BmpOption { kBmpPlain, kBmpCompressed = 7 };
 // Codes of the error stack; the callbacks push others of their own.
 constexpr int32_t kImagingNoMemory = -1000;
 constexpr int32_t kImagingWrongFormat = -2010;     // no format that is known, or one without a reader
-constexpr int32_t kImagingUnsupportedBits = -2393; // the format can't hold such an image
+constexpr int32_t kImagingUnsupportedBits = -2103; // the format can't hold such an image
 constexpr int32_t kImagingDamaged = -2100;
 constexpr int32_t kImagingNoPage = -2101;
 constexpr int32_t kImagingDiskFull = -2102;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cerrno>
+#include <cmath>
 #include <cstdio>
 #include <cstring>
 #include <unistd.h>
@@ -43,6 +44,11 @@ void FillRow(const PictureOut& picture, const uint8_t* row, Image* image, PixelP
     }
 }
 
+// Whole pixels a metre come from whole pixels an inch, and some formats cut off what is left of these.
+double PixelsPerInch(LONG perMeter) {
+    return std::round(double(perMeter) * 2.54) / 100;
+}
+
 OwnedImage MakeImage(const ImageInfo* info, const PictureOut& picture) {
     const WORD bits = picture.header.biBitCount;
     if (bits != 1 && bits != 8 && bits != 24) throw ImagingError{kImagingUnsupportedBits};
@@ -51,8 +57,8 @@ OwnedImage MakeImage(const ImageInfo* info, const PictureOut& picture) {
     image->rows = (unsigned long)picture.header.biHeight;
     image->depth = 8;
     image->units = PixelsPerInchResolution;
-    image->x_resolution = picture.header.biXPelsPerMeter * 0.0254;
-    image->y_resolution = picture.header.biYPelsPerMeter * 0.0254;
+    image->x_resolution = PixelsPerInch(picture.header.biXPelsPerMeter);
+    image->y_resolution = PixelsPerInch(picture.header.biYPelsPerMeter);
     if (bits <= 8) {
         if (!AllocateImageColormap(image.get(), 1ul << bits)) throw ImagingError{kImagingNoMemory};
         for (unsigned long i = 0; i < image->colors; ++i) {

@@ -1,91 +1,79 @@
-// Real files through the module, checked with what an independent program reads.
-#include "Platform/Host/Alerts/Alerts.h"
-#include "Platform/Host/Application.h"
-#include "Platform/Host/Export/Formats.h"
+// From one file to another, checked with what independent programs read.
+#include "TOOLPROJ/rasterio/Testing/Pictures.h"
 
-#include <array>
-#include <cstdio>
-#include <filesystem>
-#include <fstream>
-#include <gtest/gtest.h>
-#include <iterator>
-#include <unistd.h>
+#include <gmock/gmock.h>
 
 namespace {
-// What a command prints; empty when it fails.
-std::string OutputOf(const std::string& command) {
-    std::string output;
-    FILE* pipe = popen((command + " 2>&1").c_str(), "r");
-    std::array<char, 4096> buffer;
-    while (const size_t count = std::fread(buffer.data(), 1, buffer.size(), pipe))
-        output.append(buffer.data(), count);
-    return pclose(pipe) == 0 ? output : "";
-}
+using testing::HasSubstr;
 
-std::string BytesOf(const std::string& path) {
-    std::ifstream file(path, std::ios::binary);
-    return {std::istreambuf_iterator<char>(file), {}};
-}
+using Conversion = Pictures;
 
-class Conversion : public testing::Test {
-protected:
-    Conversion() {
-        std::filesystem::create_directories(Folder());
-        application.LoadModules({MODULE_FOLDER "/rasterio.ZVT"});
-    }
-
-    ~Conversion() override { std::filesystem::remove_all(Folder()); }
-
-    // Of this process alone: the same tests may run elsewhere at the same time.
-    static std::string Folder() {
-        return testing::TempDir() + "conversion-" + std::to_string(getpid()) + '/';
-    }
-    static std::string Path(const std::string& name) { return Folder() + name; }
-
-    // A picture with its make: options of gm.
-    static std::string Picture(const std::string& name, const std::string& make) {
-        OutputOf("gm convert -size 61x47 plasma:tomato-steelblue " + make + ' ' + Path(name));
-        return Path(name);
-    }
-    static bool Converts(const std::string& from, const std::string& to) {
-        return OpenFile(from).Succeeded() && SaveFile(to).Succeeded();
-    }
-    static bool LookTheSame(const std::string& first, const std::string& second) {
-        return !OutputOf("gm compare -metric MAE -maximum-error 0.003 " + first + ' ' + second).empty();
-    }
-
-    Application application;
-};
-
-TEST_F(Conversion, KeepsThePictureInEveryFormat) {
-    const std::string color = Picture("color.png", "-density 300x300 -units PixelsPerInch");
-    const std::string grey = Picture("grey.png", "-colorspace gray");
-    const std::string indexed = Picture("indexed.png", "-colors 64 -type Palette");
-    const std::string bits = Picture("bits.png", "-monochrome");
-    const struct {
-        const char *extension, *format;
-        std::vector<std::string> pictures;
-    } cases[] = {
-        {"bmp", "BMP", {color, grey, indexed, bits}},
-        {"png", "PNG", {color, grey, indexed, bits}},
-        {"tif", "TIFF", {color, grey, indexed, bits}},
-        {"pcx", "PCX", {color, grey, indexed, bits}},
-        {"dcx", "DCX", {color, grey, indexed, bits}},
-        {"tga", "TGA", {color, grey, indexed}},
-        {"jpg", "JPEG", {color}},
-        {"cal", "CALS", {bits}},
+TEST_F(Conversion, KeepsThePictureAndItsModeInEveryFormat) {
+    const std::string pictures[] = {
+        Picture("color.png", "-density 300x300 -units PixelsPerInch"),
+        Picture("grey.png", "-colorspace gray -density 300x300 -units PixelsPerInch"),
+        Picture("indexed.png", "-colors 64 -type Palette -density 300x300 -units PixelsPerInch"),
+        Picture("bits.png", "-monochrome -density 300x300 -units PixelsPerInch"),
     };
-    for (const auto& [extension, format, pictures] : cases) {
-        for (const std::string& picture : pictures) {
-            SCOPED_TRACE(std::string(format) + " from " + picture);
-            const std::string saved = Path(std::string("saved.") + extension);
-            ASSERT_TRUE(Converts(picture, saved));
-            EXPECT_EQ(OutputOf("gm identify -format '%m %wx%h' " + saved), std::string(format) + " 61x47\n");
-            const bool isExact = std::string(format) != "JPEG";
-            EXPECT_TRUE(!isExact || LookTheSame(picture, saved));
-            const std::string back = Path("back.png");
+    constexpr double kExact = 0, kLossy = 0.05, kOtherColors = 1;
+    const struct {
+        const char *extension, *format, *resolution;
+        struct {
+            const char* type;
+            double difference;
+        } results[4]; // of the four pictures
+    } cases[] = {
+        {"bmp",
+         "BMP",
+         "118.11 118.11", // a centimetre
+         {{"TrueColor", kExact}, {"Grayscale", kExact}, {"Palette", kExact}, {"Bilevel", kExact}}},
+        {"png",
+         "PNG",
+         "118.11 118.11",
+         {{"TrueColor", kExact}, {"Grayscale", kExact}, {"Palette", kExact}, {"Bilevel", kExact}}},
+        {"tif",
+         "TIFF",
+         "300 300",
+         {{"TrueColor", kExact}, {"Grayscale", kExact}, {"Palette", kExact}, {"Bilevel", kExact}}},
+        {"pcx",
+         "PCX",
+         "300 300",
+         {{"TrueColor", kExact}, {"Grayscale", kExact}, {"Palette", kExact}, {"Bilevel", kExact}}},
+        {"dcx",
+         "DCX",
+         "300 300",
+         {{"TrueColor", kExact}, {"Grayscale", kExact}, {"Palette", kExact}, {"Bilevel", kExact}}},
+        {"tga",
+         "TGA",
+         "72 72",
+         {{"TrueColor", kExact}, {"Grayscale", kExact}, {"Palette", kExact}, {"Bilevel", kExact}}},
+        {"jpg",
+         "JPEG",
+         "300 300",
+         {{"TrueColor", kLossy}, {"Grayscale", kLossy}, {"TrueColor", kLossy}, {"Grayscale", kLossy}}},
+        {"gif",
+         "GIF",
+         "72 72",
+         {{"Palette", kLossy}, {"Grayscale", kExact}, {"Palette", kExact}, {"Bilevel", kExact}}},
+        {"cal",
+         "CALS",
+         "200 200",
+         {{"Bilevel", kOtherColors},
+          {"Bilevel", kOtherColors},
+          {"Bilevel", kOtherColors},
+          {"Bilevel", kExact}}},
+    };
+    for (const auto& [extension, format, resolution, results] : cases) {
+        for (size_t i = 0; i < std::size(pictures); ++i) {
+            SCOPED_TRACE(std::string(format) + " from " + pictures[i]);
+            const std::string saved = Path(std::string("saved.") + extension), back = Path("back.png");
+            ASSERT_TRUE(Converts(pictures[i], saved));
+            EXPECT_EQ(OutputOf("gm identify -format '%m %wx%h %x %y %r' " + saved),
+                      std::string(format) + " 61x47 " + resolution + ' ' + results[i].type + '\n');
+            EXPECT_TRUE(LookTheSame(pictures[i], saved, results[i].difference));
             ASSERT_TRUE(Converts(saved, back));
             EXPECT_TRUE(LookTheSame(saved, back));
+            EXPECT_EQ(OutputOf("gm identify -format %r " + back), std::string(results[i].type) + '\n');
         }
     }
 }
@@ -106,11 +94,30 @@ TEST_F(Conversion, KeepsTransparencyWhereTheFormatHasIt) {
 }
 
 TEST_F(Conversion, KeepsTheInksOfCmykPictures) {
-    const std::string inks = Picture("inks.tif", "-colorspace CMYK"), saved = Path("inks-saved.tif");
+    const std::string inks = Picture("inks.tif", "-colorspace CMYK -density 300x300 -units PixelsPerInch");
+    const std::string saved = Path("inks-saved.tif");
     ASSERT_TRUE(Converts(inks, saved));
     EXPECT_TRUE(LookTheSame(inks, saved));
-    EXPECT_NE(OutputOf("gm identify -verbose " + saved).find("Cyan"), std::string::npos);
     EXPECT_EQ(BytesOf(saved).size(), 230u + 61 * 47 * 4);
+    const std::string described = OutputOf("tiffinfo -s " + saved);
+    for (const char* line : {"Image Width: 61 Image Length: 47", "Resolution: 300, 300 pixels/inch",
+                             "Photometric Interpretation: separated", "1 Strips:", "[     230,    11468]"})
+        EXPECT_THAT(described, HasSubstr(line));
+    EXPECT_THAT(described, Not(HasSubstr("Warning")));
+}
+
+TEST_F(Conversion, AsksBeforeInksBecomeRgb) {
+    const std::string inks = Picture("inks.tif", "-colorspace CMYK"), saved = Path("inks.png");
+    const size_t alerts = ShownAlerts().size();
+    AnswerNextAlert({2, "", false});
+    ASSERT_TRUE(OpenFile(inks).Succeeded());
+    EXPECT_EQ(SaveFile(saved).result, kFileCanceled);
+    EXPECT_FALSE(std::filesystem::exists(saved));
+    EXPECT_TRUE(SaveFile(saved).Succeeded());
+    EXPECT_EQ(ShownAlerts().size(), alerts + 2);
+    const std::string expected = Path("expected.png");
+    OutputOf("gm convert " + inks + " -colorspace RGB " + expected);
+    EXPECT_TRUE(LookTheSame(expected, saved, 0.01));
 }
 
 TEST_F(Conversion, IconsAreThirtyTwoPixelsWide) {
@@ -122,36 +129,8 @@ TEST_F(Conversion, IconsAreThirtyTwoPixelsWide) {
     EXPECT_TRUE(LookTheSame(small, back));
     const std::string before = BytesOf(icon);
     const size_t alerts = ShownAlerts().size();
-    EXPECT_FALSE(Converts(Picture("large.png", ""), icon));
+    EXPECT_FALSE(Converts(Picture("large.png"), icon));
     EXPECT_EQ(ShownAlerts().size(), alerts + 1);
     EXPECT_EQ(BytesOf(icon), before);
-}
-
-TEST_F(Conversion, AStoppedExportLeavesTheEarlierFile) {
-    const std::string picture = Picture("stopped.png", "");
-    for (const char* name : {"earlier.png", "earlier.tif", "earlier.bmp"}) {
-        std::ofstream(Path(name)) << "earlier";
-        ASSERT_TRUE(OpenFile(picture).Succeeded());
-        AskToStopAfter(20);
-        EXPECT_EQ(SaveFile(Path(name)).result, kFileCanceled) << name;
-        EXPECT_EQ(BytesOf(Path(name)), "earlier");
-    }
-    for (const auto& entry : std::filesystem::directory_iterator(Folder()))
-        EXPECT_FALSE(entry.path().filename().string().starts_with(".orvane-")) << entry.path();
-}
-
-TEST_F(Conversion, DamagedFilesAreRefusedWithAMessage) {
-    for (const char* name : {"cut.png", "cut.jpg", "cut.bmp", "cut.tga", "cut.pcx", "cut.tif"}) {
-        const std::string path = Picture(name, "");
-        std::filesystem::resize_file(path, std::filesystem::file_size(path) / 2);
-        const FileOutcome outcome = OpenFile(path);
-        EXPECT_FALSE(outcome.Succeeded()) << name;
-        EXPECT_FALSE(outcome.message.empty()) << name;
-    }
-    std::ofstream(Path("empty.png")).close();
-    EXPECT_FALSE(OpenFile(Path("empty.png")).Succeeded());
-    std::filesystem::copy_file(Picture("right.png", ""), Path("wrong.jpg"),
-                               std::filesystem::copy_options::overwrite_existing);
-    EXPECT_TRUE(OpenFile(Path("wrong.jpg")).Succeeded()) << "names may lie";
 }
 } // namespace

@@ -32,10 +32,10 @@ bool CanAcquire() {
 
 bool CanExportSelection(int32_t command) {
     const AcquiredSuite<PaintObjectSuite> objects("KTR ZV Paint Object Suite");
-    if (!objects || !host->HasActiveDocument() || host->CountMembers(kSelection) != 1) return false;
-    const ImageRef image = objects->GetPaintObjectImage(host->GetMember(kSelection, 0));
     const ExportFormatRow* row = ExportRow(FindExportRowByCommand(command));
-    const bool isIcon = row && row->libraryFormat == kImagingIcon;
+    if (!row || !objects || !host->HasActiveDocument() || host->CountMembers(kSelection) != 1) return false;
+    const ImageRef image = objects->GetPaintObjectImage(host->GetMember(kSelection, 0));
+    const bool isIcon = row->libraryFormat == kImagingIcon;
     return image && (!isIcon || (image->height == 32 && image->width == 32));
 }
 } // namespace

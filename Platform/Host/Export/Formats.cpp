@@ -49,30 +49,13 @@ std::vector<FileFormatRecord> InOrderOfName(std::vector<FileFormatRecord> format
     return formats;
 }
 
-// The raster module reads TIFF pictures too, but only tells who asks for them.
-void AddTiff(std::vector<FileFormatRecord>& formats) {
-    constexpr int32_t kTiff = 2, kReading = 1;
-    FileFormatRecord format{};
-    format.owner = FourCC("gear");
-    const int16_t owner = host->FindToolIndex(format.owner);
-    if (owner == -1) return;
-    FileFormatQuery query{kTiff, kReading, 0};
-    host->CallTool(owner, nullptr, kMsgQueryFileFormat, &query);
-    if (query.row == 0) return;
-    format.row = query.row;
-    strcpy(format.filePattern, "*.TIF;*.TIFF");
-    formats.push_back(format);
-}
-
 FileOutcome Import(const std::string& path, int16_t mode, DocumentRef target, DocumentRef* made) {
     std::error_code error;
     if (!std::filesystem::is_regular_file(path, error))
         return {kFileFailed, kFileNotFound, "There is no such file."};
     const OwnedSpec spec = SpecOf(path);
     if (!spec) return {kFileFailed, kOutOfMemory, ""};
-    std::vector<FileFormatRecord> formats = ImportFormats();
-    AddTiff(formats);
-    for (const FileFormatRecord& format : InOrderOfName(formats, path)) {
+    for (const FileFormatRecord& format : InOrderOfName(ReadFormats(), path)) {
         const auto params = std::make_unique<ImportFileParams>();
         params->file = spec.get();
         params->result = kFileNotRecognised;
@@ -121,6 +104,23 @@ FileOutcome ExportByScript(const FileFormatRecord& format, const std::string& pa
 
 const std::vector<FileFormatRecord>& ImportFormats() {
     return State<Formats>().imports;
+}
+std::vector<FileFormatRecord> ReadFormats() {
+    constexpr int32_t kTiff = 2, kReading = 1;
+    std::vector<FileFormatRecord> formats = ImportFormats();
+    FileFormatRecord format{};
+    format.owner = FourCC("gear");
+    const int16_t owner = host->FindToolIndex(format.owner);
+    if (owner == -1) return formats;
+    FileFormatQuery query{kTiff, kReading, 0};
+    host->CallTool(owner, nullptr, kMsgQueryFileFormat, &query);
+    if (query.row == 0) return formats;
+    format.row = query.row;
+    strcpy(format.filePattern, "*.TIF;*.TIFF");
+    strcpy(format.displayName, "TIFF (*.TIF;*.TIFF)");
+    strcpy(format.extension, "tif");
+    formats.push_back(format);
+    return formats;
 }
 const std::vector<FileFormatRecord>& ExportFormats() {
     return State<Formats>().exports;

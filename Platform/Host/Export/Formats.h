@@ -12,6 +12,9 @@
 const std::vector<FileFormatRecord>& ImportFormats();
 const std::vector<FileFormatRecord>& ExportFormats();
 
+// All that can be read: the raster module reads TIFF pictures too, but only tells who asks for them.
+std::vector<FileFormatRecord> ReadFormats();
+
 // Whether a file's name fits the patterns of a format: "*.jpg;*.jpeg".
 bool FitsName(const FileFormatRecord& format, const std::string& path);
 

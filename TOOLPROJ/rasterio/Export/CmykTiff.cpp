@@ -2,6 +2,7 @@
 
 #include "Core/API/ZVTOOL.h"
 #include "TOOLPROJ/rasterio/Export/ByteWriter.h"
+#include "TOOLPROJ/rasterio/Export/FileRows.h"
 #include "TOOLPROJ/rasterio/Progress.h"
 
 #include <algorithm>

@@ -62,33 +62,32 @@ Status CollectedImage::Collect(int32_t scope, const int32_t* layers, const Expor
         host->ShowAlertWithHelp(LoadResString(10011), LoadResString(5010), "", "", 474);
         return kUserCanceled;
     }
-    Fixed resolution = 0;
-    if (found.count == 1) {
-        const AcquiredSuite<PaintObjectSuite> objects("KTR ZV Paint Object Suite");
-        const ImageRef picture = objects ? objects->GetPaintObjectImage(found.only) : ImageRef();
-        if (picture && format.modes >> picture->mode & 1) {
-            image = picture;
-            const AcquiredSuite<ObjectTransparencySuite> transparency("KTR ZV Object Transparency Suite");
-            if (transparency) mask = transparency->GetObjectTransparencyMask(found.only);
-            return kNoError;
-        }
-        if (picture) resolution = picture->hResolution;
-    }
-    return Render(scope, layers, format, resolution);
+    if (found.count == 1 && TakePicture(found.only)) return kNoError;
+    return Render(scope, layers, format);
 }
 
-Status CollectedImage::Render(int32_t scope, const int32_t* layers, const ExportFormatRow& format,
-                              Fixed resolution) {
+// A picture that is alone keeps its pixels, also where the format wants another mode: drawn as a part of the
+// page it would change its size.
+bool CollectedImage::TakePicture(ObjectRef object) {
+    const AcquiredSuite<PaintObjectSuite> objects("KTR ZV Paint Object Suite");
+    if (objects) image = objects->GetPaintObjectImage(object);
+    if (!image) return false;
+    const AcquiredSuite<ObjectTransparencySuite> transparency("KTR ZV Object Transparency Suite");
+    if (transparency) mask = transparency->GetObjectTransparencyMask(object);
+    return true;
+}
+
+Status CollectedImage::Render(int32_t scope, const int32_t* layers, const ExportFormatRow& format) {
     RenderRequest request{};
     request.scope = RenderScopeOf(scope);
     request.layers = AnyBlock::At(layers);
     request.renderFlag = int32_t(format.options & kFormatRenderFlag);
     request.acceptedModes = int16_t(format.modes);
     request.targetMode = TargetMode(format.modes);
-    const RenderOptions options{1, 0, 1, 0}; // smooth, on white, no wider than the objects
-    int32_t dots = resolution / kFixedOne;
+    const RenderOptions options{1, 1, 1, 0};
+    int32_t resolution;
     const int32_t batch = host->BeginRenderBatch();
-    const Status status = host->RenderToImageDoc(&request, &image, 1, &options, &dots);
+    const Status status = host->RenderToImageDoc(&request, &image, 1, &options, &resolution);
     if (batch) host->EndRenderBatch(batch);
     isOwned = status == kNoError;
     return status;

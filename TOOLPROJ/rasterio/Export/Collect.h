@@ -17,7 +17,8 @@ public:
     ImageRef image, mask;
 
 private:
-    Status Render(int32_t scope, const int32_t* layers, const ExportFormatRow& format, Fixed resolution);
+    bool TakePicture(ObjectRef object);
+    Status Render(int32_t scope, const int32_t* layers, const ExportFormatRow& format);
 
     bool isOwned = false; // drawn for this export
 };

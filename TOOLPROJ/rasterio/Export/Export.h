@@ -13,28 +13,26 @@
 #include "TOOLPROJ/rasterio/Formats.h"
 
 enum class ExportKind {
-    Host,
+    Host, // which tells the user of a failure by itself
+    Script,
     Menu,
-    ForModule, // asks nothing
-    Append,    // to a file that is open
+    ForModule,
+    Append, // to a file that is open
 };
 
 struct ExportRequest {
     ExportKind kind;
     int32_t formatIndex;
+    int32_t libraryFormat = 0; // RunExportHandler finds it
     FileSpec* fileSpec = nullptr;
     HostFile* openFile = nullptr; // instead of fileSpec, to append to
     int32_t creation = 0;         // what the save dialog said of the file
     const char* options = "";     // of a script: "compres=LZW"
-    bool asksOptions = true;
     ImageRef image = {};
     ImageRef mask = {}; // grey, 255 opaque; null when the image is opaque
 
     const ProgressSuite* progress = nullptr; // while it is written
 };
 
-// kFailedAndShown when the user has been told of the failure.
+// Tells the user why it failed, and answers kFailedAndShown then.
 Status RunExportHandler(ExportRequest& request);
-
-// A row of one plane, each sample `step` bytes after the one before; of a bitmap image eight pixels a byte.
-Status ReadImageRow(ImageRef image, int32_t plane, int32_t row, uint8_t* samples, int32_t step);

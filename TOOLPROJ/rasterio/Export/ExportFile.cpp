@@ -4,7 +4,6 @@
 #include "Platform/Imaging/Imaging.h"
 #include "TOOLPROJ/rasterio/Errors.h"
 #include "TOOLPROJ/rasterio/Export/Collect.h"
-#include "TOOLPROJ/rasterio/Export/WebImages.h"
 
 #include <cstdio>
 #include <memory>
@@ -19,7 +18,7 @@ Status ExportScope(ExportRequest& request, int32_t scope, const int32_t* layers)
     if (const Status status = collected.Collect(scope, layers, *row)) return status;
     request.image = collected.image;
     request.mask = collected.mask;
-    return row->libraryFormat == kRouteWeb ? WriteImageAsWebFormat(request) : RunExportHandler(request);
+    return RunExportHandler(request);
 }
 
 struct SpecDeleter {
@@ -46,9 +45,8 @@ Status ExportToFile(ExportToFileParams& params) {
     const std::unique_ptr<FileSpec, SpecDeleter> file(made);
     if (status == kNoError) status = files.SetFileSpecPath(made, script.path);
     if (status == kNoError) {
-        ExportRequest request{.kind = ExportKind::Host, .formatIndex = script.row, .fileSpec = made};
+        ExportRequest request{.kind = ExportKind::Script, .formatIndex = script.row, .fileSpec = made};
         request.options = script.optionsLength > 0 ? script.options : "";
-        request.asksOptions = false;
         status = ExportScope(request, kExportPage, nullptr);
     }
     params.result = status;

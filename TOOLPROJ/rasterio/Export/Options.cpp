@@ -19,8 +19,9 @@ const char* ScriptOptionsOf(const ExportRequest& request, const char* extension)
     return found && !found->hasNone ? found->text : "";
 }
 
-int32_t ScriptedOption(const ExportRequest& request, int32_t libraryFormat) {
-    const bool isJpeg = libraryFormat == kRouteJpeg, isTiff = libraryFormat == kImagingTiff;
+int32_t ScriptedOption(const ExportRequest& request) {
+    const bool isJpeg = request.libraryFormat == kImagingJpeg;
+    const bool isTiff = request.libraryFormat == kImagingTiff;
     if (!isJpeg && !isTiff) return 0;
     char value[32];
     if (!host->GetOptionValue("compres", ScriptOptionsOf(request, isJpeg ? "jpg" : "tif"), value,
@@ -45,10 +46,10 @@ int32_t HostOption() {
 
 bool ChooseExportOption(const ExportRequest& request, int32_t& option) {
     const ExportFormatRow& row = *ExportRow(request.formatIndex);
-    option = ScriptedOption(request, row.libraryFormat);
+    option = ScriptedOption(request);
     if (option != 0) return true;
-    if (row.optionsProc && request.asksOptions && request.kind != ExportKind::ForModule)
-        return row.optionsProc(request.image->mode, option);
+    const bool asks = request.kind != ExportKind::Script && request.kind != ExportKind::ForModule;
+    if (row.optionsProc && asks) return row.optionsProc(request.image->mode, option);
     option = HostOption();
     return true;
 }

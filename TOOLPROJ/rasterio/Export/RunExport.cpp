@@ -1,8 +1,31 @@
 #include "TOOLPROJ/rasterio/Export/Export.h"
 
+#include "Platform/Imaging/Imaging.h"
 #include "TOOLPROJ/kits/tools/AcquiredSuite.h"
 #include "TOOLPROJ/rasterio/Errors.h"
 #include "TOOLPROJ/rasterio/Progress.h"
+
+#include <strings.h>
+
+// The web formats share a row; the name of the file says which one is meant.
+static int32_t LibraryFormatOf(const ExportRequest& request) {
+    const int32_t format = ExportRow(request.formatIndex)->libraryFormat;
+    if (format == kRouteJpeg) return kImagingJpeg;
+    if (format != kRouteWeb) return format;
+    char extension[260];
+    const Status status =
+        hostGlobals->hostServices->files->SplitFileSpecPath(request.fileSpec, nullptr, nullptr, extension);
+    return status == kNoError && strcasecmp(extension, ".gif") == 0 ? kImagingGif : kImagingJpeg;
+}
+
+static Status TellWhy(Status status) {
+    if (status == kNoError || status == kUserCanceled || status == kFailedAndShown) return status;
+    if (GetImageErrorText(status).empty())
+        host->ReportError(status, LoadResString(232), nullptr);
+    else
+        host->ShowAlert(ExportFailureText(status).c_str(), LoadResString(5010), "", "");
+    return kFailedAndShown;
+}
 
 Status RunExportHandler(ExportRequest& request) {
     const ExportFormatRow& row = *ExportRow(request.formatIndex);
@@ -10,6 +33,7 @@ Status RunExportHandler(ExportRequest& request) {
     const AcquiredSuite<ProgressSuite> progress("KT Progress Suite");
     if (!progress) return progress.status;
     request.progress = &*progress;
+    request.libraryFormat = LibraryFormatOf(request);
     const std::string title = request.kind == ExportKind::Append ? LoadResString(10001).GetResString()
                                                                  : WritingTitle(request.fileSpec);
     progress->OpenProgressWindow(title.c_str());
@@ -19,14 +43,5 @@ Status RunExportHandler(ExportRequest& request) {
     if (status == kNoError && request.fileSpec)
         hostGlobals->hostServices->files->SetFileTypeCreator(request.fileSpec, FourCC("KTV7"),
                                                              FileTypeOf(row));
-    return status;
-}
-
-Status ReadImageRow(ImageRef image, int32_t plane, int32_t row, uint8_t* samples, int32_t step) {
-    const ChannelSuite& channels = *hostGlobals->hostServices->channels;
-    const ChannelRef channel = hostGlobals->hostServices->imageDocs->GetImageDocChannel(image, plane);
-    const PixelRect rect{row, 0, row + 1, image->width};
-    return image->mode == kBitmapMode
-               ? channels.ReadChannelBits(channel, &rect, samples, (image->width + 7) / 8, 0)
-               : channels.ReadChannelRect(channel, &rect, samples, image->width * step, step);
+    return request.kind == ExportKind::Host ? status : TellWhy(status);
 }

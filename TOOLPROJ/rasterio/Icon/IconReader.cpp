@@ -28,7 +28,7 @@ Status ReadPicture(StreamRef stream, const ImportRequest& request, Bytes& pictur
         host->ReadStreamShortInRange(stream, &type, 1, 1) != kNoError ||
         host->ReadStreamShortInRange(stream, &count, 1, INT16_MAX) != kNoError)
         return kWrongFileFormat;
-    if (request.currentImage > count) return kNoSuchImage;
+    if (request.currentImage > count) return kWrongFileFormat;
 
     std::vector<IconDirEntry> directory(size_t(request.currentImage));
     const uint32_t directoryBytes = uint32_t(directory.size() * sizeof(IconDirEntry));

@@ -82,6 +82,7 @@ Status DescribeImage(const AcquireRecord& record, ImportRequest& request) {
     if (!image) return kUnsupportedImage;
     Images().SetImageDocHResolution(image, record.imageHRes);
     Images().SetImageDocVResolution(image, record.imageVRes);
+    Images().SetImageDocDisplayResolution(image, record.imageHRes);
     return record.imageMode == kIndexedMode ? StorePalette(record, image) : Status(kNoError);
 }
 

@@ -37,7 +37,15 @@ Status PlaceFile(ImportRequest& request, const ProxyChoice& proxy, std::vector<O
     return kNoError;
 }
 
-// In the middle of the page, each a little below and to the right of the one before, and selected.
+FixedRect VisibleArea() {
+    ShortRect view;
+    FixedRect area;
+    host->GetViewRect(&view);
+    host->PixelToDocumentRect(&view, &area);
+    return area;
+}
+
+// In the middle of what the view shows, each a little below and to the right of the one before, and selected.
 void ArrangePlacedObjects(const std::vector<ObjectRef>& objects) {
     constexpr Fixed kStep = 15 * kFixedOne;
     const auto boundsOf = [](ObjectRef object) {
@@ -53,13 +61,13 @@ void ArrangePlacedObjects(const std::vector<ObjectRef>& objects) {
                               place + bounds.right - bounds.left};
         host->UnionFixedRect(&all, &moved, &all);
     }
-    FixedRect page{};
-    hostGlobals->hostServices->documents->GetDocumentSize(&page.right, &page.bottom);
-    host->CenterRect(&all, &page);
+    const FixedRect visible = VisibleArea();
+    host->CenterRect(&all, &visible);
     for (size_t i = 0; i < objects.size(); ++i) {
         const FixedRect bounds = boundsOf(objects[i]);
         host->MoveObjectBy(objects[i], all.left + Fixed(i) * kStep - bounds.left,
                            all.top + Fixed(i) * kStep - bounds.top);
+        if (!host->IsObjectSelectable(objects[i])) continue;
         hostGlobals->hostServices->selection->SelectObject(objects[i], nullptr, i > 0);
         hostGlobals->hostServices->documents->NotifyObjectArranged(objects[i]);
     }
@@ -74,6 +82,7 @@ Status PlaceFiles(int32_t row, const FileList* list, bool makesProxies) {
             .kind = ImportKind::Acquire, .formatIndex = row, .fileSpec = Files().GetNthFileListSpec(list, i)};
         status = PlaceFile(request, {makesProxies, i, count, ImportRow(row)->proxyFileKind}, placed);
     }
+    if (status == kUserCanceled) status = kNoError; // what was placed before stays
     if (status == kNoError) ArrangePlacedObjects(placed);
     return status;
 }
@@ -91,5 +100,5 @@ Status AcquireFromFiles(int32_t row) {
         host->EndUndoableChange(status);
     }
     Files().DisposeFileList(list);
-    return status;
+    return status == kUserCanceled ? Status(kNoError) : status;
 }

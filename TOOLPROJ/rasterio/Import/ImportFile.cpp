@@ -18,7 +18,7 @@ static Status PlaceAll(ImportRequest& request) {
     return kNoError;
 }
 
-Status ImportFile(ImportFileParams& params) {
+int32_t ImportFile(ImportFileParams& params) {
     ImportRequest request{.kind = params.ImportMode() == kImportIntoDocument ? ImportKind::Place
                                                                              : ImportKind::Open,
                           .formatIndex = params.row,
@@ -31,7 +31,7 @@ Status ImportFile(ImportFileParams& params) {
                                                  : kFileFailed;
     if (params.result == kFileFailed)
         std::snprintf(params.message, sizeof params.message, "%s", ImportFailureText(status).c_str());
-    return status;
+    return params.result;
 }
 
 Status ReadFileDirect(FileSpec* file, int32_t row, ImageRef& image) {

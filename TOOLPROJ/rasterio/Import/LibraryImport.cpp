@@ -39,7 +39,7 @@ bool AreBlackAndWhite(const RGBQUAD* colors) {
 
 // Answers whether they are the greys, each in its own place.
 bool TakeColors(const RGBQUAD* colors, int count, AcquireRecord& acquire) {
-    bool isGreyRamp = count == 256;
+    bool isGreyRamp = count > 2;
     for (int i = 0; i < count; ++i) {
         const RGBQUAD& color = colors[i];
         acquire.redLUT[i] = color.rgbRed;
@@ -79,7 +79,7 @@ Status DescribeSamples(const BITMAPINFOHEADER& header, const RGBQUAD* colors, Li
         return kNoError;
     }
     case 24:
-        describe(kRgbMode, 8, 3);
+        describe(header.biCompression == kImagingLab ? kLabMode : kRgbMode, 8, 3);
         std::swap(acquire.planeMap[0], acquire.planeMap[2]); // the rows begin with blue
         return kNoError;
     case 32:

@@ -3,7 +3,7 @@
 
 #include "Core/API/Export.h"
 
-Status ImportFile(ImportFileParams& params);
+int32_t ImportFile(ImportFileParams& params); // answers the result too
 
 // Lets the user choose files of a format and places their images.
 Status AcquireFromFiles(int32_t row);

@@ -8,15 +8,17 @@ namespace {
 constexpr OwnerCode kOwner = FourCC("gear");
 constexpr uint32_t kNamedSettingsSignature = 0x6141999;
 
-// The record is the signature and then the flat record of each setting.
-std::vector<uint8_t> RecordBytes() {
+// The record is the signature and then the flat record of each setting, which come back. False when there is
+// none, as after a reading that failed.
+bool ReadRecord(std::vector<uint8_t>& settings) {
     const PrefResourceRef entry = host->GetPrefResource(kOwner, kNamedSettingsNumber);
     const auto* bytes = entry ? static_cast<const uint8_t*>(host->GetPrefResourcePtr(entry)) : nullptr;
     uint32_t signature = 0;
     const int32_t size = bytes ? host->GetPrefResourceSize(entry) : 0;
     if (size >= int32_t(sizeof signature)) std::memcpy(&signature, bytes, sizeof signature);
-    if (signature != kNamedSettingsSignature) return {};
-    return {bytes + sizeof signature, bytes + size};
+    if (signature != kNamedSettingsSignature) return false;
+    settings.assign(bytes + sizeof signature, bytes + size);
+    return true;
 }
 
 // Null at the end, or where the rest is no record.
@@ -36,11 +38,13 @@ std::unique_ptr<CTypedValue> TakeValue(const std::vector<uint8_t>& bytes, size_t
     return nullptr;
 }
 
-void Load(CExportSettingsList& list) {
-    const std::vector<uint8_t> bytes = RecordBytes();
+bool Load(CExportSettingsList& list) {
+    std::vector<uint8_t> bytes;
+    if (!ReadRecord(bytes)) return false;
     size_t at = 0;
     while (std::unique_ptr<CTypedValue> value = TakeValue(bytes, at))
-        if (list.AppendValueListItem(value) != kNoError) return;
+        if (list.AppendValueListItem(value) != kNoError) break;
+    return true;
 }
 
 const CNamedValue& Setting(const CExportSettingsList& list, uint32_t index) {
@@ -67,6 +71,10 @@ template <class Value> Status AppendDefault(CExportSettingsList& list, int32_t n
     std::unique_ptr<CTypedValue> item = std::move(value);
     return list.AppendValueListItem(item);
 }
+Status AppendDefaults(CExportSettingsList& list) {
+    const Status status = AppendDefault<CJpegSettingsValue>(list, 10002);
+    return status == kNoError ? AppendDefault<CGifSettingsValue>(list, 10003) : status;
+}
 } // namespace
 
 int32_t CExportSettingsList::GetSerializedSize() const {
@@ -85,11 +93,14 @@ Status CExportSettingsList::Write(StreamRef stream) const {
 }
 
 Status CExportSettingsList::Read(StreamRef stream) {
-    int32_t header[4];
-    for (int32_t& word : header)
-        if (const Status status = host->ReadStreamLong(stream, &word)) return status;
-    if (uint32_t(header[0]) != GetListSignature() || header[1] != GetListKind()) return kBadParameter;
-    for (int32_t i = 0; i < header[3]; ++i) {
+    struct {
+        int32_t signature, kind, places, count;
+    } header{};
+    for (int32_t* word : {&header.signature, &header.kind, &header.places, &header.count})
+        if (const Status status = host->ReadStreamLong(stream, word)) return status;
+    if (uint32_t(header.signature) != GetListSignature()) return kBadParameter;
+    if (header.kind != GetListKind()) return kNoError; // another list, of which nothing is taken
+    for (int32_t i = 0; i < header.count; ++i) {
         int32_t signature, kind;
         Status status = host->ReadStreamLong(stream, &signature);
         if (status == kNoError) status = host->ReadStreamLong(stream, &kind);
@@ -108,8 +119,7 @@ Status CExportSettingsList::Read(StreamRef stream) {
 Status CreateDefaultNamedSettings() {
     if (host->GetPrefResource(kOwner, kNamedSettingsNumber)) return kNoError;
     CExportSettingsList list;
-    Status status = AppendDefault<CJpegSettingsValue>(list, 10002);
-    if (status == kNoError) status = AppendDefault<CGifSettingsValue>(list, 10003);
+    const Status status = AppendDefaults(list);
     return status == kNoError ? Store(list) : status;
 }
 
@@ -120,7 +130,8 @@ int32_t CountNamedSettings() {
 }
 
 std::unique_ptr<CNamedValue> GetNamedSetting(int32_t index) {
-    const std::vector<uint8_t> bytes = RecordBytes();
+    std::vector<uint8_t> bytes;
+    ReadRecord(bytes);
     size_t at = 0;
     std::unique_ptr<CTypedValue> value;
     for (int32_t i = 0; i <= index; ++i) value = TakeValue(bytes, at);
@@ -129,8 +140,8 @@ std::unique_ptr<CNamedValue> GetNamedSetting(int32_t index) {
 
 Status AddNamedSetting(std::unique_ptr<CTypedValue> setting) {
     CExportSettingsList list;
-    Load(list);
-    const Status status = list.AppendValueListItem(setting);
+    Status status = Load(list) ? Status(kNoError) : AppendDefaults(list);
+    if (status == kNoError) status = list.AppendValueListItem(setting);
     return status == kNoError ? Store(list) : status;
 }
 
@@ -150,13 +161,12 @@ int32_t FindNamedSetting(const CNamedValue& setting) {
 
 int32_t GetNamedSettingsSize() {
     CExportSettingsList list;
-    Load(list);
-    return int32_t(sizeof kNamedSettingsSignature) + list.GetSerializedSize();
+    return Load(list) ? int32_t(sizeof kNamedSettingsSignature) + list.GetSerializedSize() : 0;
 }
 
 Status WriteNamedSettings(StreamRef stream) {
     CExportSettingsList list;
-    Load(list);
+    if (!Load(list)) return kNoError;
     const Status status = host->WriteStreamLong(stream, int32_t(kNamedSettingsSignature));
     return status == kNoError ? list.Write(stream) : status;
 }

@@ -51,7 +51,7 @@ TEST_F(NamedSettings, DamagedOnesAreRefused) {
     const std::vector<uint8_t> fresh = Stored();
     for (size_t size = 0; size < fresh.size(); size += 7)
         EXPECT_FALSE(Read({fresh.begin(), fresh.begin() + ptrdiff_t(size)})) << size;
-    EXPECT_EQ(Stored().size(), 20u) << "none are left";
+    EXPECT_TRUE(Stored().empty()) << "none are left";
     EXPECT_TRUE(Read(fresh));
 }
 } // namespace

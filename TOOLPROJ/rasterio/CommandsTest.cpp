@@ -1,0 +1,127 @@
+// The commands of the Acquire and Export menus, with their dialogs.
+#include "TOOLPROJ/rasterio/Testing/Pictures.h"
+
+#include "Core/API/PaintObjects.h"
+#include "Platform/Host/Dialogs/Script.h"
+#include "Platform/Host/Files/FileChoices.h"
+#include "Platform/Host/Menus/Menus.h"
+#include "Platform/Host/State.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+using testing::HasSubstr;
+
+constexpr OwnerCode kModule = FourCC("gear");
+constexpr int32_t kAcquireGif = 108, kAcquirePng = 116;
+constexpr int32_t kExportBmp = 201, kExportIcon = 205, kExportPng = 209, kExportTiff = 211;
+
+class Commands : public Pictures {
+protected:
+    Commands() {
+        host->NewDocumentOfKind(kDocumentIllustration);
+        StartScript();
+    }
+    ~Commands() override { EXPECT_THAT(ScriptProblems(), testing::IsEmpty()); }
+
+    static void ChooseFiles(const std::vector<std::string>& paths) {
+        State<FileChoices>().answers.push_back({paths});
+    }
+    static FixedRect BoundsOfSelected(int32_t index) {
+        FixedRect bounds;
+        host->GetObjectPlacedBounds(host->GetMember(kSelection, index), &bounds);
+        return bounds;
+    }
+    static void Acquire(int32_t command, const std::vector<std::string>& paths) {
+        ChooseFiles(paths);
+        EXPECT_TRUE(ChooseMenuCommand(kModule, command));
+    }
+    static bool Export(int32_t command, const std::string& path) {
+        std::filesystem::remove(path);
+        ChooseFiles({path});
+        EXPECT_TRUE(ChooseMenuCommand(kModule, command));
+        return std::filesystem::exists(path);
+    }
+};
+
+TEST_F(Commands, AcquiredPicturesAreStaggeredAndSelected) {
+    constexpr Fixed kStep = 15 * kFixedOne;
+    const std::string inch = "-resize 72x72! -density 72x72 -units PixelsPerInch";
+    Acquire(kAcquirePng, {Picture("first.png", inch), Picture("second.png", inch)});
+    ASSERT_EQ(host->CountMembers(kSelection), 2);
+    const FixedRect first = BoundsOfSelected(0), second = BoundsOfSelected(1);
+    EXPECT_EQ(std::abs(second.left - first.left), kStep);
+    EXPECT_EQ(std::abs(second.top - first.top), kStep);
+    EXPECT_NEAR(first.right - first.left, 72 * kFixedOne, kFixedOne / 16);
+
+    Acquire(kAcquirePng, {});
+    EXPECT_EQ(host->CountMembers(kSelection), 2) << "no file was chosen";
+}
+
+TEST_F(Commands, OfSeveralImagesTheUserTakesSome) {
+    const std::string one = Picture("one.png"), many = Path("many.gif");
+    OutputOf("gm convert " + one + ' ' + one + ' ' + one + ' ' + one + ' ' + one + ' ' + many);
+    AnswerNextWindow("16331=3, 16330=2");
+    Acquire(kAcquireGif, {many});
+    EXPECT_EQ(host->CountMembers(kSelection), 2);
+    AnswerNextWindow("16331=2, 16330=4"); // the first one gives way
+    Acquire(kAcquireGif, {many});
+    EXPECT_EQ(host->CountMembers(kSelection), 1);
+    // What was placed before stays.
+    AnswerNextWindow("16331=1");
+    AnswerNextWindow("cancel");
+    Acquire(kAcquireGif, {many, many});
+    EXPECT_EQ(host->CountMembers(kSelection), 1);
+}
+
+TEST_F(Commands, AnUnlikelyResolutionIsAskedFor) {
+    const std::string coarse = Picture("coarse.png", "-density 10x10 -units PixelsPerInch");
+    AnswerNextWindow("17210=144");
+    Acquire(kAcquirePng, {coarse});
+    const FixedRect bounds = BoundsOfSelected(0);
+    EXPECT_NEAR(bounds.right - bounds.left, 61 * kFixedOne / 2, 2);
+    AnswerNextWindow("cancel");
+    ChooseFiles({coarse});
+    ChooseMenuCommand(kModule, kAcquirePng);
+    EXPECT_TRUE(ShownAlerts().empty());
+}
+
+TEST_F(Commands, ExportsAskForTheCompression) {
+    Acquire(kAcquirePng, {Picture("color.png")});
+    const std::string tiff = Path("saved.tif"), bmp = Path("saved.bmp");
+    AnswerNextWindow("press 3050, press 3070");
+    ASSERT_TRUE(Export(kExportTiff, tiff));
+    EXPECT_THAT(OutputOf("tiffinfo " + tiff), HasSubstr("Compression Scheme: LZW"));
+    AnswerNextWindow("cancel");
+    EXPECT_FALSE(Export(kExportTiff, tiff));
+
+    Acquire(kAcquirePng, {Picture("indexed.png", "-colors 16 -type Palette")});
+    AnswerNextWindow("press 4020");
+    ASSERT_TRUE(Export(kExportBmp, bmp));
+    EXPECT_EQ(BytesOf(bmp)[30], 1) << "run lengths";
+    EXPECT_TRUE(LookTheSame(Path("indexed.png"), bmp));
+}
+
+TEST_F(Commands, AreDimmedWhereTheyCantWork) {
+    EXPECT_FALSE(ChooseMenuCommand(kModule, kExportPng)) << "nothing is selected";
+    Acquire(kAcquirePng, {Picture("almost.png", "-resize 32x31!")});
+    EXPECT_FALSE(ChooseMenuCommand(kModule, kExportIcon));
+    Acquire(kAcquirePng, {Picture("icon.png", "-resize 32x32!")});
+    EXPECT_TRUE(Export(kExportIcon, Path("icon.ico")));
+    MenuCommand command{{}, kExportIcon};
+    application.Send(kModule, kMsgShowMenuCommandHelp, &command);
+    EXPECT_EQ(StatusLineText(kHelpLine), "Save the selected image in the Windows ICON file format");
+    host->CloseDocument(hostGlobals->hostServices->documents->GetCurrentDocument());
+    EXPECT_FALSE(ChooseMenuCommand(kModule, kAcquirePng)) << "there is no document";
+}
+
+TEST_F(Commands, FailuresAreToldOnce) {
+    Acquire(kAcquirePng, {Picture("jpeg.jpg")});
+    ASSERT_EQ(ShownAlerts().size(), 1u);
+    EXPECT_EQ(ShownAlerts()[0].message, "Could not open the file because of unknown error.");
+    Acquire(kAcquirePng, {Picture("color.png")});
+    EXPECT_FALSE(Export(kExportPng, Path("no-such-folder/saved.png")));
+    ASSERT_EQ(ShownAlerts().size(), 2u);
+    EXPECT_EQ(ShownAlerts()[1].message, "Could not export the image because the file was not found.");
+}
+} // namespace

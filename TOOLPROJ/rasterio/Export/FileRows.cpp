@@ -1,0 +1,122 @@
+#include "TOOLPROJ/rasterio/Export/FileRows.h"
+
+#include "Core/API/ZVTOOL.h"
+#include "Platform/Imaging/Imaging.h"
+#include "TOOLPROJ/kits/raster/Matte.h"
+
+#include <algorithm>
+
+namespace {
+ImageMode FileModeOf(const ExportRequest& request) {
+    const ImageMode own = request.image->mode;
+    const int32_t modes = ExportRow(request.formatIndex)->modes;
+    if (own <= kRgbMode && modes >> own & 1) return own;
+    if (own == kLabMode && request.libraryFormat == kImagingTiff) return own;
+    return modes >> kRgbMode & 1 ? kRgbMode : kBitmapMode;
+}
+
+// Thresholds that are spread evenly over squares of eight by eight pixels.
+int32_t ThresholdAt(int32_t x, int32_t y) {
+    int32_t threshold = 0;
+    for (int32_t bit = 0; bit < 3; ++bit)
+        threshold = threshold << 2 | ((x ^ y) >> bit & 1) << 1 | (y >> bit & 1);
+    return threshold * 4 + 2;
+}
+} // namespace
+
+FileRows::FileRows(const ExportRequest& request)
+    : mode(FileModeOf(request)), request(request), image(*request.image),
+      planes(host->GetModeChannelCount(image.mode)), ownMaskPlane(image.flags & kImageHasMask ? planes : -1),
+      samples(size_t(image.width) * size_t(planes)), greys(size_t(image.width)), cover(size_t(image.width)) {}
+
+Status FileRows::Read(int32_t number, uint8_t* row, uint8_t* opacity) {
+    Status status = ReadColors(number, row);
+    if (status != kNoError || !HasOpacity()) return status;
+    status = request.mask ? ReadObjectMask(number)
+                          : ReadImageRow(request.image, ownMaskPlane, number, cover.data(), 1);
+    if (status != kNoError) return status;
+    if (opacity) std::copy(cover.begin(), cover.end(), opacity);
+    // By its own mask the image lies on white already.
+    if (request.mask) {
+        if (!opacity) LayOnWhite(row);
+    } else if (opacity && (mode == kGrayMode || mode == kRgbMode)) {
+        const int32_t samplesInPixel = mode == kRgbMode ? 3 : 1;
+        UnmatteRows(1, image.width, samplesInPixel, row, 0, opacity, 0, row, 0);
+    }
+    return kNoError;
+}
+
+Status FileRows::ReadColors(int32_t number, uint8_t* row) {
+    const bool isKept = mode == image.mode;
+    uint8_t* const first = isKept ? row : samples.data();
+    for (int32_t plane = 0; plane < planes; ++plane) { // in files blue comes first
+        const int32_t place = isKept ? planes - 1 - plane : plane;
+        if (const Status status = ReadImageRow(request.image, plane, number, first + place, planes))
+            return status;
+    }
+    if (isKept) return kNoError;
+    mode == kRgbMode ? ConvertToRgb(row) : ConvertToBits(number, row);
+    return kNoError;
+}
+
+// The mask of an object may be of another size than its picture.
+Status FileRows::ReadObjectMask(int32_t number) {
+    const int64_t height = request.mask->height, width = request.mask->width;
+    maskRow.resize(size_t(width));
+    const int32_t row = int32_t(number * height / image.height);
+    const Status status = ReadImageRow(request.mask, 0, row, maskRow.data(), 1);
+    for (int64_t x = 0; x < image.width; ++x) cover[size_t(x)] = maskRow[size_t(x * width / image.width)];
+    return status;
+}
+
+void FileRows::ConvertToRgb(uint8_t* row) {
+    const int32_t width = image.width, rowBytes = width * planes;
+    uint8_t* const colors = samples.data();
+    const ImageModeSuite& modes = *hostGlobals->hostServices->imageModes;
+    if (image.mode == kCmykMode)
+        modes.ConvertCmykToLabRows(1, width, colors, rowBytes, 4, 1, colors, rowBytes, 4, 1);
+    if (image.mode == kCmykMode || image.mode == kLabMode) {
+        modes.ConvertLabToRgbRows(1, width, colors, rowBytes, planes, 1, row + 2, width * 3, 3, -1);
+        return;
+    }
+    const PixelRect bounds{0, 0, 1, width};
+    const PSPixelMap from{1, bounds, image.mode, rowBytes, planes, 1, colors};
+    const PSPixelMap to{1, bounds, kRgbMode, width * 3, 3, -1, row + 2};
+    host->ConvertPixelMap(&from, &to, image.palette);
+}
+
+void FileRows::ConvertToBits(int32_t number, uint8_t* row) {
+    const PixelRect bounds{0, 0, 1, image.width};
+    const PSPixelMap from{1, bounds, image.mode, image.width * planes, planes, 1, samples.data()};
+    const PSPixelMap to{1, bounds, kGrayMode, image.width, 1, 1, greys.data()};
+    host->ConvertPixelMap(&from, &to, image.palette);
+    std::fill_n(row, (image.width + 7) / 8, uint8_t(0));
+    for (int32_t x = 0; x < image.width; ++x)
+        row[x / 8] |= uint8_t((greys[size_t(x)] < ThresholdAt(x, number)) << (7 - x % 8));
+}
+
+// Palette entries have no mixtures and stay.
+void FileRows::LayOnWhite(uint8_t* row) const {
+    if (mode == kBitmapMode) {
+        for (size_t x = 0; x < cover.size(); ++x)
+            if (cover[x] < 128) row[x / 8] &= uint8_t(~(0x80 >> x % 8));
+    } else if (mode != kIndexedMode) {
+        MatteRows(1, image.width, mode == kRgbMode ? 3 : 1, row, 0, cover.data(), 0, row, 0);
+    }
+}
+
+RGBQUAD FileRows::ColorOf(int32_t value) const {
+    const uint8_t* palette = mode == kIndexedMode ? image.palette : Block<uint8_t>();
+    const uint8_t grey = uint8_t(value);
+    return palette ? RGBQUAD{palette[512 + value], palette[256 + value], palette[value], 0}
+                   : RGBQUAD{grey, grey, grey, 0};
+}
+
+Status ReadImageRow(ImageRef image, int32_t plane, int32_t row, uint8_t* samples, int32_t step) {
+    const ChannelSuite& channels = *hostGlobals->hostServices->channels;
+    const ChannelRef channel = hostGlobals->hostServices->imageDocs->GetImageDocChannel(image, plane);
+    const PixelRect rect{row, 0, row + 1, image->width};
+    return channels.GetChannelDepth(channel) == 1
+               ? channels.ReadChannelBits(channel, &rect, samples, (image->width + 7) / 8, 0)
+               : channels.ReadChannelRect(channel, &rect, samples, image->width * step, step);
+}

@@ -1,0 +1,121 @@
+// Bad files and exports that can't be finished: the user is told why, and nothing is lost.
+#include "TOOLPROJ/rasterio/Testing/Pictures.h"
+
+#include "Core/API/Files.h"
+
+#include <csignal>
+#include <gmock/gmock.h>
+#include <sys/resource.h>
+
+namespace {
+using testing::EndsWith;
+
+// Files can't grow beyond a size while it lives, as on a disk that is nearly full.
+class NearlyFullDisk {
+public:
+    explicit NearlyFullDisk(rlim_t bytes) {
+        std::signal(SIGXFSZ, SIG_IGN);
+        getrlimit(RLIMIT_FSIZE, &former);
+        const rlimit limit{bytes, former.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &limit);
+    }
+    ~NearlyFullDisk() { setrlimit(RLIMIT_FSIZE, &former); }
+
+private:
+    rlimit former;
+};
+
+// The system's owner may do everything; others find out what is forbidden.
+class PlainUser {
+public:
+    PlainUser() {
+        constexpr uid_t kNobody = 65534;
+        if (isOwner && seteuid(kNobody) != 0) ADD_FAILURE() << "the user can't be changed";
+    }
+    ~PlainUser() {
+        if (isOwner && seteuid(0) != 0) std::abort();
+    }
+
+private:
+    const bool isOwner = geteuid() == 0;
+};
+
+class Failures : public Pictures {
+protected:
+    // No file of ours but the given ones.
+    static void ExpectOnly(std::vector<std::string> names) {
+        std::vector<std::string> found;
+        for (const auto& entry : std::filesystem::directory_iterator(Folder()))
+            found.push_back(entry.path().filename());
+        EXPECT_THAT(found, testing::UnorderedElementsAreArray(names));
+    }
+};
+
+TEST_F(Failures, AStoppedExportLeavesTheEarlierFile) {
+    ASSERT_TRUE(OpenFile(Picture("picture.png")).Succeeded());
+    for (const char* name : {"earlier.png", "earlier.tif", "earlier.bmp"}) {
+        std::ofstream(Path(name)) << "earlier";
+        AskToStopAfter(20);
+        EXPECT_EQ(SaveFile(Path(name)).result, kFileCanceled) << name;
+        EXPECT_EQ(BytesOf(Path(name)), "earlier");
+    }
+    ExpectOnly({"picture.png", "earlier.png", "earlier.tif", "earlier.bmp"});
+}
+
+TEST_F(Failures, AFullDiskLeavesTheEarlierFile) {
+    const std::string small = Picture("small.png", "-resize 32x32!"),
+                      inks = Picture("inks.tif", "-colorspace CMYK");
+    const std::string large = Picture("large.png");
+    for (const auto& [picture, name] :
+         {std::pair(large, "earlier.png"), std::pair(large, "earlier.tif"), std::pair(large, "earlier.bmp"),
+          std::pair(large, "earlier.jpg"), std::pair(inks, "earlier.tif"), std::pair(small, "earlier.ico")}) {
+        SCOPED_TRACE(picture + " as " + name);
+        std::ofstream(Path(name)) << "earlier";
+        ASSERT_TRUE(OpenFile(picture).Succeeded());
+        {
+            const NearlyFullDisk disk(500);
+            const FileOutcome outcome = SaveFile(Path(name));
+            EXPECT_EQ(outcome.result, kFileNotBegun);
+            EXPECT_EQ(outcome.message, "Could not export the image because the disk is full.");
+        }
+        EXPECT_EQ(BytesOf(Path(name)), "earlier");
+    }
+    ExpectOnly({"small.png", "inks.tif", "large.png", "earlier.png", "earlier.tif", "earlier.bmp",
+                "earlier.jpg", "earlier.ico"});
+}
+
+TEST_F(Failures, ForbiddenFilesStayAsTheyAre) {
+    const std::string picture = Picture("picture.png"), earlier = Path("earlier.png"),
+                      secret = Path("secret.png");
+    std::ofstream(earlier) << "earlier";
+    chmod(earlier.c_str(), 0444);
+    std::filesystem::copy_file(picture, secret);
+    chmod(secret.c_str(), 0);
+    {
+        const PlainUser user;
+        EXPECT_EQ(OpenFile(secret).status, kNoPermission);
+        ASSERT_TRUE(OpenFile(picture).Succeeded());
+        for (const std::string& path : {earlier, Path("no-such-folder/new.png")}) {
+            const FileOutcome outcome = SaveFile(path);
+            EXPECT_EQ(outcome.result, kFileNotBegun) << path;
+            EXPECT_FALSE(outcome.message.empty()) << path;
+        }
+    }
+    EXPECT_EQ(BytesOf(earlier), "earlier");
+    ExpectOnly({"picture.png", "earlier.png", "secret.png"});
+}
+
+TEST_F(Failures, DamagedFilesAreRefusedWithAMessage) {
+    for (const char* name : {"cut.png", "cut.jpg", "cut.bmp", "cut.tga", "cut.pcx", "cut.tif", "cut.gif"}) {
+        const std::string path = Picture(name);
+        std::filesystem::resize_file(path, std::filesystem::file_size(path) / 2);
+        const FileOutcome outcome = OpenFile(path);
+        EXPECT_FALSE(outcome.Succeeded()) << name;
+        EXPECT_FALSE(outcome.message.empty()) << name;
+    }
+    std::ofstream(Path("empty.png")).close();
+    EXPECT_FALSE(OpenFile(Path("empty.png")).Succeeded());
+    std::filesystem::copy_file(Picture("right.png"), Path("wrong.jpg"));
+    EXPECT_TRUE(OpenFile(Path("wrong.jpg")).Succeeded()) << "names may lie";
+}
+} // namespace
