@@ -61,6 +61,17 @@ function(orvane_benchmark name)
     target_compile_definitions(${name} PRIVATE MODULE_FOLDER="${modules}")
 endfunction()
 
+# orvane_fuzz(NAME source ... [LIBRARIES library ...]): a program of libFuzzer, in a build with clang.
+function(orvane_fuzz name)
+    if(NOT ORVANE_FUZZ)
+        return()
+    endif()
+    cmake_parse_arguments(FUZZ "" "" "LIBRARIES" ${ARGN})
+    add_executable(${name} ${FUZZ_UNPARSED_ARGUMENTS})
+    target_link_libraries(${name} PRIVATE ${FUZZ_LIBRARIES})
+    target_link_options(${name} PRIVATE -fsanitize=fuzzer)
+endfunction()
+
 find_program(WINDRES i686-w64-mingw32-windres REQUIRED)
 
 # Compiles Windows resource scripts (UTF-8) into one .res file. Other scripts and pictures that they take in lie beside

@@ -1,5 +1,5 @@
 // Amiga IFF pictures: ILBM with bit planes, PBM with bytes; plain or run lengths; palettes, half-brite,
-// hold-and- modify and 24 bits. They are written as 24-bit ILBM.
+// hold-and-modify and 24 bits. They are written as 24-bit ILBM.
 #include "Platform/Imaging/Bytes.h"
 
 #include <algorithm>
@@ -107,49 +107,66 @@ void HoldAndModify(const IffPicture& picture, const std::vector<uint32_t>& value
         row = std::copy_n(color, 3, row);
     }
 }
-} // namespace
 
-std::unique_ptr<PictureSource> ReadAmigaIff(FileBytes bytes) {
-    IffPicture iff = ReadChunks(bytes);
-    const bool isHeld = iff.viewMode & kHoldAndModify && (iff.planes == 6 || iff.planes == 8);
-    if (iff.viewMode & kHalfBrite && iff.planes == 6) AddHalfBrite(iff);
+class AmigaIffPicture : public PictureSource {
+public:
+    explicit AmigaIffPicture(FileBytes bytes) : iff(ReadChunks(bytes)), reader(iff.body) {
+        SetSize(iff.width, iff.height);
+        if (iff.viewMode & kHalfBrite && iff.planes == 6) AddHalfBrite(iff);
+        isHeld = iff.viewMode & kHoldAndModify && (iff.planes == 6 || iff.planes == 8);
+        header.biBitCount = isHeld || iff.planes == 24 ? 24 : 8;
+        if (header.biBitCount == 8) header.biClrUsed = 256;
+        std::ranges::copy(iff.colors, colors);
+        if (iff.colorCount == 0)
+            for (int i = 0, last = (1 << std::min(iff.planes, 8)) - 1; i <= last; ++i)
+                std::memset(&colors[i], i * 255 / last, 3);
 
-    auto picture =
-        std::make_unique<PictureInMemory>(iff.width, iff.height, isHeld || iff.planes == 24 ? 24 : 8);
-    std::ranges::copy(iff.colors, picture->colors);
-    if (iff.colorCount == 0)
-        for (int i = 0, last = (1 << std::min(iff.planes, 8)) - 1; i <= last; ++i)
-            std::memset(&picture->colors[i], i * 255 / last, 3);
+        const size_t width = size_t(iff.width);
+        lineBytes = iff.isChunky ? (width + 1) / 2 * 2 : (width + 15) / 16 * 2;
+        lines.resize(lineBytes * size_t(iff.isChunky ? 1 : iff.planes + (iff.masking == 1)));
+        values.resize(width);
+        row.resize(width * header.biBitCount / 8);
+    }
 
-    ByteReader reader(iff.body);
-    const int rowsOfBits = iff.isChunky ? 1 : iff.planes + (iff.masking == 1);
-    const size_t lineBytes = iff.isChunky ? size_t(iff.width + 1) / 2 * 2 : size_t(iff.width + 15) / 16 * 2;
-    std::vector<uint8_t> lines(lineBytes * size_t(rowsOfBits));
-    std::vector<uint32_t> values(size_t(iff.width));
-    for (int32_t y = 0; y < iff.height; ++y) {
-        for (int line = 0; line < rowsOfBits; ++line) {
-            uint8_t* place = lines.data() + size_t(line) * lineBytes;
+    uint8_t* Row(int32_t) override {
+        for (size_t line = 0; line < lines.size(); line += lineBytes) {
             if (iff.isPacked)
-                UnpackRow(reader, place, lineBytes);
+                UnpackRow(reader, &lines[line], lineBytes);
             else
-                std::ranges::copy(reader.Take(lineBytes), place);
+                std::ranges::copy(reader.Take(lineBytes), &lines[line]);
         }
+        JoinPlanes();
+        if (isHeld)
+            HoldAndModify(iff, values, row.data());
+        else if (iff.planes == 24)
+            for (size_t x = 0; x < values.size(); ++x) // red has the lowest planes
+                for (size_t part = 0; part < 3; ++part)
+                    row[x * 3 + part] = uint8_t(values[x] >> (16 - part * 8));
+        else
+            std::ranges::copy(values, row.begin());
+        return row.data();
+    }
+
+private:
+    void JoinPlanes() {
         for (size_t x = 0; x < values.size(); ++x) {
             values[x] = iff.isChunky ? lines[x] : 0;
             for (int plane = 0; plane < iff.planes && !iff.isChunky; ++plane)
                 values[x] |= uint32_t(lines[size_t(plane) * lineBytes + x / 8] >> (7 - x % 8) & 1) << plane;
         }
-        uint8_t* row = picture->Row(y);
-        if (isHeld)
-            HoldAndModify(iff, values, row);
-        else if (iff.planes == 24)
-            for (size_t x = 0; x < values.size(); ++x) // red has the lowest planes
-                for (int part = 0; part < 3; ++part)
-                    row[x * 3 + size_t(part)] = uint8_t(values[x] >> (16 - part * 8));
-        else
-            std::ranges::copy(values, row);
     }
-    return picture;
+
+    IffPicture iff;
+    ByteReader reader;
+    bool isHeld;
+    size_t lineBytes;
+    std::vector<uint8_t> lines, row;
+    std::vector<uint32_t> values; // of the pixels
+};
+} // namespace
+
+std::unique_ptr<PictureSource> ReadAmigaIff(FileBytes bytes) {
+    return std::make_unique<AmigaIffPicture>(bytes);
 }
 
 namespace {

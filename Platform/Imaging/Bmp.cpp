@@ -17,8 +17,7 @@ class BmpPicture : public PictureSource {
 public:
     BmpPicture(const BITMAPINFOHEADER& stored, FileBytes rows) : rows(rows) {
         isTopDown = stored.biHeight < 0;
-        header.biWidth = stored.biWidth;
-        header.biHeight = isTopDown ? -stored.biHeight : stored.biHeight;
+        SetSize(stored.biWidth, std::abs(int64_t(stored.biHeight)));
         header.biBitCount = stored.biBitCount;
         header.biXPelsPerMeter = std::max(stored.biXPelsPerMeter, 0);
         header.biYPelsPerMeter = std::max(stored.biYPelsPerMeter, 0);
@@ -47,7 +46,6 @@ std::unique_ptr<PictureSource> ReadBmp(FileBytes bytes) {
     if (stored.biSize < sizeof stored || stored.biCompression != BI_RGB ||
         (bits != 1 && bits != 4 && bits != 8 && bits != 24))
         return nullptr;
-    CheckSize(stored.biWidth, std::abs(int64_t(stored.biHeight)));
 
     ByteReader reader(bytes);
     reader.Take(10);

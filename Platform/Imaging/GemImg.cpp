@@ -28,15 +28,15 @@ GemHeader ReadHeader(ByteReader& reader) {
 }
 
 // One row; answers how many times it stands in the picture.
-int32_t ReadRow(ByteReader& reader, const GemHeader& header, uint8_t* row, size_t rowBytes) {
+int32_t ReadRow(ByteReader& reader, const GemHeader& header, std::vector<uint8_t>& row) {
     int32_t times = 1;
     size_t at = 0;
     const auto put = [&](FileBytes bytes) {
-        const size_t count = std::min(bytes.size(), rowBytes - at);
-        std::copy_n(bytes.begin(), count, row + at);
+        const size_t count = std::min(bytes.size(), row.size() - at);
+        std::copy_n(bytes.begin(), count, row.begin() + ptrdiff_t(at));
         at += count;
     };
-    while (at < rowBytes) {
+    while (at < row.size()) {
         const uint8_t code = reader.Byte();
         if (code == 0x80) { // plain bytes
             put(reader.Take(reader.Byte()));
@@ -50,8 +50,8 @@ int32_t ReadRow(ByteReader& reader, const GemHeader& header, uint8_t* row, size_
                 for (int i = 0; i < count; ++i) put(pattern);
             }
         } else { // a run of all black or all white bytes
-            const size_t count = std::min<size_t>(code & 0x7F, rowBytes - at);
-            std::fill_n(row + at, count, uint8_t(code & 0x80 ? 255 : 0));
+            const size_t count = std::min<size_t>(code & 0x7F, row.size() - at);
+            std::fill_n(row.begin() + ptrdiff_t(at), count, uint8_t(code & 0x80 ? 255 : 0));
             at += count;
         }
     }
@@ -61,18 +61,32 @@ int32_t ReadRow(ByteReader& reader, const GemHeader& header, uint8_t* row, size_
 LONG PixelsPerMeter(uint32_t thousandths) {
     return thousandths ? LONG(1000000 / thousandths) : 0;
 }
+
+class GemPicture : public PictureSource {
+public:
+    explicit GemPicture(FileBytes bytes) : reader(bytes), gem(ReadHeader(reader)) {
+        SetSize(gem.width, gem.height);
+        SetGreys(1, true);
+        header.biXPelsPerMeter = PixelsPerMeter(gem.pixelWidth);
+        header.biYPelsPerMeter = PixelsPerMeter(gem.pixelHeight);
+        row.resize((size_t(gem.width) + 7) / 8);
+    }
+
+    uint8_t* Row(int32_t) override {
+        if (times == 0) times = ReadRow(reader, gem, row);
+        --times;
+        given = row; // the caller may change it
+        return given.data();
+    }
+
+private:
+    ByteReader reader;
+    GemHeader gem;
+    std::vector<uint8_t> row, given;
+    int32_t times = 0; // that the row is still to be given
+};
 } // namespace
 
 std::unique_ptr<PictureSource> ReadGemImg(FileBytes bytes) {
-    ByteReader reader(bytes);
-    const GemHeader header = ReadHeader(reader);
-    auto picture = std::make_unique<PictureInMemory>(header.width, header.height, 1);
-    picture->header.biXPelsPerMeter = PixelsPerMeter(header.pixelWidth);
-    picture->header.biYPelsPerMeter = PixelsPerMeter(header.pixelHeight);
-    for (int32_t y = 0; y < header.height;) {
-        int32_t times = ReadRow(reader, header, picture->Row(y), picture->rowBytes);
-        const uint8_t* row = picture->Row(y++);
-        while (--times > 0 && y < header.height) std::copy_n(row, picture->rowBytes, picture->Row(y++));
-    }
-    return picture;
+    return std::make_unique<GemPicture>(bytes);
 }

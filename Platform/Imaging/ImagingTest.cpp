@@ -164,8 +164,9 @@ TEST(Imaging, OldFormatsAreRead) {
             for (size_t x = 0; x < 16; ++x) black = black << 1 | (read.ColorAt(x, y) == 0);
             EXPECT_EQ(black, each.blackBits[y]);
         }
+        Bitmap cut;
         EXPECT_EQ(ReadImageWithCallbacks(OpenFile(each.file.substr(0, each.file.size() - 1)), 0, 1, 0,
-                                         TakeRow, TakeHeader, &read),
+                                         TakeRow, TakeHeader, &cut),
                   1);
         EXPECT_EQ(FirstError(), kImagingDamaged);
     }

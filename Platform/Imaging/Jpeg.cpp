@@ -43,17 +43,14 @@ public:
     explicit JpegPicture(FileBytes bytes) {
         jpeg_mem_src(&decoder, bytes.data(), bytes.size());
         jpeg_read_header(&decoder, TRUE);
-        CheckSize(decoder.image_width, decoder.image_height);
+        SetSize(decoder.image_width, decoder.image_height);
         const int planes = decoder.num_components;
         decoder.out_color_space = planes == 1 ? JCS_GRAYSCALE : planes == 4 ? JCS_CMYK : JCS_EXT_BGR;
         jpeg_start_decompress(&decoder);
-        header.biWidth = LONG(decoder.output_width);
-        header.biHeight = LONG(decoder.output_height);
         header.biBitCount = WORD(decoder.output_components * 8);
         header.biXPelsPerMeter = PixelsPerMeter(decoder.X_density);
         header.biYPelsPerMeter = PixelsPerMeter(decoder.Y_density);
-        if (planes == 1) header.biClrUsed = 256;
-        for (int i = 0; i < 256; ++i) std::memset(&colors[i], i, 3);
+        if (planes == 1) SetGreys(8);
         row.resize(size_t(decoder.output_width) * size_t(decoder.output_components));
     }
 

@@ -41,13 +41,11 @@ LONG PixelsPerMeter(double resolution, ResolutionType units) {
 class MagickPicture : public PictureSource {
 public:
     explicit MagickPicture(OwnedImage read) : image(std::move(read)) {
-        CheckSize(int64_t(image->columns), int64_t(image->rows));
-        header.biWidth = LONG(image->columns);
-        header.biHeight = LONG(image->rows);
+        SetSize(int64_t(image->columns), int64_t(image->rows));
         header.biXPelsPerMeter = PixelsPerMeter(image->x_resolution, image->units);
         header.biYPelsPerMeter = PixelsPerMeter(image->y_resolution, image->units);
         header.biBitCount = Depth();
-        header.biClrUsed = header.biBitCount == 24 || header.biBitCount == 32 ? 0 : DWORD(ReadColors());
+        if (header.biBitCount <= 8) ReadColors();
         row.resize((size_t(header.biWidth) * header.biBitCount + 7) / 8);
         if (image->matte && header.biBitCount != 32) opacity.resize(image->columns);
     }
@@ -100,21 +98,15 @@ private:
         return image->colors > 2;
     }
 
-    size_t ReadColors() {
+    void ReadColors() {
         isGreyRamp = header.biBitCount == 8 && (image->storage_class != PseudoClass || IsRamp());
-        if (isGreyRamp) {
-            for (int i = 0; i < 256; ++i) std::memset(&colors[i], i, 3);
-            return 256;
-        }
-        if (isBlackAndWhite) {
-            colors[0] = {255, 255, 255, 0};
-            return 2;
-        }
+        if (isGreyRamp) return SetGreys(8);
+        if (isBlackAndWhite) return SetGreys(1, true);
+        header.biClrUsed = DWORD(image->colors);
         for (unsigned long i = 0; i < image->colors; ++i) {
             const PixelPacket& color = image->colormap[i];
             colors[i] = {ToByte(color.blue), ToByte(color.green), ToByte(color.red), 0};
         }
-        return image->colors;
     }
 
     template <class IsSet> void PackBits(const IsSet& isSet) {

@@ -21,29 +21,37 @@ void UnpackRow(FileBytes packed, uint8_t* row, size_t rowBytes) {
         at += count;
     }
 }
+
+class MicrosoftPaintPicture : public PictureSource {
+public:
+    explicit MicrosoftPaintPicture(FileBytes bytes) : reader(bytes), lengths({}) {
+        isPacked = reader.Take(4)[0] == 'L';
+        const int32_t width = reader.LittleShort(), height = reader.LittleShort();
+        SetSize(width, height);
+        SetGreys(1);
+        reader.Take(24);
+        if (isPacked) lengths = ByteReader(reader.Take(size_t(height) * 2));
+        row.resize((size_t(width) + 7) / 8);
+    }
+
+    uint8_t* Row(int32_t) override {
+        const size_t length = isPacked ? lengths.LittleShort() : row.size();
+        if (!isPacked)
+            std::ranges::copy(reader.Take(length), row.begin());
+        else if (length == 0)
+            std::ranges::fill(row, uint8_t(255)); // an empty row is white
+        else
+            UnpackRow(reader.Take(length), row.data(), row.size());
+        return row.data();
+    }
+
+private:
+    ByteReader reader, lengths; // the latter of packed rows
+    bool isPacked;
+    std::vector<uint8_t> row;
+};
 } // namespace
 
 std::unique_ptr<PictureSource> ReadMicrosoftPaint(FileBytes bytes) {
-    ByteReader reader(bytes);
-    const bool isPacked = reader.Take(4)[0] == 'L';
-    const int32_t width = reader.LittleShort(), height = reader.LittleShort();
-    reader.Take(24);
-
-    auto picture = std::make_unique<PictureInMemory>(width, height, 1);
-    picture->colors[0] = {0, 0, 0, 0};
-    picture->colors[1] = {255, 255, 255, 0};
-    if (!isPacked) {
-        for (int32_t y = 0; y < height; ++y)
-            std::ranges::copy(reader.Take(picture->rowBytes), picture->Row(y));
-        return picture;
-    }
-    ByteReader lengths(reader.Take(size_t(height) * 2));
-    for (int32_t y = 0; y < height; ++y) {
-        const size_t length = lengths.LittleShort();
-        if (length == 0) // an empty row is white
-            std::fill_n(picture->Row(y), picture->rowBytes, uint8_t(255));
-        else
-            UnpackRow(reader.Take(length), picture->Row(y), picture->rowBytes);
-    }
-    return picture;
+    return std::make_unique<MicrosoftPaintPicture>(bytes);
 }

@@ -15,23 +15,16 @@ struct ImagingError {
 class PictureSource {
 public:
     virtual ~PictureSource() = default;
-    virtual uint8_t* Row(int32_t number) = 0;      // valid until the next one is asked for
+    // The next row. It may be changed, and is valid until another one is asked for.
+    virtual uint8_t* Row(int32_t number) = 0;
     virtual uint8_t* Opacity() { return nullptr; } // of that row
 
     BITMAPINFOHEADER header{sizeof(BITMAPINFOHEADER), 0, 0, 1, 0, BI_RGB, 0, 0, 0, 0, 0};
     RGBQUAD colors[256]{};
-};
 
-// All rows in memory: what the library's own small formats are read into and written from.
-class PictureInMemory : public PictureSource {
-public:
-    PictureInMemory(int32_t width, int32_t height, int bits);
-    uint8_t* Row(int32_t number) override { return rows.data() + size_t(number) * rowBytes; }
-
-    size_t rowBytes;
-
-private:
-    std::vector<uint8_t> rows;
+protected:
+    void SetSize(int64_t width, int64_t height);        // throws as CheckSize does
+    void SetGreys(int bits, bool whiteIsFirst = false); // the even ramp of as many levels
 };
 
 // Throws kImagingDamaged unless a picture may have this size.
@@ -41,7 +34,7 @@ std::unique_ptr<PictureSource> ReadWithMagick(FileBytes bytes, const char* magic
 // Its size alone, without reading the pixels.
 BITMAPINFOHEADER ReadHeaderWithMagick(FileBytes bytes, const char* magickName, int32_t page);
 int32_t CountPagesWithMagick(FileBytes bytes, const char* magickName);
-std::unique_ptr<PictureSource> ReadJpeg(FileBytes bytes); // its rows in their order only, as with the next
+std::unique_ptr<PictureSource> ReadJpeg(FileBytes bytes);
 std::unique_ptr<PictureSource> ReadPng(FileBytes bytes);
 // These answer null for rare kinds, which GraphicsMagick reads.
 std::unique_ptr<PictureSource> ReadTiff(FileBytes bytes, int32_t page);

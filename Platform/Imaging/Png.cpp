@@ -29,10 +29,7 @@ public:
             std::ranges::copy(static_cast<ByteReader*>(png_get_io_ptr(codec))->Take(count), to);
         });
         png_read_info(png, info);
-        const uint32_t width = png_get_image_width(png, info), height = png_get_image_height(png, info);
-        CheckSize(width, height);
-        header.biWidth = LONG(width);
-        header.biHeight = LONG(height);
+        SetSize(png_get_image_width(png, info), png_get_image_height(png, info));
         ReadResolution();
 
         const int kind = png_get_color_type(png, info);
@@ -48,10 +45,10 @@ public:
         const int count = png_get_channels(png, info), bits = png_get_bit_depth(png, info);
         const bool hasOpacity = count == 2 || count == 4;
         header.biBitCount = WORD((count - hasOpacity) * bits);
-        if (header.biBitCount <= 8 && !hasPalette) SetGreyColors();
+        if (header.biBitCount <= 8 && !hasPalette) SetGreys(header.biBitCount);
         if (header.biBitCount == 24 || hasOpacity) DescribeSamples(count, hasOpacity);
         isPlain = header.biBitCount <= 8 && !hasOpacity;
-        if (hasPalette && isClear) opacity.resize(width);
+        if (hasPalette && isClear) opacity.resize(size_t(header.biWidth));
     }
 
     uint8_t* Row(int32_t number) override {

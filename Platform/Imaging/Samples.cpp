@@ -1,7 +1,6 @@
 #include "Platform/Imaging/Samples.h"
 
 #include <algorithm>
-#include <cstring>
 
 namespace {
 constexpr size_t Turned(size_t sample, int planes) {
@@ -25,12 +24,6 @@ uint8_t* PictureOfSamples::TakeSamples(const uint8_t* samples) {
     split(samples, size_t(step), row);
     for (size_t x = 0; x < opacity.size(); ++x) opacity[x] = samples[x * size_t(step) + size_t(planes)];
     return row.data();
-}
-
-void PictureOfSamples::SetGreyColors() {
-    header.biClrUsed = 1u << header.biBitCount;
-    const int last = int(header.biClrUsed) - 1;
-    for (int i = 0; i <= last; ++i) std::memset(&colors[i], i * 255 / last, 3);
 }
 
 static SamplesOut::Kind KindOf(const PictureOut& picture, bool mayHavePalette) {

@@ -13,8 +13,6 @@ protected:
     void DescribeSamples(int count, bool hasOpacity);
     uint8_t* TakeSamples(const uint8_t* samples);
 
-    void SetGreyColors(); // the even ramp of as many levels as the bits can tell
-
     std::vector<uint8_t> opacity;
 
 private:

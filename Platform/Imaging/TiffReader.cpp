@@ -52,6 +52,8 @@ constexpr TiffAccess kMemoryAccess{
     },
 };
 
+constexpr int kMostSamples = 64; // with the extra channels that some programs store
+
 struct Layout {
     uint16_t bits = 1, samples = 1, photometric = PHOTOMETRIC_MINISBLACK;
     uint16_t compression = COMPRESSION_NONE;
@@ -85,7 +87,7 @@ struct Layout {
         if (TIFFIsTiled(tiff) || (planes != PLANARCONFIG_CONTIG && samples > 1) ||
             format != SAMPLEFORMAT_UINT || !TIFFIsCODECConfigured(compression))
             return false;
-        const bool areBytes = bits == 8 || bits == 16;
+        const bool areBytes = (bits == 8 || bits == 16) && samples <= kMostSamples;
         switch (photometric) {
         case PHOTOMETRIC_MINISBLACK:
         case PHOTOMETRIC_MINISWHITE:
@@ -122,9 +124,7 @@ public:
         uint32_t width = 0, height = 0;
         TIFFGetField(tiff.get(), TIFFTAG_IMAGEWIDTH, &width);
         TIFFGetField(tiff.get(), TIFFTAG_IMAGELENGTH, &height);
-        CheckSize(width, height);
-        header.biWidth = LONG(width);
-        header.biHeight = LONG(height);
+        SetSize(width, height);
         header.biXPelsPerMeter = PixelsPerMeter(TIFFTAG_XRESOLUTION);
         header.biYPelsPerMeter = PixelsPerMeter(TIFFTAG_YRESOLUTION);
         if (layout.photometric == PHOTOMETRIC_YCBCR)
@@ -176,11 +176,10 @@ private:
     void DescribeGreys() {
         if (layout.bits == 2 || layout.bits == 4) {
             greyFactor = layout.bits == 2 ? 85 : 17;
-            header.biBitCount = 8;
             greys.resize(size_t(header.biWidth));
         }
-        SetGreyColors();
-        if (layout.bits == 1 && layout.photometric == PHOTOMETRIC_MINISWHITE) std::swap(colors[0], colors[1]);
+        const bool isPacked = layout.bits == 1;
+        SetGreys(isPacked ? 1 : 8, isPacked && layout.photometric == PHOTOMETRIC_MINISWHITE);
     }
     uint8_t* ExpandGreys() {
         const size_t bits = layout.bits, inByte = 8 / bits;

@@ -1,19 +1,23 @@
 #include "Platform/Imaging/Picture.h"
 
+#include <cstring>
+
 void CheckSize(int64_t width, int64_t height) {
     constexpr int64_t kLargest = 65535;
     if (width < 1 || height < 1 || width > kLargest || height > kLargest) throw ImagingError{kImagingDamaged};
 }
 
-PictureInMemory::PictureInMemory(int32_t width, int32_t height, int bits) {
+void PictureSource::SetSize(int64_t width, int64_t height) {
     CheckSize(width, height);
-    header.biWidth = width;
-    header.biHeight = height;
+    header.biWidth = LONG(width);
+    header.biHeight = LONG(height);
+}
+
+void PictureSource::SetGreys(int bits, bool whiteIsFirst) {
     header.biBitCount = WORD(bits);
-    header.biClrUsed = bits <= 8 ? 1u << bits : 0;
-    rowBytes = (size_t(width) * size_t(bits) + 7) / 8;
-    rows.resize(rowBytes * size_t(height));
-    if (bits == 1) colors[0] = {255, 255, 255, 0}; // a set bit is black, unless the reader says otherwise
+    header.biClrUsed = 1u << bits;
+    const int last = (1 << bits) - 1;
+    for (int i = 0; i <= last; ++i) std::memset(&colors[whiteIsFirst ? last - i : i], i * 255 / last, 3);
 }
 
 bool PictureOut::IsGrey() const {
