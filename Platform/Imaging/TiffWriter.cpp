@@ -2,6 +2,7 @@
 #include "Platform/Imaging/Tiff.h"
 
 #include <algorithm>
+#include <cmath>
 #include <unistd.h>
 
 namespace {
@@ -79,6 +80,11 @@ uint16_t PhotometricOf(const PictureOut& picture, SamplesOut::Kind kind) {
     }
 }
 
+// To the hundredth, which tells all whole numbers of pixels in a metre apart: 11811 are 300.
+double PixelsPerInch(LONG perMeter) {
+    return std::round(perMeter * 2.54) / 100;
+}
+
 void Describe(const PictureOut& picture, const SamplesOut& samples, int32_t option, TIFF* tiff) {
     const BITMAPINFOHEADER& header = picture.header;
     const uint16_t compression = CompressionOf(option, samples.Bits() == 1);
@@ -97,8 +103,8 @@ void Describe(const PictureOut& picture, const SamplesOut& samples, int32_t opti
         TIFFSetField(tiff, TIFFTAG_EXTRASAMPLES, 1, &kind);
     }
     if (header.biXPelsPerMeter > 0 && header.biYPelsPerMeter > 0) {
-        TIFFSetField(tiff, TIFFTAG_XRESOLUTION, header.biXPelsPerMeter * 0.0254);
-        TIFFSetField(tiff, TIFFTAG_YRESOLUTION, header.biYPelsPerMeter * 0.0254);
+        TIFFSetField(tiff, TIFFTAG_XRESOLUTION, PixelsPerInch(header.biXPelsPerMeter));
+        TIFFSetField(tiff, TIFFTAG_YRESOLUTION, PixelsPerInch(header.biYPelsPerMeter));
         TIFFSetField(tiff, TIFFTAG_RESOLUTIONUNIT, RESUNIT_INCH);
     }
     constexpr tmsize_t kStripBytes = 65536;
