@@ -5,16 +5,18 @@
 #include <cstring>
 #include <dlfcn.h>
 
+// The library and those that it needs stay when the module goes: their threads wait in their code, and they
+// never free what they take as they are loaded.
+static const bool isKept = [] {
+    Dl_info info;
+    return dladdr(reinterpret_cast<const void*>(InitializeMagickEx), &info) &&
+           dlopen(info.dli_fname, RTLD_NOW | RTLD_NOLOAD | RTLD_NODELETE);
+}();
+
 OwnedInfo NewImageInfo(const char* magickName) {
     // Ends with the module that carries it. Signals are the program's own business.
     static const struct Library {
-        Library() {
-            // Its threads wait in its code, which must stay when the module goes.
-            Dl_info info;
-            if (dladdr(reinterpret_cast<const void*>(InitializeMagickEx), &info))
-                dlopen(info.dli_fname, RTLD_NOW | RTLD_NOLOAD | RTLD_NODELETE);
-            InitializeMagickEx(nullptr, MAGICK_OPT_NO_SIGNAL_HANDER, nullptr);
-        }
+        Library() { InitializeMagickEx(nullptr, MAGICK_OPT_NO_SIGNAL_HANDER, nullptr); }
         ~Library() { DestroyMagick(); }
     } library;
     OwnedInfo info(CloneImageInfo(nullptr));

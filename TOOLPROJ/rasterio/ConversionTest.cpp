@@ -120,6 +120,18 @@ TEST_F(Conversion, AsksBeforeInksBecomeRgb) {
     EXPECT_TRUE(LookTheSame(expected, saved, 0.01));
 }
 
+TEST_F(Conversion, KeepsLabPictures) {
+    const std::string lab = Picture("lab.tif", "-type TrueColor -modulate 100,30 -compress None");
+    const std::string saved = Path("lab-saved.tif"), rgb = Path("lab.png"), expected = Path("expected.tif");
+    OutputOf("tiffset -s 262 8 " + lab); // the same numbers, now as lightness, a and b
+    ASSERT_TRUE(Converts(lab, saved));
+    EXPECT_THAT(OutputOf("tiffinfo " + saved), HasSubstr("CIE L*a*b*"));
+    EXPECT_TRUE(LookTheSame(lab, saved, 0));
+    ASSERT_TRUE(Converts(lab, rgb));
+    OutputOf("tiff2rgba " + lab + ' ' + expected);
+    EXPECT_TRUE(LookTheSame(expected, rgb, 0.03));
+}
+
 TEST_F(Conversion, IconsAreThirtyTwoPixelsWide) {
     const std::string icon = Path("icon.ico"), back = Path("icon-back.png");
     const std::string small = Picture("small.png", "-resize 32x32!");
