@@ -80,10 +80,28 @@ private:
     bool isEdited = false;
 };
 
+// Dialogs keep more room for a field than a line of text needs, which would stand at the field's top.
+void FitToOneLine(HWND field) {
+    constexpr LONG kEdges = 8;
+    const HDC dc = GetDC(field);
+    SelectObject(dc, HGDIOBJ(uint32_t(SendMessageA(field, WM_GETFONT, 0, 0))));
+    TEXTMETRICA font;
+    GetTextMetricsA(dc, &font);
+    ReleaseDC(field, dc);
+    RECT place;
+    GetWindowRect(field, &place);
+    MapWindowPoints({}, GetParent(field), reinterpret_cast<POINT*>(&place), 2);
+    const LONG height = font.tmHeight + kEdges, spare = place.bottom - place.top - height;
+    if (spare > 0)
+        SetWindowPos(field, {}, place.left, place.top + spare / 2, place.right - place.left, height,
+                     SWP_NOZORDER | SWP_NOACTIVATE);
+}
+
 bool AddNumberItem(HWND dialog, const DialogItemSpec* spec) {
     const auto item = DeclareItem<FieldItem>(dialog, spec->item,
                                              {"Edit", ES_AUTOHSCROLL | WS_TABSTOP, WS_EX_CLIENTEDGE}, *spec);
     if (!item) return false;
+    FitToOneLine(item->control);
     if (spec->value) item->SetValue(FromFixed(*spec->value));
     return true;
 }
