@@ -129,6 +129,7 @@ PixelExchange::Portion PixelExchange::Deliver(const ShortRect& asked, int32_t lo
     portion.rect = Wide(asked);
     portion.lowPlane = lowPlane;
     portion.highPlane = highPlane;
+    portion.padding = padding;
     if (IsEmpty(portion.rect) || lowPlane < 0 || highPlane < lowPlane || planes.empty()) return portion;
     const PixelRect& rect = portion.rect;
     const int32_t count = highPlane - lowPlane + 1, rows = rect.bottom - rect.top,
@@ -192,8 +193,11 @@ Status PixelExchange::Advance(FilterRecord& record) {
     record.outRowBytes = output.rowBytes;
     record.outColumnBytes = record.outHiPlane - record.outLoPlane + 1;
 
-    const Portion input = Deliver(record.inRect, record.inLoPlane, record.inHiPlane, Source::kBefore,
-                                  record.inputPadding, inBuffer);
+    // The input of a whole run doesn't change. Some filters need all of the image for each rectangle.
+    if (!input.IsOf(Wide(record.inRect), record.inLoPlane, record.inHiPlane) ||
+        input.padding != record.inputPadding)
+        input = Deliver(record.inRect, record.inLoPlane, record.inHiPlane, Source::kBefore,
+                        record.inputPadding, inBuffer);
     record.inData = input.data;
     record.inRowBytes = input.rowBytes;
 
@@ -313,5 +317,6 @@ ReplacedPixels PixelExchange::Keep(bool onlySelected) {
         replaced.push_back({plane.index, std::move(*plane.before)});
         *plane.before = plane.present;
     }
+    input = {};
     return replaced;
 }

@@ -61,6 +61,7 @@ private:
         int32_t lowPlane = 0, highPlane = 0;
         uint8_t* data = nullptr;
         int32_t rowBytes = 0;
+        int32_t padding = 0;
 
         bool IsOf(const PixelRect& other, int32_t low, int32_t high) const;
     };
@@ -74,7 +75,7 @@ private:
     int32_t depth, colorPlanes;
     bool hasTransparency; // after the colours there is a plane for it
     std::vector<Plane> planes;
-    Portion output;
+    Portion input, output;
     std::unique_ptr<Channel> coverage; // of a paint stroke
     Portion painted;
     PixelBuffer inBuffer, outBuffer, maskBuffer, coverageBuffer;
