@@ -1,11 +1,24 @@
-// The point that Radial Blur and Zoom Blur go around.
+// What Radial Blur and Zoom Blur share: the point that they go around, and the mean of the pixels that they
+// gather.
 #pragma once
 
+#include "TOOLPROJ/kits/raster/Arithmetic.h"
 #include "TOOLPROJ/pixelfx/Frame/Filter.h"
+
+#include <algorithm>
 
 // The middle of an image, or of the filtered area, moved by the offsets but not out of it.
 ShortPoint FindCenter(const FilterRecord& record, int32_t imageRows, int32_t imageColumns, bool inImage,
                       int32_t verticalOffset, int32_t horizontalOffset);
+
+// The mean of some pixels, plane by plane; black when there are none.
+inline void AveragePixels(const uint8_t* const* pixels, int32_t count, int32_t planes, uint8_t* out) {
+    for (int32_t plane = 0; plane < planes; ++plane) {
+        int32_t sum = 0;
+        for (int32_t i = 0; i < count; ++i) sum += pixels[i][plane];
+        out[plane] = uint8_t(Quotient(sum, std::max(count, 1)));
+    }
+}
 
 // The two buttons that choose between image and selection. Where the document leaves no choice, one of them
 // is disabled. A DialogHandler calls this first.

@@ -98,91 +98,114 @@ void InputInReach(FilterRecord& record) {
                      int16_t(std::min<int32_t>(area.right + reach, record.imageSize.h))};
 }
 
-// Gives `write` the averages around the samples `first` to `last` of a run of `count` samples.
+// Gives `write` the averages around a part of the samples of a run.
 template <class ValueAt, class Write>
-void AverageRun(int32_t count, int32_t before, int32_t after, int32_t first, int32_t last,
-                const ValueAt& valueAt, const Write& write) {
-    int32_t low = std::max(first - before, 0);
-    int32_t high = std::min(first + after, count - 1);
+void AverageRun(Range run, int32_t before, int32_t after, Range part, const ValueAt& valueAt,
+                const Write& write) {
+    int32_t low = std::max(part.first - before, run.first);
+    int32_t high = std::min(part.first + after, run.end - 1);
     int32_t sum = 0;
     for (int32_t i = low; i <= high; ++i) sum += valueAt(i);
-    for (int32_t i = first; i <= last; ++i) {
+    for (int32_t i = part.first; i < part.end; ++i) {
         write(i, uint8_t(Quotient(sum, high - low + 1)));
-        if (high < count - 1) sum += valueAt(++high);
-        if (i + 1 - before > 0) sum -= valueAt(low++);
+        if (high < run.end - 1) sum += valueAt(++high);
+        if (i - before >= run.first) sum -= valueAt(low++);
     }
 }
 
 void BlurRows(const ShortRect* band, FilterRecord* record, void*) {
     const auto& settings = SettingsOf<MotionBlurSettings>(*record);
-    const ShortRect& input = record->inRect;
     for (int32_t row = band->top; row < band->bottom; ++row) {
-        const uint8_t* in = InputAt(*record, row, input.left);
-        uint8_t* out = OutputAt(*record, row, band->left);
-        const int32_t first = band->left - input.left;
+        const uint8_t* in = InputAt(*record, row, 0);
+        uint8_t* out = OutputAt(*record, row, 0);
         AverageRun(
-            input.right - input.left, settings.before, settings.after, first, band->right - 1 - input.left,
-            [=](int32_t i) { return in[i]; }, [=](int32_t i, uint8_t value) { out[i - first] = value; });
+            {0, record->imageSize.h}, settings.before, settings.after, {band->left, band->right},
+            [=](int32_t column) { return in[column]; },
+            [=](int32_t column, uint8_t value) { out[column] = value; });
     }
 }
 
-// Ahead is upward, so that the run goes down with its sides exchanged.
 void BlurColumns(const ShortRect* band, FilterRecord* record, void*) {
     const auto& settings = SettingsOf<MotionBlurSettings>(*record);
-    const ShortRect& input = record->inRect;
+    const bool isUpward = settings.stepY > 0; // the window is turned over, since the run goes down
+    const int32_t above = isUpward ? settings.after : settings.before;
+    const int32_t below = isUpward ? settings.before : settings.after;
     const ptrdiff_t inRowBytes = record->inRowBytes, outRowBytes = record->outRowBytes;
     for (int32_t column = band->left; column < band->right; ++column) {
-        const uint8_t* in = InputAt(*record, input.top, column);
-        uint8_t* out = OutputAt(*record, band->top, column);
-        const int32_t first = band->top - input.top;
+        const uint8_t* in = InputAt(*record, 0, column);
+        uint8_t* out = OutputAt(*record, 0, column);
         AverageRun(
-            input.bottom - input.top, settings.after, settings.before, first, band->bottom - 1 - input.top,
-            [=](int32_t i) { return in[i * inRowBytes]; },
-            [=](int32_t i, uint8_t value) { out[(i - first) * outRowBytes] = value; });
+            {0, record->imageSize.v}, above, below, {band->top, band->bottom},
+            [=](int32_t row) { return in[row * inRowBytes]; },
+            [=](int32_t row, uint8_t value) { out[row * outRowBytes] = value; });
     }
 }
 
-Status BlurAlongLines(FilterRecord& record) {
+// The lines of a slanted blur, and how far they are beside their start after each step.
+struct SlantedBlur {
+    LineShape shape;
+    const int32_t* beside;
+};
+
+void BlurLine(const ShortRect& band, const FilterRecord& record, const SlantedBlur& blur, ShortPoint start) {
+    const Line line(blur.shape, record.imageSize, start);
+    const Range part = line.PartIn(band);
+    if (part.IsEmpty()) return;
     const auto& settings = SettingsOf<MotionBlurSettings>(record);
-    const ShortRect& area = record.outRect;
-    const ShortRect& input = record.inRect;
-    Scratch<LinePixel> line(2 * std::max(input.right - input.left, input.bottom - input.top) + 2);
-    if (line.status) return line.status;
-    const ptrdiff_t inRowBytes = record.inRowBytes, outRowBytes = record.outRowBytes;
-    const uint8_t* in = InputAt(record, 0, 0);
-    uint8_t* out = OutputAt(record, 0, 0);
-    const auto blurFrom = [&](int32_t row, int32_t column) {
-        const LinePart part = TraceLine({settings.stepX, settings.stepY, record.imageSize}, input, area,
-                                        {int16_t(row), int16_t(column)}, line.Data());
-        const LinePixel* pixels = line.Data() + part.first;
+    const int32_t* beside = blur.beside;
+    const uint8_t* in = InputAt(record, start.v, start.h);
+    uint8_t* out = OutputAt(record, start.v, start.h);
+    const ptrdiff_t inDown = record.inRowBytes * blur.shape.Down();
+    const ptrdiff_t outDown = record.outRowBytes * blur.shape.Down();
+    if (blur.shape.IsFlat())
         AverageRun(
-            part.end - part.first, settings.before, settings.after, part.firstInside - part.first,
-            part.lastInside - part.first,
-            [&](int32_t i) { return in[pixels[i].row * inRowBytes + pixels[i].column]; },
-            [&](int32_t i, uint8_t value) { out[pixels[i].row * outRowBytes + pixels[i].column] = value; });
+            line.All(), settings.before, settings.after, part,
+            [=](int32_t step) { return in[step + beside[step] * inDown]; },
+            [=](int32_t step, uint8_t value) { out[step + beside[step] * outDown] = value; });
+    else
+        AverageRun(
+            line.All(), settings.before, settings.after, part,
+            [=](int32_t step) { return in[step * inDown + beside[step]]; },
+            [=](int32_t step, uint8_t value) { out[step * outDown + beside[step]] = value; });
+}
+
+// Lines from two edges of the image cross all of it. Where they meet the later one counts.
+void BlurLines(const ShortRect* band, FilterRecord* record, void* data) {
+    const SlantedBlur& blur = *static_cast<const SlantedBlur*>(data);
+    const int32_t height = record->imageSize.v, width = record->imageSize.h;
+    const auto blurFrom = [&](int32_t row, int32_t column) {
+        BlurLine(*band, *record, blur, {int16_t(row), int16_t(column)});
     };
-    // Lines from two sides cross all of the area.
-    if (settings.stepY <= 0) {
-        for (int32_t column = area.left; column < area.right; ++column) blurFrom(area.top, column);
-        for (int32_t row = area.top + 1; row < area.bottom; ++row) blurFrom(row, area.left);
+    if (blur.shape.Down() > 0) {
+        for (int32_t column = 0; column < width; ++column) blurFrom(0, column);
+        for (int32_t row = 1; row < height; ++row) blurFrom(row, 0);
     } else {
-        for (int32_t row = area.top; row < area.bottom; ++row) blurFrom(row, area.left);
-        for (int32_t column = area.left + 1; column < area.right; ++column) blurFrom(area.bottom - 1, column);
+        for (int32_t row = 0; row < height; ++row) blurFrom(row, 0);
+        for (int32_t column = 1; column < width; ++column) blurFrom(height - 1, column);
     }
+}
+
+Status BlurSlanted(FilterRecord& record) {
+    const auto& settings = SettingsOf<MotionBlurSettings>(record);
+    const int32_t longest = std::max(record.imageSize.v, record.imageSize.h);
+    Scratch<int32_t> table(2 * longest);
+    if (table.status) return table.status;
+    int32_t* beside = table.Data() + longest;
+    SlantedBlur blur{{settings.stepX, settings.stepY}, beside};
+    for (int32_t step = -longest; step < longest; ++step) beside[step] = blur.shape.BesideAfter(step);
+    // Bands along the lines cut fewer of them.
+    (blur.shape.IsFlat() ? RunRowBands : RunColumnBands)(record, record.outRect, BlurLines, &blur);
     return kNoError;
 }
 
 Status Blur(FilterRecord& record) {
-    switch (SettingsOf<MotionBlurSettings>(record).direction) {
-    case 0:
-        RunRowBands(record, record.outRect, BlurRows);
-        return kNoError;
-    case 90:
+    const auto& settings = SettingsOf<MotionBlurSettings>(record);
+    if (settings.stepX && settings.stepY) return BlurSlanted(record);
+    if (settings.stepY)
         RunColumnBands(record, record.outRect, BlurColumns);
-        return kNoError;
-    default:
-        return BlurAlongLines(record);
-    }
+    else
+        RunRowBands(record, record.outRect, BlurRows);
+    return kNoError;
 }
 
 // ---- The dial: a point whose distance from the middle is the blur's

@@ -100,6 +100,19 @@ TEST_F(MotionBlur, FollowsSlantedLines) {
     }
 }
 
+TEST_F(MotionBlur, LargePicturesHaveNoSeams) {
+    // They are worked on in several pieces.
+    for (const auto& [height, width] : {std::pair{30, 1100}, {1100, 30}}) {
+        const Picture noise = Picture::Noise(kGrayMode, height, width);
+        for (const int direction : {2, 40, -70})
+            EXPECT_EQ(
+                Filter(kMotionBlur, noise, {{"direction", std::to_string(direction)}, {"distance", "40"}})
+                    .planes[0],
+                Lines(noise, direction, 40).Blurred())
+                << direction;
+    }
+}
+
 TEST_F(MotionBlur, TheDialTurnsTheLine) {
     enum { kDial = 7766 };
     FilterWithDialog(kMotionBlur, Picture::Noise(kGrayMode, 9, 9), [](HWND dialog) {

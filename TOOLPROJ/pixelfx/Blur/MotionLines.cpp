@@ -2,73 +2,41 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <utility>
 
-namespace {
-// Goes one pixel at a time along the longer of the two steps, and beside it whenever the error demands it.
-struct Walker {
-    int32_t longStep, shortStep;
-    bool isFlat;  // the columns are the longer way
-    int32_t down; // 1 when the line falls to the right
-    int32_t row, column;
-    int32_t error;
-
-    void Go(int32_t way) {
-        int32_t& along = isFlat ? column : row;
-        int32_t& beside = isFlat ? row : column;
-        along += isFlat ? way : way * down;
-        error += 2 * shortStep;
-        if (error > longStep) {
-            beside += isFlat ? way * down : way;
-            error -= 2 * longStep;
-        }
-    }
-};
-
-bool Holds(const ShortRect& rect, int32_t row, int32_t column) {
-    return row >= rect.top && row < rect.bottom && column >= rect.left && column < rect.right;
-}
-bool Holds(const ShortRect& rect, const LinePixel& pixel) {
-    return Holds(rect, pixel.row, pixel.column);
+LineShape::LineShape(int32_t stepX, int32_t stepY)
+    : isFlat(std::abs(stepY) < stepX), down(stepY < 0 ? 1 : -1), longStep(std::abs(stepY)), shortStep(stepX) {
+    if (isFlat) std::swap(longStep, shortStep);
 }
 
-// The error that is left when the line has gone forward from the start until it is out of the image.
-int32_t ErrorAtEdge(const Walker& start, const ShortPoint& imageSize) {
-    const int32_t rows = start.down == 1 ? imageSize.v - start.row : start.row + 1;
-    const int32_t columns = imageSize.h - start.column;
-    const int64_t along = start.isFlat ? columns : rows, beside = start.isFlat ? rows : columns;
-    int64_t steps = along;
-    if (start.shortStep)
-        steps = std::min(steps, start.longStep * (2 * beside - 1) / (2 * start.shortStep) + 1);
-    const int64_t turns = 2 * start.longStep;
-    const int64_t error = 2 * start.shortStep * steps % turns;
-    return int32_t(error > start.longStep ? error - turns : error);
+// Each step along adds the slope to an error, and more than half a pixel of it leads one pixel beside.
+int32_t LineShape::BesideAfter(int32_t steps) const {
+    return steps <= 0 ? 0 : (2 * shortStep * steps + longStep - 1) / (2 * longStep);
 }
-} // namespace
 
-LinePart TraceLine(const LineDirection& direction, const ShortRect& bounds, const ShortRect& area,
-                   ShortPoint start, LinePixel* pixels) {
-    const int32_t rise = std::abs(direction.stepY);
-    const bool isFlat = rise < direction.stepX;
-    const Walker atStart{isFlat ? direction.stepX : rise,
-                         isFlat ? rise : direction.stepX,
-                         isFlat,
-                         direction.stepY < 0 ? 1 : -1,
-                         start.v,
-                         start.h,
-                         0};
-    const int32_t middle = std::max(bounds.right - bounds.left, bounds.bottom - bounds.top);
+int32_t LineShape::FirstStepBeside(int32_t pixels) const {
+    if (pixels <= 0) return INT32_MIN;
+    return (2 * pixels - 1) * longStep / (2 * shortStep) + 1;
+}
 
-    LinePart part{middle, middle, middle, middle};
-    for (Walker walker = atStart; Holds(bounds, walker.row, walker.column); walker.Go(1))
-        pixels[part.end++] = {int16_t(walker.row), int16_t(walker.column)};
+Line::Line(const LineShape& shape, ShortPoint imageSize, ShortPoint start) : shape(shape), start(start) {
+    const Sides image = SidesOf({0, 0, imageSize.v, imageSize.h});
+    all.end = std::min(image.along.end, shape.FirstStepBeside(image.beside.end));
+    // The way back goes on with the error that the way forward has left at the edge of the image. It stays on
+    // the start's edge, and leaves the image with its first pixel beside.
+    const int32_t error = 2 * (shape.shortStep * all.end - shape.longStep * shape.BesideAfter(all.end));
+    all.first = std::max(image.along.first, (error - shape.longStep) / (2 * shape.shortStep));
+}
 
-    // The way back goes on with the error that the way forward has left at the edge of the image.
-    Walker walker = atStart;
-    walker.error = ErrorAtEdge(atStart, direction.imageSize);
-    for (walker.Go(-1); Holds(bounds, walker.row, walker.column); walker.Go(-1))
-        pixels[--part.first] = {int16_t(walker.row), int16_t(walker.column)};
+Line::Sides Line::SidesOf(const ShortRect& rect) const {
+    Range rows{rect.top - start.v, rect.bottom - start.v};
+    const Range columns{rect.left - start.h, rect.right - start.h};
+    if (shape.down < 0) rows = {1 - rows.end, 1 - rows.first};
+    return shape.isFlat ? Sides{columns, rows} : Sides{rows, columns};
+}
 
-    while (part.firstInside > part.first && Holds(area, pixels[part.firstInside - 1])) --part.firstInside;
-    while (part.lastInside + 1 < part.end && Holds(area, pixels[part.lastInside + 1])) ++part.lastInside;
-    return part;
+Range Line::PartIn(const ShortRect& rect) const {
+    const Sides sides = SidesOf(rect);
+    return {std::max({all.first, sides.along.first, shape.FirstStepBeside(sides.beside.first)}),
+            std::min({all.end, sides.along.end, shape.FirstStepBeside(sides.beside.end)})};
 }

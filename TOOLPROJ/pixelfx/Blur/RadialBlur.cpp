@@ -28,6 +28,7 @@ static_assert(sizeof(RadialBlurSettings) == 60);
 enum { kDraft = 1, kGood = 2, kBest = 4 };
 enum { kDraftButton = 7771, kGoodButton, kBestButton, kDial };
 constexpr int32_t kWidestSpin = 100;
+constexpr int32_t kMostSamples = 6005; // on the widest arc in the largest image at the best quality
 
 const FilterParameter kParameters[] = {
     {.name = "spin",
@@ -141,24 +142,25 @@ void BlurBand(const ShortRect* band, FilterRecord* record, void* data) {
     const Rotation* rotations = static_cast<const Rotation*>(data);
     const int32_t count = settings.sampleCount, radius = int32_t(settings.radius);
     const int32_t rows = settings.rows, columns = settings.columns;
+    const int32_t planes = record->outHiPlane + 1;
     const auto centerRow = float(settings.centerRow), centerColumn = float(settings.centerColumn);
+    const uint8_t* samples[kMostSamples];
     for (int32_t row = band->top; row < band->bottom; ++row) {
         uint8_t* out = OutputAt(*record, row, band->left);
         const int32_t down = row - settings.centerRow;
-        for (int32_t column = band->left; column < band->right; ++column) {
+        for (int32_t column = band->left; column < band->right; ++column, out += planes) {
             const int32_t across = column - settings.centerColumn;
             const int32_t distance = IntegerRoot(across * across + down * down);
             const int32_t stride = distance ? std::clamp(radius / distance, 1, count - 1) : 1;
-            int32_t sum = 0, counted = 0;
+            int32_t counted = 0;
             for (int32_t i = 0; i < count; i += stride) {
                 const Rotation turn = rotations[i];
                 const auto x = int32_t(centerColumn + float(across) * turn.cosine - float(down) * turn.sine);
                 const auto y = int32_t(centerRow + float(across) * turn.sine + float(down) * turn.cosine);
                 if (uint32_t(x) >= uint32_t(columns) || uint32_t(y) >= uint32_t(rows)) continue;
-                sum += record->inData[ptrdiff_t(y) * record->inRowBytes + x];
-                ++counted;
+                samples[counted++] = InputAt(*record, y, x);
             }
-            *out++ = uint8_t(sum / std::max(counted, 1));
+            AveragePixels(samples, counted, planes, out);
         }
     }
 }
@@ -191,7 +193,7 @@ void DrawDial(const DialogDrawing& drawing, int32_t spin) {
     DrawDialGround(drawing.dc, bounds);
     const POINT end = Dial(bounds).PointOf(kWidestSpin, kWidestSpin, spin);
     const DialPen sector(drawing.dc, 1, RGB(0, 0, 0), BLACK_BRUSH);
-    Pie(drawing.dc, bounds.left - 1, bounds.top - 1, bounds.right + 1, bounds.bottom + 1, bounds.right,
+    Pie(drawing.dc, bounds.left + 1, bounds.top + 1, bounds.right - 1, bounds.bottom - 1, bounds.right,
         (bounds.top + bounds.bottom) / 2, end.x, end.y);
 }
 
@@ -206,13 +208,14 @@ void TrackDial(FilterDialog& dialog, const DialogMouse& mouse) {
     const Dial dial(mouse.bounds);
     const bool isOnEdge = std::abs(SpinAt(dial, mouse.point) - settings.spin) <= kNear;
     host->SetModuleCursor(moduleInstance, isOnEdge ? kDragCursor : kTurnCursor);
-    TrackMouse(dialog, kDial, mouse.point, [&](ShortPoint point) {
+    const auto turn = [&](ShortPoint point) {
         const int32_t spin = SpinAt(dial, point);
         if (spin == settings.spin) return false;
         settings.spin = spin;
         ShowParameter(dialog, kParameters[0]);
         return true;
-    });
+    };
+    TrackMouse(dialog, kDial, mouse.point, turn, 0.5);
     host->SetModuleCursor(moduleInstance, kGraphCursor);
 }
 
@@ -260,9 +263,10 @@ const Filter radialBlur = {
     .dialog = 7767,
     .dialogTitle = 18110,
     .previewItem = 7770,
+    .groupFrames = {7775, 7776, 7777},
     .dialogHandler = HandleDialog,
     .prepare = MeasureArcs,
-    .countPlanes = CountAllPlanes,
+    .selectPlanes = SelectAllPlanes,
     .selectInput = WholeImageInput,
     .work = Blur,
 };

@@ -111,20 +111,22 @@ void BlurBand(const ShortRect* band, FilterRecord* record, void* data) {
     const auto& settings = SettingsOf<ZoomBlurSettings>(*record);
     const float* scales = static_cast<const float*>(data);
     const int32_t rows = record->imageSize.v, columns = record->imageSize.h;
+    const int32_t planes = record->outHiPlane + 1;
     const auto centerRow = float(settings.centerRow), centerColumn = float(settings.centerColumn);
+    const uint8_t* samples[kMostSamples];
     for (int32_t row = band->top; row < band->bottom; ++row) {
         uint8_t* out = OutputAt(*record, row, band->left);
         const auto down = float(row - settings.centerRow);
-        for (int32_t column = band->left; column < band->right; ++column) {
+        for (int32_t column = band->left; column < band->right; ++column, out += planes) {
             const auto across = float(column - settings.centerColumn);
-            int32_t sum = 0, counted = 0;
+            int32_t counted = 0;
             for (; counted < settings.span; ++counted) {
                 const auto x = int32_t(centerColumn + scales[counted] * across);
                 const auto y = int32_t(centerRow + scales[counted] * down);
                 if (uint32_t(x) >= uint32_t(columns) || uint32_t(y) >= uint32_t(rows)) break;
-                sum += record->inData[ptrdiff_t(y) * record->inRowBytes + x];
+                samples[counted] = InputAt(*record, y, x);
             }
-            *out++ = uint8_t(sum / std::max(counted, 1));
+            AveragePixels(samples, counted, planes, out);
         }
     }
 }
@@ -153,9 +155,10 @@ const Filter zoomBlur = {
     .dialog = 7782,
     .dialogTitle = 18111,
     .previewItem = 7789,
+    .groupFrames = {7790, 7791, 7792},
     .dialogHandler = HandleDialog,
     .prepare = PlaceCenter,
-    .countPlanes = CountAllPlanes,
+    .selectPlanes = SelectAllPlanes,
     .selectInput = WholeImageInput,
     .work = Blur,
 };

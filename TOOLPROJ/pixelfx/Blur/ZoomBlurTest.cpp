@@ -25,6 +25,11 @@ TEST_F(ZoomBlur, AveragesAlongTheRay) {
             << tested.zoom << ' ' << tested.span;
 }
 
+TEST_F(ZoomBlur, WithoutZoomLargePicturesStay) {
+    const Picture noise = Picture::Noise(kCmykMode, 3, 1100);
+    EXPECT_EQ(Filter(kZoomBlur, noise, {{"zoom", "0"}}).planes, noise.planes);
+}
+
 TEST_F(ZoomBlur, TheCenterMoves) {
     const Picture noise = Picture::Noise(kRgbMode, 30, 40);
     const Picture blurred =

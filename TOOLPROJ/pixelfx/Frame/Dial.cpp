@@ -36,5 +36,5 @@ void DialPen::Line(POINT from, POINT to) const {
 
 void DrawDialGround(HDC dc, const ShortRect& bounds) {
     const DialPen outline(dc, 2, RGB(0, 0, 0), WHITE_BRUSH);
-    Ellipse(dc, bounds.left - 2, bounds.top - 2, bounds.right + 2, bounds.bottom + 2);
+    Ellipse(dc, bounds.left + 1, bounds.top + 1, bounds.right - 1, bounds.bottom - 1);
 }

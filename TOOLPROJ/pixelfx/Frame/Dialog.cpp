@@ -139,8 +139,7 @@ static Status MakePreview(FilterDialog& dialog, double seconds) {
 }
 
 void TrackMouse(FilterDialog& dialog, int32_t item, ShortPoint start,
-                const std::function<bool(ShortPoint point)>& change) {
-    constexpr double kRest = 0.1; // seconds from a change to its preview
+                const std::function<bool(ShortPoint point)>& change, double rest) {
     double changed = 0;
     const auto follow = [&](ShortPoint point) {
         if (!change(point)) return;
@@ -158,7 +157,7 @@ void TrackMouse(FilterDialog& dialog, int32_t item, ShortPoint start,
         host->ConvertPointToItem(dialog.window, item, &point);
         if (point.v != last.v || point.h != last.h) follow(point);
         last = point;
-        if (changed && host->GetTimeSeconds() - changed >= kRest) {
+        if (changed && host->GetTimeSeconds() - changed >= rest) {
             status = Restart(dialog);
             changed = 0;
         }
@@ -171,6 +170,8 @@ static bool ServeDialog(FilterDialog& dialog, int32_t item, uint32_t message) {
     switch (message) {
     case kMsgDialogInit: {
         for (const FilterParameter& parameter : dialog.filter.parameters) DeclareItems(dialog, parameter);
+        for (const int32_t frame : dialog.filter.groupFrames)
+            if (frame) host->AddFrameItem(dialog.window, frame);
         ShowParameters(dialog);
         if (!host->AddCheckBoxItem(dialog.window, dialog.filter.previewItem)) return true;
         const bool on = dialog.filter.settings.previewOn.Read(dialog.record.parameters) != 0;

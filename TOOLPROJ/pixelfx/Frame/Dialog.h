@@ -31,9 +31,9 @@ void EndChange(FilterDialog& dialog);
 
 // Follows the mouse from where it was pressed in an item until it is released. `change` gets each new point,
 // in the item's own pixels, and answers whether it changed the settings; the tables, the item and the preview
-// then follow.
+// then follow, the preview when nothing has changed for `rest` seconds.
 void TrackMouse(FilterDialog& dialog, int32_t item, ShortPoint start,
-                const std::function<bool(ShortPoint point)>& change);
+                const std::function<bool(ShortPoint point)>& change, double rest = 0.1);
 
 // For a graph: shows a cursor of the module while the mouse is over it; true when the message was about that.
 bool ShowCursorOver(uint32_t message, int32_t cursor);

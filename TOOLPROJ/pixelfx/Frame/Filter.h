@@ -12,6 +12,7 @@
 #include "TOOLPROJ/pixelfx/Frame/Pixels.h"
 #include "TOOLPROJ/pixelfx/Frame/Settings.h"
 
+#include <array>
 #include <span>
 
 // All that is null or empty has a sound default. Every status that isn't 0 ends the run.
@@ -45,6 +46,7 @@ struct Filter {
     int32_t dialogTitle = 0;
     bool onlyShows = false;     // the dialog is all there is: the run always ends as if it was cancelled
     int32_t previewItem = 1000; // the check box that switches the live preview
+    std::array<int32_t, 3> groupFrames = {};
     // Gathers what the dialog shows, before it opens.
     Status (*beforeDialog)(FilterRecord& record) = nullptr;
     DialogHandler dialogHandler = nullptr;

@@ -32,6 +32,10 @@ void SelectThreePlanes(FilterRecord& record) {
     SelectTogether(record, 3);
 }
 
+void SelectAllPlanes(FilterRecord& record) {
+    record.outHiPlane = int16_t(std::max(CountAllPlanes(record), 1) - 1);
+}
+
 void GrowInput(FilterRecord& record, int32_t margin) {
     const ShortRect& area = record.outRect;
     record.inRect = {int16_t(area.top - margin), int16_t(area.left - margin), int16_t(area.bottom + margin),

@@ -13,6 +13,8 @@ CountLightnessPlanes(const FilterRecord& record); // of Lab images the lightness
 // While only extra channels are edited there are no colours, and they are taken one by one.
 void SelectColors(FilterRecord& record);
 void SelectThreePlanes(FilterRecord& record);
+// Each pixel with all its planes, for filters that have to find the same place for all of them.
+void SelectAllPlanes(FilterRecord& record);
 
 // For selectInput: the output with a margin, or the whole image. Beyond the image its edge pixels go on.
 void GrowInput(FilterRecord& record, int32_t margin);

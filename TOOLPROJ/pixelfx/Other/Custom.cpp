@@ -183,7 +183,13 @@ bool HandleDialog(FilterDialog& dialog, int32_t item, uint32_t message, void*) {
         ShowKernel(dialog);
         return true;
     }
-    if (message == kMsgDialogItemChanged && item >= kFirstCell && item < kFirstCell + kCells) {
+    const bool isCell = item >= kFirstCell && item < kFirstCell + kCells;
+    if (message == kMsgDialogItemHit && isCell) {
+        // The dialog goes on without a preview when there can't be one.
+        if (RestartRun(dialog.filter, dialog.record)) BeginChange(dialog);
+        return true;
+    }
+    if (message == kMsgDialogItemChanged && isCell) {
         char text[256];
         host->GetDialogItemText(dialog.window, item, text, sizeof(text));
         SettingsOf<CustomSettings>(dialog.record).entered[item - kFirstCell] = *text != 0;
@@ -205,6 +211,7 @@ const Filter custom = {
     .aboutText = 18042,
     .settings = LayoutOf<CustomSettings>(),
     .parameters = kParameters,
+    .takesSingleValues = true,
     .dialog = 5260,
     .dialogTitle = 18041,
     .dialogHandler = HandleDialog,

@@ -8,24 +8,31 @@ void FilteredRectInput(FilterRecord& record) {
     record.inRect = record.filterRect;
 }
 
-uint8_t InputPixel(const FilterRecord& record, int32_t x, int32_t y) {
-    return record.inData[ptrdiff_t(y) * record.inRowBytes + x];
+void CopyPixel(const FilterRecord& record, int32_t x, int32_t y, uint8_t* out) {
+    const int32_t planes = record.inHiPlane + 1;
+    const uint8_t* in = record.inData + ptrdiff_t(y) * record.inRowBytes + x * planes;
+    for (int32_t plane = 0; plane < planes; ++plane) out[plane] = in[plane];
 }
 
-uint8_t SampleInput(const FilterRecord& record, double x, double y) {
+void SamplePixel(const FilterRecord& record, double x, double y, uint8_t* out) {
     constexpr double kSlope = -0.6;
     const int32_t width = record.inRect.right - record.inRect.left;
     const int32_t height = record.inRect.bottom - record.inRect.top;
     x = std::max(x, 0.0);
     y = std::max(y, 0.0);
     const int32_t column = int32_t(x), row = int32_t(y);
-    uint8_t block[16];
+    const int32_t planes = record.inHiPlane + 1;
+    const uint8_t* lines[4];
+    int32_t columns[4];
     for (int32_t i = 0; i < 4; ++i) {
-        const uint8_t* line =
-            record.inData + ptrdiff_t(std::clamp(row - 1 + i, 0, height - 1)) * record.inRowBytes;
-        for (int32_t j = 0; j < 4; ++j) block[i * 4 + j] = line[std::clamp(column - 1 + j, 0, width - 1)];
+        lines[i] = record.inData + ptrdiff_t(std::clamp(row - 1 + i, 0, height - 1)) * record.inRowBytes;
+        columns[i] = std::clamp(column - 1 + i, 0, width - 1) * planes;
     }
-    return uint8_t(SampleBicubic(block, float(x - column), float(y - row), kSlope));
+    for (int32_t plane = 0; plane < planes; ++plane) {
+        uint8_t block[16];
+        for (int32_t i = 0; i < 16; ++i) block[i] = lines[i / 4][columns[i % 4] + plane];
+        out[plane] = uint8_t(SampleBicubic(block, float(x - column), float(y - row), kSlope));
+    }
 }
 
 bool ServeNoAntiAlias(FilterDialog& dialog, int32_t box, uint8_t& antiAlias, int32_t item, uint32_t message) {

@@ -7,9 +7,10 @@
 // For selectInput: the whole filtered rectangle.
 void FilteredRectInput(FilterRecord& record);
 
-// The input at a place inside the rectangle, between its pixels by cubic convolution.
-uint8_t SampleInput(const FilterRecord& record, double x, double y);
-uint8_t InputPixel(const FilterRecord& record, int32_t x, int32_t y);
+// Give an output pixel the input at a place inside the rectangle: the pixel there, or the value between the
+// pixels by cubic convolution.
+void CopyPixel(const FilterRecord& record, int32_t x, int32_t y, uint8_t* out);
+void SamplePixel(const FilterRecord& record, double x, double y, uint8_t* out);
 
 // Serves a check box "No Anti-Alias", which shows the opposite of the setting. For dialog handlers.
 bool ServeNoAntiAlias(FilterDialog& dialog, int32_t box, uint8_t& antiAlias, int32_t item, uint32_t message);

@@ -151,6 +151,7 @@ const Filter offset = {
     .parameters = kParameters,
     .dialog = 5244,
     .dialogTitle = 18076,
+    .groupFrames = {106},
     .selectInput = InputBeforeTheMove,
     .work = Move,
 };

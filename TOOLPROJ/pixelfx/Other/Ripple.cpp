@@ -166,14 +166,14 @@ private:
 void RippleBand(const ShortRect* band, FilterRecord* record, void*) {
     const ShortRect& area = record->filterRect;
     const int32_t width = area.right - area.left, height = area.bottom - area.top;
-    const int32_t centerX = width / 2, centerY = height / 2;
+    const int32_t centerX = width / 2, centerY = height / 2, planes = record->outHiPlane + 1;
     const Wave wave(SettingsOf<RippleSettings>(*record), width, height);
     const auto nearest = [](double place, int32_t size) {
         return place > 0 ? std::min(int32_t(std::min(place, double(size)) + 0.5), size - 1) : 0;
     };
     for (int32_t row = band->top; row < band->bottom; ++row) {
         uint8_t* out = OutputAt(*record, row, band->left);
-        for (int32_t column = band->left; column < band->right; ++column) {
+        for (int32_t column = band->left; column < band->right; ++column, out += planes) {
             const double x = column - area.left - centerX, y = row - area.top - centerY;
             const double distance = std::sqrt(x * x + y * y);
             double turnedX = x, turnedY = y;
@@ -182,8 +182,7 @@ void RippleBand(const ShortRect* band, FilterRecord* record, void*) {
                 turnedX = x * cosine - y * sine;
                 turnedY = y * cosine + x * sine;
             }
-            *out++ =
-                InputPixel(*record, nearest(centerX + turnedX, width), nearest(centerY + turnedY, height));
+            CopyPixel(*record, nearest(centerX + turnedX, width), nearest(centerY + turnedY, height), out);
         }
     }
 }
@@ -209,8 +208,9 @@ const Filter ripple = {
     .dialog = 7642,
     .dialogTitle = 18108,
     .previewItem = 7644,
+    .groupFrames = {7653, 7654},
     .dialogHandler = ServeDialog,
-    .countPlanes = CountAllPlanes,
+    .selectPlanes = SelectAllPlanes,
     .selectInput = FilteredRectInput,
     .work = Ripple,
 };

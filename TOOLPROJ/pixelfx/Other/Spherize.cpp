@@ -185,10 +185,9 @@ class SpherizeWork {
 public:
     explicit SpherizeWork(const FilterRecord& record)
         : record(record), settings(SettingsOf<SpherizeSettings>(record)),
-          width(record.inRect.right - record.inRect.left), height(record.inRect.bottom - record.inRect.top) {
-        const int16_t plane = record.outLoPlane;
-        background = plane < 4 ? record.backColor[plane] : 255;
-    }
+          width(record.inRect.right - record.inRect.left), height(record.inRect.bottom - record.inRect.top) {}
+
+    int32_t CountPlanes() const { return record.outHiPlane + 1; }
 
     void Pixel(int32_t row, int32_t column, uint8_t* out) const {
         const double x = column - settings.centerColumn, y = row - settings.centerRow;
@@ -197,9 +196,9 @@ public:
                 settings.radiusYSquared - settings.radiusYSquared * x * x / settings.radiusXSquared + 0.5;
             if (settings.vignette ? edge < y * y : edge <= y * y) {
                 if (settings.vignette)
-                    *out = background;
+                    PaintBackground(out);
                 else if (settings.keepOutside)
-                    *out = *InputAt(record, row, column);
+                    CopyPixel(record, column - record.inRect.left, row - record.inRect.top, out);
                 return;
             }
         }
@@ -208,28 +207,33 @@ public:
     }
 
 private:
+    void PaintBackground(uint8_t* out) const {
+        for (int32_t plane = 0; plane < CountPlanes(); ++plane)
+            out[plane] = plane < 4 ? record.backColor[plane] : 255;
+    }
+
     // What lies outside of the image leaves the pixel as it was.
     void Sample(double x, double y, uint8_t* out) const {
         if (!(x > -1 && x < width && y > -1 && y < height)) return;
         if (settings.antiAlias) {
-            *out = SampleInput(record, x, y);
+            SamplePixel(record, x, y, out);
             return;
         }
         const int32_t column = int32_t(x + (x > 0 ? 0.5 : -0.5)), row = int32_t(y + (y > 0 ? 0.5 : -0.5));
-        if (column >= 0 && column < width && row >= 0 && row < height) *out = InputPixel(record, column, row);
+        if (column >= 0 && column < width && row >= 0 && row < height) CopyPixel(record, column, row, out);
     }
 
     const FilterRecord& record;
     const SpherizeSettings& settings;
     int32_t width, height;
-    uint8_t background;
 };
 
 void SpherizeBand(const ShortRect* band, FilterRecord* record, void*) {
     const SpherizeWork work(*record);
     for (int32_t row = band->top; row < band->bottom; ++row) {
         uint8_t* out = OutputAt(*record, row, band->left);
-        for (int32_t column = band->left; column < band->right; ++column) work.Pixel(row, column, out++);
+        for (int32_t column = band->left; column < band->right; ++column, out += work.CountPlanes())
+            work.Pixel(row, column, out);
     }
 }
 
@@ -248,8 +252,9 @@ const Filter spherize = {
     .parameters = kParameters,
     .dialog = 5267,
     .dialogTitle = 18084,
+    .groupFrames = {108},
     .dialogHandler = ServeDialog,
-    .countPlanes = CountAllPlanes,
+    .selectPlanes = SelectAllPlanes,
     .selectInput = SelectInput,
     .work = Spherize,
 };

@@ -104,19 +104,22 @@ void TwirlBand(const ShortRect* band, FilterRecord* record, void* data) {
     const auto& settings = SettingsOf<TwirlSettings>(*record);
     const ShortRect& area = record->filterRect;
     const int32_t width = area.right - area.left, height = area.bottom - area.top;
+    const int32_t planes = record->outHiPlane + 1;
     const double halfWidth = settings.halfWidth, halfHeight = settings.halfHeight;
     for (int32_t row = band->top; row < band->bottom; ++row) {
         uint8_t* out = OutputAt(*record, row, band->left);
         const double y = row - area.top - halfHeight;
-        for (int32_t column = band->left; column < band->right; ++column, ++out) {
+        for (int32_t column = band->left; column < band->right; ++column, out += planes) {
             const double x = column - area.left - halfWidth;
             const double part = x / halfWidth * (x / halfWidth) + y / halfHeight * (y / halfHeight);
             const int32_t degrees = part < 1 ? int32_t((1 - part) * settings.angle) : 0;
             const Turn turn = turns[size_t(degrees + kMostDegrees)];
             const double fromX = Limited(halfWidth + x * turn.along - y * turn.across, width);
             const double fromY = Limited(halfHeight + y * turn.along + x * turn.across, height);
-            *out = settings.antiAlias ? SampleInput(*record, fromX, fromY)
-                                      : InputPixel(*record, int32_t(fromX + 0.5), int32_t(fromY + 0.5));
+            if (settings.antiAlias)
+                SamplePixel(*record, fromX, fromY, out);
+            else
+                CopyPixel(*record, int32_t(fromX + 0.5), int32_t(fromY + 0.5), out);
         }
     }
 }
@@ -138,7 +141,7 @@ const Filter twirl = {
     .dialogTitle = 18107,
     .previewItem = 6744,
     .dialogHandler = ServeDialog,
-    .countPlanes = CountAllPlanes,
+    .selectPlanes = SelectAllPlanes,
     .selectInput = SelectInput,
     .work = Twirl,
 };

@@ -83,6 +83,7 @@ const Filter unsharpMask = {
     .aboutText = 18091,
     .settings = LayoutOf<UnsharpMaskSettings>(),
     .parameters = kParameters,
+    .takesSingleValues = true,
     .dialog = 5255,
     .dialogTitle = 18090,
     .prepare = MakeGaussianKernel<UnsharpMaskSettings>,

@@ -104,6 +104,7 @@ const Filter deInterlace = {
     .parameters = kParameters,
     .dialog = 5261,
     .dialogTitle = 18046,
+    .groupFrames = {105, 106},
     .dialogHandler = HandleDialog,
     .selectInput = InputWithMargin<1>,
     .work = Replace,
