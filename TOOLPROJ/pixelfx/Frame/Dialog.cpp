@@ -197,7 +197,8 @@ static bool ServeDialog(FilterDialog& dialog, int32_t item, uint32_t message) {
     case kMsgDialogItemChanged:
         return TakeNumber(dialog, item);
     case kMsgDialogIdle:
-        MakePreview(dialog, 0.25);
+        // Without a preview there is nothing to go on with.
+        MakePreview(dialog, dialog.filter.settings.previewOn.Read(dialog.record.parameters) ? 0.25 : 0);
         return true;
     case kMsgDialogTick:
         MakePreview(dialog, 0);
