@@ -14,8 +14,9 @@ namespace {
      .initial = degrees,                                                                                     \
      .key = FourCC(hueKey)},                                                                                 \
     {                                                                                                        \
-        .name = "saturation-at-" #degrees, .field = SETTING(EqualizationSettings, points[number].value),     \
-        .minimum = -100, .maximum = 100, .initial = 0, .key = FourCC(valueKey)                               \
+        .name = degrees == kHues ? nullptr : "saturation-at-" #degrees,                                      \
+        .field = SETTING(EqualizationSettings, points[number].value), .minimum = -100, .maximum = 100,       \
+        .initial = 0, .key = FourCC(valueKey)                                                                \
     }
 
 const FilterParameter kParameters[] = {
@@ -25,6 +26,12 @@ const FilterParameter kParameters[] = {
     POINT_AT(9, 270, "ep19", "ep20"),  POINT_AT(10, 300, "ep21", "ep22"), POINT_AT(11, 330, "ep23", "ep24"),
     POINT_AT(12, 360, "ep25", "ep26"),
 };
+
+// By name only the first point is set.
+void CloseCircle(FilterRecord& record) {
+    auto& points = SettingsOf<EqualizationSettings>(record).points;
+    points[kHuePoints - 1].value = points[0].value;
+}
 
 // A smooth curve that passes all but exactly through the points.
 Status MakeHueTable(FilterRecord& record) {
@@ -82,6 +89,7 @@ const Filter colorEqualization = {
     .settings = LayoutOf<EqualizationSettings>(),
     .parameters = kParameters,
     .startsAfresh = true,
+    .renew = CloseCircle,
     .dialog = 5278,
     .dialogTitle = 18035,
     .dialogHandler = ServeEqualizationDialog,

@@ -24,7 +24,7 @@ protected:
 
     static FilterSettings AllAt(const char* value) {
         FilterSettings settings;
-        for (int hue = 0; hue <= 360; hue += 30)
+        for (int hue = 0; hue < 360; hue += 30)
             settings.emplace_back("saturation-at-" + std::to_string(hue), value);
         return settings;
     }

@@ -18,13 +18,22 @@ constexpr FilterParameter Value(const char* name, SettingsField field, int32_t m
     return parameter;
 }
 
+// Given in percent, kept on the scale of the pixels.
+constexpr FilterParameter Percentage(const char* name, SettingsField field, int32_t minimum, int32_t initial,
+                                     OwnerCode key) {
+    FilterParameter parameter = Value(name, field, minimum, 100, initial, key);
+    parameter.storedPerUnit = 2.55;
+    parameter.rounded = true;
+    return parameter;
+}
+
 #define RANGE(number, name, hueLimit, hueKey, saturationKey, lightnessKey)                                   \
     Value(name "hue", SETTING(HueSaturationSettings, ranges[number].hue), -hueLimit, hueLimit, 0,            \
           FourCC(hueKey)),                                                                                   \
-        Value(name "saturation", SETTING(HueSaturationSettings, ranges[number].saturation), -255, 255, 0,    \
-              FourCC(saturationKey)),                                                                        \
-        Value(name "lightness", SETTING(HueSaturationSettings, ranges[number].lightness), -255, 255, 0,      \
-              FourCC(lightnessKey))
+        Percentage(name "saturation", SETTING(HueSaturationSettings, ranges[number].saturation), -100, 0,    \
+                   FourCC(saturationKey)),                                                                   \
+        Percentage(name "lightness", SETTING(HueSaturationSettings, ranges[number].lightness), -100, 0,      \
+                   FourCC(lightnessKey))
 
 const FilterParameter kParameters[] = {
     Value("colorize", SETTING(HueSaturationSettings, colorize), 0, 1, 0, FourCC("hscl")),
@@ -37,10 +46,10 @@ const FilterParameter kParameters[] = {
     RANGE(kBlues, "blues-", 90, "hl16", "hl17", "hl18"),
     RANGE(kMagentas, "magentas-", 90, "hl19", "hl20", "hl21"),
     Value("colorize-hue", SETTING(HueSaturationSettings, colorizeColor.hue), -180, 180, 0, FourCC("hshu")),
-    Value("colorize-saturation", SETTING(HueSaturationSettings, colorizeColor.saturation), 0, 255, 255,
-          FourCC("hsst")),
-    Value("colorize-lightness", SETTING(HueSaturationSettings, colorizeColor.lightness), -255, 255, 0,
-          FourCC("hslt")),
+    Percentage("colorize-saturation", SETTING(HueSaturationSettings, colorizeColor.saturation), 0, 100,
+               FourCC("hsst")),
+    Percentage("colorize-lightness", SETTING(HueSaturationSettings, colorizeColor.lightness), -100, 0,
+               FourCC("hslt")),
 };
 
 int32_t AroundOnce(int32_t hue) {

@@ -57,8 +57,8 @@ TEST_F(HueSaturation, ChangesColors) {
         {{255, 127, 0},
          {{"reds-hue", "60"}, {"yellows-hue", "60"}},
          {131, 254, 0}}, // hue 29 moves by 31 and 29
-        {{200, 100, 50}, {{"saturation", "-255"}}, {125, 125, 125}},
-        {{128, 128, 128}, {{"lightness", "50"}}, {178, 178, 178}},
+        {{200, 100, 50}, {{"saturation", "-100"}}, {125, 125, 125}},
+        {{128, 128, 128}, {{"lightness", "20"}}, {179, 179, 179}},
         {{128, 128, 128}, {{"reds-lightness", "50"}, {"saturation", "90"}}, {128, 128, 128}},
         {{100, 100, 100}, {{"colorize", "yes"}, {"colorize-hue", "-120"}}, {0, 0, 200}},
     };
@@ -69,9 +69,9 @@ TEST_F(HueSaturation, ChangesColors) {
 }
 
 TEST_F(HueSaturation, ChangesLabColors) {
-    EXPECT_EQ(Change({100, 128, 128}, kLabMode, {{"lightness", "50"}, {"hue", "90"}}),
-              std::vector({150, 128, 128}));
-    EXPECT_EQ(Change({100, 178, 128}, kLabMode, {{"saturation", "-255"}}), std::vector({100, 128, 128}));
+    EXPECT_EQ(Change({100, 128, 128}, kLabMode, {{"lightness", "20"}, {"hue", "90"}}),
+              std::vector({151, 128, 128}));
+    EXPECT_EQ(Change({100, 178, 128}, kLabMode, {{"saturation", "-100"}}), std::vector({100, 128, 128}));
     const std::vector<int> turned = Change({100, 178, 128}, kLabMode, {{"hue", "90"}});
     EXPECT_NEAR(turned[1], 128, 1);
     EXPECT_NEAR(turned[2], 178, 1);
