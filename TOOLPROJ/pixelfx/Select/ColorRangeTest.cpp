@@ -98,6 +98,18 @@ TEST_F(ColorRange, KeepsWithinTheSelection) {
               selection);
 }
 
+TEST_F(ColorRange, MatchesTheChannelThatIsEditedAlone) {
+    onlyChannel = 1;
+    const Picture rgb{kRgbMode, 1, 3, {{255, 0, 0}, {0, 255, 0}, {0, 0, 255}}};
+    const Plane selected = Select(kColorRangeCommand, rgb, [](HWND dialog) {
+        const ImageDocInfo& info = *host->GetImageDocInfo(host->GetPaintEditDocument());
+        EXPECT_FALSE(info.channels[0].visible);
+        EXPECT_TRUE(info.channels[1].visible);
+        EXPECT_TRUE(person::ChooseRow(dialog, kSelect, 2)); // the highlights of grey images
+    });
+    EXPECT_EQ(selected, Plane({0, 255, 0}));
+}
+
 TEST_F(ColorRange, ShowsTheMaskInTheDocument) {
     const Picture rgb = Picture::Noise(kRgbMode, 10, 10);
     Select(kColorRangeCommand, rgb, [](HWND dialog) {

@@ -50,11 +50,15 @@ void MovePlanes(ImageRef image, Picture& picture, Bytes bytes, Bits bits) {
 
 // A picture as the document that is being edited.
 struct EditedPicture {
-    EditedPicture(const Picture& picture, const Plane& selection) : image(MakeImage(picture)) {
+    EditedPicture(const Picture& picture, const Plane& selection, int32_t onlyChannel)
+        : image(MakeImage(picture)) {
         const ChannelSuite& channels = *hostGlobals->hostServices->channels;
         MovePlanes(image, picture, channels.WriteChannelRect, channels.WriteChannelBits);
         document = OpenPaintDocument(image);
         EditPaintDocument(document);
+        ImageDocInfo& info = *host->GetImageDocInfo(document);
+        for (int32_t i = 0; i < image->channelCount && onlyChannel >= 0; ++i)
+            info.channels[i].targeted = i == onlyChannel;
         if (selection.empty()) return;
         const PixelRect all{0, 0, picture.height, picture.width};
         ChannelRef mask;
@@ -105,7 +109,7 @@ Status FilterTest::Run(int32_t propertyListId, AnyBlock& parameters, bool withDi
         return true;
     };
 
-    const EditedPicture edited(picture, selection);
+    const EditedPicture edited(picture, selection, onlyChannel);
     SetFilterBands(bands);
     FilterRun run(edited.document, setup);
     status = run.Run();
@@ -123,7 +127,7 @@ Plane FilterTest::Select(int32_t command, const Picture& picture,
 
 Plane FilterTest::SelectByMessage(uint32_t message, void* params, const Picture& picture,
                                   const std::function<void(HWND dialog)>& act) {
-    const EditedPicture edited(picture, selection);
+    const EditedPicture edited(picture, selection, onlyChannel);
     ActInDialog(act, [&] { application.Send(kModule, message, params); });
     const ImageDocInfo& info = *host->GetImageDocInfo(edited.document);
     EXPECT_EQ(info.image->channelCount, int32_t(picture.planes.size()));

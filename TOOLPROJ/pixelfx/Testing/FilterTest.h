@@ -51,6 +51,7 @@ protected:
     FilterValues recorded;       // what it recorded
     FilterValues played;         // a recording for the next runs to take
     Plane selection;             // a byte for each pixel, before the next runs; empty for none
+    int32_t onlyChannel = -1;    // that the next runs edit; -1: the colours together
     int32_t done = 0, total = 0; // what it told of its progress at last
 
 private:
