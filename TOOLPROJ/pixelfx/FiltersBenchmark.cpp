@@ -24,6 +24,14 @@ struct Comparison {
     void (*magick)(Image* image); // null when it has nothing like it
 };
 
+// For what makes a new image.
+template <auto change, auto... arguments> void Replaced(Image* image) {
+    ExceptionInfo exception;
+    GetExceptionInfo(&exception);
+    DestroyImage(change(image, arguments..., &exception));
+    DestroyExceptionInfo(&exception);
+}
+
 const Comparison kComparisons[] = {
     {"Invert", 16900, {}, [](Image* image) { NegateImage(image, false); }},
     {"Threshold", 16910, {{"level", "100"}}, [](Image* image) { ThresholdImage(image, 100 * MaxRGB / 255); }},
@@ -40,6 +48,15 @@ const Comparison kComparisons[] = {
      [](Image* image) { ModulateImage(image, "100,110,117"); }},
     {"ColorBalance", 17030, {{"midtones-red", "20"}}, nullptr},
     {"ColorEqualization", 16550, {{"saturation-at-120", "50"}}, nullptr},
+    {"Median", 16110, {{"radius", "2"}}, Replaced<MedianFilterImage, 2>},
+    {"Despeckle", 16130, {}, Replaced<DespeckleImage>},
+    {"AddNoise", 16100, {{"distribution", "gaussian"}}, Replaced<AddNoiseImage, GaussianNoise>},
+    {"Emboss", 16420, {}, Replaced<EmbossImage, 1, 1>},
+    {"TraceContour", 16410, {}, nullptr},
+    {"Maximum", 16510, {{"radius", "4"}}, nullptr},
+    {"Average", 16030, {{"radius", "4"}}, nullptr},
+    {"Clouds", 16200, {}, nullptr},
+    {"Fill", 16040, {{"opacity", "50"}}, nullptr},
 };
 
 // A smooth picture with some noise, as photographs are.

@@ -1,6 +1,7 @@
 #include "TOOLPROJ/pixelfx/Render/Plasma.h"
 
 #include <algorithm>
+#include <vector>
 
 namespace {
 constexpr int32_t kRoughness = 3;
@@ -79,28 +80,42 @@ private:
 
     // The grid lies in the map's top left corner; going backwards, nothing is written before it was read.
     void Stretch() {
-        const bool coversMost = side >= columns - side && side >= rows - side;
-        const int32_t scale = std::max(rows, columns) - 1;
-        int32_t lowest = 255, highest = 0;
+        if (side >= columns - side && side >= rows - side)
+            StretchALittle();
+        else
+            StretchFar();
+    }
+
+    void StretchALittle() {
         for (int32_t column = columns - 1; column >= 0; --column)
             for (int32_t row = rows - 1; row >= 0; --row) {
-                if (coversMost) {
-                    const int32_t value = At(side * row / (rows - 1), side * column / (columns - 1));
-                    At(row, column) = Limited(value + Average(3) - 1);
-                    continue;
-                }
-                const int32_t value = At(side * row / scale, side * column / scale);
-                At(row, column) = uint8_t(value);
-                if (value < lowest)
-                    lowest = value;
-                else if (value > highest)
-                    highest = value;
+                const int32_t value = At(side * row / (rows - 1), side * column / (columns - 1));
+                At(row, column) = Limited(value + Average(3) - 1);
             }
-        if (coversMost || lowest >= highest) return;
-        uint8_t stretched[256];
+    }
+
+    // Evenly both ways; then the values are spread over all levels.
+    void StretchFar() {
+        const int32_t scale = std::max(rows, columns) - 1;
+        std::vector<int32_t> sources;
+        for (int32_t column = 0; column < columns; ++column) sources.push_back(side * column / scale);
+        for (int32_t row = rows - 1; row >= 0; --row) {
+            const uint8_t* from = &At(side * row / scale, 0);
+            uint8_t* to = &At(row, 0);
+            for (int32_t column = columns - 1; column >= 0; --column)
+                to[column] = from[sources[size_t(column)]];
+        }
+        const int64_t count = int64_t(rows) * columns;
+        uint8_t low = 255, high = 0;
+        for (int64_t i = 0; i < count; ++i) {
+            low = std::min(low, map[i]);
+            high = std::max(high, map[i]);
+        }
+        if (low == high) return;
+        uint8_t spread[256];
         for (int32_t value = 0; value < 256; ++value)
-            stretched[value] = Limited(int32_t(double(value - lowest) / (highest - lowest) * 255));
-        for (int64_t i = 0, count = int64_t(rows) * columns; i < count; ++i) map[i] = stretched[map[i]];
+            spread[value] = Limited(int32_t(double(value - low) / (high - low) * 255));
+        for (int64_t i = 0; i < count; ++i) map[i] = spread[map[i]];
     }
 
     uint32_t state;
