@@ -1,5 +1,6 @@
 #include "Platform/Host/Alerts/Alerts.h"
 #include "Platform/Host/Export/Formats.h"
+#include "Platform/Windows/User/Person.h"
 #include "Program/Program.h"
 
 #include <algorithm>
@@ -19,6 +20,18 @@ void Check(const FileOutcome& outcome, size_t alertsBefore, const std::string& o
     if (ShownAlerts().size() > alertsBefore) throw ReportedFailure();
     throw Failure(otherwise);
 }
+
+// Of several pictures in a file the first one is taken: when the module asks, they end with it.
+FileOutcome OpenFirstPicture(const std::string& path) {
+    person::SetReaction([](HWND dialog) {
+        constexpr int kLastPicture = 16331;
+        person::TypeInto(dialog, kLastPicture, "1");
+        return false; // the dialog is accepted
+    });
+    const FileOutcome outcome = OpenFile(path);
+    person::SetReaction({});
+    return outcome;
+}
 } // namespace
 
 void Open(const std::string& path) {
@@ -32,7 +45,8 @@ void Open(const std::string& path) {
     if (!fs::is_regular_file(status)) throw Failure(path + " is a device or a pipe, not a file.");
 
     const size_t alerts = ShownAlerts().size();
-    Check(OpenFile(path), alerts, "The file " + path + " is damaged or of a kind that no module reads.");
+    Check(OpenFirstPicture(path), alerts,
+          "The file " + path + " is damaged or of a kind that no module reads.");
 }
 
 void CheckTarget(const std::string& path) {

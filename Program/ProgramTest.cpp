@@ -71,6 +71,15 @@ TEST_F(Program, ConvertsAndFilters) {
     EXPECT_NE(Content("lake.bmp"), Content("blurred.bmp"));
 }
 
+TEST_F(Program, OfSeveralPicturesTheFirstIsConverted) {
+    const std::string one = folder + "/one.gif", two = folder + "/two.gif";
+    const std::string make = std::string("gm convert ") + kPhotograph + " -resize 30x20! " + one;
+    ASSERT_EQ(std::system((make + " && gm convert " + one + " " + one + " " + two).c_str()), 0);
+    EXPECT_EQ(Run("convert @/one.gif @/one.bmp").output, "");
+    EXPECT_EQ(Run("convert @/two.gif @/two.bmp").output, "");
+    EXPECT_EQ(Content("one.bmp"), Content("two.bmp"));
+}
+
 TEST_F(Program, EachMistakeGetsOneSentence) {
     std::ofstream(folder + "/damaged.png") << "\x89PNG\r\n\x1a\n and nothing more";
     const std::string convert = std::string("convert ") + kPhotograph + " ";

@@ -68,7 +68,8 @@ int32_t WriteImageWithCallbacks(int32_t file, int32_t replace, int32_t hasOpacit
                                 ImagingRow giveRow, ImagingHeaderGiver giveHeader, void* context);
 
 constexpr bool HoldsOpacity(int32_t format) {
-    return format == kImagingPng || format == kImagingTiff || format == kImagingTarga;
+    return format == kImagingPng || format == kImagingTiff || format == kImagingTarga ||
+           format == kImagingGif;
 }
 
 void ResetLibraryOptions(int32_t, int32_t, int32_t);

@@ -87,6 +87,11 @@ TEST_F(Conversion, KeepsTransparencyWhereTheFormatHasIt) {
         EXPECT_TRUE(LookTheSame(clear, saved)) << extension;
         EXPECT_EQ(OutputOf("gm identify -format %A " + saved), "true\n") << extension;
     }
+    const std::string hole = Path("hole.png");
+    OutputOf("gm convert -size 40x30 xc:red -fill white -draw 'rectangle 9,9 20,20' -transparent white " +
+             hole);
+    ASSERT_TRUE(Converts(hole, Path("hole.gif")));
+    EXPECT_TRUE(LookTheSame(hole, Path("hole.gif")));
     const std::string flat = Path("flat.png"), saved = Path("flat.bmp");
     OutputOf("gm composite " + clear + " -size 40x30 xc:white " + flat);
     ASSERT_TRUE(Converts(clear, saved));

@@ -10,6 +10,7 @@
 #include <fnmatch.h>
 #include <memory>
 #include <sstream>
+#include <strings.h>
 
 namespace {
 
@@ -133,7 +134,8 @@ void DropFormatsOf(OwnerCode owner) {
 }
 
 bool FitsName(const FileFormatRecord& format, const std::string& path) {
-    const std::string name = std::filesystem::path(path).filename();
+    std::filesystem::path name = std::filesystem::path(path).filename();
+    if (strcasecmp(name.extension().c_str(), ".tiff") == 0) name.replace_extension(".tif");
     std::stringstream patterns(
         std::string(format.filePattern, strnlen(format.filePattern, sizeof format.filePattern)));
     for (std::string pattern; std::getline(patterns, pattern, ';');)
