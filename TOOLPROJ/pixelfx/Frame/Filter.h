@@ -26,7 +26,8 @@ struct Filter {
     int32_t settingsId = 0; // under which they are stored, if not its own id
     std::span<const FilterParameter> parameters = {};
     bool startsAfresh = false; // each new run begins with the initial values, not with those of the last one
-    bool takesSingleEntries = false; // of a recording that ends early, the values of entries still count
+    bool takesSingleValues = false;  // a recording that ends early still counts
+    bool takesSingleEntries = false; // the same for the values of entries alone
     bool recordsByPlace = false;     // recorded values are known by their place and type, whatever their keys
     // Of parameters that belong to an entry: the number of the one that the dialog shows.
     SettingsField shownEntry = {};

@@ -110,7 +110,7 @@ Status ReadRecordedParameters(const Filter& filter, FilterRecord& record) {
     const Status closed = procedures.closeReadDescriptorProc(reader);
     if (!status) status = closed;
 
-    const bool isWhole = place == parameters.size();
+    const bool isWhole = place == parameters.size() || filter.takesSingleValues;
     for (const auto& [parameter, value] : values)
         if (isWhole || (filter.takesSingleEntries && parameter->entryBytes))
             parameter->field.Write(record.parameters, Limited(*parameter, value));
