@@ -32,8 +32,11 @@ UndoRef ApplyParagraphFormat(TextRecord* text, uint32_t mask, const ParagraphFor
     const int32_t next = ParagraphEnd(CharactersOf(*text), selected.back()) + 1;
     const int16_t following = next <= text->length ? FormatInForce(*text, runs, next) : int16_t(0);
     for (const int32_t paragraph : selected) {
-        ParagraphFormat changed = FormatNumber(ReadParagraphs(*text), FormatInForce(*text, runs, paragraph));
+        const Paragraphs known = ReadParagraphs(*text);
+        const ParagraphFormat& before = FormatNumber(known, FormatInForce(*text, runs, paragraph));
+        ParagraphFormat changed = before;
         CopyFormat(mask, changed, *format);
+        if (DifferingFormat(before, changed) == 0) continue;
         if (const int16_t number = StoreFormat(*text, changed)) CarryFormat(*text, runs, paragraph, number);
     }
     // The paragraph behind would otherwise take over what the last one got.
