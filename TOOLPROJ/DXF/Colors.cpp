@@ -3,7 +3,7 @@
 #include "Core/API/ZVTOOL.h"
 
 #include <algorithm>
-#include <cmath>
+#include <array>
 #include <cstdlib>
 
 DxfColors dxfColors;
@@ -21,37 +21,26 @@ constexpr struct {
 };
 
 // The wheel has 24 hues with ten shades each, from index 10 on.
+constexpr int16_t kFirstOfWheel = 10, kEndOfWheel = 250;
 constexpr int32_t kHueStep = 2730;
 constexpr struct {
-    uint16_t saturation, value;
+    uint16_t saturation, lightness;
 } kShades[] = {
     {65534, 32767}, {65534, 49149}, {49149, 20480}, {16386, 32767}, {32767, 16386},
     {32767, 20480}, {24675, 10240}, {26214, 13107}, {65533, 6553},  {32767, 13107},
 };
 
 RGBColor WheelColor(int16_t index) {
-    const int32_t shade = index % 10, hue = index / 10 - 1;
-    HSVColor color{uint16_t(hue * kHueStep), kShades[shade].saturation, kShades[shade].value};
-    if (shade >= 7) color.hue = uint16_t(int32_t(hue * 10 / 360.0 * 65535.0 / 0.67));
+    const int32_t shade = index % 10, turn = index / 10 - 1;
+    const auto hue = uint16_t(shade < 7 ? turn * kHueStep : int32_t(turn * 10 / 360.0 * 65535.0 / 0.67));
+    ColorSpec color{};
+    color.model = kModelHSL;
+    color.components[0] = hue;
+    color.components[1] = kShades[shade].saturation;
+    color.components[2] = kShades[shade].lightness;
     RGBColor result;
-    host->HSVToRGB(color, &result);
+    host->ColorToRGB(&color, &result);
     return result;
-}
-
-bool Near(int32_t a, int32_t b) {
-    return std::abs((a == 0 ? kHueStep : a) - b) <= 5;
-}
-
-// 0 when the colour isn't one of the wheel.
-int16_t MatchDxfWheelColor(const HSVColor& color) {
-    const int32_t rest = color.hue % kHueStep;
-    for (int shade = 0; shade <= 6; ++shade) {
-        if (!Near(color.saturation, kShades[shade].saturation) || !Near(color.value, kShades[shade].value))
-            continue;
-        if (shade == 0 ? rest != 0 : !Near(rest, kHueStep)) continue;
-        return int16_t(color.hue / kHueStep * 10 + 10 + shade);
-    }
-    return 0;
 }
 
 bool IsGray(const RGBColor& color) {
@@ -59,23 +48,20 @@ bool IsGray(const RGBColor& color) {
     return (red == blue && std::abs(green - red) < 500) || (red == green && std::abs(blue - red) < 500);
 }
 
-int32_t NearestWheelColor(const HSLColor& color) {
-    int32_t hue = 0;
-    if (color.hue != 0) {
-        hue =
-            int32_t(std::floor(((std::max<int32_t>(color.hue, 1365) - 1300.0) / 2731.0 + 1.0) * 10.0 + 0.5));
-        if (hue > 10) hue -= hue % 10;
-        hue = std::min(hue, 240);
-    }
-    const int32_t odd = color.saturation > 30590 ? 0 : 1;
-    const int32_t value = color.lightness > 55000   ? 0
-                          : color.lightness > 42000 ? 2
-                          : color.lightness > 23000 ? 4
-                          : color.lightness > 12000 ? 6
-                                                    : 8;
-    const int32_t base = hue == 10 || hue == 11 ? 0 : 10;
-    const int32_t index = hue + odd + value + base;
-    return odd && index % 2 == 0 && index > 2 ? index - 1 : index;
+int64_t SquareDistance(const RGBColor& a, const RGBColor& b) {
+    const int64_t red = a.red - b.red, green = a.green - b.green, blue = a.blue - b.blue;
+    return red * red + green * green + blue * blue;
+}
+
+int16_t NearestWheelColor(const RGBColor& color) {
+    static const auto wheel = [] {
+        std::array<RGBColor, kEndOfWheel - kFirstOfWheel> colors;
+        for (size_t i = 0; i < colors.size(); ++i) colors[i] = WheelColor(int16_t(kFirstOfWheel + i));
+        return colors;
+    }();
+    const auto nearest = std::ranges::min_element(
+        wheel, {}, [&](const RGBColor& each) { return SquareDistance(each, color); });
+    return int16_t(kFirstOfWheel + (nearest - wheel.begin()));
 }
 } // namespace
 
@@ -83,8 +69,8 @@ RGBColor DxfColorToRgb(int16_t index) {
     if (index == kDxfColorOfBlock) return dxfColors.block;
     if (index < 0 || index > 255) return {};
     if (index < 10) return kNamedColors[index - 1].color;
-    if (index < 250) return WheelColor(index);
-    const auto gray = uint16_t((index - 250) * 10923 + 5461);
+    if (index < kEndOfWheel) return WheelColor(index);
+    const auto gray = uint16_t((index - kEndOfWheel) * 10923 + 5461);
     return {gray, gray, gray};
 }
 
@@ -101,12 +87,6 @@ int16_t RgbToDxfColor(RGBColor color) {
     if (isSame({kFull, kFull, kFull})) return 0;
     for (const auto& [named, index] : kNamedColors)
         if (index <= 7 && isSame(named)) return index;
-    HSVColor hsv;
-    host->RGBToHSV(color, &hsv);
-    if (const int16_t index = MatchDxfWheelColor(hsv)) return index;
     if (IsGray(color)) return int16_t((color.red / 65536.0 + 0.05) / 0.2 + 250);
-    HSLColor hsl;
-    host->RGBToHSL(color, &hsl);
-    const int32_t index = NearestWheelColor(hsl);
-    return int16_t(index < 1 || index > 255 ? kDxfBlack : index);
+    return NearestWheelColor(color);
 }

@@ -2,6 +2,7 @@
 
 #include "Core/API/Streams.h"
 #include "Core/API/ZVTOOL.h"
+#include "TOOLPROJ/DXF/Characters.h"
 #include "TOOLPROJ/DXF/Coordinates.h"
 
 #include <algorithm>
@@ -64,9 +65,11 @@ std::string_view ReadDxfValue() {
     size_t length = 0;
     if (!HasByte()) throw DxfFailure{kEndOfFile};
     char byte = 0;
+    bool isAscii = true;
     while (HasByte()) {
         byte = dxfStream.buffer[dxfStream.position++];
         if (IsLineEnd(byte)) break;
+        if (uint8_t(byte) >= 0x80) isAscii = false;
         if (length < sizeof line) line[length++] = byte;
     }
     // Two different line end characters are one line end.
@@ -74,7 +77,9 @@ std::string_view ReadDxfValue() {
         const char next = dxfStream.buffer[dxfStream.position];
         if (IsLineEnd(next) && next != byte) ++dxfStream.position;
     }
-    return {line, length};
+    if (isAscii || !dxfStream.codePage) return {line, length};
+    static std::string converted;
+    return converted = FromCodePage({line, length}, dxfStream.codePage);
 }
 
 int16_t ReadDxfGroupCode() {

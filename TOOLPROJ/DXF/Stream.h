@@ -19,10 +19,11 @@ enum class DxfLineEnding : uint8_t { Macintosh, Unix, DOS };
 struct DxfStream {
     HostFile* file = nullptr;
     Block<char> buffer;
-    int32_t size = 0;     // of the buffer
-    int32_t count = 0;    // reading: bytes in the buffer
-    int32_t position = 0; // reading: the next byte; writing: bytes that wait in the buffer
-    int32_t nextFill = 0; // reading: where in the file the bytes after those in the buffer lie
+    int32_t size = 0;      // of the buffer
+    int32_t count = 0;     // reading: bytes in the buffer
+    int32_t position = 0;  // reading: the next byte; writing: bytes that wait in the buffer
+    int32_t nextFill = 0;  // reading: where in the file the bytes after those in the buffer lie
+    uint32_t codePage = 0; // reading: of the file; 0 is the machine's own
     DxfLineEnding lineEnding = DxfLineEnding::DOS;
 };
 extern DxfStream dxfStream;

@@ -54,24 +54,6 @@ HalfAxes HalfAxesOf(const DxfEllipse& ellipse) {
     return {sum + difference, std::abs(sum - difference), IsCircle(ellipse) ? 0 : angle};
 }
 
-void AddOval(const DxfEllipse& ellipse, int16_t color, DxfObjects& objects) {
-    auto [width, height, angle] = HalfAxesOf(ellipse);
-    constexpr double kStraight = 1e-6;
-    if (std::abs(std::cos(angle)) < kStraight) std::swap(width, height);
-    const bool isTurned = std::abs(std::sin(2 * angle)) > kStraight;
-    const DxfVector& centre = ellipse.centre;
-    const FixedRect frame = RectFromPoints(DxfPointToPage({centre.x - width, centre.y - height, 0}),
-                                           DxfPointToPage({centre.x + width, centre.y + height, 0}));
-    const ObjectRef oval = NewObjectOfKind(kObjKindOval);
-    host->SetObjectFrame(oval, &frame);
-    ApplyDxfPen(oval, color);
-    objects.push_back(oval);
-    if (!isTurned) return;
-    const ZVFixedPoint pivot = DxfPointToPage(centre);
-    const Status status = host->RotateObject(oval, host->ConvertDoubleToFixed(angle * 180 / kPi), &pivot);
-    if (status != kNoError) throw DxfFailure{status};
-}
-
 // Four points for each piece of up to a quarter of the ellipse.
 ObjectRef MakeArcBezier(const DxfEllipse& ellipse, double start, double sweep) {
     const int pieces = std::max(1, int(std::ceil(std::abs(sweep) / (kPi / 2) - 1e-9)));
@@ -116,6 +98,24 @@ DxfEllipse DxfCircleOf(const DxfEntity& entity, const DxfVector& centre, double 
     return EllipseOf(entity, centre, {radius, 0, 0}, {0, radius, 0});
 }
 
+ObjectRef MakeDxfOval(const DxfEllipse& ellipse, int16_t color, Fixed width) {
+    auto [across, along, angle] = HalfAxesOf(ellipse);
+    constexpr double kStraight = 1e-6;
+    if (std::abs(std::cos(angle)) < kStraight) std::swap(across, along);
+    const bool isTurned = std::abs(std::sin(2 * angle)) > kStraight;
+    const DxfVector& centre = ellipse.centre;
+    const FixedRect frame = RectFromPoints(DxfPointToPage({centre.x - across, centre.y - along, 0}),
+                                           DxfPointToPage({centre.x + across, centre.y + along, 0}));
+    const ObjectRef oval = NewObjectOfKind(kObjKindOval);
+    host->SetObjectFrame(oval, &frame);
+    ApplyDxfPen(oval, color, width);
+    if (!isTurned) return oval;
+    const ZVFixedPoint pivot = DxfPointToPage(centre);
+    const Status status = host->RotateObject(oval, host->ConvertDoubleToFixed(angle * 180 / kPi), &pivot);
+    if (status != kNoError) throw DxfFailure{status};
+    return oval;
+}
+
 ObjectRef MakeDxfArc(const DxfEllipse& ellipse, double start, double sweep, int16_t color, Fixed width) {
     const bool isCurve = dxfDrawing.options.arcsToBeziers || !IsCircle(ellipse) || !FitsPage(ellipse);
     const ObjectRef arc =
@@ -126,8 +126,9 @@ ObjectRef MakeDxfArc(const DxfEllipse& ellipse, double start, double sweep, int1
 
 void ReadDxfCircle(const DxfBlockTransform* transform, DxfObjects& objects) {
     const DxfEntity entity(transform);
-    AddOval(DxfCircleOf(entity, entity.Point(10), entity.Real(40, 0)), entity.Color(), objects);
-    ApplyDxfLineType(objects, entity.LineType());
+    const DxfEllipse circle = DxfCircleOf(entity, entity.Point(10), entity.Real(40, 0));
+    objects.push_back(MakeDxfOval(circle, entity.Color(), kDxfThinLine));
+    ApplyDxfLineType(objects, entity);
 }
 
 void ReadDxfArc(const DxfBlockTransform* transform, DxfObjects& objects) {
@@ -135,10 +136,10 @@ void ReadDxfArc(const DxfBlockTransform* transform, DxfObjects& objects) {
     const double start = entity.Real(50, 0), end = entity.Real(51, 0);
     double sweep = std::fmod(end - start, 360);
     if (sweep < 0) sweep += 360;
-    if (sweep == 0) sweep = 1;
+    if (sweep == 0) sweep = end == start ? 1 : 360;
     const DxfEllipse circle = DxfCircleOf(entity, entity.Point(10), entity.Real(40, 0));
     objects.push_back(MakeDxfArc(circle, ToRadians(start), ToRadians(sweep), entity.Color(), kDxfThinLine));
-    ApplyDxfLineType(objects, entity.LineType());
+    ApplyDxfLineType(objects, entity);
 }
 
 // Always whole, and in the colour of its layer.
@@ -147,7 +148,8 @@ void ReadDxfEllipse(const DxfBlockTransform* transform, DxfObjects& objects) {
     entity.extrusion = {0, 0, 1}; // its points are those of the drawing
     const DxfVector& major = entity.Point(11);
     const double ratio = entity.Real(40, 1);
-    AddOval(EllipseOf(entity, entity.Point(10), major, {-ratio * major.y, ratio * major.x, 0}),
-            kDxfColorOfLayer, objects);
-    ApplyDxfLineType(objects, entity.LineType());
+    const DxfEllipse ellipse =
+        EllipseOf(entity, entity.Point(10), major, {-ratio * major.y, ratio * major.x, 0});
+    objects.push_back(MakeDxfOval(ellipse, kDxfColorOfLayer, kDxfThinLine));
+    ApplyDxfLineType(objects, entity);
 }

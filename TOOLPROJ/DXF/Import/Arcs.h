@@ -11,5 +11,8 @@ struct DxfEllipse {
 // Of the entity's own axes.
 DxfEllipse DxfCircleOf(const DxfEntity& entity, const DxfVector& centre, double radius);
 
+// All of it.
+ObjectRef MakeDxfOval(const DxfEllipse& ellipse, int16_t color, Fixed width);
+
 // An arc from one t over a range of it, in radians; negative ranges run the other way.
 ObjectRef MakeDxfArc(const DxfEllipse& ellipse, double start, double sweep, int16_t color, Fixed width);

@@ -60,23 +60,10 @@ private:
 
     std::vector<Point> control;
 };
-} // namespace
 
-ObjectRef FitDxfSplinePolyline(const std::vector<DxfVertex>& vertices) {
-    const Spline spline(ControlPoints(vertices, [](int16_t flags) { return flags & kFrameControl; }));
-    if (spline.SpanCount() < 1) return kNoObject;
-    std::vector<ZVFixedPoint> points;
-    for (int span = 0; span < spline.SpanCount(); ++span)
-        for (const Point& point : spline.BezierOf(span)) points.push_back(ToPage(point));
-    return NewDxfPath(kObjKindBezier, points);
-}
-
-// The curve is closed and runs near its control points.
-ObjectRef FitDxfCurvePolyline(const std::vector<DxfVertex>& vertices) {
-    const std::vector<Point> control =
-        ControlPoints(vertices, [](int16_t flags) { return flags == kCurveControl; });
+// The uniform cubic B-spline of a ring of control points, which it runs near.
+ObjectRef MakeClosedCurve(const std::vector<Point>& control) {
     const size_t count = control.size();
-    if (count <= 3) return kNoObject;
     std::vector<ZVFixedPoint> points;
     for (size_t index = 0; index < count; ++index) {
         const Point &p0 = control[index], &p1 = control[(index + 1) % count],
@@ -88,4 +75,22 @@ ObjectRef FitDxfCurvePolyline(const std::vector<DxfVertex>& vertices) {
         points.push_back(ToPage(Mix(second, Mix(p2, p3, 1.0 / 3), 0.5)));
     }
     return NewDxfPath(kObjKindBezier, points);
+}
+} // namespace
+
+ObjectRef FitDxfSplinePolyline(const std::vector<DxfVertex>& vertices, bool isClosed) {
+    std::vector<Point> control = ControlPoints(vertices, [](int16_t flags) { return flags & kFrameControl; });
+    if (control.size() <= 3) return kNoObject;
+    if (isClosed) return MakeClosedCurve(control);
+    const Spline spline(std::move(control));
+    std::vector<ZVFixedPoint> points;
+    for (int span = 0; span < spline.SpanCount(); ++span)
+        for (const Point& point : spline.BezierOf(span)) points.push_back(ToPage(point));
+    return NewDxfPath(kObjKindBezier, points);
+}
+
+ObjectRef FitDxfCurvePolyline(const std::vector<DxfVertex>& vertices) {
+    const std::vector<Point> control =
+        ControlPoints(vertices, [](int16_t flags) { return flags == kCurveControl; });
+    return control.size() <= 3 ? kNoObject : MakeClosedCurve(control);
 }

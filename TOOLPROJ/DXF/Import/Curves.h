@@ -13,5 +13,8 @@ struct DxfVertex {
     ZVFixedPoint point;         // on the page
 };
 
-ObjectRef FitDxfSplinePolyline(const std::vector<DxfVertex>& vertices);
+// An open spline begins and ends in its outer control points.
+ObjectRef FitDxfSplinePolyline(const std::vector<DxfVertex>& vertices, bool isClosed);
+
+// Always closed.
 ObjectRef FitDxfCurvePolyline(const std::vector<DxfVertex>& vertices);

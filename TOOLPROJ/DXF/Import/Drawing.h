@@ -11,6 +11,8 @@
 #include <vector>
 
 struct DxfHeader {
+    std::string version;              // $ACADVER
+    std::string codePage;             // $DWGCODEPAGE
     DxfVector extentsMin, extentsMax; // $EXTMIN, $EXTMAX
     DxfVector limitsMin, limitsMax;   // $LIMMIN, $LIMMAX
     double lineTypeScale = 1;         // $LTSCALE

@@ -1,3 +1,4 @@
+#include "TOOLPROJ/DXF/Characters.h"
 #include "TOOLPROJ/DXF/Import/Tables.h"
 #include "TOOLPROJ/DXF/Stream.h"
 
@@ -7,6 +8,7 @@ struct HeaderVariable {
     DxfVector* point = nullptr;
     double* real = nullptr;
     int16_t* integer = nullptr;
+    std::string* text = nullptr;
 };
 
 HeaderVariable FindHeaderVariable(std::string_view name) {
@@ -19,6 +21,7 @@ HeaderVariable FindHeaderVariable(std::string_view name) {
         {"$LIMMIN", {.point = &header.limitsMin}},     {"$LIMMAX", {.point = &header.limitsMax}},
         {"$LTSCALE", {.real = &header.lineTypeScale}}, {"$TEXTSIZE", {.real = &header.textSize}},
         {"$PDMODE", {.integer = &header.pointMode}},   {"$PDSIZE", {.real = &header.pointSize}},
+        {"$ACADVER", {.text = &header.version}},       {"$DWGCODEPAGE", {.text = &header.codePage}},
     };
     for (const auto& each : known)
         if (each.name == name) return each.variable;
@@ -29,6 +32,7 @@ void TakeValue(const HeaderVariable& variable, int16_t code, std::string_view va
     if (variable.point && code >= 10 && code <= 18) *variable.point = {ParseDxfReal(value), 0, 0};
     if (variable.point && code >= 20 && code <= 28) variable.point->y = ParseDxfReal(value);
     if (variable.real && code >= 40 && code <= 59) *variable.real = ParseDxfReal(value);
+    if (variable.text && code >= 1 && code <= 8) *variable.text = value;
     if (variable.integer && code >= 60 && code <= 79) *variable.integer = ParseDxfInteger(value);
 }
 } // namespace
@@ -45,4 +49,5 @@ void ReadDxfHeader() {
         for (code = ReadDxfGroupCode(); code != 0 && code != 9; code = ReadDxfGroupCode())
             TakeValue(variable, code, ReadDxfValue());
     }
+    dxfStream.codePage = DxfCodePage(dxfDrawing.header.version, dxfDrawing.header.codePage);
 }

@@ -20,12 +20,20 @@ void Check(Status status) {
     if (status != kNoError) throw DxfFailure{status};
 }
 
+// Better none of a drawing than the part for which there is memory.
+void CheckMemory() {
+    const AnyBlock trial = host->AllocateBlock(dxfDrawing.fileLength / 5 + 30000, kMovable);
+    if (!trial) throw DxfFailure{kOutOfMemory};
+    host->DisposeBlock(trial);
+}
+
 class OpenDxfFile {
 public:
     explicit OpenDxfFile(const FileSpec* spec) {
         const FileSystemSuite& files = *hostGlobals->hostServices->files;
         Check(files.OpenHostFile(spec, kReadFile, &dxfStream.file));
         Check(files.GetHostFileSize(dxfStream.file, &dxfDrawing.fileLength));
+        CheckMemory();
         Check(AllocateDxfStream(kDxfBufferSize));
     }
     ~OpenDxfFile() {
@@ -100,18 +108,21 @@ void ReadSection() {
         section->read();
 }
 
-// Whether the file begins as a drawing does: with a section, or a comment.
+// Whether the file begins as a drawing does: with a section, or a comment. It is read from there then.
 bool BeginsAsDrawing() {
-    const std::string_view line = ReadDxfValue();
+    std::string_view line = ReadDxfValue();
+    constexpr std::string_view kByteOrderMark = "\xEF\xBB\xBF";
+    const size_t start = line.starts_with(kByteOrderMark) ? kByteOrderMark.size() : 0;
+    line.remove_prefix(start);
     if (line.find_first_not_of(" ") == std::string_view::npos) throw DxfFailure{kBadDxfData};
     const std::string_view code = line.substr(line.find_first_not_of(" "));
     const std::string_view digits = code.substr(0, code.find(' '));
+    SeekDxf(int32_t(start));
     return digits == "999" || digits == "0";
 }
 
 void ReadDxfSections() {
     if (!BeginsAsDrawing()) throw DxfFailure{kNothingImported};
-    SeekDxf(0);
     int16_t code = ReadDxfGroupCode();
     std::string word(ReadDxfValue());
     if (code == 0 && word != "SECTION") throw DxfFailure{kNothingImported};

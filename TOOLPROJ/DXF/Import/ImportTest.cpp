@@ -75,6 +75,13 @@ protected:
         EXPECT_NEAR(inches(rect.right), expected.right, kNear);
         EXPECT_NEAR(kPageHeight - inches(rect.top), expected.top, kNear);
     }
+    static std::string TextOf(ObjectRef object) {
+        TextObjectInfo info;
+        if (!host->GetTextObjectInfo(object, &info)) return "no text";
+        const std::string text(info.characters, size_t(info.length));
+        host->DisposeStyleRuns(info.work);
+        return text;
+    }
     static RGBColor PenColor(ObjectRef object) {
         RGBColor color{};
         host->ColorToRGB(static_cast<ColorSpec*>(host->GetFillRecord(host->GetObjectPen(object))), &color);
@@ -100,6 +107,11 @@ TEST_F(DxfImport, PlacesEachKindOfEntity) {
         {"0 ELLIPSE\n10 4\n20 5\n11 0\n21 2\n40 0.5\n", kObjKindOval, {3, 3, 5, 7}},
         {"0 ARC\n10 4\n20 5\n40 2\n50 0\n51 90\n", kObjKindBezier, {4, 5, 6, 7}},
         {"0 ARC\n10 4\n20 5\n40 2\n50 270\n51 90\n", kObjKindBezier, {4, 3, 6, 7}},
+        {"0 ARC\n10 4\n20 5\n40 2\n50 0\n51 360\n", kObjKindBezier, {2, 3, 6, 7}},
+        // A disc: a wide ring without a hole.
+        {"0 POLYLINE\n70 1\n40 2\n41 2\n0 VERTEX\n10 3\n20 4\n42 1\n0 VERTEX\n10 5\n20 4\n42 1\n0 SEQEND\n",
+         kObjKindOval,
+         {2, 2, 6, 6}},
         {"0 POLYLINE\n70 1\n0 VERTEX\n10 1\n20 1\n0 VERTEX\n10 3\n20 1\n0 VERTEX\n10 3\n20 2\n0 SEQEND\n",
          kObjKindPolygon,
          {1, 1, 3, 2}},
@@ -111,6 +123,10 @@ TEST_F(DxfImport, PlacesEachKindOfEntity) {
          "0 VERTEX\n10 4\n20 1\n0 SEQEND\n",
          kObjKindBezier,
          {1, 1, 4, 2.5}},
+        {"0 POLYLINE\n70 5\n0 VERTEX\n70 16\n10 1\n20 1\n0 VERTEX\n10 1\n20 4\n0 VERTEX\n10 4\n20 4\n"
+         "0 VERTEX\n10 4\n20 1\n0 SEQEND\n",
+         kObjKindBezier,
+         {1.125, 1.125, 3.875, 3.875}},
     };
     for (const auto& [groups, kind, bounds] : cases) {
         SCOPED_TRACE(groups);
@@ -288,6 +304,28 @@ TEST_F(DxfImport, TakesItsOptionsFromTheDialog) {
     EXPECT_EQ(ReadEntities(arc).result, kFileCanceled);
 }
 
+TEST_F(DxfImport, TakesTheCharactersOfOtherSystems) {
+    const struct {
+        const char* header;
+        const char* written;
+        const char* shown;
+    } cases[] = {
+        {"9 $ACADVER\n1 AC1032\n9 $DWGCODEPAGE\n3 ANSI_1252\n", "\xC3\xA4 \xE2\x82\xAC", "\xE4 \x80"},
+        {"9 $ACADVER\n1 AC1009\n9 $DWGCODEPAGE\n3 dos850\n", "\x84", "\xE4"},
+        {"9 $ACADVER\n1 AC1015\n9 $DWGCODEPAGE\n3 ANSI_1252\n", "\xE4 \\U+20AC \\U+0416", "\xE4 \x80 ?"},
+    };
+    for (const auto& [header, written, shown] : cases) {
+        SCOPED_TRACE(header);
+        const std::string name(written);
+        ASSERT_TRUE(OpenFile(Write("\xEF\xBB\xBF" +
+                                   Lines(Section("HEADER", header) +
+                                         Section("ENTITIES", "0 TEXT\n10 1\n20 1\n40 0.5\n1 " + name + "\n") +
+                                         "0 EOF\n")))
+                        .Succeeded());
+        EXPECT_EQ(TextOf(Objects().at(0)), shown);
+    }
+}
+
 TEST_F(DxfImport, DecodesTexts) {
     const struct {
         const char* written;
@@ -303,10 +341,7 @@ TEST_F(DxfImport, DecodesTexts) {
     for (const auto& [written, shown] : cases) {
         ASSERT_TRUE(ReadEntities("0 TEXT\n10 1\n20 1\n40 0.5\n1 " + std::string(written) + "\n").Succeeded());
         ASSERT_EQ(Objects().size(), 1u);
-        TextObjectInfo info;
-        ASSERT_TRUE(host->GetTextObjectInfo(Objects()[0], &info));
-        EXPECT_EQ(std::string(info.characters, size_t(info.length)), shown);
-        host->DisposeStyleRuns(info.work);
+        EXPECT_EQ(TextOf(Objects()[0]), shown);
     }
 }
 } // namespace

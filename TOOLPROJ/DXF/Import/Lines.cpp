@@ -10,7 +10,7 @@ void AddLine(const DxfEntity& entity, const DxfVector& start, const DxfVector& e
     const ObjectRef line = NewDxfLine(from, to);
     ApplyDxfPen(line, entity.Color());
     objects.push_back(line);
-    ApplyDxfLineType(objects, entity.LineType());
+    ApplyDxfLineType(objects, entity);
 }
 
 DxfVector AlongRay(const DxfEntity& entity, double length) {

@@ -39,22 +39,29 @@ ObjectRef NewDxfLine(const ZVFixedPoint& start, const ZVFixedPoint& end) {
 }
 
 void ApplyDxfPen(ObjectRef object, int16_t color, Fixed width) {
+    host->SetObjectFill(object, kFillNone, nullptr, 0, "");
+    if (width == 0) {
+        host->SetObjectPen(object, kFillNone, nullptr, 0, "");
+        return;
+    }
     const ColorSpec record = DxfColorRecord(color);
     host->SetObjectPen(object, kFillColor, &record, sizeof record, "");
-    host->SetObjectFill(object, kFillNone, nullptr, 0, "");
     PenRecord pen{};
     pen.width = pen.height = width;
     host->SetObjectLineStyle(object, 1, &pen, sizeof pen);
 }
 
-void ApplyDxfLineType(const std::vector<ObjectRef>& objects, int16_t lineType) {
+void ApplyDxfLineType(const std::vector<ObjectRef>& objects, const DxfEntity& entity) {
+    const int16_t lineType = entity.LineType();
     if (lineType < 0) return;
+    const double scale = dxfDrawing.header.lineTypeScale * entity.Real(48, 1);
     DashRecord dash{.scale = kFixedOne, .count = 0, .reserved = 0, .lengths = {}};
     double whole = 0;
     for (const double element : dxfDrawing.lineTypes[size_t(lineType)].elements) {
         if (dash.count == std::ssize(dash.lengths)) break;
-        const double length = std::abs(element) * dxfDrawing.header.lineTypeScale;
-        dash.lengths[dash.count++] = std::max(DxfLengthToPage(length), kDxfThinLine);
+        const double length = std::abs(element) * scale;
+        constexpr Fixed kDot = kFixedOne;
+        dash.lengths[dash.count++] = element == 0 ? kDot : std::max(DxfLengthToPage(length), kDxfThinLine);
         whole += length;
     }
     // Finer patterns show as grey lines and take for ever to draw.

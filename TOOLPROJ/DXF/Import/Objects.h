@@ -3,6 +3,7 @@
 
 #include "Core/API/ObjectGeometry.h"
 #include "Core/API/Types.h"
+#include "TOOLPROJ/DXF/Import/Entity.h"
 
 #include <vector>
 
@@ -15,10 +16,10 @@ ObjectRef NewObjectOfKind(int16_t kind);
 ObjectRef NewDxfPath(int16_t kind, const std::vector<ZVFixedPoint>& points);
 ObjectRef NewDxfLine(const ZVFixedPoint& start, const ZVFixedPoint& end);
 
-// An outline of the colour, and no fill.
+// An outline of the colour, none with a width of 0, and no fill.
 void ApplyDxfPen(ObjectRef object, int16_t color, Fixed width = kDxfThinLine);
-// The strokes and gaps of one of the drawing's line types; -1 for an unbroken line.
-void ApplyDxfLineType(const std::vector<ObjectRef>& objects, int16_t lineType);
+// The strokes and gaps of the entity's line type.
+void ApplyDxfLineType(const std::vector<ObjectRef>& objects, const DxfEntity& entity);
 void ApplyDxfFill(ObjectRef object, int16_t color);
 
 void AddToDxfGroup(ObjectRef group, ObjectRef member);

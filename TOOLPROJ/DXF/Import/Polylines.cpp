@@ -14,7 +14,7 @@
 
 namespace {
 constexpr int16_t kClosed = 1, kCurveFit = 2, kSplineFit = 4, k3D = 8;
-constexpr int16_t kMesh = 16 | 32 | 64;
+constexpr int16_t kMesh = 16 | 32 | 64; // 128 only says how dashes go round corners
 
 // A bulge is the tangent of a quarter of the segment's angle; positive ones turn counter-clockwise.
 constexpr double kAlmostStraight = 1000 / 65536.0;
@@ -92,6 +92,23 @@ void AddSegments(const DxfEntity& entity, const Polyline& polyline, DxfObjects& 
     if (polyline.IsClosed()) add(vertices.back(), vertices.front(), 0);
 }
 
+// Two half circles make a ring, or a disc when the line is wide enough to fill it.
+ObjectRef MakeRing(const DxfEntity& entity, const Polyline& polyline) {
+    const DxfVector &a = polyline.vertices[0].place, &b = polyline.vertices[1].place;
+    const DxfVector centre{(a.x + b.x) / 2, (a.y + b.y) / 2, a.z};
+    DxfEllipse circle = DxfCircleOf(entity, centre, std::hypot(b.x - a.x, b.y - a.y) / 2);
+    const Fixed width = polyline.vertices[0].width;
+    const Fixed radius = DxfLengthToPage(std::hypot(circle.u.x, circle.u.y));
+    constexpr Fixed kInvisibleHole = kFixedOne / 16;
+    if (radius == 0 || width / 2 < radius - kInvisibleHole)
+        return MakeDxfOval(circle, polyline.vertices[0].color, width);
+    const double outer = 1 + width / 2.0 / radius;
+    for (DxfVector* axis : {&circle.u, &circle.v}) *axis = {axis->x * outer, axis->y * outer, 0};
+    const ObjectRef disc = MakeDxfOval(circle, polyline.vertices[0].color, 0);
+    ApplyDxfFill(disc, polyline.vertices[0].color);
+    return disc;
+}
+
 // Thick short lines of two vertices, the second with a bulge of 1, are dots.
 std::optional<ObjectRef> MakeDot(const Polyline& polyline) {
     const ZVFixedPoint &a = polyline.vertices[0].point, &b = polyline.vertices[1].point;
@@ -114,10 +131,20 @@ std::optional<ObjectRef> MakeDot(const Polyline& polyline) {
     return dot;
 }
 
+// One object for two vertices that stand for something round.
+std::optional<ObjectRef> MakeRoundOne(const DxfEntity& entity, const Polyline& polyline) {
+    if (polyline.vertices.size() != 2) return {};
+    const double first = polyline.vertices[0].bulge, second = polyline.vertices[1].bulge;
+    if (first == 0 && second == 1) return MakeDot(polyline);
+    if (polyline.IsClosed() && first == second && std::abs(first) == 1) return MakeRing(entity, polyline);
+    return {};
+}
+
 ObjectRef MakeDxfPolygon(const Polyline& polyline) {
     std::vector<ZVFixedPoint> points;
     for (const DxfVertex& vertex : polyline.vertices) points.push_back(vertex.point);
-    if (polyline.IsClosed()) points.push_back(points.front());
+    const bool endsAtStart = points.front().v == points.back().v && points.front().h == points.back().h;
+    if (polyline.IsClosed() && !endsAtStart) points.push_back(points.front());
     return NewDxfPath(kObjKindPolygon, points);
 }
 
@@ -127,7 +154,8 @@ void AddPath(const Polyline& polyline, DxfObjects& objects) {
     if (vertices.size() == 2)
         path = NewDxfLine(vertices[0].point, vertices[1].point);
     else if (polyline.flags & (kSplineFit | kCurveFit))
-        path = polyline.flags & kSplineFit ? FitDxfSplinePolyline(vertices) : FitDxfCurvePolyline(vertices);
+        path = polyline.flags & kSplineFit ? FitDxfSplinePolyline(vertices, polyline.IsClosed())
+                                           : FitDxfCurvePolyline(vertices);
     else
         path = MakeDxfPolygon(polyline);
     if (path == kNoObject) return;
@@ -148,14 +176,11 @@ void ReadDxfPolyline(const DxfBlockTransform* transform, DxfObjects& objects) {
     const auto& vertices = polyline.vertices;
     if (vertices.size() < 2) return;
     entity.extrusion = vertices[0].extrusion;
-    if (vertices.size() == 2 && vertices[0].bulge == 0 && vertices[1].bulge == 1)
-        if (const auto dot = MakeDot(polyline)) {
-            objects.push_back(*dot);
-            return;
-        }
-    if (std::ranges::any_of(vertices, [](const DxfVertex& vertex) { return vertex.bulge != 0; }))
+    if (const auto round = MakeRoundOne(entity, polyline))
+        objects.push_back(*round);
+    else if (std::ranges::any_of(vertices, [](const DxfVertex& vertex) { return vertex.bulge != 0; }))
         AddSegments(entity, polyline, objects);
     else
         AddPath(polyline, objects);
-    ApplyDxfLineType(objects, entity.LineType());
+    ApplyDxfLineType(objects, entity);
 }

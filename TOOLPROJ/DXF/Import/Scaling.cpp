@@ -81,23 +81,28 @@ void ComputeDxfPageArea() {
     if (height > 0) drawing.height = height;
 }
 
-void ComputeDxfOffsets() {
+// How far below the page's top the drawing's origin lies, in inches.
+double VerticalOffset() {
     const DxfImportOptions& options = dxfDrawing.options;
-    const auto& [min, max] = std::pair(dxfDrawing.header.extentsMin, dxfDrawing.header.extentsMax);
-    const double scale = dxfScaling.scale, width = dxfDrawing.width, height = dxfDrawing.height;
+    const DxfHeader& header = dxfDrawing.header;
+    const double scale = dxfScaling.scale, height = dxfDrawing.height;
+    const double bottom = header.extentsMin.y, top = header.extentsMax.y;
+    if (options.hasScale && top >= height) return top / scale;
+    if (bottom < 0) return height + bottom / scale;
+    if (!options.hasScale && !options.fitToPage && header.limitsMax.y > height) return header.limitsMax.y;
+    const bool staysInPlace = options.hasScale != options.fitToPage && top <= height;
+    return bottom == 0 || staysInPlace ? height : height + bottom / scale - kMargin;
+}
+
+void ComputeDxfOffsets() {
+    const DxfHeader& header = dxfDrawing.header;
+    const double scale = dxfScaling.scale, left = header.extentsMin.x;
     dxfScaling.offsetX = 0;
-    dxfScaling.offsetY = height;
-    if (options.centreOrigin) return;
-    if (min.x < 0)
-        dxfScaling.offsetX = -min.x / scale;
-    else if (max.x / scale > width)
-        dxfScaling.offsetX = kMargin - min.x / scale;
-    if (options.hasScale && max.y >= height)
-        dxfScaling.offsetY = max.y / scale;
-    else if (min.y < 0)
-        dxfScaling.offsetY += min.y / scale;
-    else if (max.y / scale > height)
-        dxfScaling.offsetY += min.y / scale - kMargin;
+    dxfScaling.offsetY = dxfDrawing.height;
+    if (dxfDrawing.options.centreOrigin) return;
+    if (left < 0) dxfScaling.offsetX = -left / scale;
+    if (left > 0 && header.extentsMax.x > dxfDrawing.width) dxfScaling.offsetX = kMargin - left / scale;
+    dxfScaling.offsetY = VerticalOffset();
 }
 
 void MoveRulerZeroPoint() {

@@ -8,6 +8,7 @@
 #include "TOOLPROJ/DXF/Stream.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstring>
 
 namespace {
@@ -127,8 +128,11 @@ TextStyle StyleOf(const DxfEntity& entity, int16_t font, Fixed size, AttributeRe
     style.font = font;
     style.SetSize(size);
     style.fill = fill;
-    style.kerning = host->ConvertDoubleToFixed(entity.Real(41, 1) - 1);
-    style.scaleH = style.scaleV = style.scaleHDenominator = style.scaleVDenominator = 1;
+    constexpr uint16_t kWhole = 1000;
+    const double width = std::abs(entity.Real(41, 1));
+    style.scaleH = width > 0 ? uint16_t(std::lround(std::clamp(width, 0.01, 50.0) * kWhole)) : kWhole;
+    style.scaleHDenominator = kWhole;
+    style.scaleV = style.scaleVDenominator = 1;
     return style;
 }
 

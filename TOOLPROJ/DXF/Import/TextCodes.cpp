@@ -1,6 +1,10 @@
 #include "TOOLPROJ/DXF/Import/TextCodes.h"
 
-#include "TOOLPROJ/DXF/Run.h"
+#include "TOOLPROJ/DXF/Characters.h"
+#include "TOOLPROJ/DXF/Stream.h"
+
+#include <charconv>
+#include <string_view>
 
 namespace {
 constexpr struct {
@@ -18,8 +22,9 @@ char SymbolOf(char code) {
     return code;
 }
 
-// Symbols of old fonts.
+// Drawings in the machine's own code page may have symbols of old fonts.
 char PlainCharacter(char character) {
+    if (dxfStream.codePage) return character;
     switch (uint8_t(character)) {
     case 127:
         return char(161);
@@ -30,11 +35,27 @@ char PlainCharacter(char character) {
     }
     return character;
 }
+
+// "\U+20AC" is a euro sign. Answers how many characters the code takes, 0 for none.
+size_t TakeUnicode(std::string_view text, std::string& decoded) {
+    constexpr std::string_view kStart = "\\U+";
+    constexpr size_t kLength = 7;
+    if (text.size() < kLength || !text.starts_with(kStart)) return 0;
+    uint16_t character = 0;
+    const char* const end = text.data() + kLength;
+    if (std::from_chars(text.data() + kStart.size(), end, character, 16).ptr != end) return 0;
+    decoded += FromUnicode(character);
+    return kLength;
+}
 } // namespace
 
 std::string DecodeDxfText(const std::string& text) {
     std::string decoded;
     for (size_t place = 0; place < text.size(); ++place) {
+        if (const size_t length = TakeUnicode(std::string_view(text).substr(place), decoded)) {
+            place += length - 1;
+            continue;
+        }
         if (text.compare(place, 2, "%%") != 0) {
             decoded += PlainCharacter(text[place]);
             continue;

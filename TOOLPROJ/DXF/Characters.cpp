@@ -1,0 +1,36 @@
+#include "TOOLPROJ/DXF/Characters.h"
+
+#include "Platform/Windows/Kernel.h"
+
+#include <algorithm>
+#include <charconv>
+
+uint32_t DxfCodePage(std::string_view version, std::string_view name) {
+    if (version >= "AC1021") return CP_UTF8;
+    // "ANSI_1252", "dos437", "DOS850"
+    const std::string_view number = name.substr(std::min(name.find_first_of("0123456789"), name.size()));
+    uint32_t codePage = 0;
+    std::from_chars(number.data(), number.data() + number.size(), codePage);
+    return IsValidCodePage(codePage) && codePage != GetACP() ? codePage : 0;
+}
+
+char FromUnicode(char16_t character) {
+    if (character < 0x80) return char(character);
+    for (int code = 0x80; code <= 0xff; ++code) {
+        const char own = char(code);
+        WCHAR wide = 0;
+        MultiByteToWideChar(CP_ACP, 0, &own, 1, &wide, 1);
+        if (wide == character) return own;
+    }
+    return '?';
+}
+
+std::string FromCodePage(std::string_view text, uint32_t codePage) {
+    std::u16string wide(text.size(), 0);
+    const int count =
+        MultiByteToWideChar(codePage, 0, text.data(), int(text.size()), wide.data(), int(wide.size()));
+    wide.resize(size_t(std::max(count, 0)));
+    std::string result(wide.size(), 0);
+    std::ranges::transform(wide, result.begin(), FromUnicode);
+    return result;
+}
