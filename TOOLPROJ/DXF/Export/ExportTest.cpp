@@ -88,12 +88,24 @@ TEST_F(DxfExport, WritesLinesAsLinesOrWithTheirWidth) {
     host->SetObjectDash(line, &dash);
     EXPECT_THAT(Entities(), ElementsAre("0=LINE", "8=LAYER1", "6=DASH3", "62=1", "10=1", "20=10", "30=0",
                                         "11=3", "21=9", "31=0"));
-    dash.lengths[0] = 7 * kFixedOne; // not in the table
-    host->SetObjectDash(line, &dash);
+    host->SetObjectDash(line, nullptr);
     EXPECT_THAT(Entities("lines=asPoly"),
                 ElementsAre("0=POLYLINE", "8=LAYER1", "6=CONTINUOUS", "62=1", "66=1", "70=1", "40=0.0139",
                             "41=0.0139", "0=VERTEX", "8=LAYER1", "10=1", "20=10", "30=0", "70=0", "0=VERTEX",
                             "8=LAYER1", "10=3", "20=9", "30=0", "70=0", "0=SEQEND"));
+}
+
+TEST_F(DxfExport, KnowsTheDashesOfObjectsToo) {
+    const DashRecord dash{kFixedOne, 2, 0, {36 * kFixedOne, 18 * kFixedOne}};
+    for (int i = 0; i < 2; ++i) {
+        const ObjectRef line = Add(kObjKindLine, Rect(72, 72, 144, 216), nullptr, &kRed);
+        host->SetObjectDash(line, &dash);
+        GroupOf({line});
+    }
+    Entities("lines=asLines");
+    EXPECT_THAT(ValuesOf(6, Between("2=BLOCKS", "0=ENDSEC")), ElementsAre("DASH8", "DASH8"));
+    EXPECT_THAT(Between("2=DASH8", "0=ENDTAB"), ElementsAre("2=DASH8", "70=64", "3=Descriptive Text", "72=65",
+                                                            "73=2", "40=0.75", "49=0.5", "49=-0.25"));
 }
 
 TEST_F(DxfExport, WritesArrowheadsAsShapes) {
@@ -128,6 +140,18 @@ TEST_F(DxfExport, WritesFilledQuadranglesAsSolidsAndOutlinesAsPolylines) {
     EXPECT_THAT(ValuesOf(40, outline), ElementsAre("0.0001")) << "a hairline";
 }
 
+TEST_F(DxfExport, LeavesOutNoFillWithoutAnOutline) {
+    constexpr Fixed k = kFixedOne;
+    const ZVFixedPoint pentagon[] = {{0, 6}, // the head of a PointList
+                                     {0, 0},      {0, 72 * k}, {72 * k, 108 * k}, {108 * k, 36 * k},
+                                     {72 * k, 0}, {0, 0}};
+    const ObjectRef object = Add(kObjKindPolygon, Rect(0, 0, 108, 108), &kRed, nullptr);
+    host->SetObjectPrivateData(object, pentagon, sizeof pentagon);
+    const Groups edge = Entities();
+    EXPECT_EQ(ValuesOf(10, edge).size(), 6u);
+    EXPECT_THAT(ValuesOf(62, edge), ElementsAre("1"));
+}
+
 TEST_F(DxfExport, WritesRoundShapes) {
     const struct {
         const char* name;
@@ -157,6 +181,8 @@ TEST_F(DxfExport, WritesRoundShapes) {
     }
     Add(kObjKindOval, Rect(0, 0, 144, 144), nullptr, &kBlue);
     EXPECT_THAT(Entities(), ElementsAre("0=CIRCLE", "8=LAYER1", "10=1", "20=10", "30=0", "40=1"));
+    Add(kObjKindOval, Rect(0, 0, 144, 144), &kRed, nullptr);
+    EXPECT_THAT(ValuesOf(40, Entities()), ElementsAre("1", "1")) << "the radius, and the width of the disc";
 }
 
 TEST_F(DxfExport, FollowsWhatMovesTurnsAndEnlargesObjects) {
@@ -332,7 +358,21 @@ TEST_F(DxfExport, IsTheSameAfterItWasReadAndWrittenAgain) {
     Add(kObjKindOval, Rect(300, 300, 444, 444), nullptr, &kBlue);
     GroupOf({Add(kObjKindLine, Rect(72, 300, 144, 400), nullptr, &kRed),
              Add(kObjKindRect, Rect(72, 300, 144, 400), nullptr, &kRed)});
-    AddText("one");
+    Add(kObjKindOval, Rect(500, 300, 572, 372), &kRed, nullptr);
+    const ObjectRef other = Add(kObjKindLine, Rect(600, 72, 610, 216), nullptr, &kBlue);
+    const DashRecord rare{kFixedOne, 4, 0, {36 * kFixedOne, 9 * kFixedOne, kFixedOne, 9 * kFixedOne}};
+    host->SetObjectDash(other, &rare);
+    TextStyle style{};
+    style.face = kFaceUnderline;
+    style.scaleH = 3;
+    style.scaleHDenominator = 4;
+    style.scaleV = style.scaleVDenominator = 1;
+    const ObjectRef text = AddText("one");
+    host->InsertObject(text);
+    host->SetTextSelection(0, 3, nullptr);
+    host->SetTextStyle(kApplyFace | kCharScale, &style, 0, hostGlobals->currentView->text);
+    host->RelayoutText(nullptr);
+    host->DrawActiveText();
     const char* const options = "lines=asLines, circles=asCircles";
     const Groups before = Entities(options);
     ASSERT_TRUE(OpenFile(Path()).Succeeded());

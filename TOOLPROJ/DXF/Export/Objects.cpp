@@ -6,6 +6,7 @@
 #include "TOOLPROJ/DXF/Export/Writer.h"
 
 #include <cstdlib>
+#include <numbers>
 
 namespace {
 constexpr Status kNoBlockOfGroup = -24681;
@@ -18,9 +19,10 @@ bool GetPlainFill(ObjectRef object, ColorSpec& color) {
     return !IsWhite(color);
 }
 
-// A filled circle is a line of two half circles, wide enough to fill them.
+// A filled circle is a line of two half circles of half its size, so wide that it fills all.
 void WriteDxfRing(const FixedRect& bounds, const ColorSpec& color) {
-    const Fixed width = (bounds.right - bounds.left) / 3;
+    const Fixed width = (bounds.right - bounds.left) / 2;
+    const auto inset = Fixed(width - width / 2 * std::numbers::sqrt2 / 2); // of the vertices, on the diagonal
     RGBColor rgb;
     host->ColorToRGB(&color, &rgb);
     PutText(0, "POLYLINE");
@@ -30,8 +32,8 @@ void WriteDxfRing(const FixedRect& bounds, const ColorSpec& color) {
     PutInteger(70, 1);
     PutLength(40, width);
     PutLength(41, width);
-    WriteDxfVertex({bounds.top + width, bounds.left + width}, kFixedOne);
-    WriteDxfVertex({bounds.bottom - width, bounds.right - width}, kFixedOne);
+    WriteDxfVertex({bounds.top + inset, bounds.left + inset}, kFixedOne);
+    WriteDxfVertex({bounds.bottom - inset, bounds.right - inset}, kFixedOne);
     PutText(0, "SEQEND");
 }
 

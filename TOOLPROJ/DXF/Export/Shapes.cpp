@@ -9,6 +9,7 @@
 #include "TOOLPROJ/DXF/Export/Writer.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 namespace {
 constexpr uint32_t kLastPlainLineStyle = 25; // above it are the codes of modules
@@ -52,19 +53,23 @@ Fixed PenWidth(Fixed thinnest) {
     return width == 1 ? thinnest : width;
 }
 
-void StartPolyline(bool isClosed, Fixed width) {
+void StartPolyline(bool isClosed, Fixed width, const ViewInk& ink) {
     PutText(0, "POLYLINE");
     PutText(8, dxfWriter.layerName);
     PutText(6, DxfLineTypeName());
-    PutInteger(62, DxfEntityColor(Settings().pen.color));
+    PutInteger(62, DxfEntityColor(ink.color));
     PutInteger(66, 1);
     PutInteger(70, isClosed);
     PutLength(40, width);
     PutLength(41, width);
 }
 
-void WriteDxfPolyline(const ZVFixedPoint* points, int32_t count) {
-    StartPolyline(dxfWriter.isClosed, PenWidth(kFixedOne / 256));
+// What has no line shows the edge of its fill.
+void WriteDxfPolyline(int32_t kind, const ZVFixedPoint* points, int32_t count) {
+    if (kind & (kDrawFrame | kDrawFillWithPen))
+        StartPolyline(dxfWriter.isClosed, PenWidth(kFixedOne / 256), Settings().pen);
+    else
+        StartPolyline(dxfWriter.isClosed, kFixedOne / 8, Settings().fill);
     for (int32_t i = 0; i < count && !HasFailed(); ++i) WriteDxfVertex(points[i]);
     PutText(0, "SEQEND");
 }
@@ -93,16 +98,23 @@ std::vector<ZVFixedPoint> ToFixedPoints(const PathPoint* points, int32_t count) 
     return result;
 }
 
-void WritePolygon(int32_t kind, Paint paint, const std::vector<ZVFixedPoint>& p) {
+bool IsSamePlace(const ZVFixedPoint& a, const ZVFixedPoint& b) {
+    return std::abs(a.v - b.v) <= kDxfPrecision && std::abs(a.h - b.h) <= kDxfPrecision;
+}
+
+void WritePolygon(int32_t kind, bool isFilled, bool isAlone, const std::vector<ZVFixedPoint>& p) {
     const auto count = int32_t(p.size());
-    if (paint == Paint::Filled && kind & kDrawFill && count == 4)
+    const bool isSolid = isFilled && isAlone;
+    if (isSolid && count == 3)
+        WriteDxfSolid({p[1], p[2], p[0], p[0]});
+    else if (isSolid && count == 4)
         WriteDxfSolid({p[0], p[3], p[1], p[2]});
-    else if (paint == Paint::Filled && kind & kDrawFill && count == 5)
+    else if (isSolid && count == 5 && IsSamePlace(p[0], p[4]))
         WriteDxfSolid({p[3], p[0], p[2], p[1]});
-    else if (kind & kDrawFrame)
-        WriteDxfPolyline(p.data(), count);
+    else if (kind & kDrawFrame || isFilled)
+        WriteDxfPolyline(kind, p.data(), count);
     else if (kind & kDrawFillWithPen)
-        WriteDxfPolyline(p.data(), count - 1);
+        WriteDxfPolyline(kind, p.data(), count - 1);
 }
 
 // Curves that are straight are triangles and quadrangles, with both ends of each side.
@@ -115,7 +127,7 @@ void WriteCurve(int32_t kind, Paint paint, const std::vector<ZVFixedPoint>& p) {
     else if (isFilled && p.size() == 9)
         WriteDxfSolid({p[4], p[6], p[0], p[0]});
     else
-        WriteDxfPolyline(p.data(), int32_t(p.size()));
+        WriteDxfPolyline(kind, p.data(), int32_t(p.size()));
 }
 } // namespace
 
@@ -149,7 +161,7 @@ int32_t DxfLineProc(ZVFixedPoint from, ZVFixedPoint to) {
         PutPagePoint(0, DxfPointOnPage(from));
         PutPagePoint(1, DxfPointOnPage(to));
     } else {
-        StartPolyline(true, PenWidth(kFixedOne));
+        StartPolyline(true, PenWidth(kFixedOne), Settings().pen);
         WriteDxfVertex(from);
         WriteDxfVertex(to);
         PutText(0, "SEQEND");
@@ -159,9 +171,9 @@ int32_t DxfLineProc(ZVFixedPoint from, ZVFixedPoint to) {
 
 int32_t DxfPolyProc(int32_t kind, const PathPoint* points, const int32_t* counts, int16_t parts) {
     if (kind & kDrawFrame && Settings().lineStyle > kLastPlainLineStyle) return 0;
-    const Paint paint = parts == 1 ? GetPaintMode(kind) : Paint::None;
+    const bool isFilled = kind & kDrawFill && GetPaintMode(kind) == Paint::Filled;
     for (int16_t i = 0; i < parts && !HasFailed(); points += counts[i++])
-        WritePolygon(kind, paint, ToFixedPoints(points, counts[i]));
+        WritePolygon(kind, isFilled, parts == 1, ToFixedPoints(points, counts[i]));
     return 0;
 }
 

@@ -6,11 +6,8 @@
 
 #include <algorithm>
 #include <cctype>
-#include <cstdlib>
 
 namespace {
-constexpr char kContinuous[] = "CONTINUOUS";
-
 void StartTable(const char* name, int32_t count) {
     PutText(0, "TABLE");
     PutText(2, name);
@@ -18,19 +15,6 @@ void StartTable(const char* name, int32_t count) {
 }
 void EndTable() {
     PutText(0, "ENDTAB");
-}
-
-std::vector<DashRecord> DashPatterns() {
-    int32_t count = 0;
-    const Block<DashRecord> patterns = host->GetDashPatterns(&count);
-    if (!patterns) return {};
-    std::vector<DashRecord> result(&patterns[0], &patterns[0] + count);
-    host->DisposeBlock(patterns);
-    return result;
-}
-
-std::string DashName(size_t index) {
-    return "DASH" + std::to_string(index + 1);
 }
 
 void WriteLtypeEntry(const std::string& name, const DashRecord& dash) {
@@ -47,10 +31,11 @@ void WriteLtypeEntry(const std::string& name, const DashRecord& dash) {
 }
 
 void WriteLtypeTable() {
-    const std::vector<DashRecord> patterns = DashPatterns();
-    StartTable("LTYPE", int32_t(patterns.size()) + 1);
-    WriteLtypeEntry(kContinuous, {});
-    for (size_t i = 0; i < patterns.size(); ++i) WriteLtypeEntry(DashName(i), patterns[i]);
+    CollectDxfDashes();
+    const std::vector<DashRecord>& dashes = dxfWriter.dashes;
+    StartTable("LTYPE", int32_t(dashes.size()) + 1);
+    WriteLtypeEntry(kDxfContinuous, {});
+    for (const DashRecord& dash : dashes) WriteLtypeEntry(DxfDashName(dash), dash);
     EndTable();
 }
 
@@ -63,7 +48,7 @@ void WriteLayerTable() {
         PutText(2, DxfLayerName(layer));
         PutInteger(70, 0);
         PutInteger(62, DxfLayerColor(layer));
-        PutText(6, kContinuous);
+        PutText(6, kDxfContinuous);
     }
     EndTable();
 }
@@ -97,18 +82,6 @@ void WriteStyleTable() {
     EndTable();
 }
 } // namespace
-
-std::string DxfLineTypeName() {
-    const ViewSettings& settings = *hostGlobals->currentView->settings;
-    if (!settings.hasDash) return kContinuous;
-    const std::vector<DashRecord> patterns = DashPatterns();
-    const auto found = std::ranges::find_if(patterns, [&](const DashRecord& pattern) {
-        return pattern.count == settings.dash.count &&
-               std::equal(pattern.lengths, pattern.lengths + pattern.count, settings.dash.lengths,
-                          [](Fixed a, Fixed b) { return std::abs(a - b) <= kDxfPrecision; });
-    });
-    return found == patterns.end() ? kContinuous : DashName(size_t(found - patterns.begin()));
-}
 
 std::string DxfStyleName(const uint8_t* fontName) {
     constexpr size_t kLongestName = 8;

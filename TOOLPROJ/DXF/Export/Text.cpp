@@ -51,7 +51,7 @@ Fixed MatrixAngle() {
     return y > 0 ? -90 * kFixedOne : y < 0 ? -270 * kFixedOne : 0;
 }
 
-void WriteDxfTextEntity(std::string text, const TextPlace& place, Fixed height) {
+void WriteDxfTextEntity(std::string text, const TextPlace& place, Fixed height, Fixed widthFactor) {
     // A line end would tear the file's pairs apart.
     std::ranges::replace_if(
         text, [](char c) { return uint8_t(c) < ' '; }, ' ');
@@ -62,6 +62,7 @@ void WriteDxfTextEntity(std::string text, const TextPlace& place, Fixed height) 
     PutInteger(62, DxfEntityColor(Settings().fill.color));
     PutPagePoint(0, place.start);
     PutLength(40, height);
+    if (widthFactor != kFixedOne) PutReal(41, widthFactor);
     if (place.justification != kLeft) PutInteger(72, place.justification);
     PutText(1, text);
     PutReal(50, place.angle);
@@ -75,7 +76,8 @@ int32_t DxfTextProc(HDC, int16_t h, int16_t v, const char* text, int32_t length,
     if (h || v) host->MovePenTo(h, v);
     TextPlace place = PlaceAtPen(advance);
     if (Settings().hasMatrix) place.angle = MatrixAngle();
-    WriteDxfTextEntity({text, size_t(length)}, place, TextHeight(Settings().font, Settings().textSize));
+    WriteDxfTextEntity({text, size_t(length)}, place, TextHeight(Settings().font, Settings().textSize),
+                       kFixedOne);
     ZVFixedPoint pen;
     host->GetPenPosition(&pen);
     host->MovePenToFixed(pen.h + advance, pen.v);
@@ -89,6 +91,9 @@ int32_t DxfTextRunProc(int16_t length, const char* text, const TextRunLayout* ru
     const TextPlace place = PlaceAtPen(0);
     Settings().textPen.h += width;
     hostGlobals->textAdvance += width;
-    WriteDxfTextEntity({text, size_t(length)}, place, TextHeight(run->style->font, run->style->Size()));
+    const std::string underlining = run->style->face & kFaceUnderline ? "%%u" : "";
+    const Fixed size = host->MultiplyFixed(run->style->Size(), run->scaleV);
+    WriteDxfTextEntity(underlining + std::string(text, size_t(length)), place,
+                       TextHeight(run->style->font, size), host->DivideFixed(run->scaleH, run->scaleV));
     return 0;
 }

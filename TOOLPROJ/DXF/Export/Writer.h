@@ -23,6 +23,7 @@ struct DxfWriter {
     std::string layerName;
     int16_t layerColor = kDxfBlack;
 
+    std::vector<DashRecord> dashes;                   // the line types but for the unbroken one
     std::unordered_map<int32_t, int32_t> groupBlocks; // the number of the block of each group
     bool isClosed = false;                            // the outline of the object that is written
     bool hasWarnedOfPaint = false;
@@ -51,8 +52,13 @@ void SetDxfLayer(LayerRef layer);
 // The colour of an entity: that of its layer when the current one has a colour, else its own.
 int16_t DxfEntityColor(const ColorSpec& color);
 
-// The line type of the view's pen, and the name of a font's text style; both stand in the tables.
+// The line types of the tables: that of a pattern, and of the view's pen.
+constexpr char kDxfContinuous[] = "CONTINUOUS";
+void CollectDxfDashes();
+std::string DxfDashName(const DashRecord& dash);
 std::string DxfLineTypeName();
+
+// The text style of a font, which stands in the tables too.
 std::string DxfStyleName(const uint8_t* fontName);
 
 // Takes the view's drawing over; false, and a failure of the run, when somebody else has it.
