@@ -121,7 +121,10 @@ function(orvane_module name)
     set_property(GLOBAL APPEND PROPERTY ORVANE_MODULES ${name})
     target_link_libraries(${name} PRIVATE ${MODULE_KITS} ${MODULE_LIBRARIES} OrvaneWindows)
     # Nothing but the entry and the options assignment is to be seen from outside, also of the libraries in it.
-    target_link_options(${name} PRIVATE "-Wl,--version-script=${CMAKE_SOURCE_DIR}/cmake/module.map" -Wl,--no-undefined)
+    target_link_options(${name} PRIVATE "-Wl,--version-script=${CMAKE_SOURCE_DIR}/cmake/module.map")
+    if(NOT ORVANE_FUZZ) # there the sanitizers are in the program alone
+        target_link_options(${name} PRIVATE -Wl,--no-undefined)
+    endif()
     set_property(TARGET ${name} APPEND PROPERTY LINK_DEPENDS "${CMAKE_SOURCE_DIR}/cmake/module.map")
     if(MODULE_RESOURCES)
         orvane_resources(${name} ${MODULE_RESOURCES})

@@ -27,7 +27,7 @@ public:
 
     uint8_t* Row(int32_t number) override {
         const size_t stored = size_t(isTopDown ? number : header.biHeight - 1 - number);
-        std::ranges::copy(rows.subspan(stored * row.size(), row.size()), row.begin());
+        std::memcpy(row.data(), rows.data() + stored * row.size(), row.size());
         return row.data();
     }
 

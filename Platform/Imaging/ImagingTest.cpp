@@ -1,6 +1,7 @@
 #include "Platform/Imaging/Imaging.h"
 
 #include <cstdio>
+#include <cstdlib>
 #include <cstring>
 #include <gtest/gtest.h>
 #include <unistd.h>
@@ -10,7 +11,8 @@ namespace {
 struct Bitmap {
     BITMAPINFOHEADER header{};
     std::vector<RGBQUAD> colors = std::vector<RGBQUAD>(256);
-    std::vector<uint8_t> rows; // without padding
+    std::vector<uint8_t> rows;    // without padding
+    std::vector<uint8_t> opacity; // empty for opaque pictures
     int32_t failAt = -1;
 
     size_t RowBytes() const { return (size_t(header.biWidth) * header.biBitCount + 7) / 8; }
@@ -18,7 +20,8 @@ struct Bitmap {
     uint32_t ColorAt(size_t x, size_t y) const {
         const uint8_t* row = &rows[y * RowBytes()];
         if (header.biBitCount == 24) return row[x * 3] | row[x * 3 + 1] << 8 | row[x * 3 + 2] << 16;
-        const RGBQUAD& color = colors[header.biBitCount == 1 ? row[x / 8] >> (7 - x % 8) & 1 : row[x]];
+        const size_t bits = header.biBitCount, bit = x * bits;
+        const RGBQUAD& color = colors[size_t(row[bit / 8] >> (8 - bits - bit % 8) & ((1 << bits) - 1))];
         return color.rgbBlue | color.rgbGreen << 8 | color.rgbRed << 16;
     }
 };
@@ -29,10 +32,11 @@ int32_t TakeHeader(void* context, const BITMAPINFOHEADER* header, const uint8_t*
     std::memcpy(bitmap.colors.data(), colors, 4 * header->biClrUsed);
     return 0;
 }
-int32_t TakeRow(void* context, uint8_t* row, int32_t number, uint8_t*) {
+int32_t TakeRow(void* context, uint8_t* row, int32_t number, uint8_t* opacity) {
     auto& bitmap = *static_cast<Bitmap*>(context);
     EXPECT_EQ(bitmap.rows.size(), size_t(number) * bitmap.RowBytes());
     bitmap.rows.insert(bitmap.rows.end(), row, row + bitmap.RowBytes());
+    if (opacity) bitmap.opacity.insert(bitmap.opacity.end(), opacity, opacity + bitmap.header.biWidth);
     return number == bitmap.failAt ? -18 : 0;
 }
 int32_t GiveHeader(void* context, BITMAPINFOHEADER* header, uint8_t* colors) {
@@ -41,9 +45,11 @@ int32_t GiveHeader(void* context, BITMAPINFOHEADER* header, uint8_t* colors) {
     std::memcpy(colors, bitmap.colors.data(), 1024);
     return 0;
 }
-int32_t GiveRow(void* context, uint8_t* row, int32_t number, uint8_t*) {
+int32_t GiveRow(void* context, uint8_t* row, int32_t number, uint8_t* opacity) {
     const auto& bitmap = *static_cast<Bitmap*>(context);
     std::memcpy(row, &bitmap.rows[size_t(number) * bitmap.RowBytes()], bitmap.RowBytes());
+    const size_t width = size_t(bitmap.header.biWidth);
+    if (opacity) std::memcpy(opacity, &bitmap.opacity[size_t(number) * width], width);
     return 0;
 }
 
@@ -131,6 +137,88 @@ TEST(Imaging, WhatIsWrittenReadsTheSame) {
         for (size_t y = 0; y < 11; ++y)
             for (size_t x = 0; x < 37; ++x)
                 ASSERT_EQ(read.ColorAt(x, y), written.ColorAt(x, y)) << x << ", " << y;
+    }
+}
+
+TEST(Imaging, TransparencyAndLabAreKept) {
+    const struct {
+        int32_t format;
+        WORD bits;
+        bool hasOpacity, isLab;
+    } cases[] = {
+        {kImagingPng, 24, true, false},   {kImagingPng, 8, true, false},   {kImagingPng, 1, true, false},
+        {kImagingTiff, 24, true, false},  {kImagingTiff, 8, true, false},  {kImagingTiff, 1, true, false},
+        {kImagingTarga, 24, true, false}, {kImagingTiff, 24, false, true}, {kImagingTiff, 24, true, true},
+    };
+    for (const auto& [format, bits, hasOpacity, isLab] : cases) {
+        SCOPED_TRACE(testing::Message() << "format " << format << ", " << bits << " bits");
+        Bitmap written = Pattern(bits);
+        if (isLab) written.header.biCompression = kImagingLab;
+        for (int i = 0; hasOpacity && i < 37 * 11; ++i) written.opacity.push_back(uint8_t(i * 3));
+        const OpenFile file;
+        ASSERT_EQ(WriteImageWithCallbacks(file, 1, hasOpacity, format, GiveRow, GiveHeader, &written), 0);
+        Bitmap read;
+        ASSERT_EQ(ReadImageWithCallbacks(file, 0, 1, 0, TakeRow, TakeHeader, &read), 0) << FirstError();
+        EXPECT_EQ(read.header.biCompression, written.header.biCompression);
+        EXPECT_EQ(read.opacity, written.opacity);
+        for (size_t i = 0; i < 37 * 11; ++i)
+            ASSERT_EQ(read.ColorAt(i % 37, i / 37), written.ColorAt(i % 37, i / 37)) << i;
+    }
+}
+
+// What GraphicsMagick makes of a file, in bytes.
+std::string SamplesOf(const std::string& path, const std::string& layout) {
+    std::string samples;
+    FILE* pipe = popen(("gm convert " + path + " -depth 8 " + layout + ":-").c_str(), "r");
+    for (int byte; (byte = std::fgetc(pipe)) != EOF;) samples.push_back(char(byte));
+    pclose(pipe);
+    return samples;
+}
+
+TEST(Imaging, FilesOfAllKindsAreRead) {
+    const struct {
+        const char *options, *extension;
+        WORD bits;
+    } cases[] = {
+        {"-interlace Line", "png", 24},
+        {"-interlace Line -monochrome", "png", 1},
+        {"-depth 16", "png", 24},
+        {"-colors 12 -type Palette", "png", 4},
+        {"-colors 4 -colorspace Gray", "png", 8},
+        {"-depth 16", "tif", 24},
+        {"-depth 16 -endian MSB -compress LZW", "tif", 24},
+        {"-depth 16 -colorspace Gray", "tif", 8},
+        {"-compress JPEG", "tif", 24},
+        {"-compress Zip -interlace Plane", "tif", 24},
+        {"-define tiff:tile=true", "tif", 24},
+        {"-colorspace CMYK", "tif", 32},
+        {"-colorspace CMYK -depth 16", "tif", 32},
+        {"-colors 12 -type Palette", "bmp", 4},
+        {"-colors 100 -type Palette", "bmp", 8},
+        {"-interlace Line", "jpg", 24},
+    };
+    for (const auto& [options, extension, bits] : cases) {
+        const std::string path =
+            testing::TempDir() + "kinds-" + std::to_string(getpid()) + '.' + std::string(extension);
+        SCOPED_TRACE(std::string(extension) + ' ' + options);
+        ASSERT_EQ(std::system(
+                      ("gm convert -size 31x17 plasma:tomato-steelblue " + std::string(options) + ' ' + path)
+                          .c_str()),
+                  0);
+        const std::string expected = SamplesOf(path, bits == 32 ? "CMYK" : "RGB");
+        std::FILE* file = std::fopen(path.c_str(), "rb");
+        Bitmap read;
+        EXPECT_EQ(ReadImageWithCallbacks(fileno(file), 0, 1, 0, TakeRow, TakeHeader, &read), 0);
+        std::fclose(file);
+        std::remove(path.c_str());
+        ASSERT_EQ(read.header.biBitCount, bits);
+        const size_t planes = bits == 32 ? 4 : 3;
+        ASSERT_EQ(expected.size(), 31 * 17 * planes);
+        for (size_t i = 0; i < expected.size(); ++i) {
+            const size_t x = i / planes % 31, y = i / planes / 31;
+            const int sample = bits == 32 ? read.rows[i] : int(read.ColorAt(x, y) >> 8 * (2 - i % 3) & 255);
+            ASSERT_NEAR(sample, uint8_t(expected[i]), 1) << x << ", " << y;
+        }
     }
 }
 

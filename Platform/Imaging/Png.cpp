@@ -2,6 +2,7 @@
 #include "Platform/Imaging/Samples.h"
 
 #include <algorithm>
+#include <cstring>
 
 #include <png.h>
 
@@ -26,7 +27,7 @@ class PngPicture : public PictureOfSamples {
 public:
     explicit PngPicture(FileBytes bytes) : reader(bytes), fileSize(bytes.size()) {
         png_set_read_fn(png, &reader, [](png_structp codec, png_bytep to, size_t count) {
-            std::ranges::copy(static_cast<ByteReader*>(png_get_io_ptr(codec))->Take(count), to);
+            std::memcpy(to, static_cast<ByteReader*>(png_get_io_ptr(codec))->Take(count).data(), count);
         });
         png_read_info(png, info);
         SetSize(png_get_image_width(png, info), png_get_image_height(png, info));
@@ -162,6 +163,7 @@ void WritePng(const PictureOut& picture, int32_t file) {
     if (header.biXPelsPerMeter > 0 && header.biYPelsPerMeter > 0)
         png_set_pHYs(encoder.png, encoder.info, png_uint_32(header.biXPelsPerMeter),
                      png_uint_32(header.biYPelsPerMeter), PNG_RESOLUTION_METER);
+    png_set_compression_buffer_size(encoder.png, 1 << 18); // is written at once
     png_write_info(encoder.png, encoder.info);
     if (samples.kind == SamplesOut::kBlackAndWhite && picture.WhiteIsFirst())
         png_set_invert_mono(encoder.png);

@@ -1,7 +1,9 @@
 // Reads damaged files with one of the library's own readers, which READER names.
-#include "Platform/Imaging/Picture.h"
+#include "Platform/Imaging/Bytes.h"
 
 #include <new>
+
+#include <zlib.h>
 
 namespace {
 std::unique_ptr<PictureSource> Open(auto* read, FileBytes bytes) {
@@ -21,11 +23,24 @@ void ReadAll(FileBytes bytes) {
         if (uint8_t* opacity = picture->Opacity()) opacity[picture->header.biWidth - 1] ^= 1;
     }
 }
+
+// Damage is to get past the sums, which tell it at once.
+std::vector<uint8_t> MendPngSums(FileBytes bytes) {
+    std::vector<uint8_t> mended(bytes.begin(), bytes.end());
+    for (size_t at = 8; FormatOf(bytes) == kImagingPng && at + 12 <= mended.size();) {
+        const size_t length = ByteReader({&mended[at], 4}).BigLong();
+        if (length > mended.size() - at - 12) break;
+        const uLong sum = crc32(0, &mended[at + 4], uInt(length + 4));
+        for (size_t i = 0; i < 4; ++i) mended[at + 8 + length + i] = uint8_t(sum >> (24 - 8 * i));
+        at += 12 + length;
+    }
+    return mended;
+}
 } // namespace
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     try {
-        ReadAll({data, size});
+        ReadAll(MendPngSums({data, size}));
     } catch (const ImagingError&) {
     } catch (const std::bad_alloc&) {
     }
