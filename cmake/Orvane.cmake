@@ -61,15 +61,21 @@ function(orvane_benchmark name)
     target_compile_definitions(${name} PRIVATE MODULE_FOLDER="${modules}")
 endfunction()
 
-# orvane_fuzz(NAME source ... [LIBRARIES library ...]): a program of libFuzzer, in a build with clang.
+# orvane_fuzz(NAME source ... [LIBRARIES library ...] [DEFINITIONS name=value ...] [MODULE module])
+# A program of libFuzzer, in a build with clang.
 function(orvane_fuzz name)
     if(NOT ORVANE_FUZZ)
         return()
     endif()
-    cmake_parse_arguments(FUZZ "" "" "LIBRARIES" ${ARGN})
+    cmake_parse_arguments(FUZZ "" "MODULE" "LIBRARIES;DEFINITIONS" ${ARGN})
     add_executable(${name} ${FUZZ_UNPARSED_ARGUMENTS})
     target_link_libraries(${name} PRIVATE ${FUZZ_LIBRARIES})
-    target_link_options(${name} PRIVATE -fsanitize=fuzzer)
+    target_link_options(${name} PRIVATE -fsanitize=fuzzer -rdynamic)
+    target_compile_definitions(${name} PRIVATE ${FUZZ_DEFINITIONS}
+        MODULE_FOLDER="${CMAKE_LIBRARY_OUTPUT_DIRECTORY}" MODULE="${FUZZ_MODULE}")
+    if(FUZZ_MODULE)
+        add_dependencies(${name} ${FUZZ_MODULE})
+    endif()
 endfunction()
 
 find_program(WINDRES i686-w64-mingw32-windres REQUIRED)
