@@ -106,12 +106,17 @@ TEST_F(Failures, ForbiddenFilesStayAsTheyAre) {
 }
 
 TEST_F(Failures, DamagedFilesAreRefusedWithAMessage) {
-    for (const char* name : {"cut.png", "cut.jpg", "cut.bmp", "cut.tga", "cut.pcx", "cut.tif", "cut.gif"}) {
-        const std::string path = Picture(name);
+    std::vector<std::string> files{Path("cut.ico")};
+    ASSERT_TRUE(Converts(Picture("icon.png", "-resize 32x32!"), files[0]));
+    for (const char* extension : {"png", "jpg", "bmp", "tga", "pcx", "tif", "gif"})
+        files.push_back(Picture(std::string("cut.") + extension));
+    for (const std::string& path : files) {
         std::filesystem::resize_file(path, std::filesystem::file_size(path) / 2);
         const FileOutcome outcome = OpenFile(path);
-        EXPECT_FALSE(outcome.Succeeded()) << name;
-        EXPECT_FALSE(outcome.message.empty()) << name;
+        EXPECT_FALSE(outcome.Succeeded()) << path;
+        EXPECT_EQ(outcome.message,
+                  "Could not open the file because the file is corrupted or not of that format.")
+            << path;
     }
     std::ofstream(Path("empty.png")).close();
     EXPECT_FALSE(OpenFile(Path("empty.png")).Succeeded());

@@ -56,6 +56,7 @@ FileOutcome Import(const std::string& path, int16_t mode, DocumentRef target, Do
         return {kFileFailed, kFileNotFound, "There is no such file."};
     const OwnedSpec spec = SpecOf(path);
     if (!spec) return {kFileFailed, kOutOfMemory, ""};
+    FileOutcome unknown{kFileNotRecognised, kNoError, "No module reads this kind of file."};
     for (const FileFormatRecord& format : InOrderOfName(ReadFormats(), path)) {
         const auto params = std::make_unique<ImportFileParams>();
         params->file = spec.get();
@@ -68,10 +69,13 @@ FileOutcome Import(const std::string& path, int16_t mode, DocumentRef target, Do
         host->CallTool(owner, nullptr, kMsgImportFile, params.get());
         *made = params->newDocument;
         // A module that was only tried can't tell a damaged file from one of another kind.
-        if (params->result == kFileFailed && !FitsName(format, path)) continue;
-        if (params->result != kFileNotRecognised) return {params->result, params->status, params->message};
+        const bool fits = FitsName(format, path);
+        if (params->result == kFileFailed && !fits) continue;
+        const FileOutcome outcome{params->result, params->status, params->message};
+        if (outcome.result != kFileNotRecognised) return outcome;
+        if (fits && !outcome.message.empty()) unknown = outcome;
     }
-    return {kFileNotRecognised, kNoError, "No module reads this kind of file."};
+    return unknown;
 }
 
 FileOutcome Export(const FileFormatRecord& format, const std::string& path, int32_t scope) {

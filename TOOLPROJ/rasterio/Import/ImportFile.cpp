@@ -29,7 +29,7 @@ int32_t ImportFile(ImportFileParams& params) {
                     : status == kUserCanceled    ? kFileCanceled
                     : status == kWrongFileFormat ? kFileNotRecognised
                                                  : kFileFailed;
-    if (params.result == kFileFailed)
+    if (params.result == kFileFailed || params.result == kFileNotRecognised)
         std::snprintf(params.message, sizeof params.message, "%s", ImportFailureText(status).c_str());
     return params.result;
 }
