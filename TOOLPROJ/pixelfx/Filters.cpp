@@ -43,6 +43,7 @@
     ROW(motionBlur)                                                                                          \
     ROW(radialBlur)                                                                                          \
     ROW(zoomBlur)                                                                                            \
+    ROW(blurEdges)                                                                                           \
     ROW(analyzer)
 
 #define DECLARE(filter) extern const Filter filter;

@@ -1,7 +1,10 @@
-// Blur, Blur More and the three simple Sharpen filters: the host's operations on a pixel and its neighbours.
+// Blur, Blur Edges, Blur More and the three simple Sharpen filters: the host's operations on a pixel and its
+// neighbours.
 #include "TOOLPROJ/pixelfx/Frame/Filter.h"
 
-extern const Filter blur, blurMore, sharpen, sharpenEdges, sharpenMore;
+#include <cstdlib>
+
+extern const Filter blur, blurEdges, blurMore, sharpen, sharpenEdges, sharpenMore;
 
 namespace {
 using Operation = NeighbourProc* HostImageOps::*;
@@ -16,6 +19,23 @@ template <Operation operation> Status Change(FilterRecord& record) {
     RunRowBands(record, record.outRect, ChangeBand<operation>);
     return kNoError;
 }
+
+// Blurs where a pixel stands out as much as Sharpen Edges asks for.
+void BlurEdgesBand(const ShortRect* band, FilterRecord* record, void*) {
+    constexpr int32_t kEdge = 12;
+    ChangeBand<&HostImageOps::BlurMoreBlock>(band, record, nullptr);
+    for (int32_t row = band->top; row < band->bottom; ++row) {
+        const uint8_t* in = InputAt(*record, row, band->left);
+        uint8_t* out = OutputAt(*record, row, band->left);
+        for (int32_t i = 0; i < band->right - band->left; ++i)
+            if (std::abs(in[i] - out[i]) < kEdge) out[i] = in[i];
+    }
+}
+
+Status BlurEdges(FilterRecord& record) {
+    RunRowBands(record, record.outRect, BlurEdgesBand);
+    return kNoError;
+}
 } // namespace
 
 const Filter blur = {
@@ -25,6 +45,14 @@ const Filter blur = {
     .countPlanes = CountAllPlanes,
     .selectInput = InputWithMargin<1>,
     .work = Change<&HostImageOps::BlurBlock>,
+};
+const Filter blurEdges = {
+    .id = 16005,
+    .entry = EntryOf<blurEdges>,
+    .aboutText = 18022,
+    .countPlanes = CountAllPlanes,
+    .selectInput = InputWithMargin<1>,
+    .work = BlurEdges,
 };
 const Filter blurMore = {
     .id = 16010,

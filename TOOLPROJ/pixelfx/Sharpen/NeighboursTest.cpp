@@ -1,7 +1,14 @@
 #include "TOOLPROJ/pixelfx/Testing/FilterTest.h"
 
 namespace {
-enum { kBlur = 16000, kBlurMore = 16010, kSharpen = 16300, kSharpenMore = 16310, kSharpenEdges = 16320 };
+enum {
+    kBlur = 16000,
+    kBlurEdges = 16005,
+    kBlurMore = 16010,
+    kSharpen = 16300,
+    kSharpenMore = 16310,
+    kSharpenEdges = 16320
+};
 class Neighbours : public FilterTest {};
 } // namespace
 
@@ -14,6 +21,8 @@ TEST_F(Neighbours, ChangeAPointAndWhatIsAroundIt) {
     // The means around the point are 104, 108 and 116.
     EXPECT_EQ(Filter(kBlur, point).planes[0], cross(101, 102, 152));
     EXPECT_EQ(Filter(kBlurMore, point).planes[0], cross(104, 108, 116));
+    EXPECT_EQ(Filter(kBlurEdges, point).planes[0], cross(100, 100, 116));
+    EXPECT_EQ(Filter(kBlurEdges, faint).planes[0], faint.planes[0]);
     EXPECT_EQ(Filter(kSharpen, point).planes[0], cross(98, 96, 188));
     EXPECT_EQ(Filter(kSharpenMore, point).planes[0], cross(92, 84, 255));
     EXPECT_EQ(Filter(kSharpenEdges, point).planes[0], cross(100, 100, 188));

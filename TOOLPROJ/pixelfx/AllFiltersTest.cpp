@@ -1,0 +1,64 @@
+#include "Platform/Host/Tables.h"
+#include "Platform/Host/Tools/PropertyLists.h"
+#include "TOOLPROJ/pixelfx/Testing/FilterTest.h"
+
+#include <algorithm>
+
+namespace {
+constexpr int32_t kHeight = 137, kWidth = 150; // parts of four tiles
+
+class EveryFilter : public FilterTest {};
+
+bool IsSelected(int32_t row, int32_t column) {
+    return row + column > 100;
+}
+
+// How many pixels outside the selection differ.
+int CountStrayChanges(const Picture& before, const Picture& after) {
+    const bool isBitmap = before.mode == kBitmapMode;
+    const size_t rowBytes = size_t(isBitmap ? (kWidth + 7) / 8 : kWidth);
+    int count = 0;
+    for (size_t plane = 0; plane < before.planes.size(); ++plane) {
+        for (int32_t row = 0; row < kHeight; ++row) {
+            const uint8_t* one = before.planes[plane].data() + size_t(row) * rowBytes;
+            const uint8_t* other = after.planes[plane].data() + size_t(row) * rowBytes;
+            for (int32_t column = 0; column < kWidth && !IsSelected(row, column); ++column)
+                count += isBitmap ? (one[column / 8] ^ other[column / 8]) >> (7 - column % 8) & 1
+                                  : one[column] != other[column];
+        }
+    }
+    return count;
+}
+
+Picture MakePicture(ImageMode mode) {
+    const bool isTransparent = mode == kRgbMode || mode == kCmykMode;
+    Picture picture = Picture::Noise(mode, kHeight, kWidth, isTransparent);
+    const Plane& opacity = picture.planes.back();
+    for (size_t plane = 0; isTransparent && plane + 1 < picture.planes.size(); ++plane)
+        for (size_t i = 0; i < opacity.size(); ++i) // colours lie over white
+            picture.planes[plane][i] = std::max(picture.planes[plane][i], uint8_t(255 - opacity[i]));
+    return picture;
+}
+} // namespace
+
+// The first run is done with the dialog, whose outcome is recorded; the recording is then played with one and
+// with 16 bands.
+TEST_F(EveryFilter, RepeatsItsWorkInAllModesAndLeavesWhatIsNotSelected) {
+    for (int32_t row = 0; row < kHeight; ++row)
+        for (int32_t column = 0; column < kWidth; ++column)
+            selection.push_back(IsSelected(row, column) ? uint8_t(128 + column % 128) : 0);
+
+    for (const PropertyList* filter : AllFilters()) {
+        for (int32_t mode = kBitmapMode; mode <= kLabMode; ++mode) {
+            if (!filter->Supports(mode)) continue;
+            SCOPED_TRACE(filter->name + " in mode " + std::to_string(mode));
+            const Picture picture = MakePicture(ImageMode(mode));
+            played = {};
+            const Picture changed = FilterWithDialog(filter->id, picture);
+            EXPECT_EQ(status, filter->name == "Histogram..." ? kUserCanceled : kNoError);
+            played = recorded;
+            EXPECT_EQ(Filter(filter->id, picture).planes, changed.planes);
+            EXPECT_EQ(CountStrayChanges(picture, changed), 0);
+        }
+    }
+}
