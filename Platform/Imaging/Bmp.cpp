@@ -1,9 +1,6 @@
 // Windows bitmaps without compression, up to 24 bits; they hold the lowest row first.
+#include "Platform/Imaging/BottomUp.h"
 #include "Platform/Imaging/Bytes.h"
-
-#include <algorithm>
-#include <cstring>
-#include <unistd.h>
 
 namespace {
 constexpr size_t kFileHeaderBytes = 14;
@@ -15,26 +12,18 @@ size_t StoredRowBytes(const BITMAPINFOHEADER& header) {
 
 class BmpPicture : public PictureSource {
 public:
-    BmpPicture(const BITMAPINFOHEADER& stored, FileBytes rows) : rows(rows) {
-        isTopDown = stored.biHeight < 0;
-        SetSize(stored.biWidth, std::abs(int64_t(stored.biHeight)));
+    BmpPicture(const BITMAPINFOHEADER& stored, FileBytes bytes)
+        : rows(bytes, StoredRowBytes(stored), std::abs(stored.biHeight), stored.biHeight < 0) {
+        SetSize(stored.biWidth, std::abs(stored.biHeight));
         header.biBitCount = stored.biBitCount;
         header.biXPelsPerMeter = std::max(stored.biXPelsPerMeter, 0);
         header.biYPelsPerMeter = std::max(stored.biYPelsPerMeter, 0);
-        row.resize(StoredRowBytes(header));
-        if (rows.size() / row.size() < size_t(header.biHeight)) throw ImagingError{kImagingDamaged};
     }
 
-    uint8_t* Row(int32_t number) override {
-        const size_t stored = size_t(isTopDown ? number : header.biHeight - 1 - number);
-        std::memcpy(row.data(), rows.data() + stored * row.size(), row.size());
-        return row.data();
-    }
+    uint8_t* Row(int32_t number) override { return rows.Take(number); }
 
 private:
-    FileBytes rows;
-    std::vector<uint8_t> row;
-    bool isTopDown;
+    BottomUpRows rows;
 };
 } // namespace
 
@@ -46,6 +35,7 @@ std::unique_ptr<PictureSource> ReadBmp(FileBytes bytes) {
     if (stored.biSize < sizeof stored || stored.biCompression != BI_RGB ||
         (bits != 1 && bits != 4 && bits != 8 && bits != 24))
         return nullptr;
+    CheckSize(stored.biWidth, std::abs(int64_t(stored.biHeight)));
 
     ByteReader reader(bytes);
     reader.Take(10);
@@ -78,19 +68,9 @@ void WriteBmp(const PictureOut& picture, int32_t file) {
     std::memcpy(start.data() + kFirstRows, picture.colors, rowsPlace - kFirstRows);
     WriteBytes(file, start);
 
-    // Some rows at a time, from the end of the file upwards.
-    const off_t begin = lseek(file, 0, SEEK_CUR);
-    const size_t most = std::max<size_t>((1 << 20) / rowBytes, 1);
-    std::vector<uint8_t> row(rowBytes), band;
-    for (size_t top = 0; top < height; top += most) {
-        const size_t count = std::min(most, height - top);
-        band.resize(count * rowBytes);
-        for (size_t y = 0; y < count; ++y) {
-            picture.Take(row, int32_t(top + y));
-            std::ranges::copy(row, band.end() - ptrdiff_t((y + 1) * rowBytes));
-        }
-        lseek(file, begin + off_t((height - top - count) * rowBytes), SEEK_SET);
-        WriteBytes(file, band);
-    }
-    lseek(file, begin + off_t(rowBytes * height), SEEK_SET);
+    std::vector<uint8_t> row(rowBytes);
+    WriteBottomUp(file, rowBytes, header.biHeight, [&](uint8_t* place, int32_t number) {
+        picture.Take(row, number);
+        std::memcpy(place, row.data(), rowBytes);
+    });
 }

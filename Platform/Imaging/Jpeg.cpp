@@ -119,7 +119,7 @@ void WriteJpeg(const PictureOut& picture, int32_t quality, int32_t file) {
     encoder.image_width = JDIMENSION(picture.header.biWidth);
     encoder.image_height = JDIMENSION(picture.header.biHeight);
     encoder.input_components = samples.Count();
-    encoder.in_color_space = samples.Count() == 1 ? JCS_GRAYSCALE : JCS_RGB;
+    encoder.in_color_space = samples.Count() == 1 ? JCS_GRAYSCALE : JCS_EXT_BGR;
     jpeg_set_defaults(&encoder);
     jpeg_set_quality(&encoder, quality ? quality : kUsualQuality, TRUE);
     encoder.density_unit = 1;

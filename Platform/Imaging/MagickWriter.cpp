@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cerrno>
-#include <cmath>
 #include <cstdio>
 #include <cstring>
 #include <unistd.h>
@@ -42,11 +41,6 @@ void FillRow(const PictureOut& picture, const uint8_t* row, Image* image, PixelP
         indexes[x] = picture.header.biBitCount == 1 ? (row[x / 8] >> (7 - x % 8) & 1) ^ flip : row[x];
         pixels[x] = image->colormap[indexes[x]];
     }
-}
-
-// Whole pixels a metre come from whole pixels an inch, and some formats cut off what is left of these.
-double PixelsPerInch(LONG perMeter) {
-    return std::round(double(perMeter) * 2.54) / 100;
 }
 
 OwnedImage MakeImage(const ImageInfo* info, const PictureOut& picture) {

@@ -1,5 +1,6 @@
 #include "Platform/Imaging/Picture.h"
 
+#include <cmath>
 #include <cstring>
 
 void CheckSize(int64_t width, int64_t height) {
@@ -18,6 +19,10 @@ void PictureSource::SetGreys(int bits, bool whiteIsFirst) {
     header.biClrUsed = 1u << bits;
     const int last = (1 << bits) - 1;
     for (int i = 0; i <= last; ++i) std::memset(&colors[whiteIsFirst ? last - i : i], i * 255 / last, 3);
+}
+
+double PixelsPerInch(LONG perMeter) {
+    return std::round(perMeter * 2.54) / 100;
 }
 
 bool PictureOut::IsGrey() const {

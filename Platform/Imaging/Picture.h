@@ -39,10 +39,14 @@ std::unique_ptr<PictureSource> ReadPng(FileBytes bytes);
 // These answer null for rare kinds, which GraphicsMagick reads.
 std::unique_ptr<PictureSource> ReadTiff(FileBytes bytes, int32_t page);
 std::unique_ptr<PictureSource> ReadBmp(FileBytes bytes);
+std::unique_ptr<PictureSource> ReadTarga(FileBytes bytes);
 int32_t CountTiffPages(FileBytes bytes);
 std::unique_ptr<PictureSource> ReadAmigaIff(FileBytes bytes);
 std::unique_ptr<PictureSource> ReadGemImg(FileBytes bytes);
 std::unique_ptr<PictureSource> ReadMicrosoftPaint(FileBytes bytes);
+
+// To the hundredth, which tells all whole numbers of pixels in a metre apart: 11811 are 300.
+double PixelsPerInch(LONG perMeter);
 
 // What is written: the answers of the caller's two callbacks.
 struct PictureOut {
@@ -65,6 +69,7 @@ void WriteWithMagick(const PictureOut& picture, int32_t format, int32_t option, 
 void WritePng(const PictureOut& picture, int32_t file);
 void WriteTiff(const PictureOut& picture, int32_t option, int32_t file);
 void WriteBmp(const PictureOut& picture, int32_t file);
+void WriteTarga(const PictureOut& picture, int32_t file);
 void WriteJpeg(const PictureOut& picture, int32_t quality, int32_t file);
 std::vector<uint8_t> WriteAmigaIff(const PictureOut& picture);
 void WriteBytes(int32_t file, FileBytes bytes);

@@ -40,6 +40,7 @@ public:
             ReadPalette(isClear);
         else
             AskForBytes(isClear);
+        png_set_bgr(png);
         isInterlaced = png_set_interlace_handling(png) > 1;
         png_read_update_info(png, info);
 
@@ -167,6 +168,7 @@ void WritePng(const PictureOut& picture, int32_t file) {
     png_write_info(encoder.png, encoder.info);
     if (samples.kind == SamplesOut::kBlackAndWhite && picture.WhiteIsFirst())
         png_set_invert_mono(encoder.png);
+    png_set_bgr(encoder.png);
     for (int32_t y = 0; y < header.biHeight; ++y) png_write_row(encoder.png, samples.Take(y));
     png_write_end(encoder.png, nullptr);
 }

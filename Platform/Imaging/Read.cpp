@@ -30,8 +30,7 @@ private:
 // Null when GraphicsMagick is to read it.
 std::unique_ptr<PictureSource> ReadWithOwnCodec(FileBytes bytes, int32_t format, int32_t image) {
     if (format == kImagingTiff) return ReadTiff(bytes, image);
-    if (MagickNameOf(format) && format != kImagingBmp) return nullptr;
-    if (image > 1) throw ImagingError{kImagingNoPage};
+    if (image > 1 && !MagickNameOf(format)) throw ImagingError{kImagingNoPage};
     switch (format) {
     case kImagingPng:
         return ReadPng(bytes);
@@ -39,6 +38,8 @@ std::unique_ptr<PictureSource> ReadWithOwnCodec(FileBytes bytes, int32_t format,
         return ReadJpeg(bytes);
     case kImagingBmp:
         return ReadBmp(bytes);
+    case kImagingTarga:
+        return ReadTarga(bytes);
     case kImagingAmigaIff:
         return ReadAmigaIff(bytes);
     case kImagingGemImg:
@@ -46,6 +47,7 @@ std::unique_ptr<PictureSource> ReadWithOwnCodec(FileBytes bytes, int32_t format,
     case kImagingMicrosoftPaint:
         return ReadMicrosoftPaint(bytes);
     default:
+        if (MagickNameOf(format)) return nullptr;
         throw ImagingError{kImagingWrongFormat};
     }
 }

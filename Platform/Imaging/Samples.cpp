@@ -1,28 +1,19 @@
 #include "Platform/Imaging/Samples.h"
 
-#include <algorithm>
-
-namespace {
-constexpr size_t Turned(size_t sample, int planes) {
-    return planes == 3 ? 2 - sample : sample;
-}
-template <int planes> void Split(const uint8_t* samples, size_t step, std::vector<uint8_t>& row) {
-    for (size_t at = 0; at < row.size(); at += planes, samples += step)
-        for (size_t i = 0; i < planes; ++i) row[at + i] = samples[Turned(i, planes)];
-}
-} // namespace
-
 void PictureOfSamples::DescribeSamples(int count, bool hasOpacity) {
-    step = count;
-    row.resize(size_t(header.biWidth) * header.biBitCount / 8);
-    if (hasOpacity) opacity.resize(size_t(header.biWidth));
+    step = size_t(count);
+    const size_t planes = header.biBitCount / 8, width = size_t(header.biWidth);
+    if (planes < step) row.resize(width * planes);
+    if (hasOpacity) opacity.resize(width);
 }
 
-uint8_t* PictureOfSamples::TakeSamples(const uint8_t* samples) {
-    const int planes = header.biBitCount / 8;
-    const auto split = planes == 1 ? Split<1> : planes == 3 ? Split<3> : Split<4>;
-    split(samples, size_t(step), row);
-    for (size_t x = 0; x < opacity.size(); ++x) opacity[x] = samples[x * size_t(step) + size_t(planes)];
+uint8_t* PictureOfSamples::TakeSamples(uint8_t* samples) {
+    const size_t planes = header.biBitCount / 8;
+    if (planes == step) return samples;
+    for (size_t at = 0; at < row.size(); at += planes, samples += step) {
+        for (size_t i = 0; i < planes; ++i) row[at + i] = samples[i];
+        if (!opacity.empty()) opacity[at / planes] = samples[planes];
+    }
     return row.data();
 }
 
@@ -39,8 +30,8 @@ SamplesOut::SamplesOut(const PictureOut& picture, bool mayHavePalette)
       opacity(picture.hasOpacity ? size_t(picture.header.biWidth) : 0) {
     const WORD bits = picture.header.biBitCount;
     if (bits != 1 && bits != 8 && bits != 24) throw ImagingError{kImagingUnsupportedBits};
-    const bool isAsGiven = kind <= kPalette || (kind == kGrey && bits == 8 && !picture.hasOpacity);
-    if (!isAsGiven) samples.resize(size_t(picture.header.biWidth) * size_t(Count()));
+    const bool isAsGiven = kind <= kPalette || bits == (kind == kGrey ? 8 : 24);
+    if (!isAsGiven || picture.hasOpacity) samples.resize(size_t(picture.header.biWidth) * size_t(Count()));
 }
 
 uint8_t* SamplesOut::Take(int32_t number) {
@@ -50,13 +41,13 @@ uint8_t* SamplesOut::Take(int32_t number) {
     uint8_t* to = samples.data();
     if (picture.header.biBitCount == 24) {
         for (size_t x = 0; x < width; ++x, to += step)
-            for (size_t i = 0; i < 3; ++i) to[i] = row[x * 3 + Turned(i, 3)];
+            for (size_t i = 0; i < 3; ++i) to[i] = row[x * 3 + i];
     } else {
         const bool isPacked = picture.header.biBitCount == 1;
         for (size_t x = 0; x < width; ++x, to += step) {
             const RGBQUAD& color = picture.colors[isPacked ? row[x / 8] >> (7 - x % 8) & 1 : row[x]];
-            to[0] = color.rgbRed;
-            if (kind == kColors) to[1] = color.rgbGreen, to[2] = color.rgbBlue;
+            to[0] = color.rgbBlue;
+            if (kind == kColors) to[1] = color.rgbGreen, to[2] = color.rgbRed;
         }
     }
     for (size_t x = 0; x < opacity.size(); ++x) samples[(x + 1) * step - 1] = opacity[x];

@@ -1,5 +1,4 @@
-// Files hold the samples of a pixel together, red first and the opacity last. The library's rows begin with
-// blue and have the opacity apart.
+// Files hold the opacity of a pixel after its colours. The library's rows have it apart.
 #pragma once
 
 #include "Platform/Imaging/Picture.h"
@@ -11,13 +10,13 @@ public:
 protected:
     // A pixel of the file has `count` bytes: those that the header's bits say, and perhaps its opacity.
     void DescribeSamples(int count, bool hasOpacity);
-    uint8_t* TakeSamples(const uint8_t* samples);
+    uint8_t* TakeSamples(uint8_t* samples); // blue first
 
     std::vector<uint8_t> opacity;
 
 private:
     std::vector<uint8_t> row;
-    int step = 0;
+    size_t step = 0;
 };
 
 // A picture as a file is to hold it.
@@ -30,7 +29,7 @@ public:
 
     int Count() const { return (kind == kColors ? 3 : 1) + picture.hasOpacity; } // in a pixel
     int Bits() const { return kind <= kPalette ? picture.header.biBitCount : 8; }
-    uint8_t* Take(int32_t row); // valid until the next one
+    uint8_t* Take(int32_t row); // blue first; valid until the next one, and may be changed
 
     const Kind kind;
 

@@ -151,6 +151,7 @@ public:
         if (layout.photometric == PHOTOMETRIC_MINISWHITE) InvertGreys();
         if (layout.photometric == PHOTOMETRIC_CIELAB) OffsetColors();
         if (layout.isMultiplied) DivideByOpacity();
+        if (layout.colors == 3) ExchangeEnds();
         return TakeSamples(line.data());
     }
 
@@ -220,6 +221,10 @@ private:
     }
     void InvertGreys() {
         ChangePixels([](uint8_t* pixel) { *pixel = uint8_t(~*pixel); });
+    }
+    // Red and blue, or the lightness and b.
+    void ExchangeEnds() {
+        ChangePixels([](uint8_t* pixel) { std::swap(pixel[0], pixel[2]); });
     }
     // a and b are stored with a sign.
     void OffsetColors() {

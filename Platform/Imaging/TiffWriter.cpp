@@ -2,7 +2,6 @@
 #include "Platform/Imaging/Tiff.h"
 
 #include <algorithm>
-#include <cmath>
 #include <unistd.h>
 
 namespace {
@@ -80,11 +79,6 @@ uint16_t PhotometricOf(const PictureOut& picture, SamplesOut::Kind kind) {
     }
 }
 
-// To the hundredth, which tells all whole numbers of pixels in a metre apart: 11811 are 300.
-double PixelsPerInch(LONG perMeter) {
-    return std::round(perMeter * 2.54) / 100;
-}
-
 void Describe(const PictureOut& picture, const SamplesOut& samples, int32_t option, TIFF* tiff) {
     const BITMAPINFOHEADER& header = picture.header;
     const uint16_t compression = CompressionOf(option, samples.Bits() == 1);
@@ -119,12 +113,14 @@ void WriteTiff(const PictureOut& picture, int32_t option, int32_t file) {
     OwnedTiff tiff = OpenTiff("w", &part, kFileAccess);
     if (!tiff) throw ImagingError{kImagingDiskFull};
     Describe(picture, samples, option, tiff.get());
-    const bool isLab = picture.header.biCompression == kImagingLab;
-    const size_t width = size_t(picture.header.biWidth), step = size_t(samples.Count());
+    const size_t step = size_t(samples.Count()), end = size_t(picture.header.biWidth) * step;
+    const uint8_t sign = picture.header.biCompression == kImagingLab ? 128 : 0; // of a and b
     for (int32_t y = 0; y < picture.header.biHeight; ++y) {
         uint8_t* const row = samples.Take(y);
-        for (size_t x = 0; isLab && x < width; ++x) // a and b are stored with a sign
-            row[x * step + 1] ^= 128, row[x * step + 2] ^= 128;
+        for (size_t at = 0; samples.kind == SamplesOut::kColors && at < end; at += step) {
+            std::swap(row[at], row[at + 2]); // red and the lightness come first
+            row[at + 1] ^= sign, row[at + 2] ^= sign;
+        }
         if (TIFFWriteScanline(tiff.get(), row, uint32_t(y)) != 1) throw ImagingError{kImagingDiskFull};
     }
     if (!TIFFFlush(tiff.get())) throw ImagingError{kImagingDiskFull};

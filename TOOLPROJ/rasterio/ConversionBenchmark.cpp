@@ -61,6 +61,7 @@ BOTH(Jpeg, "", "jpg");
 BOTH(Png, "", "png");
 BOTH(Tiff, "-compress None", "tif");
 BOTH(Bmp, "", "bmp");
+BOTH(Targa, "", "tga");
 BOTH(GreyPng, "-colorspace Gray", "png");
 BOTH(PalettePng, "-colors 64 +dither", "png");
 } // namespace

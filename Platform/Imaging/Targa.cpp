@@ -1,0 +1,87 @@
+// Targa pictures without compression: grey, with a palette, or with colours and perhaps opacity.
+#include "Platform/Imaging/BottomUp.h"
+#include "Platform/Imaging/Bytes.h"
+#include "Platform/Imaging/Samples.h"
+
+#include <optional>
+
+namespace {
+constexpr int kPalette = 1, kColors = 2, kGrey = 3;
+constexpr int kFromTheRight = 0x10, kTopDown = 0x20, kOpacityBits = 0x0F; // of the header's last byte
+
+class TargaPicture : public PictureOfSamples {
+public:
+    // Without rows after it for what GraphicsMagick is to read.
+    explicit TargaPicture(FileBytes bytes) {
+        ByteReader reader(bytes);
+        const size_t nameLength = reader.Byte();
+        reader.Take(1);
+        const int kind = reader.Byte();
+        const int firstColor = reader.LittleShort(), colorCount = reader.LittleShort();
+        const int colorBits = reader.Byte();
+        reader.Take(4);
+        const int32_t width = reader.LittleShort(), height = reader.LittleShort();
+        const int bits = reader.Byte(), flags = reader.Byte(), opacityBits = flags & kOpacityBits;
+        const bool isUsual =
+            kind == kColors    ? (bits == 24 && opacityBits == 0) || (bits == 32 && opacityBits == 8)
+            : kind == kPalette ? bits == 8 && colorBits == 24 && firstColor == 0 && colorCount <= 256
+                               : kind == kGrey && bits == 8;
+        if (!isUsual || flags & kFromTheRight) return;
+
+        SetSize(width, height);
+        reader.Take(nameLength);
+        if (kind == kGrey) SetGreys(8);
+        if (kind == kPalette) {
+            header.biClrUsed = DWORD(colorCount);
+            for (int i = 0; i < colorCount; ++i) std::memcpy(&colors[i], reader.Take(3).data(), 3);
+        }
+        header.biBitCount = kind == kColors ? 24 : 8;
+        DescribeSamples(bits / 8, bits == 32);
+        rows.emplace(reader.Take(reader.Left()), size_t(width) * size_t(bits) / 8, height, flags & kTopDown);
+    }
+
+    uint8_t* Row(int32_t number) override { return TakeSamples(rows->Take(number)); }
+
+    std::optional<BottomUpRows> rows;
+};
+} // namespace
+
+std::unique_ptr<PictureSource> ReadTarga(FileBytes bytes) {
+    auto picture = std::make_unique<TargaPicture>(bytes);
+    return picture->rows ? std::move(picture) : nullptr;
+}
+
+void WriteTarga(const PictureOut& picture, int32_t file) {
+    SamplesOut samples(picture, picture.header.biBitCount == 8);
+    const bool hasPalette = samples.kind == SamplesOut::kPalette;
+    const int kind = hasPalette ? kPalette : samples.kind == SamplesOut::kColors ? kColors : kGrey;
+    const auto low = [](int32_t value) { return uint8_t(value); };
+    const auto high = [](int32_t value) { return uint8_t(value >> 8); };
+    const int32_t width = picture.header.biWidth, height = picture.header.biHeight;
+    std::vector<uint8_t> start{0,
+                               hasPalette,
+                               uint8_t(kind),
+                               0,
+                               0,
+                               0,
+                               hasPalette,
+                               uint8_t(hasPalette ? 24 : 0),
+                               0,
+                               0,
+                               0,
+                               0,
+                               low(width),
+                               high(width),
+                               low(height),
+                               high(height),
+                               uint8_t(samples.Count() * 8),
+                               uint8_t(picture.hasOpacity ? 8 : 0)};
+    for (int i = 0; hasPalette && i < 256; ++i) {
+        const RGBQUAD& color = picture.colors[i];
+        start.insert(start.end(), {color.rgbBlue, color.rgbGreen, color.rgbRed});
+    }
+    WriteBytes(file, start);
+    const size_t rowBytes = size_t(width) * size_t(samples.Count());
+    WriteBottomUp(file, rowBytes, height,
+                  [&](uint8_t* place, int32_t row) { std::memcpy(place, samples.Take(row), rowBytes); });
+}
