@@ -20,6 +20,12 @@ void RefuseCutFiles(j_common_ptr codec, int level) {
     const int code = codec->err->msg_code;
     if (level < 0 && (code == JWRN_JPEG_EOF || code == JWRN_HIT_MARKER)) throw ImagingError{kImagingDamaged};
 }
+// Each scan of a progressive picture goes through all of it, and takes a few bytes only.
+void RefuseManyScans(j_common_ptr codec) {
+    constexpr int kMostScans = 500;
+    if (reinterpret_cast<j_decompress_ptr>(codec)->input_scan_number > kMostScans)
+        throw ImagingError{kImagingDamaged};
+}
 jpeg_error_mgr* SetUp(jpeg_error_mgr& errors) {
     jpeg_std_error(&errors);
     errors.error_exit = EndWork;
@@ -31,11 +37,14 @@ struct Decoder : jpeg_decompress_struct {
     Decoder() {
         err = SetUp(errors);
         jpeg_create_decompress(this);
+        monitor.progress_monitor = RefuseManyScans;
+        progress = &monitor;
     }
     ~Decoder() { jpeg_destroy_decompress(this); }
     Decoder(const Decoder&) = delete;
     Decoder& operator=(const Decoder&) = delete;
     jpeg_error_mgr errors;
+    jpeg_progress_mgr monitor{};
 };
 
 class JpegPicture : public PictureSource {
@@ -44,6 +53,9 @@ public:
         jpeg_mem_src(&decoder, bytes.data(), bytes.size());
         jpeg_read_header(&decoder, TRUE);
         SetSize(decoder.image_width, decoder.image_height);
+        constexpr uint64_t kMostPacked = 1024; // pixels in a byte: a block of 64 takes at least a bit
+        if (uint64_t(decoder.image_width) * decoder.image_height / kMostPacked > bytes.size())
+            throw ImagingError{kImagingDamaged};
         const int planes = decoder.num_components;
         decoder.out_color_space = planes == 1 ? JCS_GRAYSCALE : planes == 4 ? JCS_CMYK : JCS_EXT_BGR;
         jpeg_start_decompress(&decoder);
