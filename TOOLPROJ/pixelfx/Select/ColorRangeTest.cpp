@@ -69,12 +69,14 @@ TEST_F(ColorRange, SamplesWhatIsClicked) {
     Picture gray{kGrayMode, 100, 200, {Plane(20000, 90)}};
     for (size_t i = 0; i < 20000; ++i)
         if (i % 200 >= 100) gray.planes[0][i] = i % 200 >= 150 ? 200 : 100;
-    const auto clickLeft = [](HWND dialog) {
+    const auto click = [](HWND dialog, int32_t fromMiddle, int keysHeld) {
         const HWND preview = host->GetDialogItemWindow(dialog, kPreview);
         RECT bounds;
         GetClientRect(preview, &bounds);
-        person::ClickAt(preview, {bounds.right / 2 - 50, bounds.bottom / 2});
+        person::ClickAt(preview, {bounds.right / 2 + fromMiddle, bounds.bottom / 2}, person::kLeftButton,
+                        keysHeld);
     };
+    const auto clickLeft = [=](HWND dialog) { click(dialog, -50, person::kNoKeys); };
     Plane selected = Select(kColorRangeCommand, gray, clickLeft);
     ASSERT_EQ(selected.size(), 20000u);
     EXPECT_EQ(selected[0], 255);
@@ -88,6 +90,14 @@ TEST_F(ColorRange, SamplesWhatIsClicked) {
     });
     EXPECT_EQ(selected[0], 255);
     EXPECT_EQ(selected[120], 0);
+
+    selected = Select(kColorRangeCommand, gray, [&](HWND dialog) {
+        clickLeft(dialog);
+        click(dialog, 20, person::kShift); // adds to it
+    });
+    EXPECT_EQ(selected[0], 255);
+    EXPECT_EQ(selected[120], 255);
+    EXPECT_EQ(selected[199], 0);
 }
 
 TEST_F(ColorRange, KeepsWithinTheSelection) {
@@ -124,6 +134,21 @@ TEST_F(ColorRange, ShowsTheMaskInTheDocument) {
         EXPECT_TRUE(person::ChooseRow(dialog, kDocumentPreview, 2));
         EXPECT_FALSE(info.channels[0].visible);
     });
+}
+
+TEST_F(ColorRange, KeepsItsSettingsForImagesOfTheSameMode) {
+    const Picture gray{kGrayMode, 1, 1, {{9}}}, rgb{kRgbMode, 1, 1, {{9}, {9}, {9}}};
+    const auto expect = [&](const Picture& picture, int32_t fuzziness, const char* next, int32_t button) {
+        Select(kColorRangeCommand, picture, [=](HWND dialog) {
+            EXPECT_EQ(host->GetDialogItemValue(dialog, kField), fuzziness);
+            person::TypeInto(dialog, kField, next);
+            person::Click(dialog, button);
+        });
+    };
+    expect(gray, 40, "77", kOKItem);
+    expect(gray, 77, "12", kCancelItem);
+    expect(gray, 77, "77", kOKItem);
+    expect(rgb, 40, "50", kOKItem);
 }
 
 TEST_F(ColorRange, FilesHoldTheSampledColors) {
