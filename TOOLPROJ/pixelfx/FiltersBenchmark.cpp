@@ -32,6 +32,8 @@ template <auto change, auto... arguments> void Replaced(Image* image) {
     DestroyExceptionInfo(&exception);
 }
 
+constexpr double kKernel[25] = {0, 0, 0, 0, 0, 0, 0, -5, 0, 0, 0, -5, 21, -5, 0, 0, 0, -5};
+
 const Comparison kComparisons[] = {
     {"Invert", 16900, {}, [](Image* image) { NegateImage(image, false); }},
     {"Threshold", 16910, {{"level", "100"}}, [](Image* image) { ThresholdImage(image, 100 * MaxRGB / 255); }},
@@ -57,6 +59,24 @@ const Comparison kComparisons[] = {
     {"Average", 16030, {{"radius", "4"}}, nullptr},
     {"Clouds", 16200, {}, nullptr},
     {"Fill", 16040, {{"opacity", "50"}}, nullptr},
+    {"Blur", 16000, {}, nullptr},
+    {"SharpenMore", 16310, {}, Replaced<SharpenImage, 1, 1>},
+    {"GaussianBlur", 16020, {{"radius", "4"}}, Replaced<BlurImage, 0, 4>},
+    {"UnsharpMask", 16330, {{"radius", "2"}}, Replaced<UnsharpMaskImage, 0, 2, 1, 0>},
+    {"HighPass", 16530, {{"radius", "4"}}, nullptr},
+    {"Custom", 16500, {}, Replaced<ConvolveImage, 5, kKernel>},
+    {"MotionBlur", 18248, {{"direction", "30"}, {"distance", "40"}}, Replaced<MotionBlurImage, 20, 10, 30>},
+    {"MotionBlurAcross", 18248, {{"distance", "40"}}, nullptr},
+    {"MotionBlurUp", 18248, {{"direction", "90"}, {"distance", "40"}}, nullptr},
+    {"RadialBlur", 18249, {}, nullptr},
+    {"ZoomBlur", 18250, {}, nullptr},
+    {"Offset", 16540, {{"horizontal", "1000"}, {"vertical", "700"}}, Replaced<RollImage, 1000, 700>},
+    {"Solarize", 16400, {}, [](Image* image) { SolarizeImage(image, MaxRGB / 2); }},
+    {"DeInterlace", 16600, {}, nullptr},
+    {"Ripple", 18247, {}, nullptr},
+    {"Spherize", 16430, {}, nullptr},
+    {"Twirl", 17247, {}, Replaced<SwirlImage, 90>},
+    {"Wheel", 16210, {}, nullptr},
 };
 
 // A smooth picture with some noise, as photographs are.

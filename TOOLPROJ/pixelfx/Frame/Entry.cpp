@@ -87,6 +87,21 @@ Status RestartRun(const Filter& filter, FilterRecord& record) {
     return filter.work ? record.hostProc->SetFilterProc(filter.entry) : kNoError;
 }
 
+static void BeginPlanes(const Filter& filter, FilterRecord& record) {
+    record.outLoPlane = record.outHiPlane = 0;
+    if (filter.selectPlanes) filter.selectPlanes(record);
+}
+
+// How many planes a run will change. The preview may have left a rectangle half done, which goes on later.
+static int32_t CountPlanesToDo(const Filter& filter, FilterRecord& record) {
+    const int16_t low = record.outLoPlane, high = record.outHiPlane;
+    BeginPlanes(filter, record);
+    const int32_t together = record.outHiPlane + 1;
+    record.outLoPlane = low;
+    record.outHiPlane = high;
+    return together > 1 ? together : filter.countPlanes(record);
+}
+
 static Status StartRun(const Filter& filter, FilterRecord& record) {
     RunState run(filter, record);
     if (filter.renew) filter.renew(record);
@@ -104,7 +119,7 @@ static Status StartRun(const Filter& filter, FilterRecord& record) {
     if (!status && filter.onlyShows) return kUserCanceled;
     // What the preview has filtered already isn't counted again.
     if (!status && filter.tellsProgress)
-        run.SetProgress(0, AreaOf(record.filterRect) * record.planes - run.Done());
+        run.SetProgress(0, AreaOf(record.filterRect) * CountPlanesToDo(filter, record) - run.Done());
     if (!status && filter.run) status = filter.run(record);
     if (!status) status = WriteRecordedParameters(filter, record);
     return status;
@@ -165,7 +180,7 @@ void ServeFilter(const Filter& filter, int16_t selector, FilterRecord& record, S
         if (*result) EndRun(filter, record); // a failed start isn't followed by Finish
         break;
     case kFilterSelectorContinue:
-        *result = filter.step ? filter.step(record) : kNoError;
+        *result = kNoError;
         break;
     case kFilterSelectorFinish:
         EndRun(filter, record);
@@ -173,8 +188,7 @@ void ServeFilter(const Filter& filter, int16_t selector, FilterRecord& record, S
         break;
     case kFilterSelectorBeginRect:
         if (!filter.work) break;
-        record.outLoPlane = record.outHiPlane = 0;
-        if (filter.selectPlanes) filter.selectPlanes(record);
+        BeginPlanes(filter, record);
         *result = kNoError;
         break;
     case kFilterSelectorProcessRect:

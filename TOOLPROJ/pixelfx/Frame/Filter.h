@@ -66,10 +66,8 @@ struct Filter {
     void (*selectInput)(FilterRecord& record) = nullptr; // sets inRect, which is outRect otherwise
     Status (*work)(FilterRecord& record) = nullptr;
 
-    // For filters that ask for their pixels themselves: these do all the work, in one go after the dialog, or
-    // in steps at each Continue until outRect is empty.
+    // For filters that ask for their pixels themselves: does all the work, in one go after the dialog.
     Status (*run)(FilterRecord& record) = nullptr;
-    Status (*step)(FilterRecord& record) = nullptr;
 };
 
 template <class Settings> Settings& SettingsOf(const FilterRecord& record) {

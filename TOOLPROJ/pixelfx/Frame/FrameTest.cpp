@@ -102,9 +102,13 @@ TEST_F(FilterFrame, DamagedStoredSettingsAreDropped) {
 }
 
 TEST_F(FilterFrame, ProgressEndsWithAllPlanesDone) {
-    Filter(kBrightnessContrast, Picture::Noise(kCmykMode, 1100, 20, true));
-    EXPECT_EQ(done, 4 * 1100 * 20);
-    EXPECT_EQ(total, done);
+    constexpr int32_t kWheel = 16210, kArea = 1100 * 20;
+    for (const auto& [filter, planes] :
+         {std::pair{kBrightnessContrast, 4}, {kGaussianBlur, 5}, {kWheel, 5}}) {
+        Filter(filter, Picture::Noise(kCmykMode, 1100, 20, true));
+        EXPECT_EQ(done, planes * kArea) << filter;
+        EXPECT_EQ(total, done) << filter;
+    }
 }
 
 TEST_F(FilterFrame, EveryPropertyListIsReadable) {
