@@ -64,17 +64,25 @@ TEST_F(Conversion, KeepsThePictureAndItsModeInEveryFormat) {
           {"Bilevel", kExact}}},
     };
     for (const auto& [extension, format, resolution, results] : cases) {
+        SCOPED_TRACE(format);
+        // Looked at in one run, whose start takes longer than the looking. Only its complaints count of the
+        // comparisons.
+        std::string commands, expected;
         for (size_t i = 0; i < std::size(pictures); ++i) {
-            SCOPED_TRACE(std::string(format) + " from " + pictures[i]);
-            const std::string saved = Path(std::string("saved.") + extension), back = Path("back.png");
-            ASSERT_TRUE(Converts(pictures[i], saved));
-            EXPECT_EQ(OutputOf("gm identify -format '%m %wx%h %x %y %r' " + saved),
-                      std::string(format) + " 61x47 " + resolution + ' ' + results[i].type + '\n');
-            EXPECT_TRUE(LookTheSame(pictures[i], saved, results[i].difference));
-            ASSERT_TRUE(Converts(saved, back));
-            EXPECT_TRUE(LookTheSame(saved, back));
-            EXPECT_EQ(OutputOf("gm identify -format %r " + back), std::string(results[i].type) + '\n');
+            const auto& [type, difference] = results[i];
+            const std::string saved = Path(std::to_string(i) + "." + extension);
+            const std::string back = Path(std::to_string(i) + "-back.png");
+            ASSERT_TRUE(Converts(pictures[i], saved) && Converts(saved, back)) << type;
+            commands += "identify -format '%m %wx%h %x %y %r' " + saved + '\n' + "identify -format '%r' " +
+                        back + '\n' + "compare -metric MAE -maximum-error " + std::to_string(difference) +
+                        ' ' + pictures[i] + ' ' + saved + '\n' + "compare -metric MAE -maximum-error 0 " +
+                        saved + ' ' + back + '\n';
+            expected += std::string(format) + " 61x47 " + resolution + ' ' + type + '\n' + type + '\n';
         }
+        const std::string script = Path("looks.txt");
+        std::ofstream(script) << commands;
+        EXPECT_EQ(OutputOf("gm batch -prompt off " + script + " 2>&1 | grep -v '^  *\\|^Image Diff'"),
+                  expected);
     }
 }
 

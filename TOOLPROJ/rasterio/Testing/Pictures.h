@@ -17,7 +17,8 @@
 // What a command prints; empty when it fails.
 inline std::string OutputOf(const std::string& command) {
     std::string output;
-    FILE* pipe = popen((command + " 2>&1").c_str(), "r");
+    // More threads would only wait for each other on small pictures.
+    FILE* pipe = popen(("export OMP_NUM_THREADS=1; " + command + " 2>&1").c_str(), "r");
     std::array<char, 4096> buffer;
     while (const size_t count = std::fread(buffer.data(), 1, buffer.size(), pipe))
         output.append(buffer.data(), count);
