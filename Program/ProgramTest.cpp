@@ -80,6 +80,13 @@ TEST_F(Program, OfSeveralPicturesTheFirstIsConverted) {
     EXPECT_EQ(Content("one.bmp"), Content("two.bmp"));
 }
 
+TEST_F(Program, AFilterThatOnlyShowsGivesItsWindowAndFigures) {
+    const Outcome outcome = Run(std::string("filter Histogram ") + kPhotograph + " @/histogram.png");
+    EXPECT_EQ(outcome.status, 0);
+    EXPECT_THAT(outcome.output, HasSubstr("Pixels: 614400\n"));
+    EXPECT_EQ(Content("histogram.png").substr(1, 3), "PNG");
+}
+
 TEST_F(Program, EachMistakeGetsOneSentence) {
     std::ofstream(folder + "/damaged.png") << "\x89PNG\r\n\x1a\n and nothing more";
     const std::string convert = std::string("convert ") + kPhotograph + " ";
@@ -102,6 +109,7 @@ TEST_F(Program, EachMistakeGetsOneSentence) {
         {"filter Nothing a b", "There is no filter \"Nothing\""},
         {std::string("filter 'Gaussian Blur' ") + kPhotograph + " @/a.png --set radius=much",
          "Gaussian Blur doesn't take these settings"},
+        {std::string("filter Histogram ") + kPhotograph + " @/a.jpg", " must end with .png."},
         {std::string("sheet ") + kPhotograph + " @/a.jpg", "its name must end with .png."},
         {"list everything", "It is: orvane list"},
     };

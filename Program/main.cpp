@@ -1,5 +1,6 @@
 #include "Platform/Host/Alerts/Alerts.h"
 #include "Platform/Host/Application.h"
+#include "Platform/Host/Tools/PropertyLists.h"
 #include "Program/Program.h"
 
 #include <atomic>
@@ -68,6 +69,7 @@ void Run(int count, char** texts) {
     });
     Application application;
     application.LoadModulesOf(std::filesystem::read_symlink("/proc/self/exe").parent_path());
+    RegisterHiddenFilters(); // here are no menus to keep them out of
     command.run(arguments);
 }
 } // namespace

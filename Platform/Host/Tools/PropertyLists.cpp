@@ -6,6 +6,7 @@
 #include "Platform/Host/Tools/Modules.h"
 #include "Platform/Windows/Modules.h"
 
+#include <algorithm>
 #include <cstring>
 #include <deque>
 #include <optional>
@@ -156,6 +157,24 @@ std::vector<const PropertyList*> AllFilters() {
     for (const PropertyList& list : State<PropertyLists>().all)
         if (list.kind == kFilterList && ModuleCode(list.toolIndex)) filters.push_back(&list);
     return filters;
+}
+
+void RegisterHiddenFilters() {
+    for (const int16_t module : LoadedModules()) {
+        const auto add = [](HMODULE, const char*, char* name, LPARAM data) -> BOOL {
+            const auto toolIndex = int16_t(data);
+            const auto id = int32_t(reinterpret_cast<uintptr_t>(name));
+            const bool isKnown =
+                std::ranges::any_of(State<PropertyLists>().all, [&](const PropertyList& list) {
+                    return list.toolIndex == toolIndex && list.id == id;
+                });
+            std::optional<PropertyList> list = ReadPropertyList(toolIndex, id);
+            if (!isKnown && list && list->kind == kFilterList && GetPluginEntry(*list))
+                State<PropertyLists>().all.push_back(std::move(*list));
+            return TRUE;
+        };
+        EnumResourceNamesA(ModuleInstance(module), "PIPL", add, module);
+    }
 }
 
 PluginRef FindFilterByName(const std::string& name) {

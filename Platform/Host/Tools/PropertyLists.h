@@ -37,6 +37,9 @@ const PropertyList* FindPropertyList(PluginRef reference);
 // The filters of all loaded modules, in the order of registration.
 std::vector<const PropertyList*> AllFilters();
 
+// Adds the filters that their modules serve but keep out of the menus.
+void RegisterHiddenFilters();
+
 // The filter of a name, in capitals or not, with or without its dots; 0 when no module has it.
 PluginRef FindFilterByName(const std::string& name);
 
