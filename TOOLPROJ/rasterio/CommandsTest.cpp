@@ -5,6 +5,7 @@
 #include "Platform/Host/Dialogs/Script.h"
 #include "Platform/Host/Files/FileChoices.h"
 #include "Platform/Host/Menus/Menus.h"
+#include "Platform/Host/Preferences/ScriptOptions.h"
 #include "Platform/Host/State.h"
 
 #include <gmock/gmock.h>
@@ -100,6 +101,15 @@ TEST_F(Commands, ExportsAskForTheCompression) {
     ASSERT_TRUE(Export(kExportBmp, bmp));
     EXPECT_EQ(BytesOf(bmp)[30], 1) << "run lengths";
     EXPECT_TRUE(LookTheSame(Path("indexed.png"), bmp));
+}
+
+TEST_F(Commands, AReplayedScriptGivesTheCompression) {
+    Acquire(kAcquirePng, {Picture("color.png")});
+    SetScriptOptions("tif", "compres=rle");
+    const std::string tiff = Path("saved.tif");
+    AnswerNextWindow("press 3070"); // isn't asked
+    ASSERT_TRUE(Export(kExportTiff, tiff));
+    EXPECT_THAT(OutputOf("tiffinfo " + tiff), HasSubstr("Compression Scheme: PackBits"));
 }
 
 TEST_F(Commands, AreDimmedWhereTheyCantWork) {

@@ -30,10 +30,10 @@ class PlainUser {
 public:
     PlainUser() {
         constexpr uid_t kNobody = 65534;
-        if (isOwner && seteuid(kNobody) != 0) ADD_FAILURE() << "the user can't be changed";
+        if (isOwner && setresuid(kNobody, kNobody, 0) != 0) ADD_FAILURE() << "the user can't be changed";
     }
     ~PlainUser() {
-        if (isOwner && seteuid(0) != 0) std::abort();
+        if (isOwner && setresuid(0, 0, 0) != 0) std::abort();
     }
 
 private:
@@ -103,6 +103,31 @@ TEST_F(Failures, ForbiddenFilesStayAsTheyAre) {
     }
     EXPECT_EQ(BytesOf(earlier), "earlier");
     ExpectOnly({"picture.png", "earlier.png", "secret.png"});
+}
+
+TEST_F(Failures, APrivateFileStaysPrivate) {
+    const std::string file = Picture("private.png");
+    chmod(file.c_str(), 0600);
+    ASSERT_TRUE(Converts(file, file));
+    EXPECT_EQ(std::filesystem::status(file).permissions(), std::filesystem::perms(0600));
+}
+
+// Nothing can be made in its folder, so that the file itself must be written.
+TEST_F(Failures, AFileInAReadOnlyFolderIsKeptToo) {
+    const std::string picture = Picture("picture.png"), folder = Path("folder"),
+                      file = folder + "/earlier.bmp";
+    std::filesystem::create_directory(folder);
+    const std::string earlier(1000, 'e');
+    std::ofstream(file) << earlier;
+    chmod(file.c_str(), 0666);
+    chmod(folder.c_str(), 0555);
+    const PlainUser user;
+    ASSERT_TRUE(OpenFile(picture).Succeeded());
+    AskToStopAfter(20);
+    EXPECT_EQ(SaveFile(file).result, kFileCanceled);
+    EXPECT_EQ(BytesOf(file), earlier);
+    EXPECT_TRUE(SaveFile(file).Succeeded());
+    EXPECT_TRUE(LookTheSame(picture, file));
 }
 
 TEST_F(Failures, DamagedFilesAreRefusedWithAMessage) {

@@ -45,7 +45,10 @@ Status RenameHostFile(FileSpec* spec, const char* name) {
 }
 
 Status ReplaceHostFile(const FileSpec* finished, const char* path) {
-    return std::rename(finished->path.c_str(), NativePath(path).c_str()) == 0 ? kNoError : LatestFileError();
+    const std::string native = NativePath(path);
+    struct stat former;
+    if (stat(native.c_str(), &former) == 0) chmod(finished->path.c_str(), former.st_mode & 07777);
+    return std::rename(finished->path.c_str(), native.c_str()) == 0 ? kNoError : LatestFileError();
 }
 
 Status OpenHostFile(const FileSpec* spec, int32_t permission, HostFile** file) {

@@ -12,7 +12,7 @@ namespace {
 // The options that a script gives for the format, whichever way.
 const char* ScriptOptionsOf(const ExportRequest& request, const char* extension) {
     if (request.options[0] || host->GetPlaybackMode() != kPlaybackScript) return request.options;
-    ScriptOptionKey key{};
+    ScriptOptionKey key{8, {}};
     std::snprintf(key.extension, sizeof key.extension, "%s", extension);
     const ScriptOptions* found =
         host->GetScriptOptions(kPlaybackScript, host->FindScriptOptions(kPlaybackScript, &key));

@@ -1,10 +1,10 @@
 #include "TOOLPROJ/rasterio/Export/OutputFile.h"
 
 #include "Core/API/ZVTOOL.h"
+#include "TOOLPROJ/rasterio/FileBytes.h"
 
 #include <algorithm>
 #include <utility>
-#include <vector>
 
 static const FileSystemSuite& Files() {
     return *hostGlobals->hostServices->files;
@@ -43,23 +43,23 @@ Status OutputFile::Finish() {
     return status;
 }
 
+// What is longer than the earlier file goes first, since there the disk may turn out to be full.
 Status OutputFile::CopyToTarget() {
-    StreamRef stream;
-    Status status = host->CreateOutputFile(target, &stream, 0);
+    HostFile* earlier;
+    Status status = Files().OpenHostFile(target, kReadFile | kWriteFile, &earlier);
     if (status != kNoError) return status;
-    std::vector<uint8_t> bytes(65536);
-    int32_t left = 0;
-    status = Files().GetHostFileSize(file, &left);
-    if (status == kNoError) status = Files().SeekHostFile(file, kFromStart, 0, nullptr);
-    while (status == kNoError && left > 0) {
-        int32_t count = std::min(left, int32_t(bytes.size()));
-        status = Files().ReadHostFile(file, &count, bytes.data());
-        if (status == kNoError) status = host->WriteStreamBytes(stream, bytes.data(), uint32_t(count));
-        left -= count;
-    }
-    status = host->CloseOutputFile(stream, status);
-    host->DisposeFileReference(stream);
-    return status;
+    int32_t size = 0, earlierSize = 0;
+    status = Files().GetHostFileSize(file, &size);
+    if (status == kNoError) status = Files().GetHostFileSize(earlier, &earlierSize);
+    const int32_t common = std::min(size, earlierSize);
+    if (status == kNoError) status = CopyFileBytes(file, common, size - common, earlier, common);
+    if (status != kNoError)
+        Files().SetHostFileLength(earlier, earlierSize);
+    else
+        status = CopyFileBytes(file, 0, common, earlier, 0);
+    if (status == kNoError && size < earlierSize) status = Files().SetHostFileLength(earlier, size);
+    const Status closed = Files().CloseHostFile(earlier);
+    return status == kNoError ? closed : status;
 }
 
 void OutputFile::Discard() {

@@ -4,10 +4,8 @@
 #include "Core/API/ZVTOOL.h"
 #include "Platform/Imaging/Imaging.h"
 #include "TOOLPROJ/rasterio/Errors.h"
+#include "TOOLPROJ/rasterio/FileBytes.h"
 #include "TOOLPROJ/rasterio/Import/Placement.h"
-
-#include <algorithm>
-#include <vector>
 
 namespace {
 const FileSystemSuite& Files() {
@@ -30,14 +28,7 @@ Status CopyRange(HostFile* source, int32_t offset, int32_t length, const FileSpe
     Status status = Files().CreateHostFile(copy, kKeepExistingFile);
     if (status == kNoError) status = Files().OpenHostFile(copy, kReadFile | kWriteFile, &file);
     if (status != kNoError) return status;
-    status = Files().SeekHostFile(source, kFromStart, offset, nullptr);
-    std::vector<uint8_t> bytes(65536);
-    while (status == kNoError && length > 0) {
-        int32_t count = std::min(length, int32_t(bytes.size()));
-        status = Files().ReadHostFile(source, &count, bytes.data());
-        if (status == kNoError) status = Files().WriteHostFile(file, &count, bytes.data());
-        length -= count;
-    }
+    status = CopyFileBytes(source, offset, length, file, 0);
     const Status closed = Files().CloseHostFile(file);
     return status == kNoError ? closed : status;
 }
