@@ -60,8 +60,16 @@ TEST_F(ColorRange, SelectsFamiliesAndTones) {
 
 TEST_F(ColorRange, OtherModulesAskForIt) {
     const auto highlights = [](HWND dialog) { EXPECT_TRUE(person::ChooseRow(dialog, kSelect, 2)); };
-    EXPECT_EQ(SelectByMessage(kMsgRunColorRange, nullptr, {kGrayMode, 1, 2, {{255, 0}}}, highlights),
-              Plane({255, 0}));
+    EXPECT_EQ(SelectByMessage(kMsgRunColorRange, {kGrayMode, 1, 2, {{255, 0}}}, highlights), Plane({255, 0}));
+}
+
+TEST_F(ColorRange, IsDimmedForImagesWithoutColors) {
+    for (const ImageMode mode : {kBitmapMode, kMultichannelMode}) {
+        Select(kColorRangeCommand, {mode, 1, 1, {{0}}}, [](HWND) { ADD_FAILURE() << "a dialog"; });
+        EXPECT_TRUE(wasDimmed) << mode;
+    }
+    Select(kColorRangeCommand, {kGrayMode, 1, 1, {{0}}});
+    EXPECT_FALSE(wasDimmed);
 }
 
 TEST_F(ColorRange, SamplesWhatIsClicked) {

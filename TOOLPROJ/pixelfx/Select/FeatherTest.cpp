@@ -30,7 +30,7 @@ TEST_F(Feather, SoftensTheSelectionsEdge) {
     EXPECT_NEAR(row[545], 255 * 0.858, 1); // 4.5 pixels inside, 1.07 deviations of the kernel
     for (size_t i = 0; i < soft.size(); ++i) ASSERT_EQ(soft[i], row[i % 1100]) << i;
 
-    EXPECT_EQ(SelectByMessage(kMsgRunFeather, nullptr, picture), soft) << "asked for by another module";
+    EXPECT_EQ(SelectByMessage(kMsgRunFeather, picture), soft) << "asked for by another module";
 
     EXPECT_EQ(Select(kFeatherCommand, picture, [](HWND dialog) { person::TypeInto(dialog, kRadius, "0"); }),
               selection);
@@ -42,4 +42,6 @@ TEST_F(Feather, ChangesNothingWithoutASelectionOrWhenCancelled) {
     selection.clear();
     EXPECT_EQ(Select(kFeatherCommand, picture, [](HWND) { ADD_FAILURE() << "a dialog for nothing"; }),
               Plane());
+    EXPECT_TRUE(wasDimmed);
+    SelectByMessage(kMsgRunFeather, picture, [](HWND) { ADD_FAILURE() << "a dialog for nothing"; });
 }

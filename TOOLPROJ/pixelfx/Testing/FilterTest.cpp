@@ -1,6 +1,7 @@
 #include "TOOLPROJ/pixelfx/Testing/FilterTest.h"
 
 #include "Core/API/FilterParameters.h"
+#include "Platform/Host/Menus/Menus.h"
 #include "Platform/Host/Paint/Selection.h"
 #include "Platform/Host/Tables.h"
 #include "Platform/Windows/User/Person.h"
@@ -121,14 +122,18 @@ Status FilterTest::Run(int32_t propertyListId, AnyBlock& parameters, bool withDi
 
 Plane FilterTest::Select(int32_t command, const Picture& picture,
                          const std::function<void(HWND dialog)>& act) {
-    MenuCommand request{{}, command};
-    return SelectByMessage(kMsgRunMenuCommand, &request, picture, act);
+    return SelectAfter([&] { wasDimmed = !ChooseMenuCommand(kModule, command); }, picture, act);
 }
 
-Plane FilterTest::SelectByMessage(uint32_t message, void* params, const Picture& picture,
+Plane FilterTest::SelectByMessage(uint32_t message, const Picture& picture,
                                   const std::function<void(HWND dialog)>& act) {
+    return SelectAfter([&] { application.Send(kModule, message); }, picture, act);
+}
+
+Plane FilterTest::SelectAfter(const std::function<void()>& command, const Picture& picture,
+                              const std::function<void(HWND dialog)>& act) {
     const EditedPicture edited(picture, selection, onlyChannel);
-    ActInDialog(act, [&] { application.Send(kModule, message, params); });
+    ActInDialog(act, command);
     const ImageDocInfo& info = *host->GetImageDocInfo(edited.document);
     EXPECT_EQ(info.image->channelCount, int32_t(picture.planes.size()));
     if (info.selectionKind != kSelectionMask) return {};

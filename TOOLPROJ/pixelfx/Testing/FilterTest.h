@@ -41,13 +41,15 @@ protected:
     Picture FilterWithDialog(int32_t propertyListId, const Picture& picture,
                              const std::function<void(HWND dialog)>& act = {});
 
-    // What is selected after a command that changes the selection, a byte for each pixel; empty for nothing.
+    // What is selected after a menu command that changes the selection, a byte for each pixel; empty for
+    // nothing.
     Plane Select(int32_t command, const Picture& picture, const std::function<void(HWND dialog)>& act = {});
     // The same after the message by which other modules ask for such a command.
-    Plane SelectByMessage(uint32_t message, void* params, const Picture& picture,
+    Plane SelectByMessage(uint32_t message, const Picture& picture,
                           const std::function<void(HWND dialog)>& act = {});
 
     Status status = kNoError;    // of the latest run
+    bool wasDimmed = false;      // the latest menu command
     FilterValues recorded;       // what it recorded
     FilterValues played;         // a recording for the next runs to take
     Plane selection;             // a byte for each pixel, before the next runs; empty for none
@@ -55,6 +57,8 @@ protected:
     int32_t done = 0, total = 0; // what it told of its progress at last
 
 private:
+    Plane SelectAfter(const std::function<void()>& command, const Picture& picture,
+                      const std::function<void(HWND dialog)>& act);
     Status Run(int32_t propertyListId, AnyBlock& parameters, bool withDialog, int32_t bands,
                Picture& picture);
 
