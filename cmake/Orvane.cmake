@@ -42,9 +42,12 @@ function(orvane_tests name)
     set(noSettings "ORVANE_SETTINGS=;XDG_CONFIG_HOME=/dev/null") # nobody's own are read or changed
     foreach(shard RANGE 1 ${shards})
         math(EXPR index "${shard} - 1")
+        # Builds of several work folders are tested at once.
+        set(scratch "${CMAKE_BINARY_DIR}/Testing/${name}.${shard}/")
+        file(MAKE_DIRECTORY "${scratch}")
         add_test(NAME ${name}.${shard} COMMAND ${name} --gtest_brief=1 WORKING_DIRECTORY "${CMAKE_SOURCE_DIR}")
         set_tests_properties(${name}.${shard} PROPERTIES TIMEOUT 600
-            ENVIRONMENT "GTEST_TOTAL_SHARDS=${shards};GTEST_SHARD_INDEX=${index};${noSettings}"
+            ENVIRONMENT "GTEST_TOTAL_SHARDS=${shards};GTEST_SHARD_INDEX=${index};TEST_TMPDIR=${scratch};${noSettings}"
             SKIP_REGULAR_EXPRESSION "] 0 tests from 0 test suites ran")
     endforeach()
 endfunction()
