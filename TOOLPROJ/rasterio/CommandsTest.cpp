@@ -5,6 +5,7 @@
 #include "Platform/Host/Dialogs/Script.h"
 #include "Platform/Host/Files/FileChoices.h"
 #include "Platform/Host/Menus/Menus.h"
+#include "Platform/Host/Paint/PaintObjects.h"
 #include "Platform/Host/Preferences/ScriptOptions.h"
 #include "Platform/Host/State.h"
 
@@ -14,7 +15,7 @@ namespace {
 using testing::HasSubstr;
 
 constexpr OwnerCode kModule = FourCC("gear");
-constexpr int32_t kAcquireGif = 108, kAcquirePng = 116;
+constexpr int32_t kAcquireGif = 108, kAcquireJpeg = 112, kAcquirePng = 116;
 constexpr int32_t kExportBmp = 201, kExportIcon = 205, kExportPng = 209, kExportTiff = 211;
 
 class Commands : public Pictures {
@@ -57,6 +58,16 @@ TEST_F(Commands, AcquiredPicturesAreStaggeredAndSelected) {
 
     Acquire(kAcquirePng, {});
     EXPECT_EQ(host->CountMembers(kSelection), 2) << "no file was chosen";
+}
+
+TEST_F(Commands, JpegPicturesCanStayInTheirFiles) {
+    const std::string large = Picture("large.jpg", "-resize 900x700! -density 72x72 -units PixelsPerInch");
+    State<FileChoices>().answers.push_back({{large}, 1, true});
+    ASSERT_TRUE(ChooseMenuCommand(kModule, kAcquireJpeg));
+    ASSERT_EQ(host->CountMembers(kSelection), 1);
+    const FixedRect bounds = BoundsOfSelected(0);
+    EXPECT_NEAR(bounds.right - bounds.left, 900 * kFixedOne, kFixedOne);
+    EXPECT_EQ(PaintContentsOf(host->GetMember(kSelection, 0))->proxy.path, large);
 }
 
 TEST_F(Commands, OfSeveralImagesTheUserTakesSome) {

@@ -41,8 +41,8 @@ constexpr ImportFormatRow kImportRows[] = {
 // help
 constexpr ExportFormatRow kExportRows[] = {
     {kImagingBmp, 15, 201, 2001, 0, WriteWithLibrary, RunBmpOptionsDialog, 0, 17097},
-    {kImagingCals, 1, 202, 2004, kFormatInvertBits, WriteWithLibrary, nullptr, 0, 25021},
-    {kImagingDcx, 15, 203, 2007, kFormatInvertBits, WriteWithLibrary, nullptr, 0, 25022},
+    {kImagingCals, 1, 202, 2004, 0, WriteWithLibrary, nullptr, 0, 25021},
+    {kImagingDcx, 15, 203, 2007, 0, WriteWithLibrary, nullptr, 0, 25022},
     {kRouteWeb, 14, 204, 2010, 0, WriteWithLibrary, nullptr, 0, 17099},
     {kImagingIcon, 15, 205, 2013, kFormatRenderFlag, WriteIconFile, nullptr, 0, 25023},
     {kImagingAmigaIff, 8, 206, 2016, 0, WriteWithLibrary, nullptr, 0, 25024},

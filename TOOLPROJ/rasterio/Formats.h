@@ -14,7 +14,6 @@ enum FormatOptions : uint32_t {
     kFormatMultiImage = 0x01,    // a file may hold several images
     kFormatNotRegistered = 0x04, // the host isn't told of it
     kFormatNoMenu = 0x08,
-    kFormatInvertBits = 0x10, // the library wants one-bit rows inverted
     kFormatOwnSource = 0x20,  // the writer finds by itself what it writes
     kFormatRenderFlag = 0x40, // passed on to the host's renderer
 };
@@ -33,7 +32,7 @@ struct ImportFormatRow {
     int32_t commandId;
     int32_t filterTextId; // 0 for none; see FormatTexts
     uint32_t options;
-    ImportProc read;
+    ImportProc read;         // null for scanners, of which there are none
     OwnerCode proxyFileKind; // 0 when its images can't stay in their files
     int32_t helpContextId;
 };

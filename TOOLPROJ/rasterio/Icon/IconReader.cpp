@@ -5,6 +5,7 @@
 #include "Platform/Windows/Gdi/Bitmaps.h"
 #include "TOOLPROJ/rasterio/Errors.h"
 #include "TOOLPROJ/rasterio/Import/Import.h"
+#include "TOOLPROJ/rasterio/Import/Samples.h"
 
 #include <algorithm>
 #include <cstring>
@@ -112,10 +113,7 @@ const uint8_t* PixelsOf(const Icon& icon, int32_t y, bool isBlackFirst, Bytes& r
         return row.data();
     }
     if (icon.bits >= 8) return stored;
-    const size_t inByte = size_t(8 / icon.bits);
-    for (size_t x = 0; x < size_t(icon.width); ++x)
-        row[x] = uint8_t(stored[x / inByte] >> (8 - size_t(icon.bits) * (x % inByte + 1)) &
-                         ((1 << icon.bits) - 1));
+    ExpandPixels(stored, icon.bits, row);
     return row.data();
 }
 

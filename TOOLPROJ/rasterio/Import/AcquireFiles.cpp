@@ -2,10 +2,7 @@
 #include "TOOLPROJ/rasterio/Import/Paths.h"
 
 #include "Core/API/ZVTOOL.h"
-#include "TOOLPROJ/rasterio/Import/ImageRange.h"
 #include "TOOLPROJ/rasterio/Import/Placement.h"
-
-#include <vector>
 
 namespace {
 const FileSystemSuite& Files() {
@@ -22,19 +19,6 @@ Status ChooseImportFiles(const ImportFormatRow& row, FileList* list, uint8_t& ma
                                                       &chosenFilter, title, &makesProxies)
                : Files().RunOpenFilesDialog(owner, list, texts.extension, texts.filter, 1, &chosenFilter,
                                             title);
-}
-
-Status PlaceFile(ImportRequest& request, const ProxyChoice& proxy, std::vector<ObjectRef>& placed) {
-    if (const Status status = GetImageRange(request)) return status;
-    for (request.currentImage = request.firstImage; request.currentImage <= request.lastImage;
-         ++request.currentImage) {
-        Status status = ReadImage(request);
-        ObjectRef object;
-        if (status == kNoError) status = PlaceImageAsPaintObject(request, proxy, object);
-        if (status != kNoError) return status;
-        placed.push_back(object);
-    }
-    return kNoError;
 }
 
 FixedRect VisibleArea() {

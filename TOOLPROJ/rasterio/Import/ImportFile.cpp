@@ -1,29 +1,17 @@
 #include "TOOLPROJ/rasterio/Import/Paths.h"
 
 #include "TOOLPROJ/rasterio/Errors.h"
-#include "TOOLPROJ/rasterio/Import/ImageRange.h"
 #include "TOOLPROJ/rasterio/Import/Placement.h"
 
 #include <cstdio>
-
-static Status PlaceAll(ImportRequest& request) {
-    if (const Status status = GetImageRange(request)) return status;
-    for (request.currentImage = request.firstImage; request.currentImage <= request.lastImage;
-         ++request.currentImage) {
-        Status status = ReadImage(request);
-        ObjectRef object;
-        if (status == kNoError) status = PlaceImageAsPaintObject(request, {}, object);
-        if (status != kNoError) return status;
-    }
-    return kNoError;
-}
 
 int32_t ImportFile(ImportFileParams& params) {
     ImportRequest request{.kind = params.ImportMode() == kImportIntoDocument ? ImportKind::Place
                                                                              : ImportKind::Open,
                           .formatIndex = params.row,
                           .fileSpec = params.file};
-    const Status status = ImportRow(params.row) ? PlaceAll(request) : kNoFormatRow;
+    std::vector<ObjectRef> placed;
+    const Status status = ImportRow(params.row) ? PlaceFile(request, {}, placed) : kNoFormatRow;
     params.status = status;
     params.result = status == kNoError           ? kFileDone
                     : status == kUserCanceled    ? kFileCanceled

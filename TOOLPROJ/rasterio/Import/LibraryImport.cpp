@@ -6,6 +6,7 @@
 #include "TOOLPROJ/rasterio/Errors.h"
 #include "TOOLPROJ/rasterio/Import/Import.h"
 #include "TOOLPROJ/rasterio/Import/Resolution.h"
+#include "TOOLPROJ/rasterio/Import/Samples.h"
 #include "TOOLPROJ/rasterio/Progress.h"
 
 #include <algorithm>
@@ -113,16 +114,6 @@ bool ShowProgress(LibraryReadContext& context) {
     return !(pollForCancel && request.progress->IsProgressCancelled());
 }
 
-// Gives each pixel of a row a byte of its own.
-const uint8_t* Expand(const uint8_t* row, LibraryReadContext& context) {
-    const int bits = context.bits, pixelsInByte = 8 / bits, mask = (1 << bits) - 1;
-    for (size_t x = 0; x < context.expanded.size(); ++x) {
-        const int shift = 8 - bits * (int(x) % pixelsInByte + 1);
-        context.expanded[x] = uint8_t(row[x / size_t(pixelsInByte)] >> shift & mask);
-    }
-    return context.expanded.data();
-}
-
 const uint8_t* PixelsOf(uint8_t* row, LibraryReadContext& context) {
     const AcquireRecord& acquire = context.acquire;
     const auto invert = [row](int32_t bytes) {
@@ -130,7 +121,9 @@ const uint8_t* PixelsOf(uint8_t* row, LibraryReadContext& context) {
     };
     if (context.invertBits) invert((acquire.width + 7) / 8);
     if (context.bits == 32) invert(acquire.width * 4); // here 255 is no ink
-    return context.bits < 8 && acquire.imageMode != kBitmapMode ? Expand(row, context) : row;
+    if (context.bits >= 8 || acquire.imageMode == kBitmapMode) return row;
+    ExpandPixels(row, context.bits, context.expanded);
+    return context.expanded.data();
 }
 
 int32_t ReceiveImageRow(void* data, uint8_t* row, int32_t number, uint8_t* opacity) {

@@ -1,6 +1,7 @@
 #include "TOOLPROJ/rasterio/Import/Placement.h"
 
 #include "TOOLPROJ/kits/tools/AcquiredSuite.h"
+#include "TOOLPROJ/rasterio/Import/ImageRange.h"
 
 #include <algorithm>
 
@@ -85,4 +86,17 @@ Status PlaceImageAsPaintObject(ImportRequest& request, const ProxyChoice& proxy,
     request.imageDoc = nullptr;
     DisposeMask(request);
     return status;
+}
+
+Status PlaceFile(ImportRequest& request, const ProxyChoice& proxy, std::vector<ObjectRef>& placed) {
+    if (const Status status = GetImageRange(request)) return status;
+    for (request.currentImage = request.firstImage; request.currentImage <= request.lastImage;
+         ++request.currentImage) {
+        Status status = ReadImage(request);
+        ObjectRef object;
+        if (status == kNoError) status = PlaceImageAsPaintObject(request, proxy, object);
+        if (status != kNoError) return status;
+        placed.push_back(object);
+    }
+    return kNoError;
 }

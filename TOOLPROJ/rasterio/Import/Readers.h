@@ -5,5 +5,3 @@
 
 Status ReadWithLibrary(AcquireRecord& record, ImportRequest& request);
 Status ReadIconFile(AcquireRecord& record, ImportRequest& request);
-Status SelectTwain(AcquireRecord& record, ImportRequest& request);
-Status AcquireFromTwain(AcquireRecord& record, ImportRequest& request);
