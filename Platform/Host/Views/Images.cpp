@@ -3,6 +3,7 @@
 #include "Platform/Host/Paint/PaintObjects.h"
 #include "Platform/Host/Views/Device.h"
 #include "Platform/Host/Views/Procs.h"
+#include "Platform/Host/Views/ShownChannels.h"
 #include "Platform/Host/Views/View.h"
 
 #include <algorithm>
@@ -272,6 +273,7 @@ void DrawPaintObject(ObjectRef object) {
     const PaintContents* contents = PaintContentsOf(object);
     if (!contents) return;
     RgbImage image = ReadImage(contents->image);
+    ShowChannelsThatAreOn(contents->image, image);
     if (const RgbImage mask = ReadImage(contents->mask); !mask.pixels.empty()) {
         image.opacity.resize(image.pixels.size() / 3, 255);
         for (int32_t y = 0; y < image.height; y++)

@@ -1,6 +1,7 @@
 #include "Platform/Host/Views/Rendering.h"
 #include "Core/API/PaintObjects.h"
 #include "Platform/Host/Images/Images.h"
+#include "Platform/Host/Paint/PaintMode.h"
 #include "Platform/Host/State.h"
 #include "Platform/Host/Views/Testing/DrawnPage.h"
 #include "Platform/Host/Views/Window.h"
@@ -78,6 +79,37 @@ TEST_F(Rendering, PlacesImagesWithTheirMaskAndMatrix) {
     EXPECT_EQ(ColorAt(*turned, 55, 25), "red");
     EXPECT_EQ(ColorAt(*turned, 55, 55), "blue");
     EXPECT_EQ(ColorAt(*turned, 25, 25), "white");
+}
+
+TEST_F(Rendering, ShowsTheChannelsThatAreOnWhilePainting) {
+    ImageRef image;
+    ASSERT_EQ(MakeImage({40, 40, std::vector<uint8_t>(4800, 255), {}}, kRgbMode, 72, &image), kNoError);
+    // An extra channel whose right half is dark.
+    ImageChannel& extra = image->channels[image->channelCount++];
+    const ChannelSuite& channels = *hostGlobals->hostServices->channels;
+    ASSERT_EQ(channels.NewChannel(40, 40, 8, &extra.channel), kNoError);
+    const PixelRect leftHalf{0, 0, 40, 20};
+    channels.FillChannelRect(extra.channel, &leftHalf, 255);
+    extra.red = extra.opacity = 255;
+    const void* suite;
+    ASSERT_EQ(host->GetBasicSuite()->AcquireSuite("KTR ZV Paint Object Suite", 1, &suite), kNoError);
+    const FixedRect frame = Rect(100, 100, 140, 140);
+    ObjectRef object;
+    ASSERT_EQ(static_cast<const PaintObjectSuite*>(suite)->NewPaintObjectWithImage(&frame, image, &object),
+              kNoError);
+
+    const auto colors = [] {
+        const auto page = Draw();
+        return ColorAt(*page, 110, 120) + ' ' + ColorAt(*page, 130, 120);
+    };
+    ImageDocInfo& info = *host->GetImageDocInfo(StartPainting(object));
+    EXPECT_EQ(colors(), "white white");
+    info.channels[3].visible = 1;
+    EXPECT_EQ(colors(), "white red");
+    for (int i = 0; i < 3; ++i) info.channels[i].visible = 0;
+    EXPECT_EQ(colors(), "white black");
+    StopPainting();
+    EXPECT_EQ(colors(), "white white");
 }
 
 TEST_F(Rendering, MasksHoldWhatIsDrawn) {
