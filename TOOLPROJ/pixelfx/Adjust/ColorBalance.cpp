@@ -173,5 +173,5 @@ const Filter colorBalance = {
             if (record.imageMode == kLabMode) SelectThreePlanes(record);
         },
     .countPlanes = [](const FilterRecord& record) { return std::min<int32_t>(record.planes, kAxes); },
-    .work = ChangeInPlace<BalancePixels, MaskUse::kAlways>,
+    .work = ChangeInPlace<BalancePixels>,
 };

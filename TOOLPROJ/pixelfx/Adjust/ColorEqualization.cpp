@@ -96,5 +96,5 @@ const Filter colorEqualization = {
     .prepare = MakeHueTable,
     .selectPlanes = SelectThreePlanes,
     .countPlanes = [](const FilterRecord&) { return 1; },
-    .work = ChangeInPlace<Equalize, MaskUse::kAlways>,
+    .work = ChangeInPlace<Equalize>,
 };

@@ -176,5 +176,5 @@ const Filter hueSaturation = {
     .prepare = MakeHueTable,
     .selectPlanes = SelectThreePlanes,
     .countPlanes = [](const FilterRecord&) { return 1; },
-    .work = ChangeInPlace<ChangeImage, MaskUse::kAlways>,
+    .work = ChangeInPlace<ChangeImage>,
 };

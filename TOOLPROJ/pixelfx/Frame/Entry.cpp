@@ -104,12 +104,13 @@ static int32_t CountPlanesToDo(const Filter& filter, FilterRecord& record) {
 
 static Status StartRun(const Filter& filter, FilterRecord& record) {
     RunState run(filter, record);
+    const bool withDialog = filter.dialog && (run.ShowDialog() || filter.onlyShows);
+    run.SetShowDialog(false);
     if (filter.renew) filter.renew(record);
     Status status = ReadRecordedParameters(filter, record);
     if (!status && filter.prepare) status = filter.prepare(record);
     if (!status) status = RestartRun(filter, record);
-    if (!status && filter.dialog && (run.ShowDialog() || filter.onlyShows)) {
-        run.SetShowDialog(false);
+    if (!status && withDialog) {
         if (filter.beforeDialog) status = filter.beforeDialog(record);
         if (!status) status = RunFilterDialog(filter, record);
         if (!status && filter.settings.version)
@@ -177,7 +178,7 @@ void ServeFilter(const Filter& filter, int16_t selector, FilterRecord& record, S
         break;
     case kFilterSelectorStart:
         *result = StartRun(filter, record);
-        if (*result) EndRun(filter, record); // a failed start isn't followed by Finish
+        if (*result) EndRun(filter, record); // not every host sends Finish after a failed start
         break;
     case kFilterSelectorContinue:
         *result = kNoError;

@@ -111,6 +111,13 @@ TEST_F(FilterFrame, ProgressEndsWithAllPlanesDone) {
     }
 }
 
+TEST_F(FilterFrame, AnExtraChannelIsNotTakenForColorsOverWhite) {
+    constexpr int32_t kInvert = 16900;
+    const Picture transparent{kGrayMode, 1, 3, {{255, 200, 100}, {0, 128, 255}}};
+    onlyChannel = 1;
+    EXPECT_EQ(Filter(kInvert, transparent).planes[1], Plane({255, 127, 0}));
+}
+
 TEST_F(FilterFrame, EveryPropertyListIsReadable) {
     const int32_t ids[] = {16000, 16005, 16010, 16020, 16030, 16040, 16100, 16110, 16120, 16130, 16200, 16210,
                            16300, 16310, 16320, 16330, 16400, 16410, 16420, 16430, 16500, 16510, 16520, 16530,

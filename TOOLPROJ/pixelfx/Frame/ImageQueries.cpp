@@ -17,9 +17,3 @@ TargetChannels CountTargetChannels(DocumentRef document) {
         if (info->channels[i].targeted) ++(i < info->colorChannelCount ? targets.colors : targets.extra);
     return targets;
 }
-
-TargetPlanes GetTargetPlanes(DocumentRef document, int16_t colorsOn) {
-    if (colorsOn == 0) return {1, kMultichannelMode};
-    const ImageDocInfo* info = host->GetImageDocInfo(document);
-    return {info->colorChannelCount, info->mode};
-}

@@ -12,11 +12,3 @@ struct TargetChannels {
     int16_t extra = 0;
 };
 TargetChannels CountTargetChannels(DocumentRef document);
-
-// What editing works on: the image's own planes while a colour channel is switched on, else one channel
-// alone.
-struct TargetPlanes {
-    int16_t count;
-    ImageMode mode;
-};
-TargetPlanes GetTargetPlanes(DocumentRef document, int16_t colorsOn);

@@ -77,12 +77,9 @@ void RunColumnBands(FilterRecord& record, const ShortRect& area, BandWorker work
 }
 
 static ChannelRef MaskFor(const FilterRecord& record, MaskUse use) {
-    if (use == MaskUse::kNever) return {};
     const DocumentRef document = record.hostProc->documentRef;
-    const ChannelRef mask = GetImageMaskChannel(document);
-    if (!mask || use == MaskUse::kAlways) return mask;
-    const int16_t edited = GetTargetPlanes(document, CountTargetChannels(document).colors).count;
-    return edited == host->GetImageDocInfo(document)->colorChannelCount ? mask : ChannelRef{};
+    if (use == MaskUse::kNever || !CountTargetChannels(document).colors) return {};
+    return GetImageMaskChannel(document);
 }
 
 namespace {

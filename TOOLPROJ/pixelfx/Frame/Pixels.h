@@ -40,8 +40,8 @@ struct PixelBlock {
 using PixelChange = void (*)(const PixelBlock& pixels, const FilterRecord& record);
 
 // An image with a transparency channel keeps its colours laid over white; a change of colours has to take
-// them off it.
-enum class MaskUse { kNever, kWithColors, kAlways }; // kWithColors: unless only extra channels are edited
+// them off it. Extra channels aren't laid over anything.
+enum class MaskUse { kNever, kWithColors };
 
 // Changes the present pixels of the output's rectangle, band by band.
 Status ChangePixels(FilterRecord& record, PixelChange change, MaskUse maskUse = MaskUse::kWithColors);

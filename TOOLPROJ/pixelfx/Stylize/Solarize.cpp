@@ -26,5 +26,5 @@ const Filter solarize = {
     .id = 16400,
     .entry = EntryOf<solarize>,
     .aboutText = 18083,
-    .work = ChangeInPlace<Solarize, MaskUse::kAlways>,
+    .work = ChangeInPlace<Solarize>,
 };
