@@ -96,10 +96,10 @@ static void BeginPlanes(const Filter& filter, FilterRecord& record) {
 static int32_t CountPlanesToDo(const Filter& filter, FilterRecord& record) {
     const int16_t low = record.outLoPlane, high = record.outHiPlane;
     BeginPlanes(filter, record);
-    const int32_t together = record.outHiPlane + 1;
+    const int32_t first = record.outLoPlane, together = record.outHiPlane - first + 1;
     record.outLoPlane = low;
     record.outHiPlane = high;
-    return together > 1 ? together : filter.countPlanes(record);
+    return together > 1 ? together : filter.countPlanes(record) - first;
 }
 
 static Status StartRun(const Filter& filter, FilterRecord& record) {
