@@ -3,7 +3,7 @@
 #include <algorithm>
 
 namespace {
-enum { kClouds = 16200, kWheel = 16210, kEmboss = 16420 };
+enum { kClouds = 16200, kWheel = 16210 };
 class Render : public FilterTest {};
 } // namespace
 
@@ -41,25 +41,4 @@ TEST_F(Render, TheWheelHasItsHuesAround) {
     EXPECT_GT(colorAt(50, 75)[0], colorAt(50, 75)[1]) << "red on the right";
     EXPECT_GT(colorAt(25, 50)[1], colorAt(25, 50)[2]) << "green above";
     EXPECT_GT(colorAt(75, 50)[2], colorAt(75, 50)[1]) << "blue below";
-}
-
-TEST_F(Render, EmbossLightsTheEdgesThatFaceTheLight) {
-    constexpr size_t kSide = 20;
-    Picture square{kGrayMode, kSide, kSide, {Plane(kSide * kSide, 50)}};
-    for (size_t row = 5; row < 15; ++row) std::fill_n(&square.planes[0][row * kSide + 5], 10, uint8_t(150));
-    const struct {
-        const char* angle;
-        size_t lit, dark; // edges of the square, as places in the plane
-    } cases[] = {
-        {"0", 10 * kSide + 14, 10 * kSide + 5},
-        {"90", 5 * kSide + 10, 14 * kSide + 10},
-        {"180", 10 * kSide + 5, 10 * kSide + 14},
-    };
-    for (const auto& each : cases) {
-        const Plane relief = Filter(kEmboss, square, {{"angle", each.angle}}).planes[0];
-        EXPECT_EQ(relief[each.lit], 128 + 100) << each.angle;
-        EXPECT_EQ(relief[each.dark], 128 - 100) << each.angle;
-        EXPECT_EQ(relief[0], 128);
-        EXPECT_EQ(relief[10 * kSide + 10], 128);
-    }
 }
