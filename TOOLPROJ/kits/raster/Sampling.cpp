@@ -8,44 +8,28 @@ void FillRamp(int32_t count, uint8_t first, uint8_t last, uint8_t* out) {
     for (int32_t i = 0; i < count; ++i) out[i] = uint8_t(first + (i * range + half) / (count - 1));
 }
 
-namespace {
-// The value that lies a fraction behind the second of four neighbours. The neighbours' weights add up to 1,
-// so only their differences from the second one count; that keeps an even area even, also when the result is
-// cut.
-class CubicCurve {
-public:
-    CubicCurve(double fraction, double slope)
-        : before(Outer(1 + fraction, slope)), after(Inner(1 - fraction, slope)),
-          last(Outer(2 - fraction, slope)) {}
+static double Inner(double s, double a) {
+    return ((a + 2) * s - (a + 3)) * s * s + 1;
+}
+static double Outer(double s, double a) {
+    return ((a * s - 5 * a) * s + 8 * a) * s - 4 * a;
+}
 
-    template <class Value> double operator()(const Value* values) const {
-        const double value = values[1];
-        return value + before * (values[0] - value) + after * (values[2] - value) +
-               last * (values[3] - value);
-    }
+// The neighbours' weights add up to 1, so only their differences from the second one count; that keeps an
+// even area even, also when the result is cut.
+CubicCurve::CubicCurve(double fraction, double slope)
+    : isOnPixel(fraction == 0), before(Outer(1 + fraction, slope)), after(Inner(1 - fraction, slope)),
+      last(Outer(2 - fraction, slope)) {}
 
-private:
-    static double Inner(double s, double a) { return ((a + 2) * s - (a + 3)) * s * s + 1; }
-    static double Outer(double s, double a) { return ((a * s - 5 * a) * s + 8 * a) * s - 4 * a; }
-
-    double before, after, last; // the weights of the first, third and fourth
-};
-} // namespace
+double SampleBicubic(const uint8_t* block, const CubicCurve& across, const CubicCurve& down) {
+    double column[4];
+    for (int row = 0; row < 4; ++row) column[row] = across(block + 4 * row);
+    const double value = down(column);
+    return value > 0 ? std::min(value, 255.0) : 0; // what isn't a number gives 0 too
+}
 
 double SampleBicubic(const uint8_t* block, float fractionX, float fractionY, double slope) {
-    if (fractionX == 0 && fractionY == 0) return block[5];
-
-    const CubicCurve across(fractionX, slope);
-    double value;
-    if (fractionY == 0) {
-        value = across(block + 4);
-    } else {
-        double column[4];
-        for (int row = 0; row < 4; ++row)
-            column[row] = fractionX == 0 ? block[4 * row + 1] : across(block + 4 * row);
-        value = CubicCurve(fractionY, slope)(column);
-    }
-    return value > 0 ? std::min(value, 255.0) : 0; // what isn't a number gives 0 too
+    return SampleBicubic(block, CubicCurve(fractionX, slope), CubicCurve(fractionY, slope));
 }
 
 void ShrinkRow(int32_t sourceCount, const uint8_t* source, int32_t sourceStep, int32_t destinationCount,

@@ -21,6 +21,8 @@ void SamplePixel(const FilterRecord& record, double x, double y, uint8_t* out) {
     x = std::max(x, 0.0);
     y = std::max(y, 0.0);
     const int32_t column = int32_t(x), row = int32_t(y);
+    if (x == column && y == row) return CopyPixel(record, column, row, out);
+    const CubicCurve across(float(x - column), kSlope), down(float(y - row), kSlope);
     const int32_t planes = record.inHiPlane + 1;
     const uint8_t* lines[4];
     int32_t columns[4];
@@ -31,7 +33,7 @@ void SamplePixel(const FilterRecord& record, double x, double y, uint8_t* out) {
     for (int32_t plane = 0; plane < planes; ++plane) {
         uint8_t block[16];
         for (int32_t i = 0; i < 16; ++i) block[i] = lines[i / 4][columns[i % 4] + plane];
-        out[plane] = uint8_t(SampleBicubic(block, float(x - column), float(y - row), kSlope));
+        out[plane] = uint8_t(SampleBicubic(block, across, down));
     }
 }
 
