@@ -151,6 +151,16 @@ TEST_F(Curves, ALevelLeftInAFieldIsNoPercentage) {
                 ElementsAre(std::pair(0, 0), testing::_, std::pair(153, 0), std::pair(255, 255)));
 }
 
+TEST_F(Curves, AltTurnsCancelIntoReset) {
+    constexpr int32_t kCancel = 2;
+    const Picture result = FilterWithDialog(kCurves, all, [](HWND dialog) {
+        DragInGraph(dialog, {{100, 100}, {100, 150}});
+        EXPECT_TRUE(person::ClickAt(GetDlgItem(dialog, kCancel), {5, 5}, person::kLeftButton, person::kAlt));
+    });
+    EXPECT_EQ(status, kNoError);
+    EXPECT_EQ(result.planes, all.planes);
+}
+
 TEST_F(Curves, ATableIsDrawnByHandAndTurnedIntoACurve) {
     const Picture drawn = FilterWithDialog(kCurves, all, [](HWND dialog) {
         RECT area;
