@@ -8,7 +8,8 @@ packages=(
     libjpeg-dev libpng-dev libtiff-dev
     zlib1g-dev
     fonts-liberation fonts-dejavu-core
-    libgtest-dev libgmock-dev libbenchmark-dev libtiff-tools
+    libgtest-dev libgmock-dev libbenchmark-dev
+    libtiff-tools netpbm                                # other programs that tests compare with
 )
 
 install_packages() {

@@ -1,5 +1,6 @@
 #include "Platform/Imaging/Formats.h"
 
+#include <algorithm>
 #include <cstring>
 
 namespace {
@@ -53,9 +54,12 @@ bool IsGemImg(FileBytes bytes) {
            BigShort(bytes, 2) <= 64 && BigShort(bytes, 4) >= 1 && BigShort(bytes, 4) <= 8 &&
            BigShort(bytes, 6) >= 1 && BigShort(bytes, 6) <= 8;
 }
-// A MacBinary header before the picture, or none.
+// A MacBinary header before the picture, or none. The picture's own header has 512 bytes; without patterns
+// they are all 0.
 bool IsMacPaint(FileBytes bytes) {
-    return Begins(bytes, "PNTG", 65) || (bytes.size() > 512 && Begins(bytes, "\0\0\0\2"));
+    if (Begins(bytes, "PNTG", 65)) return true;
+    if (bytes.size() <= 512) return false;
+    return Begins(bytes, "\0\0\0\2") || std::ranges::count(bytes.first(512), 0) == 512;
 }
 bool IsTarga(FileBytes bytes) {
     if (bytes.size() < 18) return false;

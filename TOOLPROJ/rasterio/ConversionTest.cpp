@@ -86,6 +86,31 @@ TEST_F(Conversion, KeepsThePictureAndItsModeInEveryFormat) {
     }
 }
 
+TEST_F(Conversion, ReadsOldFilesOfOtherPrograms) {
+    const std::string color = Picture("color.ppm"), few = Picture("few.ppm", "-colors 16 +dither");
+    const std::string bits = Picture("bits.pbm", "-resize 576x720! -monochrome");
+    const std::string small = Picture("small.ppm", "-resize 32x32! -colors 16 +dither");
+    const struct {
+        const char *program, *extension;
+        std::string picture;
+    } cases[] = {
+        {"pbmtomacp", "mac", bits},      {"pbmtogem", "img", bits},      {"ppmtoilbm -24force", "iff", color},
+        {"ppmtoilbm", "iff", few},       {"ppmtowinicon", "ico", small}, {"ppmtopcx", "pcx", few},
+        {"ppmtotga -rgb", "tga", color}, {"ppmtobmp", "bmp", few},
+    };
+    for (const auto& [program, extension, picture] : cases) {
+        const std::string file = Path(std::string("old.") + extension), read = Path("read.png");
+        std::filesystem::remove(read);
+        OutputOf(std::string("(") + program + " -quiet " + picture + " >" + file + ')');
+        EXPECT_TRUE(Converts(file, read)) << program;
+        EXPECT_TRUE(LookTheSame(picture, read, 0)) << program;
+    }
+    const std::string saved = Path("saved.iff"), seen = Path("seen.ppm");
+    ASSERT_TRUE(Converts(Picture("color.png"), saved));
+    OutputOf("(ilbmtoppm -quiet " + saved + " >" + seen + ')');
+    EXPECT_TRUE(LookTheSame(Path("color.png"), seen, 0));
+}
+
 TEST_F(Conversion, KeepsTransparencyWhereTheFormatHasIt) {
     const std::string clear = Path("clear.png");
     OutputOf("gm convert -size 40x30 xc:red -matte -operator opacity assign 60% " + clear);
@@ -149,6 +174,7 @@ TEST_F(Conversion, IconsAreThirtyTwoPixelsWide) {
     const std::string icon = Path("icon.ico"), back = Path("icon-back.png");
     const std::string small = Picture("small.png", "-resize 32x32!");
     ASSERT_TRUE(Converts(small, icon));
+    EXPECT_TRUE(LookTheSame(small, icon));
     EXPECT_EQ(BytesOf(icon).size(), 22u + 3240);
     ASSERT_TRUE(Converts(icon, back));
     EXPECT_TRUE(LookTheSame(small, back));

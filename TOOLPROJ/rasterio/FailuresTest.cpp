@@ -130,6 +130,22 @@ TEST_F(Failures, AFileInAReadOnlyFolderIsKeptToo) {
     EXPECT_TRUE(LookTheSame(picture, file));
 }
 
+TEST_F(Failures, AnEmptyDocumentIsntExported) {
+    uint8_t canExport = 1;
+    for (const bool isOpen : {false, true}) {
+        if (isOpen) host->NewDocumentOfKind(kDocumentIllustration);
+        application.Send(FourCC("gear"), kMsgCanExport, &canExport);
+        EXPECT_FALSE(canExport);
+    }
+    EXPECT_EQ(SaveFile(Path("empty.png")).result, kFileCanceled);
+    ASSERT_EQ(ShownAlerts().size(), 1u);
+    EXPECT_EQ(ShownAlerts()[0].message, "Cannot save because there are no exportable objects.");
+    ExpectOnly({});
+    ASSERT_TRUE(OpenFile(Picture("picture.png")).Succeeded());
+    application.Send(FourCC("gear"), kMsgCanExport, &canExport);
+    EXPECT_TRUE(canExport);
+}
+
 TEST_F(Failures, DamagedFilesAreRefusedWithAMessage) {
     std::vector<std::string> files{Path("cut.ico")};
     ASSERT_TRUE(Converts(Picture("icon.png", "-resize 32x32!"), files[0]));
