@@ -35,7 +35,7 @@ void ChooseSeed(FilterRecord& record, bool) {
 
 // The colour of an object's fill or pen, a byte for each plane; nothing changes unless it is a plain colour.
 void TakeColor(AttributeRef fill, uint8_t (&planes)[4], RGBColor& rgb) {
-    if (!fill || host->GetFillKind(fill) != 1) return;
+    if (!fill || host->GetFillKind(fill) != kFillColor) return;
     const ColorSpec& color = *static_cast<const ColorSpec*>(host->GetFillRecord(fill));
     switch (host->GetColorModel(&color)) {
     case kColorModelRGB:

@@ -1,3 +1,5 @@
+#include "Platform/Host/Objects/Model.h"
+#include "Platform/Host/Tables.h"
 #include "TOOLPROJ/pixelfx/Testing/FilterTest.h"
 
 #include <algorithm>
@@ -25,6 +27,23 @@ TEST_F(Render, OneSeedMakesTheSameClouds) {
         const auto [darkest, lightest] = std::minmax_element(lowerHalf, first.planes[0].end());
         EXPECT_GT(*lightest - *darkest, 20);
     }
+}
+
+TEST_F(Render, CloudsTakeTheColorsOfTheSelectedObject) {
+    host->NewDocumentOfKind(kDocumentIllustration);
+    const ObjectRef object = host->NewObject();
+    host->SetObjectKind(kObjKindRect, object);
+    host->InsertObject(object);
+    ColorSpec color;
+    host->MakeColorFromRGB({0, 0, 0xffff}, &color);
+    host->SetObjectFill(object, kFillColor, &color, sizeof color, nullptr);
+    host->MakeColorFromRGB({0, 0xffff, 0}, &color);
+    host->SetObjectPen(object, kFillColor, &color, sizeof color, nullptr);
+    hostGlobals->hostServices->selection->SelectObject(object, nullptr, 0);
+
+    const Picture clouds = Filter(kClouds, {kRgbMode, 50, 50, std::vector<Plane>(3, Plane(2500, 9))});
+    EXPECT_EQ(clouds.planes[0], Plane(2500, 0));
+    for (size_t i = 0; i < 2500; ++i) ASSERT_NEAR(clouds.planes[1][i] + clouds.planes[2][i], 255, 1);
 }
 
 TEST_F(Render, TheWheelHasItsHuesAround) {
