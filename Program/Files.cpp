@@ -1,13 +1,17 @@
 #include "Platform/Host/Alerts/Alerts.h"
+#include "Platform/Host/Dialogs/Script.h"
 #include "Platform/Host/Export/Formats.h"
+#include "Platform/Host/Preferences/ScriptOptions.h"
 #include "Platform/Windows/User/Person.h"
 #include "Program/Program.h"
+#include "Program/StagedFile.h"
 
 #include <algorithm>
 #include <cerrno>
 #include <cstring>
 #include <filesystem>
 #include <unistd.h>
+#include <utility>
 
 namespace fs = std::filesystem;
 
@@ -15,21 +19,27 @@ namespace {
 // A sentence for a file request that failed; none when an alert has told the user already.
 void Check(const FileOutcome& outcome, size_t alertsBefore, const std::string& otherwise) {
     if (outcome.Succeeded()) return;
-    if (outcome.result == kFileCanceled) throw Failure("Stopped.");
+    if (outcome.result == kFileCanceled) {
+        CheckSettings();
+        throw Failure("Stopped.");
+    }
     if (!outcome.message.empty()) throw Failure(outcome.message);
     if (ShownAlerts().size() > alertsBefore) throw ReportedFailure();
     throw Failure(otherwise);
 }
 
-// Of several pictures in a file the first one is taken: when the module asks, they end with it.
+// Of several pictures in a file the first one is taken, unless the user says more: when the module asks, they
+// end with it.
 FileOutcome OpenFirstPicture(const std::string& path) {
-    person::SetReaction([](HWND dialog) {
-        constexpr int kLastPicture = 16331;
-        person::TypeInto(dialog, kLastPicture, "1");
-        return false; // the dialog is accepted
+    constexpr int kLastPicture = 16331;
+    person::Reaction user;
+    bool hasAnswered = false;
+    user = person::SetReaction([&](HWND dialog) {
+        if (!std::exchange(hasAnswered, true)) person::TypeInto(dialog, kLastPicture, "1");
+        return user(dialog);
     });
     const FileOutcome outcome = OpenFile(path);
-    person::SetReaction({});
+    person::SetReaction(user);
     return outcome;
 }
 } // namespace
@@ -61,17 +71,34 @@ void CheckTarget(const std::string& path) {
         throw Failure("No module writes files like " + path + "; orvane list formats shows what they write.");
 }
 
-void Save(const std::string& path, const Arguments& arguments) {
+void Save(const std::string& path) {
     StopIfAsked();
+    // What the dialogs so far didn't take may be the format's.
     std::string options;
-    for (const auto& [name, value] : arguments.settings)
-        options += (options.empty() ? "" : ", ") + name + "=" + value;
+    for (const auto& [name, value] : UnknownSettings()) options += name + "=" + value + ",";
+    if (!options.empty()) SetScriptOptions("", options);
+    StagedFile file(path);
     const size_t alerts = ShownAlerts().size();
-    Check(SaveFile(path, kExportPage, options), alerts, "The file " + path + " can't be written.");
+    Check(SaveFile(file.Path()), alerts, "The file " + path + " can't be written.");
+    CheckSettings();
+    file.PutInPlace();
 }
 
-void Convert(const Arguments& arguments) {
-    CheckTarget(arguments.words[1]);
-    Open(arguments.words[0]);
-    Save(arguments.words[1], arguments);
+void CheckSettings() {
+    if (!ScriptProblems().empty()) throw Failure(ScriptProblems().front());
+    if (WasDialogCanceled()) {
+        if (AreDialogsCanceled()) throw Failure("Cancelled.");
+        throw ReportedFailure(); // the dialog told why it doesn't take a value
+    }
+    if (UnknownSettings().empty()) return;
+    std::string known;
+    for (const std::string& name : KnownSettings()) known += (known.empty() ? " " : ", ") + name;
+    throw Failure("There is no setting \"" + UnknownSettings().front().first + "\" here" +
+                  (known.empty() ? "." : "; there are:" + known + "."));
+}
+
+void Convert(const Words& words) {
+    CheckTarget(words[1]);
+    Open(words[0]);
+    Save(words[1]);
 }

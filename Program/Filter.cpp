@@ -1,4 +1,4 @@
-#include "Core/API/FilterParameters.h"
+#include "Platform/Host/Dialogs/Script.h"
 #include "Platform/Host/Images/Filters/Filters.h"
 #include "Platform/Host/Objects/Model.h"
 #include "Platform/Host/Tools/PropertyLists.h"
@@ -11,32 +11,65 @@
 
 #include <cstdio>
 
+PluginRef FilterOfName(const std::string& name) {
+    const PluginRef filter = FindFilterByName(name);
+    if (!filter) throw Failure("There is no filter \"" + name + "\"; orvane list filters names them.");
+    return filter;
+}
+
 namespace {
-std::string Why(Status status, const std::string& filter) {
+std::string NameOf(PluginRef filter) {
+    return FindPropertyList(filter)->PlainName();
+}
+
+std::string TakenBy(PluginRef filter) {
+    std::string text;
+    for (const std::string& setting : DescribeSettings(filter)) text += (text.empty() ? "" : "; ") + setting;
+    return NameOf(filter) + (text.empty() ? " has no settings." : " takes " + text + ".");
+}
+
+std::string Why(Status status, PluginRef filter) {
     switch (status) {
     case kWrongImageMode:
-        return filter + " doesn't work on pictures of this colour mode.";
+        return NameOf(filter) + " doesn't work on pictures of this colour mode.";
     case kUserCanceled:
+        CheckSettings();
         return "Stopped.";
     case kOutOfMemory:
         return "There isn't enough memory.";
     case kBadParameter:
-        return filter + " doesn't take these settings; orvane list filters \"" + filter + "\" shows them.";
+        return TakenBy(filter);
     default:
-        return filter + " failed (" + std::to_string(status) + ").";
+        return NameOf(filter) + " failed (" + std::to_string(status) + ").";
     }
 }
+
+std::vector<std::pair<std::string, std::string>> TakeSettings(PluginRef filter) {
+    std::vector<std::pair<std::string, std::string>> taken;
+    for (const FilterParameterInfo& setting : SettingsOf(filter))
+        if (const std::string* value = TakeSetting(setting.name)) taken.emplace_back(setting.name, *value);
+    const Settings unknown = UnknownSettings();
+    if (!unknown.empty())
+        throw Failure("There is no setting \"" + unknown[0].first + "\": " + TakenBy(filter));
+    GiveSettings({}); // the file format has none of them
+    return taken;
+}
+
 // The window of a filter that only shows something, as a picture, and its figures as text.
 class Viewer {
 public:
     explicit Viewer(const std::string& target) {
-        person::SetReaction([this, target](HWND window) {
+        user = person::SetReaction([this, target](HWND window) {
+            if (user(window)) return true;
             isOpen = true;
             if (target.ends_with(".png")) isSaved = SaveWindowPicture(window, target.c_str());
             if (isSaved) PrintFigures(window);
             return false; // it is closed with its OK button
         });
     }
+    ~Viewer() { person::SetReaction(user); }
+    Viewer(const Viewer&) = delete;
+    Viewer& operator=(const Viewer&) = delete;
 
     bool WasOpen() const { return isOpen; }
     void Check(const std::string& name, const std::string& target) const {
@@ -58,15 +91,10 @@ private:
         }
     }
 
+    person::Reaction user;
     bool isOpen = false, isSaved = false;
 };
 } // namespace
-
-PluginRef FilterOfName(const std::string& name) {
-    const PluginRef filter = FindFilterByName(name);
-    if (!filter) throw Failure("There is no filter \"" + name + "\"; orvane list filters names them.");
-    return filter;
-}
 
 std::vector<ImageRef> PicturesOf(const std::string& path) {
     std::vector<ImageRef> pictures;
@@ -77,24 +105,25 @@ std::vector<ImageRef> PicturesOf(const std::string& path) {
     return pictures;
 }
 
-void Filter(const Arguments& arguments) {
-    const PluginRef filter = FilterOfName(arguments.words[0]);
-    const std::string name = FindPropertyList(filter)->PlainName();
-    CheckTarget(arguments.words[2]);
-    Open(arguments.words[1]);
-    const std::vector<ImageRef> pictures = PicturesOf(arguments.words[1]);
-
+void Filter(const Words& words) {
+    const PluginRef filter = FilterOfName(words[0]);
     FilterOptions options;
-    options.parameters = arguments.settings;
-    Progress progress(name + "...");
-    options.progress = [&progress](int32_t done, int32_t total) {
-        return progress.Show(double(done) / total);
-    };
-    const Viewer viewer(arguments.words[2]);
-    for (const ImageRef picture : pictures) {
-        const Status status = RunFilter(filter, picture, options);
-        if (viewer.WasOpen()) return viewer.Check(name, arguments.words[2]);
-        if (status) throw Failure(Why(status, name));
+    options.parameters = TakeSettings(filter);
+    options.withDialog = AreDialogsCanceled();
+    CheckTarget(words[2]);
+    Open(words[1]);
+    const std::vector<ImageRef> pictures = PicturesOf(words[1]);
+    {
+        Progress progress(NameOf(filter) + "...");
+        options.progress = [&progress](int32_t done, int32_t total) {
+            return progress.Show(double(done) / total);
+        };
+        const Viewer viewer(words[2]);
+        for (const ImageRef picture : pictures) {
+            const Status status = RunFilter(filter, picture, options);
+            if (viewer.WasOpen()) return viewer.Check(NameOf(filter), words[2]);
+            if (status) throw Failure(Why(status, filter));
+        }
     }
-    Save(arguments.words[2]);
+    Save(words[2]);
 }

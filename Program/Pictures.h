@@ -1,13 +1,18 @@
 // The pictures of the current document, and the filters that change them.
 #pragma once
 
-#include "Core/API/Types.h"
+#include "Core/API/FilterParameters.h"
+#include "Core/API/Tools.h"
 
 #include <string>
 #include <vector>
 
 // A Failure when no module has it.
 PluginRef FilterOfName(const std::string& name);
+
+// What can be set, and as the user reads it: "radius = 0.1 to 250".
+std::vector<FilterParameterInfo> SettingsOf(PluginRef filter);
+std::vector<std::string> DescribeSettings(PluginRef filter);
 
 // Of all paint objects; a Failure that names the file when there is none.
 std::vector<ImageRef> PicturesOf(const std::string& path);

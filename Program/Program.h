@@ -1,9 +1,10 @@
 // The commands of the orvane program.
 #pragma once
 
+#include "Platform/Host/Dialogs/Settings.h"
+
 #include <stdexcept>
 #include <string>
-#include <utility>
 #include <vector>
 
 // What went wrong, as one sentence for the user.
@@ -11,27 +12,25 @@ struct Failure : std::runtime_error {
     using runtime_error::runtime_error;
 };
 
-// The same after the user has been told, by an alert or by stopping the work himself.
+// The same after the user has been told by an alert.
 struct ReportedFailure {};
 
-struct Arguments {
-    std::vector<std::string> words;
-    std::vector<std::pair<std::string, std::string>> settings; // --set NAME=VALUE, in their order
-};
+using Words = std::vector<std::string>;
 
 struct Command {
     const char* name;
     const char* words; // as the help shows them
     const char* purpose;
     size_t fewest, most; // words
-    void (*run)(const Arguments& arguments);
+    void (*run)(const Words& words);
 };
 
-void Convert(const Arguments& arguments);
-void Filter(const Arguments& arguments);
-void MakeSheet(const Arguments& arguments);
-void List(const Arguments& arguments);
-void ShowSamples(const Arguments& arguments);
+void Convert(const Words& words);
+void Filter(const Words& words);
+void RunMenuCommand(const Words& words);
+void MakeSheet(const Words& words);
+void List(const Words& words);
+void ShowSamples(const Words& words);
 
 // The functions below tell the user by a Failure what is wrong.
 
@@ -40,7 +39,10 @@ void CheckTarget(const std::string& path);
 
 // Reads a file into a new document, and writes the document.
 void Open(const std::string& path);
-void Save(const std::string& path, const Arguments& arguments = {});
+void Save(const std::string& path);
+
+// Whether all settings found something that takes them, and no dialog was cancelled.
+void CheckSettings();
 
 // For work that doesn't ask the host whether to go on.
 void StopIfAsked();

@@ -27,16 +27,14 @@ protected:
                 fs::create_hard_link(entry.path(), whole + "/" + name);
         }
         setenv("ORVANE_SETTINGS", (whole + "/settings").c_str(), 1);
-        // Libraries that come with a module keep memory of their own when it is unloaded.
-        setenv("ASAN_OPTIONS", "detect_leaks=0", 1);
     }
     ~Program() override { fs::remove_all(whole); }
 
-    // Each run is a program of its own. An @ stands for the test's folder.
-    Outcome Run(std::string arguments) const {
+    // Each run is a program of its own. An @ stands for the test's folder; the shell does something before.
+    Outcome Run(std::string arguments, const std::string& before = "") const {
         for (size_t at = 0; (at = arguments.find('@', at)) != std::string::npos;)
             arguments.replace(at, 1, folder);
-        FILE* program = popen(("exec 2>&1; " + whole + "/orvane " + arguments).c_str(), "r");
+        FILE* program = popen(("exec 2>&1; " + before + whole + "/orvane " + arguments).c_str(), "r");
         Outcome outcome{};
         char part[1000];
         while (const size_t size = std::fread(part, 1, sizeof part, program))
@@ -87,6 +85,28 @@ TEST_F(Program, AFilterThatOnlyShowsGivesItsWindowAndFigures) {
     EXPECT_EQ(Content("histogram.png").substr(1, 3), "PNG");
 }
 
+TEST_F(Program, SettingsReachDialogsAndFormats) {
+    const auto draw = [this](const std::string& settings) {
+        EXPECT_EQ(Run("convert Samples/plan.dxf @/a.dxf " + settings).output, "") << settings;
+        return Content("a.dxf");
+    };
+    const std::string plain = draw("");
+    const std::string centred = draw("--set 'center 0,0 coordinates=yes'");
+    EXPECT_NE(plain, centred);
+    EXPECT_EQ(centred, draw("--set 33=1")) << "by the item's number";
+    EXPECT_THAT(plain, HasSubstr("\r\n"));
+    EXPECT_THAT(draw("--set OS=UNIX"), testing::Not(HasSubstr("\r")));
+}
+
+TEST_F(Program, CommandsOfTheMenusWorkOnFiles) {
+    const std::string photograph = kPhotograph;
+    EXPECT_EQ(Run("command 'Gaussian Blur' " + photograph + " @/a.bmp --set Radius=3").output, "");
+    EXPECT_EQ(Run("filter 'Gaussian Blur' " + photograph + " @/b.bmp --set radius=3").output, "");
+    EXPECT_EQ(Content("a.bmp"), Content("b.bmp"));
+    EXPECT_EQ(Run("command 'Export Image > PCX' " + photograph + " @/a.bmp @/a.pcx").output, "");
+    EXPECT_EQ(Content("a.pcx")[0], 10);
+}
+
 TEST_F(Program, EachMistakeGetsOneSentence) {
     std::ofstream(folder + "/damaged.png") << "\x89PNG\r\n\x1a\n and nothing more";
     const std::string convert = std::string("convert ") + kPhotograph + " ";
@@ -108,10 +128,20 @@ TEST_F(Program, EachMistakeGetsOneSentence) {
         {convert + "@", " is a folder."},
         {"filter Nothing a b", "There is no filter \"Nothing\""},
         {std::string("filter 'Gaussian Blur' ") + kPhotograph + " @/a.png --set radius=much",
-         "Gaussian Blur doesn't take these settings"},
+         "Gaussian Blur takes radius = 0.1 to 250."},
         {std::string("filter Histogram ") + kPhotograph + " @/a.jpg", " must end with .png."},
         {std::string("sheet ") + kPhotograph + " @/a.jpg", "its name must end with .png."},
         {"list everything", "It is: orvane list"},
+        {std::string("filter 'Gaussian Blur' ") + kPhotograph + " @/a.png --set radios=4",
+         "There is no setting \"radios\": Gaussian Blur takes radius = 0.1 to 250."},
+        {convert + "@/a.tif --set LZV=1", "Huffman, RLE, LZW."},
+        {convert + "@/a.tif --cancel", "Cancelled."},
+        {std::string("filter Posterize ") + kPhotograph + " @/a.png --cancel", "Cancelled."},
+        {std::string("command Posterize ") + kPhotograph + " @/a.png --set Levels=1000",
+         "The value must be between"},
+        {std::string("command PNG ") + kPhotograph + " @/a.png", "There are several commands \"PNG\""},
+        {"command Posterize Samples/plan.dxf @/a.png", "can't be used on Samples/plan.dxf."},
+        {"command 'Export Image > PNG' " + std::string(kPhotograph) + " @/a.png", "asks for a file"},
     };
     for (const auto& mistake : kMistakes) {
         const Outcome outcome = Run(mistake.arguments);
@@ -133,15 +163,28 @@ TEST_F(Program, WhatIsDamagedOrMissingIsNamedAndTheRestGoesOn) {
     EXPECT_EQ(Content("a.bmp").substr(0, 2), "BM");
 }
 
-TEST_F(Program, AStoppedProgramLeavesTheFileAsItWas) {
-    std::ofstream(folder + "/a.png") << "what was there before";
-    // The signal is sent when the program catches it, and has had some time to begin.
-    const Outcome outcome = Run(std::string("filter 'Gaussian Blur' ") + kPhotograph +
-                                " @/a.png --set radius=100 & "
-                                "until grep -q '^SigCgt:.*[2367abef]$' /proc/$!/status; do sleep 0.1; done; "
-                                "sleep 1; kill -INT $!; wait $!");
-    EXPECT_EQ(outcome.output, "Stopped.\n");
-    EXPECT_EQ(outcome.status, 1);
-    EXPECT_EQ(Content("a.png"), "what was there before");
+TEST_F(Program, AFailedExportLeavesTheFileAsItWas) {
+    std::ofstream(folder + "/a.dxf") << "what was there before";
+    const Outcome outcome = Run("convert Samples/plan.dxf @/a.dxf", "trap '' XFSZ; ulimit -f 20; ");
+    EXPECT_EQ(outcome.status, 1) << outcome.output;
+    EXPECT_EQ(Content("a.dxf"), "what was there before");
     EXPECT_EQ(Files().size(), 1u);
+}
+
+TEST_F(Program, AStoppedProgramLeavesTheFileAsItWas) {
+    // A black picture that keeps the program busy for some seconds: 5000 x 5000 pixels.
+    constexpr char kHeader[] = "BM\0\0\0\0\0\0\0\0\x36\0\0\0\x28\0\0\0\x88\x13\0\0\x88\x13\0\0\1\0\x18";
+    std::ofstream(folder + "/large.bmp", std::ios::binary).write(kHeader, sizeof kHeader - 1);
+    fs::resize_file(folder + "/large.bmp", 54 + 5000 * 5000 * 3);
+    std::ofstream(folder + "/a.png") << "what was there before";
+    for (const char* work : {"convert @/large.bmp @/a.png", "filter Median @/large.bmp @/a.png"}) {
+        // The signal is sent when the program catches it, and has had some time to begin.
+        const Outcome outcome =
+            Run(std::string(work) + " & until grep -q '^SigCgt:.*[2367abef]$' /proc/$!/status; do sleep 0.1; "
+                                    "done; sleep 1; kill -INT $!; wait $!");
+        EXPECT_EQ(outcome.output, "Stopped.\n") << work;
+        EXPECT_EQ(outcome.status, 1) << work;
+        EXPECT_TRUE(Content("a.png") == "what was there before") << work;
+        EXPECT_EQ(Files().size(), 2u) << work;
+    }
 }

@@ -8,8 +8,8 @@ namespace fs = std::filesystem;
 namespace {
 const struct {
     const char* says;
-    void (*run)(const Arguments& arguments);
-    std::vector<std::string> words; // names of samples, and of results with an = before them
+    void (*run)(const Words& words);
+    Words words; // names of samples, and of results with an = before them
 } kSteps[] = {
     {"a photograph, blurred", Filter, {"Gaussian Blur", "lake.jpg", "=lake-blurred.png"}},
     {"the same as a TIFF file", Convert, {"lake.jpg", "=lake.tif"}},
@@ -19,19 +19,19 @@ const struct {
 };
 } // namespace
 
-void ShowSamples(const Arguments& arguments) {
+void ShowSamples(const Words& words) {
     const fs::path samples = SAMPLES_FOLDER;
-    const fs::path results = fs::absolute(arguments.words.empty() ? "orvane-results" : arguments.words[0]);
+    const fs::path results = fs::absolute(words.empty() ? "orvane-results" : words[0]);
     std::error_code error;
     fs::create_directories(results, error);
     if (error) throw Failure("The folder " + results.string() + " can't be made: " + error.message() + ".");
     for (const auto& step : kSteps) {
-        Arguments words;
+        Words places;
         for (const std::string& word : step.words)
-            words.words.push_back(word[0] == '='               ? results / word.substr(1)
-                                  : fs::exists(samples / word) ? samples / word
-                                                               : fs::path(word));
-        step.run(words);
+            places.push_back(word[0] == '='               ? results / word.substr(1)
+                             : fs::exists(samples / word) ? samples / word
+                                                          : fs::path(word));
+        step.run(places);
         std::printf("%-20s %s\n", step.words.back().c_str() + 1, step.says);
     }
     std::printf("The results are in %s. `orvane --help` tells what else there is.\n", results.c_str());

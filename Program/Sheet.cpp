@@ -92,13 +92,13 @@ void WriteFile(const std::string& path, const std::string& content) {
 }
 } // namespace
 
-void MakeSheet(const Arguments& arguments) {
-    const std::string& target = arguments.words[1];
+void MakeSheet(const Words& words) {
+    const std::string& target = words[1];
     if (!target.ends_with(".png")) throw Failure("The sheet is a PNG picture: its name must end with .png.");
     CheckTarget(target);
-    Open(arguments.words[0]);
+    Open(words[0]);
     const ImageDocSuite& images = *hostGlobals->hostServices->imageDocs;
-    const ImageRef small = MakeSmall(OnlyPicture(arguments.words[0]));
+    const ImageRef small = MakeSmall(OnlyPicture(words[0]));
     const std::vector<const PropertyList*> filters = AllFilters();
 
     const int rows = (int(filters.size()) + kColumns) / kColumns; // the photograph itself comes first

@@ -1,5 +1,6 @@
 #include "Platform/Host/Alerts/Alerts.h"
 #include "Platform/Host/Application.h"
+#include "Platform/Host/Dialogs/Script.h"
 #include "Platform/Host/Tools/PropertyLists.h"
 #include "Program/Program.h"
 
@@ -14,6 +15,9 @@ namespace {
 const Command kCommands[] = {
     {"convert", "IN OUT", "read a file and write it in the format that OUT's name asks for", 2, 2, Convert},
     {"filter", "NAME IN OUT", "change a picture with a filter, such as \"Gaussian Blur\"", 3, 3, Filter},
+    {"command", "NAME IN OUT [FILE...]",
+     "choose a menu command with all objects selected; FILEs answer the dialogs that ask for one", 3, 99,
+     RunMenuCommand},
     {"sheet", "IN OUT.png", "show in one picture what every filter makes of a photograph", 2, 2, MakeSheet},
     {"list", "modules|formats|filters|commands",
      "what there is; `list filters NAME` shows one filter's settings", 1, 2, List},
@@ -24,9 +28,12 @@ void PrintHelp() {
     std::puts("orvane: the tools of the Orvane drawing application on the command line\n");
     for (const Command& command : kCommands)
         std::printf("  orvane %s %s\n      %s\n", command.name, command.words, command.purpose);
-    std::puts("\n  --set NAME=VALUE   a setting of the filter or the format; may be given several times\n"
-              "  --help             this text\n\nCtrl-C stops; a file that was being written is left as it "
-              "was before.");
+    std::puts(
+        "\n  --set NAME=VALUE   a setting of the filter, the file format or a dialog; may be given several "
+        "times\n"
+        "  --cancel           cancel the dialogs that open\n"
+        "  --help             this text\n\nCtrl-C stops; a file that was being written is left as it "
+        "was before.");
 }
 
 std::atomic<bool> stopWasAsked;
@@ -36,6 +43,12 @@ const Command& FindCommand(const std::string& name) {
         if (name == command.name) return command;
     throw Failure("There is no command \"" + name + "\"; --help lists them.");
 }
+
+struct Arguments {
+    Words words;
+    Settings settings;
+    bool cancels = false;
+};
 
 Arguments ReadArguments(int count, char** texts) {
     Arguments arguments;
@@ -48,6 +61,8 @@ Arguments ReadArguments(int count, char** texts) {
             if (equals == 0 || equals == std::string::npos)
                 throw Failure("After --set comes NAME=VALUE, such as --set radius=4.");
             arguments.settings.emplace_back(setting.substr(0, equals), setting.substr(equals + 1));
+        } else if (text == "--cancel") {
+            arguments.cancels = true;
         } else if (text.starts_with("-")) {
             throw Failure("There is no option " + text + "; --help lists them.");
         } else {
@@ -70,7 +85,10 @@ void Run(int count, char** texts) {
     Application application;
     application.LoadModulesOf(std::filesystem::read_symlink("/proc/self/exe").parent_path());
     RegisterHiddenFilters(); // here are no menus to keep them out of
-    command.run(arguments);
+    GiveSettings(arguments.settings);
+    if (arguments.cancels) CancelDialogs();
+    command.run(arguments.words);
+    CheckSettings();
 }
 } // namespace
 

@@ -95,7 +95,7 @@ struct MenuProcs {
     // command numbers to the host's own commands. The caller disposes of it.
     MenuRef (*LoadMenuResource)(HINSTANCE module, int32_t id, OwnerCode owner);
 
-    // A fresh copy of one of the host's menus by its name, or an empty menu with that name.
+    // A fresh, empty menu of that name for a pop-up, which the caller fills.
     MenuRef (*LoadNamedMenu)(const char* name);
 
     // Frees a menu with its items, or a command, and takes it out of the menus where it stands.

@@ -1,6 +1,7 @@
 #include "Platform/Host/Application.h"
 
 #include "Platform/Host/Alerts/Alerts.h"
+#include "Platform/Host/Menus/Menus.h"
 #include "Platform/Host/Tables.h"
 #include "Platform/Host/Testing/TestModule.h"
 #include "Platform/Host/Tools/Modules.h"
@@ -84,6 +85,7 @@ TEST(Application, WhatAModuleRegisteredGoesWithIt) {
     EXPECT_EQ(application.Send(kFirstModule, kMsgCountNotifications), -1);
     EXPECT_NE(host->GetBasicSuite()->AcquireSuite(kTestSuite, 1, &suite), kNoError);
     EXPECT_EQ(CountNotifications(application, kSecondModule), 2);
+    EXPECT_FALSE(ChooseMenuCommand(kFirstModule, 1));
 }
 
 TEST(Application, AModuleThatCantBeUsedIsNamedAndTheRestIsLoaded) {

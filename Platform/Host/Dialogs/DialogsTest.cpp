@@ -177,7 +177,7 @@ TEST_F(HostDialogs, AScriptActsForThePerson) {
                               "Test"};
     EXPECT_EQ(host->RunModalDialog(&record), 0);
     EXPECT_THAT(values, ElementsAre(33, 0.25, 1, 1));
-    EXPECT_THAT(ScriptProblems(), ElementsAre("\"99=1\" can't be done in the window \"Test\"."));
+    EXPECT_THAT(ScriptProblems(), ElementsAre("\"99=1\" can't be done in the dialog \"Test\"."));
     events.clear();
     EXPECT_EQ(host->RunModalDialog(&record), 1) << "without an answer it is accepted";
 }

@@ -2,6 +2,7 @@
 
 #include "Platform/Host/Dialogs/DialogItem.h"
 #include "Platform/Host/Dialogs/DialogWindow.h"
+#include "Platform/Host/Dialogs/Settings.h"
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
 #include "Platform/Windows/User/Person.h"
@@ -15,6 +16,7 @@ struct Script {
     std::deque<std::string> answers;
     std::vector<std::string> problems;
     HWND answered; // the window whose acts are done
+    bool cancels = false, hasCanceled = false;
 };
 
 std::string ClassOf(HWND control) {
@@ -46,7 +48,7 @@ bool GiveValue(HWND dialog, int32_t item, const std::string& value) {
         const bool hasField = (GetWindowLongA(control, GWL_STYLE) & 3) != CBS_DROPDOWNLIST;
         return hasField ? person::TypeInto(dialog, item, value) : Choose(dialog, item, value);
     }
-    const double number = std::atof(value.c_str());
+    const double number = value == "yes" ? 1 : std::atof(value.c_str());
     if (kind == "Button")
         return host->GetDialogItemValue(dialog, item) == number || person::Click(dialog, item);
     return SetByHand(dialog, item, number);
@@ -76,23 +78,85 @@ std::vector<std::string> Split(const std::string& acts) {
     return parts;
 }
 
+std::string TextOf(HWND window) {
+    char text[100] = {};
+    GetWindowTextA(window, text, sizeof text);
+    std::string plain = text;
+    std::erase(plain, '&');
+    plain.erase(0, plain.find_first_not_of(' '));
+    plain.erase(plain.find_last_not_of(" :.") + 1);
+    return plain;
+}
+
+void Say(const std::string& problem, HWND window) {
+    State<Script>().problems.push_back(problem + " in the dialog \"" + TextOf(window) + "\".");
+}
+
+void Answer(HWND window, const std::string& answer) {
+    for (const std::string& act : Split(answer))
+        if (!IsWindow(window) || !Act(window, act)) Say('"' + act + "\" can't be done", window);
+}
+
+void Cancel(HWND dialog) {
+    State<Script>().hasCanceled = person::Click(dialog, kCancelItem);
+}
+
+// An item is known by the text on it, or else by the label before it. A dialog that tells that it doesn't
+// take a value is cancelled.
+void GiveSettingsTo(HWND dialog) {
+    std::string label;
+    bool hasGiven = false;
+    std::vector<HWND> controls;
+    for (HWND control = GetWindow(dialog, GW_CHILD); control; control = GetWindow(control, GW_HWNDNEXT))
+        controls.push_back(control);
+    for (const HWND control : controls) {
+        const std::string kind = ClassOf(control);
+        const int32_t item = GetDlgCtrlID(control);
+        const bool isFrame = kind == "Button" && (GetWindowLongA(control, GWL_STYLE) & 0xF) == BS_GROUPBOX;
+        if (kind == "Static" || isFrame) label = TextOf(control);
+        if (kind == "Static" || isFrame || item == kOKItem || item == kCancelItem) continue;
+        const std::string name = kind == "Button" ? TextOf(control) : label;
+        const std::string* value = TakeSetting(name, item);
+        if (!value) continue;
+        hasGiven = true;
+        if (!GiveValue(dialog, item, *value)) Say('"' + name + "\" can't be " + *value, dialog);
+    }
+    if (hasGiven && !host->ValidateDialogEntries(dialog)) Cancel(dialog);
+}
+
 bool React(HWND window) {
     Script& script = State<Script>();
-    if (window == script.answered || script.answers.empty()) return false;
+    if (window == script.answered) return false;
     script.answered = window;
-    const std::vector<std::string> acts = Split(script.answers.front());
-    script.answers.pop_front();
-    char title[100] = {};
-    GetWindowTextA(window, title, sizeof title);
-    for (const std::string& act : acts)
-        if (!IsWindow(window) || !Act(window, act))
-            script.problems.push_back("\"" + act + "\" can't be done in the window \"" + title + "\".");
+    if (!script.answers.empty()) {
+        const std::string answer = script.answers.front();
+        script.answers.pop_front();
+        Answer(window, answer);
+        return true;
+    }
+    if (script.cancels) {
+        Cancel(window);
+    } else {
+        GiveSettingsTo(window);
+    }
     return true;
 }
 } // namespace
 
 void AnswerNextWindow(const std::string& acts) {
     State<Script>().answers.push_back(acts);
+}
+
+void CancelDialogs() {
+    State<Script>().cancels = true;
+}
+
+bool AreDialogsCanceled() {
+    return State<Script>().cancels;
+}
+
+bool WasDialogCanceled() {
+    return State<Script>().hasCanceled;
 }
 
 const std::vector<std::string>& ScriptProblems() {

@@ -4,17 +4,25 @@
 #include <string>
 #include <vector>
 
-// For the next dialog or menu that opens and has no answer yet. The acts are separated by commas:
+// For the next dialog or menu that opens and has no answer yet: acts, separated by commas.
 //
-//     101=2.5         types, checks or chooses so that item 101 has this value; a pop-up also takes an
-//     entry's text press 1000      clicks on an item menu 12         chooses a command from the menu picture
-//     a.png   saves a picture of the dialog cancel
+//     101=2.5            gives item 101 this value: types it, checks it or chooses the entry
+//     press 1000         clicks on an item
+//     menu 12            chooses a command from the menu
+//     picture a.png      saves a picture of the dialog
+//     cancel
 //
 // Afterwards what is still open is accepted as it is.
 void AnswerNextWindow(const std::string& acts);
 
+// Cancels every dialog that has no answer.
+void CancelDialogs();
+bool AreDialogsCanceled();
+bool WasDialogCanceled(); // whether there was one
+
 // One sentence for each act that the person couldn't do.
 const std::vector<std::string>& ScriptProblems();
 
-// Lets the script act from now on.
+// Lets the script act from now on. In dialogs without an answer the person gives the settings (Settings.h)
+// whose names he reads there, or whose item's number he knows.
 void StartScript();

@@ -4,8 +4,10 @@
 #include "Platform/Host/Documents/Open.h"
 #include "Platform/Host/Layers/Layers.h"
 #include "Platform/Host/Links/Reports.h"
+#include "Platform/Host/Paint/PaintMode.h"
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
+#include "Platform/Host/Tools/ForDocuments.h"
 #include "Platform/Host/Undo/Undo.h"
 #include "Platform/Host/Views/View.h"
 #include "Platform/Host/Views/Window.h"
@@ -136,9 +138,12 @@ void CloseDocument(DocumentRef reference) {
     if (!document) return;
     Document* const former = CurrentDocument();
     const DocumentRef front = GetFrontDocument();
+    if (former == document) StopPainting();
     MakeCurrent(document);
     host->SendNotification(kNotifyDocumentClosing, nullptr);
     ForgetUndo();
+    ForgetTrackersOf(&document->record);
+    ForgetVariablesOf(&document->record);
     FreeObjectsOf(*document);
     auto& documents = Open().documents;
     CloseDocumentWindow(*document);

@@ -1,5 +1,7 @@
 #include "Platform/Host/Export/Settings.h"
+#include "Platform/Host/Preferences/ScriptOptions.h"
 #include "Platform/Host/State.h"
+#include "Platform/Host/Tables.h"
 
 #include <algorithm>
 #include <cstring>
@@ -13,17 +15,10 @@ void SetResolution(double dotsPerInch) {
         State<RenderDefaults>().dotsPerInch = std::min(dotsPerInch, kMostResolution);
 }
 
-// The value of a key in "key=value, key=value"; empty when it isn't there.
-std::string ValueOf(const std::string& options, const std::string& key) {
-    size_t start = 0;
-    while ((start = options.find(key + "=", start)) != std::string::npos) {
-        if (start == 0 || strchr(", ", options[start - 1])) {
-            start += key.size() + 1;
-            return options.substr(start, options.find_first_of(", ", start) - start);
-        }
-        start++;
-    }
-    return "";
+std::string ValueOf(const std::string& options, const char* key) {
+    char value[16] = {};
+    host->GetOptionValue(key, options.c_str(), value, sizeof value);
+    return value;
 }
 
 void Apply(const std::string& options) {
@@ -76,7 +71,7 @@ int32_t GetHostExportValue(int32_t) {
 RenderingFor::RenderingFor(const FileFormatRecord& format, const std::string& options)
     : former(State<RenderDefaults>()) {
     Apply(std::string(format.options, strnlen(format.options, sizeof format.options)));
-    Apply(options);
+    Apply(options.empty() ? ScriptOptionsOf(format.extension) : options);
 }
 
 RenderingFor::~RenderingFor() {

@@ -7,7 +7,7 @@
 #include <string>
 
 // The resolution and smoothness that a format's options ask for ("reso=72, anti=yes"), for as long as it
-// stands. Given options come before those that the format registered.
+// stands. Given options, or else those of a script, come before those that the format registered.
 class RenderingFor {
 public:
     RenderingFor(const FileFormatRecord& format, const std::string& options);

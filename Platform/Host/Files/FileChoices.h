@@ -17,4 +17,5 @@ struct FileChoice {
 
 struct FileChoices {
     std::deque<FileChoice> answers;
+    bool areMissing = false; // a dialog found none
 };

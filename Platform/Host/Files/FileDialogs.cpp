@@ -33,8 +33,9 @@ void RemoveFileListSpec(FileList* list, int32_t number) {
 
 // The next answer; false when the dialog is cancelled.
 bool TakeAnswer(FileChoice* choice) {
-    auto& answers = State<FileChoices>().answers;
-    if (answers.empty()) return false;
+    auto& [answers, areMissing] = State<FileChoices>();
+    areMissing = answers.empty();
+    if (areMissing) return false;
     *choice = answers.front();
     answers.pop_front();
     return !choice->paths.empty();

@@ -1,20 +1,28 @@
 // The host's own menus: groups that modules put their commands into, and choosing a command.
 #include "Platform/Host/Menus/Build.h"
 #include "Platform/Host/Menus/Menus.h"
+#include "Platform/Host/Paint/PaintMode.h"
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
 #include "Platform/Host/Tools/DeferredCalls.h"
+#include "Platform/Host/Tools/Modules.h"
+#include "Platform/Host/Tools/PropertyLists.h"
 
 #include <algorithm>
 #include <cstdio>
-#include <map>
 
 namespace {
-enum MenuGroup : int32_t { kAcquireGroup = -1, kExportGroup = -2 };
+enum MenuGroup : int32_t { kAcquireGroup = -1, kExportGroup = -2, kFilterGroup = -3 };
+
+struct Group {
+    int32_t number;
+    std::string name;
+    MenuRef menu;
+};
 
 struct MenuBar {
-    std::map<int32_t, MenuRef> groups;
-    MenuRef lastCommand; // for "Again"
+    std::vector<Group> groups; // in the order of the menu bar
+    MenuRef lastCommand;       // for "Again"
 
     MenuBar() {
         constexpr struct {
@@ -24,26 +32,37 @@ struct MenuBar {
             {kAcquireGroup, "Acquire Image"},
             {kExportGroup, "Export Image"},
             {1042, "Text"},
-            {1112, "Object"},
             {1152, "Text > Show"},
+            {10113, "Text > Kerning"},
+            {1112, "Object"},
             {1185, "Effects"},
             {1232, "Select"},
+            {1251, "Select > Brushes"},
             {1242, "Adjust"},
             {1243, "Adjust > Colors"},
             {1244, "Adjust > Hues"},
             {1245, "Adjust > Grays"},
             {1250, "Palettes"},
-            {1251, "Select > Brushes"},
-            {10113, "Text > Kerning"},
         };
-        for (const auto& group : kGroups) groups[group.number] = host->CreateMenuItem(group.name, 0, 0);
+        for (const auto& [number, name] : kGroups) Add(number, name);
+    }
+
+    MenuRef Add(int32_t number, const std::string& name) {
+        return groups.emplace_back(Group{number, name, host->CreateMenuItem(name.c_str(), 0, 0)}).menu;
+    }
+
+    // A submenu of the Filter menu is there once a filter needs it.
+    MenuRef FilterMenu(const std::string& category) {
+        const std::string name = category.empty() ? "Filter" : "Filter > " + category;
+        const auto found = std::ranges::find(groups, name, &Group::name);
+        return found == groups.end() ? Add(kFilterGroup, name) : found->menu;
     }
 };
 
 bool AddCommandToMenu(int32_t group, MenuRef command) {
     const auto& groups = State<MenuBar>().groups;
-    const auto found = groups.find(group);
-    return found != groups.end() && host->InsertMenuItem(found->second, command, 0) == kNoError;
+    const auto found = std::ranges::find(groups, group, &Group::number);
+    return found != groups.end() && host->InsertMenuItem(found->menu, command, 0) == kNoError;
 }
 
 void AddAcquireMenuItem(const char* text, OwnerCode owner, int32_t command, int32_t) {
@@ -60,14 +79,22 @@ void SendMenuMessage(uint32_t message, MenuRef item) {
     host->CallTool(host->FindToolIndex(found->owner), nullptr, message, &command);
 }
 
-bool Choose(MenuRef item) {
-    if (!FindMenu(item)) return false;
-    SendMenuMessage(kMsgUpdateMenuCommand, item);
-    if (!host->IsMenuItemEnabled(item)) return false;
-    State<MenuBar>().lastCommand = item;
-    SendMenuMessage(kMsgRunMenuCommand, item);
+void Update(MenuRef item) {
+    const PropertyList* filter = FindPropertyList(FindMenu(item)->filter);
+    if (!filter) return SendMenuMessage(kMsgUpdateMenuCommand, item);
+    const DocumentRef painted = host->GetPaintEditDocument();
+    host->SetMenuItemEnabled(item, painted && filter->Supports(host->GetImageDocInfo(painted)->mode));
+}
+
+void Run(MenuRef item) {
+    const PluginRef filter = FindMenu(item)->filter;
+    if (filter) {
+        const Status status = RunPaintFilter(host->GetPaintEditDocument(), filter);
+        host->ReportError(status, "apply the filter", nullptr);
+    } else {
+        SendMenuMessage(kMsgRunMenuCommand, item);
+    }
     RunDeferredCalls();
-    return true;
 }
 
 void Collect(MenuRef menu, std::vector<MenuRef>& commands) {
@@ -84,7 +111,7 @@ MenuRef FindCommand(auto isWanted) {
 }
 
 Status RepeatLastCommand() {
-    return Choose(State<MenuBar>().lastCommand) ? kNoError : Status(-1);
+    return ChooseMenuCommand(State<MenuBar>().lastCommand) ? kNoError : Status(-1);
 }
 
 bool GetAgainText(char* text, int32_t size) {
@@ -95,24 +122,56 @@ bool GetAgainText(char* text, int32_t size) {
 } // namespace
 
 std::string MenuItem::PlainText() const {
-    std::string plain = text.substr(0, text.find('\t'));
-    std::erase(plain, '&');
+    std::string plain;
+    for (size_t i = 0; i < text.size() && text[i] != '\t'; ++i) {
+        if (text[i] == '&' && i + 1 < text.size()) ++i; // marks the access key, or another one that is shown
+        plain += text[i];
+    }
     return plain;
+}
+
+std::string MenuPath(MenuRef item) {
+    const MenuItem& found = *FindMenu(item);
+    return found.parent ? MenuPath(found.parent) + " > " + found.PlainText() : found.PlainText();
 }
 
 std::vector<MenuRef> MenuCommands() {
     std::vector<MenuRef> commands;
-    for (const auto& [number, menu] : State<MenuBar>().groups) Collect(menu, commands);
+    for (const Group& group : State<MenuBar>().groups) Collect(group.menu, commands);
     return commands;
 }
 
+void AddFilterToMenu(PluginRef filter) {
+    const PropertyList& list = *FindPropertyList(filter);
+    std::string text = list.name;
+    for (size_t at = 0; (at = text.find('&', at)) != std::string::npos; at += 2) text.insert(at, 1, '&');
+    const MenuRef item = host->CreateMenuItem(text.c_str(), ModuleCode(list.toolIndex), list.id);
+    FindMenu(item)->filter = filter;
+    if (!host->AddCommandToMenu(list.menuGroup, item))
+        host->InsertMenuItem(State<MenuBar>().FilterMenu(list.category), item, 0);
+}
+
+void DropMenuCommandsOf(OwnerCode owner) {
+    for (const MenuRef command : MenuCommands())
+        if (FindMenu(command)->owner == owner) host->DisposeMenu(command);
+}
+
+bool ChooseMenuCommand(MenuRef item) {
+    if (!FindMenu(item)) return false;
+    Update(item);
+    if (!host->IsMenuItemEnabled(item)) return false;
+    State<MenuBar>().lastCommand = item;
+    Run(item);
+    return true;
+}
+
 bool ChooseMenuCommand(OwnerCode owner, int32_t command) {
-    return Choose(
+    return ChooseMenuCommand(
         FindCommand([&](const MenuItem& item) { return item.owner == owner && item.command == command; }));
 }
 
 bool ChooseMenuCommand(const std::string& text) {
-    return Choose(FindCommand([&](const MenuItem& item) { return item.PlainText() == text; }));
+    return ChooseMenuCommand(FindCommand([&](const MenuItem& item) { return item.PlainText() == text; }));
 }
 
 void BuildMenuBar(HostProcs& procs) {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "Core/API/Menus.h"
+#include "Core/API/Tools.h"
 
 #include <string>
 #include <vector>
@@ -12,6 +13,7 @@ struct MenuItem {
     int32_t command = 0;
     bool isEnabled = true;
     bool isChecked = false;
+    PluginRef filter; // which the host runs when the item is chosen
     MenuRef parent;
     std::vector<MenuRef> items; // of a menu
 
@@ -21,10 +23,19 @@ struct MenuItem {
 // Null when it is gone.
 MenuItem* FindMenu(MenuRef menu);
 
-// All commands that modules have put into the host's menus, submenus included.
+// An item's text behind those of its menus: "Filter > Blur > Gaussian Blur...".
+std::string MenuPath(MenuRef item);
+
+// All commands and filters that modules have put into the host's menus, submenus included.
 std::vector<MenuRef> MenuCommands();
+
+// Puts a filter where its property list says: into a group of the host's menus, or the Filter menu.
+void AddFilterToMenu(PluginRef filter);
+
+void DropMenuCommandsOf(OwnerCode owner);
 
 // Chooses a module's command as the user would: the module brings the item up to date first, and a dimmed one
 // isn't run. False when there is no such command or it is dimmed.
 bool ChooseMenuCommand(OwnerCode owner, int32_t command);
 bool ChooseMenuCommand(const std::string& text); // without shortcut and access key
+bool ChooseMenuCommand(MenuRef item);

@@ -109,9 +109,7 @@ void UpdatePasteItem(MenuRef item) {
 
 void BuildPopUpMenus(MenuProcs& procs) {
     procs.LoadMenuResource = LoadMenuResource;
-    procs.LoadNamedMenu = [](const char*) {
-        return host->CreateMenuItem("", 0, 0);
-    }; // the host has none by name
+    procs.LoadNamedMenu = [](const char* name) { return host->CreateMenuItem(name, 0, 0); };
     procs.PopUpMenuAt = PopUpMenuAt;
     procs.UpdateCutCopyItem = UpdateCutCopyItem;
     procs.UpdatePasteItem = UpdatePasteItem;

@@ -3,6 +3,7 @@
 #include "Core/API/HostServices.h"
 #include "Platform/Host/Images/Filters/Filters.h"
 #include "Platform/Host/Images/Images.h"
+#include "Platform/Host/Paint/PaintMode.h"
 #include "Platform/Host/Paint/PixelChange.h"
 #include "Platform/Host/Paint/Selection.h"
 #include "Platform/Host/Paint/StrokeRun.h"
@@ -72,19 +73,6 @@ Status RunPaintStroke(DocumentRef document, PropertyListRangeRef tool, void** da
     ReplacedPixels replaced;
     status = StrokeRun(document, entry, data ? *data : nullptr, CurrentBrush()).Run(replaced);
     if (status == kNoError) RecordPixelChange(document, std::move(replaced));
-    return host->EndUndoableChange(status);
-}
-
-Status RunPaintFilter(DocumentRef document, PluginRef filter) {
-    const PropertyList* list = FindPropertyList(filter);
-    if (!list) return kBadParameter;
-    const std::string name = list->PlainName();
-    Status status = host->BeginUndoableChange();
-    if (status != kNoError) return status;
-    host->SetUndoTexts(("Undo " + name).c_str(), ("Redo " + name).c_str());
-    FilterOptions options;
-    options.withDialog = true;
-    status = RunFilter(filter, document, options);
     return host->EndUndoableChange(status);
 }
 
@@ -232,6 +220,19 @@ Status DrawSessionPixels(DocumentRef, const PSPixelMap* source, const PixelRect*
     return DisplayPixels(source, part, row, column, context);
 }
 } // namespace
+
+Status RunPaintFilter(DocumentRef document, PluginRef filter) {
+    const PropertyList* list = FindPropertyList(filter);
+    if (!list) return kBadParameter;
+    const std::string name = list->PlainName();
+    Status status = host->BeginUndoableChange();
+    if (status != kNoError) return status;
+    host->SetUndoTexts(("Undo " + name).c_str(), ("Redo " + name).c_str());
+    FilterOptions options;
+    options.withDialog = true;
+    status = RunFilter(filter, document, options);
+    return host->EndUndoableChange(status);
+}
 
 void BuildPaintSession() {
     auto& suite = HostSuite<PaintSessionSuite>("KTR ZV PESession Suite", 1);

@@ -1,5 +1,6 @@
 #include "Platform/Host/Preferences/ScriptOptions.h"
 
+#include "Platform/Host/Dialogs/Settings.h"
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
 
@@ -23,8 +24,9 @@ int32_t GetPlaybackMode() {
 
 int32_t FindScriptOptions(int32_t, const ScriptOptionKey* key) {
     const auto& formats = State<Formats>().all;
-    for (size_t i = 0; i < formats.size(); ++i)
-        if (strcasecmp(formats[i].extension.c_str(), key->extension) == 0) return int32_t(i) + 1;
+    for (const char* extension : {key->extension, ""})
+        for (size_t i = 0; i < formats.size(); ++i)
+            if (strcasecmp(formats[i].extension.c_str(), extension) == 0) return int32_t(i) + 1;
     return 0;
 }
 
@@ -35,6 +37,7 @@ const ScriptOptions* GetScriptOptions(int32_t, int32_t index) {
 }
 
 bool GetOptionValue(const char* key, const char* options, char* value, int32_t size) {
+    TakeSetting(key); // so that the user is told which there are
     const std::string wanted = std::string(key) + '=';
     while (true) {
         options += std::strspn(options, ", ");
@@ -53,6 +56,14 @@ bool GetOptionValue(const char* key, const char* options, char* value, int32_t s
 
 void SetScriptOptions(const std::string& extension, const std::string& options) {
     State<Formats>().all.push_back({extension, char(options.empty()) + options});
+}
+
+std::string ScriptOptionsOf(const std::string& extension) {
+    ScriptOptionKey key{8, {}};
+    extension.copy(key.extension, sizeof key.extension - 1);
+    const ScriptOptions* options =
+        GetScriptOptions(kPlaybackScript, FindScriptOptions(kPlaybackScript, &key));
+    return options && !options->hasNone ? options->text : "";
 }
 
 void BuildScriptOptions(HostProcs& procs) {

@@ -6,6 +6,10 @@
 #include <string>
 
 // Gives the options of a format, named by the extension of its files: SetScriptOptions("tif", "compres=LZW").
+// Without an extension they are for all formats that have none of their own.
 void SetScriptOptions(const std::string& extension, const std::string& options);
+
+// Those of a format; empty when there are none.
+std::string ScriptOptionsOf(const std::string& extension);
 
 void BuildScriptOptions(HostProcs& procs);

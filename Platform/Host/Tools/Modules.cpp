@@ -1,12 +1,13 @@
 #include "Platform/Host/Tools/Modules.h"
-#include "Platform/Host/Export/Formats.h"
-#include "Platform/Host/Views/View.h"
 
+#include "Platform/Host/Export/Formats.h"
+#include "Platform/Host/Menus/Menus.h"
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
 #include "Platform/Host/Tools/Build.h"
 #include "Platform/Host/Tools/Suites.h"
 #include "Platform/Host/Undo/Undo.h"
+#include "Platform/Host/Views/View.h"
 #include "Platform/Windows/Modules.h"
 
 #include <algorithm>
@@ -22,7 +23,7 @@ struct LoadedModule {
     Entry entry = nullptr;
     const void* base = nullptr; // where the library lies
     OwnerCode code = 0;
-    std::string name;
+    std::string name, file;
 };
 
 constexpr size_t kRoomForModules = 256;
@@ -51,11 +52,11 @@ std::string ReadResource(HMODULE library, const char* type, WORD number) {
     return {static_cast<const char*>(data), SizeofResource(library, resource)};
 }
 
-std::string ReadName(HMODULE library, const std::string& path) {
+std::string ReadName(const LoadedModule& module) {
     char name[128];
     for (const UINT id : {1, 100})
-        if (LoadStringA(library, id, name, sizeof name)) return name;
-    return std::filesystem::path(path).stem().string();
+        if (LoadStringA(module.library, id, name, sizeof name)) return name;
+    return module.file;
 }
 
 // What is wrong with a module, empty when it can be used; fills in what is known of it.
@@ -157,7 +158,8 @@ int16_t LoadModule(const std::string& path) {
                         "");
         return 0;
     }
-    module.name = ReadName(module.library, path);
+    module.file = std::filesystem::path(path).stem().string();
+    module.name = ReadName(module);
     loaded.push_back(std::move(module));
     return int16_t(loaded.size() - 1);
 }
@@ -184,6 +186,11 @@ std::string ModuleName(int16_t toolIndex) {
     return module ? module->name : std::string();
 }
 
+std::string ModuleFile(int16_t toolIndex) {
+    const LoadedModule* module = FindModule(toolIndex);
+    return module ? module->file : std::string();
+}
+
 int16_t ModuleOfProcedure(const void* procedure) {
     const void* base = LibraryBase(procedure);
     for (const int16_t index : LoadedModules())
@@ -198,6 +205,7 @@ void UnloadModule(int16_t toolIndex) {
     DropUndoStepsOf(toolIndex);
     DropSuitesOf(module->code);
     DropFormatsOf(module->code);
+    DropMenuCommandsOf(module->code);
     RestoreProcedures(toolIndex);
     RestoreViews();
     hostGlobals->toolRecords[toolIndex] = {};

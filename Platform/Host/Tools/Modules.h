@@ -17,6 +17,7 @@ std::vector<int16_t> LoadedModules();
 HINSTANCE ModuleInstance(int16_t toolIndex);
 OwnerCode ModuleCode(int16_t toolIndex);
 std::string ModuleName(int16_t toolIndex); // as the user knows it
+std::string ModuleFile(int16_t toolIndex); // without folder and extension
 
 // The index of the module that a procedure lies in, 0 for the host's own.
 int16_t ModuleOfProcedure(const void* procedure);

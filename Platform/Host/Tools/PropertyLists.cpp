@@ -1,5 +1,6 @@
 #include "Platform/Host/Tools/PropertyLists.h"
 
+#include "Platform/Host/Menus/Menus.h"
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
 #include "Platform/Host/Tools/Build.h"
@@ -126,6 +127,8 @@ PropertyListRangeRef RegisterPiplRange(int16_t toolIndex, int32_t first, int32_t
         }
         all.push_back(std::move(*list));
     }
+    for (size_t i = before; i < all.size(); ++i)
+        if (all[i].kind == kFilterList) AddFilterToMenu({int32_t(i + 1)});
     return {first <= last ? int32_t(before + 1) : 0};
 }
 

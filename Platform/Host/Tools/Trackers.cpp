@@ -1,6 +1,7 @@
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
 #include "Platform/Host/Tools/Build.h"
+#include "Platform/Host/Tools/ForDocuments.h"
 #include "Platform/Host/Tools/Listeners.h"
 
 #include <algorithm>
@@ -42,6 +43,10 @@ bool SendToolEvent(uint32_t event, void* params) {
     return host->SendToolMessage(host->GetCurrentTool(), event, params);
 }
 } // namespace
+
+void ForgetTrackersOf(const DocumentRecord* document) {
+    State<Trackers>().running.erase(document);
+}
 
 void BuildTrackers(ToolProcs& procs) {
     procs.StartTracker = StartTracker;

@@ -1,8 +1,8 @@
-#include "Platform/Host/Tools/Variables.h"
 #include "Platform/Host/RefTable.h"
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
 #include "Platform/Host/Tools/Build.h"
+#include "Platform/Host/Tools/ForDocuments.h"
 
 #include <cstring>
 #include <map>

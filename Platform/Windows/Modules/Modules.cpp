@@ -73,12 +73,26 @@ HMODULE Fail(const std::string& sentence) {
     return {};
 }
 
+// The system's libraries that a module brings along stay: they keep threads and memory of their own, which
+// they don't give back when they are closed.
+void KeepSystemLibraries(void* library) {
+    const link_map* map = nullptr;
+    if (dlinfo(library, RTLD_DI_LINKMAP, &map) != 0) return;
+    while ((map = map->l_next)) {
+        const bool isModule = std::ranges::any_of(
+            modules, [&](const Module& module) { return module.path == WholePath(map->l_name); });
+        if (isModule) continue;
+        if (void* kept = dlopen(map->l_name, RTLD_LAZY | RTLD_NOLOAD | RTLD_NODELETE)) dlclose(kept);
+    }
+}
+
 // Opens the library while its start-up code can ask for its handle; such code may load other modules.
 void* Open(const std::string& path, HMODULE handle) {
     const HMODULE outer = beingLoaded;
     beingLoaded = handle;
     void* library = dlopen(path.c_str(), RTLD_NOW | RTLD_LOCAL);
     beingLoaded = outer;
+    if (library) KeepSystemLibraries(library);
     return library;
 }
 } // namespace
