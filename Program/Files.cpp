@@ -2,6 +2,7 @@
 #include "Platform/Host/Dialogs/Script.h"
 #include "Platform/Host/Export/Formats.h"
 #include "Platform/Host/Preferences/ScriptOptions.h"
+#include "Platform/Host/Tables.h"
 #include "Platform/Windows/User/Person.h"
 #include "Program/Program.h"
 #include "Program/StagedFile.h"
@@ -17,7 +18,8 @@ namespace fs = std::filesystem;
 
 namespace {
 // A sentence for a file request that failed; none when an alert has told the user already.
-void Check(const FileOutcome& outcome, size_t alertsBefore, const std::string& otherwise) {
+void Check(const FileOutcome& outcome, size_t alertsBefore, const std::string& action,
+           const std::string& otherwise) {
     if (outcome.Succeeded()) return;
     if (outcome.result == kFileCanceled) {
         CheckSettings();
@@ -25,7 +27,9 @@ void Check(const FileOutcome& outcome, size_t alertsBefore, const std::string& o
     }
     if (!outcome.message.empty()) throw Failure(outcome.message);
     if (ShownAlerts().size() > alertsBefore) throw ReportedFailure();
-    throw Failure(otherwise);
+    if (!outcome.status) throw Failure(otherwise);
+    host->ReportError(outcome.status, action.c_str(), nullptr);
+    throw ReportedFailure();
 }
 
 // Of several pictures in a file the first one is taken, unless the user says more: when the module asks, they
@@ -55,7 +59,7 @@ void Open(const std::string& path) {
     if (!fs::is_regular_file(status)) throw Failure(path + " is a device or a pipe, not a file.");
 
     const size_t alerts = ShownAlerts().size();
-    Check(OpenFirstPicture(path), alerts,
+    Check(OpenFirstPicture(path), alerts, "read the file " + path,
           "The file " + path + " is damaged or of a kind that no module reads.");
 }
 
@@ -79,7 +83,7 @@ void Save(const std::string& path) {
     if (!options.empty()) SetScriptOptions("", options);
     StagedFile file(path);
     const size_t alerts = ShownAlerts().size();
-    Check(SaveFile(file.Path()), alerts, "The file " + path + " can't be written.");
+    Check(SaveFile(file.Path()), alerts, "write the file " + path, "The file " + path + " can't be written.");
     CheckSettings();
     file.PutInPlace();
 }
