@@ -3,7 +3,9 @@
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
+#include <fstream>
 #include <gtest/gtest.h>
+#include <iterator>
 #include <unistd.h>
 #include <vector>
 
@@ -220,6 +222,21 @@ TEST(Imaging, FilesOfAllKindsAreRead) {
             ASSERT_NEAR(sample, uint8_t(expected[i]), 1) << x << ", " << y;
         }
     }
+}
+
+// Reading it as it says would need some 25 GB.
+TEST(Imaging, ASmallFileHoldsNoHugePicture) {
+    const std::string path = testing::TempDir() + "huge-" + std::to_string(getpid()) + ".jpg";
+    ASSERT_EQ(std::system(("gm convert -size 20x13 xc:red -interlace Line " + path).c_str()), 0);
+    std::ifstream file(path, std::ios::binary);
+    std::string bytes(std::istreambuf_iterator<char>(file), {});
+    std::remove(path.c_str());
+    const size_t frame = bytes.find("\xFF\xC2");
+    ASSERT_NE(frame, std::string::npos);
+    bytes.replace(frame + 5, 4, "\xFF\xF0\xFF\xF0");
+    Bitmap read;
+    EXPECT_NE(ReadImageWithCallbacks(OpenFile(bytes), 0, 1, 0, TakeRow, TakeHeader, &read), 0);
+    EXPECT_EQ(FirstError(), kImagingDamaged);
 }
 
 TEST(Imaging, OldFormatsAreRead) {

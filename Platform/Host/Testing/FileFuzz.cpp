@@ -8,7 +8,7 @@
 #include <unistd.h>
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
-    static Application& application = *new Application;
+    static Application application;
     static const std::string path = [] {
         application.LoadModules({MODULE_FOLDER "/" MODULE ".ZVT"});
         const auto folder = std::filesystem::temp_directory_path() / ("fuzz-" + std::to_string(getpid()));
