@@ -81,12 +81,12 @@ void WriteWithMagick(const PictureOut& picture, int32_t format, int32_t option, 
     const OwnedImage image = MakeImage(info.get(), picture);
     std::snprintf(image->magick, sizeof image->magick, "%s", info->magick);
 
-    MagickErrors errors;
-    size_t size = 0;
-    const std::unique_ptr<void, void (*)(void*)> bytes(ImageToBlob(info.get(), image.get(), &size, errors),
-                                                       MagickFree);
-    if (!bytes) errors.Throw(kImagingUnsupportedBits);
-    WriteBytes(file, {static_cast<const uint8_t*>(bytes.get()), size});
+    const std::unique_ptr<std::FILE, int (*)(std::FILE*)> stream(fdopen(dup(file), "wb"), std::fclose);
+    if (!stream) throw ImagingError{kImagingNoMemory};
+    info->file = stream.get(); // stays open
+    if (!WriteImage(info.get(), image.get()))
+        throw ImagingError{std::ferror(stream.get()) ? kImagingDiskFull : kImagingUnsupportedBits};
+    if (std::fflush(stream.get()) != 0) throw ImagingError{kImagingDiskFull};
 }
 
 void WriteBytes(int32_t file, FileBytes bytes) {
