@@ -40,6 +40,7 @@ std::unique_ptr<PictureSource> ReadPng(FileBytes bytes);
 std::unique_ptr<PictureSource> ReadTiff(FileBytes bytes, int32_t page);
 std::unique_ptr<PictureSource> ReadBmp(FileBytes bytes);
 std::unique_ptr<PictureSource> ReadTarga(FileBytes bytes);
+std::unique_ptr<PictureSource> ReadCals(FileBytes bytes);
 int32_t CountTiffPages(FileBytes bytes);
 std::unique_ptr<PictureSource> ReadAmigaIff(FileBytes bytes);
 std::unique_ptr<PictureSource> ReadGemImg(FileBytes bytes);

@@ -40,6 +40,8 @@ std::unique_ptr<PictureSource> ReadWithOwnCodec(FileBytes bytes, int32_t format,
         return ReadBmp(bytes);
     case kImagingTarga:
         return ReadTarga(bytes);
+    case kImagingCals:
+        return ReadCals(bytes);
     case kImagingAmigaIff:
         return ReadAmigaIff(bytes);
     case kImagingGemImg:

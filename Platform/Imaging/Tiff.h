@@ -16,6 +16,7 @@ struct TiffAccess {
     TIFFSeekProc seek;
     TIFFSizeProc size;
     TIFFMapFileProc map;
+    TIFFErrorHandlerExtR warn = nullptr; // gets the file too
 };
 
 // Null when it can't be opened. Nothing is printed.

@@ -14,7 +14,7 @@ OwnedTiff OpenTiff(const char* mode, void* file, const TiffAccess& access) {
                                                                                TIFFOpenOptionsFree);
     TIFFOpenOptionsSetMaxSingleMemAlloc(options.get(), kMostMemory);
     TIFFOpenOptionsSetErrorHandlerExtR(options.get(), ignore, nullptr);
-    TIFFOpenOptionsSetWarningHandlerExtR(options.get(), ignore, nullptr);
+    TIFFOpenOptionsSetWarningHandlerExtR(options.get(), access.warn ? access.warn : ignore, file);
     return OwnedTiff(TIFFClientOpenExt(
         "", mode, file, access.read, access.write, access.seek, [](thandle_t) { return 0; }, access.size,
         access.map, [](thandle_t, void*, toff_t) {}, options.get()));
@@ -24,6 +24,7 @@ namespace {
 struct FileInMemory {
     FileBytes bytes;
     uint64_t position = 0;
+    bool isCut = false; // the codes of a fax ended before its rows, for which libtiff makes white ones
 
     static FileInMemory& Of(thandle_t handle) { return *static_cast<FileInMemory*>(handle); }
 };
@@ -48,6 +49,10 @@ constexpr TiffAccess kMemoryAccess{
         const FileBytes bytes = FileInMemory::Of(handle).bytes;
         *start = const_cast<uint8_t*>(bytes.data()); // libtiff doesn't write there
         *size = bytes.size();
+        return 1;
+    },
+    [](TIFF*, void* file, const char*, const char* format, va_list) -> int {
+        if (std::strncmp(format, "Premature EOF", 13) == 0) FileInMemory::Of(file).isCut = true;
         return 1;
     },
 };
@@ -144,7 +149,7 @@ public:
     }
 
     uint8_t* Row(int32_t number) override {
-        if (TIFFReadScanline(tiff.get(), line.data(), uint32_t(number)) != 1)
+        if (TIFFReadScanline(tiff.get(), line.data(), uint32_t(number)) != 1 || file.isCut)
             throw ImagingError{kImagingDamaged};
         if (layout.IsPacked()) return greyFactor ? ExpandGreys() : line.data();
         if (layout.bits == 16) KeepHighBytes();

@@ -149,7 +149,7 @@ TEST_F(Failures, AnEmptyDocumentIsntExported) {
 TEST_F(Failures, DamagedFilesAreRefusedWithAMessage) {
     std::vector<std::string> files{Path("cut.ico")};
     ASSERT_TRUE(Converts(Picture("icon.png", "-resize 32x32!"), files[0]));
-    for (const char* extension : {"png", "jpg", "bmp", "tga", "pcx", "tif", "gif"})
+    for (const char* extension : {"png", "jpg", "bmp", "tga", "pcx", "tif", "gif", "cal"})
         files.push_back(Picture(std::string("cut.") + extension));
     for (const std::string& path : files) {
         std::filesystem::resize_file(path, std::filesystem::file_size(path) / 2);
