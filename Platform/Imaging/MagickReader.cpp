@@ -4,6 +4,7 @@
 #include <cmath>
 #include <cstring>
 #include <dlfcn.h>
+#include <string_view>
 
 // The library and those that it needs stay when the module goes: their threads wait in their code, and they
 // never free what they take as they are loaded.
@@ -145,6 +146,20 @@ private:
     bool isGreyRamp = false;
     bool isBlackAndWhite = false; // whatever way it is stored
 };
+
+// While a file is read: the most pixels that one of its size can hold, so that a damaged one doesn't ask for
+// all memory. Faxes may have a bit for an empty row.
+class PixelLimit {
+public:
+    PixelLimit(size_t fileSize, std::string_view magickName) {
+        const bool mayBeFax = magickName == "CALS" || magickName == "TIFF";
+        const int64_t mostInByte = mayBeFax ? 8 * 65535 : 4096;
+        SetMagickResourceLimit(PixelsResource, int64_t(fileSize) * mostInByte);
+    }
+    ~PixelLimit() { SetMagickResourceLimit(PixelsResource, INT64_MAX); }
+    PixelLimit(const PixelLimit&) = delete;
+    PixelLimit& operator=(const PixelLimit&) = delete;
+};
 } // namespace
 
 using Reader = Image* (*)(const ImageInfo*, const void*, size_t, ExceptionInfo*);
@@ -156,6 +171,7 @@ static OwnedImage Read(Reader read, FileBytes bytes, const char* magickName, int
         info->subimage = (unsigned long)(page - 1);
         info->subrange = 1;
     }
+    const PixelLimit limit(bytes.size(), magickName);
     MagickErrors errors;
     OwnedImage image(read(info.get(), bytes.data(), bytes.size(), errors));
     if (!image || errors.AreOf(CorruptImageWarning) || errors.AreOf(CorruptImageError))
