@@ -34,7 +34,8 @@ void RegisterMenuCommands() {
     for (const Command& command : kCommands) {
         const MenuCommandRecord record{LoadResString(command.title), FourCC("filt"), command.number,
                                        command.picture};
-        if (const MenuRef item = host->CreateMenuCommand(&record)) host->AddCommandToMenu(kSelectMenu, item);
+        const MenuRef item = host->CreateMenuCommand(&record);
+        if (item && !host->AddCommandToMenu(kSelectMenu, item)) host->DisposeMenu(item);
     }
 }
 

@@ -1,5 +1,6 @@
 #include "TOOLPROJ/pixelfx/Frame/Filter.h"
 
+#include <algorithm>
 #include <cstring>
 
 // What the settings record keeps for the run. Filters without settings share one such record.
@@ -22,9 +23,11 @@ public:
 
     int32_t Done() const { return int32_t(layout.progressDone.Read(block)); }
     int32_t Total() const { return int32_t(layout.progressTotal.Read(block)); }
-    void SetProgress(int32_t done, int32_t total) {
-        layout.progressDone.Write(block, done);
-        layout.progressTotal.Write(block, total);
+    // The largest images have more pixels in all planes than the fields can count.
+    void SetProgress(int64_t done, int64_t total) {
+        constexpr int64_t kMost = INT32_MAX;
+        layout.progressDone.Write(block, double(std::min(done, kMost)));
+        layout.progressTotal.Write(block, double(std::min(total, kMost)));
     }
 
 private:
@@ -33,8 +36,8 @@ private:
 };
 } // namespace
 
-static int32_t AreaOf(const ShortRect& rect) {
-    return (rect.bottom - rect.top) * (rect.right - rect.left);
+static int64_t AreaOf(const ShortRect& rect) {
+    return int64_t(rect.bottom - rect.top) * (rect.right - rect.left);
 }
 
 static void ShowAbout(const Filter& filter) {
