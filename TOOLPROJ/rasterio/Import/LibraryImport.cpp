@@ -4,9 +4,8 @@
 #include "Core/API/ZVTOOL.h"
 #include "Platform/Imaging/Imaging.h"
 #include "TOOLPROJ/rasterio/Errors.h"
-#include "TOOLPROJ/rasterio/Import/Import.h"
+#include "TOOLPROJ/rasterio/Import/Dib.h"
 #include "TOOLPROJ/rasterio/Import/Resolution.h"
-#include "TOOLPROJ/rasterio/Import/Samples.h"
 #include "TOOLPROJ/rasterio/Progress.h"
 
 #include <algorithm>
@@ -36,19 +35,6 @@ bool AreBlackAndWhite(const RGBQUAD* colors) {
     return areOpposite(colors[0].rgbRed, colors[1].rgbRed) &&
            areOpposite(colors[0].rgbGreen, colors[1].rgbGreen) &&
            areOpposite(colors[0].rgbBlue, colors[1].rgbBlue);
-}
-
-// Answers whether they are the greys, each in its own place.
-bool TakeColors(const RGBQUAD* colors, int count, AcquireRecord& acquire) {
-    bool isGreyRamp = count > 2;
-    for (int i = 0; i < count; ++i) {
-        const RGBQUAD& color = colors[i];
-        acquire.redLUT[i] = color.rgbRed;
-        acquire.greenLUT[i] = color.rgbGreen;
-        acquire.blueLUT[i] = color.rgbBlue;
-        isGreyRamp &= color.rgbRed == i && color.rgbGreen == i && color.rgbBlue == i;
-    }
-    return isGreyRamp;
 }
 
 Status DescribeSamples(const BITMAPINFOHEADER& header, const RGBQUAD* colors, LibraryReadContext& context) {
