@@ -81,7 +81,7 @@ void ReadLibraryErrorCode(int32_t index, char* source, int32_t sourceSize, int32
                           int32_t* value1, int32_t* value2);
 void ClearLibraryErrors();
 
-// Scanners. There is none without a screen: no source can be chosen, and acquiring fails.
+// Scanners. The only one is that of Scanners.cpp; an image is the caller's to free.
 using LibraryImage = struct LibraryImageData*;
 int32_t SelectTwainSource(HWND owner);
 int32_t AcquireTwainImage(HWND owner, int32_t reserved, LibraryImage* image);

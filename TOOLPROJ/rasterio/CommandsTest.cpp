@@ -98,6 +98,25 @@ TEST_F(Commands, AnUnlikelyResolutionIsAskedFor) {
     EXPECT_TRUE(ShownAlerts().empty());
 }
 
+TEST_F(Commands, ScannedPicturesArePlaced) {
+    constexpr int32_t kSelectSource = 120, kScan = 121;
+    const std::string inch = " -density 100x100 -units PixelsPerInch";
+    for (const char* make : {"", "-colorspace gray", "-colors 9 -type Palette", "-monochrome"}) {
+        const std::string picture = Picture("scanned.png", make + inch), saved = Path("saved.png");
+        setenv("ORVANE_SCANNER", picture.c_str(), 1);
+        EXPECT_TRUE(ChooseMenuCommand(kModule, kSelectSource));
+        EXPECT_TRUE(ChooseMenuCommand(kModule, kScan));
+        EXPECT_TRUE(ShownAlerts().empty());
+        ASSERT_TRUE(Export(kExportPng, saved));
+        EXPECT_TRUE(LookTheSame(picture, saved, 0)) << make;
+        const FixedRect bounds = BoundsOfSelected(0);
+        EXPECT_NEAR(bounds.right - bounds.left, 61 * 72 * kFixedOne / 100, kFixedOne / 16);
+    }
+    unsetenv("ORVANE_SCANNER");
+    for (const int32_t command : {kSelectSource, kScan}) ChooseMenuCommand(kModule, command);
+    EXPECT_EQ(ShownAlerts().size(), 2u) << "there is no scanner";
+}
+
 TEST_F(Commands, ExportsAskForTheCompression) {
     Acquire(kAcquirePng, {Picture("color.png")});
     const std::string tiff = Path("saved.tif"), bmp = Path("saved.bmp");

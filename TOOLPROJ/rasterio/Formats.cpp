@@ -34,7 +34,7 @@ constexpr ImportFormatRow kImportRows[] = {
     {kImagingMicrosoftPaint, 1, 114, 1040, 0, ReadWithLibrary, 0, 25018},
     {kImagingTiff, 31, 118, 0, kHidden, ReadWithLibrary, 0, 17089},
     {0, 0, kSelectTwainSourceCommand, 0, kFormatNotRegistered, nullptr, 0, 25019},
-    {0, 15, kAcquireTwainCommand, 0, kFormatNotRegistered, nullptr, 0, 25020},
+    {0, 15, kAcquireTwainCommand, 0, kFormatNotRegistered, ReadFromScanner, 0, 25020},
 };
 
 // library format, image modes, command, filter text, options, procedure, options dialog, kind of proxy file,

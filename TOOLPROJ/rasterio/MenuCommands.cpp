@@ -11,7 +11,9 @@
 namespace {
 Status RunImportCommand(int32_t command) {
     const int32_t row = FindImportRowByCommand(command);
-    return row < 0 || !ImportRow(row)->read ? kNoFormatRow : AcquireFromFiles(row);
+    if (row < 0) return kNoFormatRow;
+    if (command == kSelectTwainSourceCommand) return SelectScanner();
+    return command == kAcquireTwainCommand ? AcquireFromScanner(row) : AcquireFromFiles(row);
 }
 Status RunExportCommand(int32_t command) {
     const int32_t row = FindExportRowByCommand(command);
@@ -23,9 +25,8 @@ void Report(Status status, int32_t action, int32_t reason) {
         host->ReportError(status, LoadResString(action), LoadResString(reason));
 }
 
-bool CanAcquire(int32_t command) {
-    const ImportFormatRow* row = ImportRow(FindImportRowByCommand(command));
-    return row && row->read && host->HasActiveDocument() && !host->GetPaintEditDocument() &&
+bool CanAcquire() {
+    return host->HasActiveDocument() && !host->GetPaintEditDocument() &&
            !hostGlobals->hostServices->pages->IsLayerLocked(
                hostGlobals->hostServices->pages->GetCurrentLayer());
 }
@@ -54,7 +55,7 @@ Status RunFormatCommand(int32_t command) {
 }
 
 void UpdateFormatCommand(const MenuCommand& command) {
-    if (IsImportCommand(command.command) ? CanAcquire(command.command) : CanExportSelection(command.command))
+    if (IsImportCommand(command.command) ? CanAcquire() : CanExportSelection(command.command))
         host->SetMenuItemEnabled(command.item, true);
     else
         host->DisableMenuItem(command.item);

@@ -102,14 +102,16 @@ Status RunImportHandler(ImportRequest& request) {
     request.imageDoc = nullptr;
     request.maskChannel = {};
 
-    const std::string title = ReadingTitle(request.fileSpec, request.currentImage, request.imageCount);
+    const ImportFormatRow& row = *ImportRow(request.formatIndex);
+    const std::string title = request.fileSpec
+                                  ? ReadingTitle(request.fileSpec, request.currentImage, request.imageCount)
+                                  : LoadResString(MenuTextOf(row.commandId)).GetResString();
     if (request.currentImage == request.firstImage)
         progress->OpenProgressWindow(title.c_str());
     else
         progress->SetProgressTitle(title.c_str());
 
-    const Status status =
-        ImportRow(request.formatIndex)->read ? Acquire(request) : kErrUnsupportedCompression;
+    const Status status = row.read ? Acquire(request) : kErrUnsupportedCompression;
     if (status != kNoError) {
         DisposeImage(request);
         DisposeMask(request);

@@ -57,18 +57,25 @@ void ArrangePlacedObjects(const std::vector<ObjectRef>& objects) {
     }
 }
 
-Status PlaceFiles(int32_t row, const FileList* list, bool makesProxies) {
+Status PlaceFiles(int32_t row, const FileList* list, bool makesProxies, std::vector<ObjectRef>& placed) {
     const int32_t count = Files().CountFileList(list);
-    std::vector<ObjectRef> placed;
     Status status = kNoError;
     for (int32_t i = 1; i <= count && status == kNoError; ++i) {
         ImportRequest request{
             .kind = ImportKind::Acquire, .formatIndex = row, .fileSpec = Files().GetNthFileListSpec(list, i)};
         status = PlaceFile(request, {makesProxies, i, count, ImportRow(row)->proxyFileKind}, placed);
     }
-    if (status == kUserCanceled) status = kNoError; // what was placed before stays
-    if (status == kNoError) ArrangePlacedObjects(placed);
     return status;
+}
+
+// What was placed before the user had enough stays.
+template <class Place> Status AcquireObjects(const Place& place) {
+    std::vector<ObjectRef> placed;
+    Status status = host->BeginUndoableChange();
+    if (status == kNoError) status = place(placed);
+    if (status == kUserCanceled) status = kNoError;
+    if (status == kNoError) ArrangePlacedObjects(placed);
+    return host->EndUndoableChange(status);
 }
 } // namespace
 
@@ -78,11 +85,20 @@ Status AcquireFromFiles(int32_t row) {
     if (status != kNoError) return status;
     uint8_t makesProxies = 0;
     status = ChooseImportFiles(*ImportRow(row), list, makesProxies);
-    if (status == kNoError) {
-        status = host->BeginUndoableChange();
-        if (status == kNoError) status = PlaceFiles(row, list, makesProxies != 0);
-        host->EndUndoableChange(status);
-    }
+    if (status == kNoError)
+        status = AcquireObjects(
+            [=](std::vector<ObjectRef>& placed) { return PlaceFiles(row, list, makesProxies != 0, placed); });
     Files().DisposeFileList(list);
     return status == kUserCanceled ? Status(kNoError) : status;
+}
+
+Status AcquireFromScanner(int32_t row) {
+    return AcquireObjects([row](std::vector<ObjectRef>& placed) {
+        ImportRequest request{.kind = ImportKind::Acquire, .formatIndex = row};
+        ObjectRef object;
+        Status status = RunImportHandler(request);
+        if (status == kNoError) status = PlaceImageAsPaintObject(request, {}, object);
+        if (status == kNoError) placed.push_back(object);
+        return status;
+    });
 }

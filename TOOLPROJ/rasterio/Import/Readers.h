@@ -5,3 +5,4 @@
 
 Status ReadWithLibrary(AcquireRecord& record, ImportRequest& request);
 Status ReadIconFile(AcquireRecord& record, ImportRequest& request);
+Status ReadFromScanner(AcquireRecord& record, ImportRequest& request);
