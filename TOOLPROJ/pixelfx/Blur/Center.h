@@ -11,13 +11,19 @@
 ShortPoint FindCenter(const FilterRecord& record, int32_t imageRows, int32_t imageColumns, bool inImage,
                       int32_t verticalOffset, int32_t horizontalOffset);
 
-// The mean of some pixels, plane by plane; black when there are none.
+// The mean of some pixels, plane by plane; black when there are none. `together` planes are summed up at
+// once.
+template <int32_t together>
+void AveragePlanes(const uint8_t* const* pixels, int32_t count, int32_t plane, uint8_t* out) {
+    int32_t sums[together] = {};
+    for (int32_t i = 0; i < count; ++i)
+        for (int32_t j = 0; j < together; ++j) sums[j] += pixels[i][plane + j];
+    for (int32_t j = 0; j < together; ++j) out[plane + j] = uint8_t(Quotient(sums[j], std::max(count, 1)));
+}
 inline void AveragePixels(const uint8_t* const* pixels, int32_t count, int32_t planes, uint8_t* out) {
-    for (int32_t plane = 0; plane < planes; ++plane) {
-        int32_t sum = 0;
-        for (int32_t i = 0; i < count; ++i) sum += pixels[i][plane];
-        out[plane] = uint8_t(Quotient(sum, std::max(count, 1)));
-    }
+    int32_t plane = 0;
+    for (; plane + 3 <= planes; plane += 3) AveragePlanes<3>(pixels, count, plane, out);
+    for (; plane < planes; ++plane) AveragePlanes<1>(pixels, count, plane, out);
 }
 
 // The two buttons that choose between image and selection. Where the document leaves no choice, one of them

@@ -1,6 +1,6 @@
 #include "TOOLPROJ/kits/raster/Arithmetic.h"
-#include "TOOLPROJ/pixelfx/Frame/Dial.h"
 #include "TOOLPROJ/pixelfx/Blur/MotionLines.h"
+#include "TOOLPROJ/pixelfx/Frame/Dial.h"
 #include "TOOLPROJ/pixelfx/Frame/Filter.h"
 #include "TOOLPROJ/pixelfx/Frame/Scratch.h"
 

@@ -157,8 +157,8 @@ void BlurBand(const ShortRect* band, FilterRecord* record, void* data) {
                 const Rotation turn = rotations[i];
                 const auto x = int32_t(centerColumn + float(across) * turn.cosine - float(down) * turn.sine);
                 const auto y = int32_t(centerRow + float(across) * turn.sine + float(down) * turn.cosine);
-                if (uint32_t(x) >= uint32_t(columns) || uint32_t(y) >= uint32_t(rows)) continue;
-                samples[counted++] = InputAt(*record, y, x);
+                samples[counted] = record->inData + ptrdiff_t(y) * record->inRowBytes + x * planes;
+                counted += uint32_t(x) < uint32_t(columns) && uint32_t(y) < uint32_t(rows);
             }
             AveragePixels(samples, counted, planes, out);
         }

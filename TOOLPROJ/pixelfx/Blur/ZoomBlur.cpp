@@ -124,7 +124,7 @@ void BlurBand(const ShortRect* band, FilterRecord* record, void* data) {
                 const auto x = int32_t(centerColumn + scales[counted] * across);
                 const auto y = int32_t(centerRow + scales[counted] * down);
                 if (uint32_t(x) >= uint32_t(columns) || uint32_t(y) >= uint32_t(rows)) break;
-                samples[counted] = InputAt(*record, y, x);
+                samples[counted] = record->inData + ptrdiff_t(y) * record->inRowBytes + x * planes;
             }
             AveragePixels(samples, counted, planes, out);
         }

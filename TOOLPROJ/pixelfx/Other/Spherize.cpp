@@ -145,8 +145,8 @@ void SelectInput(FilterRecord& record) {
 // Where a line of sight that meets the surface at an offset from the middle, and at a height, reaches the
 // image.
 double Refract(double offset, double height, double density) {
-    const double slope = std::asin(offset / std::sqrt(offset * offset + height * height));
-    return offset - height * std::tan(slope - std::asin(density * std::sin(slope)));
+    const double sine = offset / std::sqrt(offset * offset + height * height); // of the surface's slope
+    return offset - height * std::tan(std::asin(sine) - std::asin(density * sine));
 }
 double RefractHyperbolic(double offset, double height, double density) {
     const double slope = std::asin(offset / std::sqrt(offset * offset + height * height));
