@@ -15,53 +15,27 @@ TEST_F(Conversion, KeepsThePictureAndItsModeInEveryFormat) {
         Picture("indexed.png", "-colors 64 -type Palette -density 300x300 -units PixelsPerInch"),
         Picture("bits.png", "-monochrome -density 300x300 -units PixelsPerInch"),
     };
-    constexpr double kExact = 0, kLossy = 0.05, kOtherColors = 1;
+    struct Result {
+        const char* type;
+        double difference;
+    };
+    constexpr double kLossy = 0.05, kOtherColors = 1;
+    using Results = std::array<Result, 4>; // of the four pictures
+    const Results kept{{{"TrueColor", 0}, {"Grayscale", 0}, {"Palette", 0}, {"Bilevel", 0}}};
+    const Results jpeg{
+        {{"TrueColor", kLossy}, {"Grayscale", kLossy}, {"TrueColor", kLossy}, {"Grayscale", kLossy}}};
+    const Results gif{{{"Palette", kLossy}, {"Grayscale", 0}, {"Palette", 0}, {"Bilevel", 0}}};
+    const Results bits{
+        {{"Bilevel", kOtherColors}, {"Bilevel", kOtherColors}, {"Bilevel", kOtherColors}, {"Bilevel", 0}}};
     const struct {
-        const char *extension, *format, *resolution;
-        struct {
-            const char* type;
-            double difference;
-        } results[4]; // of the four pictures
+        const char *extension, *format, *resolution; // in the format's own unit
+        const Results& results;
     } cases[] = {
-        {"bmp",
-         "BMP",
-         "118.11 118.11", // a centimetre
-         {{"TrueColor", kExact}, {"Grayscale", kExact}, {"Palette", kExact}, {"Bilevel", kExact}}},
-        {"png",
-         "PNG",
-         "118.11 118.11",
-         {{"TrueColor", kExact}, {"Grayscale", kExact}, {"Palette", kExact}, {"Bilevel", kExact}}},
-        {"tif",
-         "TIFF",
-         "300 300",
-         {{"TrueColor", kExact}, {"Grayscale", kExact}, {"Palette", kExact}, {"Bilevel", kExact}}},
-        {"pcx",
-         "PCX",
-         "300 300",
-         {{"TrueColor", kExact}, {"Grayscale", kExact}, {"Palette", kExact}, {"Bilevel", kExact}}},
-        {"dcx",
-         "DCX",
-         "300 300",
-         {{"TrueColor", kExact}, {"Grayscale", kExact}, {"Palette", kExact}, {"Bilevel", kExact}}},
-        {"tga",
-         "TGA",
-         "72 72",
-         {{"TrueColor", kExact}, {"Grayscale", kExact}, {"Palette", kExact}, {"Bilevel", kExact}}},
-        {"jpg",
-         "JPEG",
-         "300 300",
-         {{"TrueColor", kLossy}, {"Grayscale", kLossy}, {"TrueColor", kLossy}, {"Grayscale", kLossy}}},
-        {"gif",
-         "GIF",
-         "72 72",
-         {{"Palette", kLossy}, {"Grayscale", kExact}, {"Palette", kExact}, {"Bilevel", kExact}}},
-        {"cal",
-         "CALS",
-         "200 200",
-         {{"Bilevel", kOtherColors},
-          {"Bilevel", kOtherColors},
-          {"Bilevel", kOtherColors},
-          {"Bilevel", kExact}}},
+        {"bmp", "BMP", "118.11 118.11", kept}, {"png", "PNG", "118.11 118.11", kept},
+        {"tif", "TIFF", "300 300", kept},      {"pcx", "PCX", "300 300", kept},
+        {"dcx", "DCX", "300 300", kept},       {"tga", "TGA", "72 72", kept},
+        {"jpg", "JPEG", "300 300", jpeg},      {"gif", "GIF", "72 72", gif},
+        {"cal", "CALS", "200 200", bits},
     };
     for (const auto& [extension, format, resolution, results] : cases) {
         SCOPED_TRACE(format);

@@ -67,19 +67,19 @@ Status Write(HostFile* file, const std::vector<uint8_t>& bytes) {
 } // namespace
 
 Status WriteCmykTiff(const ExportRequest& request, HostFile* file) {
-    const ImageRef image = request.image;
-    if (const Status status = Write(file, Header(*image))) return status;
-    const int32_t rowBytes = image->width * 4;
+    const ImageDoc& image = *request.image;
+    if (const Status status = Write(file, Header(image))) return status;
+    FileRows fileRows(request);
+    const int32_t rowBytes = image.width * 4;
     const int32_t bandRows = std::max(65536 / rowBytes, 1);
     std::vector<uint8_t> band;
-    for (int32_t top = 0; top < image->height; top += bandRows) {
-        const int32_t rows = std::min(bandRows, image->height - top);
-        request.progress->UpdateProgress(top + rows, image->height);
+    for (int32_t top = 0; top < image.height; top += bandRows) {
+        const int32_t rows = std::min(bandRows, image.height - top);
+        request.progress->UpdateProgress(top + rows, image.height);
         if (pollForCancel && request.progress->IsProgressCancelled()) return kUserCanceled;
         band.resize(size_t(rows) * size_t(rowBytes));
-        for (int32_t i = 0; i < rows * 4; ++i)
-            if (const Status status = ReadImageRow(image, i % 4, top + i / 4,
-                                                   band.data() + ptrdiff_t(i / 4) * rowBytes + i % 4, 4))
+        for (int32_t i = 0; i < rows; ++i)
+            if (const Status status = fileRows.Read(top + i, &band[size_t(i) * size_t(rowBytes)], nullptr))
                 return status;
         for (uint8_t& ink : band) ink = uint8_t(~ink); // in the file 0 is no ink
         if (const Status status = Write(file, band)) return status;

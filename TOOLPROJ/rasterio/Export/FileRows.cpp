@@ -11,7 +11,7 @@ ImageMode FileModeOf(const ExportRequest& request) {
     const ImageMode own = request.image->mode;
     const int32_t modes = ExportRow(request.formatIndex)->modes;
     if (own <= kRgbMode && modes >> own & 1) return own;
-    if (own == kLabMode && request.libraryFormat == kImagingTiff) return own;
+    if ((own == kCmykMode || own == kLabMode) && request.libraryFormat == kImagingTiff) return own;
     return modes >> kRgbMode & 1 ? kRgbMode : kBitmapMode;
 }
 
@@ -21,6 +21,17 @@ int32_t ThresholdAt(int32_t x, int32_t y) {
     for (int32_t bit = 0; bit < 3; ++bit)
         threshold = threshold << 2 | ((x ^ y) >> bit & 1) << 1 | (y >> bit & 1);
     return threshold * 4 + 2;
+}
+
+// A row of one plane, each sample `step` bytes after the one before; of a bitmap image's colours eight pixels
+// a byte.
+Status ReadImageRow(ImageRef image, int32_t plane, int32_t row, uint8_t* samples, int32_t step) {
+    const ChannelSuite& channels = *hostGlobals->hostServices->channels;
+    const ChannelRef channel = hostGlobals->hostServices->imageDocs->GetImageDocChannel(image, plane);
+    const PixelRect rect{row, 0, row + 1, image->width};
+    return channels.GetChannelDepth(channel) == 1
+               ? channels.ReadChannelBits(channel, &rect, samples, (image->width + 7) / 8, 0)
+               : channels.ReadChannelRect(channel, &rect, samples, image->width * step, step);
 }
 } // namespace
 
@@ -40,7 +51,7 @@ Status FileRows::Read(int32_t number, uint8_t* row, uint8_t* opacity) {
     if (request.mask) {
         if (!opacity) LayOnWhite(row);
     } else if (opacity && (mode == kGrayMode || mode == kRgbMode)) {
-        const int32_t samplesInPixel = mode == kRgbMode ? 3 : 1;
+        const int32_t samplesInPixel = host->GetModeChannelCount(mode);
         UnmatteRows(1, image.width, samplesInPixel, row, 0, opacity, 0, row, 0);
     }
     return kNoError;
@@ -49,8 +60,9 @@ Status FileRows::Read(int32_t number, uint8_t* row, uint8_t* opacity) {
 Status FileRows::ReadColors(int32_t number, uint8_t* row) {
     const bool isKept = mode == image.mode;
     uint8_t* const first = isKept ? row : samples.data();
-    for (int32_t plane = 0; plane < planes; ++plane) { // in files blue comes first
-        const int32_t place = isKept ? planes - 1 - plane : plane;
+    const bool isReversed = isKept && mode != kCmykMode; // in files blue comes first
+    for (int32_t plane = 0; plane < planes; ++plane) {
+        const int32_t place = isReversed ? planes - 1 - plane : plane;
         if (const Status status = ReadImageRow(request.image, plane, number, first + place, planes))
             return status;
     }
@@ -101,7 +113,8 @@ void FileRows::LayOnWhite(uint8_t* row) const {
         for (size_t x = 0; x < cover.size(); ++x)
             if (cover[x] < 128) row[x / 8] &= uint8_t(~(0x80 >> x % 8));
     } else if (mode != kIndexedMode) {
-        MatteRows(1, image.width, mode == kRgbMode ? 3 : 1, row, 0, cover.data(), 0, row, 0);
+        const int32_t samplesInPixel = host->GetModeChannelCount(mode);
+        MatteRows(1, image.width, samplesInPixel, row, 0, cover.data(), 0, row, 0);
     }
 }
 
@@ -110,13 +123,4 @@ RGBQUAD FileRows::ColorOf(int32_t value) const {
     const uint8_t grey = uint8_t(value);
     return palette ? RGBQUAD{palette[512 + value], palette[256 + value], palette[value], 0}
                    : RGBQUAD{grey, grey, grey, 0};
-}
-
-Status ReadImageRow(ImageRef image, int32_t plane, int32_t row, uint8_t* samples, int32_t step) {
-    const ChannelSuite& channels = *hostGlobals->hostServices->channels;
-    const ChannelRef channel = hostGlobals->hostServices->imageDocs->GetImageDocChannel(image, plane);
-    const PixelRect rect{row, 0, row + 1, image->width};
-    return channels.GetChannelDepth(channel) == 1
-               ? channels.ReadChannelBits(channel, &rect, samples, (image->width + 7) / 8, 0)
-               : channels.ReadChannelRect(channel, &rect, samples, image->width * step, step);
 }

@@ -1,5 +1,5 @@
 // Rows of an image as files take them, like those of a device-independent bitmap: bits, of which a set one is
-// black, a byte a pixel, or blue, green and red.
+// black, a byte a pixel, or blue, green and red. Inks stay as the image has them.
 #pragma once
 
 #include "Platform/Windows/Gdi/Bitmaps.h"
@@ -35,7 +35,3 @@ private:
     const int32_t ownMaskPlane; // -1 when the image has none
     std::vector<uint8_t> samples, greys, cover, maskRow;
 };
-
-// A row of one plane, each sample `step` bytes after the one before (it may be negative); of a bitmap image's
-// colours eight pixels a byte.
-Status ReadImageRow(ImageRef image, int32_t plane, int32_t row, uint8_t* samples, int32_t step);
