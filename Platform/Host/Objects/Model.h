@@ -31,11 +31,29 @@ struct ObjectContents {
     virtual std::unique_ptr<ObjectContents> Copy() const = 0;
 };
 
+// An optional value that takes no more room than a pointer while there is none.
+template <class T> class Rare {
+public:
+    Rare() = default;
+    Rare(const std::optional<T>& value) : kept(value ? std::make_unique<T>(*value) : nullptr) {}
+    Rare(const Rare& other) : kept(other ? std::make_unique<T>(*other) : nullptr) {}
+    Rare& operator=(Rare other) {
+        kept = std::move(other.kept);
+        return *this;
+    }
+    explicit operator bool() const { return kept != nullptr; }
+    const T& operator*() const { return *kept; }
+    const T* operator->() const { return kept.get(); }
+
+private:
+    std::unique_ptr<T> kept;
+};
+
 // What only few objects have.
 struct ObjectExtras {
     std::optional<Matrix> matrix;
-    std::optional<Matrix> paintMatrices[2]; // of the fill and the pen
-    std::optional<BoxGeometry> paintBoxes[2];
+    Rare<Matrix> paintMatrices[2]; // of the fill and the pen
+    Rare<BoxGeometry> paintBoxes[2];
     std::string name;
     ObjectTransparency transparency{255, 1};
     AttributeRef style;

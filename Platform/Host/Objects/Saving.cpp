@@ -52,8 +52,8 @@ AttributeRef ReadAttribute(ObjectReader& reader) {
     return reader.IsGood() ? AddAttribute(std::move(attribute)) : AttributeRef{};
 }
 
-template <class T> void WriteOptional(const std::optional<T>& value, ObjectWriter& writer) {
-    writer.Value(value.has_value());
+template <class Optional> void WriteOptional(const Optional& value, ObjectWriter& writer) {
+    writer.Value(bool(value));
     if (value) writer.Value(*value);
 }
 

@@ -1,5 +1,4 @@
 #include "Platform/Host/Views/Window.h"
-#include "Platform/Host/State.h"
 #include "Platform/Host/Views/Device.h"
 #include "Platform/Host/Views/Pages.h"
 #include "Platform/Host/Views/Procs.h"
@@ -13,16 +12,8 @@ namespace {
 
 constexpr int kViewItem = 1;
 constexpr int kMostWidth = 1000, kMostHeight = 700;
-constexpr const char* kMainClass = "OrvaneMain";
 constexpr const char* kDocumentClass = "OrvaneDocument";
 constexpr const char* kViewClass = "OrvaneView";
-
-struct MainWindowState {
-    HWND window;
-    ~MainWindowState() {
-        if (window) DestroyWindow(window);
-    }
-};
 
 Document* DocumentOf(HWND view) {
     const HWND window = GetParent(view);
@@ -72,8 +63,8 @@ LRESULT ViewProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
 
 void RegisterClasses() {
     WNDCLASSA known{};
-    if (GetClassInfoA(nullptr, kMainClass, &known)) return;
-    for (const char* name : {kMainClass, kDocumentClass, kViewClass}) {
+    if (GetClassInfoA(nullptr, kViewClass, &known)) return;
+    for (const char* name : {kDocumentClass, kViewClass}) {
         WNDCLASSA windowClass{};
         windowClass.lpfnWndProc = name == kViewClass ? ViewProcedure : DefWindowProcA;
         windowClass.hbrBackground = HBRUSH(DWORD(COLOR_APPWORKSPACE + 1));
@@ -83,7 +74,7 @@ void RegisterClasses() {
 }
 
 HWND GetMainWindow() {
-    return MainWindow();
+    return hostGlobals->mainWindow;
 }
 HWND GetFrontWindow() {
     Document* document = FindDocument(host->GetFrontDocument());
@@ -94,7 +85,7 @@ HWND GetDocumentWindow() {
 }
 HWND GetActiveHostWindow() {
     const HWND front = GetFrontWindow();
-    return front ? front : MainWindow();
+    return front ? front : hostGlobals->mainWindow;
 }
 
 void RefreshDocumentWindow() {
@@ -175,24 +166,13 @@ void DrawStandardHandles(ObjectRef reference) {
 
 } // namespace
 
-HWND MainWindow() {
-    HWND& window = State<MainWindowState>().window;
-    if (window) return window;
-    RegisterClasses();
-    window = CreateWindowExA(0, kMainClass, "Orvane", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 0, 0,
-                             GetSystemMetrics(SM_CXSCREEN), GetSystemMetrics(SM_CYSCREEN), nullptr, nullptr,
-                             nullptr, nullptr);
-    hostGlobals->mainWindow = window;
-    return window;
-}
-
 HWND DocumentWindow(Document& document) {
     if (document.window) return document.window;
-    const HWND main = MainWindow();
+    RegisterClasses();
     const int width = std::min<int>(document.width >> 16, kMostWidth),
               height = std::min<int>(document.height >> 16, kMostHeight);
     document.window = CreateWindowExA(0, kDocumentClass, "", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 0, 0, width,
-                                      height, main, nullptr, nullptr, nullptr);
+                                      height, hostGlobals->mainWindow, nullptr, nullptr, nullptr);
     RECT client;
     GetClientRect(document.window, &client);
     CreateWindowExA(0, kViewClass, "", WS_CHILD | WS_VISIBLE, 0, 0, client.right, client.bottom,

@@ -4,9 +4,6 @@
 
 #include "Platform/Host/Objects/Model.h"
 
-// The program's main window, made when it is first asked for.
-HWND MainWindow();
-
 // A document's window, whose child 1 is the drawing view; made when it is first asked for.
 HWND DocumentWindow(Document& document);
 HWND DrawingView(Document& document);
