@@ -145,7 +145,7 @@ void ReadDxfArc(const DxfBlockTransform* transform, DxfObjects& objects) {
 // Always whole, and in the colour of its layer.
 void ReadDxfEllipse(const DxfBlockTransform* transform, DxfObjects& objects) {
     DxfEntity entity(transform);
-    entity.extrusion = {0, 0, 1}; // its points are those of the drawing
+    entity.UseDrawingAxes();
     const DxfVector& major = entity.Point(11);
     const double ratio = entity.Real(40, 1);
     const DxfEllipse ellipse =

@@ -9,11 +9,13 @@
 #include "TOOLPROJ/DXF/Import/Tables.h"
 #include "TOOLPROJ/DXF/Stream.h"
 
+#include <algorithm>
 #include <cmath>
 #include <numbers>
 
 namespace {
 constexpr int kDeepestInsert = 16;
+constexpr int32_t kMostInserts = 2'000'000; // blocks of blocks of blocks could take for ever
 
 // Stands at another place of the file for as long as it lives.
 class DxfDetour {
@@ -83,7 +85,8 @@ void ReadDxfBlockContents(const DxfBlockTransform& insert, DxfObjects& objects) 
 void InsertDxfBlock(const std::string& name, const DxfBlockTransform& transform, int16_t color,
                     DxfObjects& objects) {
     const auto found = dxfDrawing.blocks.find(name);
-    if (found == dxfDrawing.blocks.end()) throw DxfFailure{kBadDxfData};
+    if (found == dxfDrawing.blocks.end() || ++dxfDrawing.insertCount > kMostInserts)
+        throw DxfFailure{kBadDxfData};
     if (!OpenBlock::CanOpen(found->second)) return;
     const OpenBlock open(found->second);
     const BlockColor blockColor(color);
@@ -101,13 +104,18 @@ void SkipAttributes(const DxfEntity& entity) {
     SkipDxfRecord();
 }
 
-DxfBlockTransform InsertTransform(const DxfEntity& entity) {
+// For the insert that lies so far to the right and up of the first one, along its own axes.
+DxfBlockTransform InsertTransform(const DxfEntity& entity, double right, double up) {
     const double angle = entity.Real(50, 0) * std::numbers::pi / 180;
+    const double cosine = std::cos(angle), sine = std::sin(angle);
     const double scaleX = entity.Real(41, 1), scaleY = entity.Real(42, 1);
     const auto turned = [&](double x, double y) { return DxfArbitraryAxis({x, y, 0}, entity.extrusion); };
-    const DxfVector x = turned(scaleX * std::cos(angle), scaleX * std::sin(angle));
-    const DxfVector y = turned(-scaleY * std::sin(angle), scaleY * std::cos(angle));
-    const DxfVector origin = DxfArbitraryAxis(entity.Point(10), entity.extrusion);
+    const DxfVector x = turned(scaleX * cosine, scaleX * sine);
+    const DxfVector y = turned(-scaleY * sine, scaleY * cosine);
+    const DxfVector& first = entity.Point(10);
+    const DxfVector origin = DxfArbitraryAxis(
+        {first.x + right * cosine - up * sine, first.y + right * sine + up * cosine, first.z},
+        entity.extrusion);
     const DxfBlockTransform own{x.x, x.y, y.x, y.y, origin.x, origin.y};
     return entity.transform ? MultiplyDxfTransforms(own, *entity.transform) : own;
 }
@@ -135,7 +143,14 @@ void ReadDxfInsert(const DxfBlockTransform* transform, DxfObjects& objects) {
     const KeptDxfLayer kept;
     const DxfEntity entity(transform);
     SkipAttributes(entity);
-    InsertDxfBlock(entity.Text(2), InsertTransform(entity), entity.Color(), objects);
+    const int columns = std::max<int>(entity.Integer(70, 1), 1),
+              rows = std::max<int>(entity.Integer(71, 1), 1);
+    for (int row = 0; row < rows; ++row)
+        for (int column = 0; column < columns; ++column) {
+            const DxfBlockTransform place =
+                InsertTransform(entity, column * entity.Real(44, 0), row * entity.Real(45, 0));
+            InsertDxfBlock(entity.Text(2), place, entity.Color(), objects);
+        }
 }
 
 // The block of a dimension holds its lines and text where they belong.

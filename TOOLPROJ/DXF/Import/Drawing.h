@@ -59,6 +59,7 @@ struct DxfDrawing {
     std::vector<DxfLineTypeEntry> lineTypes;
     std::vector<DxfStyleEntry> styles;
     std::unordered_map<std::string, DxfBlockEntry> blocks;
+    int32_t insertCount = 0; // of blocks
 
     double width = 0, height = 0; // inches: what of the page the drawing takes
     bool isScaled = false;        // the scale and the offsets are chosen

@@ -32,6 +32,9 @@ public:
     // Its line type or that of its layer, as FindDxfLineType answers it.
     int16_t LineType() const;
 
+    // For kinds whose points are those of the drawing, whatever their extrusion.
+    void UseDrawingAxes() { extrusion = {0, 0, 1}; }
+
     // From the entity's axes to the drawing, and on to the page.
     DxfVector ToDrawing(const DxfVector& point) const;
     ZVFixedPoint ToPage(const DxfVector& point) const { return DxfPointToPage(ToDrawing(point)); }

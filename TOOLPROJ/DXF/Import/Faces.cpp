@@ -39,7 +39,8 @@ void ReadDxfTrace(const DxfBlockTransform* transform, DxfObjects& objects) {
 }
 
 void ReadDxf3dFace(const DxfBlockTransform* transform, DxfObjects& objects) {
-    const DxfEntity entity(transform);
+    DxfEntity entity(transform);
+    entity.UseDrawingAxes();
     AddFilled(entity,
               IsTriangle(entity) ? MakeFace(entity, {10, 11, 12}) : MakeFace(entity, {10, 11, 12, 13}),
               objects);

@@ -40,14 +40,29 @@ void WriteText(std::ostream& file, int64_t index, double x, double y) {
          << Group(1, std::to_string(index));
 }
 
+// Blocks are read anew for each insert.
+void WriteInsert(std::ostream& file, int64_t, double x, double y) {
+    file << Group(0, "INSERT") << Group(8, "PARTS") << Group(2, "PART") << Group(10, x) << Group(20, y);
+}
+
+std::string PartBlock() {
+    return Group(0, "BLOCK") + Group(2, "PART") + Group(0, "LINE") + Group(11, 4.0) + Group(0, "CIRCLE") +
+           Group(40, 3.0) + Group(0, "ENDBLK");
+}
+
+std::string Section(const std::string& name, const std::string& groups) {
+    return Group(0, "SECTION") + Group(2, name) + groups + Group(0, "ENDSEC");
+}
+
 // A drawing of 3000 units, in rows.
 std::string WriteDrawing(int64_t count, Writer write) {
     const std::string path = std::filesystem::temp_directory_path() / "benchmark.dxf";
     std::ofstream file(path);
-    file << "0\nSECTION\n2\nHEADER\n9\n$EXTMAX\n10\n3000\n20\n4000\n0\nENDSEC\n0\nSECTION\n2\nENTITIES\n";
+    file << Section("HEADER", Group(9, "$EXTMAX") + Group(10, 3000.0) + Group(20, 4000.0))
+         << Section("BLOCKS", PartBlock()) << Group(0, "SECTION") << Group(2, "ENTITIES");
     for (int64_t index = 0; index < count; ++index)
         write(file, index, double(index % 300) * 10, double(index / 300) * 10);
-    file << "0\nENDSEC\n0\nEOF\n";
+    file << Group(0, "ENDSEC") << Group(0, "EOF");
     return path;
 }
 
@@ -76,4 +91,5 @@ void ReadDrawing(benchmark::State& state, Writer write) {
         ->Unit(benchmark::kMillisecond)
 READ(WriteShape);
 READ(WriteText);
+READ(WriteInsert);
 } // namespace

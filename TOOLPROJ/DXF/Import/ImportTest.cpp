@@ -229,6 +229,7 @@ TEST_F(DxfImport, InsertsBlocks) {
         {"0 INSERT\n2 ARC\n10 4\n20 4\n41 -1\n", {3, 4, 4, 5}},
         {"0 INSERT\n2 ARC\n10 4\n20 4\n41 2\n42 -1\n", {4, 3, 6, 4}},
         {"0 INSERT\n2 ARC\n10 4\n20 4\n41 2\n50 90\n", {3, 4, 4, 6}},
+        {"0 INSERT\n2 ARC\n10 -4\n20 4\n210 0\n220 0\n230 -1\n", {3, 4, 4, 5}}, // seen from behind
         {"0 DIMENSION\n2 ARC\n", {0, 0, 1, 1}},
         {"0 INSERT\n2 SELF\n10 4\n20 4\n", {4, 5, 6, 8}},
     };
@@ -242,6 +243,11 @@ TEST_F(DxfImport, InsertsBlocks) {
         Read(blocks + Section("ENTITIES", "0 INSERT\n2 EMPTY\n0 INSERT\n2 OUTER\n10 1\n20 1\n")).Succeeded());
     ASSERT_EQ(Objects().size(), 1u);
     EXPECT_EQ(host->CountMembers(Objects()[0]), 2);
+    ASSERT_TRUE(
+        Read(blocks + Section("ENTITIES", "0 INSERT\n2 ARC\n10 4\n20 4\n50 90\n70 2\n71 3\n44 1\n45 1\n"))
+            .Succeeded());
+    ASSERT_EQ(Objects().size(), 6u) << "two in each of three rows";
+    ExpectBounds(Objects()[5], {1, 5, 2, 6});
 }
 
 TEST_F(DxfImport, FitsLargeDrawingsToThePage) {

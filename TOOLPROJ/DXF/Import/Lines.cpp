@@ -4,7 +4,8 @@
 namespace {
 constexpr double kRayLength = 200; // times the direction
 
-void AddLine(const DxfEntity& entity, const DxfVector& start, const DxfVector& end, DxfObjects& objects) {
+void AddLine(DxfEntity& entity, const DxfVector& start, const DxfVector& end, DxfObjects& objects) {
+    entity.UseDrawingAxes();
     const ZVFixedPoint from = entity.ToPage(start), to = entity.ToPage(end);
     if (from.v == to.v && from.h == to.h) return;
     const ObjectRef line = NewDxfLine(from, to);
@@ -20,16 +21,16 @@ DxfVector AlongRay(const DxfEntity& entity, double length) {
 } // namespace
 
 void ReadDxfLine(const DxfBlockTransform* transform, DxfObjects& objects) {
-    const DxfEntity entity(transform);
+    DxfEntity entity(transform);
     AddLine(entity, entity.Point(10), entity.Point(11), objects);
 }
 
 void ReadDxfRay(const DxfBlockTransform* transform, DxfObjects& objects) {
-    const DxfEntity entity(transform);
+    DxfEntity entity(transform);
     AddLine(entity, entity.Point(10), AlongRay(entity, kRayLength), objects);
 }
 
 void ReadDxfXLine(const DxfBlockTransform* transform, DxfObjects& objects) {
-    const DxfEntity entity(transform);
+    DxfEntity entity(transform);
     AddLine(entity, AlongRay(entity, -kRayLength), AlongRay(entity, kRayLength), objects);
 }

@@ -71,7 +71,8 @@ void AddShape(PointMark& mark, int shape, Fixed size) {
 } // namespace
 
 void ReadDxfPoint(const DxfBlockTransform* transform, DxfObjects& objects) {
-    const DxfEntity entity(transform, false);
+    DxfEntity entity(transform, false);
+    entity.UseDrawingAxes();
     if (entity.Text(8) == "DEFPOINTS") return; // where dimensions begin
     if (!(transform && entity.Text(8) == "0")) SelectDxfLayer(entity.Text(8));
     const DxfHeader& header = dxfDrawing.header;

@@ -39,12 +39,13 @@ struct Polyline {
     bool IsClosed() const { return flags & kClosed; }
 };
 
-std::vector<DxfVertex> ReadVertices(const DxfBlockTransform* transform, const Polyline& polyline) {
+std::vector<DxfVertex> ReadVertices(const DxfEntity& header, const Polyline& polyline) {
     std::vector<DxfVertex> vertices;
     int16_t flags = 0;
     std::string name(ReadDxfValue());
     for (; name == "VERTEX"; name = ReadDxfValue()) {
-        const DxfEntity entity(transform, false);
+        DxfEntity entity(header.transform, false);
+        if (entity.extrusion.z == 1) entity.extrusion = header.extrusion;
         flags = entity.Integer(70, flags);
         DxfVertex& vertex = vertices.emplace_back();
         vertex.flags = flags;
@@ -172,7 +173,7 @@ void ReadDxfPolyline(const DxfBlockTransform* transform, DxfObjects& objects) {
         SkipDxfPolylineMesh();
         return;
     }
-    polyline.vertices = ReadVertices(transform, polyline);
+    polyline.vertices = ReadVertices(entity, polyline);
     const auto& vertices = polyline.vertices;
     if (vertices.size() < 2) return;
     entity.extrusion = vertices[0].extrusion;
