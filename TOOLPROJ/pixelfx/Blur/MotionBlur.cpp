@@ -106,10 +106,11 @@ void AverageRun(Range run, int32_t before, int32_t after, Range part, const Valu
     int32_t high = std::min(part.first + after, run.end - 1);
     int32_t sum = 0;
     for (int32_t i = low; i <= high; ++i) sum += valueAt(i);
-    for (int32_t i = part.first; i < part.end; ++i) {
+    for (int32_t i = part.first;;) {
         write(i, uint8_t(Quotient(sum, high - low + 1)));
+        if (++i >= part.end) break; // there may be no input for the next window
         if (high < run.end - 1) sum += valueAt(++high);
-        if (i - before >= run.first) sum -= valueAt(low++);
+        if (i - before > run.first) sum -= valueAt(low++);
     }
 }
 

@@ -189,6 +189,13 @@ bool HandleDialog(FilterDialog& dialog, int32_t item, uint32_t message, void*) {
         if (RestartRun(dialog.filter, dialog.record)) BeginChange(dialog);
         return true;
     }
+    if (message == kMsgDialogItemChanged && item == kScale) {
+        // An empty field doesn't divide by 0.
+        BeginChange(dialog);
+        const double scale = host->GetDialogItemValue(dialog.window, kScale);
+        SettingsOf<CustomSettings>(dialog.record).scale = int16_t(std::clamp<double>(scale, 1, kMostScale));
+        return true;
+    }
     if (message == kMsgDialogItemChanged && isCell) {
         char text[256];
         host->GetDialogItemText(dialog.window, item, text, sizeof(text));

@@ -9,7 +9,7 @@
 
 namespace {
 constexpr int32_t kCustom = 16500;
-enum { kFirstCell = 105, kMiddle = 117, kOffset = 131, kLoad = 1001, kSave = 1002 };
+enum { kFirstCell = 105, kMiddle = 117, kScale = 130, kOffset = 131, kLoad = 1001, kSave = 1002 };
 class Custom : public FilterTest {};
 } // namespace
 
@@ -29,6 +29,19 @@ TEST_F(Custom, SumsUpTheWeighedNeighbours) {
             ASSERT_EQ(result.planes[0][size_t(row * 17 + column)], std::clamp(100 + sum / 7, 0, 255));
         }
     EXPECT_EQ(Filter(kCustom, noise, {{"scale", "0"}}).planes, noise.planes);
+}
+
+TEST_F(Custom, AnEmptyFieldIsNoValue) {
+    FilterWithDialog(kCustom, {kGrayMode, 1, 1, {{100}}}, [](HWND dialog) {
+        for (const int field : {kScale, kOffset, kMiddle}) EXPECT_TRUE(person::TypeInto(dialog, field, ""));
+    });
+    constexpr size_t kFirstEntered = 27;
+    ASSERT_EQ(recorded.size(), 52u);
+    EXPECT_EQ(recorded[0].value, 1);
+    EXPECT_EQ(recorded[1].value, 0);
+    EXPECT_EQ(recorded[2 + kMiddle - kFirstCell].value, 0);
+    EXPECT_EQ(recorded[kFirstEntered + kMiddle - kFirstCell].value, 0);
+    EXPECT_EQ(recorded[kFirstEntered + kMiddle - kFirstCell + 1].value, 1);
 }
 
 TEST_F(Custom, KernelsAreSavedAndLoaded) {

@@ -107,6 +107,8 @@ struct Run {
     }
 };
 
+// Source pixels are looked up row by row, so that the host can drive the filter like any other: with progress
+// and on all cores.
 void MoveBand(const ShortRect* band, FilterRecord* record, void*) {
     const auto& settings = SettingsOf<OffsetSettings>(*record);
     const UndefinedAreas areas = settings.undefinedAreas;
