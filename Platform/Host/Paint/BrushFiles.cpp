@@ -79,7 +79,8 @@ void ReadPixels(Reader& reader, BrushShape& shape, int32_t size) {
     std::vector<int16_t> lengths(size_t(shape.height));
     for (int16_t& length : lengths) length = reader.Short(0);
     for (int32_t row = 0; row < shape.height && reader.status == kNoError; ++row) {
-        std::vector<uint8_t> packed(size_t(lengths[size_t(row)]));
+        const uint16_t length = uint16_t(lengths[size_t(row)]);
+        std::vector<uint8_t> packed(length);
         reader.Bytes(packed.data(), uint32_t(packed.size()));
         if (reader.status == kNoError &&
             !UnpackRow(packed, &shape.pixels[size_t(row * shape.width)], shape.width))
