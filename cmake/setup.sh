@@ -18,6 +18,10 @@ install_packages() {
         dpkg-query -W -f '${Status}' "$package" 2>/dev/null | grep -q 'ok installed' || missing+=("$package")
     done
     [ ${#missing[@]} -eq 0 ] && return
+    if ! command -v apt-get >/dev/null; then
+        echo "This isn't a Debian machine: please install what these packages hold: ${missing[*]}" >&2
+        return 1
+    fi
     echo "Installing Debian packages: ${missing[*]}" >&2
     local sudo=
     [ "$(id -u)" -eq 0 ] || sudo=sudo

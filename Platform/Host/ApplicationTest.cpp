@@ -54,14 +54,27 @@ TEST(Application, TextsComeFromTheModuleOrElseFromTheHost) {
     EXPECT_STREQ(request.texts[8], "OK") << "the ninth text";
     EXPECT_EQ(request.texts[8], request.texts[0]) << "the ninth text takes the first one's place";
     EXPECT_STREQ(request.texts[9], "\xB0");
+    const char* text = nullptr;
+    application.Send(kFirstModule, kMsgThrowText, &text);
+    EXPECT_STREQ(text, "two") << "so do those of exceptions";
+}
+
+TEST(Application, AModuleThatIsntLoadedHasNoData) {
+    Application application;
+    application.LoadModules({kFirst});
+    AskOther question{FourCC("none"), &application, {}, {}};
+    application.Send(kFirstModule, kMsgAskOther, &question);
+    EXPECT_EQ(question.otherData, nullptr);
 }
 
 TEST(Application, AModuleIsEnteredAgainWhileItCallsTheHost) {
     Application application;
     application.LoadModules({kFirst, kSecond});
     for (const OwnerCode other : {kFirstModule, kSecondModule}) {
-        AskOther question{other, {}, {}};
+        AskOther question{other, {}, {}, {}};
         application.Send(kFirstModule, kMsgAskOther, &question);
+        EXPECT_TRUE(question.otherData);
+        EXPECT_EQ(question.otherData, host->GetToolData(host->FindToolIndex(other)));
         EXPECT_NE(question.inner.call, question.afterwards.call);
         EXPECT_EQ(question.inner.currentCall, question.inner.call);
         EXPECT_EQ(question.inner.toolIndex, host->FindToolIndex(other));

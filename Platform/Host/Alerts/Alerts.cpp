@@ -76,6 +76,12 @@ void ReportError(Status status, const char* action, const char* reason) {
     host->ShowAlert((message + ".").c_str(), "OK", "", "");
 }
 
+bool CanModifyDocument(const char* action) {
+    if (host->HasActiveDocument()) return true;
+    host->ReportError(kBadParameter, action, "no document is open");
+    return false;
+}
+
 bool AskForText(const char* prompt, const char* okText, const char* cancelText, char* text, int32_t size,
                 const char*) {
     const AlertAnswer answer = Show(prompt, okText, cancelText, "");
@@ -103,6 +109,7 @@ void BuildAlerts(HostProcs& procs) {
     procs.ShowAlertWithDontShowAgain = ShowAlertWithDontShowAgain;
     procs.ReportError = ReportError;
     procs.AskForText = AskForText;
+    procs.CanModifyDocument = CanModifyDocument;
     procs.ReportAssertion = ReportAssertion;
     BuildProgress(procs);
     BuildStatusLine(procs);

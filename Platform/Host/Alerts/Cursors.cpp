@@ -44,4 +44,5 @@ void BuildCursors(AlertProcs& procs) {
     procs.SetStandardCursor = SetStandardCursor;
     procs.SetCursorShape = SetCursorShape;
     procs.SetModuleCursor = SetModuleCursor;
+    procs.HideCursorWhileTyping = [] { SetCursor({}); }; // until the mouse moves
 }

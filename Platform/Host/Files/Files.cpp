@@ -56,6 +56,9 @@ void BuildFiles(HostProcs& procs) {
     procs.GetMainDictionaryFolder = GetMainDictionaryFolder;
     procs.GetUserDictionaryFolder = GetUserDictionaryFolder;
     procs.DiskFullRetry = DiskFullRetry;
+    procs.NotifyFileCopy = [](int32_t total, int32_t done) {
+        hostGlobals->hostServices->status->SetStatusProgress(done, total);
+    };
 
     auto& suite = HostSuite<FileSystemSuite>("KTR ZV File System Suite", 1);
     hostGlobals->hostServices->files = &suite;

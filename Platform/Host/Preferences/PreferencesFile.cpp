@@ -45,6 +45,16 @@ bool ReadEntries(std::string_view file, std::vector<StoredPreference>* preferenc
     }
     return true;
 }
+
+// False when there is none; a folder or a bad disk gives an empty content.
+bool ReadFile(const std::string& path, std::string* content) {
+    std::ifstream stream(path, std::ios::binary);
+    if (!stream) return false;
+    std::ostringstream bytes;
+    bytes << stream.rdbuf();
+    *content = bytes.str();
+    return true;
+}
 } // namespace
 
 std::string PreferencesPath() {
@@ -53,11 +63,8 @@ std::string PreferencesPath() {
 
 bool ReadPreferencesFile(const std::string& path, std::vector<StoredPreference>* preferences) {
     preferences->clear();
-    std::ifstream stream(path, std::ios::binary);
-    if (!stream) return true;
-    std::ostringstream content;
-    content << stream.rdbuf(); // a folder or a bad disk leaves it empty
-    const std::string file = content.str();
+    std::string file;
+    if (!ReadFile(path, &file)) return true;
 
     uint64_t checksum;
     if (!file.starts_with(kSignature) || file.size() < sizeof kSignature - 1 + sizeof checksum) return false;
@@ -74,6 +81,9 @@ Status WritePreferencesFile(const std::string& path, const std::vector<StoredPre
     }
     Append(file, Checksum(file));
 
+    // Most runs change nothing, and some may write nowhere.
+    std::string present;
+    if (ReadFile(path, &present) ? present == file : preferences.empty()) return kNoError;
     FileWriter writer;
     Status status = writer.Open(path);
     if (!status) status = writer.Write(file.data(), file.size());

@@ -1,6 +1,7 @@
 #include "Platform/Host/Testing/TestModule.h"
 
 #include "Core/API/ZVTOOL.h"
+#include "TOOLPROJ/kits/handles/Exceptions.h"
 
 namespace {
 int32_t callCount;
@@ -43,12 +44,21 @@ void TellShellState(ShellState& state) {
 
 void Ask(AskOther& question) {
     const ToolCall* const call = currentCall;
+    question.otherData = GetToolPrivateData(question.other);
     host->CallTool(host->FindToolIndex(question.other), nullptr, kMsgTellShellState, &question.inner);
     question.afterwards = {currentCall, toolIndex, call};
 }
 
 void Load(LoadTexts& request) {
     for (int i = 0; i < request.count; ++i) request.texts[i] = LoadResString(request.ids[i]);
+}
+
+void Throw(const char*& text) {
+    try {
+        throw CToolErrException(-1, 3);
+    } catch (const zv::ZvException& exception) {
+        text = exception.what();
+    }
 }
 } // namespace
 
@@ -69,6 +79,9 @@ int32_t DispatchToolCall() {
         break;
     case kMsgLoadTexts:
         Load(*static_cast<LoadTexts*>(params));
+        break;
+    case kMsgThrowText:
+        Throw(*static_cast<const char**>(params));
         break;
     case kMsgUpdateMenuCommand:
         host->SetMenuItemEnabled(static_cast<MenuCommand*>(params)->item, ++updateCount > 1);

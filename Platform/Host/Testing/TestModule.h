@@ -19,6 +19,7 @@ struct ShellState {
 constexpr uint32_t kMsgAskOther = 0x70000002;
 struct AskOther {
     OwnerCode other;
+    void* otherData; // its private data as the shell finds it
     ShellState inner;
     ShellState afterwards;
 };
@@ -30,6 +31,9 @@ struct LoadTexts {
     int32_t ids[10];
     const char* texts[10];
 };
+
+// The text of an exception that names a text of the module's.
+constexpr uint32_t kMsgThrowText = 0x70000007; // params const char*
 
 // Counts what the module's listener got since it was made at kMsgInstall.
 constexpr uint32_t kNotifyTest = 0x70000004;
