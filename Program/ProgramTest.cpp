@@ -8,8 +8,6 @@ namespace fs = std::filesystem;
 using testing::HasSubstr;
 
 namespace {
-constexpr char kPhotograph[] = "Samples/lake.jpg";
-
 struct Outcome {
     int status;
     std::string output; // errors too
@@ -27,6 +25,7 @@ protected:
                 fs::create_hard_link(entry.path(), whole + "/" + name);
         }
         setenv("ORVANE_SETTINGS", (whole + "/settings").c_str(), 1);
+        setenv("PHOTO", "Samples/lake.jpg", 1);
     }
     ~Program() override { fs::remove_all(whole); }
 
@@ -41,6 +40,19 @@ protected:
             outcome.output.append(part, size);
         outcome.status = WEXITSTATUS(pclose(program));
         return outcome;
+    }
+
+    struct Mistake {
+        const char* arguments;
+        const char* answer; // a part of the one sentence
+    };
+    void ExpectSentences(const std::vector<Mistake>& mistakes) const {
+        for (const Mistake& mistake : mistakes) {
+            const Outcome outcome = Run(mistake.arguments);
+            EXPECT_EQ(outcome.status, 1) << mistake.arguments;
+            EXPECT_THAT(outcome.output, HasSubstr(mistake.answer)) << mistake.arguments;
+            EXPECT_EQ(std::ranges::count(outcome.output, '\n'), 1) << outcome.output;
+        }
     }
 
     std::string Content(const std::string& name) const {
@@ -62,7 +74,7 @@ protected:
 } // namespace
 
 TEST_F(Program, ConvertsAndFilters) {
-    EXPECT_EQ(Run(std::string("convert ") + kPhotograph + " @/lake.bmp").output, "");
+    EXPECT_EQ(Run("convert $PHOTO @/lake.bmp").output, "");
     EXPECT_EQ(Run("filter 'gaussian blur' @/lake.bmp @/blurred.bmp --set radius=3").output, "");
     EXPECT_EQ(Content("lake.bmp").substr(0, 2), "BM");
     EXPECT_EQ(Content("lake.bmp").size(), Content("blurred.bmp").size());
@@ -71,7 +83,7 @@ TEST_F(Program, ConvertsAndFilters) {
 
 TEST_F(Program, OfSeveralPicturesTheFirstIsConverted) {
     const std::string one = folder + "/one.gif", two = folder + "/two.gif";
-    const std::string make = std::string("gm convert ") + kPhotograph + " -resize 30x20! " + one;
+    const std::string make = "gm convert $PHOTO -resize 30x20! " + one;
     ASSERT_EQ(std::system((make + " && gm convert " + one + " " + one + " " + two).c_str()), 0);
     EXPECT_EQ(Run("convert @/one.gif @/one.bmp").output, "");
     EXPECT_EQ(Run("convert @/two.gif @/two.bmp").output, "");
@@ -79,7 +91,7 @@ TEST_F(Program, OfSeveralPicturesTheFirstIsConverted) {
 }
 
 TEST_F(Program, AFilterThatOnlyShowsGivesItsWindowAndFigures) {
-    const Outcome outcome = Run(std::string("filter Histogram ") + kPhotograph + " @/histogram.png");
+    const Outcome outcome = Run("filter Histogram $PHOTO @/histogram.png");
     EXPECT_EQ(outcome.status, 0);
     EXPECT_THAT(outcome.output, HasSubstr("Pixels: 614400\n"));
     EXPECT_EQ(Content("histogram.png").substr(1, 3), "PNG");
@@ -99,63 +111,63 @@ TEST_F(Program, SettingsReachDialogsAndFormats) {
 }
 
 TEST_F(Program, CommandsOfTheMenusWorkOnFiles) {
-    const std::string photograph = kPhotograph;
-    EXPECT_EQ(Run("command 'Gaussian Blur' " + photograph + " @/a.bmp --set Radius=3").output, "");
-    EXPECT_EQ(Run("filter 'Gaussian Blur' " + photograph + " @/b.bmp --set radius=3").output, "");
+    EXPECT_EQ(Run("command 'Gaussian Blur' $PHOTO @/a.bmp --set Radius=3").output, "");
+    EXPECT_EQ(Run("filter 'Gaussian Blur' $PHOTO @/b.bmp --set radius=3").output, "");
     EXPECT_EQ(Content("a.bmp"), Content("b.bmp"));
-    EXPECT_EQ(Run("command 'Export Image > PCX' " + photograph + " @/a.bmp @/a.pcx").output, "");
+    EXPECT_EQ(Run("command 'Export Image > PCX' $PHOTO @/a.bmp @/a.pcx").output, "");
     EXPECT_EQ(Content("a.pcx")[0], 10);
 }
 
-TEST_F(Program, EachMistakeGetsOneSentence) {
+TEST_F(Program, MistakesWithFilesGetOneSentence) {
     std::ofstream(folder + "/damaged.png") << "\x89PNG\r\n\x1a\n and nothing more";
-    const std::string convert = std::string("convert ") + kPhotograph + " ";
-    const struct {
-        std::string arguments;
-        const char* answer;
-    } kMistakes[] = {
+    ExpectSentences({
         {"paint", "There is no command \"paint\""},
         {"convert", "It is: orvane convert IN OUT"},
         {"convert -q a b", "There is no option -q"},
-        {"convert a b --set radius", "After --set comes NAME=VALUE"},
         {"convert '' @/a.png", "One of the names is empty."},
         {"convert @/missing.png @/a.png", "There is no file "},
         {"convert @ @/a.png", " is a folder."},
         {"convert /dev/null @/a.png", "/dev/null is a device or a pipe"},
         {"convert @/damaged.png @/a.png", "corrupted"},
-        {convert + "@/a.unknown", "No module writes files like "},
-        {convert + "@/missing/a.png", "There is no folder "},
-        {convert + "@", " is a folder."},
-        {"filter Nothing a b", "There is no filter \"Nothing\""},
-        {std::string("filter 'Gaussian Blur' ") + kPhotograph + " @/a.png --set radius=much",
-         "Gaussian Blur takes radius = 0.1 to 250."},
-        {std::string("filter Histogram ") + kPhotograph + " @/a.jpg", " must end with .png."},
-        {std::string("sheet ") + kPhotograph + " @/a.jpg", "its name must end with .png."},
-        {"list everything", "It is: orvane list"},
-        {std::string("filter 'Gaussian Blur' ") + kPhotograph + " @/a.png --set radios=4",
-         "There is no setting \"radios\": Gaussian Blur takes radius = 0.1 to 250."},
-        {convert + "@/a.tif --set LZV=1", "Huffman, RLE, LZW."},
-        {convert + "@/a.tif --cancel", "Cancelled."},
-        {std::string("filter Posterize ") + kPhotograph + " @/a.png --cancel", "Cancelled."},
-        {std::string("command Posterize ") + kPhotograph + " @/a.png --set Levels=1000",
-         "The value must be between"},
-        {std::string("command PNG ") + kPhotograph + " @/a.png", "There are several commands \"PNG\""},
-        {"command Posterize Samples/plan.dxf @/a.png", "can't be used on Samples/plan.dxf."},
-        {"command 'Export Image > PNG' " + std::string(kPhotograph) + " @/a.png", "asks for a file"},
-    };
-    for (const auto& mistake : kMistakes) {
-        const Outcome outcome = Run(mistake.arguments);
-        EXPECT_EQ(outcome.status, 1) << mistake.arguments;
-        EXPECT_THAT(outcome.output, HasSubstr(mistake.answer)) << mistake.arguments;
-        EXPECT_EQ(std::ranges::count(outcome.output, '\n'), 1) << outcome.output;
-    }
+        {"convert $PHOTO @/a.unknown", "No module writes files like "},
+        {"convert $PHOTO @/missing/a.png", "There is no folder "},
+        {"convert $PHOTO @", " is a folder."},
+        {"sheet $PHOTO @/a.jpg", "its name must end with .png."},
+    });
     EXPECT_THAT(Files(), testing::ElementsAre("damaged.png"));
+}
+
+TEST_F(Program, MistakesWithFiltersAndCommandsGetOneSentence) {
+    ExpectSentences({
+        {"list everything", "It is: orvane list"},
+        {"filter Nothing a b", "There is no filter \"Nothing\""},
+        {"filter Histogram $PHOTO @/a.jpg", " must end with .png."},
+        {"command PNG $PHOTO @/a.png", "There are several commands \"PNG\""},
+        {"command Posterize Samples/plan.dxf @/a.png", "can't be used on Samples/plan.dxf."},
+        {"command 'Export Image > PNG' $PHOTO @/a.png", "asks for a file"},
+    });
+    EXPECT_THAT(Files(), testing::ElementsAre());
+}
+
+TEST_F(Program, SettingsThatNothingTakesGetOneSentence) {
+    ExpectSentences({
+        {"convert a b --set radius", "After --set comes NAME=VALUE"},
+        {"convert $PHOTO @/a.tif --set LZV=1", "Huffman, RLE, LZW."},
+        {"convert $PHOTO @/a.tif --cancel", "Cancelled."},
+        {"filter Posterize $PHOTO @/a.png --cancel", "Cancelled."},
+        {"filter 'Gaussian Blur' $PHOTO @/a.png --set radius=much",
+         "Gaussian Blur takes radius = 0.1 to 250."},
+        {"filter 'Gaussian Blur' $PHOTO @/a.png --set radios=4",
+         "There is no setting \"radios\": Gaussian Blur takes radius = 0.1 to 250."},
+        {"command Posterize $PHOTO @/a.png --set Levels=1000", "The value must be between"},
+    });
+    EXPECT_THAT(Files(), testing::ElementsAre());
 }
 
 TEST_F(Program, WhatIsDamagedOrMissingIsNamedAndTheRestGoesOn) {
     fs::remove(whole + "/host.res");
     std::ofstream(whole + "/Damaged.ZVT") << "no library";
-    const Outcome outcome = Run(std::string("convert ") + kPhotograph + " @/a.bmp");
+    const Outcome outcome = Run("convert $PHOTO @/a.bmp");
     EXPECT_EQ(outcome.status, 0);
     EXPECT_THAT(outcome.output, HasSubstr("host.res can't be read"));
     EXPECT_THAT(outcome.output, HasSubstr("Could not load the tool module Damaged.ZVT"));
