@@ -2,6 +2,7 @@
 // file.
 #include "Platform/Imaging/Picture.h"
 
+#include <algorithm>
 #include <cmath>
 #include <cstdio>
 #include <cstring>
@@ -41,11 +42,11 @@ std::vector<uint8_t> AsTiff(const CalsHeader& header, FileBytes codes) {
         {278, 4, 1, header.height}, // all rows in one strip
         {279, 4, 1, uint32_t(codes.size())},
     };
-    std::vector<uint8_t> file{'I', 'I', 42, 0, 8, 0, 0, 0, kFields, 0};
-    const auto* bytes = reinterpret_cast<const uint8_t*>(fields);
-    file.insert(file.end(), bytes, bytes + sizeof fields);
-    file.resize(kCodesPlace); // no other picture
-    file.insert(file.end(), codes.begin(), codes.end());
+    constexpr uint8_t kStart[] = {'I', 'I', 42, 0, 8, 0, 0, 0, kFields, 0};
+    std::vector<uint8_t> file(kCodesPlace + codes.size());
+    std::memcpy(file.data(), kStart, sizeof kStart);
+    std::memcpy(file.data() + sizeof kStart, fields, sizeof fields);
+    std::copy(codes.begin(), codes.end(), file.begin() + kCodesPlace);
     return file;
 }
 
