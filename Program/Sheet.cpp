@@ -29,12 +29,16 @@ const struct {
       {"cell-13", "9"},
       {"cell-14", "-2"},
       {"cell-18", "-2"}}},
+    {"High Pass", {{"radius", "5"}}},
+    {"Offset", {{"horizontal", "80"}, {"edges", "wrap"}}},
     {"Fill", {{"opacity", "50"}}},
     {"Emboss", {{"height", "4"}, {"amount", "200"}, {"angle", "135"}}},
     {"Hue/Saturation", {{"hue", "90"}}},
     {"Levels", {{"black", "40"}, {"white", "190"}}},
+    {"Curves", {{"curve", "0:0,80:30,160:220,255:255"}}},
     {"Brightness/Contrast", {{"brightness", "20"}, {"contrast", "40"}}},
     {"Color Balance", {{"midtones-red", "70"}, {"midtones-blue", "-70"}}},
+    {"Zoom Blur", {{"zoom", "60"}, {"span", "60"}}},
     {"Color Equalization", {{"saturation-at-120", "-100"}, {"saturation-at-90", "-100"}}},
 };
 
