@@ -30,7 +30,7 @@ function(orvane_tests name)
     if(NOT found)
         return()
     endif()
-    add_executable(${name} ${found})
+    add_executable(${name} ${found} "${CMAKE_SOURCE_DIR}/cmake/TestProgram.cpp")
     target_link_libraries(${name} PRIVATE ${TESTS_LIBRARIES} GTest::gmock GTest::gtest_main)
     file(RELATIVE_PATH modules "${CMAKE_SOURCE_DIR}" "${CMAKE_LIBRARY_OUTPUT_DIRECTORY}")
     target_compile_definitions(${name} PRIVATE MODULE_FOLDER="${modules}")
@@ -39,7 +39,6 @@ function(orvane_tests name)
     endif()
     # In a few processes rather than one for each test: their start costs more than most tests do.
     set(shards 4)
-    set(noSettings "ORVANE_SETTINGS=;XDG_CONFIG_HOME=/dev/null") # nobody's own are read or changed
     foreach(shard RANGE 1 ${shards})
         math(EXPR index "${shard} - 1")
         # Builds of several work folders are tested at once.
@@ -47,7 +46,7 @@ function(orvane_tests name)
         file(MAKE_DIRECTORY "${scratch}")
         add_test(NAME ${name}.${shard} COMMAND ${name} --gtest_brief=1 WORKING_DIRECTORY "${CMAKE_SOURCE_DIR}")
         set_tests_properties(${name}.${shard} PROPERTIES TIMEOUT 600
-            ENVIRONMENT "GTEST_TOTAL_SHARDS=${shards};GTEST_SHARD_INDEX=${index};TEST_TMPDIR=${scratch};${noSettings}"
+            ENVIRONMENT "GTEST_TOTAL_SHARDS=${shards};GTEST_SHARD_INDEX=${index};TEST_TMPDIR=${scratch}"
             SKIP_REGULAR_EXPRESSION "] 0 tests from 0 test suites ran")
     endforeach()
 endfunction()
