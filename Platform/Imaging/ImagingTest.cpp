@@ -110,6 +110,7 @@ TEST(Imaging, WhatIsWrittenReadsTheSame) {
         {kImagingPcx, 1},
         {kImagingPcx, 8},
         {kImagingPcx, 24},
+        {kImagingDcx, 8},
         {kImagingDcx, 24},
         {kImagingTarga, 8},
         {kImagingTarga, 24},
@@ -198,6 +199,9 @@ TEST(Imaging, FilesOfAllKindsAreRead) {
         {"-colors 12 -type Palette", "bmp", 4},
         {"-colors 100 -type Palette", "bmp", 8},
         {"-interlace Line", "jpg", 24},
+        {"-colors 100 -type Palette", "pcx", 8},
+        {"-monochrome", "pcx", 1},
+        {"", "dcx", 24},
     };
     for (const auto& [options, extension, bits] : cases) {
         const std::string path =

@@ -30,7 +30,9 @@ private:
 // Null when GraphicsMagick is to read it.
 std::unique_ptr<PictureSource> ReadWithOwnCodec(FileBytes bytes, int32_t format, int32_t image) {
     if (format == kImagingTiff) return ReadTiff(bytes, image);
-    if (image > 1 && !MagickNameOf(format)) throw ImagingError{kImagingNoPage};
+    if (format == kImagingDcx) return ReadDcx(bytes, image);
+    if (format == kImagingGif || format == kImagingIcon) return nullptr;
+    if (image > 1) throw ImagingError{kImagingNoPage};
     switch (format) {
     case kImagingPng:
         return ReadPng(bytes);
@@ -40,6 +42,8 @@ std::unique_ptr<PictureSource> ReadWithOwnCodec(FileBytes bytes, int32_t format,
         return ReadBmp(bytes);
     case kImagingTarga:
         return ReadTarga(bytes);
+    case kImagingPcx:
+        return ReadPcx(bytes);
     case kImagingCals:
         return ReadCals(bytes);
     case kImagingAmigaIff:
@@ -77,6 +81,8 @@ int32_t CountFilePages(int32_t file, int32_t, int32_t* count) {
         const int32_t format = FormatOf(mapped.bytes);
         if (format == kImagingTiff)
             *count = CountTiffPages(mapped.bytes);
+        else if (format == kImagingDcx)
+            *count = CountDcxPages(mapped.bytes);
         else if (const char* name = MagickNameOf(format))
             *count = CountPagesWithMagick(mapped.bytes, name);
     });

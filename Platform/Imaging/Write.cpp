@@ -17,6 +17,8 @@ static void Write(const PictureOut& picture, int32_t format, int32_t option, int
     if (format == kImagingJpeg) return WriteJpeg(picture, option, file);
     if (format == kImagingBmp && option != kBmpCompressed) return WriteBmp(picture, file);
     if (format == kImagingTarga) return WriteTarga(picture, file);
+    if (format == kImagingPcx) return WritePcx(picture, file);
+    if (format == kImagingDcx) return WriteDcx(picture, file);
     if (format == kImagingAmigaIff) return WriteBytes(file, WriteAmigaIff(picture));
     if (!MagickNameOf(format)) throw ImagingError{kImagingWrongFormat};
     WriteWithMagick(picture, format, option, file);
