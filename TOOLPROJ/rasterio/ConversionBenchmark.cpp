@@ -62,6 +62,7 @@ BOTH(Png, "", "png");
 BOTH(Tiff, "-compress None", "tif");
 BOTH(Bmp, "", "bmp");
 BOTH(Targa, "", "tga");
+BOTH(Pcx, "", "pcx");
 BOTH(GreyPng, "-colorspace Gray", "png");
 BOTH(PalettePng, "-colors 64 +dither", "png");
 } // namespace
