@@ -2,6 +2,8 @@
 
 #include "TOOLPROJ/pixelfx/Frame/Filter.h"
 
+#include <cmath>
+
 static Fixed ToFixed(double value) {
     return Fixed(value * kFixedOne);
 }
@@ -30,6 +32,13 @@ static void ShowItem(FilterDialog& dialog, int32_t item, double value) {
     host->DrawDialogItem(dialog.window, item);
 }
 
+// A field without decimals shows the whole part. Values that are stored in another unit may come back a
+// little below theirs.
+static void ShowNumber(FilterDialog& dialog, const FilterParameter& parameter, double value) {
+    const bool isCut = parameter.decimals == 0 && parameter.storedPerUnit == 1;
+    ShowItem(dialog, parameter.number, isCut ? std::trunc(value) : value);
+}
+
 // The settings as the parameter sees them: those of the entry that the dialog shows.
 static void* SettingsFor(FilterDialog& dialog, const FilterParameter& parameter) {
     auto* settings = static_cast<uint8_t*>(static_cast<void*>(dialog.record.parameters));
@@ -39,7 +48,7 @@ static void* SettingsFor(FilterDialog& dialog, const FilterParameter& parameter)
 
 void ShowParameter(FilterDialog& dialog, const FilterParameter& parameter) {
     const double value = parameter.Get(SettingsFor(dialog, parameter));
-    if (parameter.number) ShowItem(dialog, parameter.number, value);
+    if (parameter.number) ShowNumber(dialog, parameter, value);
     if (parameter.slider) ShowItem(dialog, parameter.slider, parameter.scale->positionOf(parameter, value));
     if (parameter.checkBox) ShowItem(dialog, parameter.checkBox, value);
     if (parameter.firstRadioButton)
@@ -93,7 +102,7 @@ static bool TakeNumber(FilterDialog& dialog, int32_t item) {
                    item == parameter->slider ? parameter->scale->valueAt(*parameter, shown) : shown);
     const double value = parameter->Get(settings);
     if (item == parameter->slider) {
-        if (parameter->number) ShowItem(dialog, parameter->number, value);
+        if (parameter->number) ShowNumber(dialog, *parameter, value);
         // Below the lowest value there is nothing to stand for.
         const double lowest = parameter->scale->positionOf(*parameter, parameter->minimum);
         if (shown < lowest) ShowItem(dialog, item, lowest);

@@ -1,3 +1,6 @@
+#include "Platform/Host/Tables.h"
+#include "Platform/Windows/User.h"
+#include "Platform/Windows/User/Person.h"
 #include "TOOLPROJ/pixelfx/Testing/FilterTest.h"
 
 #include <cmath>
@@ -43,6 +46,18 @@ TEST_F(Distortion, TwirlTurnsByWholeDegreesThatFallToTheEllipse) {
             ASSERT_EQ(turned[size_t(row * kSide + column)], noise.planes[0][size_t(fromY * kSide + fromX)])
                 << row << ", " << column;
         }
+}
+
+TEST_F(Distortion, AFieldShowsTheWholePartOfItsSlider) {
+    enum { kSlider = 6743, kAngle = 6745 };
+    double shown = 0;
+    FilterWithDialog(kTwirl, {kGrayMode, 1, 1, {{100}}}, [&](HWND dialog) {
+        EXPECT_TRUE(person::Drag(GetDlgItem(dialog, kSlider), {{50, 5}, {71, 5}}));
+        shown = host->GetDialogItemValue(dialog, kAngle);
+    });
+    ASSERT_FALSE(recorded.empty());
+    EXPECT_NE(recorded[0].value, shown);
+    EXPECT_EQ(std::trunc(recorded[0].value), shown);
 }
 
 TEST_F(Distortion, RippleLeavesTheCornersUnlessTold) {
