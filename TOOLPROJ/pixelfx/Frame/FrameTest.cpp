@@ -1,3 +1,6 @@
+#include "Core/API/PaintSession.h"
+#include "Platform/Host/Images/Filters/Filters.h"
+#include "Platform/Host/Paint/Selection.h"
 #include "Platform/Host/Tables.h"
 #include "Platform/Host/Tools/PropertyLists.h"
 #include "Platform/Windows/User/Person.h"
@@ -116,6 +119,24 @@ TEST_F(FilterFrame, AnExtraChannelIsNotTakenForColorsOverWhite) {
     const Picture transparent{kGrayMode, 1, 3, {{255, 200, 100}, {0, 128, 255}}};
     onlyChannel = 1;
     EXPECT_EQ(Filter(kInvert, transparent).planes[1], Plane({255, 127, 0}));
+}
+
+TEST_F(FilterFrame, AFloatingSelectionIsNotTakenForColorsOverWhite) {
+    ImageRef image;
+    ASSERT_EQ(hostGlobals->hostServices->imageDocs->NewImageDoc(kGrayMode, 9, 9, true, &image), kNoError);
+    FindChannel(image->channels[0].channel)->Fill(200);
+    FindChannel(image->channels[1].channel)->Fill(100);
+    const DocumentRef document = OpenPaintDocument(image);
+    const void* suite = nullptr;
+    host->GetBasicSuite()->AcquireSuite("KTR ZV PESession Suite", 1, &suite);
+    SelectPixels(*FindPaintDocument(document), image->channels[1].channel);
+    ASSERT_EQ(static_cast<const PaintSessionSuite*>(suite)->FloatSelection(document, true), kNoError);
+
+    const Channel* floating = FindChannel(host->GetImageDocInfo(document)->channels[0].floatChannel);
+    const int32_t before = floating->PixelAt(4, 4);
+    ASSERT_EQ(RunFilter(FindFilterByName("Invert"), document), kNoError);
+    EXPECT_EQ(floating->PixelAt(4, 4), 255 - before);
+    ClosePaintDocument(document);
 }
 
 TEST_F(FilterFrame, EveryPropertyListIsReadable) {

@@ -78,7 +78,7 @@ void RunColumnBands(FilterRecord& record, const ShortRect& area, BandWorker work
 
 static ChannelRef MaskFor(const FilterRecord& record, MaskUse use) {
     const DocumentRef document = record.hostProc->documentRef;
-    if (use == MaskUse::kNever || !CountTargetChannels(document).colors) return {};
+    if (use == MaskUse::kNever || record.isFloating || !CountTargetChannels(document).colors) return {};
     return GetImageMaskChannel(document);
 }
 

@@ -40,7 +40,7 @@ struct PixelBlock {
 using PixelChange = void (*)(const PixelBlock& pixels, const FilterRecord& record);
 
 // An image with a transparency channel keeps its colours laid over white; a change of colours has to take
-// them off it. Extra channels aren't laid over anything.
+// them off it. Extra channels and floating selections aren't laid over anything.
 enum class MaskUse { kNever, kWithColors };
 
 // Changes the present pixels of the output's rectangle, band by band.
