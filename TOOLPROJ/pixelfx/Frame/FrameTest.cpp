@@ -139,6 +139,21 @@ TEST_F(FilterFrame, AFloatingSelectionIsNotTakenForColorsOverWhite) {
     ClosePaintDocument(document);
 }
 
+TEST_F(FilterFrame, OnlyWhatIsServedHasAnEntry) {
+    const auto none = reinterpret_cast<FARPROC>(1); // the slot of an unknown filter stays as it was
+    const auto hasEntry = [=](int32_t propertyListId) {
+        PluginEntryRequest request{propertyListId, none};
+        host->CallTool(host->FindToolIndex(FourCC("filt")), nullptr, kMsgGetPluginEntry, &request);
+        return request.entry != none;
+    };
+    constexpr int32_t kBlurEdges = 16005, kAnalyzer = 18000; // in no menu
+    constexpr int32_t kColorRange = 16700, kFeather = 16710, kSample = 18010;
+    for (const int32_t id : {kGaussianBlur, kBlurEdges, kAnalyzer}) EXPECT_TRUE(hasEntry(id)) << id;
+    for (const int32_t id : {kColorRange, kFeather, kSample, 0}) EXPECT_FALSE(hasEntry(id)) << id;
+    EXPECT_TRUE(FindFilterByName("Gaussian Blur"));
+    EXPECT_FALSE(FindFilterByName("Blur Edges"));
+}
+
 TEST_F(FilterFrame, EveryPropertyListIsReadable) {
     const int32_t ids[] = {16000, 16005, 16010, 16020, 16030, 16040, 16100, 16110, 16120, 16130, 16200, 16210,
                            16300, 16310, 16320, 16330, 16400, 16410, 16420, 16430, 16500, 16510, 16520, 16530,
