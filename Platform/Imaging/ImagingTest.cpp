@@ -104,6 +104,7 @@ TEST(Imaging, WhatIsWrittenReadsTheSame) {
         {kImagingTiff, 8},
         {kImagingTiff, 24},
         {kImagingTiff | kTiffRle << 16, 24},
+        {kImagingTiff | kTiffHuffman << 16, 1},
         {kImagingTiff | kTiffGroup3 << 16, 1},
         {kImagingTiff | kTiffGroup4 << 16, 1},
         {kImagingTiff | kTiffLzw << 16, 24},
@@ -201,6 +202,8 @@ TEST(Imaging, FilesOfAllKindsAreRead) {
         {"-interlace Line", "jpg", 24},
         {"-colors 100 -type Palette", "pcx", 8},
         {"-monochrome", "pcx", 1},
+        {"-compress RLE", "pcx", 24},
+        {"-compress None", "pcx", 24},
         {"", "dcx", 24},
     };
     for (const auto& [options, extension, bits] : cases) {

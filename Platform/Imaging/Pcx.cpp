@@ -1,5 +1,5 @@
-// PCX pictures, and DCX files, which hold several of them. Each row has its planes one after the other, in
-// run lengths.
+// PCX pictures, and DCX files, which hold several of them. Each row has its planes one after the other,
+// mostly in run lengths.
 #include "Platform/Imaging/Bytes.h"
 #include "Platform/Imaging/Samples.h"
 
@@ -35,7 +35,8 @@ struct PcxHeader {
 
 class PcxPicture : public PictureSource {
 public:
-    PcxPicture(const PcxHeader& pcx, FileBytes packed) : planeBytes(pcx.planeBytes), reader(packed) {
+    PcxPicture(const PcxHeader& pcx, FileBytes packed)
+        : planeBytes(pcx.planeBytes), isPacked(pcx.isPacked), reader(packed) {
         SetSize(pcx.width, pcx.height);
         SetGreys(pcx.bits);
         header.biXPelsPerMeter = LONG(std::lround(pcx.dotsX / 0.0254));
@@ -54,7 +55,10 @@ public:
     }
 
     uint8_t* Row(int32_t) override {
-        Unpack();
+        if (isPacked)
+            Unpack();
+        else
+            std::ranges::copy(reader.Take(line.size()), line.begin());
         if (row.empty()) return line.data();
         for (size_t x = 0; x < row.size() / 3; ++x)
             for (size_t part = 0; part < 3; ++part) row[x * 3 + part] = line[(2 - part) * planeBytes + x];
@@ -81,6 +85,7 @@ private:
     }
 
     size_t planeBytes;
+    bool isPacked;
     ByteReader reader;
     std::vector<uint8_t> line, row;
     size_t runLeft = 0;
@@ -137,7 +142,7 @@ std::unique_ptr<PictureSource> ReadPcx(FileBytes bytes) {
     const bool hasPalette = pcx.planes == 1 && pcx.bits == 8;
     const bool isUsual =
         hasPalette || (pcx.planes == 1 && pcx.bits == 1) || (pcx.planes == 3 && pcx.bits == 8);
-    if (!isUsual || !pcx.isPacked) return nullptr;
+    if (!isUsual) return nullptr;
     if (!hasPalette) return std::make_unique<PcxPicture>(pcx, reader.Take(reader.Left()));
 
     if (reader.Left() < kPaletteBytes) throw ImagingError{kImagingDamaged};
