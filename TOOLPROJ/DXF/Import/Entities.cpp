@@ -47,7 +47,7 @@ void ReadDxfEntity(const std::string& name, const DxfBlockTransform* transform, 
 }
 
 void ReadDxfEntitiesSection() {
-    if (!dxfDrawing.isScaled) SetUpDxfScaling();
+    if (!dxfDrawing.isScaled) SetUpDxfScaling(true);
     constexpr double kLastSteps = 25;
     const double firstStep = dxfDrawing.progress, steps = 101 - kLastSteps - firstStep;
     const int32_t start = DxfPosition(), length = std::max(dxfDrawing.fileLength - start, 1);

@@ -269,6 +269,18 @@ TEST_F(DxfImport, FitsLargeDrawingsToThePage) {
     }
 }
 
+TEST_F(DxfImport, FindsTheExtentsThatNobodyTold) {
+    const std::string far = "0 LINE\n10 500000\n20 5000000\n11 508500\n21 5005500\n";
+    for (const std::string header : {"", "9 $EXTMIN\n10 1E+20\n20 1E+20\n9 $EXTMAX\n10 -1E+20\n20 -1E+20\n"
+                                         "9 $LIMMAX\n10 420\n20 297\n"}) {
+        SCOPED_TRACE(header);
+        ASSERT_TRUE(
+            Read((header.empty() ? "" : Section("HEADER", header)) + Section("ENTITIES", far)).Succeeded());
+        ASSERT_EQ(Objects().size(), 1u);
+        ExpectBounds(Objects()[0], {1 / 16.0, 5.5, 8.5 + 1 / 16.0, 11});
+    }
+}
+
 TEST_F(DxfImport, MarksPointsAsTheHeaderSays) {
     const struct {
         int mode, lines; // and frames

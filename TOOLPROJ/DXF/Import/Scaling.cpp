@@ -7,7 +7,6 @@
 
 namespace {
 constexpr double kMargin = 1.0 / 16;     // inches
-constexpr double kLargestPage = 430;     // inches
 constexpr double kLargestPoints = 32500; // a page can't be larger
 
 const DocumentSuite& Documents() {
@@ -23,7 +22,7 @@ bool AreExtentsKnown(const DxfHeader& header) {
     constexpr double kFar = 1e12;
     for (const double value : {min.x, min.y, max.x, max.y})
         if (!(std::abs(value) < kFar)) return false;
-    return min.x <= max.x && min.y <= max.y;
+    return min.x <= max.x && min.y <= max.y && (min.x < max.x || min.y < max.y);
 }
 
 int16_t ToWholePoints(double points) {
@@ -71,7 +70,7 @@ void ComputeDxfPageArea() {
         return;
     }
     options.hasScale = true;
-    if (options.fitToPage || width > kLargestPage || height > kLargestPage) {
+    if (options.fitToPage || width > kLargestDxfPage || height > kLargestDxfPage) {
         scale *= std::max(width / pageWidth, height / pageHeight);
         options.fitToPage = true;
         return;
@@ -124,9 +123,12 @@ void OffsetAllObjects(int16_t right, int16_t down) {
 }
 } // namespace
 
-void SetUpDxfScaling() {
+void SetUpDxfScaling(bool isAtEntities) {
     DxfHeader& header = dxfDrawing.header;
-    if (!AreExtentsKnown(header)) header.extentsMin = header.extentsMax = {};
+    if (!AreExtentsKnown(header)) {
+        header.extentsMin = header.extentsMax = {};
+        FindDxfExtents(isAtEntities);
+    }
     ComputeDxfPageArea();
     ComputeDxfOffsets();
     if (!dxfDrawing.options.fitToPage && dxfRun.importMode != kImportIntoDocument) MoveRulerZeroPoint();
@@ -144,7 +146,7 @@ void SizeDocumentToDrawing() {
     const FixedRect& extents = dxfDrawing.extents;
     // A stray object far away doesn't push the others off the page.
     const auto moveFor = [](Fixed low, Fixed high) {
-        const bool fits = (double(high) - low) / kFixedOne < kLargestPage * kPointsPerInch;
+        const bool fits = (double(high) - low) / kFixedOne < kLargestDxfPage * kPointsPerInch;
         return low < 0 && fits ? ToWholePoints(1 - (low >> 16)) : int16_t(0);
     };
     const int16_t right = moveFor(extents.left, extents.right), down = moveFor(extents.top, extents.bottom);

@@ -5,7 +5,13 @@
 #include "TOOLPROJ/DXF/Import/Drawing.h"
 #include "TOOLPROJ/DXF/Run.h"
 
-void SetUpDxfScaling();
+// The stream stands between sections, or at the first of the entities.
+void SetUpDxfScaling(bool isAtEntities = false);
+
+constexpr double kLargestDxfPage = 430; // inches
+
+// Fills in the extents of a drawing that would lie beyond any page without them.
+void FindDxfExtents(bool isAtEntities);
 
 // Brings the drawing's origin to the middle of the page.
 void CentreDxfOrigin();
