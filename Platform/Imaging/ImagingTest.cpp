@@ -148,16 +148,20 @@ TEST(Imaging, TransparencyAndLabAreKept) {
     const struct {
         int32_t format;
         WORD bits;
-        bool hasOpacity, isLab;
+        bool hasOpacity, isLab, isGrey;
     } cases[] = {
-        {kImagingPng, 24, true, false},   {kImagingPng, 8, true, false},   {kImagingPng, 1, true, false},
-        {kImagingTiff, 24, true, false},  {kImagingTiff, 8, true, false},  {kImagingTiff, 1, true, false},
-        {kImagingTarga, 24, true, false}, {kImagingTiff, 24, false, true}, {kImagingTiff, 24, true, true},
+        {kImagingPng, 24, true, false, false},   {kImagingPng, 8, true, false, false},
+        {kImagingPng, 8, true, false, true},     {kImagingPng, 1, true, false, false},
+        {kImagingTiff, 24, true, false, false},  {kImagingTiff, 8, true, false, false},
+        {kImagingTiff, 8, true, false, true},    {kImagingTiff, 1, true, false, false},
+        {kImagingTarga, 24, true, false, false}, {kImagingTarga, 8, true, false, true},
+        {kImagingTiff, 24, false, true, false},  {kImagingTiff, 24, true, true, false},
     };
-    for (const auto& [format, bits, hasOpacity, isLab] : cases) {
+    for (const auto& [format, bits, hasOpacity, isLab, isGrey] : cases) {
         SCOPED_TRACE(testing::Message() << "format " << format << ", " << bits << " bits");
         Bitmap written = Pattern(bits);
         if (isLab) written.header.biCompression = kImagingLab;
+        for (int i = 0; isGrey && i < 256; ++i) std::memset(&written.colors[size_t(i)], i, 3);
         for (int i = 0; hasOpacity && i < 37 * 11; ++i) written.opacity.push_back(uint8_t(i * 3));
         const OpenFile file;
         ASSERT_EQ(WriteImageWithCallbacks(file, 1, hasOpacity, format, GiveRow, GiveHeader, &written), 0);

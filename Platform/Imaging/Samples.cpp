@@ -26,7 +26,10 @@ static SamplesOut::Kind KindOf(const PictureOut& picture, bool mayHavePalette) {
 }
 
 SamplesOut::SamplesOut(const PictureOut& picture, bool mayHavePalette)
-    : kind(KindOf(picture, mayHavePalette)), picture(picture), row(picture.RowBytes()),
+    : SamplesOut(picture, KindOf(picture, mayHavePalette)) {}
+
+SamplesOut::SamplesOut(const PictureOut& picture, Kind kind)
+    : kind(kind), picture(picture), row(picture.RowBytes()),
       opacity(picture.hasOpacity ? size_t(picture.header.biWidth) : 0) {
     const WORD bits = picture.header.biBitCount;
     if (bits != 1 && bits != 8 && bits != 24) throw ImagingError{kImagingUnsupportedBits};

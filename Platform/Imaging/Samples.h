@@ -26,6 +26,7 @@ public:
 
     // Transparent pictures have no palette, nor have those of formats without one.
     explicit SamplesOut(const PictureOut& picture, bool mayHavePalette = true);
+    SamplesOut(const PictureOut& picture, Kind kind);
 
     int Count() const { return (kind == kColors ? 3 : 1) + picture.hasOpacity; } // in a pixel
     int Bits() const { return kind <= kPalette ? picture.header.biBitCount : 8; }

@@ -25,7 +25,7 @@ public:
         const bool isUsual =
             kind == kColors    ? (bits == 24 && opacityBits == 0) || (bits == 32 && opacityBits == 8)
             : kind == kPalette ? bits == 8 && colorBits == 24 && firstColor == 0 && colorCount <= 256
-                               : kind == kGrey && bits == 8;
+                               : kind == kGrey && (bits == 8 || (bits == 16 && opacityBits == 8));
         if (!isUsual || flags & kFromTheRight) return;
 
         SetSize(width, height);
@@ -36,7 +36,7 @@ public:
             for (int i = 0; i < colorCount; ++i) std::memcpy(&colors[i], reader.Take(3).data(), 3);
         }
         header.biBitCount = kind == kColors ? 24 : 8;
-        DescribeSamples(bits / 8, bits == 32);
+        DescribeSamples(bits / 8, bits == 16 || bits == 32);
         rows.emplace(reader.Take(reader.Left()), size_t(width) * size_t(bits) / 8, height, flags & kTopDown);
     }
 
@@ -52,30 +52,20 @@ std::unique_ptr<PictureSource> ReadTarga(FileBytes bytes) {
 }
 
 void WriteTarga(const PictureOut& picture, int32_t file) {
-    SamplesOut samples(picture, picture.header.biBitCount == 8);
+    // Few programs read transparent greys.
+    SamplesOut samples = picture.hasOpacity ? SamplesOut(picture, SamplesOut::kColors)
+                                            : SamplesOut(picture, picture.header.biBitCount == 8);
     const bool hasPalette = samples.kind == SamplesOut::kPalette;
     const int kind = hasPalette ? kPalette : samples.kind == SamplesOut::kColors ? kColors : kGrey;
-    const auto low = [](int32_t value) { return uint8_t(value); };
-    const auto high = [](int32_t value) { return uint8_t(value >> 8); };
     const int32_t width = picture.header.biWidth, height = picture.header.biHeight;
-    std::vector<uint8_t> start{0,
-                               hasPalette,
-                               uint8_t(kind),
-                               0,
-                               0,
-                               0,
-                               hasPalette,
-                               uint8_t(hasPalette ? 24 : 0),
-                               0,
-                               0,
-                               0,
-                               0,
-                               low(width),
-                               high(width),
-                               low(height),
-                               high(height),
-                               uint8_t(samples.Count() * 8),
-                               uint8_t(picture.hasOpacity ? 8 : 0)};
+    const uint16_t sides[] = {uint16_t(width), uint16_t(height)};
+    std::vector<uint8_t> start(18);
+    start[1] = hasPalette;
+    start[2] = uint8_t(kind);
+    if (hasPalette) start[6] = 1, start[7] = 24; // 256 colours of 24 bits
+    std::memcpy(&start[12], sides, sizeof sides);
+    start[16] = uint8_t(samples.Count() * 8);
+    start[17] = picture.hasOpacity ? 8 : 0;
     for (int i = 0; hasPalette && i < 256; ++i) {
         const RGBQUAD& color = picture.colors[i];
         start.insert(start.end(), {color.rgbBlue, color.rgbGreen, color.rgbRed});
