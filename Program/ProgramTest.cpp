@@ -184,10 +184,10 @@ TEST_F(Program, AFailedExportLeavesTheFileAsItWas) {
 }
 
 TEST_F(Program, AStoppedProgramLeavesTheFileAsItWas) {
-    // A black picture that keeps the program busy for some seconds: 5000 x 5000 pixels.
-    constexpr char kHeader[] = "BM\0\0\0\0\0\0\0\0\x36\0\0\0\x28\0\0\0\x88\x13\0\0\x88\x13\0\0\1\0\x18";
+    // A black picture that keeps the program busy for many seconds: 10000 x 10000 pixels.
+    constexpr char kHeader[] = "BM\0\0\0\0\0\0\0\0\x36\0\0\0\x28\0\0\0\x10\x27\0\0\x10\x27\0\0\1\0\x18";
     std::ofstream(folder + "/large.bmp", std::ios::binary).write(kHeader, sizeof kHeader - 1);
-    fs::resize_file(folder + "/large.bmp", 54 + 5000 * 5000 * 3);
+    fs::resize_file(folder + "/large.bmp", 54 + 10000 * 10000 * 3);
     std::ofstream(folder + "/a.png") << "what was there before";
     for (const char* work : {"convert @/large.bmp @/a.png", "filter Median @/large.bmp @/a.png"}) {
         // The signal is sent when the program catches it, and has had some time to begin.
