@@ -140,6 +140,21 @@ TEST_F(DxfExport, WritesFilledQuadranglesAsSolidsAndOutlinesAsPolylines) {
     EXPECT_THAT(ValuesOf(40, outline), ElementsAre("0.0001")) << "a hairline";
 }
 
+TEST_F(DxfExport, NamesTheNearestColors) {
+    const struct {
+        RGBColor color;
+        const char* index;
+    } cases[] = {
+        {{0xffff, 0xffff, 0}, "2"},        {{0xffff, 0x8000, 0}, "30"},      {{0xc000, 0x8000, 0x4000}, "33"},
+        {{0x8000, 0x8000, 0x8000}, "252"}, {{0xffff, 0x8000, 0x8000}, "11"}, {{0, 0, 0}, "7"},
+    };
+    for (const auto& [color, index] : cases) {
+        const ObjectRef line = Add(kObjKindLine, Rect(72, 72, 144, 216), nullptr, &color);
+        EXPECT_THAT(ValuesOf(62, Entities("lines=asLines")), ElementsAre(index));
+        host->DeleteObject(line);
+    }
+}
+
 TEST_F(DxfExport, LeavesOutNoFillWithoutAnOutline) {
     constexpr Fixed k = kFixedOne;
     const ZVFixedPoint pentagon[] = {{0, 6}, // the head of a PointList
