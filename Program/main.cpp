@@ -1,6 +1,7 @@
 #include "Platform/Host/Alerts/Alerts.h"
 #include "Platform/Host/Application.h"
 #include "Platform/Host/Dialogs/Script.h"
+#include "Platform/Host/Preferences/Preferences.h"
 #include "Platform/Host/Tools/PropertyLists.h"
 #include "Program/Program.h"
 
@@ -18,10 +19,11 @@ const Command kCommands[] = {
     {"command", "NAME IN OUT [FILE...]",
      "choose a menu command with all objects selected; FILEs answer the dialogs that ask for one", 3, 99,
      RunMenuCommand},
-    {"sheet", "IN OUT.png", "show in one picture what every filter makes of a photograph", 2, 2, MakeSheet},
+    {"sheet", "IN OUT.png", "show in one picture what every filter makes of a photograph", 2, 2, MakeSheet,
+     true},
     {"list", "modules|formats|filters|commands",
      "what there is; `list filters NAME` shows one filter's settings", 1, 2, List},
-    {"samples", "[FOLDER]", "work on the samples and say where the results are", 0, 1, ShowSamples},
+    {"samples", "[FOLDER]", "work on the samples and say where the results are", 0, 1, ShowSamples, true},
 };
 
 void PrintHelp() {
@@ -78,11 +80,14 @@ void Run(int count, char** texts) {
     if (arguments.words.size() < command.fewest || arguments.words.size() > command.most)
         throw Failure(std::string("It is: orvane ") + command.name + " " + command.words);
 
-    std::signal(SIGINT, [](int) {
-        stopWasAsked = true;
-        AskToStop();
-    });
+    for (const int signal : {SIGINT, SIGTERM}) {
+        std::signal(signal, [](int) {
+            stopWasAsked = true;
+            AskToStop();
+        });
+    }
     Application application;
+    if (command.showsFilters) LeavePreferencesAlone();
     application.LoadModulesOf(std::filesystem::read_symlink("/proc/self/exe").parent_path());
     RegisterHiddenFilters(); // here are no menus to keep them out of
     GiveSettings(arguments.settings);

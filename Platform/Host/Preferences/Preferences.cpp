@@ -24,6 +24,7 @@ struct Entry {
 
 struct Preferences {
     bool isLoaded = false;
+    bool isStored = true;
     int32_t latest = 0;
     std::map<int32_t, Entry> entries; // by their reference
 
@@ -178,7 +179,13 @@ void CollectModulePreferences() {
     }
 }
 
+void LeavePreferencesAlone() {
+    State<Preferences>().isLoaded = true;
+    State<Preferences>().isStored = false;
+}
+
 Status SavePreferences() {
+    if (!State<Preferences>().isStored) return kNoError;
     std::vector<StoredPreference> stored;
     for (const auto& [reference, entry] : All().entries) {
         const Block<char> data = entry.data;

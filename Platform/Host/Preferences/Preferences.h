@@ -12,3 +12,7 @@ void CollectModulePreferences();
 // Writes everything to the user's preferences file; after the modules have gone, since they store settings on
 // their way out.
 Status SavePreferences();
+
+// Begins with the settings of a new installation, and leaves the stored ones as they are; before modules are
+// loaded.
+void LeavePreferencesAlone();
