@@ -123,4 +123,8 @@ TEST_F(PaintObjects, PaintModeKnowsWhereTheImageLiesInTheView) {
     StopPainting();
     EXPECT_FALSE(host->GetPaintEditDocument());
     EXPECT_FALSE(StartPainting(InsertShape(kObjKindRect, frame)));
+
+    EXPECT_TRUE(StartPainting(object));
+    host->CloseDocument(host->GetFrontDocument());
+    EXPECT_FALSE(host->GetPaintEditDocument()) << "the image is gone with its document";
 }
