@@ -72,7 +72,8 @@ void CheckTarget(const std::string& path) {
     if (access(exists ? path.c_str() : folder.c_str(), W_OK) != 0)
         throw Failure("The file " + path + " can't be written: " + std::strerror(errno) + ".");
     if (std::ranges::none_of(ExportFormats(), [&](const auto& format) { return FitsName(format, path); }))
-        throw Failure("No module writes files like " + path + "; orvane list formats shows what they write.");
+        throw Failure("No module writes files like " + path + "; " + ProgramName() +
+                      " list formats shows what they write.");
 }
 
 void Save(const std::string& path) {

@@ -13,7 +13,8 @@
 
 PluginRef FilterOfName(const std::string& name) {
     const PluginRef filter = FindFilterByName(name);
-    if (!filter) throw Failure("There is no filter \"" + name + "\"; orvane list filters names them.");
+    if (!filter)
+        throw Failure("There is no filter \"" + name + "\"; " + ProgramName() + " list filters names them.");
     return filter;
 }
 

@@ -67,5 +67,5 @@ const struct {
 void List(const Words& words) {
     for (const auto& list : kLists)
         if (words[0] == list.name) return list.print(words.size() > 1 ? words[1] : "");
-    throw Failure("It is: orvane list modules, formats, filters or commands.");
+    throw Failure("It is: " + ProgramName() + " list modules, formats, filters or commands.");
 }

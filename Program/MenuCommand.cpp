@@ -22,7 +22,8 @@ MenuRef CommandOfName(const std::string& name) {
             if (strcasecmp(WithoutDots(text).c_str(), WithoutDots(name).c_str()) == 0)
                 found.push_back(command);
     if (found.empty())
-        throw Failure("There is no command \"" + name + "\"; orvane list commands names them.");
+        throw Failure("There is no command \"" + name + "\"; " + ProgramName() +
+                      " list commands names them.");
     if (found.size() > 1)
         throw Failure("There are several commands \"" + name + "\"; one is \"" + MenuPath(found[0]) + "\".");
     return found[0];

@@ -33,6 +33,9 @@ void MakeSheet(const Words& words);
 void List(const Words& words);
 void ShowSamples(const Words& words);
 
+// As the user calls it.
+std::string ProgramName();
+
 // The functions below tell the user by a Failure what is wrong.
 
 // Whether a file can be written at all, so that long work isn't done for nothing.

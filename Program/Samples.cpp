@@ -34,5 +34,6 @@ void ShowSamples(const Words& words) {
         step.run(places);
         std::printf("%-20s %s\n", step.words.back().c_str() + 1, step.says);
     }
-    std::printf("The results are in %s. `orvane --help` tells what else there is.\n", results.c_str());
+    std::printf("The results are in %s. `%s --help` tells what else there is.\n", results.c_str(),
+                ProgramName().c_str());
 }

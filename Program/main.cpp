@@ -8,6 +8,7 @@
 #include <atomic>
 #include <csignal>
 #include <cstdio>
+#include <cstdlib>
 #include <cstring>
 #include <filesystem>
 #include <new>
@@ -29,7 +30,8 @@ const Command kCommands[] = {
 void PrintHelp() {
     std::puts("orvane: the tools of the Orvane drawing application on the command line\n");
     for (const Command& command : kCommands)
-        std::printf("  orvane %s %s\n      %s\n", command.name, command.words, command.purpose);
+        std::printf("  %s %s %s\n      %s\n", ProgramName().c_str(), command.name, command.words,
+                    command.purpose);
     std::puts(
         "\n  --set NAME=VALUE   a setting of the filter, the file format or a dialog; may be given several "
         "times\n"
@@ -78,7 +80,7 @@ void Run(int count, char** texts) {
     const Command& command = FindCommand(count > 0 ? texts[0] : "samples");
     const Arguments arguments = ReadArguments(count - 1, texts + 1);
     if (arguments.words.size() < command.fewest || arguments.words.size() > command.most)
-        throw Failure(std::string("It is: orvane ") + command.name + " " + command.words);
+        throw Failure("It is: " + ProgramName() + " " + command.name + " " + command.words);
 
     for (const int signal : {SIGINT, SIGTERM}) {
         std::signal(signal, [](int) {
@@ -96,6 +98,11 @@ void Run(int count, char** texts) {
     CheckSettings();
 }
 } // namespace
+
+std::string ProgramName() {
+    const char* const name = std::getenv("ORVANE_COMMAND");
+    return name ? name : "orvane";
+}
 
 void StopIfAsked() {
     if (stopWasAsked) throw Failure("Stopped.");
