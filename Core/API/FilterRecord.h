@@ -43,7 +43,7 @@ constexpr int16_t kMostBands = 16;
 
 // Work rectangles are whole tiles of the image, cut off at the edges of filterRect, and no wider or higher
 // than this. One may cover many tiles.
-constexpr int32_t kMostWorkSide = 1024;
+constexpr int32_t kMostWorkSide = 2048;
 
 constexpr int16_t kEdgeReplication = -1; // inputPadding
 

@@ -45,8 +45,15 @@ void ReplicateRows(int32_t rows, int32_t pixels, const uint8_t* source, int32_t 
 
 void ApplyLookupTable(int32_t rows, int32_t pixels, const uint8_t* source, int32_t sourceRowBytes,
                       uint8_t* destination, int32_t destinationRowBytes, const uint8_t* table) {
+    constexpr int32_t kAtOnce = 8; // reading them before the first is written spares the processor most waiting
     for (int32_t row = 0; row < rows; ++row) {
-        for (int32_t i = 0; i < pixels; ++i) destination[i] = table[source[i]];
+        int32_t i = 0;
+        for (; i + kAtOnce <= pixels; i += kAtOnce) {
+            uint8_t bytes[kAtOnce];
+            for (int32_t k = 0; k < kAtOnce; ++k) bytes[k] = table[source[i + k]];
+            std::memcpy(destination + i, bytes, kAtOnce);
+        }
+        for (; i < pixels; ++i) destination[i] = table[source[i]];
         source += sourceRowBytes;
         destination += destinationRowBytes;
     }

@@ -54,7 +54,7 @@ Status MakeTable(FilterRecord& record) {
     return kNoError;
 }
 
-void ApplyTable(const PixelBlock& pixels, const FilterRecord& record) {
+void ApplyTable(PixelBlock pixels, const FilterRecord& record) {
     ApplyLookupTable(pixels.rows, pixels.columns, pixels.data, pixels.rowBytes, pixels.data, pixels.rowBytes,
                      SettingsOf<BrightnessContrastSettings>(record).table);
 }

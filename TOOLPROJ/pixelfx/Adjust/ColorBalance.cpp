@@ -123,7 +123,7 @@ Status MakeTables(FilterRecord& record) {
     return kNoError;
 }
 
-void BalanceLab(const PixelBlock& pixels, const ColorBalanceSettings& settings) {
+void BalanceLab(PixelBlock pixels, const ColorBalanceSettings& settings) {
     for (int32_t row = 0; row < pixels.rows; ++row) {
         uint8_t* lab = pixels.data + ptrdiff_t(row) * pixels.rowBytes;
         for (int32_t i = 0; i < pixels.columns; ++i, lab += 3) {
@@ -138,7 +138,7 @@ bool HasPlaneTables(const FilterRecord& record) {
     return record.imageMode == kRgbMode || record.imageMode == kCmykMode;
 }
 
-void BalancePixels(const PixelBlock& pixels, const FilterRecord& record) {
+void BalancePixels(PixelBlock pixels, const FilterRecord& record) {
     const auto& settings = SettingsOf<ColorBalanceSettings>(record);
     if (pixels.planes == 3)
         BalanceLab(pixels, settings);

@@ -53,7 +53,7 @@ int16_t SaturationChange(const EqualizationSettings& settings, int32_t hue) {
     return int16_t(settings.hueTable[hue] * 255 / 100);
 }
 
-void EqualizeLab(const PixelBlock& pixels, const EqualizationSettings& settings) {
+void EqualizeLab(PixelBlock pixels, const EqualizationSettings& settings) {
     for (int32_t row = 0; row < pixels.rows; ++row) {
         uint8_t* lab = pixels.data + ptrdiff_t(row) * pixels.rowBytes;
         for (int32_t i = 0; i < pixels.columns; ++i, lab += 3) {
@@ -69,7 +69,7 @@ void EqualizeLab(const PixelBlock& pixels, const EqualizationSettings& settings)
     }
 }
 
-void Equalize(const PixelBlock& pixels, const FilterRecord& record) {
+void Equalize(PixelBlock pixels, const FilterRecord& record) {
     const auto& settings = SettingsOf<EqualizationSettings>(record);
     if (pixels.planes != 3) return;
     if (record.imageMode == kLabMode) {

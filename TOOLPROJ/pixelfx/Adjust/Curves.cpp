@@ -119,7 +119,7 @@ Status MakeMaps(FilterRecord& record) {
     return kNoError;
 }
 
-void ApplyMap(const PixelBlock& pixels, const FilterRecord& record) {
+void ApplyMap(PixelBlock pixels, const FilterRecord& record) {
     const int32_t entry = EntryOfPlane(record, record.outLoPlane);
     if (entry >= kCurveChannels) return;
     const auto& settings = SettingsOf<CurvesSettings>(record);

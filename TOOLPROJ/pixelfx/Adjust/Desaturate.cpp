@@ -13,7 +13,7 @@ static void SelectPlanes(FilterRecord& record) {
         SelectColors(record);
 }
 
-static void RemoveColor(const PixelBlock& pixels, const FilterRecord& record) {
+static void RemoveColor(PixelBlock pixels, const FilterRecord& record) {
     const auto& [data, rowBytes, rows, columns, planes] = pixels;
     if (planes == 4) {
         DesaturateRgbaRows(rows, columns, data, rowBytes, data, rowBytes);

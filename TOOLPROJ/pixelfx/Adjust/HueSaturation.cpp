@@ -110,7 +110,7 @@ void ChangeLab(uint8_t* lab, const HueSaturationSettings& settings) {
 }
 
 // The new colour depends on the old lightness alone, of which there are only 256.
-void ColorizeRgb(const PixelBlock& pixels, const HueAdjustment& color) {
+void ColorizeRgb(PixelBlock pixels, const HueAdjustment& color) {
     uint8_t colors[256][3];
     for (int32_t lightness = 0; lightness < 256; ++lightness) {
         int16_t red, green, blue;
@@ -135,7 +135,7 @@ bool ChangesNothing(const HueSaturationSettings& settings) {
     });
 }
 
-void ChangeImage(const PixelBlock& pixels, const FilterRecord& record) {
+void ChangeImage(PixelBlock pixels, const FilterRecord& record) {
     const auto& settings = SettingsOf<HueSaturationSettings>(record);
     const bool isLab = record.imageMode == kLabMode;
     const bool isRgb = record.imageMode == kRgbMode || record.imageMode == kCmykMode;
@@ -143,7 +143,7 @@ void ChangeImage(const PixelBlock& pixels, const FilterRecord& record) {
 }
 } // namespace
 
-void ChangeHueAndSaturation(const PixelBlock& pixels, const HueSaturationSettings& settings, bool isLab) {
+void ChangeHueAndSaturation(PixelBlock pixels, const HueSaturationSettings& settings, bool isLab) {
     if (ChangesNothing(settings)) return; // the way to a hue and back isn't exact
     if (isLab) {
         for (int32_t row = 0; row < pixels.rows; ++row)

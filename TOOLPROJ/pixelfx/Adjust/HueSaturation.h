@@ -21,7 +21,7 @@ struct HueSaturationSettings {
 static_assert(sizeof(HueSaturationSettings) == 2224);
 
 // Pixels of three planes, Lab or RGB.
-void ChangeHueAndSaturation(const PixelBlock& pixels, const HueSaturationSettings& settings, bool isLab);
+void ChangeHueAndSaturation(PixelBlock pixels, const HueSaturationSettings& settings, bool isLab);
 
 bool ServeHueSaturationDialog(FilterDialog& dialog, int32_t item, uint32_t message, void* data);
 

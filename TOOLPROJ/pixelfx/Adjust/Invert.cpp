@@ -3,7 +3,7 @@
 
 extern const Filter invert;
 
-static void InvertPixels(const PixelBlock& pixels, const FilterRecord&) {
+static void InvertPixels(PixelBlock pixels, const FilterRecord&) {
     const int32_t rowLength = pixels.columns * pixels.planes;
     for (int32_t row = 0; row < pixels.rows; ++row) {
         uint8_t* place = pixels.data + ptrdiff_t(row) * pixels.rowBytes;
@@ -13,13 +13,8 @@ static void InvertPixels(const PixelBlock& pixels, const FilterRecord&) {
 
 static void InvertBitBand(const ShortRect* band, FilterRecord* record, void*) {
     const int32_t rows = band->bottom - band->top;
-    const ptrdiff_t row = band->top - record->outRect.top;
-    uint8_t* output = record->outData + row * record->outRowBytes;
-    const int32_t offset = band->left % 8;
-    const int32_t pixels = band->right - band->left;
-    CopyBitRows(rows, pixels, record->inData + row * record->inRowBytes, record->inRowBytes, offset, output,
-                record->outRowBytes, offset);
-    InvertBitRows(rows, pixels, output, record->outRowBytes, offset);
+    uint8_t* output = record->outData + ptrdiff_t(band->top - record->outRect.top) * record->outRowBytes;
+    InvertBitRows(rows, band->right - band->left, output, record->outRowBytes, band->left % 8);
 }
 
 static Status InvertImage(FilterRecord& record) {

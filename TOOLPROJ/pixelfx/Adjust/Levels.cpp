@@ -102,7 +102,7 @@ Status MakeMaps(FilterRecord& record) {
     return kNoError;
 }
 
-void ApplyMap(const PixelBlock& pixels, const FilterRecord& record) {
+void ApplyMap(PixelBlock pixels, const FilterRecord& record) {
     const int32_t entry = EntryOfPlane(record, record.outLoPlane);
     if (entry >= kLevelsEntries) return;
     const LevelsChannel& channel = SettingsOf<LevelsSettings>(record).entries[entry];

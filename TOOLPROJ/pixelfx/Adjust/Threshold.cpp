@@ -61,7 +61,7 @@ void ThresholdColors(uint8_t* data, int32_t count, int32_t planes, uint8_t level
     }
 }
 
-void ThresholdPixels(const PixelBlock& pixels, const FilterRecord& record) {
+void ThresholdPixels(PixelBlock pixels, const FilterRecord& record) {
     constexpr uint8_t kNeutral = 128;
     const uint8_t level = SettingsOf<ThresholdSettings>(record).level;
     for (int32_t row = 0; row < pixels.rows; ++row) {

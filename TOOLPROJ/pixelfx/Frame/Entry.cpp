@@ -137,7 +137,7 @@ static void EndRectangle(FilterRecord& record) {
 // One plane of the work rectangle, or all of them when the filter takes them together.
 static Status ProcessPlanes(const Filter& filter, FilterRecord& record) {
     record.outRect = record.hostProc->workRect;
-    record.inRect = record.outRect;
+    record.inRect = {};
     record.inLoPlane = record.outLoPlane;
     record.inHiPlane = record.outHiPlane;
     record.inputPadding = kEdgeReplication;

@@ -63,7 +63,7 @@ struct Filter {
     bool tellsProgress = true;
     void (*selectPlanes)(FilterRecord& record) = nullptr;
     int32_t (*countPlanes)(const FilterRecord& record) = CountColorPlanes;
-    void (*selectInput)(FilterRecord& record) = nullptr; // sets inRect, which is outRect otherwise
+    void (*selectInput)(FilterRecord& record) = nullptr; // sets inRect; without it there is no input
     Status (*work)(FilterRecord& record) = nullptr;
 
     // For filters that ask for their pixels themselves: does all the work, in one go after the dialog.

@@ -96,23 +96,19 @@ static void ChangeBand(const ShortRect* band, FilterRecord* record, void* data) 
     const PixelBlock pixels{OutputAt(*record, band->top, band->left), record->outRowBytes,
                             band->bottom - band->top, band->right - band->left, planes};
     if (!job.mask) {
-        ReplicateRows(pixels.rows, pixels.columns, InputAt(*record, band->top, band->left),
-                      record->inRowBytes, 1, pixels.data, pixels.rowBytes, 1, planes);
         job.change(pixels, *record);
         return;
     }
-    Status status = ForEachTilePart(*band, [&](const ShortRect& part) {
-        return UnmatteTileRect(job.mask, &part, planes, InputAt(*record, part.top, part.left),
-                               record->inRowBytes, OutputAt(*record, part.top, part.left),
-                               record->outRowBytes);
-    });
+    const auto forEachPart = [&](auto treat) {
+        return ForEachTilePart(*band, [&](const ShortRect& part) {
+            uint8_t* output = OutputAt(*record, part.top, part.left);
+            return treat(job.mask, &part, planes, output, record->outRowBytes, output, record->outRowBytes);
+        });
+    };
+    Status status = forEachPart(UnmatteTileRect);
     if (!status) {
         job.change(pixels, *record);
-        status = ForEachTilePart(*band, [&](const ShortRect& part) {
-            uint8_t* output = OutputAt(*record, part.top, part.left);
-            return MatteTileRect(job.mask, &part, planes, output, record->outRowBytes, output,
-                                 record->outRowBytes);
-        });
+        status = forEachPart(MatteTileRect);
     }
     if (status) job.status = status;
 }

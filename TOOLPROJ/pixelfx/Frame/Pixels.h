@@ -37,7 +37,7 @@ struct PixelBlock {
     int32_t rowBytes;
     int32_t rows, columns, planes;
 };
-using PixelChange = void (*)(const PixelBlock& pixels, const FilterRecord& record);
+using PixelChange = void (*)(PixelBlock pixels, const FilterRecord& record);
 
 // An image with a transparency channel keeps its colours laid over white; a change of colours has to take
 // them off it. Extra channels and floating selections aren't laid over anything.

@@ -106,17 +106,16 @@ void AddNoiseBand(const ShortRect* band, FilterRecord* record, void*) {
             uint32_t seed =
                 ScatterSeed(uint32_t(row) * width + uint32_t(left) + uint32_t(settings.seed) + plane);
             if (int32_t(seed) > 0) seed = 0 - seed;
-            const uint8_t* in = InputAt(*record, row, left);
-            uint8_t* out = OutputAt(*record, row, left);
+            uint8_t* pixels = OutputAt(*record, row, left);
             if (settings.gaussian) {
                 GaussianNoise noise{int32_t(seed)};
                 for (int32_t i = 0; i < right - left; ++i)
-                    out[i] = uint8_t(std::clamp(noise.Next() * amount + in[i], 0.0, 255.0));
+                    pixels[i] = uint8_t(std::clamp(noise.Next() * amount + pixels[i], 0.0, 255.0));
             } else {
                 UniformNoise noise{seed};
                 for (int32_t i = 0; i < right - left; ++i)
-                    out[i] = uint8_t(
-                        std::clamp(in[i] + int32_t(noise.Next() % (2 * amount)) - int32_t(amount), 0, 255));
+                    pixels[i] = uint8_t(std::clamp(
+                        pixels[i] + int32_t(noise.Next() % (2 * amount)) - int32_t(amount), 0, 255));
             }
             left = right;
         }
