@@ -102,6 +102,7 @@ int32_t CountPlanes(const FilterRecord& record) {
 }
 
 void InputWithSelection(FilterRecord& record) {
+    record.inRect = record.outRect;
     if (!record.haveMask) return;
     record.autoMask = false;
     record.maskRect = record.outRect;
