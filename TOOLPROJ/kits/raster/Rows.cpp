@@ -4,6 +4,9 @@
 
 #include <algorithm>
 #include <cstring>
+#ifdef __x86_64__
+#include <immintrin.h>
+#endif
 
 int32_t CopyRows(int32_t rows, int32_t count, const uint8_t* source, int32_t sourceRowBytes,
                  int32_t sourceStep, uint8_t* destination, int32_t destinationRowBytes,
@@ -43,17 +46,37 @@ void ReplicateRows(int32_t rows, int32_t pixels, const uint8_t* source, int32_t 
     }
 }
 
+#ifdef __x86_64__
+// Processors that hold the whole table in registers look up 64 bytes at once. Answers how many are done.
+[[gnu::target("avx512f,avx512bw,avx512vbmi")]] static int32_t
+LookUpWide(int32_t count, const uint8_t* source, uint8_t* destination, const uint8_t* table) {
+    constexpr int32_t kBytes = 64;
+    const __m512i first = _mm512_loadu_si512(table), second = _mm512_loadu_si512(table + kBytes);
+    const __m512i third = _mm512_loadu_si512(table + 2 * kBytes),
+                  fourth = _mm512_loadu_si512(table + 3 * kBytes);
+    int32_t done = 0;
+    for (; done + kBytes <= count; done += kBytes) {
+        const __m512i bytes = _mm512_loadu_si512(source + done);
+        const __m512i dark = _mm512_permutex2var_epi8(first, bytes, second);
+        const __m512i light = _mm512_permutex2var_epi8(third, bytes, fourth);
+        _mm512_storeu_si512(destination + done,
+                            _mm512_mask_blend_epi8(_mm512_movepi8_mask(bytes), dark, light));
+    }
+    return done;
+}
+static const bool canLookUpWide = __builtin_cpu_supports("avx512vbmi") && __builtin_cpu_supports("avx512bw");
+#else
+static int32_t LookUpWide(int32_t, const uint8_t*, uint8_t*, const uint8_t*) {
+    return 0;
+}
+constexpr bool canLookUpWide = false;
+#endif
+
 void ApplyLookupTable(int32_t rows, int32_t pixels, const uint8_t* source, int32_t sourceRowBytes,
                       uint8_t* destination, int32_t destinationRowBytes, const uint8_t* table) {
-    constexpr int32_t kAtOnce = 8; // reading them before the first is written spares the processor most waiting
     for (int32_t row = 0; row < rows; ++row) {
-        int32_t i = 0;
-        for (; i + kAtOnce <= pixels; i += kAtOnce) {
-            uint8_t bytes[kAtOnce];
-            for (int32_t k = 0; k < kAtOnce; ++k) bytes[k] = table[source[i + k]];
-            std::memcpy(destination + i, bytes, kAtOnce);
-        }
-        for (; i < pixels; ++i) destination[i] = table[source[i]];
+        const int32_t done = canLookUpWide ? LookUpWide(pixels, source, destination, table) : 0;
+        for (int32_t i = done; i < pixels; ++i) destination[i] = table[source[i]];
         source += sourceRowBytes;
         destination += destinationRowBytes;
     }

@@ -137,3 +137,15 @@ TEST(RasterHistogram, DescribesTheLevels) {
         EXPECT_EQ(stats.displayScale, tested.displayScale);
     }
 }
+
+TEST(RasterRows, BytesAreLookedUpAlsoInPlace) {
+    constexpr int32_t kRows = 3, kPixels = 150, kRowBytes = 160;
+    uint8_t table[256];
+    for (int32_t i = 0; i < 256; ++i) table[i] = uint8_t(i * 7 + 3);
+    std::vector<uint8_t> before(kRows * kRowBytes);
+    for (size_t i = 0; i < before.size(); ++i) before[i] = uint8_t(i * 3);
+    std::vector<uint8_t> bytes = before;
+    ApplyLookupTable(kRows, kPixels, bytes.data(), kRowBytes, bytes.data(), kRowBytes, table);
+    for (size_t i = 0; i < bytes.size(); ++i)
+        ASSERT_EQ(bytes[i], i % kRowBytes < kPixels ? table[before[i]] : before[i]) << i;
+}

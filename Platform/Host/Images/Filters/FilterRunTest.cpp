@@ -128,7 +128,7 @@ protected:
 } // namespace
 
 TEST_F(FilterRuns, SendsTheSelectorsInOrderAndFiltersEveryPlane) {
-    const ImageRef image = Make(kRgbMode, 1100, 1030);
+    const ImageRef image = Make(kRgbMode, kMostWorkSide + 76, kMostWorkSide + 6);
     std::vector<uint8_t> expected = Pixels(image, 2);
     for (uint8_t& pixel : expected) pixel = uint8_t(255 - pixel);
     FilterSetup setup;
@@ -147,7 +147,7 @@ TEST_F(FilterRuns, NeighboursComeFromBeforeTheRunWhateverTheBands) {
         filter.wholePixels = wholePixels;
         for (const int32_t bands : {1, 5, 16}) {
             SetFilterBands(bands);
-            const ImageRef image = Make(kGrayMode, 1060, 1100);
+            const ImageRef image = Make(kGrayMode, kMostWorkSide + 36, kMostWorkSide + 76);
             const std::vector<uint8_t> before = Pixels(image, 0);
             ASSERT_EQ(Run(OpenPaintDocument(image)), kNoError);
             const std::vector<uint8_t> after = Pixels(image, 0);
@@ -203,7 +203,7 @@ TEST_F(FilterRuns, TransparencyIsAPlaneOfItsOwnAndBoundsTheColors) {
 }
 
 TEST_F(FilterRuns, LeavesTheImageWhenItFailsOrIsStopped) {
-    const ImageRef image = Make(kGrayMode, 2100, 1100);
+    const ImageRef image = Make(kGrayMode, 2 * kMostWorkSide + 50, kMostWorkSide / 2);
     const std::vector<uint8_t> before = Pixels(image, 0);
     const DocumentRef document = OpenPaintDocument(image);
     filter.failAtRect = 3;
@@ -221,7 +221,7 @@ TEST_F(FilterRuns, LeavesTheImageWhenItFailsOrIsStopped) {
 }
 
 TEST_F(FilterRuns, PreviewStartsAfreshWithEverySettingAndSparesTheRun) {
-    const ImageRef image = Make(kGrayMode, 2100, 1000);
+    const ImageRef image = Make(kGrayMode, 2 * kMostWorkSide + 50, 300);
     const std::vector<uint8_t> before = Pixels(image, 0);
     filter.inStart = [&](FilterRecord& record) {
         FilterHostExtension& extension = *record.hostProc;
