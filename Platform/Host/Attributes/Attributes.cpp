@@ -74,14 +74,12 @@ Attribute* FindAttribute(AttributeRef reference) {
 AttributeRef AddAttribute(Attribute attribute) {
     Attributes& attributes = State<Attributes>();
     const std::string key = KeyOf(attribute);
-    if (const auto known = attributes.plain.find(key); !key.empty() && known != attributes.plain.end()) {
-        // Its record may have been written to since.
-        Attribute& shared = *attributes.all[size_t(known->second) - 1];
-        if (shared.data == attribute.data) {
-            ++shared.uses;
+    if (const auto known = attributes.plain.find(key); !key.empty() && known != attributes.plain.end())
+        // Its record may have been written to since, and another may have taken its place.
+        if (Attribute* shared = FindAttribute({known->second}); shared && KeyOf(*shared) == key) {
+            ++shared->uses;
             return {known->second};
         }
-    }
     attribute.uses = 1;
     auto kept = std::make_unique<Attribute>(std::move(attribute));
     int32_t value;

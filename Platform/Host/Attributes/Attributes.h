@@ -27,6 +27,9 @@ Attribute* FindAttribute(AttributeRef reference);
 // Gives it a reference and one use. Plain ones that are alike become one.
 AttributeRef AddAttribute(Attribute attribute);
 
+// When a document is closed and its objects are gone.
+void FreeStylesOf(struct Document& document);
+
 // What makes a line style, without its uses.
 Attribute CopyLineStyle(const Attribute& style);
 

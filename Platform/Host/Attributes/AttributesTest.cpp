@@ -77,6 +77,18 @@ TEST_F(Attributes, PlainColoursAreSharedUntilOneIsWrittenTo) {
     const AttributeRef other = host->NewFill(kFillColor, &color, sizeof(color), "");
     EXPECT_FALSE(other == first);
     EXPECT_EQ(static_cast<ColorSpec*>(host->GetFillRecord(other))->components[0], 1);
+
+    // Written to and gone, its place may be free or hold a named one of the same colour.
+    static_cast<ColorSpec*>(host->GetFillRecord(other))->components[0] = 9;
+    host->ReleaseAttribute(other);
+    const AttributeRef again = host->NewFill(kFillColor, &color, sizeof(color), "");
+    EXPECT_EQ(static_cast<ColorSpec*>(host->GetFillRecord(again))->components[0], 1);
+    static_cast<ColorSpec*>(host->GetFillRecord(again))->components[0] = 9;
+    host->ReleaseAttribute(again);
+    host->NewFill(kFillColor, &color, sizeof(color), "Named");
+    char name[256];
+    host->GetAttributeName(host->NewFill(kFillColor, &color, sizeof(color), ""), name);
+    EXPECT_STREQ(name, "");
 }
 
 TEST_F(Attributes, PartsOfALineStyleChangeByThemselves) {
@@ -120,6 +132,20 @@ TEST_F(Attributes, AStyleStaysWhileObjectsFollowIt) {
     EXPECT_EQ(host->GetObjectInfo(object, kInfoStyle), 0);
     host->ReleaseObjectStyle(style);
     EXPECT_EQ(host->CountObjectStyles(), 0);
+}
+
+TEST_F(Attributes, AnObjectThatTakesThoseOfAnotherKeepsNoneOfItsOwn) {
+    const ObjectRef plain = InsertShape(kObjKindRect, Rect(0, 0, 1, 1)),
+                    other = InsertShape(kObjKindRect, Rect(0, 0, 1, 1));
+    host->AddToSelection(other);
+    host->SetSelectionOpacity(100);
+    host->SetObjectName(other, "Other");
+    host->CopyObjectAttributes(plain, other);
+    ObjectTransparency transparency;
+    host->GetObjectTransparency(other, &transparency);
+    EXPECT_EQ(transparency.opacity, 255);
+    char name[16];
+    EXPECT_FALSE(host->GetObjectName(other, name, sizeof(name)));
 }
 
 TEST_F(Attributes, AreChosenInPopups) {

@@ -141,16 +141,18 @@ void CopyObjectAttributes(ObjectRef from, ObjectRef to) {
     if (!source || !target || source == target) return;
     for (const Slot& slot : {kFill, kPen, kLineStyle})
         SetAttribute(target->header.*slot.attribute, source->header.*slot.attribute);
-    target->header.flags = source->header.flags & ~kObjectEdited;
-    if (source->extras) {
+    target->header.flags = (source->header.flags & ~kObjectEdited) | (target->header.flags & kObjectEdited);
+    if (source->extras || target->extras) {
+        const ObjectExtras none;
+        const ObjectExtras& given = source->extras ? *source->extras : none;
         ObjectExtras& extras = ExtrasOf(*target);
-        SetAttribute(extras.style, source->extras->style);
-        extras.styleMask = source->extras->styleMask;
-        extras.transparency = source->extras->transparency;
-        extras.name = source->extras->name;
-        extras.clipPath = source->extras->clipPath;
-        std::ranges::copy(source->extras->paintMatrices, extras.paintMatrices);
-        std::ranges::copy(source->extras->paintBoxes, extras.paintBoxes);
+        SetAttribute(extras.style, given.style);
+        extras.styleMask = given.styleMask;
+        extras.transparency = given.transparency;
+        extras.name = given.name;
+        extras.clipPath = given.clipPath;
+        std::ranges::copy(given.paintMatrices, extras.paintMatrices);
+        std::ranges::copy(given.paintBoxes, extras.paintBoxes);
     }
     host->InvalidateObject(to, false);
 }

@@ -5,12 +5,18 @@
 #include "Platform/Host/Tables.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
-struct StyleList {
-    std::vector<AttributeRef> styles;
-    std::vector<FillOwnerRecord> owners;
+struct FillOwners {
+    std::vector<FillOwnerRecord> all;
 };
+
+const std::vector<AttributeRef>& Styles() {
+    static const std::vector<AttributeRef> none;
+    const Document* document = CurrentDocument();
+    return document ? document->styles : none;
+}
 
 ObjectStyleRecord* GetObjectStyleRecord(AttributeRef reference) {
     const Attribute* attribute = FindAttribute(reference);
@@ -18,28 +24,28 @@ ObjectStyleRecord* GetObjectStyleRecord(AttributeRef reference) {
 }
 
 int32_t CountObjectStyles() {
-    return int32_t(State<StyleList>().styles.size());
+    return int32_t(Styles().size());
 }
 
 AttributeRef FirstObjectStyle() {
-    const auto& styles = State<StyleList>().styles;
-    return styles.empty() ? AttributeRef{} : styles.front();
+    return Styles().empty() ? AttributeRef{} : Styles().front();
 }
 
 AttributeRef NextObjectStyle(AttributeRef style) {
-    const auto& styles = State<StyleList>().styles;
-    const auto found = std::ranges::find(styles, style);
-    return found == styles.end() || found + 1 == styles.end() ? AttributeRef{} : found[1];
+    const auto found = std::ranges::find(Styles(), style);
+    return found == Styles().end() || found + 1 == Styles().end() ? AttributeRef{} : found[1];
 }
 
 AttributeRef CreateObjectStyle(const ObjectStyleRecord* record) {
+    Document* document = CurrentDocument();
+    if (!document) return {};
     Attribute attribute;
     attribute.style = std::make_unique<ObjectStyleRecord>(*record);
     ObjectStyleRecord& kept = *attribute.style;
     for (const AttributeRef part : {kept.pen, kept.fill, kept.lineStyle}) host->RetainAttribute(part);
     const AttributeRef style = AddAttribute(std::move(attribute));
     kept.style = style;
-    State<StyleList>().styles.push_back(style);
+    document->styles.push_back(style);
     return style;
 }
 
@@ -65,24 +71,33 @@ void DetachObjectStyle(AttributeRef style) {
         &style, 0);
 }
 
-// One use is that of the list itself.
-void ReleaseObjectStyle(AttributeRef style) {
-    const Attribute* attribute = FindAttribute(style);
-    if (!attribute || !attribute->style || !attribute->style->hidden || attribute->uses > 1) return;
+void FreeStyle(AttributeRef style) {
     const std::unique_ptr<ObjectStyleRecord> record = std::move(FindAttribute(style)->style);
     for (const AttributeRef part : {record->pen, record->fill, record->lineStyle})
         host->ReleaseAttribute(part);
-    std::erase(State<StyleList>().styles, style);
     host->ReleaseAttribute(style);
 }
 
+void ReleaseObjectStyle(AttributeRef style) {
+    const Attribute* attribute = FindAttribute(style);
+    Document* document = CurrentDocument();
+    if (!document || !attribute || !attribute->style || !attribute->style->hidden || attribute->uses > 1)
+        return;
+    std::erase(document->styles, style);
+    FreeStyle(style);
+}
+
 Status RegisterFillOwner(int16_t, const FillOwnerRecord* owner) {
-    auto& owners = State<StyleList>().owners;
+    auto& owners = State<FillOwners>().all;
     std::erase_if(owners, [&](const FillOwnerRecord& known) { return known.owner == owner->owner; });
     owners.push_back(*owner);
     return kNoError;
 }
 } // namespace
+
+void FreeStylesOf(Document& document) {
+    for (const AttributeRef style : std::exchange(document.styles, {})) FreeStyle(style);
+}
 
 void BuildObjectStyles(AttributeProcs& procs) {
     procs.CountObjectStyles = CountObjectStyles;

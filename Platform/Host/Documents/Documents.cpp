@@ -1,6 +1,7 @@
 #include "Core/API/Documents.h"
 #include "Core/API/Tools.h"
 #include "Core/API/Views.h"
+#include "Platform/Host/Attributes/Attributes.h"
 #include "Platform/Host/Documents/Open.h"
 #include "Platform/Host/Layers/Layers.h"
 #include "Platform/Host/Links/Reports.h"
@@ -145,6 +146,7 @@ void CloseDocument(DocumentRef reference) {
     ForgetTrackersOf(&document->record);
     ForgetVariablesOf(&document->record);
     FreeObjectsOf(*document);
+    FreeStylesOf(*document);
     auto& documents = Open().documents;
     CloseDocumentWindow(*document);
     CloseView(reference);

@@ -166,8 +166,15 @@ void TransferObjectLinks(ObjectRef from, ObjectRef to) {
     Object* target = FindObject(to);
     if (!source || !target || !source->extras) return;
     for (const LinkRef reference : std::exchange(source->extras->links, {})) {
-        if (ObjectLink* link = FindLink(reference)) std::ranges::replace(link->members, from, to);
-        ExtrasOf(*target).links.push_back(reference);
+        ObjectLink* link = FindLink(reference);
+        if (!link) continue;
+        std::vector<LinkRef>& links = ExtrasOf(*target).links;
+        if (std::ranges::find(links, reference) != links.end()) {
+            std::erase(link->members, from);
+        } else {
+            std::ranges::replace(link->members, from, to);
+            links.push_back(reference);
+        }
     }
 }
 
@@ -231,22 +238,25 @@ void Send(LinkRef reference, uint32_t message, LinkMessageParams& params) {
     params.key = link->key;
     host->CallTool(tool, nullptr, message, &params);
 }
-} // namespace
 
-void ReportChange(Object& object, uint32_t message, LinkMessageParams& params) {
-    if (State<Links>().all.empty() || hostGlobals->changeTrackingOff) return;
-    std::vector<LinkRef> links;
-    ListLinks(object, links);
+// Once for each link.
+void SendToAll(std::vector<LinkRef> links, uint32_t message, LinkMessageParams& params) {
     std::ranges::sort(links, {}, &LinkRef::value);
     links.erase(std::unique(links.begin(), links.end()), links.end());
     for (const LinkRef link : links) Send(link, message, params);
 }
+} // namespace
 
-void ReportChange(Object& object, uint32_t message) {
-    LinkMessageParams params{};
-    params.object = object.reference;
+void ReportChange(ObjectRef reference, uint32_t message, LinkMessageParams params) {
+    if (State<Links>().all.empty() || hostGlobals->changeTrackingOff) return;
+    std::vector<LinkRef> links;
+    if (const Document* document = CurrentDocument(); document && reference == kSelection)
+        for (const Object& object : document->selection) ListLinks(object, links);
+    else if (const Object* object = FindObject(reference))
+        ListLinks(*object, links);
+    params.object = reference;
     params.isReal = 1;
-    ReportChange(object, message, params);
+    SendToAll(std::move(links), message, params);
 }
 
 void ReportCopies(const std::vector<ObjectPair>& pairs) {
@@ -265,9 +275,7 @@ void ReportCopies(const std::vector<ObjectPair>& pairs) {
     for (const ObjectPair& pair : pairs)
         if (const Object* object = FindObject(pair.original); object && object->extras)
             links.insert(links.end(), object->extras->links.begin(), object->extras->links.end());
-    std::ranges::sort(links, {}, &LinkRef::value);
-    links.erase(std::unique(links.begin(), links.end()), links.end());
-    for (const LinkRef link : links) Send(link, kMsgObjectsDuplicated, params);
+    SendToAll(std::move(links), kMsgObjectsDuplicated, params);
 }
 
 void ReportGone(Object& object) {

@@ -11,20 +11,32 @@ struct Told {
     ObjectRef object;
 };
 std::vector<Told> told;
-FixedRect corrected;
+FixedRect corrected, start, end;
+std::vector<std::pair<FixedRect, FixedRect>> fitted;
 
 class ObjectLinks : public OpenDocument {
 protected:
     ObjectLinks() {
         told.clear();
         corrected = {};
+        fitted.clear();
         host->FindToolIndex = [](OwnerCode owner) {
             return owner == FourCC("TexU") ? int16_t(1) : int16_t(-1);
         };
         host->CallTool = [](int16_t, void*, uint32_t message, void* params) {
             auto& change = *static_cast<LinkMessageParams*>(params);
             told.push_back({message, change.object});
-            if (message == kMsgObjectChangeBegin && corrected.bottom) *change.bounds = corrected;
+            if (message == kMsgObjectChangeBegin) start = *change.bounds;
+            if (message == kMsgObjectChangeEnd) {
+                end = *change.bounds;
+                if (corrected.bottom) *change.bounds = corrected;
+            }
+            if (message == kMsgResizeObject) {
+                const auto& resize = *static_cast<ResizeObjectParams*>(params);
+                FixedRect before;
+                host->GetObjectLocalBounds(resize.object, &before);
+                fitted.push_back({before, *resize.bounds});
+            }
             return 1;
         };
     }
@@ -58,10 +70,41 @@ TEST_F(ObjectLinks, ReportTheChangesThatTheirOwnerAskedFor) {
 }
 
 TEST_F(ObjectLinks, OwnersMayCorrectAMove) {
-    host->NewObjectLink(1, &a, FourCC("TexU"), 0x6000001, nullptr, 0);
+    host->NewObjectLink(1, &a, FourCC("TexU"), 0x6000005, nullptr, 0);
     corrected = Rect(100, 200, 110, 210);
     host->MoveObjectBy(a, kFixedOne, 0);
+    EXPECT_EQ(start, Rect(0, 0, 10, 10));
+    EXPECT_EQ(end, Rect(0, 1, 10, 11));
     EXPECT_EQ(PlacedAt(a), corrected);
+}
+
+TEST_F(ObjectLinks, LearnOnceOfAMoveOfTheSelection) {
+    const ObjectRef both[2] = {a, b};
+    host->NewObjectLink(2, both, FourCC("TexU"), 0x6000405, nullptr, 0);
+    host->AddToSelection(a);
+    host->AddToSelection(b);
+    host->MoveObjectBy(kSelection, 0, kFixedOne);
+    ASSERT_EQ(told.size(), 3U);
+    EXPECT_EQ(told[1].object, kSelection);
+    EXPECT_EQ(told[2].message, kMsgLinkedObjectOperation);
+    EXPECT_EQ(end, Rect(1, 0, 31, 30));
+    EXPECT_EQ(PlacedAt(b), Rect(21, 20, 31, 30));
+}
+
+TEST_F(ObjectLinks, OwnersFitTheirDataToNewFrames) {
+    const ObjectRef owned = MakeShape(kObjKindTool, Rect(0, 0, 10, 10));
+    host->SetObjectInfo(owned, int32_t(FourCC("TexU")), kInfoOwner);
+    const ObjectRef group = GroupOf({owned, b});
+    host->InsertObject(group);
+    host->MoveObjectBy(group, 5 * kFixedOne, 0);
+    const FixedRect half = Rect(0, 5, 15, 20);
+    host->FitObjectToRect(group, &half);
+    ASSERT_EQ(fitted.size(), 2U);
+    EXPECT_EQ(fitted[0].first, Rect(0, 0, 10, 10));
+    EXPECT_EQ(fitted[0].second, Rect(0, 5, 10, 15));
+    EXPECT_EQ(fitted[1].first, fitted[0].second);
+    EXPECT_EQ(fitted[1].second, Rect(0, 5, 5, 10));
+    EXPECT_EQ(PlacedAt(owned), Rect(0, 5, 5, 10));
 }
 
 TEST_F(ObjectLinks, KeepDataAndFollowAReplacement) {

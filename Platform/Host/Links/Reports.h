@@ -15,10 +15,9 @@ struct ObjectLink {
     int32_t dataSize = 0;
 };
 
-// Sends a message to the owners of all active links that an object, or a member of it, takes part in, if they
-// asked for it. The object may be gone afterwards.
-void ReportChange(Object& object, uint32_t message, LinkMessageParams& params);
-void ReportChange(Object& object, uint32_t message);
+// Sends a message to the owners of all active links that an object or the selection, or a member of it, takes
+// part in, if they asked for it. The object may be gone afterwards.
+void ReportChange(ObjectRef object, uint32_t message, LinkMessageParams params = {});
 
 // After objects were copied; each owner gets the pairs of its own links.
 void ReportCopies(const std::vector<ObjectPair>& pairs);

@@ -118,3 +118,7 @@ FixedRect Union(const FixedRect& a, const FixedRect& b) {
     return {std::min(a.top, b.top), std::min(a.left, b.left), std::max(a.bottom, b.bottom),
             std::max(a.right, b.right)};
 }
+
+bool IsEqual(const FixedRect& a, const FixedRect& b) {
+    return a.top == b.top && a.left == b.left && a.bottom == b.bottom && a.right == b.right;
+}

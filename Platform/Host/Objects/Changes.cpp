@@ -23,13 +23,11 @@ struct KeptState {
     ObjectState state{};
 };
 
-void ReportPresence(Object& object) {
+void ReportPresence(const Object& object) {
     LinkMessageParams params{};
-    params.isReal = 1;
-    params.object = object.reference;
     params.isPresent = !object.isWithdrawn;
     params.other = kNoObject;
-    ReportChange(object, kMsgLinkedObjectRemoved, params);
+    ReportChange(object.reference, kMsgLinkedObjectRemoved, params);
 }
 
 KeptPlace PlaceOf(const Object& object) {
@@ -215,13 +213,9 @@ void RecalculateObject(ObjectRef reference, bool redraws) {
 }
 
 void ReportObjectOperation(ObjectRef reference, int16_t operation) {
-    Object* object = FindObject(reference);
-    if (!object) return;
     LinkMessageParams params{};
-    params.isReal = 1;
-    params.object = reference;
     params.operation = operation;
-    ReportChange(*object,
+    ReportChange(reference,
                  operation == kOperationGeometry ? kMsgLinkedObjectEdited : kMsgLinkedObjectOperation,
                  params);
 }
@@ -240,7 +234,7 @@ void NotifyObjectChange(ObjectRef reference, bool isBefore) {
 
 void NoteNewObject(ObjectRef reference) {
     host->RecalculateObject(reference, true);
-    if (Object* object = FindObject(reference)) ReportChange(*object, kMsgLinkedObjectChanged);
+    ReportChange(reference, kMsgLinkedObjectChanged);
 }
 
 void SetEdited(ObjectRef reference, bool isEdited) {

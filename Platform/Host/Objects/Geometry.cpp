@@ -6,6 +6,8 @@
 #include "Platform/Host/Tables.h"
 
 #include <algorithm>
+#include <optional>
+#include <utility>
 
 namespace {
 // The objects that a reference stands for: itself, or the selected ones.
@@ -43,56 +45,93 @@ void GetObjectDrawnBounds(ObjectRef reference, FixedRect* bounds) {
     GetBounds(reference, bounds, DrawnBounds);
 }
 
-void SetObjectFrame(ObjectRef reference, const FixedRect* frame) {
-    if (Object* object = FindObject(reference)) SetFrame(*object, *frame);
+struct OwnedFrame {
+    ObjectRef object;
+    FixedRect frame;
+};
+
+void ListOwned(const Object& object, std::vector<OwnedFrame>& owned) {
+    if (PlainKind(object) == kObjKindTool) owned.push_back({object.reference, object.header.localBounds});
+    if (!object.members) return;
+    for (const Object& member : *object.members) ListOwned(member, owned);
 }
 
-// Reports a move or resize to the links around it. The owners may correct where the object goes.
-struct DragMessages {
-    uint32_t begin, end;
-};
-constexpr DragMessages kMoved{kMsgObjectChangeBegin, kMsgObjectChangeEnd};
-constexpr DragMessages kResized{kMsgObjectReshapeBegin, kMsgObjectReshapeEnd};
+// Lets the owners of objects fit their data to the new frames, which they may correct. They see the old ones
+// meanwhile.
+void FitOwned(const std::vector<OwnedFrame>& owned) {
+    for (const auto& [reference, before] : owned) {
+        Object* object = FindObject(reference);
+        if (!object || IsEqual(object->header.localBounds, before)) continue;
+        FixedRect frame = std::exchange(object->header.localBounds, before);
+        ResizeObjectParams params{reference, &frame};
+        host->SendObjectMessage(reference, kMsgResizeObject, &params);
+        object = FindObject(reference);
+        if (!object) continue;
+        object->header.localBounds = frame;
+        NoteBoundsChanged(*object);
+    }
+}
 
-template <class Work>
-void ChangeBounds(ObjectRef reference, DragMessages messages, FixedRect target, Work work) {
-    LinkMessageParams params{};
-    params.object = reference;
-    params.isReal = 1;
-    params.bounds = &target;
-    if (Object* object = FindObject(reference)) ReportChange(*object, messages.begin, params);
+void SetObjectFrame(ObjectRef reference, const FixedRect* frame) {
     Object* object = FindObject(reference);
     if (!object) return;
+    std::vector<OwnedFrame> owned;
+    if (object->members) ListOwned(*object, owned);
+    SetFrame(*object, *frame);
+    FitOwned(owned);
+}
+
+// How a move and a resize are reported to the links around them.
+struct BoundsChange {
+    uint32_t begin, end;
+    int16_t operation;
+};
+constexpr BoundsChange kMove{kMsgObjectChangeBegin, kMsgObjectChangeEnd, kOperationMove};
+constexpr BoundsChange kResize{kMsgObjectReshapeBegin, kMsgObjectReshapeEnd, kOperationResize};
+
+// The owners of links learn where the object is, then where it goes, which they may correct, and when it is
+// there.
+template <class Work>
+void ChangeBounds(ObjectRef reference, const BoundsChange& change, FixedRect target, Work work) {
+    LinkMessageParams params{};
+    FixedRect bounds;
+    host->GetObjectPlacedBounds(reference, &bounds);
+    params.bounds = &bounds;
+    ReportChange(reference, change.begin, params);
+    params.bounds = &target;
+    ReportChange(reference, change.end, params);
     host->InvalidateObject(reference, false);
-    work(*object, target);
+    work(target);
     host->InvalidateObject(reference, false);
-    target = PlacedBounds(*object);
-    ReportChange(*object, messages.end, params);
+    host->ReportObjectOperation(reference, change.operation);
+}
+
+// The frame with which an object covers a rectangle of the page. Its matrix stays as it is.
+std::optional<FixedRect> FrameFor(const Object& object, const FixedRect& target) {
+    Affine change = RectToRect(PlacedBounds(object), target);
+    if (const auto matrix = PlacedMatrix(object)) {
+        const Affine onPage = ToAffine(*matrix);
+        const auto back = Inverse(onPage);
+        if (!back) return std::nullopt;
+        change = Compose(*back, Compose(change, onPage));
+    }
+    if (PlainKind(object) != kObjKindLine) return MapRect(change, LocalBounds(object));
+    const FixedRect& own = object.header.localBounds;
+    const ZVFixedPoint start = MapPoint(change, {own.top, own.left});
+    const ZVFixedPoint end = MapPoint(change, {own.bottom, own.right});
+    return FixedRect{start.v, start.h, end.v, end.h};
 }
 
 Status FitObjectToRect(ObjectRef reference, const FixedRect* bounds) {
-    Object* object = FindObject(reference);
-    if (!object) return kBadParameter;
-    ChangeBounds(reference, kResized, *bounds, [](Object& resized, FixedRect target) {
-        // What the scaling on the page is before the matrix, which stays as it is.
-        Affine change = RectToRect(PlacedBounds(resized), target);
-        if (const auto matrix = PlacedMatrix(resized)) {
-            const Affine onPage = ToAffine(*matrix);
-            const auto back = Inverse(onPage);
-            if (!back) return;
-            change = Compose(*back, Compose(change, onPage));
-        }
-        const FixedRect& own = resized.header.localBounds;
-        FixedRect frame = MapRect(change, LocalBounds(resized));
-        if (PlainKind(resized) == kObjKindLine) {
-            const ZVFixedPoint start = MapPoint(change, {own.top, own.left});
-            const ZVFixedPoint end = MapPoint(change, {own.bottom, own.right});
-            frame = {start.v, start.h, end.v, end.h};
-        } else if (PlainKind(resized) == kObjKindTool) {
-            ResizeObjectParams params{resized.reference, &frame};
-            host->SendObjectMessage(resized.reference, kMsgResizeObject, &params);
-        }
-        SetFrame(resized, frame);
+    if (!FindObject(reference)) return kBadParameter;
+    ChangeBounds(reference, kResize, *bounds, [&](const FixedRect& target) {
+        Object* object = FindObject(reference);
+        const auto frame = object ? FrameFor(*object, target) : std::nullopt;
+        if (!frame) return;
+        std::vector<OwnedFrame> owned;
+        ListOwned(*object, owned);
+        SetFrame(*object, *frame);
+        FitOwned(owned);
     });
     return kNoError;
 }
@@ -102,26 +141,28 @@ void GetObjectFillBounds(ObjectRef reference, FixedRect* bounds) {
 }
 
 void MoveObjectBy(ObjectRef reference, Fixed horizontal, Fixed vertical) {
-    for (const ObjectRef each : Meant(reference)) {
-        const Object* object = FindObject(each);
-        if (!object) continue;
-        const FixedRect before = PlacedBounds(*object);
-        const FixedRect target{Add(before.top, vertical), Add(before.left, horizontal),
-                               Add(before.bottom, vertical), Add(before.right, horizontal)};
-        ChangeBounds(each, kMoved, target, [&](Object& moved, FixedRect wanted) {
-            OffsetGeometry(moved, Subtract(wanted.left, before.left), Subtract(wanted.top, before.top));
-        });
-    }
-    hostGlobals->transformOffset = {vertical, horizontal};
+    FixedRect before;
+    host->GetObjectPlacedBounds(reference, &before);
+    const FixedRect target{Add(before.top, vertical), Add(before.left, horizontal),
+                           Add(before.bottom, vertical), Add(before.right, horizontal)};
+    ChangeBounds(reference, kMove, target, [&](const FixedRect& wanted) {
+        host->OffsetObject(reference, Subtract(wanted.left, before.left), Subtract(wanted.top, before.top));
+    });
     host->NoteDocumentChange();
 }
 
 void OffsetObject(ObjectRef reference, Fixed horizontal, Fixed vertical) {
+    std::vector<OwnedFrame> owned;
     for (const ObjectRef each : Meant(reference))
-        if (Object* object = FindObject(each)) OffsetGeometry(*object, horizontal, vertical);
+        if (Object* object = FindObject(each)) {
+            ListOwned(*object, owned);
+            OffsetGeometry(*object, horizontal, vertical);
+        }
+    FitOwned(owned);
 }
 
 Status Transform(ObjectRef reference, const Affine& onPage, int16_t operation) {
+    const Matrix matrix = ToMatrix(onPage);
     for (const ObjectRef each : Meant(reference)) {
         Object* object = FindObject(each);
         if (!object) return kBadParameter;
@@ -132,6 +173,12 @@ Status Transform(ObjectRef reference, const Affine& onPage, int16_t operation) {
                 if (const auto back = Inverse(ToAffine(*around)))
                     inGroup = Compose(*back, Compose(onPage, ToAffine(*around)));
         ApplyTransformation(*object, inGroup);
+        std::vector<OwnedFrame> owned;
+        ListOwned(*object, owned);
+        for (const OwnedFrame& own : owned) {
+            TransformObjectParams params{own.object, &matrix};
+            host->SendObjectMessage(own.object, kMsgTransformObject, &params);
+        }
         host->InvalidateObject(each, false);
         host->ReportObjectOperation(each, operation);
     }

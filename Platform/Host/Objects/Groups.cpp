@@ -14,20 +14,22 @@ struct ObjectList {
 };
 
 namespace {
-int32_t CountMembers(ObjectRef reference) {
+const ObjectOrder* MembersOf(ObjectRef reference) {
     if (reference == kSelection) {
         const Document* document = CurrentDocument();
-        return document ? document->selection.Count() : 0;
+        return document ? &document->selection : nullptr;
     }
     const Object* group = FindObject(reference);
-    return group && group->members ? group->members->Count() : 0;
+    return group ? group->members.get() : nullptr;
+}
+
+int32_t CountMembers(ObjectRef reference) {
+    const ObjectOrder* members = MembersOf(reference);
+    return members ? members->Count() : 0;
 }
 
 ObjectRef GetMember(ObjectRef reference, int32_t index) {
-    const Object* group = FindObject(reference);
-    const ObjectOrder* members = group ? group->members.get() : nullptr;
-    if (const Document* document = CurrentDocument(); document && reference == kSelection)
-        members = &document->selection;
+    const ObjectOrder* members = MembersOf(reference);
     const Object* member = members ? members->At(index) : nullptr;
     return member ? member->reference : kNoObject;
 }
@@ -71,10 +73,7 @@ bool IsOpaqueGroup(ObjectRef reference) {
 
 int32_t ForEachGroupMember(ObjectRef reference, ObjectVisitor visit, void* data) {
     std::vector<ObjectRef> members;
-    for (int32_t i = 0; i < CountMembers(reference) && reference == kSelection; ++i)
-        members.push_back(GetMember(reference, i));
-    if (const Object* group = FindObject(reference); group && group->members)
-        ListObjects(*group->members, false, members);
+    if (const ObjectOrder* order = MembersOf(reference)) ListObjects(*order, false, members);
     return VisitObjects(members, 0, visit, data);
 }
 
@@ -146,11 +145,9 @@ Status InsertGroupMember(ObjectRef groupReference, ObjectRef memberReference, in
     if (OrderOf(*member)) LiftObject(*member);
     PlaceObject(*member, *group->members, group, position < 1 ? group->members->Count() : position - 1);
     LinkMessageParams params{};
-    params.isReal = 1;
-    params.object = memberReference;
     params.other = groupReference;
     params.isPresent = true;
-    ReportChange(*member, kMsgLinkedObjectRemoved, params);
+    ReportChange(memberReference, kMsgLinkedObjectRemoved, params);
     return kNoError;
 }
 

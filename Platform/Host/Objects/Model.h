@@ -159,6 +159,7 @@ struct Document {
     std::map<int32_t, DocResource> resources;
     int32_t latestResource = 0;
     std::vector<DrawingScale> scales;
+    std::vector<AttributeRef> styles; // for objects to follow, each with a use of the document's
     std::map<std::pair<int32_t, int32_t>, std::string> properties; // by set and number
 };
 

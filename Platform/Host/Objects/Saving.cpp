@@ -14,7 +14,12 @@
 
 namespace {
 constexpr uint32_t kMark = 0x626F765A; // "Zvob"
-constexpr int32_t kVersion = 1;
+constexpr int32_t kVersion = 2;
+struct SavedHeader {
+    uint32_t mark;
+    int32_t version;
+    SavedObjectInfo info;
+};
 constexpr int kDeepest = 200; // groups in groups
 
 struct Savings {
@@ -61,6 +66,40 @@ template <class T> std::optional<T> ReadOptional(ObjectReader& reader) {
     return reader.Value<uint8_t>() ? std::optional(reader.Value<T>()) : std::nullopt;
 }
 
+void WriteStyle(const ObjectExtras& extras, ObjectWriter& writer) {
+    const ObjectStyleRecord* style = host->GetObjectStyleRecord(extras.style);
+    const bool isFollowed = style && !style->hidden;
+    writer.Value(isFollowed);
+    if (!isFollowed) return;
+    writer.Value(extras.styleMask);
+    writer.Text(style->name);
+    writer.Value(style->mask);
+    for (const AttributeRef part : {style->pen, style->fill, style->lineStyle})
+        writer.Value(writer.NumberOf(part));
+}
+
+AttributeRef FindStyle(const char* name) {
+    for (AttributeRef style = host->FirstObjectStyle(); style; style = host->NextObjectStyle(style))
+        if (const ObjectStyleRecord& record = *host->GetObjectStyleRecord(style);
+            !record.hidden && !std::strcmp(record.name, name))
+            return style;
+    return {};
+}
+
+// A style that the document has already under the name holds; others join its list.
+void ReadStyle(ObjectExtras& extras, ObjectReader& reader) {
+    if (!reader.Value<uint8_t>()) return;
+    ObjectStyleRecord record{};
+    extras.styleMask = reader.Value<uint32_t>();
+    reader.Text().copy(record.name, sizeof(record.name) - 1);
+    record.mask = reader.Value<uint32_t>();
+    for (AttributeRef* part : {&record.pen, &record.fill, &record.lineStyle})
+        *part = reader.AttributeOf(reader.Value<int32_t>());
+    if (!reader.IsGood()) return;
+    const AttributeRef known = FindStyle(record.name);
+    SetAttribute(extras.style, known ? known : host->CreateObjectStyle(&record));
+}
+
 void WriteExtras(const ObjectExtras& extras, ObjectWriter& writer) {
     WriteOptional(extras.matrix, writer);
     for (const auto& matrix : extras.paintMatrices) WriteOptional(matrix, writer);
@@ -71,6 +110,7 @@ void WriteExtras(const ObjectExtras& extras, ObjectWriter& writer) {
     writer.Value(extras.rotationOffset);
     writer.Value(extras.clipPath);
     writer.Value(extras.next);
+    WriteStyle(extras, writer);
     writer.Value(extras.toolDataOwner);
     writer.Block(extras.toolData);
     const Object* mask = FindObject(extras.mask);
@@ -90,6 +130,7 @@ void ReadExtras(ObjectExtras& extras, ObjectReader& reader, int depth) {
     extras.rotationOffset = reader.Value<ZVFixedPoint>();
     extras.clipPath = reader.Value<ObjectRef>(); // these two are put right at the end
     extras.next = reader.Value<ObjectRef>();
+    ReadStyle(extras, reader);
     extras.toolDataOwner = reader.Value<OwnerCode>();
     extras.toolData = Copied(reader.Block());
     if (reader.Value<uint8_t>())
@@ -199,6 +240,23 @@ bool ReadParts(Object& object, ObjectReader& reader, int depth) {
     return reader.IsGood();
 }
 
+int32_t CountAll(const Object& object) {
+    int32_t count = 1;
+    if (object.members)
+        for (const Object& member : *object.members) count += CountAll(member);
+    return count;
+}
+
+// Zeros when it isn't a saved object, or not all of one.
+SavedObjectInfo InfoOf(std::span<const uint8_t> saved) {
+    SavedHeader header{};
+    if (saved.size() >= sizeof(header)) std::memcpy(&header, saved.data(), sizeof(header));
+    const bool isWhole = header.mark == kMark && header.version == kVersion &&
+                         header.info.size >= int32_t(sizeof(header)) &&
+                         size_t(header.info.size) <= saved.size();
+    return isWhole ? header.info : SavedObjectInfo{};
+}
+
 std::span<const uint8_t> BytesIn(AnyBlock saved) {
     if (!saved) return {};
     return {static_cast<const uint8_t*>(static_cast<void*>(saved)), size_t(host->GetBlockSize(saved))};
@@ -213,7 +271,7 @@ Status SerializeObject(ObjectRef reference, AnyBlock* result) {
     std::vector<ObjectRef> objects{reference};
     if (object->members) ListObjects(*object->members, true, objects);
     WriteLinks(objects, writer);
-    const std::vector<uint8_t> saved = writer.Finish();
+    const std::vector<uint8_t> saved = writer.Finish(*object);
     if (const Status status = host->NewBlock(result, int64_t(saved.size()))) return status;
     host->MoveBytes(saved.data(), *result, int64_t(saved.size()));
     return kNoError;
@@ -237,20 +295,8 @@ ObjectRef NewObjectFromData(AnyBlock saved, const FixedRect* bounds) {
     return object;
 }
 
-int32_t CountAll(const Object& object) {
-    int32_t count = 1;
-    if (object.members)
-        for (const Object& member : *object.members) count += CountAll(member);
-    return count;
-}
-
 void GetSavedObjectInfo(AnyBlock saved, SavedObjectInfo* info) {
-    *info = {};
-    const ObjectRef reference = host->DeserializeObject(saved);
-    if (reference == kNoObject) return;
-    const Object& object = *FindObject(reference);
-    *info = {host->GetBlockSize(saved), CountAll(object), object.header.kind};
-    host->DisposeObject(reference);
+    *info = InfoOf(BytesIn(saved));
 }
 
 bool SwapObjectBlockBytes(AnyBlock saved) {
@@ -286,18 +332,20 @@ int32_t ObjectWriter::NumberOf(AttributeRef attribute) {
     return known->second;
 }
 
-std::vector<uint8_t> ObjectWriter::Finish() const {
+std::vector<uint8_t> ObjectWriter::Finish(const Object& object) const {
+    SavedHeader header{kMark, kVersion, {0, CountAll(object), object.header.kind}};
     ObjectWriter whole;
-    whole.Value(kMark);
-    whole.Value(kVersion);
+    whole.Value(header);
     whole.Value(uint32_t(attributes.size()));
     for (const AttributeRef attribute : attributes) WriteAttribute(*FindAttribute(attribute), whole);
     whole.Bytes(body.data(), body.size());
-    return whole.body;
+    header.info.size = int32_t(whole.body.size());
+    std::memcpy(whole.body.data(), &header, sizeof(header));
+    return std::move(whole.body);
 }
 
-ObjectReader::ObjectReader(std::span<const uint8_t> saved) : rest(saved) {
-    if (Value<uint32_t>() != kMark || Value<int32_t>() != kVersion) Fail();
+ObjectReader::ObjectReader(std::span<const uint8_t> saved) : rest(saved.first(size_t(InfoOf(saved).size))) {
+    Value<SavedHeader>();
     for (auto left = Value<uint32_t>(); left > 0 && isGood; --left)
         attributes.push_back(ReadAttribute(*this));
 }

@@ -27,7 +27,8 @@ public:
     // The number under which an attribute is found again, -1 for none.
     int32_t NumberOf(AttributeRef attribute);
 
-    std::vector<uint8_t> Finish() const;
+    // The whole saved form of the object that was written.
+    std::vector<uint8_t> Finish(const Object& object) const;
 
 private:
     std::vector<uint8_t> body;

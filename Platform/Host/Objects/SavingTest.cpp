@@ -16,6 +16,9 @@ protected:
         const DashRecord dash{kFixedOne, 2, 0, {3 * kFixedOne, kFixedOne}};
         host->SetObjectDash(rect, &dash);
         host->SetObjectName(rect, "Backdrop");
+        ObjectStyleRecord style{"Sunny", {}, hostGlobals->processYellow, {}, kStyleFill, 0, {}};
+        host->SetObjectStyle(rect, host->CreateObjectStyle(&style));
+        host->SetObjectInfo(rect, kStyleFill, kInfoStyleMask);
         const ZVFixedPoint centre{0, 0};
         host->RotateObject(rect, 10 * kFixedOne, &centre);
         return GroupOf({clip, GroupOf({rect})});
@@ -43,6 +46,9 @@ TEST_F(SavedObjects, ComeBackWhole) {
               4);
     EXPECT_TRUE(host->GetObjectName(rect, name, sizeof(name)));
     EXPECT_STREQ(name, "Backdrop");
+    EXPECT_EQ(host->CountObjectStyles(), 1) << "the document has it still";
+    EXPECT_EQ(host->GetObjectInfo(rect, kInfoStyle), host->FirstObjectStyle().value);
+    EXPECT_EQ(host->GetObjectInfo(rect, kInfoStyleMask), int32_t(kStyleFill));
     LineStyleDescription line;
     host->GetLineStyleDescription(host->GetObjectLineStyle(rect), &line);
     EXPECT_EQ(line.dash.lengths[0], 3 * kFixedOne);
@@ -51,7 +57,16 @@ TEST_F(SavedObjects, ComeBackWhole) {
     SavedObjectInfo info;
     host->GetSavedObjectInfo(saved, &info);
     EXPECT_EQ(info.objectCount, 4);
+    EXPECT_EQ(info.kind, kObjKindGroup);
     host->DisposeObject(read);
+
+    host->NewDocumentOfKind(kDocumentIllustration);
+    EXPECT_EQ(host->CountObjectStyles(), 0) << "each document has its own";
+    host->DisposeObject(host->DeserializeObject(saved));
+    ASSERT_EQ(host->CountObjectStyles(), 1);
+    const ObjectStyleRecord& style = *host->GetObjectStyleRecord(host->FirstObjectStyle());
+    EXPECT_STREQ(style.name, "Sunny");
+    EXPECT_EQ(host->GetFillKind(style.fill), kFillColor);
     host->DisposeBlock(saved);
 }
 

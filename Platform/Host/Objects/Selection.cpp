@@ -22,10 +22,8 @@ void NoteSelectionChanged(Document& document) {
     host->SendNotification(kNotifySelectionChanged, nullptr);
 }
 
-void ReportSelected(Object& object, bool isSelected) {
+void ReportSelected(ObjectRef object, bool isSelected) {
     LinkMessageParams params{};
-    params.isReal = 1;
-    params.object = object.reference;
     params.isSelected = isSelected;
     ReportChange(object, kMsgLinkedObjectSelected, params);
 }
@@ -53,9 +51,10 @@ void DeselectAll() {
 void AddToSelection(ObjectRef reference) {
     Object* object = FindObject(reference);
     if (!object || !OrderOf(*object) || !Select(*object)) return;
-    MarkForRedraw(*object->document, DrawnBounds(*object));
-    ReportSelected(*object, true);
-    NoteSelectionChanged(*object->document);
+    Document& document = *object->document;
+    MarkForRedraw(document, DrawnBounds(*object));
+    ReportSelected(reference, true);
+    NoteSelectionChanged(document);
 }
 
 Status SelectObject(ObjectRef reference, const ObjectPlace* place, bool adds) {
@@ -69,10 +68,11 @@ Status SelectObject(ObjectRef reference, const ObjectPlace* place, bool adds) {
 Status DeselectObject(ObjectRef reference) {
     Object* object = FindObject(reference);
     if (!object || !object->IsSelected()) return kBadParameter;
-    object->document->selection.Remove(*object);
-    MarkForRedraw(*object->document, DrawnBounds(*object));
-    ReportSelected(*object, false);
-    NoteSelectionChanged(*object->document);
+    Document& document = *object->document;
+    document.selection.Remove(*object);
+    MarkForRedraw(document, DrawnBounds(*object));
+    ReportSelected(reference, false);
+    NoteSelectionChanged(document);
     return kNoError;
 }
 

@@ -12,10 +12,6 @@ namespace {
 constexpr FixedRect kNowhere{std::numeric_limits<Fixed>::max(), std::numeric_limits<Fixed>::max(),
                              std::numeric_limits<Fixed>::min(), std::numeric_limits<Fixed>::min()};
 
-bool IsEqual(const FixedRect& a, const FixedRect& b) {
-    return a.top == b.top && a.left == b.left && a.bottom == b.bottom && a.right == b.right;
-}
-
 Affine OwnMatrix(const Object& object) {
     return object.extras && object.extras->matrix ? ToAffine(*object.extras->matrix) : Affine{};
 }
@@ -167,8 +163,11 @@ void OffsetGeometry(Object& object, Fixed horizontal, Fixed vertical) {
 }
 
 void SetMatrix(Object& object, const std::optional<Affine>& affine) {
-    if (affine || (object.extras && object.extras->matrix))
-        ExtrasOf(object).matrix = affine ? std::optional(ToMatrix(*affine)) : std::nullopt;
+    std::optional<Matrix> matrix;
+    if (affine) matrix = ToMatrix(*affine);
+    // One that changes nothing is none.
+    if (matrix && std::ranges::equal(matrix->m, ToMatrix({}).m)) matrix.reset();
+    if (matrix || (object.extras && object.extras->matrix)) ExtrasOf(object).matrix = matrix;
     NoteBoundsChanged(object);
 }
 

@@ -98,8 +98,12 @@ Status CommitUndoStep(UndoRef step, Status status) {
     return status;
 }
 
+// The step comes before what its work records. One that isn't recorded is gone once it was committed.
 Status PerformUndoStep(UndoRef step, Status status) {
-    if (host->CommitUndoStep(step, status) == kNoError) CallStep(step, kRedoStep);
+    const bool isKept = IsUndoRecorded();
+    if (!isKept && status == kNoError) CallStep(step, kRedoStep);
+    host->CommitUndoStep(step, status);
+    if (isKept && status == kNoError) CallStep(step, kRedoStep);
     return status;
 }
 

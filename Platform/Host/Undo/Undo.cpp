@@ -67,7 +67,9 @@ template <class Visitor> void ForEachRecord(Visitor visit) {
 }
 
 Status BeginUndoableChange() {
-    State<UndoList>().open.emplace_back();
+    UndoList& list = State<UndoList>();
+    if (list.open.empty()) list.lastIsWaiting = false;
+    list.open.emplace_back();
     return kNoError;
 }
 
@@ -178,7 +180,7 @@ void CountReferencesInUndo(AttributeCensus& census) {
 void ForgetUndo() {
     UndoList& list = State<UndoList>();
     list.lastIsWaiting = false;
-    while (!list.undone.empty()) list.undone.pop_back();
+    list.undone.clear();
     while (!list.done.empty()) list.done.pop_back();
 }
 

@@ -119,3 +119,22 @@ TEST_F(UndoList, TheLastChangeCanBeTakenBackOrLeftStanding) {
     EXPECT_EQ(log, "b:undo b:drop-undone c:drop-done a:undo ");
     EXPECT_FALSE(host->GetEditStamp() == before);
 }
+
+TEST_F(UndoList, AnEmptyChangeLeavesTheOneBeforeItAlone) {
+    Record('a');
+    host->BeginUndoableChange();
+    host->EndUndoableChange(kNoError);
+    host->TakeBackLastChange();
+    EXPECT_EQ(log, "");
+}
+
+TEST_F(UndoList, AStepIsPerformedEvenWhenNothingIsRecorded) {
+    UndoRef step;
+    host->NewUndoStep(&step, WriteStep, 1, 0);
+    *static_cast<char*>(host->GetUndoStepData(step)) = 'q';
+    host->BeginQuietChange();
+    host->PerformUndoStep(step, kNoError);
+    host->EndQuietChange();
+    EXPECT_EQ(log, "q:redo q:drop-done ");
+    EXPECT_FALSE(Undo());
+}
