@@ -38,8 +38,6 @@ std::string Why(Status status, PluginRef filter) {
         return "Stopped.";
     case kOutOfMemory:
         return "There isn't enough memory.";
-    case kBadParameter:
-        return TakenBy(filter);
     default:
         return NameOf(filter) + " failed (" + std::to_string(status) + ").";
     }
@@ -47,8 +45,12 @@ std::string Why(Status status, PluginRef filter) {
 
 std::vector<std::pair<std::string, std::string>> TakeSettings(PluginRef filter) {
     std::vector<std::pair<std::string, std::string>> taken;
-    for (const FilterParameterInfo& setting : SettingsOf(filter))
-        if (const std::string* value = TakeSetting(setting.name)) taken.emplace_back(setting.name, *value);
+    for (const FilterParameterInfo& setting : SettingsOf(filter)) {
+        const std::string* const value = TakeSetting(setting.name);
+        if (!value) continue;
+        CheckValue(filter, setting, *value);
+        taken.emplace_back(setting.name, *value);
+    }
     const Settings unknown = UnknownSettings();
     if (!unknown.empty())
         throw Failure("There is no setting \"" + unknown[0].first + "\": " + TakenBy(filter));

@@ -1,6 +1,7 @@
 #include "Platform/Host/Tables.h"
 #include "Platform/Host/Tools/PropertyLists.h"
 #include "Program/Pictures.h"
+#include "Program/Program.h"
 
 #include <algorithm>
 #include <span>
@@ -21,13 +22,33 @@ std::string Values(const FilterParameterInfo& setting) {
 std::string Series(const std::string& name) {
     return name.substr(0, name.find_last_not_of("0123456789") + 1);
 }
+
+FilterParameterList ListSettings(PluginRef filter) {
+    const PropertyList& found = *FindPropertyList(filter);
+    FilterParameterList list{found.id, nullptr, 0, nullptr};
+    host->CallTool(found.toolIndex, nullptr, kMsgListFilterParameters, &list);
+    return list;
+}
 } // namespace
 
 std::vector<FilterParameterInfo> SettingsOf(PluginRef filter) {
-    const PropertyList& found = *FindPropertyList(filter);
-    FilterParameterList list{found.id, nullptr, 0};
-    host->CallTool(found.toolIndex, nullptr, kMsgListFilterParameters, &list);
+    const FilterParameterList list = ListSettings(filter);
     return {list.parameters, list.parameters + list.count};
+}
+
+std::string NoteOnSettings(PluginRef filter) {
+    const char* const note = ListSettings(filter).note;
+    return note ? note : "";
+}
+
+void CheckValue(PluginRef filter, const FilterParameterInfo& setting, const std::string& value) {
+    const PropertyList& found = *FindPropertyList(filter);
+    FilterParameterChange change{found.id, nullptr, setting.name, value.c_str(), kBadParameter};
+    host->CallTool(found.toolIndex, nullptr, kMsgSetFilterParameter, &change);
+    if (change.parameters) host->DisposeBlock(change.parameters);
+    if (change.status == kBadParameter)
+        throw Failure(std::string(setting.name) + " can't be \"" + value + "\": it takes " + Values(setting) +
+                      ".");
 }
 
 std::vector<std::string> DescribeSettings(PluginRef filter) {

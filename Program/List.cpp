@@ -44,6 +44,8 @@ void ListFilters(const std::string& name) {
     const PropertyList& filter = *FindPropertyList(reference);
     std::printf("%s: %s\n", filter.PlainName().c_str(), filter.help.c_str());
     for (const std::string& setting : DescribeSettings(reference)) std::printf("  %s\n", setting.c_str());
+    const std::string note = NoteOnSettings(reference);
+    if (!note.empty()) std::puts(note.c_str());
 }
 
 void ListCommands(const std::string&) {

@@ -13,6 +13,10 @@ PluginRef FilterOfName(const std::string& name);
 // What can be set, and as the user reads it: "radius = 0.1 to 250".
 std::vector<FilterParameterInfo> SettingsOf(PluginRef filter);
 std::vector<std::string> DescribeSettings(PluginRef filter);
+std::string NoteOnSettings(PluginRef filter); // a sentence on their names, if there is one to say
+
+// A Failure when the setting doesn't take the value.
+void CheckValue(PluginRef filter, const FilterParameterInfo& setting, const std::string& value);
 
 // Of all paint objects; a Failure that names the file when there is none.
 std::vector<ImageRef> PicturesOf(const std::string& path);

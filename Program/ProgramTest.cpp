@@ -79,6 +79,8 @@ TEST_F(Program, ConvertsAndFilters) {
     EXPECT_EQ(Content("lake.bmp").substr(0, 2), "BM");
     EXPECT_EQ(Content("lake.bmp").size(), Content("blurred.bmp").size());
     EXPECT_NE(Content("lake.bmp"), Content("blurred.bmp"));
+    EXPECT_EQ(Run("filter Curves @/lake.bmp @/curved.bmp --set curve-1=0:0,255:90").output, "");
+    EXPECT_NE(Content("lake.bmp"), Content("curved.bmp"));
 }
 
 TEST_F(Program, OfSeveralPicturesTheFirstIsConverted) {
@@ -156,7 +158,7 @@ TEST_F(Program, SettingsThatNothingTakesGetOneSentence) {
         {"convert $PHOTO @/a.tif --cancel", "Cancelled."},
         {"filter Posterize $PHOTO @/a.png --cancel", "Cancelled."},
         {"filter 'Gaussian Blur' $PHOTO @/a.png --set radius=much",
-         "Gaussian Blur takes radius = 0.1 to 250."},
+         "radius can't be \"much\": it takes 0.1 to 250."},
         {"filter 'Gaussian Blur' $PHOTO @/a.png --set radios=4",
          "There is no setting \"radios\": Gaussian Blur takes radius = 0.1 to 250."},
         {"command Posterize $PHOTO @/a.png --set Levels=1000", "The value must be between"},

@@ -19,6 +19,7 @@ struct FilterParameterList {
     int32_t propertyListId;
     const FilterParameterInfo* parameters;
     int32_t count;
+    const char* note; // a sentence on what the names mean, null when they speak for themselves
 };
 
 // To the filter's module: sets one parameter in the filter's block, which is made, with the stored settings,

@@ -23,7 +23,9 @@ static void ListParameters(FilterParameterList& list) {
         for (const FilterParameter& parameter : filter->parameters)
             if (parameter.name)
                 found.push_back({parameter.name, parameter.minimum, parameter.maximum, parameter.Choices()});
-        if (filter->textName) found.push_back({filter->textName, 0, 0, filter->textForm});
+        for (const SettingName& name : filter->textNames)
+            found.push_back({name.text, 0, 0, filter->textForm});
+        list.note = filter->namesNote;
     }
     list.parameters = found.data();
     list.count = int32_t(found.size());

@@ -27,16 +27,12 @@ const FilterParameter kParameters[] = {
     POINT_AT(12, 360, "ep25", "ep26"),
 };
 
-// By name only the first point is set.
-void CloseCircle(FilterRecord& record) {
-    auto& points = SettingsOf<EqualizationSettings>(record).points;
-    points[kHuePoints - 1].value = points[0].value;
-}
-
 // A smooth curve that passes all but exactly through the points.
 Status MakeHueTable(FilterRecord& record) {
     constexpr float kStiffness = 0.00001f;
     auto& settings = SettingsOf<EqualizationSettings>(record);
+    // By name only the first point is set, and a file may hold something else.
+    settings.points[kHuePoints - 1].value = settings.points[0].value;
     float weights[kHues + 1] = {}, values[kHues + 1] = {}, smoothed[kHues + 1];
     for (const HueControlPoint& point : settings.points) {
         weights[point.hue] = 1;
@@ -89,7 +85,6 @@ const Filter colorEqualization = {
     .settings = LayoutOf<EqualizationSettings>(),
     .parameters = kParameters,
     .startsAfresh = true,
-    .renew = CloseCircle,
     .dialog = 5278,
     .dialogTitle = 18035,
     .dialogHandler = ServeEqualizationDialog,

@@ -97,11 +97,17 @@ TEST_F(ColorEqualization, SettingsAreSavedAndLoaded) {
     EXPECT_EQ(bytes.substr(0, 10), std::string("\0\1\0\0\0\0\0\x1e\0\0", 10));
     EXPECT_EQ(bytes.substr(50), std::string("\1\x68\0\0", 4));
 
+    bytes[5] = 50; // of the first point alone, which is the last one too
     bytes[9] = 77;
     std::ofstream(path, std::ios::binary) << bytes;
     answer();
-    FilterWithDialog(kColorEqualization, picture, [](HWND dialog) { person::Click(dialog, kLoad); });
+    const Picture changed =
+        FilterWithDialog(kColorEqualization, picture, [](HWND dialog) { person::Click(dialog, kLoad); });
     EXPECT_EQ(Point(1), 77);
+    EXPECT_EQ(Point(12), 50);
+    played = recorded;
+    EXPECT_EQ(Filter(kColorEqualization, picture).planes, changed.planes);
+    played = {};
 
     for (const auto& [place, value] : {std::pair(1, 2), std::pair(51, 105), std::pair(9, 101)}) {
         std::string damaged = bytes;

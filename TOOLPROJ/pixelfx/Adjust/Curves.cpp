@@ -64,18 +64,15 @@ constexpr auto kParameters = [] {
     return parameters;
 }();
 
-// "curve" for the first channel of the menu, "curve-1" for the second: input and output of each point, as in
-// "0:0,128:150,255:255".
-Status SetCurveByName(void* settings, const char* name, const char* text) {
-    constexpr std::string_view kCurve = "curve";
-    if (!std::string_view(name).starts_with(kCurve)) return kBadParameter;
-    const char *number = name + kCurve.size(), *numberEnd = number + std::strlen(number);
-    int32_t channel = 0;
-    if (number != numberEnd &&
-        (*number != '-' || std::from_chars(number + 1, numberEnd, channel).ptr != numberEnd))
-        return kBadParameter;
-    if (channel < 0 || channel >= kCurveChannels) return kBadParameter;
+constexpr auto kCurveNames = [] {
+    std::array<SettingName, kCurveChannels> names{};
+    for (int32_t channel = 0; channel < kCurveChannels; ++channel)
+        names[size_t(channel)] = NameForEntry("curve", channel);
+    return names;
+}();
 
+// Input and output of each point, as in "0:0,128:150,255:255".
+Status SetCurveFromText(void* settings, int32_t channel, const char* text) {
     CurvePoint points[kMostCurvePoints];
     int32_t count = 0;
     const char* end = text + std::strlen(text);
@@ -91,7 +88,9 @@ Status SetCurveByName(void* settings, const char* name, const char* text) {
         if (*next != ',') return kBadParameter;
     }
     if (!IsCurve(count, points)) return kBadParameter;
-    SetCurve(static_cast<CurvesSettings*>(settings)->channels[channel], count, points);
+    auto& curves = *static_cast<CurvesSettings*>(settings);
+    SetCurve(curves.channels[channel], count, points);
+    curves.mode = kCurveMode; // the last dialog may have left the other one
     return kNoError;
 }
 
@@ -196,9 +195,10 @@ const Filter curves = {
     .parameters = kParameters,
     .takesSingleEntries = true,
     .recordsByPlace = true,
-    .setByName = SetCurveByName,
-    .textName = "curve",
-    .textForm = "0:0,128:150,255:255 (input:output; curve-1 is that of the first channel)",
+    .textNames = kCurveNames,
+    .textForm = "points such as 0:0,128:150,255:255 (input:output, from 0 to 255)",
+    .setText = SetCurveFromText,
+    .namesNote = kEntryNumbersNote,
     .reset = ResetCurves,
     .dialog = 5237,
     .dialogTitle = 18018,

@@ -171,6 +171,11 @@ TEST_F(Curves, ATableIsDrawnByHandAndTurnedIntoACurve) {
         DragInGraph(dialog, {{0, 200}, {254, 200}});
         person::Click(dialog, kSmooth);
     });
+    EXPECT_EQ(Filter(kCurves, all, {{"curve", "0:255,255:255"}}).planes[0], Plane(256, 255))
+        << "a curve that is set counts";
+    FilterWithDialog(kCurves, all, [](HWND dialog) {
+        EXPECT_FALSE(host->IsDialogItemEnabled(dialog, kInput)) << "the mode of the last dialog";
+    });
     EXPECT_THAT(Plane(drawn.planes[0].begin(), drawn.planes[0].begin() + 200),
                 Each(testing::AllOf(testing::Ge(190), testing::Le(210))));
 

@@ -92,8 +92,10 @@ void ShowAll(FilterDialog& dialog) {
     host->SetDialogItemValue(dialog.window, kColorize, settings.colorize != 0);
     for (const Scale& scale : ScalesOf(dialog)) {
         const int32_t value = ShownAdjustment(dialog).*scale.value;
-        host->SetDialogItemRange(dialog.window, scale.item + 1, scale.NumberOf(scale.Lowest()),
-                                 scale.NumberOf(scale.Highest()), 0, 1);
+        // A recording from a Lab image may go further; what is there can always be confirmed.
+        host->SetDialogItemRange(dialog.window, scale.item + 1,
+                                 scale.NumberOf(std::min(scale.Lowest(), value)),
+                                 scale.NumberOf(std::max(scale.Highest(), value)), 0, 1);
         SetAndDraw(dialog, scale.item, scale.PositionOf(value));
         SetAndDraw(dialog, scale.item + 1, scale.NumberOf(value));
     }

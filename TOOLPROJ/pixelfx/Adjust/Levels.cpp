@@ -35,23 +35,10 @@ constexpr OwnerCode KeyOf(const ValueKind& kind, int32_t number) {
     return FourCC(key);
 }
 
-// "black" for the first entry, "black-1" for the second.
-struct Name {
-    char text[16];
-};
-constexpr Name NameOf(const ValueKind& kind, int32_t entry) {
-    Name name{};
-    size_t length = 0;
-    for (; kind.name[length]; ++length) name.text[length] = kind.name[length];
-    if (entry > 0) name.text[length++] = '-';
-    if (entry >= 10) name.text[length++] = char('0' + entry / 10);
-    if (entry > 0) name.text[length] = char('0' + entry % 10);
-    return name;
-}
 constexpr auto kNames = [] {
-    std::array<Name, kLevelsEntries * kLevelsValues> names{};
+    std::array<SettingName, kLevelsEntries * kLevelsValues> names{};
     for (int32_t i = 0; i < int32_t(names.size()); ++i)
-        names[size_t(i)] = NameOf(kValues[i % kLevelsValues], i / kLevelsValues);
+        names[size_t(i)] = NameForEntry(kValues[i % kLevelsValues].name, i / kLevelsValues);
     return names;
 }();
 
@@ -139,6 +126,7 @@ const Filter levels = {
     .takesSingleEntries = true,
     .recordsByPlace = true,
     .shownEntry = SETTING(LevelsSettings, currentEntry),
+    .namesNote = kEntryNumbersNote,
     .dialog = 5253,
     .dialogTitle = 18014,
     .beforeDialog = BeginLevelsDialog,

@@ -2,9 +2,24 @@
 #pragma once
 
 #include "TOOLPROJ/pixelfx/Frame/Dialog.h"
+#include "TOOLPROJ/pixelfx/Frame/Parameters.h"
 
 // Which entry of the menu, from 0, a plane has.
 int32_t EntryOfPlane(const FilterRecord& record, int32_t plane);
+
+// On the command line a setting of an entry has the entry's number: "black" is that of the first one,
+// "black-1" that of the second.
+constexpr SettingName NameForEntry(const char* name, int32_t entry) {
+    SettingName numbered{};
+    size_t length = 0;
+    for (; name[length]; ++length) numbered.text[length] = name[length];
+    if (entry > 0) numbered.text[length++] = '-';
+    if (entry >= 10) numbered.text[length++] = char('0' + entry / 10);
+    if (entry > 0) numbered.text[length] = char('0' + entry % 10);
+    return numbered;
+}
+constexpr char kEntryNumbersNote[] =
+    "In RGB and CMYK pictures 1 is the first colour, and what has no number changes all colours.";
 
 // Fills the pop-up and shows the first entry; a single plane is named in the text item instead. The composite
 // is named after its planes unless it has a name of its own.

@@ -31,9 +31,12 @@ struct Filter {
     bool recordsByPlace = false;     // recorded values are known by their place and type, whatever their keys
     // Of parameters that belong to an entry: the number of the one that the dialog shows.
     SettingsField shownEntry = {};
-    // Settings that aren't numbers, by a name of their own. Answers kBadParameter when it knows none such.
-    Status (*setByName)(void* settings, const char* name, const char* text) = nullptr;
-    const char *textName = nullptr, *textForm = nullptr; // how that name and a text for it look
+    // Settings that aren't numbers: their names on the command line, how a text for them looks, and what
+    // takes it, with the place of its name. Answers kBadParameter when the text is no value.
+    std::span<const SettingName> textNames = {};
+    const char* textForm = nullptr;
+    Status (*setText)(void* settings, int32_t place, const char* text) = nullptr;
+    const char* namesNote = nullptr; // what there is to say about the names of all settings
     // Sets what else the settings need; `found` says whether stored ones were read. When parameters are set
     // by name before a run, the record holds nothing but the settings.
     void (*reset)(FilterRecord& record, bool found) = nullptr;

@@ -179,5 +179,8 @@ Status SetParameterByName(const Filter& filter, void* settings, const char* name
         parameter.Set(settings, value);
         return kNoError;
     }
-    return filter.setByName ? filter.setByName(settings, name, text) : kBadParameter;
+    for (const SettingName& textName : filter.textNames)
+        if (std::string_view(textName.text) == name)
+            return filter.setText(settings, int32_t(&textName - filter.textNames.data()), text);
+    return kBadParameter;
 }

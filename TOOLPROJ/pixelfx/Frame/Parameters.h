@@ -54,6 +54,10 @@ struct FilterParameter {
     const char* Choices() const { return !choices && minimum == 0 && maximum == 1 ? "no,yes" : choices; }
 };
 
+struct SettingName {
+    char text[16];
+};
+
 void ResetParameters(const Filter& filter, void* settings);
 void LimitParameters(const Filter& filter, void* settings);
 

@@ -90,12 +90,12 @@ const FilterParameter kParameters[] = {
      .checkBox = 7656},
 };
 
-Status SetModifierByName(void* settings, const char* name, const char* text) {
+constexpr SettingName kModifier[] = {{"modifier"}};
+Status SetModifier(void* settings, int32_t, const char* text) {
     auto& ripple = *static_cast<RippleSettings*>(settings);
     const std::string_view modifier = text;
     const bool isBullseye = modifier == "bullseye", isHighFrequency = modifier == "high-frequency";
-    if (std::string_view(name) != "modifier" || !(isBullseye || isHighFrequency || modifier == "none"))
-        return kBadParameter;
+    if (!isBullseye && !isHighFrequency && modifier != "none") return kBadParameter;
     ripple.modifierOptions = isBullseye || isHighFrequency;
     ripple.bullseye = isBullseye;
     ripple.highFrequency = isHighFrequency;
@@ -202,9 +202,9 @@ const Filter ripple = {
     .aboutText = 18113,
     .settings = LayoutOf<RippleSettings>(),
     .parameters = kParameters,
-    .setByName = SetModifierByName,
-    .textName = "modifier",
+    .textNames = kModifier,
     .textForm = "none,bullseye,high-frequency",
+    .setText = SetModifier,
     .dialog = 7642,
     .dialogTitle = 18108,
     .previewItem = 7644,
