@@ -69,7 +69,7 @@ struct ViewSettings {
     DashRecord dash;
     uint8_t hasArrows;
     Block<LineEndRecord> startArrow, endArrow;
-    Fixed pathOffset; // not 0: lines run beside their points, see MapPoints
+    Fixed pathOffset; // not 0: lines run beside their points, see OffsetPolyline
 
     ViewInk fill;
     int32_t nonZeroWinding; // else what lies within an even number of outlines stays empty

@@ -80,8 +80,8 @@ struct GeometryProcs {
     int32_t (*PolylinePointAtDistanceFromEnd)(const ZVFixedPoint* points, int32_t count, Fixed distance,
                                               ZVFixedPoint* point, PolylineSearch* search);
 
-    // A parallel polyline. A positive distance lies to the right of the way along it, below text that
-    // stands on it.
+    // A parallel polyline, which the caller frees; null without memory. A positive distance lies to the right
+    // of the way along it, below text that stands on it.
     Block<PointList> (*OffsetPolyline)(const ZVFixedPoint* points, int32_t count, Fixed distance);
 
     // Leaves out the points of a long list that lie within `tolerance` of the lines between the others. It

@@ -176,8 +176,6 @@ struct ViewProcs {
     void (*PortSetCaptureMode)(int32_t on);
     void (*PortSetCaptureLevel)(int32_t level);
 
-    // Points beside a path at a distance, as a new block that the caller frees; null without memory.
-    Block<PointList> (*MapPoints)(const ZVFixedPoint* points, int32_t count, Fixed distance);
     void (*ConvertDoublePoints)(const PathPoint* points, int32_t count, ZVFixedPoint* result);
 
     // The pen of text and plain lines in the drawing state.

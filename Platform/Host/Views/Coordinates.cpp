@@ -112,10 +112,6 @@ void ConvertDoublePoints(const PathPoint* points, int32_t count, ZVFixedPoint* r
     for (int32_t i = 0; i < count; i++) result[i] = ToFixedPoint(points[i]);
 }
 
-Block<PointList> MapPoints(const ZVFixedPoint* points, int32_t count, Fixed distance) {
-    return host->OffsetPolyline(points, count, distance);
-}
-
 } // namespace
 
 void BuildCoordinates(ViewProcs& procs) {
@@ -138,6 +134,5 @@ void BuildCoordinates(ViewProcs& procs) {
     procs.ComputeAreaMapping = ComputeAreaMapping;
     procs.GetDrawingAxesMatrix = GetDrawingAxesMatrix;
     procs.GetViewMatrixInfo = GetViewMatrixInfo;
-    procs.MapPoints = MapPoints;
     procs.ConvertDoublePoints = ConvertDoublePoints;
 }

@@ -88,7 +88,7 @@ std::vector<ZVFixedPoint> ToFixedPoints(const PathPoint* points, int32_t count) 
     std::vector<ZVFixedPoint> result(size_t(std::max(count, 0)));
     host->ConvertDoublePoints(points, count, result.data());
     if (!Settings().pathOffset) return result;
-    const Block<PointList> moved = host->MapPoints(result.data(), count, Settings().pathOffset);
+    const Block<PointList> moved = host->OffsetPolyline(result.data(), count, Settings().pathOffset);
     if (!moved) {
         Fail(kOutOfMemory);
         return {};
