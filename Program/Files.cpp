@@ -23,7 +23,7 @@ void Check(const FileOutcome& outcome, size_t alertsBefore, const std::string& a
     if (outcome.Succeeded()) return;
     if (outcome.result == kFileCanceled) {
         CheckSettings();
-        throw Failure("Stopped.");
+        throw Failure(AreDialogsCanceled() ? "Cancelled." : "Stopped.");
     }
     if (!outcome.message.empty()) throw Failure(outcome.message);
     if (ShownAlerts().size() > alertsBefore) throw ReportedFailure();

@@ -1,6 +1,8 @@
-// Windows bitmaps without compression, up to 24 bits; they hold the lowest row first.
+// Windows bitmaps without compression; they hold the lowest row first. Of 32 bits a pixel the last 8 mean
+// nothing.
 #include "Platform/Imaging/BottomUp.h"
 #include "Platform/Imaging/Bytes.h"
+#include "Platform/Imaging/Samples.h"
 
 namespace {
 constexpr size_t kFileHeaderBytes = 14;
@@ -10,17 +12,18 @@ size_t StoredRowBytes(const BITMAPINFOHEADER& header) {
     return (size_t(header.biWidth) * header.biBitCount + 31) / 32 * 4;
 }
 
-class BmpPicture : public PictureSource {
+class BmpPicture : public PictureOfSamples {
 public:
     BmpPicture(const BITMAPINFOHEADER& stored, FileBytes bytes)
         : rows(bytes, StoredRowBytes(stored), std::abs(stored.biHeight), stored.biHeight < 0) {
         SetSize(stored.biWidth, std::abs(stored.biHeight));
-        header.biBitCount = stored.biBitCount;
+        header.biBitCount = std::min<WORD>(stored.biBitCount, 24);
+        DescribeSamples(stored.biBitCount / 8, false);
         header.biXPelsPerMeter = std::max(stored.biXPelsPerMeter, 0);
         header.biYPelsPerMeter = std::max(stored.biYPelsPerMeter, 0);
     }
 
-    uint8_t* Row(int32_t number) override { return rows.Take(number); }
+    uint8_t* Row(int32_t number) override { return TakeSamples(rows.Take(number)); }
 
 private:
     BottomUpRows rows;
@@ -33,7 +36,7 @@ std::unique_ptr<PictureSource> ReadBmp(FileBytes bytes) {
     std::memcpy(&stored, bytes.data() + kFileHeaderBytes, sizeof stored);
     const int bits = stored.biBitCount;
     if (stored.biSize < sizeof stored || stored.biCompression != BI_RGB ||
-        (bits != 1 && bits != 4 && bits != 8 && bits != 24))
+        (bits != 1 && bits != 4 && bits != 8 && bits != 24 && bits != 32))
         return nullptr;
     CheckSize(stored.biWidth, std::abs(int64_t(stored.biHeight)));
 

@@ -174,6 +174,34 @@ TEST(Imaging, TransparencyAndLabAreKept) {
     }
 }
 
+// GIF files have no half-transparent pixels: those that are mostly opaque are laid on white.
+TEST(Imaging, GifPicturesHaveHoles) {
+    for (const WORD bits : {1, 8, 24}) {
+        SCOPED_TRACE(bits);
+        Bitmap written = Pattern(bits);
+        if (bits == 8)
+            for (int i = 0; i < 256; ++i) std::memset(&written.colors[size_t(i)], i & 0xF0, 3);
+        if (bits == 24)
+            for (uint8_t& part : written.rows) part &= 0x80;
+        constexpr uint8_t kOpacities[] = {255, 0, 127, 128, 255};
+        for (size_t i = 0; i < 37 * 11; ++i) written.opacity.push_back(kOpacities[i % 5]);
+        const OpenFile file;
+        ASSERT_EQ(WriteImageWithCallbacks(file, 1, 1, kImagingGif, GiveRow, GiveHeader, &written), 0);
+        Bitmap read;
+        ASSERT_EQ(ReadImageWithCallbacks(file, 0, 1, 0, TakeRow, TakeHeader, &read), 0) << FirstError();
+        ASSERT_EQ(read.opacity.size(), written.opacity.size());
+        for (size_t i = 0; i < 37 * 11; ++i) {
+            const int opacity = written.opacity[i];
+            EXPECT_EQ(read.opacity[i], opacity < 128 ? 0 : 255) << i;
+            for (int shift = 0; opacity >= 128 && shift < 24; shift += 8) {
+                const int was = written.ColorAt(i % 37, i / 37) >> shift & 255;
+                const int seen = 255 - (255 - was) * opacity / 255;
+                EXPECT_NEAR(int(read.ColorAt(i % 37, i / 37) >> shift & 255), seen, 1) << i;
+            }
+        }
+    }
+}
+
 // What GraphicsMagick makes of a file, in bytes.
 std::string SamplesOf(const std::string& path, const std::string& layout) {
     std::string samples;
@@ -232,6 +260,26 @@ TEST(Imaging, FilesOfAllKindsAreRead) {
             const int sample = bits == 32 ? read.rows[i] : int(read.ColorAt(x, y) >> 8 * (2 - i % 3) & 255);
             ASSERT_NEAR(sample, uint8_t(expected[i]), 1) << x << ", " << y;
         }
+    }
+}
+
+// Programs leave the fourth byte of such pixels empty, which isn't to make them transparent.
+TEST(Imaging, PicturesWithAnUnusedByteAreOpaque) {
+    const std::string pixels("\1\2\3\0\4\5\6\0", 8);
+    std::string targa(18, '\0'), bmp(54, '\0');
+    targa[2] = 2;
+    targa[12] = 2;
+    targa[14] = 1;
+    targa[16] = 32;
+    BITMAPINFOHEADER header{sizeof(BITMAPINFOHEADER), 2, 1, 1, 32, BI_RGB, 0, 0, 0, 0, 0};
+    bmp.replace(0, 2, "BM");
+    bmp[10] = 54;
+    bmp.replace(14, sizeof header, reinterpret_cast<const char*>(&header), sizeof header);
+    for (const std::string& start : {targa, bmp}) {
+        Bitmap read;
+        ASSERT_EQ(ReadImageWithCallbacks(OpenFile(start + pixels), 0, 1, 0, TakeRow, TakeHeader, &read), 0);
+        EXPECT_EQ(read.rows, (std::vector<uint8_t>{1, 2, 3, 4, 5, 6}));
+        EXPECT_TRUE(read.opacity.empty());
     }
 }
 

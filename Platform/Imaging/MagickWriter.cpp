@@ -2,8 +2,9 @@
 
 #include <algorithm>
 #include <cerrno>
+#include <cmath>
 #include <cstdio>
-#include <cstring>
+#include <string>
 #include <unistd.h>
 
 namespace {
@@ -15,32 +16,55 @@ OwnedInfo InfoFor(const PictureOut& picture, int32_t format, int32_t option) {
     OwnedInfo info = NewImageInfo(MagickNameOf(format));
     const WORD bits = picture.header.biBitCount;
     // Without it pictures that happen to have few colours or only greys would change their mode.
-    info->type = picture.hasOpacity ? picture.IsGrey() ? GrayscaleMatteType : TrueColorMatteType
+    info->type = picture.hasOpacity ? TrueColorMatteType
                  : bits == 1        ? BilevelType
                  : bits == 24       ? TrueColorType
                  : picture.IsGrey() ? GrayscaleType
                                     : PaletteType;
+    const double dotsPerInch = PixelsPerInch(picture.header.biXPelsPerMeter);
+    if (dotsPerInch >= 1) // CALS files get it from here
+        CloneString(&info->density, std::to_string(std::lround(dotsPerInch)).c_str());
     if (format == kImagingBmp && option == kBmpCompressed) info->compression = RLECompression;
     if (format == kImagingCals && bits != 1) throw ImagingError{kImagingUnsupportedBits};
     return info;
 }
 
+PixelPacket ToPixel(uint8_t blue, uint8_t green, uint8_t red) {
+    return {.blue = FromByte(blue), .green = FromByte(green), .red = FromByte(red), .opacity = OpaqueOpacity};
+}
+PixelPacket ToPixel(const RGBQUAD& color) {
+    return ToPixel(color.rgbBlue, color.rgbGreen, color.rgbRed);
+}
+
+uint8_t IndexAt(const PictureOut& picture, const uint8_t* row, size_t x) {
+    return picture.header.biBitCount == 1 ? row[x / 8] >> (7 - x % 8) & 1 : row[x];
+}
+
 void FillRow(const PictureOut& picture, const uint8_t* row, Image* image, PixelPacket* pixels) {
     const unsigned long width = image->columns;
     if (picture.header.biBitCount == 24) {
-        for (unsigned long x = 0; x < width; ++x, row += 3)
-            pixels[x] = {.blue = FromByte(row[0]),
-                         .green = FromByte(row[1]),
-                         .red = FromByte(row[2]),
-                         .opacity = OpaqueOpacity};
+        for (unsigned long x = 0; x < width; ++x, row += 3) pixels[x] = ToPixel(row[0], row[1], row[2]);
         return;
     }
-    IndexPacket* indexes = AccessMutableIndexes(image);
+    IndexPacket* indexes = AccessMutableIndexes(image); // null without a palette
     const int flip = picture.WhiteIsFirst();
     for (unsigned long x = 0; x < width; ++x) {
-        indexes[x] = picture.header.biBitCount == 1 ? (row[x / 8] >> (7 - x % 8) & 1) ^ flip : row[x];
-        pixels[x] = image->colormap[indexes[x]];
+        const uint8_t index = IndexAt(picture, row, x);
+        pixels[x] = ToPixel(picture.colors[index]);
+        if (indexes) indexes[x] = IndexPacket(index ^ flip);
     }
+}
+
+// GIF files, the only ones that come here with opacity, know no half-transparent pixels: one that is mostly
+// opaque is laid on white.
+void SetOpacity(PixelPacket& pixel, uint8_t opacity) {
+    const auto onWhite = [opacity](Quantum part) {
+        return Quantum(MaxRGB - (MaxRGB - part) * uint32_t(opacity) / 255);
+    };
+    pixel = {.blue = onWhite(pixel.blue),
+             .green = onWhite(pixel.green),
+             .red = onWhite(pixel.red),
+             .opacity = Quantum(opacity < 128 ? TransparentOpacity : OpaqueOpacity)};
 }
 
 OwnedImage MakeImage(const ImageInfo* info, const PictureOut& picture) {
@@ -53,13 +77,12 @@ OwnedImage MakeImage(const ImageInfo* info, const PictureOut& picture) {
     image->units = PixelsPerInchResolution;
     image->x_resolution = PixelsPerInch(picture.header.biXPelsPerMeter);
     image->y_resolution = PixelsPerInch(picture.header.biYPelsPerMeter);
-    if (bits <= 8) {
+    // With opacity the palette is made anew, since one of its colours has to be free.
+    if (bits <= 8 && !picture.hasOpacity) {
         if (!AllocateImageColormap(image.get(), 1ul << bits)) throw ImagingError{kImagingNoMemory};
         for (unsigned long i = 0; i < image->colors; ++i) {
             // Several writers take the first of two colours for black without looking.
-            const RGBQUAD& color = picture.colors[picture.WhiteIsFirst() ? 1 - i : i];
-            image->colormap[i] = {FromByte(color.rgbBlue), FromByte(color.rgbGreen), FromByte(color.rgbRed),
-                                  OpaqueOpacity};
+            image->colormap[i] = ToPixel(picture.colors[picture.WhiteIsFirst() ? 1 - i : i]);
         }
     }
     image->matte = picture.hasOpacity;
@@ -69,7 +92,7 @@ OwnedImage MakeImage(const ImageInfo* info, const PictureOut& picture) {
         PixelPacket* pixels = SetImagePixels(image.get(), 0, y, image->columns, 1);
         if (!pixels) throw ImagingError{kImagingNoMemory};
         FillRow(picture, row.data(), image.get(), pixels);
-        for (size_t x = 0; x < opacity.size(); ++x) pixels[x].opacity = FromByte(uint8_t(255 - opacity[x]));
+        for (size_t x = 0; x < opacity.size(); ++x) SetOpacity(pixels[x], opacity[x]);
         if (!SyncImagePixels(image.get())) throw ImagingError{kImagingNoMemory};
     }
     return image;

@@ -9,6 +9,13 @@ namespace {
 constexpr int kPalette = 1, kColors = 2, kGrey = 3;
 constexpr int kFromTheRight = 0x10, kTopDown = 0x20, kOpacityBits = 0x0F; // of the header's last byte
 
+// Some programs say that there is none and write it all the same; others leave these bytes 0.
+bool HasOpacity(FileBytes pixels) {
+    for (size_t at = 3; at < pixels.size(); at += 4)
+        if (pixels[at]) return true;
+    return false;
+}
+
 class TargaPicture : public PictureOfSamples {
 public:
     // Without rows after it for what GraphicsMagick is to read.
@@ -23,7 +30,7 @@ public:
         const int32_t width = reader.LittleShort(), height = reader.LittleShort();
         const int bits = reader.Byte(), flags = reader.Byte(), opacityBits = flags & kOpacityBits;
         const bool isUsual =
-            kind == kColors    ? (bits == 24 && opacityBits == 0) || (bits == 32 && opacityBits == 8)
+            kind == kColors    ? (bits == 24 && opacityBits == 0) || (bits == 32 && opacityBits % 8 == 0)
             : kind == kPalette ? bits == 8 && colorBits == 24 && firstColor == 0 && colorCount <= 256
                                : kind == kGrey && (bits == 8 || (bits == 16 && opacityBits == 8));
         if (!isUsual || flags & kFromTheRight) return;
@@ -36,8 +43,9 @@ public:
             for (int i = 0; i < colorCount; ++i) std::memcpy(&colors[i], reader.Take(3).data(), 3);
         }
         header.biBitCount = kind == kColors ? 24 : 8;
-        DescribeSamples(bits / 8, bits == 16 || bits == 32);
-        rows.emplace(reader.Take(reader.Left()), size_t(width) * size_t(bits) / 8, height, flags & kTopDown);
+        const FileBytes pixels = reader.Take(reader.Left());
+        DescribeSamples(bits / 8, opacityBits == 8 || (bits == 32 && HasOpacity(pixels)));
+        rows.emplace(pixels, size_t(width) * size_t(bits) / 8, height, flags & kTopDown);
     }
 
     uint8_t* Row(int32_t number) override { return TakeSamples(rows->Take(number)); }

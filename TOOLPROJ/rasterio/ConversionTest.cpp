@@ -35,7 +35,7 @@ TEST_F(Conversion, KeepsThePictureAndItsModeInEveryFormat) {
         {"tif", "TIFF", "300 300", kept},      {"pcx", "PCX", "300 300", kept},
         {"dcx", "DCX", "300 300", kept},       {"tga", "TGA", "72 72", kept},
         {"jpg", "JPEG", "300 300", jpeg},      {"gif", "GIF", "72 72", gif},
-        {"cal", "CALS", "200 200", bits},
+        {"cal", "CALS", "300 300", bits},
     };
     for (const auto& [extension, format, resolution, results] : cases) {
         SCOPED_TRACE(format);

@@ -32,7 +32,7 @@ struct ImportFormatRow {
     int32_t commandId;
     int32_t filterTextId; // 0 for none; see FormatTexts
     uint32_t options;
-    ImportProc read;         // null for the choice of a scanner, which gives no image
+    ImportProc read;         // null for formats without a reader, and for the choice of a scanner
     OwnerCode proxyFileKind; // 0 when its images can't stay in their files
     int32_t helpContextId;
 };

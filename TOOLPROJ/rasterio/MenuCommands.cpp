@@ -13,7 +13,10 @@ Status RunImportCommand(int32_t command) {
     const int32_t row = FindImportRowByCommand(command);
     if (row < 0) return kNoFormatRow;
     if (command == kSelectTwainSourceCommand) return SelectScanner();
-    return command == kAcquireTwainCommand ? AcquireFromScanner(row) : AcquireFromFiles(row);
+    if (command == kAcquireTwainCommand) return AcquireFromScanner(row);
+    if (ImportRow(row)->read) return AcquireFromFiles(row);
+    host->ShowAlert(ImportFailureText(kErrUnsupportedCompression).c_str(), LoadResString(5010), "", "");
+    return kFailedAndShown;
 }
 Status RunExportCommand(int32_t command) {
     const int32_t row = FindExportRowByCommand(command);

@@ -1,5 +1,6 @@
 #include "Platform/Host/Alerts/Alerts.h"
 
+#include "Platform/Host/Dialogs/Script.h"
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
 
@@ -14,6 +15,11 @@ struct Alerts {
     std::deque<AlertAnswer> answers;
 };
 
+int CancelButtonOf(const Alert& alert) {
+    const auto found = std::ranges::find(alert.buttons, "Cancel");
+    return found == std::end(alert.buttons) ? 1 : int(found - alert.buttons) + 1;
+}
+
 AlertAnswer Show(const char* message, const char* button1, const char* button2, const char* button3) {
     Alerts& alerts = State<Alerts>();
     const Alert& alert = alerts.shown.emplace_back(Alert{message, {button1, button2, button3}});
@@ -22,7 +28,7 @@ AlertAnswer Show(const char* message, const char* button1, const char* button2, 
         if (!button.empty() && !alert.buttons[1].empty()) line += " [" + button + "]";
     std::fprintf(stderr, "%s\n", line.c_str());
 
-    if (alerts.answers.empty()) return {};
+    if (alerts.answers.empty()) return {AreDialogsCanceled() ? CancelButtonOf(alert) : 1, "", false};
     const AlertAnswer answer = alerts.answers.front();
     alerts.answers.pop_front();
     return answer;

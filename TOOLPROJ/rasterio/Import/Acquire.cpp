@@ -111,7 +111,7 @@ Status RunImportHandler(ImportRequest& request) {
     else
         progress->SetProgressTitle(title.c_str());
 
-    const Status status = row.read ? Acquire(request) : kErrUnsupportedCompression;
+    const Status status = Acquire(request);
     if (status != kNoError) {
         DisposeImage(request);
         DisposeMask(request);

@@ -19,6 +19,7 @@ static Status CheckFormat(const ImportRequest& request) {
 }
 
 static Status ReadOpenFile(ImportRequest& request) {
+    if (!ImportRow(request.formatIndex)->read) return kErrUnsupportedCompression;
     Status status = Files().OpenHostFile(request.fileSpec, kReadFile, &request.file);
     if (status != kNoError) return status;
     status = CheckFormat(request);

@@ -105,6 +105,7 @@ Status CExportSettingsList::Read(StreamRef stream) {
         Status status = host->ReadStreamLong(stream, &signature);
         if (status == kNoError) status = host->ReadStreamLong(stream, &kind);
         if (status != kNoError) return status;
+        if (kind == kPaletteColorKind) continue; // has no settings, and nothing more in the stream
         std::unique_ptr<CTypedValue> value;
         if (kind == kJpegSettingsKind) value = std::make_unique<CJpegSettingsValue>();
         if (kind == kGifSettingsKind) value = std::make_unique<CGifSettingsValue>();

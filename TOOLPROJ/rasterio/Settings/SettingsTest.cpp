@@ -1,10 +1,18 @@
+#include "TOOLPROJ/rasterio/Settings/NamedSettings.h"
+#include "TOOLPROJ/rasterio/Settings/PaletteColor.h"
+
 #include "Core/API/Preferences.h"
+#include "Core/API/ZVTOOL.h"
 #include "Platform/Host/Application.h"
-#include "Platform/Host/Tables.h"
 
 #include <cstring>
 #include <gtest/gtest.h>
 #include <vector>
+
+// What the shell of a module gives the settings, which are compiled into the tests too.
+CResString CResString::LoadResString(int32_t) {
+    return Set("Usual");
+}
 
 namespace {
 constexpr OwnerCode kModule = FourCC("gear");
@@ -53,5 +61,43 @@ TEST_F(NamedSettings, DamagedOnesAreRefused) {
         EXPECT_FALSE(Read({fresh.begin(), fresh.begin() + ptrdiff_t(size)})) << size;
     EXPECT_TRUE(Stored().empty()) << "none are left";
     EXPECT_TRUE(Read(fresh));
+}
+
+TEST_F(NamedSettings, AreAddedFoundAndRemoved) {
+    CGifSettingsValue gif;
+    gif.SetValueName(CStringValue("another name"));
+    EXPECT_EQ(FindNamedSetting(gif), 1);
+
+    CJpegSettingsValue jpeg;
+    jpeg.fields.quality = 0.57f;
+    EXPECT_EQ(FindNamedSetting(jpeg), -1);
+    jpeg.SetValueName(CStringValue(std::string(100, 'n').c_str()));
+    EXPECT_EQ(AddNamedSetting(std::make_unique<CJpegSettingsValue>(jpeg)), kNoError);
+    EXPECT_EQ(FindNamedSetting(jpeg), 2);
+    EXPECT_EQ(GetNamedSetting(2)->GetValueName().GetStringText(), std::string(63, 'n'));
+
+    EXPECT_EQ(RemoveNamedSetting(3), kNoError);
+    EXPECT_EQ(CountNamedSettings(), 3);
+    EXPECT_EQ(RemoveNamedSetting(0), kNoError);
+    EXPECT_EQ(FindNamedSetting(jpeg), 1);
+
+    EXPECT_FALSE(Read({}));
+    EXPECT_EQ(CountNamedSettings(), 0);
+    EXPECT_EQ(AddNamedSetting(std::make_unique<CJpegSettingsValue>(jpeg)), kNoError);
+    EXPECT_EQ(CountNamedSettings(), 3) << "after the usual two";
+}
+
+TEST(PaletteColors, AreBytes) {
+    CPaletteColorValue color({65535, 257, 256});
+    EXPECT_EQ(color.red, 255);
+    EXPECT_EQ(color.green, 1);
+    EXPECT_EQ(color.blue, 0);
+    EXPECT_EQ(color.ToRGB().green, 257);
+    CPaletteColorValue clear = color;
+    clear.isTransparent = true;
+    EXPECT_TRUE(color.Equals(clear));
+    clear.blue = 1;
+    EXPECT_FALSE(color.Equals(clear));
+    EXPECT_FALSE(color.Equals(CStringValue()));
 }
 } // namespace
