@@ -36,10 +36,11 @@ private:
     bool Create();
     void LayOut();
     void MeasureField();
+    LRESULT SetEditText(LPARAM text);
     void DropDown();
     void CloseUp(bool accept);
     void Choose(int item);
-    void ShowChosen() const;
+    void ShowChosen();
     std::string ChosenText() const;
     void Paint() const;
     void PressKey(int key);
@@ -51,6 +52,7 @@ private:
     HWND edit, list;
     int fieldHeight = 16, dropHeight = 0, dropWidth = 0;
     bool dropped = false;
+    bool settingText = false; // of which the owner isn't told, as it is of typing
     int chosenBefore = -1; // when the list was dropped down
 };
 
@@ -111,9 +113,16 @@ std::string ComboBox::ChosenText() const {
     return item >= 0 ? List().items[size_t(item)].text : std::string();
 }
 
-void ComboBox::ShowChosen() const {
+LRESULT ComboBox::SetEditText(LPARAM text) {
+    const bool outer = std::exchange(settingText, true);
+    const LRESULT result = SendMessageA(edit, WM_SETTEXT, 0, text);
+    settingText = outer;
+    return result;
+}
+
+void ComboBox::ShowChosen() {
     if (edit) {
-        SetWindowTextA(edit, ChosenText().c_str());
+        SetEditText(LPARAM(ChosenText().c_str()));
         SendMessageA(edit, EM_SETSEL, 0, -1);
     }
     Redraw();
@@ -247,10 +256,10 @@ LRESULT ComboBox::HandleCommand(int id, int code) {
     if (edit && id == kEditId) {
         switch (code) {
         case EN_CHANGE:
-            Notify(CBN_EDITCHANGE);
+            if (!settingText) Notify(CBN_EDITCHANGE);
             break;
         case EN_UPDATE:
-            Notify(CBN_EDITUPDATE);
+            if (!settingText) Notify(CBN_EDITUPDATE);
             break;
         case EN_SETFOCUS:
             Notify(CBN_SETFOCUS);
@@ -369,7 +378,7 @@ LRESULT ComboBox::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         Redraw();
         return 0;
     case WM_SETTEXT:
-        return edit ? SendMessageA(edit, message, wParam, lParam) : CB_ERR;
+        return edit ? SetEditText(lParam) : CB_ERR;
     case WM_GETTEXT:
         if (edit) return SendMessageA(edit, message, wParam, lParam);
         return LRESULT(CopyText(ChosenText(), reinterpret_cast<char*>(lParam), wParam));

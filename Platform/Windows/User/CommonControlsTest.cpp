@@ -230,4 +230,7 @@ TEST(CommonControls, ProgressBar) {
     EXPECT_NE(PixelOf(bar, 56, 10), GetSysColor(COLOR_HIGHLIGHT));
     Send(bar, PBM_STEPIT);
     EXPECT_EQ(Send(bar, PBM_GETPOS), 60);
+    const HWND flat = window.Add("msctls_progress32", "", 0, 2, {0, 30, 104, 31});
+    Send(flat, PBM_SETPOS, 50);
+    EXPECT_NE(PixelOf(flat, 50, 0), GetSysColor(COLOR_HIGHLIGHT)) << "no room for blocks";
 }

@@ -163,6 +163,43 @@ TEST(Controls, ListBoxSortsFindsAndSelects) {
     EXPECT_FALSE(person::ChooseRow(window, 1, 0));
 }
 
+TEST(Controls, ListBoxIsDrawnAnewAfterItWasFilled) {
+    TestWindow window;
+    const HWND list = window.Add("ListBox", "", LBS_SORT | WS_VSCROLL, 1, {0, 0, 100, 60});
+    Send(list, WM_SETREDRAW, FALSE);
+    constexpr int kCount = 1000;
+    for (int i = 0; i < kCount; i++) Send(list, LB_ADDSTRING, 0, std::to_string(i * 7919 % kCount).c_str());
+    Send(list, LB_SETCURSEL, kCount - 1);
+    Send(list, WM_SETREDRAW, TRUE);
+    char text[20];
+    Send(list, LB_GETTEXT, kCount - 1, text);
+    EXPECT_STREQ(text, "999");
+    RECT place;
+    Send(list, LB_GETITEMRECT, kCount - 1, LPARAM(&place));
+    EXPECT_EQ(PixelOf(list, 60, place.top + 3), GetSysColor(COLOR_HIGHLIGHT)) << "in view, and drawn anew";
+}
+
+TEST(Controls, ScrollBarTellsWhereItsThumbIs) {
+    TestWindow window;
+    const HWND bar = window.Add("ScrollBar", "", SBS_HORZ, 1, {0, 0, 132, 16});
+    SCROLLINFO info{sizeof info, SIF_RANGE, 0, 100'000, 0, 0, 0};
+    SetScrollInfo(bar, SB_CTL, &info, FALSE);
+    std::vector<int> seen;
+    window.handler = [&](const MSG& message, LRESULT&) {
+        if (message.message != WM_HSCROLL || LOWORD(message.wParam) != SB_THUMBTRACK) return false;
+        SCROLLINFO now{sizeof now, SIF_TRACKPOS, 0, 0, 0, 0, 0};
+        GetScrollInfo(bar, SB_CTL, &now);
+        seen.push_back(now.nTrackPos);
+        return true;
+    };
+    person::Drag(bar, {{20, 8}, {62, 8}, {131, 8}});
+    EXPECT_THAT(seen, ElementsAre(testing::AllOf(testing::Gt(40'000), testing::Lt(60'000)), 100'000))
+        << "more than the message can hold";
+    info.fMask = SIF_TRACKPOS;
+    GetScrollInfo(bar, SB_CTL, &info);
+    EXPECT_EQ(info.nTrackPos, 0) << "the program hasn't moved it";
+}
+
 TEST(Controls, ListBoxWithManySelected) {
     TestWindow window;
     const HWND list = window.Add("ListBox", "", LBS_EXTENDEDSEL, 1, {0, 0, 100, 190});
@@ -225,6 +262,10 @@ TEST(Controls, ComboBoxWithEdit) {
     person::PressKey(VK_DOWN);
     EXPECT_EQ(TextOf(combo), "10");
     EXPECT_THAT(window.TakeCodes(1), testing::Contains(CBN_SELCHANGE));
+    Send(combo, CB_SETCURSEL, 1);
+    SetWindowTextA(combo, "11");
+    EXPECT_EQ(TextOf(combo), "11");
+    EXPECT_THAT(window.TakeCodes(1), IsEmpty()) << "only a person edits";
 }
 
 TEST(Controls, ColorsAreTheParents) {

@@ -129,7 +129,10 @@ intptr_t Run(HINSTANCE instance, std::span<const std::byte> data, HWND owner, DL
         dialog = Create(instance, data, top, procedure, parameter, true);
         if (!dialog) return -1;
         state = Find(dialog)->dialog;
-        if (ownerWasEnabled) EnableWindow(top, FALSE);
+        if (ownerWasEnabled) {
+            state->disabledOwner = top;
+            EnableWindow(top, FALSE);
+        }
     }
     MSG message;
     while (!state->ended && IsWindow(dialog)) {
@@ -182,7 +185,7 @@ BOOL EndDialog(HWND handle, intptr_t result) {
     if (!window || !window->dialog) return FALSE;
     window->dialog->ended = true;
     window->dialog->result = result;
-    if (window->owner) EnableWindow(window->owner->handle, TRUE);
+    EnableWindow(window->dialog->disabledOwner, TRUE);
     ShowWindow(handle, SW_HIDE);
     return TRUE;
 }

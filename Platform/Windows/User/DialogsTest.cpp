@@ -153,6 +153,17 @@ TEST(Dialogs, OwnerWaits) {
     EXPECT_EQ(GetFocus(), HWND(owner));
 }
 
+TEST(Dialogs, OwnerWaitsForAllOfItsDialogs) {
+    const TestWindow owner;
+    Open(
+        [&](HWND) {
+            EXPECT_EQ(DialogBoxParamA(TestModule(), MAKEINTRESOURCEA(100), owner, Procedure, 0), IDOK);
+            EXPECT_FALSE(IsWindowEnabled(owner));
+        },
+        owner);
+    EXPECT_TRUE(IsWindowEnabled(owner));
+}
+
 TEST(Dialogs, OneCanOpenAnother) {
     const TestWindow owner;
     std::vector<std::string> asked;

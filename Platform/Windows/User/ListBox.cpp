@@ -71,8 +71,13 @@ void ListBox::ScrollTo(int item) {
 
 void ListBox::ShowItem(int item) {
     if (item < 0 || item >= Count()) return;
-    if (item < top) ScrollTo(item);
-    while (top < item && ItemRect(item).bottom > ClientArea().bottom) ScrollTo(top + 1);
+    if (item < top) {
+        ScrollTo(item);
+        return;
+    }
+    int first = item, room = ClientArea().bottom - items[size_t(item)].height;
+    while (first > top && (room -= items[size_t(first - 1)].height) >= 0) first--;
+    ScrollTo(first);
 }
 
 // Only whole items are seen.

@@ -34,8 +34,8 @@ int ListBox::Compare(const ListItem& item, LPARAM textOrData) const {
 
 int ListBox::PlaceFor(LPARAM textOrData) const {
     if (!IsSorted()) return Count();
-    const auto after = std::find_if(items.begin(), items.end(),
-                                    [&](const ListItem& item) { return Compare(item, textOrData) > 0; });
+    const auto after = std::partition_point(
+        items.begin(), items.end(), [&](const ListItem& item) { return Compare(item, textOrData) <= 0; });
     return int(after - items.begin());
 }
 

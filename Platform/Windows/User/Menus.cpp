@@ -83,7 +83,7 @@ void TakeInfo(MenuItem& item, const MENUITEMINFOA& info) {
     item.type = info.fType & kTypes;
     if (info.fType & MFT_BITMAP)
         item.bitmap = HBITMAP(UINT(reinterpret_cast<uintptr_t>(info.dwTypeData)));
-    else if (info.dwTypeData && !(info.fType & MFT_SEPARATOR))
+    else if (info.dwTypeData && !(info.fType & (MFT_SEPARATOR | MFT_OWNERDRAW)))
         item.text = info.dwTypeData;
 }
 

@@ -57,6 +57,8 @@ TEST(Menus, ItemsAreChanged) {
     EXPECT_TRUE(GetMenuItemInfoA(menu, 0, TRUE, &info));
     EXPECT_EQ(info.fType, UINT(MFT_OWNERDRAW));
     EXPECT_EQ(info.dwItemData, 77u);
+    info.dwTypeData = reinterpret_cast<char*>(uintptr_t(5)); // a number of the program's
+    EXPECT_TRUE(SetMenuItemInfoA(menu, 4, FALSE, &info));
     DestroyMenu(menu);
 }
 

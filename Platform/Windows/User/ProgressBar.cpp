@@ -31,6 +31,7 @@ void ProgressBar::Paint() const {
     const bool isSmooth = Style() & PBS_SMOOTH;
     const int width = area.right - area.left, range = std::max(maximum - minimum, 1);
     const int end = area.left + int(int64_t(width) * (position - minimum) / range);
+    if (area.top >= area.bottom) return;
     const int block = (area.bottom - area.top) * 2 / 3 + 1, gap = isSmooth ? 0 : 2;
     for (int x = area.left; x < end; x += block)
         Fill(dc, x, area.top, std::min<int>(x + block - gap, isSmooth ? end : area.right), area.bottom,

@@ -14,7 +14,7 @@ private:
     void Change(const SCROLLINFO& info, bool redraw);
     void PressKey(int key) const;
 
-    ScrollState state{0, 0, 0, 0, true};
+    ScrollState state{.maximum = 0};
 };
 
 void ScrollBar::Change(const SCROLLINFO& info, bool redraw) {

@@ -79,10 +79,13 @@ void TrackScrollBar(HWND receiver, HWND control, bool vertical, const RECT& onSc
     for (MSG message = NextWhilePressed(); message.message != WM_LBUTTONUP; message = NextWhilePressed()) {
         if (!onThumb || message.message != WM_MOUSEMOVE) continue;
         const int wanted = layout.PositionAt(layout.thumbStart + along(message.pt) - start, state);
-        if (std::exchange(position, wanted) != wanted) send(SB_THUMBTRACK, position);
+        if (std::exchange(position, wanted) == wanted) continue;
+        state.dragged = position;
+        send(SB_THUMBTRACK, position);
     }
     ReleaseCapture();
     if (onThumb) send(SB_THUMBPOSITION, position);
+    state.dragged.reset();
     send(SB_ENDSCROLL, 0);
 }
 
@@ -107,7 +110,7 @@ void ReadScrollState(const ScrollState& state, SCROLLINFO& info) {
     }
     if (info.fMask & SIF_PAGE) info.nPage = UINT(state.page);
     if (info.fMask & SIF_POS) info.nPos = state.position;
-    if (info.fMask & SIF_TRACKPOS) info.nTrackPos = state.position;
+    if (info.fMask & SIF_TRACKPOS) info.nTrackPos = state.dragged.value_or(state.position);
 }
 } // namespace user
 

@@ -38,6 +38,7 @@ SIZE Static::ImageSize() const {
 // The control takes the size of its image, unless it is to be centred.
 HANDLE Static::SetImage(HANDLE newImage) {
     const HANDLE old = std::exchange(image, newImage);
+    ownsImage = false; // the old one is the caller's now
     const SIZE size = ImageSize();
     if (image && !(Style() & SS_CENTERIMAGE)) {
         RECT frame{0, 0, size.cx, size.cy};

@@ -83,8 +83,9 @@ void ToolTip::Add(const TOOLINFOA& info) {
     tools.push_back(
         {info.hwnd, info.uId, info.uFlags, info.rect, info.hinst, asks ? std::string() : TextOf(info), asks});
     const HWND tool = tools.back().Window();
-    if (!(info.uFlags & TTF_SUBCLASS) || GetPropA(tool, kTip)) return;
+    if (!(info.uFlags & TTF_SUBCLASS) || ControlOf<ToolTip>(HWND(GetPropA(tool, kTip)))) return;
     SetPropA(tool, kTip, window);
+    if (watched.contains(tool.Number())) return; // by a tool tip that has gone
     watched[tool.Number()] = reinterpret_cast<WNDPROC>(
         SetWindowLongPtrA(tool, GWLP_WNDPROC, reinterpret_cast<intptr_t>(WatchedProcedure)));
 }
