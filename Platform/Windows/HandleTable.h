@@ -2,6 +2,8 @@
 #pragma once
 
 #include <cstdint>
+#include <cstdio>
+#include <cstdlib>
 #include <deque>
 #include <memory>
 #include <vector>
@@ -15,6 +17,7 @@ public:
     uint32_t Add(std::unique_ptr<Thing> thing) {
         size_t place = places.size();
         if (free.empty()) {
+            if (place > kPlaceMask) EndWithoutNumbers();
             places.emplace_back();
         } else {
             place = free.front();
@@ -47,6 +50,12 @@ private:
         std::unique_ptr<Thing> thing;
         uint32_t uses = 0;
     };
+
+    // Only a program that never lets go of anything comes so far.
+    [[noreturn]] static void EndWithoutNumbers() {
+        std::fprintf(stderr, "More than %u handles of one kind are in use.\n", kPlaceMask + 1);
+        std::abort();
+    }
 
     uint32_t NumberOf(size_t place) const {
         return uint32_t(kind) << 24 | (places[place].uses & 0x3F) << kPlaceBits | uint32_t(place);

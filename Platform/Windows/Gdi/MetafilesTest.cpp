@@ -133,6 +133,24 @@ TEST(Metafiles, PlainPlaysWhatWasDrawn) {
     DeleteMetaFile(metafile);
 }
 
+TEST(Metafiles, PlainClipsWhereItDraws) {
+    const HDC dc = CreateMetaFileA(nullptr);
+    SetMapMode(dc, MM_ANISOTROPIC);
+    SetWindowExtEx(dc, 1000, 1000, nullptr);
+    const HRGN region = CreateRectRgn(500, 500, 1000, 1000);
+    SelectClipRgn(dc, region);
+    DeleteObject(region);
+    const RECT all{0, 0, 1000, 1000};
+    FillRect(dc, &all, HBRUSH(GetStockObject(BLACK_BRUSH)));
+    const HMETAFILE metafile = CloseMetaFile(dc);
+    Canvas canvas(100, 100);
+    SetMapMode(canvas.dc, MM_ANISOTROPIC);
+    SetViewportExtEx(canvas.dc, 100, 100, nullptr);
+    EXPECT_TRUE(PlayMetaFile(canvas.dc, metafile));
+    EXPECT_EQ(canvas.Count(RGB(0, 0, 0)), 50 * 50);
+    DeleteMetaFile(metafile);
+}
+
 TEST(Metafiles, PlainBecomesEnhanced) {
     const HMETAFILE plain = RecordPlainScene();
     const std::vector<BYTE> bits =

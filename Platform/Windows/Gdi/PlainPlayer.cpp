@@ -201,7 +201,7 @@ private:
         const HRGN region(NextObject());
         switch (function) {
         case META_SELECTCLIPREGION:
-            return SelectClipRgn(dc, region) != ERROR_REGION;
+            return SelectClipRegion(region);
         case META_INVERTREGION:
             return InvertRgn(dc, region);
         case META_PAINTREGION:
@@ -216,7 +216,7 @@ private:
     // The metafile's context had no device of its own: what it took for device coordinates were logical ones.
     bool SelectClipRegion(HRGN handle) {
         const Region* region = Find<Region>(handle);
-        if (!region) return false;
+        if (!region) return SelectClipRgn(dc, {}) != ERROR_REGION;
         const HRGN moved =
             Add<HRGN>(std::make_unique<Region>(Transformed(region->area, ContextOf(dc)->toDevice)));
         const bool selected = SelectClipRgn(dc, moved) != ERROR_REGION;

@@ -1,8 +1,12 @@
 #include "Platform/Windows/HandleTable.h"
 #include "Platform/Windows/Kernel.h"
 
+#include <algorithm>
+#include <climits>
 #include <cstdlib>
 #include <cstring>
+#include <fstream>
+#include <string>
 #include <unordered_set>
 
 #include <sys/sysinfo.h>
@@ -39,6 +43,16 @@ struct Heap {
 
 HandleTable<Block> blocks(0x21);
 HandleTable<Heap> heaps(0x22);
+
+// Memory that programs can still get, which is more than what is free: the system gives up its copies of
+// files for it.
+size_t AvailableMemory() {
+    std::ifstream file("/proc/meminfo");
+    std::string name;
+    for (size_t kilobytes = 0; file >> name >> kilobytes; file.ignore(INT_MAX, '\n'))
+        if (name == "MemAvailable:") return kilobytes * 1024;
+    return 0;
+}
 
 template <class Thing> Thing* Find(const HandleTable<Thing>& table, HANDLE handle) {
     Thing* thing = table.Find(handle.Number());
@@ -102,8 +116,7 @@ void GlobalMemoryStatus(MEMORYSTATUS* status) {
     struct sysinfo info = {};
     sysinfo(&info);
     const size_t unit = info.mem_unit;
-    const size_t available = (info.freeram + info.bufferram) * unit;
-    const size_t total = info.totalram * unit;
+    const size_t total = info.totalram * unit, available = std::min(AvailableMemory(), total);
     *status = {sizeof *status,
                total ? DWORD((total - available) * 100 / total) : 0,
                total,
