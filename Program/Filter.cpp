@@ -3,13 +3,10 @@
 #include "Platform/Host/Objects/Model.h"
 #include "Platform/Host/Tools/PropertyLists.h"
 #include "Platform/Host/Views/Images.h"
-#include "Platform/Windows/User.h"
-#include "Platform/Windows/User/Person.h"
 #include "Program/Pictures.h"
 #include "Program/Program.h"
 #include "Program/Progress.h"
-
-#include <cstdio>
+#include "Program/WindowPicture.h"
 
 PluginRef FilterOfName(const std::string& name) {
     const PluginRef filter = FindFilterByName(name);
@@ -57,46 +54,6 @@ std::vector<std::pair<std::string, std::string>> TakeSettings(PluginRef filter) 
     GiveSettings({}); // the file format has none of them
     return taken;
 }
-
-// The window of a filter that only shows something, as a picture, and its figures as text.
-class Viewer {
-public:
-    explicit Viewer(const std::string& target) {
-        user = person::SetReaction([this, target](HWND window) {
-            if (user(window)) return true;
-            isOpen = true;
-            if (target.ends_with(".png")) isSaved = SaveWindowPicture(window, target.c_str());
-            if (isSaved) PrintFigures(window);
-            return false; // it is closed with its OK button
-        });
-    }
-    ~Viewer() { person::SetReaction(user); }
-    Viewer(const Viewer&) = delete;
-    Viewer& operator=(const Viewer&) = delete;
-
-    bool WasOpen() const { return isOpen; }
-    void Check(const std::string& name, const std::string& target) const {
-        if (!target.ends_with(".png"))
-            throw Failure(name + " shows a window, which is saved as a PNG picture: " + target +
-                          " must end with .png.");
-        if (!isSaved) throw Failure("The file " + target + " can't be written.");
-    }
-
-private:
-    // Each stands behind its name.
-    static void PrintFigures(HWND window) {
-        std::string name;
-        for (HWND item = GetWindow(window, GW_CHILD); item; item = GetWindow(item, GW_HWNDNEXT)) {
-            char text[100];
-            GetWindowTextA(item, text, sizeof text);
-            if (!name.empty() && *text && IsWindowVisible(item)) std::printf("%s %s\n", name.c_str(), text);
-            name = std::string(text).ends_with(":") ? text : "";
-        }
-    }
-
-    person::Reaction user;
-    bool isOpen = false, isSaved = false;
-};
 } // namespace
 
 std::vector<ImageRef> PicturesOf(const std::string& path) {
@@ -121,10 +78,13 @@ void Filter(const Words& words) {
         options.progress = [&progress](int32_t done, int32_t total) {
             return progress.Show(double(done) / total);
         };
-        const Viewer viewer(words[2]);
+        const WindowPicture window(words[2]); // of a filter that only shows something
         for (const ImageRef picture : pictures) {
             const Status status = RunFilter(filter, picture, options);
-            if (viewer.WasOpen()) return viewer.Check(NameOf(filter), words[2]);
+            if (window.WasOpen()) {
+                window.Check(NameOf(filter));
+                return window.PrintFigures();
+            }
             if (status) throw Failure(Why(status, filter));
         }
     }

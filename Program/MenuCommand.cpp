@@ -6,6 +6,7 @@
 #include "Platform/Host/Tables.h"
 #include "Platform/Host/Views/Images.h"
 #include "Program/Program.h"
+#include "Program/WindowPicture.h"
 
 #include <strings.h>
 
@@ -46,18 +47,31 @@ bool ChooseInPaintMode(MenuRef command) {
     }
     return false;
 }
+
+// With all objects of a file selected.
+void ChooseOn(const std::string& path, MenuRef command) {
+    Open(path);
+    for (const ObjectRef object : AllObjects()) host->AddToSelection(object);
+    if (!ChooseMenuCommand(command) && !ChooseInPaintMode(command))
+        throw Failure(MenuPath(command) + " can't be used on " + path + ".");
+}
 } // namespace
 
 void RunMenuCommand(const Words& words) {
     const MenuRef command = CommandOfName(words[0]);
     CheckTarget(words[2]);
-    Open(words[1]);
     FileChoices& files = State<FileChoices>();
     for (size_t i = 3; i < words.size(); ++i) files.answers.push_back({{words[i]}});
-    for (const ObjectRef object : AllObjects()) host->AddToSelection(object);
-    if (!ChooseMenuCommand(command) && !ChooseInPaintMode(command))
-        throw Failure(MenuPath(command) + " can't be used on " + words[1] + ".");
+    ChooseOn(words[1], command);
     if (files.areMissing)
         throw Failure(MenuPath(command) + " asks for a file: name it after " + words[2] + ".");
     Save(words[2]);
+}
+
+void ShowDialog(const Words& words) {
+    const MenuRef command = CommandOfName(words[0]);
+    CheckTarget(words[2]);
+    const WindowPicture window(words[2]);
+    ChooseOn(words[1], command);
+    window.Check(MenuPath(command));
 }

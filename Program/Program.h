@@ -29,6 +29,7 @@ struct Command {
 void Convert(const Words& words);
 void Filter(const Words& words);
 void RunMenuCommand(const Words& words);
+void ShowDialog(const Words& words);
 void MakeSheet(const Words& words);
 void List(const Words& words);
 void ShowSamples(const Words& words);

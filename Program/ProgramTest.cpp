@@ -99,6 +99,16 @@ TEST_F(Program, AFilterThatOnlyShowsGivesItsWindowAndFigures) {
     EXPECT_EQ(Content("histogram.png").substr(1, 3), "PNG");
 }
 
+TEST_F(Program, DialogsAreShownWithTheirSettings) {
+    const auto show = [this](const std::string& settings) {
+        EXPECT_EQ(Run("dialog 'Gaussian Blur' $PHOTO @/dialog.png " + settings).output, "");
+        return Content("dialog.png");
+    };
+    const std::string seven = show("--set radius=7");
+    EXPECT_EQ(seven.substr(1, 3), "PNG");
+    EXPECT_NE(show(""), seven) << "the settings were kept";
+}
+
 TEST_F(Program, SettingsReachDialogsAndFormats) {
     const auto draw = [this](const std::string& settings) {
         EXPECT_EQ(Run("convert Samples/plan.dxf @/a.dxf " + settings).output, "") << settings;
@@ -144,6 +154,7 @@ TEST_F(Program, MistakesWithFiltersAndCommandsGetOneSentence) {
         {"list everything", "It is: orvane list"},
         {"filter Nothing a b", "There is no filter \"Nothing\""},
         {"filter Histogram $PHOTO @/a.jpg", " must end with .png."},
+        {"dialog Solarize $PHOTO @/a.png", "Solarize shows no window."},
         {"command PNG $PHOTO @/a.png", "There are several commands \"PNG\""},
         {"command Posterize Samples/plan.dxf @/a.png", "can't be used on Samples/plan.dxf."},
         {"command 'Export Image > PNG' $PHOTO @/a.png", "asks for a file"},

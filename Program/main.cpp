@@ -20,6 +20,8 @@ const Command kCommands[] = {
     {"command", "NAME IN OUT [FILE...]",
      "choose a menu command with all objects selected; FILEs answer the dialogs that ask for one", 3, 99,
      RunMenuCommand},
+    {"dialog", "NAME IN OUT.png", "save a picture of the dialog that a menu command or filter opens", 3, 3,
+     ShowDialog},
     {"sheet", "IN OUT.png", "show in one picture what every filter makes of a photograph", 2, 2, MakeSheet,
      true},
     {"list", "modules|formats|filters|commands",

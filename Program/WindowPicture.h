@@ -1,0 +1,27 @@
+#pragma once
+
+#include "Platform/Windows/User/Person.h"
+
+#include <string>
+
+// Saves the first window that opens while this lives as a PNG picture, after the settings of the command line
+// have reached it. Then the window is cancelled.
+class WindowPicture {
+public:
+    explicit WindowPicture(const std::string& target);
+    ~WindowPicture();
+    WindowPicture(const WindowPicture&) = delete;
+    WindowPicture& operator=(const WindowPicture&) = delete;
+
+    bool WasOpen() const { return isOpen; }
+    void Check(const std::string& name) const; // whether the picture of the command's window was written
+    void PrintFigures() const;                 // that the window showed, each behind its name
+
+private:
+    bool Take(HWND window);
+
+    const std::string target;
+    person::Reaction user;
+    std::string figures;
+    bool isOpen = false, isSaved = false;
+};
