@@ -26,10 +26,23 @@ std::string TakenBy(PluginRef filter) {
     return NameOf(filter) + (text.empty() ? " has no settings." : " takes " + text + ".");
 }
 
-std::string Why(Status status, PluginRef filter) {
+std::string KindOf(ImageRef picture) {
+    switch (hostGlobals->hostServices->imageDocs->GetImageDocMode(picture)) {
+    case kBitmapMode:
+        return "pictures in black and white";
+    case kGrayMode:
+        return "pictures in shades of gray";
+    case kIndexedMode:
+        return "pictures with a palette, such as GIF files";
+    default:
+        return "pictures of this colour mode";
+    }
+}
+
+std::string Why(Status status, PluginRef filter, ImageRef picture) {
     switch (status) {
     case kWrongImageMode:
-        return NameOf(filter) + " doesn't work on pictures of this colour mode.";
+        return NameOf(filter) + " doesn't work on " + KindOf(picture) + ".";
     case kUserCanceled:
         CheckSettings();
         return "Stopped.";
@@ -85,7 +98,7 @@ void Filter(const Words& words) {
                 window.Check(NameOf(filter));
                 return window.PrintFigures();
             }
-            if (status) throw Failure(Why(status, filter));
+            if (status) throw Failure(Why(status, filter, picture));
         }
     }
     Save(words[2]);

@@ -10,6 +10,8 @@
 #include "Program/Program.h"
 #include "Program/Progress.h"
 
+#include <algorithm>
+
 namespace {
 constexpr int kColumns = 6, kSmallWidth = 240, kMargin = 12, kNameHeight = 22;
 
@@ -29,6 +31,8 @@ const struct {
       {"cell-13", "9"},
       {"cell-14", "-2"},
       {"cell-18", "-2"}}},
+    {"Maximum", {{"radius", "2"}}},
+    {"Minimum", {{"radius", "2"}}},
     {"High Pass", {{"radius", "5"}}},
     {"Offset", {{"horizontal", "80"}, {"edges", "wrap"}}},
     {"Fill", {{"opacity", "50"}}},
@@ -70,19 +74,48 @@ ImageRef MakeSmall(ImageRef photograph) {
     return small;
 }
 
-void DrawField(HDC dc, int number, ImageRef image, const std::string& name) {
-    const RgbImage picture = ReadImage(image);
+// Fine changes are only seen in a detail, which fills the field three times as large.
+bool IsFine(const std::string& name) {
+    constexpr const char* kFine[] = {"Blur",         "Blur More",    "Gaussian Blur", "Dust & Scratches",
+                                     "Despeckle",    "Sharpen",      "Sharpen More",  "Sharpen Edges",
+                                     "Unsharp Mask", "De-Interlace", "Blur Edges"};
+    return std::ranges::find(kFine, name) != std::end(kFine);
+}
+
+struct Field {
+    std::string name;
+    RgbImage picture;
+    bool isDetail;
+};
+
+void Draw(HDC dc, int left, int top, const Field& field) {
+    const RgbImage& picture = field.picture;
     std::vector<RGBQUAD> pixels(size_t(picture.width) * size_t(picture.height));
     for (size_t i = 0; i < pixels.size(); ++i)
         pixels[i] = {picture.pixels[i * 3 + 2], picture.pixels[i * 3 + 1], picture.pixels[i * 3], 0};
     BITMAPINFO info{};
     info.bmiHeader = {sizeof(BITMAPINFOHEADER), picture.width, -picture.height, 1, 32, BI_RGB, 0, 0, 0, 0, 0};
+    const int part = field.isDetail ? 3 : 1;
+    const int width = std::max(picture.width / part, 1), height = std::max(picture.height / part, 1);
+    StretchDIBits(dc, left, top, picture.width, picture.height, (picture.width - width) / 2,
+                  (picture.height - height) / 2, width, height, pixels.data(), &info, DIB_RGB_COLORS,
+                  SRCCOPY);
+    TextOutA(dc, left, top + picture.height + 3, field.name.c_str(), int(field.name.size()));
+}
 
-    const int left = kMargin + number % kColumns * (kSmallWidth + kMargin);
-    const int top = kMargin + number / kColumns * (picture.height + kNameHeight + kMargin);
-    StretchDIBits(dc, left, top, picture.width, picture.height, 0, 0, picture.width, picture.height,
-                  pixels.data(), &info, DIB_RGB_COLORS, SRCCOPY);
-    TextOutA(dc, left, top + picture.height + 3, name.c_str(), int(name.size()));
+std::string DrawSheet(const std::vector<Field>& fields, const std::string& remark) {
+    const int rows = (int(fields.size()) + kColumns - 1) / kColumns;
+    const int fieldHeight = fields[0].picture.height + kNameHeight + kMargin;
+    const auto sheet = std::make_shared<Surface>(kMargin + kColumns * (kSmallWidth + kMargin),
+                                                 kMargin + rows * fieldHeight + kNameHeight);
+    const HDC dc = NewSurfaceDC(sheet);
+    SelectObject(dc, GetStockObject(DEFAULT_GUI_FONT));
+    for (int i = 0; i < int(fields.size()); ++i)
+        Draw(dc, kMargin + i % kColumns * (kSmallWidth + kMargin), kMargin + i / kColumns * fieldHeight,
+             fields[size_t(i)]);
+    TextOutA(dc, kMargin, kMargin + rows * fieldHeight, remark.c_str(), int(remark.size()));
+    DeleteDC(dc);
+    return sheet->Png();
 }
 
 void WriteFile(const std::string& path, const std::string& content) {
@@ -105,29 +138,24 @@ void MakeSheet(const Words& words) {
     const ImageRef small = MakeSmall(OnlyPicture(words[0]));
     const std::vector<const PropertyList*> filters = AllFilters();
 
-    const int rows = (int(filters.size()) + kColumns) / kColumns; // the photograph itself comes first
-    const int fieldHeight = images.GetImageDocHeight(small) + kNameHeight + kMargin;
-    const auto sheet =
-        std::make_shared<Surface>(kMargin + kColumns * (kSmallWidth + kMargin), kMargin + rows * fieldHeight);
-    const HDC dc = NewSurfaceDC(sheet);
-    SelectObject(dc, GetStockObject(DEFAULT_GUI_FONT));
-    DrawField(dc, 0, small, "the photograph");
-    int number = 0;
+    std::vector<Field> fields{{"the photograph", ReadImage(small), false},
+                              {"a detail of it", ReadImage(small), true}};
+    std::string remark;
     Progress progress("Filters");
-    for (const PropertyList* filter : filters) {
-        progress.Show(double(number) / double(filters.size()));
+    for (size_t i = 0; i < filters.size(); ++i) {
+        progress.Show(double(i) / double(filters.size()));
+        const std::string name = filters[i]->PlainName();
         ImageRef changed;
         if (images.DuplicateImageDoc(small, &changed)) throw Failure("There isn't enough memory.");
-        const Status status =
-            RunFilter(FindFilterByName(filter->name), changed, TellingOptions(filter->PlainName()));
+        const Status status = RunFilter(FindFilterByName(filters[i]->name), changed, TellingOptions(name));
         StopIfAsked();
-        const char* remark = status == kUserCanceled ? " (only shows its dialog)"
-                             : status                ? " (not on such pictures)"
-                                                     : "";
-        DrawField(dc, ++number, changed, filter->PlainName() + remark);
+        if (status)
+            remark += (remark.empty() ? "Without a picture: " : ", ") + name +
+                      (status == kUserCanceled ? " (shows a window)" : " (not for such photographs)");
+        else
+            fields.push_back({name, ReadImage(changed), IsFine(name)});
         images.DisposeImageDoc(changed);
     }
-    DeleteDC(dc);
     images.DisposeImageDoc(small);
-    WriteFile(target, sheet->Png());
+    WriteFile(target, DrawSheet(fields, remark));
 }

@@ -5,20 +5,18 @@
 #include "TOOLPROJ/kits/raster/Arithmetic.h"
 #include "TOOLPROJ/pixelfx/Frame/Filter.h"
 
-#include <algorithm>
 
 // The middle of an image, or of the filtered area, moved by the offsets but not out of it.
 ShortPoint FindCenter(const FilterRecord& record, int32_t imageRows, int32_t imageColumns, bool inImage,
                       int32_t verticalOffset, int32_t horizontalOffset);
 
-// The mean of some pixels, plane by plane; black when there are none. `together` planes are summed up at
-// once.
+// The mean of at least one pixel, plane by plane. `together` planes are summed up at once.
 template <int32_t together>
 void AveragePlanes(const uint8_t* const* pixels, int32_t count, int32_t plane, uint8_t* out) {
     int32_t sums[together] = {};
     for (int32_t i = 0; i < count; ++i)
         for (int32_t j = 0; j < together; ++j) sums[j] += pixels[i][plane + j];
-    for (int32_t j = 0; j < together; ++j) out[plane + j] = uint8_t(Quotient(sums[j], std::max(count, 1)));
+    for (int32_t j = 0; j < together; ++j) out[plane + j] = uint8_t(Quotient(sums[j], count));
 }
 inline void AveragePixels(const uint8_t* const* pixels, int32_t count, int32_t planes, uint8_t* out) {
     int32_t plane = 0;

@@ -102,7 +102,7 @@ const FilterParameter kParameters[] = {
      .minimum = kDraft,
      .maximum = kBest,
      .initial = kDraft,
-     .choices = "draft,good,better,best", // the dialog doesn't offer 3, which is as good as 4
+     .choices = "draft,good,-,best", // 3 is as good as 4
      .key = FourCC("qual")},
 };
 
@@ -160,6 +160,8 @@ void BlurBand(const ShortRect* band, FilterRecord* record, void* data) {
                 samples[counted] = record->inData + ptrdiff_t(y) * record->inRowBytes + x * planes;
                 counted += uint32_t(x) < uint32_t(columns) && uint32_t(y) < uint32_t(rows);
             }
+            // In the image's corners all samples may lie outside; the pixel then stays.
+            if (counted == 0) samples[counted++] = InputAt(*record, row, column);
             AveragePixels(samples, counted, planes, out);
         }
     }

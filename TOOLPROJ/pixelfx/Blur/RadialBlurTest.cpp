@@ -40,6 +40,12 @@ TEST_F(RadialBlur, FewSamplesAreTakenFromBothEndsOfTheArc) {
     EXPECT_EQ(recorded[4].value, 2);
 }
 
+TEST_F(RadialBlur, CornersAreNotBlack) {
+    // The samples on both sides of a corner lie outside.
+    const Picture gray{kGrayMode, 300, 300, {Plane(90000, 200)}};
+    EXPECT_EQ(Filter(kRadialBlur, gray, {{"spin", "15"}}).planes, gray.planes);
+}
+
 TEST_F(RadialBlur, WithoutASelectionTheCenterIsTheImages) {
     enum { kBest = 7773, kSelection = 7781 };
     FilterWithDialog(kRadialBlur, Picture::Noise(kGrayMode, 9, 9), [](HWND dialog) {
