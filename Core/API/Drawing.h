@@ -234,6 +234,7 @@ struct ViewDrawProcs {
 struct ObjectDrawState {
     ViewSettings settings;
     ObjectRef object;
+    Block<LineEndRecord> lineEnds[2]; // of the object that is drawn
 };
 
 // What the host calls around layers and objects.

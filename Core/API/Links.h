@@ -38,7 +38,9 @@ struct LinkMessageParams {
     uint16_t isReal;  // 0 while only feedback is drawn
     ObjectRef object; // what changed; for moves and resizes also the selection or a group that holds it
 
-    FixedRect* bounds; // moves and resizes: where the object is or goes, which the owner may correct
+    // Moves and resizes: where the object is at the begin; then where it goes, which the owner may correct.
+    // It isn't there yet when the end is reported; kMsgLinkedObjectOperation follows when it is.
+    FixedRect* bounds;
     int32_t pairCount;
     const struct ObjectPair* pairs; // copies
     int16_t operation;              // kOperation...
@@ -104,7 +106,7 @@ struct LinkProcs {
     bool (*AddToObjectLink)(LinkRef link, int32_t count, const ObjectRef* objects);
     void (*RemoveFromObjectLink)(LinkRef link, int32_t count, const ObjectRef* objects);
 
-    // Dissolves a link with its data. While the host reports a change the link goes only afterwards.
+    // Dissolves a link with its data, at once.
     void (*RemoveObjectLink)(LinkRef link);
     bool (*IsLinkValid)(LinkRef link);
 

@@ -13,7 +13,8 @@ struct DrawObjectParams {
     ObjectRef object;
 };
 
-// An object was resized. The owner fits its data and may correct the bounds.
+// An object was moved or resized, by itself or with its group. The owner fits its data, while the object
+// still has its old frame, and may correct the new one.
 constexpr uint32_t kMsgResizeObject = 3;
 struct ResizeObjectParams {
     ObjectRef object;
@@ -80,7 +81,8 @@ struct ListResourcesParams {
     void* data;
 };
 
-// A transformation that the owner works into its data, and the report after the host has applied it itself.
+// A transformation was applied to an object, whose matrix has it now. The owner may work the matrix into its
+// data and take it away.
 constexpr uint32_t kMsgTransformObject = 0xb000003;
 struct TransformObjectParams {
     ObjectRef object;

@@ -23,7 +23,7 @@ void NumberLayers(Document& document) {
     int32_t number = 0;
     for (const auto& layer : document.layers) layer->number = {++number};
     document.record.layerCount = int16_t(number);
-    if (document.currentLayer) document.record.currentLayer = document.currentLayer->number;
+    document.record.currentLayer = document.currentLayer ? document.currentLayer->number : LayerRef{};
 }
 
 void SetCurrentLayer(Document& document, Layer& layer) {
@@ -63,6 +63,8 @@ Status PutOnPage(Page& page, Layer& layer, int32_t position) {
     if (std::ranges::find(page.layers, &layer, &PageLayer::layer) != page.layers.end()) return kBadParameter;
     const size_t index = std::min(size_t(std::max(position, 1)) - 1, page.layers.size());
     page.layers.insert(page.layers.begin() + ptrdiff_t(index), {&layer});
+    Document& document = *page.document;
+    if (!document.currentLayer && document.currentPage == &page) SetCurrentLayer(document, layer);
     host->NoteDocumentChange();
     return kNoError;
 }

@@ -86,3 +86,19 @@ TEST_F(Layers, TheSlidesOfAPresentationShareAPage) {
     EXPECT_EQ(host->CountDocuments(), 1);
     EXPECT_EQ(documents().GetDocumentKind(), kDocumentIllustration);
 }
+
+TEST_F(Layers, TheCurrentPageIsDeletedByItsShortName) {
+    const PageRef first = pages().GetCurrentPage(), second = pages().InsertPage(1);
+    pages().SetCurrentPage(second);
+    EXPECT_EQ(pages().DeletePage({}), kNoError);
+    EXPECT_EQ(pages().GetCurrentPage(), first);
+    EXPECT_EQ(pages().CountPages(), 1);
+    EXPECT_EQ(pages().CountDocumentLayers(), 1);
+}
+
+TEST_F(Layers, ANewOneTakesObjectsWhenItIsTheOnlyOne) {
+    pages().RemovePageLayer({}, pages().GetCurrentLayer());
+    EXPECT_EQ(hostGlobals->currentDocument->currentLayer.value, 0);
+    const LayerRef layer = pages().NewPageLayer({}, 1);
+    EXPECT_EQ(pages().GetObjectLayer(InsertShape(kObjKindRect, Rect(0, 0, 1, 1))), layer);
+}

@@ -110,11 +110,12 @@ PageRef InsertPage(int32_t after) {
 Status DeletePage(PageRef reference) {
     Page* page = FindPage(reference);
     if (!page || (!page->isShared && CountPages() == 1)) return kBadParameter;
+    reference = page->reference; // another page becomes the current one
     Document& document = *page->document;
     const PageSuite& pages = *hostGlobals->hostServices->pages;
     if (document.currentPage == page) {
         const int32_t number = GetPageEntryIndex(kOrdinaryPages, reference);
-        pages.SetCurrentPage(GetNthPage(number > 1 ? number - 1 : 2));
+        pages.SetCurrentPage(GetNthPage(number > 1 ? number - 1 : page->isShared ? 1 : 2));
     }
     while (!page->layers.empty()) pages.RemovePageLayer(reference, page->layers.back().layer->number);
     std::erase_if(document.pages, [&](const auto& each) { return each.get() == page; });

@@ -9,10 +9,7 @@ Layer* LayerOf(const Object& object) {
     const Object* outermost = &object;
     while (outermost->group) outermost = outermost->group;
     const ObjectOrder* order = OrderOf(*outermost);
-    if (!order) return nullptr;
-    const auto& layers = object.document->layers;
-    const auto found = std::ranges::find(layers, order, [](const auto& layer) { return &layer->objects; });
-    return found == layers.end() ? nullptr : found->get();
+    return order ? static_cast<const LayerObjects*>(order)->layer : nullptr;
 }
 
 namespace {

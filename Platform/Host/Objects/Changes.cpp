@@ -4,6 +4,7 @@
 #include "Platform/Host/Objects/Parts.h"
 #include "Platform/Host/Objects/Table.h"
 #include "Platform/Host/Tables.h"
+#include "Platform/Host/Text/Editing.h"
 #include "Platform/Host/Undo/Undo.h"
 
 #include <algorithm>
@@ -40,12 +41,14 @@ void PutBack(Object& object, const KeptPlace& place) {
     const auto& layers = object.document->layers;
     const bool hasLayer =
         std::ranges::any_of(layers, [&](const auto& layer) { return layer.get() == place.layer; });
+    Layer* const layer = hasLayer ? place.layer : object.document->currentLayer;
     Object* group = FindObject(place.group);
     if (group && group->members)
         PlaceObject(object, *group->members, group, place.index);
+    else if (layer)
+        PlaceObject(object, layer->objects, nullptr, place.index);
     else
-        PlaceObject(object, (hasLayer ? place.layer : object.document->currentLayer)->objects, nullptr,
-                    place.index);
+        return;
     object.isWithdrawn = false;
     host->InvalidateObject(object.reference, true);
     ReportPresence(object);
@@ -279,6 +282,7 @@ void InvalidateObject(ObjectRef reference, bool withHandles) {
 } // namespace
 
 void Withdraw(Object& object) {
+    EndEditingIn(object, true);
     host->InvalidateObject(object.reference, true);
     if (object.IsSelected()) hostGlobals->hostServices->selection->DeselectObject(object.reference);
     LiftObject(object);

@@ -4,6 +4,7 @@
 #include "Platform/Host/Objects/Parts.h"
 #include "Platform/Host/Objects/Table.h"
 #include "Platform/Host/Tables.h"
+#include "Platform/Host/Text/Editing.h"
 
 #include <algorithm>
 #include <optional>
@@ -75,6 +76,7 @@ void FitOwned(const std::vector<OwnedFrame>& owned) {
 void SetObjectFrame(ObjectRef reference, const FixedRect* frame) {
     Object* object = FindObject(reference);
     if (!object) return;
+    const EditedFrame edited;
     std::vector<OwnedFrame> owned;
     if (object->members) ListOwned(*object, owned);
     SetFrame(*object, *frame);
@@ -128,6 +130,7 @@ Status FitObjectToRect(ObjectRef reference, const FixedRect* bounds) {
         Object* object = FindObject(reference);
         const auto frame = object ? FrameFor(*object, target) : std::nullopt;
         if (!frame) return;
+        const EditedFrame edited;
         std::vector<OwnedFrame> owned;
         ListOwned(*object, owned);
         SetFrame(*object, *frame);
@@ -152,6 +155,7 @@ void MoveObjectBy(ObjectRef reference, Fixed horizontal, Fixed vertical) {
 }
 
 void OffsetObject(ObjectRef reference, Fixed horizontal, Fixed vertical) {
+    const EditedFrame edited;
     std::vector<OwnedFrame> owned;
     for (const ObjectRef each : Meant(reference))
         if (Object* object = FindObject(each)) {

@@ -71,6 +71,7 @@ void DisposeObject(ObjectRef reference) {
         object->isWithdrawn = true;
         return;
     }
+    EndEditingIn(*object, false);
     if (OrderOf(*object)) host->InvalidateObject(reference, true);
     ReportGone(*object);
     object = FindObject(reference);

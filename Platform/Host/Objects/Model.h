@@ -94,6 +94,11 @@ struct Object : ObjectState {
     bool IsSelected() const { return selected.Order(); }
 };
 
+struct LayerObjects : ObjectOrder {
+    explicit LayerObjects(Layer* layer) : layer(layer) {}
+    Layer* const layer;
+};
+
 struct Layer {
     LayerRef number; // changes when a layer before it goes
     Document* document;
@@ -103,7 +108,7 @@ struct Layer {
     bool isShared = false;
     bool isGrid = false;
     bool isGuides = false;
-    ObjectOrder objects;
+    LayerObjects objects{this};
 };
 
 // A layer as one page shows it.

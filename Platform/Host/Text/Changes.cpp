@@ -2,7 +2,6 @@
 #include "Platform/Host/Tables.h"
 #include "Platform/Host/Text/Editing.h"
 #include "Platform/Host/Text/Layout.h"
-#include "Platform/Host/Text/Storage.h"
 
 #include <algorithm>
 
@@ -138,10 +137,7 @@ void RequestLinkedLayout(TextLayoutRequest* request, int16_t flags) {
 }
 
 void RelayoutTextObject(ObjectRef object, uint32_t) {
-    OwnedRecord text = RecordOf(object);
-    if (!text) return;
-    host->RelayoutText(text.get());
-    host->DrawTextRecord(text.get(), object);
+    ChangeText(object, [](TextRecord&) {});
 }
 
 void RecomposeTextObject(ObjectRef object) {

@@ -5,6 +5,7 @@
 #include "Platform/Host/Text/Editing.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -59,9 +60,9 @@ void CopyTextSelection(TextRecord* text) {
     text = GivenOrEdited(text);
     if (!text || text->selectionStart == text->selectionEnd) return;
     TextClipboard& clipboard = State<TextClipboard>();
+    const TextRuns former = std::exchange(clipboard.runs, {});
     clipboard.characters.assign(text->characters + text->selectionStart,
                                 text->characters + text->selectionEnd);
-    clipboard.runs.clear();
     const TextRuns runs = ReadRuns(*text);
     for (size_t i = RunAt(runs, text->selectionStart); i < runs.size() && runs[i].start < text->selectionEnd;
          i++) {
@@ -69,6 +70,9 @@ void CopyTextSelection(TextRecord* text) {
         clipboard.runs.back().start = std::max(runs[i].start - text->selectionStart, 0);
         clipboard.runs.back().style.paragraphFormat = 0;
     }
+    // What is copied may be deleted before it is pasted.
+    for (const StyledRun& run : clipboard.runs) ForEachAttribute(run.style, host->RetainAttribute);
+    for (const StyledRun& run : former) ForEachAttribute(run.style, host->ReleaseAttribute);
 }
 
 void PasteIntoTextRecord(TextRecord* text) {

@@ -1,4 +1,5 @@
 #include "Platform/Host/Text/Editing.h"
+#include "Platform/Host/Objects/Table.h"
 #include "Platform/Host/Tables.h"
 #include "Platform/Host/Text/Storage.h"
 
@@ -87,6 +88,55 @@ Status EndEditing(bool keeps) {
     const bool stored = StoreText(*text, object);
     if (isShown) host->InvalidateObject(object, 0);
     return stored ? kNoError : kOutOfMemory;
+}
+
+void EndEditingIn(const Object& object, bool keeps) {
+    const ViewRecord* view = hostGlobals->currentView;
+    const Object* edited = view && view->text ? FindObject(view->editedObject) : nullptr;
+    if (edited && IsInside(*edited, object)) EndEditing(keeps);
+}
+
+EditedFrame::EditedFrame() : object(kNoObject), before{} {
+    const ViewRecord* view = hostGlobals->currentView;
+    if (!view || !view->text || view->editedObject == kNoObject) return;
+    object = view->editedObject;
+    host->GetObjectLocalBounds(object, &before);
+}
+
+EditedFrame::~EditedFrame() {
+    const ViewRecord* view = hostGlobals->currentView;
+    if (object == kNoObject || !view->text || !(view->editedObject == object)) return;
+    FixedRect after;
+    host->GetObjectLocalBounds(object, &after);
+    FixedRect moved = before;
+    host->OffsetFixedRect(&moved, after.left - before.left, after.top - before.top);
+    // The text may have grown since it was loaded; a move leaves its size alone.
+    FixedRect frame = IsEqual(moved, after) ? FrameOf(*view->text) : TextFrameOf(object);
+    if (IsEqual(moved, after))
+        host->OffsetFixedRect(&frame, after.left - before.left, after.top - before.top);
+    SetFrame(*view->text, frame);
+}
+
+CurrentText::CurrentText(ObjectRef object) : text(host->GetFrameTextRecord(object)) {
+    if (text) return;
+    own = RecordOf(object);
+    text = own.get();
+}
+
+void ChangeText(ObjectRef object, const std::function<void(TextRecord&)>& change) {
+    const CurrentText text(object);
+    if (!text) return;
+    const int32_t start = text->selectionStart, end = text->selectionEnd;
+    text->selectionStart = 0;
+    text->selectionEnd = text->length;
+    change(*text);
+    text->selectionStart = start;
+    text->selectionEnd = end;
+    host->RelayoutText(&*text);
+    if (text.IsEdited())
+        host->InvalidateObject(object, false);
+    else
+        host->DrawTextRecord(&*text, object);
 }
 
 TextRecord* GivenOrEdited(TextRecord* text) {

@@ -3,6 +3,8 @@
 
 #include "Platform/Host/Text/Records.h"
 
+#include <functional>
+
 // Makes a text object the edited one; one that was edited goes back into its object first. False when the
 // object is no text or there is no memory.
 bool EditText(ObjectRef object);
@@ -10,8 +12,40 @@ bool EditText(ObjectRef object);
 // Ends the editing; the text goes back into its object when `keeps`.
 Status EndEditing(bool keeps);
 
+// Ends the editing of a text that goes away with an object.
+void EndEditingIn(const struct Object& object, bool keeps);
+
+// While it stands, the edited text follows what happens to the frame of its object.
+class EditedFrame {
+public:
+    EditedFrame();
+    ~EditedFrame();
+    EditedFrame(const EditedFrame&) = delete;
+
+private:
+    ObjectRef object;
+    FixedRect before;
+};
+
 // The record that a module means: null stands for the edited text.
 TextRecord* GivenOrEdited(TextRecord* text);
+
+// The text of an object as it is now: the edited one, or a record of its own.
+class CurrentText {
+public:
+    explicit CurrentText(ObjectRef object);
+    explicit operator bool() const { return text; }
+    TextRecord& operator*() const { return *text; }
+    TextRecord* operator->() const { return text; }
+    bool IsEdited() const { return text && !own; }
+
+private:
+    OwnedRecord own;
+    TextRecord* text;
+};
+
+// Changes the whole text of an object, which is selected meanwhile, and lays it out.
+void ChangeText(ObjectRef object, const std::function<void(TextRecord&)>& change);
 
 void BuildEditing(TextProcs& procs);
 void BuildTextChanges(TextProcs& procs);

@@ -1,7 +1,6 @@
 // Chains of frames that share one story: places in them. The module that owns the chains moves the text.
 #include "Platform/Host/Tables.h"
 #include "Platform/Host/Text/Editing.h"
-#include "Platform/Host/Text/Storage.h"
 
 #include <algorithm>
 
@@ -11,14 +10,14 @@ constexpr int kMostFrames = 10000; // a damaged chain may run in a ring
 
 // The links of a frame; zeros when it is in no chain.
 TextFlowLinks LinksOf(ObjectRef frame) {
-    const OwnedRecord text = RecordOf(frame);
+    const CurrentText text(frame);
     const bool isLinked = text && text->flags & kTextHasExtension;
     const TextFlowLinks* links = isLinked ? host->GetTextFlowRecord(text->extension) : nullptr;
     return links ? *links : TextFlowLinks{};
 }
 
 int32_t LengthOf(ObjectRef frame) {
-    const OwnedRecord text = RecordOf(frame);
+    const CurrentText text(frame);
     return text ? text->length : 0;
 }
 
@@ -46,7 +45,11 @@ int32_t GetTextEditOffset() {
 void SelectFlowRange(int32_t start, int32_t end) {
     ObjectRef frame = hostGlobals->currentView->editedObject;
     if (frame == kNoObject) return;
-    for (ObjectRef first = frame; first; first = LinksOf(first).previous) frame = first;
+    for (int i = 0; i < kMostFrames; i++) {
+        const ObjectRef previous = LinksOf(frame).previous;
+        if (!previous) break;
+        frame = previous;
+    }
     for (int i = 0; i < kMostFrames; i++) {
         const int32_t length = LengthOf(frame);
         const ObjectRef next = LinksOf(frame).next;

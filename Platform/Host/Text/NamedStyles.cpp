@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <map>
 #include <memory>
 
 namespace {
@@ -41,63 +42,75 @@ template <class Record, class Ref> struct StyleList {
         return {};
     }
 };
-struct TypeStyles : StyleList<TypeStyleRecord, TypeStyleRef> {};
-struct ParagraphStyles : StyleList<ParagraphStyleRecord, ParagraphStyleRef> {};
+using TypeStyleList = StyleList<TypeStyleRecord, TypeStyleRef>;
+using ParagraphStyleList = StyleList<ParagraphStyleRecord, ParagraphStyleRef>;
+
+template <class List> struct ByDocument { std::map<int32_t, List> lists; };
+template <class List> List& OfDocument() {
+    const DocumentRecord* document = hostGlobals->currentDocument;
+    return State<ByDocument<List>>().lists[document ? document->document.value : 0];
+}
+TypeStyleList& TypeStyles() {
+    return OfDocument<TypeStyleList>();
+}
+ParagraphStyleList& ParagraphStyles() {
+    return OfDocument<ParagraphStyleList>();
+}
 
 TypeStyleRef NewStyle() {
-    const TypeStyleRef style = State<TypeStyles>().Make();
-    host->GetCurrentTextStyle(&State<TypeStyles>().Find(style)->record.style);
+    const TypeStyleRef style = TypeStyles().Make();
+    host->GetCurrentTextStyle(&TypeStyles().Find(style)->record.style);
     return style;
 }
 void DisposeTypeStyle(TypeStyleRef style) {
-    State<TypeStyles>().Remove(style);
+    TypeStyles().Remove(style);
 }
 int32_t CountStyles() {
-    return int32_t(State<TypeStyles>().entries.size());
+    return int32_t(TypeStyles().entries.size());
 }
 TypeStyleRef GetFirstStyle() {
-    return State<TypeStyles>().First();
+    return TypeStyles().First();
 }
 TypeStyleRef GetNextStyle(TypeStyleRef style) {
-    return State<TypeStyles>().Next(style);
+    return TypeStyles().Next(style);
 }
 TypeStyleRecord* GetStyleRecord(TypeStyleRef style) {
-    auto* entry = State<TypeStyles>().Find(style);
+    auto* entry = TypeStyles().Find(style);
     return entry ? &entry->record : nullptr;
 }
 
 ParagraphStyleRef NewParagraphStyle() {
-    const ParagraphStyleRef style = State<ParagraphStyles>().Make();
-    State<ParagraphStyles>().Find(style)->record.format = DefaultFormat();
+    const ParagraphStyleRef style = ParagraphStyles().Make();
+    ParagraphStyles().Find(style)->record.format = DefaultFormat();
     return style;
 }
 void DisposeParagraphStyle(ParagraphStyleRef style) {
-    State<ParagraphStyles>().Remove(style);
+    ParagraphStyles().Remove(style);
 }
 int32_t CountParagraphStyles() {
-    return int32_t(State<ParagraphStyles>().entries.size());
+    return int32_t(ParagraphStyles().entries.size());
 }
 ParagraphStyleRef GetFirstParagraphStyle() {
-    return State<ParagraphStyles>().First();
+    return ParagraphStyles().First();
 }
 ParagraphStyleRef GetNextParagraphStyle(ParagraphStyleRef style) {
-    return State<ParagraphStyles>().Next(style);
+    return ParagraphStyles().Next(style);
 }
 ParagraphStyleRecord* GetParagraphStyleRecord(ParagraphStyleRef style) {
-    auto* entry = State<ParagraphStyles>().Find(style);
+    auto* entry = ParagraphStyles().Find(style);
     return entry ? &entry->record : nullptr;
 }
 
 TabSet* GetParagraphTabs(ParagraphStyleRef style) {
-    const auto* entry = State<ParagraphStyles>().Find(style);
+    const auto* entry = ParagraphStyles().Find(style);
     return entry ? static_cast<TabSet*>(entry->tabs) : nullptr;
 }
 int32_t GetParagraphTabsSize(ParagraphStyleRef style) {
-    const auto* entry = State<ParagraphStyles>().Find(style);
+    const auto* entry = ParagraphStyles().Find(style);
     return entry && entry->tabs ? host->GetBlockSize(entry->tabs) : 0;
 }
 Status SetParagraphTabsSize(ParagraphStyleRef style, int32_t size) {
-    auto* entry = State<ParagraphStyles>().Find(style);
+    auto* entry = ParagraphStyles().Find(style);
     return entry && Resize(entry->tabs, size) ? kNoError : kOutOfMemory;
 }
 

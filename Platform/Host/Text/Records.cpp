@@ -8,11 +8,6 @@ namespace {
 
 constexpr size_t kTableHeader = sizeof(TextRunTable);
 
-void ForEachAttribute(const TextStyle& style, void (*visit)(AttributeRef)) {
-    for (const AttributeRef attribute : {style.fill, style.frameColor, style.frameLineStyle})
-        if (attribute) visit(attribute);
-}
-
 // The record's styles with each one's users counted; places without any have none of its attributes.
 void ReleaseStyles(const TextRecord& text) {
     if (!text.styles || !text.runs) return;
@@ -34,6 +29,11 @@ template bool Resize(Block<TabSet>&, int64_t);
 template bool Resize(Block<TextExtension>&, int64_t);
 template bool Resize(Block<TextLineRecord>&, int64_t);
 template bool Resize(Block<ParagraphTable>&, int64_t);
+
+void ForEachAttribute(const TextStyle& style, void (*visit)(AttributeRef)) {
+    for (const AttributeRef attribute : {style.fill, style.frameColor, style.frameLineStyle})
+        if (attribute) visit(attribute);
+}
 
 bool SameLook(const TextStyle& first, const TextStyle& second) {
     TextStyle a = first, b = second;
@@ -63,7 +63,7 @@ bool WriteRuns(TextRecord& text, const TextRuns& runs) {
     std::vector<TextRun> entries;
     std::vector<TextStyle> styles;
     for (const StyledRun& run : runs) {
-        if (run.start > 0 && run.start >= text.length) break;
+        if ((run.start > 0 && run.start >= text.length) || entries.size() == INT16_MAX) break;
         size_t place = 0;
         while (place < styles.size() && !SameLook(styles[place], run.style)) place++;
         if (place == styles.size()) {

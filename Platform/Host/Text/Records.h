@@ -28,6 +28,8 @@ size_t SplitRuns(TextRuns& runs, int32_t position, int32_t length);
 
 bool SameLook(const TextStyle& first, const TextStyle& second);
 
+void ForEachAttribute(const TextStyle& style, void (*visit)(AttributeRef));
+
 // A record of an empty text in the current default style; null without memory.
 TextRecord* NewRecord(const FixedRect& frame);
 void FreeRecord(TextRecord* text);

@@ -84,7 +84,10 @@ bool ReadLayout(TextRecord& text, BlockReader& reader) {
         reader.Take(size); // lines are worked out anew
     const BlockReader::Bytes extension = reader.Take(layout.extension);
     if (extension.size < kLeastExtensionSize) text.flags &= ~kTextHasExtension;
-    if (text.flags & kTextHasExtension && !CopyInto(text.extension, extension)) return false;
+    if (text.flags & kTextHasExtension) {
+        if (!CopyInto(text.extension, extension)) return false;
+        if (int64_t(FlowLinksOffset(*text.extension)) > extension.size) text.flags &= ~kTextHasExtension;
+    }
     reader.Take(layout.frame);
     const BlockReader::Bytes paragraphs = reader.Take(layout.paragraphs);
     const std::vector<uint8_t> table(paragraphs.data, paragraphs.data + paragraphs.size);
@@ -154,7 +157,8 @@ void HoldAttributes(const TextRecord& text, ObjectRef object) {
         found->contents = std::make_unique<TextAttributes>(std::move(attributes));
 }
 
-// The object's text is inside its frame by the insets.
+} // namespace
+
 FixedRect TextFrameOf(ObjectRef object) {
     FixedRect bounds;
     host->GetObjectLocalBounds(object, &bounds);
@@ -167,8 +171,6 @@ FixedRect TextFrameOf(ObjectRef object) {
     }
     return bounds;
 }
-
-} // namespace
 
 bool LoadText(TextRecord& text, ObjectRef object) {
     SetFrame(text, TextFrameOf(object));

@@ -16,6 +16,9 @@ OwnedRecord RecordOf(ObjectRef object);
 
 TextFrameRecord FrameRecordOf(ObjectRef object);
 
+// The frame of an object's text: inside its bounds by the insets.
+FixedRect TextFrameOf(ObjectRef object);
+
 // Lets SerializeObject save texts with their fonts, attributes and named styles.
 void BuildSavedTexts();
 

@@ -220,12 +220,7 @@ void ApplyPendingTextStyle(int32_t, int32_t) {
 }
 
 void ApplyPendingStyleToObject(ObjectRef object, int32_t) {
-    OwnedRecord text = RecordOf(object);
-    if (!text) return;
-    host->SetTextSelection(0, text->length, text.get());
-    ApplyPendingStyleToText(0, nullptr, 0, text.get());
-    host->RelayoutText(text.get());
-    host->DrawTextRecord(text.get(), object);
+    ChangeText(object, [](TextRecord& text) { ApplyPendingStyleToText(0, nullptr, 0, &text); });
 }
 
 } // namespace

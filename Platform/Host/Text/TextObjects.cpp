@@ -1,24 +1,38 @@
 // What modules learn about the texts of objects, and what they set for whole texts.
+#include "Platform/Host/Objects/Model.h"
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
 #include "Platform/Host/Text/Editing.h"
 #include "Platform/Host/Text/Paragraphs.h"
 #include "Platform/Host/Text/Storage.h"
 
-#include <map>
+#include <algorithm>
 
 namespace {
 
 constexpr int16_t kTextKind = 2;
 
-// The records behind the pointers that GetTextObjectInfo gave out, one an object.
+// The records behind the pointers that GetTextObjectInfo gave out: of locked objects, and of those that were
+// asked about last.
 struct InformedTexts {
-    std::map<int32_t, OwnedRecord> records;
-};
+    static constexpr size_t kKept = 32;
+    struct Text {
+        ObjectRef object;
+        OwnedRecord record;
+    };
+    std::vector<Text> texts;
 
-// Wraps and chains that the host keeps with a text object.
-struct TextStates {
-    std::map<int32_t, int16_t> wraps;
+    void Keep(ObjectRef object, OwnedRecord record) {
+        std::erase_if(texts, [&](const Text& text) { return text.object == object; });
+        texts.push_back({object, std::move(record)});
+        if (texts.size() <= kKept) return;
+        const auto isLocked = [](const Text& text) {
+            const Object* found = FindObject(text.object);
+            return found && found->locks > 0;
+        };
+        const auto oldest = std::ranges::find_if_not(texts, isLocked);
+        if (oldest != texts.end() - 1) texts.erase(oldest);
+    }
 };
 
 uint8_t IsTextObject(ObjectRef object) {
@@ -56,7 +70,7 @@ int16_t GetTextObjectInfo(ObjectRef object, TextObjectInfo* info) {
     host->RelayoutScratchText(text.get());
     GetEditedTextInfo(info, text.get());
     info->frameRecord = FrameRecordOf(object);
-    State<InformedTexts>().records[object.value] = std::move(text);
+    State<InformedTexts>().Keep(object, std::move(text));
     return 1;
 }
 
@@ -76,16 +90,6 @@ void DisposeStyleRuns(AnyBlock work) {
     host->DisposeBlock(work);
 }
 
-// Applies a change to the whole text of an object.
-template <class Change> void ChangeText(ObjectRef object, Change change) {
-    OwnedRecord text = RecordOf(object);
-    if (!text) return;
-    host->SetTextSelection(0, text->length, text.get());
-    change(*text);
-    host->RelayoutText(text.get());
-    host->DrawTextRecord(text.get(), object);
-}
-
 void SetTextObjectFill(ObjectRef object, AttributeRef fill) {
     ChangeText(object, [&](TextRecord& text) {
         TextStyle style{};
@@ -103,21 +107,21 @@ void SetTextPenInk(ObjectRef object, AttributeRef ink) {
 }
 
 void SetTextObjectFrame(ObjectRef object, const FixedRect* frame) {
-    OwnedRecord text = RecordOf(object);
+    const CurrentText text(object);
     if (!text) return;
     SetFrame(*text, *frame);
-    host->RelayoutText(text.get());
+    host->RelayoutText(&*text);
     StoreText(*text, object);
 }
 
 void ChangeFrame(ObjectRef object, const TextFrameRecord& frame) {
     FixedRect outside;
     host->GetObjectLocalBounds(object, &outside);
-    OwnedRecord text = RecordOf(object);
+    const CurrentText text(object);
     if (!text) return;
     SetFrame(*text, {outside.top + frame.top, outside.left + frame.left, outside.bottom - frame.bottom,
                      outside.right - frame.right});
-    host->RelayoutText(text.get());
+    host->RelayoutText(&*text);
     StoreText(*text, object, frame);
 }
 
@@ -139,22 +143,22 @@ void ClearObjectTextFrame(ObjectRef object) {
     });
 }
 
+// It lies with the object, so that it is copied, saved and undone with it.
 int16_t GetTextWrapState(ObjectRef object) {
-    const auto& wraps = State<TextStates>().wraps;
-    const auto found = wraps.find(object.value);
-    return found == wraps.end() ? int16_t(0) : found->second;
+    return int16_t(host->GetObjectInfo(object, kInfoSecond));
 }
 
 void SetTextWrapState(ObjectRef object, int16_t state) {
-    State<TextStates>().wraps[object.value] = state;
+    host->SetObjectInfo(object, state, kInfoSecond);
 }
 
 // 2 a text round other objects, 3 and 4 one in a shape of its own.
 int16_t GetTextWrapInfo(ObjectRef object, int16_t* kind) {
-    TextObjectInfo info;
+    const CurrentText text(object);
     *kind = 0;
-    if (!GetTextObjectInfo(object, &info)) return 0;
-    if (info.extension && (info.extension->kind & ~kTextFlows) == kTextWrapShape) *kind = 2;
+    if (!text) return 0;
+    const bool hasExtension = text->flags & kTextHasExtension && text->extension;
+    if (hasExtension && (text->extension->kind & ~kTextFlows) == kTextWrapShape) *kind = 2;
     return 1;
 }
 

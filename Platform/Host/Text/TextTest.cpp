@@ -1,6 +1,7 @@
 #include "Platform/Host/Fonts/Fonts.h"
 #include "Platform/Host/Text/Layout.h"
 #include "Platform/Host/Text/Storage.h"
+#include "Platform/Host/Undo/Undo.h"
 #include "Platform/Host/Views/Testing/DrawnPage.h"
 
 namespace {
@@ -260,6 +261,46 @@ TEST_F(Texts, AreBuiltRunByRunInTheirObjects) {
     host->EndCustomDrawing();
     using Run = std::pair<std::string, int32_t>;
     EXPECT_EQ(runAngles, (std::vector{Run{"plain ", 450}, Run{"lined", 450}}));
+}
+
+TEST_F(Texts, TakeWhatHappensToTheirObjectsWhileTheyAreEdited) {
+    Edit("moved");
+    const ObjectRef object = hostGlobals->currentView->editedObject;
+    const AttributeRef cyan = hostGlobals->processCyan;
+    host->SetTextObjectFill(object, cyan);
+    host->MoveObjectBy(object, 10 * kFixedOne, 20 * kFixedOne);
+    host->DrawActiveText();
+    EXPECT_EQ(PlacedAt(object).top, 120 * kFixedOne);
+    EXPECT_EQ(PlacedAt(object).left, 110 * kFixedOne);
+    EXPECT_EQ(ReadRuns(*RecordOf(object))[0].style.fill, cyan);
+
+    // What is typed after a change began is undone with it.
+    host->AddToSelection(object);
+    host->ApplyObjectOperation(kOperationText, nullptr);
+    host->InsertObject(object);
+    host->InsertText("un", 2, nullptr);
+    Undo();
+    host->DrawActiveText();
+    EXPECT_EQ(CharactersOf(*RecordOf(object)), "moved");
+
+    host->InsertObject(object);
+    host->DisposeObject(object);
+    EXPECT_FALSE(hostGlobals->currentView->text);
+}
+
+TEST_F(Texts, ArePastedInTheirColourAfterTheyWereCut) {
+    TextRecord* text = Edit("red");
+    ColorSpec red;
+    host->MakeColorFromRGB(kRed, &red);
+    TextStyle style{};
+    style.fill = host->NewFill(kFillColor, &red, sizeof red, "Red");
+    host->SetTextSelection(0, 3, text);
+    host->SetTextStyle(kCharFill, &style, 0, text);
+    host->ReleaseAttribute(style.fill);
+    host->CopyTextSelection(text);
+    host->DeleteSelectedText(text);
+    host->PasteIntoTextRecord(text);
+    EXPECT_EQ(host->GetFillKind(ReadRuns(*text)[0].style.fill), kFillColor);
 }
 
 } // namespace

@@ -126,6 +126,7 @@ EditStamp GetEditStamp() {
 bool Move(std::vector<Change>& from, std::vector<Change>& to, void (Change::*work)()) {
     UndoList& list = State<UndoList>();
     if (!list.open.empty() || list.isRunning || from.empty()) return false;
+    host->LeaveTextEditing(); // what was typed would come back over what is undone
     list.lastIsWaiting = false;
     Change change = std::move(from.back());
     from.pop_back();

@@ -32,15 +32,16 @@ int32_t LayerDrawing(PageRef, LayerRef) {
     return 0;
 }
 
-void SetLineEnds(ViewSettings& settings, ObjectRef object) {
+// The copies belong to the state, since drawing may change the settings.
+void SetLineEnds(ViewSettings& settings, ObjectRef object, ObjectDrawState& state) {
     const auto copy = [](const LineEndRecord* end) -> Block<LineEndRecord> {
         if (!end || end->size < int32_t(sizeof(LineEndRecord))) return nullptr;
         AnyBlock block = host->AllocateBlock(end->size, kMovable);
         if (block) host->MoveBytes(end, block, end->size);
         return block;
     };
-    settings.startArrow = copy(host->GetStartArrowhead(object));
-    settings.endArrow = copy(host->GetEndArrowhead(object));
+    settings.startArrow = state.lineEnds[0] = copy(host->GetStartArrowhead(object));
+    settings.endArrow = state.lineEnds[1] = copy(host->GetEndArrowhead(object));
     settings.hasArrows = settings.startArrow || settings.endArrow;
 }
 
@@ -57,6 +58,7 @@ int32_t VisibleParts(const Object& object, const ViewSettings& settings) {
 int32_t BeginObjectDrawing(ObjectRef reference, ObjectDrawState* state) {
     View& view = CurrentView();
     state->object = view.drawnObject;
+    for (Block<LineEndRecord>& end : state->lineEnds) end = nullptr;
     view.drawProcs.SaveViewDrawing(&state->settings);
     const Object* object = FindObject(reference);
     if (!object) return reference == kSelection ? kDrawFrameAndFill : 0;
@@ -67,7 +69,7 @@ int32_t BeginObjectDrawing(ObjectRef reference, ObjectDrawState* state) {
     view.drawProcs.SetDrawFill(object->header.fill);
     view.drawProcs.SetDrawPen(object->header.pen);
     view.drawProcs.SetDrawLineStyle(object->header.lineStyle);
-    SetLineEnds(settings, reference);
+    SetLineEnds(settings, reference, *state);
     settings.hasFillGeometry = host->GetFillBoxGeometry(reference, &settings.fillGeometry);
     view.drawnObject = reference;
     return IsDrawn(*object) ? VisibleParts(*object, settings) : 0;
@@ -75,8 +77,7 @@ int32_t BeginObjectDrawing(ObjectRef reference, ObjectDrawState* state) {
 
 int32_t EndObjectDrawing(int32_t, ObjectRef, ObjectDrawState* state) {
     View& view = CurrentView();
-    host->DisposeBlock(view.settings.startArrow);
-    host->DisposeBlock(view.settings.endArrow);
+    for (const Block<LineEndRecord>& end : state->lineEnds) host->DisposeBlock(end);
     view.drawProcs.RestoreViewDrawing(&state->settings);
     view.drawnObject = state->object;
     return 0;
@@ -201,15 +202,36 @@ bool IsDrawnTransparently(ObjectRef object, ObjectTransparency& transparency) {
     return transparency.opacity != 255 || transparency.transferMode > 1;
 }
 
+// Until the end of the view's clip only what lies within the object's clip path is seen. False without one.
+bool BeginClipPath(ObjectRef object) {
+    const Object* clip = FindObject(host->GetClipPathObject(object));
+    ViewPath path;
+    if (clip)
+        for (const Contour& contour : OutlineOf(*clip)) path.Add(contour);
+    if (path.points.empty()) return false;
+    View& view = CurrentView();
+    const ViewSettings before = view.settings;
+    const std::optional<Matrix> matrix = PlacedMatrix(*clip);
+    view.settings.hasMatrix = matrix.has_value();
+    if (matrix) view.settings.matrix = *matrix;
+    view.drawProcs.BeginViewClip();
+    LowerPath(kDrawClip, path);
+    view.drawProcs.SetViewClip();
+    view.settings = before;
+    return true;
+}
+
 void DrawObject(ObjectRef object) {
     const ObjectDrawProcs& procs = CurrentView().objectProcs;
     ObjectDrawState state;
     if (const int32_t kind = procs.BeginObjectDrawing(object, &state)) {
+        const bool isClipped = BeginClipPath(object);
         ObjectTransparency transparency;
         if (IsDrawnTransparently(object, transparency))
             DrawTransparently(object, transparency);
         else
             host->DrawObjectWithFlags(kind, object);
+        if (isClipped) CurrentView().drawProcs.EndViewClip();
     }
     procs.EndObjectDrawing(kDrawFrameAndFill, object, &state);
 }

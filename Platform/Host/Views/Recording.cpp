@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <cstring>
 #include <map>
+#include <optional>
 
 namespace {
 
@@ -16,9 +17,9 @@ struct Recordings {
     int32_t made = 0;
 };
 
-int32_t Record(int32_t kind, const PathPoint* points, const int32_t* counts, int16_t parts, bool isCurved) {
-    Recordings& recordings = State<Recordings>();
-    if (recordings.open.empty()) return 0;
+// The path where it lies in the drawing, with the colours of the drawing state.
+PlayedShape ShapeOf(int32_t kind, const PathPoint* points, const int32_t* counts, int16_t parts,
+                    bool isCurved) {
     const ViewSettings& settings = CurrentView().settings;
     PlayedShape recorded{
         {kind, isCurved, settings.pen.color, settings.fill.color, settings.penWidth, parts, 0}, {}};
@@ -27,7 +28,13 @@ int32_t Record(int32_t kind, const PathPoint* points, const int32_t* counts, int
     for (int32_t i = 0; i < recorded.shape.pointCount; i++) recorded.path.points.push_back(place(points[i]));
     recorded.path.counts.assign(counts, counts + parts);
     recorded.path.isCurved = isCurved;
-    recordings.shapes[recordings.open.back()].push_back(std::move(recorded));
+    return recorded;
+}
+
+int32_t Record(int32_t kind, const PathPoint* points, const int32_t* counts, int16_t parts, bool isCurved) {
+    Recordings& recordings = State<Recordings>();
+    if (!recordings.open.empty())
+        recordings.shapes[recordings.open.back()].push_back(ShapeOf(kind, points, counts, parts, isCurved));
     return 0;
 }
 int32_t RecordPolygons(int32_t kind, const PathPoint* points, const int32_t* counts, int16_t parts) {
@@ -100,8 +107,28 @@ AnyBlock CloseRecording(RecordingRef recording) {
     return block;
 }
 
+// Straight sides as segments of curves.
+void MakeCurved(PlayedShape& played) {
+    std::vector<PathPoint> curves;
+    size_t at = 0;
+    for (int32_t& count : played.path.counts) {
+        const size_t end = at + size_t(count), before = curves.size();
+        for (size_t i = at + 1; i < end; i++) {
+            const PathPoint from = played.path.points[i - 1], to = played.path.points[i];
+            curves.insert(curves.end(), {from, from, to, to});
+        }
+        at = end;
+        count = int32_t(curves.size() - before);
+    }
+    played.path.points = std::move(curves);
+    played.path.isCurved = true;
+    played.shape.isCurved = 1;
+}
+
 // A path object with the shape's attributes, on the current layer.
-ObjectRef MakeObject(const PlayedShape& played) {
+ObjectRef MakeObject(PlayedShape played) {
+    // A polygon has only one outline.
+    if (!played.shape.isCurved && played.path.counts.size() > 1) MakeCurved(played);
     const ObjectRef object = host->NewObject();
     if (object == kNoObject) return object;
     const int32_t header[] = {0, int32_t(played.path.points.size())};
@@ -144,21 +171,52 @@ Block<ObjectRef> RecordingToObjects(RecordingRef recording, int32_t* count) {
     return objects;
 }
 
-// The recording that builds a single object.
+// The recording that builds a single object: the first path that is drawn, with the attributes of the drawing
+// state; else the first shape of what is drawn by other procedures.
 struct ShapeRecording {
     RecordingRef recording;
+    std::optional<AttributeRef> lineStyle;
+    ObjectRef object = kNoObject;
 };
 
+int32_t BuildObject(int32_t kind, const PathPoint* points, const int32_t* counts, int16_t parts,
+                    bool isCurved) {
+    ShapeRecording& building = State<ShapeRecording>();
+    if (building.object != kNoObject) return 0;
+    const ObjectRef object = MakeObject(ShapeOf(kind, points, counts, parts, isCurved));
+    const ViewSettings& settings = CurrentView().settings;
+    if (kind & kDrawFill && settings.fill.attribute) host->AssignObjectFill(object, settings.fill.attribute);
+    if (kind & kDrawFrame && settings.pen.attribute) host->AssignObjectPen(object, settings.pen.attribute);
+    if (kind & kDrawFrame && building.lineStyle) host->AssignObjectLineStyle(object, *building.lineStyle);
+    building.object = object;
+    return 0;
+}
+int32_t BuildFromPolygons(int32_t kind, const PathPoint* points, const int32_t* counts, int16_t parts) {
+    return BuildObject(kind, points, counts, parts, false);
+}
+int32_t BuildFromCurves(int32_t kind, const PathPoint* points, const int32_t* counts, int16_t parts) {
+    return BuildObject(kind, points, counts, parts, true);
+}
+void NoteLineStyle(AttributeRef lineStyle) {
+    State<ShapeRecording>().lineStyle = lineStyle;
+    standardDrawProcs.SetDrawLineStyle(lineStyle);
+}
+
 void BeginShapeRecording() {
-    State<ShapeRecording>().recording = NewRecording();
-    StartRecording(State<ShapeRecording>().recording);
+    ShapeRecording& building = State<ShapeRecording>();
+    building = {NewRecording(), std::nullopt};
+    StartRecording(building.recording);
+    ViewDrawProcs& procs = CurrentView().drawProcs;
+    procs.DrawPolygonPath = BuildFromPolygons;
+    procs.DrawBezierPath = BuildFromCurves;
+    procs.SetDrawLineStyle = NoteLineStyle;
 }
 
 ObjectRef EndShapeRecording() {
-    const RecordingRef recording = State<ShapeRecording>().recording;
+    const auto [recording, lineStyle, built] = State<ShapeRecording>();
     EndRecording(recording);
     std::vector<PlayedShape>& shapes = State<Recordings>().shapes[recording.value];
-    const ObjectRef object = shapes.empty() ? kNoObject : MakeObject(shapes.front());
+    const ObjectRef object = built != kNoObject || shapes.empty() ? built : MakeObject(shapes.front());
     State<Recordings>().shapes.erase(recording.value);
     return object;
 }

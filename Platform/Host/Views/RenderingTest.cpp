@@ -175,4 +175,45 @@ TEST_F(Rendering, LaysTransparentObjectsOnTheOnesBelow) {
     EXPECT_EQ(ColorAt(*multiplied, 225, 150), "blue");
 }
 
+TEST_F(Rendering, AClipPathHidesWhatLiesOutside) {
+    const ObjectRef clip = MakeShape(kObjKindRect, Rect(100, 100, 200, 150));
+    const ObjectRef clipped = InsertShape(kObjKindRect, Rect(100, 100, 200, 200));
+    SetColor(clipped, &kRed, nullptr, 1);
+    host->SetClipPathObject(clipped, clip);
+    SetColor(InsertShape(kObjKindRect, Rect(100, 250, 200, 300)), &kBlue, nullptr, 1);
+    const auto drawn = Draw();
+    EXPECT_EQ(ColorAt(*drawn, 125, 150), "red");
+    EXPECT_EQ(ColorAt(*drawn, 175, 150), "white");
+    EXPECT_EQ(ColorAt(*drawn, 275, 150), "blue") << "the clip ends with its object";
+}
+
+TEST_F(Rendering, ARecordedPathBecomesOneObjectWithItsAttributes) {
+    const GradientFillRecord gradient{};
+    const AttributeRef fill = host->NewFill(kFillGradient, &gradient, sizeof gradient, "Dawn");
+    const ObjectRef model = InsertShape(kObjKindRect, Rect(0, 0, 1, 1));
+    const DashRecord dash{kFixedOne, 2, 0, {kFixedOne, kFixedOne}};
+    host->SetObjectDash(model, &dash);
+
+    host->BeginShapeRecording();
+    const ViewDrawProcs& procs = *hostGlobals->currentView->drawProcs;
+    procs.ResetViewDrawing();
+    procs.SetDrawPen(hostGlobals->processCyan);
+    procs.SetDrawFill(fill);
+    procs.SetDrawLineStyle(host->GetObjectLineStyle(model));
+    // A square with a hole.
+    const PathPoint points[] = {{0, 0}, {30, 0}, {30, 30}, {0, 30}, {0, 0},
+                                {9, 9}, {9, 19}, {19, 19}, {19, 9}, {9, 9}};
+    const int32_t counts[] = {5, 5};
+    procs.DrawPolygonPath(kDrawFrameAndFill, points, counts, 2);
+    const ObjectRef piece = host->EndShapeRecording();
+
+    EXPECT_EQ(host->GetObjectFill(piece), fill);
+    EXPECT_EQ(host->GetObjectPen(piece), hostGlobals->processCyan);
+    EXPECT_EQ(host->GetObjectLineStyle(piece), host->GetObjectLineStyle(model));
+    EXPECT_EQ(PlacedAt(piece), Rect(0, 0, 30, 30));
+    EXPECT_NEAR(host->GetObjectArea(piece), 800, 0.1);
+    EXPECT_EQ(CurrentDocument()->currentLayer->objects.Count(), 2);
+    host->ReleaseAttribute(fill);
+}
+
 } // namespace
