@@ -2,6 +2,7 @@
 #include "Platform/Host/Dialogs/DialogItem.h"
 #include "Platform/Host/Dialogs/DialogWindow.h"
 #include "Platform/Host/Menus/Menus.h"
+#include "Platform/Host/Strings/Strings.h"
 #include "Platform/Host/Tables.h"
 #include "Platform/Windows/Modules.h"
 
@@ -79,7 +80,7 @@ public:
 
     // A number when it has a range, otherwise the entry that is chosen.
     double GetValue() const override {
-        return IsNumber() ? ParseNumber(Text()).value_or(0) : ChoiceItem::GetValue();
+        return IsNumber() ? ReadNumber(Text()).value_or(0) : ChoiceItem::GetValue();
     }
     void SetValue(double value) override {
         if (IsNumber()) {
@@ -113,7 +114,7 @@ public:
 
     bool Validate() override {
         if (!IsNumber() || Text().empty()) return true;
-        const std::optional<double> number = ParseNumber(Text());
+        const std::optional<double> number = ReadNumber(Text());
         if (number && range.Contains(*number)) return true;
         TellRange(range.minimum, range.maximum);
         SetFocus(control);

@@ -1,6 +1,7 @@
 // Fields for numbers and texts.
 #include "Platform/Host/Dialogs/DialogItem.h"
 #include "Platform/Host/Dialogs/DialogWindow.h"
+#include "Platform/Host/Strings/Strings.h"
 #include "Platform/Host/Tables.h"
 #include "Platform/Host/Units.h"
 
@@ -19,7 +20,7 @@ public:
             SendMessageA(control, EM_LIMITTEXT, WPARAM(range.maximum), 0);
     }
 
-    double GetValue() const override { return IsNumber() ? FromShown(ParseNumber(Text()).value_or(0)) : 0; }
+    double GetValue() const override { return IsNumber() ? FromShown(ReadNumber(Text()).value_or(0)) : 0; }
     void SetValue(double value) override {
         if (IsNumber()) SetText(FormatNumber(ToShown(value), range.decimals));
     }
@@ -53,7 +54,7 @@ public:
         Commit();
         const std::string text = Text();
         if (!IsNumber() || text.empty()) return true;
-        const std::optional<double> number = ParseNumber(text);
+        const std::optional<double> number = ReadNumber(text);
         if (number && range.Contains(FromShown(*number))) return true;
         TellRange(ToShown(range.minimum), ToShown(range.maximum));
         SetFocus(control);

@@ -1,27 +1,15 @@
 #include "Platform/Host/Dialogs/Number.h"
 
+#include "Platform/Host/Strings/Strings.h"
 #include "Platform/Host/Tables.h"
 #include "Platform/Windows/Modules.h"
 
-#include <cmath>
-#include <cstdio>
-#include <cstdlib>
-
 std::string FormatNumber(double number, int decimals) {
     constexpr int kMostDecimals = 4;
-    char text[400];
-    std::snprintf(text, sizeof text, "%.*f", decimals < 0 ? kMostDecimals : decimals, number);
-    std::string result = text;
+    std::string result = WriteNumber(number, decimals < 0 ? kMostDecimals : decimals);
     if (decimals < 0) result.erase(result.find_last_not_of('0') + 1);
-    if (result.back() == '.') result.pop_back();
+    if (result.back() == hostGlobals->decimalSeparator) result.pop_back();
     return result == "-0" ? "0" : result;
-}
-
-std::optional<double> ParseNumber(const std::string& text) {
-    char* end = nullptr;
-    const double number = std::strtod(text.c_str(), &end);
-    if (end == text.c_str() || !std::isfinite(number)) return {};
-    return number;
 }
 
 void TellRange(double minimum, double maximum) {

@@ -1,7 +1,6 @@
 // Numbers as fields show them.
 #pragma once
 
-#include <optional>
 #include <string>
 
 struct NumberRange {
@@ -14,9 +13,6 @@ struct NumberRange {
 };
 
 std::string FormatNumber(double number, int decimals);
-
-// The number that a text begins with; what follows may be its unit.
-std::optional<double> ParseNumber(const std::string& text);
 
 // Tells the user between which numbers an entry must lie.
 void TellRange(double minimum, double maximum);

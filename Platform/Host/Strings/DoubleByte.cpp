@@ -11,11 +11,11 @@ bool IsLeadByte(uint8_t byte) {
     return (byte >= 0x81 && byte <= 0x9F) || (byte >= 0xE0 && byte <= 0xFC);
 }
 
-// Only from the start of the text can be told which bytes belong together.
+// A byte that can't be a first one ends a character; those behind it go in pairs.
 int16_t ByteTypeFrom(const char* text, int64_t offset) {
-    int64_t at = 0;
-    while (at < offset) at += IsLeadByte(uint8_t(text[at])) ? 2 : 1;
-    if (at > offset) return kTrail;
+    int64_t start = offset;
+    while (start > 0 && IsLeadByte(uint8_t(text[start - 1]))) --start;
+    if ((offset - start) % 2) return kTrail;
     return IsLeadByte(uint8_t(text[offset])) ? kLead : kSingle;
 }
 

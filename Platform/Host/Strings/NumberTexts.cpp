@@ -14,11 +14,7 @@ void NumberToPascalString(int32_t number, uint8_t* string) {
 }
 
 void FormatNumber(double value, uint8_t* string, int16_t decimals) {
-    char text[400];
-    const auto end = std::to_chars(text, std::end(text), value, std::chars_format::fixed,
-                                   std::clamp<int>(decimals, 0, 20));
-    std::replace(text, end.ptr, '.', hostGlobals->decimalSeparator);
-    StoreString({text, end.ptr}, string);
+    StoreString(WriteNumber(value, decimals), string);
 }
 
 void FixedToPascalString(Fixed value, uint8_t* string, int32_t precision) {
@@ -51,28 +47,36 @@ void FormatMeasure(double points, int16_t decimals, int16_t unit, uint8_t* strin
     host->FormatNumber(points / PointsPerUnit(unit), string, decimals);
 }
 
-// The decimal number at the start of a text; exponents and words such as "inf" are none.
-double NumberAtStart(std::string text) {
-    text.erase(0, text.find_first_not_of(" \t"));
-    if (text.starts_with('+')) text.erase(0, 1);
-    const size_t first = text.starts_with('-') ? 1 : 0;
-    double value = 0;
-    if (first < text.size() && !std::isalpha(uint8_t(text[first])))
-        std::from_chars(text.data(), text.data() + text.size(), value, std::chars_format::fixed);
-    return value;
-}
-
 double ParseNumber(const char* text) {
-    std::string number = text;
-    std::replace(number.begin(), number.end(), hostGlobals->decimalSeparator, '.');
-    return NumberAtStart(number);
+    return ReadNumber(text).value_or(0);
 }
 
 int32_t TextToNumber(const uint8_t* string) {
-    const double value = NumberAtStart({reinterpret_cast<const char*>(string + 1), *string});
+    const double value = ReadNumber({reinterpret_cast<const char*>(string + 1), *string}).value_or(0);
     return int32_t(std::clamp<double>(value, INT32_MIN, INT32_MAX));
 }
 } // namespace
+
+std::string WriteNumber(double value, int decimals) {
+    char text[400];
+    const auto end =
+        std::to_chars(text, std::end(text), value, std::chars_format::fixed, std::clamp(decimals, 0, 20));
+    std::replace(text, end.ptr, '.', hostGlobals->decimalSeparator);
+    return {text, end.ptr};
+}
+
+std::optional<double> ReadNumber(const std::string& text) {
+    std::string number = text.substr(std::min(text.find_first_not_of(" \t"), text.size()));
+    std::replace(number.begin(), number.end(), hostGlobals->decimalSeparator, '.');
+    if (number.starts_with('+')) number.erase(0, 1);
+    const size_t first = number.starts_with('-') ? 1 : 0;
+    if (first < number.size() && std::isalpha(uint8_t(number[first]))) return {};
+    double value = 0;
+    const auto end =
+        std::from_chars(number.data(), number.data() + number.size(), value, std::chars_format::fixed);
+    if (end.ec != std::errc()) return {};
+    return value;
+}
 
 void BuildNumberTexts(StringProcs& procs) {
     procs.NumberToPascalString = NumberToPascalString;
