@@ -5,7 +5,6 @@
 #include "Platform/Host/Streams/Stream.h"
 #include "Platform/Host/Tables.h"
 
-#include <algorithm>
 #include <cerrno>
 #include <cstring>
 #include <sys/stat.h>
@@ -21,16 +20,9 @@ public:
     }
 
     Status Read(void* bytes, uint32_t count) override {
-        char skipped[4096];
-        for (uint32_t done = 0; done < count;) {
-            void* const into = bytes ? static_cast<char*>(bytes) + done : skipped;
-            const size_t wanted = bytes ? count - done : std::min<size_t>(count - done, sizeof skipped);
-            errno = 0;
-            const size_t read = std::fread(into, 1, wanted, file.get());
-            if (read < wanted) return std::ferror(file.get()) ? LatestFileError() : kEndOfFile;
-            done += uint32_t(read);
-        }
-        return kNoError;
+        errno = 0;
+        if (std::fread(bytes, 1, count, file.get()) == count) return kNoError;
+        return std::ferror(file.get()) ? LatestFileError() : kEndOfFile;
     }
 
 private:
@@ -71,7 +63,7 @@ public:
 
     Status Read(void* into, uint32_t count) override {
         if (isOutput || count > size - position) return isOutput ? kBadParameter : kEndOfFile;
-        if (into) host->MoveBytes(bytes + position, into, count);
+        host->MoveBytes(bytes + position, into, count);
         position += count;
         return kNoError;
     }

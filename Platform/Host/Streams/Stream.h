@@ -9,7 +9,7 @@ class Stream {
 public:
     virtual ~Stream() = default;
 
-    // All bytes or none; a null buffer skips them.
+    // All bytes or none.
     virtual Status Read(void* bytes, uint32_t count);
     virtual Status Write(const void* bytes, uint32_t count);
 

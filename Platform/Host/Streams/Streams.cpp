@@ -4,6 +4,8 @@
 #include "Platform/Host/Streams/Stream.h"
 #include "Platform/Host/Tables.h"
 
+#include <algorithm>
+
 Status Stream::Read(void*, uint32_t) {
     return kBadParameter;
 }
@@ -21,7 +23,16 @@ struct Streams : RefTable<StreamKind, Stream> {};
 
 Status ReadStreamBytes(StreamRef reference, void* bytes, uint32_t count) {
     Stream* const stream = State<Streams>().Find(reference);
-    return stream ? stream->Read(bytes, count) : kBadParameter;
+    if (!stream) return kBadParameter;
+    if (bytes) return stream->Read(bytes, count);
+    char skipped[4096];
+    Status status = kNoError;
+    while (count > 0 && !status) {
+        const uint32_t part = std::min<uint32_t>(count, sizeof skipped);
+        status = stream->Read(skipped, part);
+        count -= part;
+    }
+    return status;
 }
 
 Status WriteStreamBytes(StreamRef reference, const void* bytes, uint32_t count) {

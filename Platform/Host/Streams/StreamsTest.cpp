@@ -69,11 +69,12 @@ TEST_F(Streams, NeverLeaveTheirMemory) {
 }
 
 TEST_F(Streams, MayBeTheModulesOwn) {
-    Pipe pipe{{"\0\0\1\2xy", 6}};
+    Pipe pipe{{"skipped\0\0\1\2xy", 13}};
     const ModuleStream source{&pipe, Pipe::Read, nullptr};
     StreamRef stream;
     host->NewModuleStream(&stream, &source);
     host->SetInputByteOrder(stream, kBigEndian);
+    EXPECT_EQ(host->ReadStreamBytes(stream, nullptr, 7), kNoError);
     int32_t number;
     EXPECT_EQ(host->ReadStreamLong(stream, &number), kNoError);
     EXPECT_EQ(number, 0x102);
