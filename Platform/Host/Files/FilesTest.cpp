@@ -9,6 +9,7 @@
 #include <gtest/gtest.h>
 #include <memory>
 #include <sys/resource.h>
+#include <sys/stat.h>
 
 namespace fs = std::filesystem;
 
@@ -151,6 +152,21 @@ TEST_F(Files, CopiesAreWholeOrNotThere) {
     EXPECT_EQ(files->CopyHostFile(source.get(), source.get(), nullptr, 0), kBadParameter);
     const auto stop = [](int32_t done, int32_t total) { return int16_t(done * 2 > total); };
     EXPECT_EQ(files->CopyHostFile(source.get(), copy.get(), stop, 0), kUserCanceled);
+    EXPECT_EQ(Names(), (std::vector<std::string>{"a"}));
+}
+
+TEST_F(Files, AFinishedOneMayComeFromAnotherDisk) {
+    const fs::path elsewhere = "/dev/shm/" + folder.filename().string();
+    std::ofstream(elsewhere) << "new";
+    struct stat here, there;
+    if (stat(folder.c_str(), &here) || stat(elsewhere.c_str(), &there) || here.st_dev == there.st_dev)
+        GTEST_SKIP() << "There is only one.";
+    Write("a", "old");
+    const Spec finished(NewSpecFor(elsewhere));
+    EXPECT_EQ(files->ReplaceHostFile(finished.get(), (folder / "a").c_str()), kNoError);
+    EXPECT_EQ(Read("a"), "new");
+    EXPECT_FALSE(fs::exists(elsewhere));
+    EXPECT_EQ(files->ReplaceHostFile(finished.get(), (folder / "a").c_str()), kFileNotFound);
     EXPECT_EQ(Names(), (std::vector<std::string>{"a"}));
 }
 

@@ -44,13 +44,6 @@ Status RenameHostFile(FileSpec* spec, const char* name) {
     return kNoError;
 }
 
-Status ReplaceHostFile(const FileSpec* finished, const char* path) {
-    const std::string native = NativePath(path);
-    struct stat former;
-    if (stat(native.c_str(), &former) == 0) chmod(finished->path.c_str(), former.st_mode & 07777);
-    return std::rename(finished->path.c_str(), native.c_str()) == 0 ? kNoError : LatestFileError();
-}
-
 Status OpenHostFile(const FileSpec* spec, int32_t permission, HostFile** file) {
     *file = nullptr;
     const int how = permission & kWriteFile ? O_RDWR : O_RDONLY;
@@ -170,6 +163,25 @@ Status CopyHostFile(const FileSpec* source, const FileSpec* copy, CopyProgress p
         if (status) DeleteHostFile(copy);
     }
     CloseHostFile(from);
+    return status;
+}
+
+Status ReplaceHostFile(const FileSpec* finished, const char* path) {
+    const std::string native = NativePath(path);
+    struct stat former;
+    const bool isThere = stat(native.c_str(), &former) == 0;
+    const auto move = [&](const std::string& from) {
+        if (isThere) chmod(from.c_str(), former.st_mode & 07777);
+        return std::rename(from.c_str(), native.c_str()) == 0 ? kNoError : LatestFileError();
+    };
+    Status status = move(finished->path);
+    if (!status || errno != EXDEV) return status;
+
+    // A file moves only within its disk: a copy of it takes the place.
+    const FileSpec copy{UnusedNameBeside(native)};
+    status = CopyHostFile(finished, &copy, nullptr, 0);
+    if (!status) status = move(copy.path);
+    DeleteHostFile(status ? &copy : finished);
     return status;
 }
 
