@@ -2,22 +2,38 @@
 
 #include "Platform/Host/Images/Bits.h"
 #include "Platform/Host/Images/TileMemory.h"
+
 #include <algorithm>
 #include <cstring>
+
+static bool IsSame(const PixelRect& a, const PixelRect& b) {
+    return a.top == b.top && a.left == b.left && a.bottom == b.bottom && a.right == b.right;
+}
 
 Channel::Channel(int32_t height, int32_t width, int32_t depth)
     : height(height), width(width), depth(depth), across((width + kTileSide - 1) / kTileSide),
       tiles(size_t((height + kTileSide - 1) / kTileSide) * size_t(across)), locks(tiles.size()) {}
 
 Channel::Channel(const Channel& other)
-    : height(other.height), width(other.width), depth(other.depth), across(other.across), tiles(other.tiles),
-      locks(tiles.size()) {}
+    : height(other.height), width(other.width), depth(other.depth), across(other.across) {
+    CopyTilesOf(other);
+}
 
 Channel& Channel::operator=(const Channel& other) {
+    if (this == &other) return *this;
     height = other.height, width = other.width, depth = other.depth, across = other.across;
+    CopyTilesOf(other);
+    return *this;
+}
+
+void Channel::CopyTilesOf(const Channel& other) {
     tiles = other.tiles;
     locks.assign(tiles.size(), 0);
-    return *this;
+    for (int32_t tile = 1; tile <= CountTiles(); ++tile) {
+        if (other.locks[size_t(tile - 1)] == 0) continue;
+        tiles[size_t(tile - 1)] = {};
+        ShareTile(other, tile, tile);
+    }
 }
 
 PixelRect Channel::TileRect(int32_t tile) const {
@@ -66,6 +82,19 @@ void Channel::SetTileValue(int32_t tile, int32_t value) {
         changed.pixels.reset();
     }
     changed.value = int16_t(std::clamp(value, kTileUnset, 255));
+}
+
+void Channel::ShareTile(const Channel& source, int32_t sourceTile, int32_t tile) {
+    const Tile& from = source.tiles[size_t(sourceTile - 1)];
+    Tile& to = tiles[size_t(tile - 1)];
+    if (&from == &to) return;
+    if (locks[size_t(tile - 1)] == 0 && source.locks[size_t(sourceTile - 1)] == 0) {
+        to = from;
+    } else if (from.value != kTileMixed) {
+        SetTileValue(tile, from.value);
+    } else if (to.pixels != from.pixels) {
+        std::memcpy(OwnPixels(tile, false), from.pixels.get(), TileBytes(tile));
+    }
 }
 
 void Channel::Fill(int32_t value) {
@@ -152,11 +181,9 @@ void Channel::Read(const PixelRect& rect, uint8_t* buffer, ptrdiff_t rowBytes, p
 void Channel::Write(const PixelRect& rect, const uint8_t* buffer, ptrdiff_t rowBytes, ptrdiff_t pixelStep) {
     ForEachTile(rect, [&](int32_t tile, const PixelRect& part) {
         const PixelRect bounds = TileRect(tile);
-        const bool whole = part.top == bounds.top && part.left == bounds.left &&
-                           part.bottom == bounds.bottom && part.right == bounds.right;
         const int32_t tileRowBytes = bounds.right - bounds.left;
-        uint8_t* to = OwnPixels(tile, !whole) + ptrdiff_t(part.top - bounds.top) * tileRowBytes + part.left -
-                      bounds.left;
+        uint8_t* to = OwnPixels(tile, !IsSame(part, bounds)) +
+                      ptrdiff_t(part.top - bounds.top) * tileRowBytes + part.left - bounds.left;
         const uint8_t* from = buffer + (part.top - rect.top) * rowBytes + (part.left - rect.left) * pixelStep;
         for (int32_t row = part.top; row < part.bottom; ++row, from += rowBytes, to += tileRowBytes)
             CopyPixels(part.right - part.left, from, pixelStep, to, 1);
@@ -195,11 +222,7 @@ void Channel::WriteBits(const PixelRect& rect, const uint8_t* buffer, ptrdiff_t 
 void Channel::FillRect(const PixelRect& rect, uint8_t value) {
     ForEachTile(rect, [&](int32_t tile, const PixelRect& part) {
         const PixelRect bounds = TileRect(tile);
-        if (part.bottom - part.top == bounds.bottom - bounds.top &&
-            part.right - part.left == bounds.right - bounds.left) {
-            SetTileValue(tile, value);
-            return;
-        }
+        if (IsSame(part, bounds)) return SetTileValue(tile, value);
         uint8_t* row = OwnPixels(tile, true) + ptrdiff_t(part.top - bounds.top) * TileRowBytes(tile);
         for (int32_t y = part.top; y < part.bottom; ++y, row += TileRowBytes(tile)) {
             const int32_t left = part.left - bounds.left, count = part.right - part.left;
@@ -208,6 +231,23 @@ void Channel::FillRect(const PixelRect& rect, uint8_t value) {
             } else {
                 std::memset(row + left, value, size_t(count));
             }
+        }
+    });
+}
+
+void Channel::CopyArea(const Channel& source, const PixelRect& place, int32_t down, int32_t right) {
+    ForEachTile(place, [&](int32_t tile, const PixelRect& part) {
+        const PixelRect read = {part.top - down, part.left - right, part.bottom - down, part.right - right};
+        const int32_t sourceTile = source.TileAt(read.top, read.left);
+        if (IsSame(part, TileRect(tile)) && IsSame(read, source.TileRect(sourceTile)))
+            return ShareTile(source, sourceTile, tile);
+        uint8_t pixels[kTileSide * kTileSide];
+        if (depth == 1) {
+            source.ReadBits(read, pixels, kTileSide / 8, 0);
+            WriteBits(part, pixels, kTileSide / 8, 0);
+        } else {
+            source.Read(read, pixels, kTileSide, 1);
+            Write(part, pixels, kTileSide, 1);
         }
     });
 }

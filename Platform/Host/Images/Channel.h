@@ -38,9 +38,10 @@ public:
     void SetTileValue(int32_t tile, int32_t value);
     void Fill(int32_t value);
     void FillRect(const PixelRect& rect, uint8_t value);
-    void ShareTile(const Channel& other, int32_t tile) {
-        tiles[size_t(tile - 1)] = other.tiles[size_t(tile - 1)];
-    }
+    // Takes the pixels of a tile of the same size. Who holds one of the two locked doesn't notice.
+    void ShareTile(const Channel& source, int32_t sourceTile, int32_t tile);
+    // Copies an area of another channel of the same depth that lies so many pixels above and left of `place`.
+    void CopyArea(const Channel& source, const PixelRect& place, int32_t down, int32_t right);
     // Whether a tile has certainly not changed since it was shared.
     bool SharesTile(const Channel& other, int32_t tile) const;
 
@@ -72,6 +73,7 @@ private:
     // contents are undefined.
     uint8_t* OwnPixels(int32_t tile, bool keep);
     template <class Visit> void ForEachTile(const PixelRect& rect, Visit visit) const;
+    void CopyTilesOf(const Channel& other);
 
     int32_t height, width, depth, across;
     std::vector<Tile> tiles;

@@ -30,7 +30,7 @@ bool HasTile(const Channel* channel, int32_t tile) {
 
 Status NewChannel(int32_t height, int32_t width, int32_t depth, ChannelRef* channel) {
     *channel = {};
-    if (height < 0 || width < 0 || (depth != 1 && depth != 8)) return kBadParameter;
+    if (!IsImageSize(height, width) || (depth != 1 && depth != 8)) return kBadParameter;
     try {
         *channel = AddChannel(std::make_unique<Channel>(height, width, depth));
         return kNoError;
@@ -88,7 +88,7 @@ bool AreAlike(const Channel* a, const Channel* b) {
 Status CopyChannelTile(ChannelRef reference, ChannelRef source, int32_t tile) {
     Channel *channel = FindChannel(reference), *from = FindChannel(source);
     if (!AreAlike(channel, from) || !HasTile(from, tile)) return kBadParameter;
-    channel->ShareTile(*from, tile);
+    channel->ShareTile(*from, tile, tile);
     return kNoError;
 }
 
@@ -118,27 +118,16 @@ Status FillChannelRect(ChannelRef reference, const PixelRect* rect, uint8_t valu
 Status CopyChannelArea(ChannelRef source, const PixelRect* area, ChannelRef destination,
                        const PixelRect* place) {
     const Channel* from = FindChannel(source);
-    if (!from || IsEmpty(*area)) return from ? kNoError : kBadParameter;
+    if (!from || GetChannelDepth(destination) != from->Depth()) return kBadParameter;
     return With(destination, [=](Channel& to) {
-        // The part whose source and destination both exist.
+        const PixelRect read = Intersect(*area, from->Bounds());
         const int32_t down = place->top - area->top, right = place->left - area->left;
-        PixelRect read = Intersect(*area, from->Bounds());
-        const PixelRect bounds = to.Bounds();
-        read = Intersect(read, {-down, -right, bounds.bottom - down, bounds.right - right});
-        if (IsEmpty(read)) return;
         const PixelRect written = {read.top + down, read.left + right, read.bottom + down,
                                    read.right + right};
-        const size_t columns = size_t(read.right - read.left), rows = size_t(read.bottom - read.top);
-        if (to.Depth() == 1 && from->Depth() == 1) {
-            const size_t rowBytes = (columns + 7) / 8;
-            std::vector<uint8_t> pixels(rowBytes * rows);
-            from->ReadBits(read, pixels.data(), ptrdiff_t(rowBytes), 0);
-            to.WriteBits(written, pixels.data(), ptrdiff_t(rowBytes), 0);
-        } else if (to.Depth() == 8 && from->Depth() == 8) {
-            std::vector<uint8_t> pixels(columns * rows);
-            from->Read(read, pixels.data(), ptrdiff_t(columns), 1);
-            to.Write(written, pixels.data(), ptrdiff_t(columns), 1);
-        }
+        if (from != &to) return to.CopyArea(*from, written, down, right);
+        // The places may overlap.
+        const Channel before = to;
+        to.CopyArea(before, written, down, right);
     });
 }
 

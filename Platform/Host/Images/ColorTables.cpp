@@ -3,9 +3,35 @@
 #include "Platform/Host/Images/Images.h"
 #include "Platform/Host/Tables.h"
 
+#include <array>
+#include <new>
 #include <utility>
 
 namespace {
+using Levels = std::array<uint8_t, 256>;
+
+// What each level is in a plane of the colours, or in the transparency after them.
+Levels PlaneOf(const ImageColorTable& table, int32_t plane) {
+    constexpr int32_t kTransparency = 3;
+    Levels values;
+    for (int32_t level = 0; level < 256; ++level)
+        values[size_t(level)] = plane == kTransparency ? 255 : table.colors[plane * 256 + level];
+    // Colours are laid over white, so what isn't shown is white.
+    if (table.transparentEntry >= 0 && table.transparentEntry < 256)
+        values[size_t(table.transparentEntry)] = plane == kTransparency ? 0 : 255;
+    return values;
+}
+
+void LookUp(const Channel& levels, const Levels& values, Channel& result) {
+    uint8_t pixels[kTileSide * kTileSide] = {};
+    for (int32_t tile = 1; tile <= levels.CountTiles(); ++tile) {
+        const PixelRect rect = levels.TileRect(tile);
+        levels.Read(rect, pixels, kTileSide, 1);
+        for (uint8_t& pixel : pixels) pixel = values[pixel];
+        result.Write(rect, pixels, kTileSide, 1);
+    }
+}
+
 Status ConvertImageTable(ImageRef image) {
     if (!image->colorTable || image->mode != kGrayMode) return kBadParameter;
     const ImageColorTable& table = *image->colorTable;
@@ -14,18 +40,13 @@ Status ConvertImageTable(ImageRef image) {
     const bool withMask = table.transparentEntry >= 0;
     const Status status = images.NewImageDoc(kRgbMode, image->height, image->width, withMask, &colored);
     if (status != kNoError) return status;
-    const PixelRect whole = {0, 0, image->height, image->width};
-    std::vector<uint8_t> levels(size_t(image->height) * size_t(image->width)), values(levels.size());
-    FindChannel(image->channels[0].channel)->Read(whole, levels.data(), image->width, 1);
-    for (int32_t plane = 0; plane < colored->channelCount; ++plane) {
-        for (size_t i = 0; i < levels.size(); ++i) {
-            // Colours are laid over white, so what isn't shown is white.
-            const bool isHidden = levels[i] == table.transparentEntry;
-            values[i] = plane == 3 ? (isHidden ? 0 : 255)
-                        : isHidden ? 255
-                                   : table.colors[plane * 256 + levels[i]];
-        }
-        FindChannel(colored->channels[plane].channel)->Write(whole, values.data(), image->width, 1);
+    const Channel& levels = *FindChannel(image->channels[0].channel);
+    try {
+        for (int32_t plane = 0; plane < colored->channelCount; ++plane)
+            LookUp(levels, PlaneOf(table, plane), *FindChannel(colored->channels[plane].channel));
+    } catch (const std::bad_alloc&) {
+        images.DisposeImageDoc(colored);
+        return kOutOfMemory;
     }
     // The image stays the one that others know; what it was goes.
     colored->hResolution = image->hResolution;

@@ -76,7 +76,7 @@ void DisposeImageDoc(ImageRef image) {
 
 Status NewImageDoc(ImageMode mode, int32_t height, int32_t width, bool withMask, ImageRef* image) {
     *image = nullptr;
-    if (mode < kBitmapMode || mode > kLabMode || height < 0 || width < 0) return kBadParameter;
+    if (mode < kBitmapMode || mode > kLabMode || !IsImageSize(height, width)) return kBadParameter;
     Status status = NewRecord(image);
     if (status != kNoError) return status;
     ImageDoc& made = **image;
@@ -174,9 +174,10 @@ bool GetImageDocName(ImageRef image, char* name) {
 }
 
 void SetImageDocName(ImageRef image, const char* name) {
+    const Block<char> named = host->AllocateBlock(int64_t(std::strlen(name)) + 1, kMovable);
+    if (named) std::strcpy(named, name);
     host->DisposeBlock(image->name);
-    image->name = host->AllocateBlock(int64_t(std::strlen(name)) + 1, kMovable);
-    if (image->name) std::strcpy(image->name, name);
+    image->name = named;
 }
 
 int32_t GetImageDocChannelCount(ImageRef image) {

@@ -7,8 +7,6 @@
 #include <new>
 
 namespace {
-constexpr int32_t kMostSide = 1 << 20;
-
 void WriteBlock(AnyBlock block, ObjectWriter& writer) {
     const auto* bytes = static_cast<const uint8_t*>(static_cast<const void*>(block));
     writer.Block({bytes, block ? size_t(host->GetBlockSize(block)) : 0});
@@ -39,6 +37,9 @@ void WriteChannel(Channel& channel, ObjectWriter& writer) {
 ChannelRef ReadChannel(const ImageDoc& image, ObjectReader& reader) {
     const int32_t depth = reader.Value<int32_t>();
     if (!reader.IsGood() || (depth != 1 && depth != 8)) return {};
+    // There is a value for each tile: a damaged size mustn't take all memory.
+    const auto across = [](int32_t side) { return size_t(side + kTileSide - 1) / kTileSide; };
+    if (across(image.height) * across(image.width) > reader.Left() / sizeof(int16_t)) return {};
     auto channel = std::make_unique<Channel>(image.height, image.width, depth);
     for (int32_t tile = 1; tile <= channel->CountTiles() && reader.IsGood(); ++tile) {
         const int32_t value = reader.Value<int16_t>();
@@ -69,10 +70,9 @@ bool ReadInto(ImageDoc& image, ObjectReader& reader) {
     image.nextChannelId = reader.Value<int32_t>();
     const int32_t count = reader.Value<int16_t>();
     const int32_t least = host->GetModeChannelCount(image.mode) + (image.flags & kImageHasMask ? 1 : 0);
-    const bool isSound = image.mode >= kBitmapMode && image.mode <= kLabMode && image.height >= 0 &&
-                         image.height <= kMostSide && image.width >= 0 && image.width <= kMostSide &&
-                         count >= least && count <= kMostImageChannels &&
-                         image.depth == (image.mode == kBitmapMode ? 1 : 8);
+    const bool isSound = image.mode >= kBitmapMode && image.mode <= kLabMode &&
+                         IsImageSize(image.height, image.width) && count >= least &&
+                         count <= kMostImageChannels && image.depth == (image.mode == kBitmapMode ? 1 : 8);
     if (!reader.IsGood() || !isSound) return false;
     if (!ReadBlock(image.palette, reader) || !ReadBlock(image.colorTable, reader) ||
         !ReadBlock(image.name, reader))

@@ -4,6 +4,12 @@
 #include "Core/API/Images.h"
 #include "Platform/Host/Images/Channel.h"
 
+// Larger images are damaged files.
+constexpr bool IsImageSize(int32_t height, int32_t width) {
+    constexpr int32_t kMostSide = 1 << 20;
+    return height >= 0 && height <= kMostSide && width >= 0 && width <= kMostSide;
+}
+
 // Null for 0 and for a channel that is gone.
 Channel* FindChannel(ChannelRef channel);
 ChannelRef AddChannel(std::unique_ptr<Channel> channel);

@@ -5,6 +5,7 @@
 #include "Platform/Windows/Gdi/Surface.h"
 
 #include <algorithm>
+#include <array>
 #include <gtest/gtest.h>
 #include <random>
 
@@ -148,6 +149,50 @@ TEST_F(Images, CopiesShareTilesUntilOneChanges) {
     EXPECT_STREQ(name, "rose");
     EXPECT_EQ(FindChannel(copiedRed)->PixelAt(1, 1), pixels[151]);
     images->DisposeImageDoc(copy);
+}
+
+TEST_F(Images, WhoHoldsATileWritesOnlyIntoItsChannel) {
+    const ChannelRef channel = Make(200, 200, 8), other = Make(200, 200, 8);
+    TileLock lock, otherLock;
+    channels->LockChannelTile(channel, 1, kTileReadWrite, &lock);
+    channels->LockChannelTile(other, 2, kTileReadWrite, &otherLock);
+    lock.data[0] = 1;
+    const Channel copy = *FindChannel(channel);
+    channels->CopyChannelTile(other, channel, 1);
+    lock.data[0] = 2;
+    EXPECT_EQ(copy.PixelAt(0, 0), 1);
+    EXPECT_EQ(FindChannel(other)->PixelAt(0, 0), 1);
+
+    channels->FillChannelRect(channel, std::array{PixelRect{0, 128, 1, 129}}.data(), 3);
+    channels->CopyChannelTile(other, channel, 2);
+    EXPECT_EQ(otherLock.data[0], 3);
+    channels->UnlockChannelTile(channel, 1);
+    channels->UnlockChannelTile(other, 2);
+}
+
+TEST_F(Images, AreasAreCopiedToAnyPlace) {
+    constexpr int kSide = 300;
+    const std::vector<uint8_t> pixels = RandomBytes(kSide * kSide, 5);
+    const PixelRect whole = {0, 0, kSide, kSide};
+    // Tile upon tile, across the tiles, and beyond the edges.
+    for (const auto& [down, right] : {std::pair{0, 0}, {128, -128}, {7, -30}, {-290, 299}}) {
+        const ChannelRef channel = Make(kSide, kSide, 8);
+        channels->WriteChannelRect(channel, &whole, pixels.data(), kSide, 1);
+        const PixelRect place = {down, right, down + kSide, right + kSide};
+        ASSERT_EQ(channels->CopyChannelArea(channel, &whole, channel, &place), kNoError);
+        std::vector<uint8_t> moved(pixels.size()), expected = pixels;
+        channels->ReadChannelRect(channel, &whole, moved.data(), kSide, 1);
+        for (int y = std::max(down, 0); y < std::min(down, 0) + kSide; ++y)
+            for (int x = std::max(right, 0); x < std::min(right, 0) + kSide; ++x)
+                expected[size_t(y * kSide + x)] = pixels[size_t((y - down) * kSide + x - right)];
+        EXPECT_EQ(moved, expected) << down << " " << right;
+    }
+    const ChannelRef plain = Make(kSide, kSide, 8), copy = Make(kSide, kSide, 8),
+                     bits = Make(kSide, kSide, 1);
+    channels->FillChannel(plain, 9);
+    channels->CopyChannelArea(plain, &whole, copy, &whole);
+    EXPECT_EQ(channels->GetChannelTileValue(copy, 9), 9) << "it takes no memory";
+    EXPECT_EQ(channels->CopyChannelArea(plain, &whole, bits, &whole), kBadParameter);
 }
 
 TEST_F(Images, ScaledReadingTakesMeansAndGoesOnAtTheEdges) {

@@ -12,33 +12,44 @@ struct Edge {
     double x, slope; // at the top, and for each unit down
 };
 
-// Those that cross the rows from `top` to `bottom`, in units of 1 / scale pixel.
-std::vector<Edge> CollectEdges(int32_t count, const POINT* points, double top, double bottom, double scale) {
-    std::vector<Edge> edges;
-    for (int32_t i = 0; i < count; ++i) {
-        const POINT &one = points[i], &other = points[(i + 1) % count];
-        const POINT &upper = one.y < other.y ? one : other, &lower = one.y < other.y ? other : one;
-        const double from = upper.y / scale, to = lower.y / scale;
-        if (from == to || to <= top || from >= bottom) continue;
-        edges.push_back({from, to, upper.x / scale, double(lower.x - upper.x) / (lower.y - upper.y)});
+// Goes down an outline line by line.
+class Scan {
+public:
+    // Between the rows `top` and `bottom`; the points are in units of 1 / scale pixel.
+    Scan(int32_t count, const POINT* points, double top, double bottom, double scale) {
+        for (int32_t i = 0; i < count; ++i) {
+            const POINT &one = points[i], &other = points[(i + 1) % count];
+            const POINT &upper = one.y < other.y ? one : other, &lower = one.y < other.y ? other : one;
+            const double from = upper.y / scale, to = lower.y / scale;
+            if (from == to || to <= top || from >= bottom) continue;
+            edges.push_back(
+                {from, to, upper.x / scale, (double(lower.x) - upper.x) / (double(lower.y) - upper.y)});
+        }
+        std::ranges::sort(edges, {}, &Edge::top);
     }
-    return edges;
-}
 
-// Where a horizontal line crosses the outline, from left to right: each second stretch is inside.
-void FindCrossings(const std::vector<Edge>& edges, double y, std::vector<double>& crossings) {
-    crossings.clear();
-    for (const Edge& edge : edges)
-        if (edge.top <= y && y < edge.bottom) crossings.push_back(edge.x + (y - edge.top) * edge.slope);
-    std::sort(crossings.begin(), crossings.end());
-}
+    // Where a line crosses the outline, from left to right: each second stretch is inside. No line may lie
+    // above the one before it.
+    const std::vector<double>& CrossingsAt(double y) {
+        while (next < edges.size() && edges[next].top <= y) crossed.push_back(edges[next++]);
+        std::erase_if(crossed, [y](const Edge& edge) { return edge.bottom <= y; });
+        crossings.clear();
+        for (const Edge& edge : crossed) crossings.push_back(edge.x + (y - edge.top) * edge.slope);
+        std::ranges::sort(crossings);
+        return crossings;
+    }
+
+private:
+    std::vector<Edge> edges, crossed;
+    size_t next = 0;
+    std::vector<double> crossings;
+};
 
 Status RenderPolygon(const PixelRect* area, int32_t count, const POINT* points, uint8_t value,
                      const PolygonTarget* target) {
-    const std::vector<Edge> edges = CollectEdges(count, points, area->top, area->bottom, 1);
-    std::vector<double> crossings;
+    Scan scan(count, points, area->top, area->bottom, 1);
     for (int32_t row = area->top; row < area->bottom; ++row) {
-        FindCrossings(edges, row + 0.5, crossings);
+        const std::vector<double>& crossings = scan.CrossingsAt(row + 0.5);
         uint8_t* to = target->topLeft + ptrdiff_t(row - area->top) * target->rowBytes;
         for (size_t i = 0; i + 1 < crossings.size(); i += 2) {
             const double left = std::clamp<double>(crossings[i], area->left, area->right);
@@ -53,10 +64,10 @@ Status RenderPolygon(const PixelRect* area, int32_t count, const POINT* points, 
 Status RenderPolygonSubpixel(const PixelRect* area, int32_t count, const POINT* points, uint8_t value,
                              const PolygonTarget* target) {
     constexpr int32_t kLines = 16; // that each row of pixels is divided into
-    const std::vector<Edge> edges = CollectEdges(count, points, area->top, area->bottom, 16);
+    Scan scan(count, points, area->top, area->bottom, 16);
     const int32_t columns = std::max(area->right - area->left, 0);
     // How much a pixel is covered, as the change against the one before it.
-    std::vector<double> changes(size_t(columns) + 2), crossings;
+    std::vector<double> changes(size_t(columns) + 2);
     const auto cover = [&](double from, double sign) {
         const double place = std::clamp<double>(from - area->left, 0, columns);
         const size_t pixel = size_t(place);
@@ -67,7 +78,7 @@ Status RenderPolygonSubpixel(const PixelRect* area, int32_t count, const POINT* 
     for (int32_t row = area->top; row < area->bottom; ++row) {
         std::fill(changes.begin(), changes.end(), 0);
         for (int32_t line = 0; line < kLines; ++line) {
-            FindCrossings(edges, row + (line + 0.5) / kLines, crossings);
+            const std::vector<double>& crossings = scan.CrossingsAt(row + (line + 0.5) / kLines);
             for (size_t i = 0; i + 1 < crossings.size(); i += 2) {
                 cover(crossings[i], 1.0 / kLines);
                 cover(crossings[i + 1], -1.0 / kLines);

@@ -58,6 +58,7 @@ public:
     // Stays the reader's; 0 for a number that names none.
     AttributeRef AttributeOf(int32_t number) const;
 
+    size_t Left() const { return rest.size(); } // bytes
     bool IsGood() const { return isGood; }
     void Fail() { isGood = false; }
 

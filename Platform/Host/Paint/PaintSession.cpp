@@ -182,7 +182,7 @@ Status InvertPixelSelection(DocumentRef document, AnyBlock* step) {
         const ChannelRef inverted = AddChannel(std::move(mask));
         const SelectionCombineRecord record = {kCombineReplace, true, inverted, {}};
         for (int32_t tile = 1; tile <= FindChannel(inverted)->CountTiles(); ++tile) {
-            if (selection) FindChannel(inverted)->ShareTile(*selection, tile);
+            if (selection) FindChannel(inverted)->ShareTile(*selection, tile, tile);
             PaintUtils().CombineSelectionTile(&record, tile);
         }
         SelectPixels(painted, inverted);

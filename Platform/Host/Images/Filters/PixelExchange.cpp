@@ -267,7 +267,7 @@ void PixelExchange::KeepTile(Plane& plane, int32_t tile, const Channel* selectio
 
     const int32_t selected = selection ? selection->TileValue(tile) : 255;
     if (selected == 0 || selected == kTileUnset) {
-        present.ShareTile(*plane.before, tile);
+        present.ShareTile(*plane.before, tile, tile);
         return;
     }
     if (selected != 255) {
