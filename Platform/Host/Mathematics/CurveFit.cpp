@@ -30,18 +30,19 @@ PlainPoint Direction(PlainPoint way) {
     return length ? way * (1 / length) : way;
 }
 
-// Where on the curve each point is expected at first: by the length of the way to it.
-std::vector<double> PlacesByLength(Points points) {
+// Where on the curve each point is expected at first: by the length of the way to it, which is also answered.
+std::vector<double> PlacesByLength(Points points, double* length) {
     std::vector<double> places{0};
     for (size_t i = 1; i < points.size(); ++i)
         places.push_back(places.back() + (points[i] - points[i - 1]).Length());
-    for (double& place : places) place /= places.back();
+    *length = places.back();
+    for (double& place : places) place /= *length;
     return places;
 }
 
 // The segment with the given directions at its ends that comes nearest to the points (least squares).
-Segment NearestSegment(Points points, const std::vector<double>& places, PlainPoint startWay,
-                       PlainPoint endWay) {
+Segment NearestSegment(Points points, const std::vector<double>& places, double wayLength,
+                       PlainPoint startWay, PlainPoint endWay) {
     const PlainPoint start = points.front(), end = points.back();
     double ss = 0, se = 0, ee = 0, s = 0, e = 0;
     for (size_t i = 0; i < points.size(); ++i) {
@@ -58,8 +59,9 @@ Segment NearestSegment(Points points, const std::vector<double>& places, PlainPo
     const double determinant = ss * ee - se * se, length = (end - start).Length();
     double startSize = determinant ? (s * ee - e * se) / determinant : 0;
     double endSize = determinant ? (e * ss - s * se) / determinant : 0;
-    // Controls that lie behind their ends, or on them, make loops and corners.
-    if (startSize < length * 1e-6 || endSize < length * 1e-6) startSize = endSize = length / 3;
+    // Controls that lie behind their ends, on them, or far away make loops and corners.
+    if (std::min(startSize, endSize) < length * 1e-6 || std::max(startSize, endSize) > wayLength)
+        startSize = endSize = length / 3;
     return {start, start + startWay * startSize, end + endWay * endSize, end};
 }
 
@@ -76,10 +78,11 @@ public:
 
     void Add(Points points, PlainPoint startWay, PlainPoint endWay) {
         constexpr int kTries = 5;
-        std::vector<double> places = PlacesByLength(points);
+        double length;
+        std::vector<double> places = PlacesByLength(points, &length);
         size_t worst = 0;
         for (int tried = 0; tried < kTries; ++tried) {
-            const Segment segment = NearestSegment(points, places, startWay, endWay);
+            const Segment segment = NearestSegment(points, places, length, startWay, endWay);
             double furthest = 0;
             for (size_t i = 1; i + 1 < points.size(); ++i) {
                 const double off = (segment.At(places[i]) - points[i]).Length();

@@ -2,6 +2,7 @@
 
 #include <cmath>
 #include <gtest/gtest.h>
+#include <random>
 #include <vector>
 
 namespace {
@@ -287,4 +288,31 @@ TEST_F(Mathematics, StrokesBecomeSmoothPathsThroughTheirPoints) {
     ASSERT_TRUE(host->FitCurveToPoints(&stroke));
     EXPECT_EQ(stroke->count, 0);
     host->DisposeBlock(stroke);
+}
+
+TEST_F(Mathematics, PathsThroughFewPointsDontRunAway) {
+    std::mt19937 random(1);
+    for (int stroke = 0; stroke < 2000; ++stroke) {
+        const int count = 3 + stroke % 10;
+        Block<PointList> path = host->AllocateBlock(PointListSize(count), kMovableZeroed);
+        path->count = count;
+        double h = 0, v = 0, way = 0;
+        for (int i = 0; i < count; ++i) {
+            h += int(random() % 61) - 30;
+            v += (int(random() % 61) - 30) / 30.0; // nearly on a line, to and fro
+            path->points[i] = P(h, v);
+            if (i > 0)
+                way += host->ConvertFixedToDouble(
+                    host->ComputeFixedDistance(&path->points[i - 1], &path->points[i]));
+        }
+        ASSERT_TRUE(host->FitCurveToPoints(&path));
+        const Block<PointList> lines = host->FlattenPoints(path->points, path->count, 0, 0.1);
+        double length = 0;
+        for (int i = 0; i < lines->count; i += 2)
+            length += host->ConvertFixedToDouble(
+                host->ComputeFixedDistance(&lines->points[i], &lines->points[i + 1]));
+        EXPECT_LE(length, 2 * way) << stroke;
+        host->DisposeBlock(lines);
+        host->DisposeBlock(path);
+    }
 }
