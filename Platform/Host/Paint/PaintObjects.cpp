@@ -4,6 +4,8 @@
 #include "Core/API/HostServices.h"
 #include "Platform/Host/Images/ImageStorage.h"
 #include "Platform/Host/Objects/Table.h"
+#include "Platform/Host/Paint/PaintDocuments.h"
+#include "Platform/Host/Paint/PaintMode.h"
 #include "Platform/Host/Tables.h"
 #include "Platform/Host/Tools/Suites.h"
 
@@ -39,7 +41,11 @@ Status NewPaintObject(const FixedRect* bounds, ObjectRef* object) {
 Status SetPaintObjectImage(ObjectRef object, ImageRef image) {
     PaintContents* contents = PaintContentsOf(object);
     if (!contents) return kBadParameter;
-    if (contents->image != image) Dispose(contents->image);
+    if (contents->image != image) {
+        const PaintDocument* edited = FindPaintDocument(host->GetPaintEditDocument());
+        if (edited && edited->object == object) StopPainting();
+        Dispose(contents->image);
+    }
     contents->image = image;
     host->InvalidateObject(object, false);
     return kNoError;

@@ -125,6 +125,10 @@ TEST_F(PaintObjects, PaintModeKnowsWhereTheImageLiesInTheView) {
     EXPECT_FALSE(StartPainting(InsertShape(kObjKindRect, frame)));
 
     EXPECT_TRUE(StartPainting(object));
+    objects.SetPaintObjectImage(object, MakeImage(kGrayMode, 10, 10));
+    EXPECT_FALSE(host->GetPaintEditDocument()) << "the image that was painted on is gone";
+
+    EXPECT_TRUE(StartPainting(object));
     host->CloseDocument(host->GetFrontDocument());
     EXPECT_FALSE(host->GetPaintEditDocument()) << "the image is gone with its document";
 }
