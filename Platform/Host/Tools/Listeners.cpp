@@ -44,7 +44,10 @@ ListenerRef NewListener() {
 }
 
 void SetListenerHandler(ListenerRef listener, HandlerRef handler) {
-    if (Listener* found = Find(listener)) found->handler = handler;
+    Listener* found = Find(listener);
+    if (!found) return;
+    if (std::exchange(found->ownsHandler, false)) host->DisposeHandler(found->handler);
+    found->handler = handler;
 }
 
 HandlerRef GetListenerHandler(ListenerRef listener) {

@@ -149,16 +149,24 @@ bool IsToolOfKind(ListenerRef tool, OwnerCode kind) {
     return found != toolbox.tools.end() && found->kind == kind;
 }
 
+// Makes a tool the current one and tells it; false when it can't be chosen now.
+bool Choose(ListenerRef tool, ListenerRef before) {
+    State<Toolbox>().current = tool;
+    ToolSelection previous{before, 1};
+    host->SendToolMessage(tool, kMsgToolSelect, &previous);
+    return previous.accepted;
+}
+
 void SelectTool(ListenerRef tool) {
     Toolbox& toolbox = State<Toolbox>();
     if (toolbox.FindTool(tool) == toolbox.tools.end()) return;
     const ListenerRef before = toolbox.current;
     ToolSelection next{tool, 1};
     host->SendToolMessage(before, kMsgToolDeselect, &next);
-    toolbox.current = tool;
-    ToolSelection previous{before, 1};
-    host->SendToolMessage(tool, kMsgToolSelect, &previous);
-    if (!previous.accepted && toolbox.current == tool) toolbox.current = before;
+    if (Choose(tool, before) || !(toolbox.current == tool)) return;
+    // The tool before goes on, or the arrow when that one is gone or can't be chosen now either.
+    const bool isThere = toolbox.FindTool(before) != toolbox.tools.end();
+    if (!isThere || !Choose(before, tool)) Choose(host->FindToolboxTool(kArrow), tool);
 }
 
 void LeaveToolMode() {
