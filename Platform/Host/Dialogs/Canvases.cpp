@@ -24,12 +24,6 @@ protected:
     void MouseMove(POINT point) override { TellMouse(kMsgDialogItemMouseMove, point); }
     void MouseEnter(POINT point) override { TellMouse(kMsgDialogItemMouseEnter, point); }
     void MouseLeave() override { TellMouse(kMsgDialogItemMouseLeave, {-1, -1}); }
-
-private:
-    bool TellMouse(uint32_t message, POINT point) const {
-        DialogMouse mouse{Bounds(), {int16_t(point.y), int16_t(point.x)}, ModifiersNow()};
-        return Tell(message, &mouse);
-    }
 };
 
 // A swatch of a colour, which the user changes in its place.

@@ -122,6 +122,43 @@ TEST_F(HostDialogs, AnEntryOutOfRangeKeepsTheDialogOpen) {
     EXPECT_EQ(ShownAlerts()[0].message, "The value must be between 0 and 100.");
 }
 
+TEST_F(HostDialogs, ADimmedEntryIsNotChecked) {
+    Run([](HWND dialog) {
+        person::TypeInto(dialog, kNumber, "101");
+        EXPECT_FALSE(host->ValidateDialogEntries(dialog));
+        host->DisableDialogItem(dialog, kNumber);
+        EXPECT_TRUE(host->ValidateDialogEntries(dialog)) << "nobody could mend it";
+    });
+}
+
+TEST_F(HostDialogs, APopUpAnswersTheCellThatWasClicked) {
+    static bool isTaken;
+    const auto pick = [](std::function<void(HWND)> act) {
+        person::SetReaction([act, done = std::make_shared<bool>(false)](HWND dialog) {
+            if (std::exchange(*done, true)) return false;
+            act(dialog);
+            return true;
+        });
+        const auto procedure = [](HWND dialog, int32_t, uint32_t message, void*) {
+            if (message == kMsgDialogInit)
+                host->AddGridItem(
+                    dialog, kGrid,
+                    [](HWND, int32_t, uint32_t event, void*) {
+                        return uint8_t(isTaken && event == kMsgDialogCellClick);
+                    },
+                    16, 16, 30);
+            return uint8_t(message == kMsgDialogInit);
+        };
+        return host->RunPopupPicker(ModuleInstance(host->FindToolIndex(kFirstModule)), 100, 100, 100,
+                                    procedure, 10, 10, nullptr);
+    };
+    for (const bool taken : {false, true}) {
+        isTaken = taken;
+        EXPECT_EQ(pick([](HWND dialog) { person::ClickAt(GetDlgItem(dialog, kGrid), {20, 5}); }), 2);
+    }
+    EXPECT_EQ(pick([](HWND) {}), 0) << "it was left without a choice";
+}
+
 TEST_F(HostDialogs, TheModuleEndsADialogWithItsOwnCode) {
     extra = [](HWND dialog, int32_t item, uint32_t message, void*) {
         if (message == kMsgDialogItemHit && item == kCancelItem) host->EndDialog(dialog, kUserCanceled);

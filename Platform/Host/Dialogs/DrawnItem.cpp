@@ -1,5 +1,6 @@
 #include "Platform/Host/Dialogs/DrawnItem.h"
 
+#include "Platform/Host/Dialogs/DialogWindow.h"
 #include "Platform/Host/State.h"
 
 namespace {
@@ -18,6 +19,11 @@ void LeaveHoveredItem(HWND newItem) {
     const std::shared_ptr<DialogItem> old = FindItem(hovered);
     hovered = newItem;
     if (old) SendMessageA(old->control, WM_APP, 0, 0);
+}
+
+bool DrawnItem::TellMouse(uint32_t message, POINT point) const {
+    DialogMouse mouse{Bounds(), {int16_t(point.y), int16_t(point.x)}, ModifiersNow()};
+    return Tell(message, &mouse);
 }
 
 LRESULT DrawnItem::Handle(UINT message, WPARAM wParam, LPARAM lParam) {

@@ -11,6 +11,9 @@ public:
     void Redraw() const { InvalidateRect(control, nullptr, TRUE); }
 
 protected:
+    // Tells the dialog what the mouse does over the item.
+    bool TellMouse(uint32_t message, POINT point) const;
+
     virtual void Draw(HDC dc) = 0;
     virtual void MouseDown(POINT) {}
     virtual void DoubleClick(POINT point) { MouseDown(point); }

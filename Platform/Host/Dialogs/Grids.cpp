@@ -13,7 +13,7 @@ public:
     GridItem(HWND control, DialogProc procedure, SIZE cell, bool isList)
         : DrawnItem(control), procedure(procedure), cell(cell), isList(isList) {}
 
-    // The cell that was selected last, 0 for none.
+    // The cell that was clicked or selected last, 0 for none.
     double GetValue() const override { return current; }
     void SetValue(double value) override {
         selected = {int(value)};
@@ -101,14 +101,15 @@ protected:
         SetFocus(control);
         const int number = CellAt(point);
         if (number == 0) return;
+        current = number;
         if (!Send(kMsgDialogCellClick, number)) SelectAlone(number);
         if (!record.silent && IsWindow(control)) HitItem(dialog, id);
     }
     void DoubleClick(POINT point) override {
         if (const int number = CellAt(point)) Send(kMsgDialogCellDoubleClick, number);
     }
-    void MouseEnter(POINT) override { Tell(kMsgDialogItemMouseEnter); }
-    void MouseLeave() override { Tell(kMsgDialogItemMouseLeave); }
+    void MouseEnter(POINT point) override { TellMouse(kMsgDialogItemMouseEnter, point); }
+    void MouseLeave() override { TellMouse(kMsgDialogItemMouseLeave, {-1, -1}); }
     void MouseMove(POINT point) override {
         Send(kMsgDialogGridSetCursor, nullptr);
         Send(kMsgDialogCellHover, CellAt(point));

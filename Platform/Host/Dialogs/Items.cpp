@@ -40,8 +40,12 @@ std::vector<std::shared_ptr<DialogItem>> ItemsOf(HWND dialog) {
 }
 
 bool ValidateDialogEntries(HWND dialog) {
+    // What the user can't get at he can't mend.
+    const auto isWithinReach = [](HWND control) {
+        return IsWindowVisible(control) && IsWindowEnabled(control);
+    };
     for (const auto& item : ItemsOf(dialog))
-        if (IsWindowVisible(item->control) && !item->Validate()) return false;
+        if (isWithinReach(item->control) && !item->Validate()) return false;
     return true;
 }
 

@@ -13,18 +13,31 @@ struct PopUps {
     struct Running {
         DialogProc procedure;
         int32_t h, v;
+        int32_t grid = 0; // the item that offers the cells, if any
+        int32_t chosen = 0;
     };
     std::vector<Running> running; // the innermost last
     std::deque<ColorSpec> colors;
 };
 
-// Places the pop-up when it opens and ends it with the cell that was chosen.
+int32_t FindGrid(HWND dialog) {
+    for (HWND control = GetWindow(dialog, GW_CHILD); control; control = GetWindow(control, GW_HWNDNEXT))
+        if (host->GetDialogListCount(dialog, GetDlgCtrlID(control)) > 0) return GetDlgCtrlID(control);
+    return 0;
+}
+
+// Places the pop-up when it opens and ends it when a cell was chosen.
 uint8_t PickerProcedure(HWND dialog, int32_t item, uint32_t message, void* data) {
-    const PopUps::Running picker = State<PopUps>().running.back();
-    const uint8_t answer = picker.procedure(dialog, item, message, data);
-    if (message == kMsgDialogInit)
+    const uint8_t answer = State<PopUps>().running.back().procedure(dialog, item, message, data);
+    PopUps::Running& picker = State<PopUps>().running.back();
+    if (message == kMsgDialogInit) {
+        picker.grid = FindGrid(dialog);
         SetWindowPos(dialog, {}, picker.h, picker.v, 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
-    if (message == kMsgDialogCellClick) host->EndDialog(dialog, static_cast<DialogCell*>(data)->cell);
+    }
+    if (message == kMsgDialogItemHit && item == picker.grid && item != 0) {
+        picker.chosen = int32_t(host->GetDialogItemValue(dialog, item));
+        host->EndDialog(dialog, 1);
+    }
     return answer;
 }
 
@@ -32,9 +45,10 @@ int32_t RunPopupPicker(HINSTANCE module, int32_t dialogId, int32_t, int32_t, Dia
                        int32_t v, void* userData) {
     State<PopUps>().running.push_back({procedure, h, v});
     const DialogRecord record{module, int16_t(dialogId), PickerProcedure, userData, nullptr};
-    const int32_t chosen = host->RunModalDialog(&record);
+    const int32_t code = host->RunModalDialog(&record);
+    const PopUps::Running picker = State<PopUps>().running.back();
     State<PopUps>().running.pop_back();
-    return chosen;
+    return picker.grid ? picker.chosen : code;
 }
 
 bool RunColorPopup(int32_t, int32_t, ColorSpec* color) {
