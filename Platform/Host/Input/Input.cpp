@@ -1,4 +1,5 @@
 #include "Platform/Host/Dialogs/DialogWindow.h"
+#include "Platform/Host/Input/Tracking.h"
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
 #include "Platform/Windows/User.h"
@@ -28,12 +29,6 @@ void GetMouseViewPoint(ShortPoint* viewPoint) {
     *viewPoint = {int16_t(point.y), int16_t(point.x)};
 }
 
-void GetMouseDocumentPosition(ZVFixedPoint* point, bool) {
-    ShortPoint viewPoint;
-    host->GetMouseViewPoint(&viewPoint);
-    *point = host->ViewToDocumentPoint(viewPoint);
-}
-
 bool DetectDrag(const ShortPoint* screenPoint) {
     const int slack = GetSystemMetrics(SM_CXDOUBLECLK);
     while (host->IsMouseStillDown()) {
@@ -60,8 +55,8 @@ void BuildInput(HostProcs& procs) {
     procs.IsMouseButtonDown = [] { return IsDown(VK_LBUTTON); };
     procs.GetMousePosition = GetMousePosition;
     procs.GetMouseViewPoint = GetMouseViewPoint;
-    procs.GetMouseDocumentPosition = GetMouseDocumentPosition;
     procs.DetectDrag = DetectDrag;
     procs.IsSecondClick = IsSecondClick;
     procs.IsPressureAvailable = [] { return false; };
+    BuildTracking(procs);
 }
