@@ -5,3 +5,6 @@
 
 void BuildMenuBar(HostProcs& procs);
 void BuildPopUpMenus(MenuProcs& procs);
+void BuildShortcuts(MenuProcs& procs);
+
+void DropShortcutsOf(OwnerCode owner);

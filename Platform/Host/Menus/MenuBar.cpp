@@ -62,7 +62,14 @@ struct MenuBar {
 bool AddCommandToMenu(int32_t group, MenuRef command) {
     const auto& groups = State<MenuBar>().groups;
     const auto found = std::ranges::find(groups, group, &Group::number);
-    return found != groups.end() && host->InsertMenuItem(found->menu, command, 0) == kNoError;
+    const MenuItem* added = FindMenu(command);
+    if (found == groups.end() || !added) return false;
+    const bool isNamelessMenu = added->text.empty() && !added->items.empty();
+    if (!isNamelessMenu) return host->InsertMenuItem(found->menu, command, 0) == kNoError;
+    // Such a one comes from a module's resources, to bring its items here.
+    for (const MenuRef item : std::vector<MenuRef>(added->items)) host->InsertMenuItem(found->menu, item, 0);
+    host->DisposeMenu(command);
+    return true;
 }
 
 void AddAcquireMenuItem(const char* text, OwnerCode owner, int32_t command, int32_t) {
@@ -86,6 +93,15 @@ void Update(MenuRef item) {
     host->SetMenuItemEnabled(item, painted && filter->Supports(host->GetImageDocInfo(painted)->mode));
 }
 
+// Opens the menus around an item, the outermost first, and brings it up to date. False when one of them is
+// dimmed or takes it away.
+bool Reach(MenuRef item) {
+    const MenuRef parent = FindMenu(item)->parent;
+    if (parent && (!Reach(parent) || !FindMenu(item))) return false;
+    if (FindMenu(item)->owner) Update(item);
+    return host->IsMenuItemEnabled(item);
+}
+
 void Run(MenuRef item) {
     const PluginRef filter = FindMenu(item)->filter;
     if (filter) {
@@ -99,8 +115,15 @@ void Run(MenuRef item) {
 
 void Collect(MenuRef menu, std::vector<MenuRef>& commands) {
     for (const MenuRef item : FindMenu(menu)->items) {
-        if (FindMenu(item)->owner) commands.push_back(item);
+        if (FindMenu(item)->owner && FindMenu(item)->items.empty()) commands.push_back(item);
         Collect(item, commands);
+    }
+}
+
+void DropItemsOf(OwnerCode owner, MenuRef menu) {
+    for (const MenuRef item : std::vector<MenuRef>(FindMenu(menu)->items)) {
+        DropItemsOf(owner, item);
+        if (FindMenu(item)->owner == owner) host->DisposeMenu(item);
     }
 }
 
@@ -152,14 +175,12 @@ void AddFilterToMenu(PluginRef filter) {
 }
 
 void DropMenuCommandsOf(OwnerCode owner) {
-    for (const MenuRef command : MenuCommands())
-        if (FindMenu(command)->owner == owner) host->DisposeMenu(command);
+    for (const Group& group : State<MenuBar>().groups) DropItemsOf(owner, group.menu);
+    DropShortcutsOf(owner);
 }
 
 bool ChooseMenuCommand(MenuRef item) {
-    if (!FindMenu(item)) return false;
-    Update(item);
-    if (!host->IsMenuItemEnabled(item)) return false;
+    if (!FindMenu(item) || !Reach(item)) return false;
     State<MenuBar>().lastCommand = item;
     Run(item);
     return true;

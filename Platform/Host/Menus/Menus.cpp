@@ -114,7 +114,9 @@ void BuildMenus(HostProcs& procs) {
     procs.CreateMenuItem = CreateMenuItem;
     procs.InsertMenuItem = InsertMenuItem;
     procs.AppendMenuText = AppendMenuText;
-    procs.RemoveMenuItem = [](MenuRef menu, int32_t position) { TakeOut(host->GetMenuItem(menu, position)); };
+    procs.RemoveMenuItem = [](MenuRef menu, int32_t position) {
+        host->DisposeMenu(host->GetMenuItem(menu, position));
+    };
     procs.CountMenuItems = CountMenuItems;
     procs.GetMenuItem = GetMenuItem;
     procs.FindMenuItem = FindMenuItem;
@@ -129,4 +131,5 @@ void BuildMenus(HostProcs& procs) {
     procs.DisposeMenu = DisposeMenu;
     BuildMenuBar(procs);
     BuildPopUpMenus(procs);
+    BuildShortcuts(procs);
 }

@@ -3,6 +3,7 @@
 #include "Platform/Host/Application.h"
 #include "Platform/Host/Tables.h"
 #include "Platform/Host/Testing/TestModule.h"
+#include "Platform/Windows/User.h"
 #include "Platform/Windows/User/Person.h"
 
 #include <gtest/gtest.h>
@@ -33,6 +34,38 @@ TEST_F(MenusTest, AModulesCommandIsBroughtUpToDateAndRun) {
     EXPECT_EQ(application.Send(kFirstModule, kMsgCountCommands), 2);
 }
 
+TEST_F(MenusTest, AKeyChoosesAModulesCommand) {
+    application.LoadModules({MODULE_FOLDER "/FirstTestModule.ZVT"});
+    ChooseMenuCommand("Count"); // which only wakes it
+    const ACCEL key{FVIRTKEY | FCONTROL, 'U', 1};
+    const HACCEL accelerators = CreateAcceleratorTableA(&key, 1);
+    host->AttachAccelerators(kFirstModule, hostGlobals->mainWindow, accelerators);
+    SetFocus(hostGlobals->mainWindow);
+    person::PressKey('U');
+    EXPECT_EQ(application.Send(kFirstModule, kMsgCountCommands), 0);
+    person::PressKey('U', person::kControl);
+    EXPECT_EQ(application.Send(kFirstModule, kMsgCountCommands), 1);
+    DropMenuCommandsOf(kFirstModule);
+    person::PressKey('U', person::kControl);
+    EXPECT_EQ(application.Send(kFirstModule, kMsgCountCommands), 1);
+    DestroyAcceleratorTable(accelerators);
+}
+
+TEST_F(MenusTest, ADimmedSubmenuKeepsItsCommands) {
+    application.LoadModules({MODULE_FOLDER "/FirstTestModule.ZVT"});
+    // A menu as it comes from resources: without a name, around a submenu that the module owns.
+    const MenuRef loaded = host->LoadNamedMenu(""), submenu = host->CreateMenuItem("&More", kFirstModule, 99);
+    host->InsertMenuItem(loaded, submenu, 0);
+    host->InsertMenuItem(submenu, host->CreateMenuItem("&Again", kFirstModule, 1), 0);
+    ASSERT_TRUE(host->AddCommandToMenu(1232, loaded));
+    const MenuRef again = host->FindMenuItem(submenu, 1);
+    EXPECT_EQ(MenuPath(again), "Select > More > Again");
+    EXPECT_FALSE(ChooseMenuCommand(again)) << "the module dims whatever it is asked for first";
+    EXPECT_TRUE(ChooseMenuCommand(again));
+    DropMenuCommandsOf(kFirstModule);
+    EXPECT_FALSE(FindMenu(submenu));
+}
+
 TEST_F(MenusTest, ItemsMoveAndGoWithTheirMenu) {
     const MenuRef menu = host->LoadNamedMenu("Channels");
     const MenuRef last = host->CreateMenuItem("Last", 0, 3);
@@ -46,6 +79,9 @@ TEST_F(MenusTest, ItemsMoveAndGoWithTheirMenu) {
     host->InsertMenuItem(menu, last, 1);
     EXPECT_EQ(host->CountMenuItems(menu), 3);
     EXPECT_EQ(host->GetMenuItem(menu, 1), last);
+    const MenuRef first = host->GetMenuItem(menu, 2);
+    host->RemoveMenuItem(menu, 2);
+    EXPECT_FALSE(FindMenu(first));
     host->DisposeMenu(menu);
     EXPECT_FALSE(FindMenu(last));
     EXPECT_FALSE(host->AddCommandToMenu(77, last));

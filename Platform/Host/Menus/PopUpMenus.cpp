@@ -44,6 +44,12 @@ MenuRef LoadMenuResource(HINSTANCE module, int32_t id, OwnerCode owner) {
     if (!resource) return {};
     const MenuRef menu = host->CreateMenuItem("", 0, 0);
     ConvertItems(resource, menu, owner);
+    // The module is asked for the state of its submenu by the menu's own number.
+    for (const MenuRef item : FindMenu(menu)->items)
+        if (!FindMenu(item)->items.empty()) {
+            FindMenu(item)->owner = owner;
+            FindMenu(item)->command = id;
+        }
     DestroyMenu(resource);
     return menu;
 }
