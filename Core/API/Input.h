@@ -161,6 +161,6 @@ struct InputProcs {
 };
 
 struct InputGlobals {
-    int32_t dragConstraint; // how the pointer is constrained during a drag: 0 not, 2 or 3
+    int32_t dragConstraint; // while Shift is held: 0 none, 2 to a square, 3 to one of eight directions
     int32_t trackingKind;   // what is tracked; 3 for new objects
 };

@@ -59,8 +59,8 @@ struct MenuProcs {
     // A command that belongs to a module, not yet in a menu; 0 when it can't be made.
     MenuRef (*CreateMenuCommand)(const MenuCommandRecord* record);
 
-    // Puts a command, an item or a menu at the end of a group of the host's menus. False when there is no
-    // such group; the caller then disposes of the command.
+    // Puts a command, an item, or what a menu from resources holds at the end of a group of the host's menus.
+    // False when there is no such group; the caller then disposes of it.
     bool (*AddCommandToMenu)(int32_t group, MenuRef command);
 
     // Commands in the host's Acquire and Export menus.
@@ -73,7 +73,7 @@ struct MenuProcs {
     // Position counts from 1; 0 puts the item at the end. The item belongs to the menu afterwards.
     Status (*InsertMenuItem)(MenuRef menu, MenuRef item, int32_t position);
     Status (*AppendMenuText)(MenuRef menu, const char* text);
-    void (*RemoveMenuItem)(MenuRef menu, int32_t position);
+    void (*RemoveMenuItem)(MenuRef menu, int32_t position); // and frees it
 
     // Separators count too.
     int32_t (*CountMenuItems)(MenuRef menu);
@@ -91,8 +91,8 @@ struct MenuProcs {
     void (*CheckMenuItem)(MenuRef item, bool checked);
     bool (*IsMenuItemChecked)(MenuRef item);
 
-    // A menu of a module's resources, 0 when there is none. An RCDATA resource of the same number maps its
-    // command numbers to the host's own commands. The caller disposes of it.
+    // A menu of a module's resources, 0 when there is none; the caller disposes of it. The owner is asked for
+    // the state of the submenus directly in it, too: their command is the menu's number.
     MenuRef (*LoadMenuResource)(HINSTANCE module, int32_t id, OwnerCode owner);
 
     // A fresh, empty menu of that name for a pop-up, which the caller fills.
