@@ -147,7 +147,7 @@ std::string RenderOutline(FT_Outline& outline, int left, int top, int width, int
     bitmap.buffer = reinterpret_cast<unsigned char*>(pixels.data());
     bitmap.num_grays = 256;
     bitmap.pixel_mode = gray ? FT_PIXEL_MODE_GRAY : FT_PIXEL_MODE_MONO;
-    FT_Outline_Translate(&outline, -left * 64, (height - top) * 64);
+    FT_Outline_Translate(&outline, -FT_Pos(left) * 64, (FT_Pos(height) - top) * 64);
     FT_Outline_Get_Bitmap(FontLibrary(), &outline, &bitmap);
     if (gray) {
         for (char& pixel : pixels) pixel = char((uint8_t(pixel) * 64 + 127) / 255);
@@ -186,6 +186,7 @@ DWORD GetGlyphOutlineA(HDC hdc, UINT character, UINT format, GLYPHMETRICS* metri
     case GGO_BITMAP:
     case GGO_GRAY8_BITMAP:
         if (outline->n_points == 0) return 0;
+        if (RowBytes(width, 8, 4) * height > INT32_MAX) return GDI_ERROR;
         data = RenderOutline(*outline, left, top, width, height, format == GGO_GRAY8_BITMAP);
         break;
     default:

@@ -133,7 +133,7 @@ void ScanInside(const Outline& outline, int fillMode, const RECT& bounds, const 
 }
 
 Area AreaInside(const Outline& outline, int fillMode) {
-    constexpr int kLimit = 1 << 22;
+    constexpr int kLimit = 1 << 17; // far outside of what any screen shows
     std::vector<RECT> rectangles;
     ScanInside(outline, fillMode, {-kLimit, -kLimit, kLimit, kLimit}, [&](int y, int left, int right) {
         if (!rectangles.empty()) {

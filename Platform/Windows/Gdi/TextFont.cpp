@@ -61,7 +61,8 @@ void TextFont::MeasureLines(int height) {
     const double below = style ? style->usWinDescent : -face->descender;
     constexpr int kDefaultHeight = -16;
     if (height == 0) height = kDefaultHeight;
-    const double pixels = std::max(std::abs(double(height)) * logicalUnit.y, 1.0);
+    constexpr double kHighest = 1 << 17; // so that the widths of texts fit into 32 bits
+    const double pixels = std::clamp(std::abs(double(height)) * logicalUnit.y, 1.0, kHighest);
     fontUnit.y = pixels / (height > 0 ? above + below : face->units_per_EM);
     ascent = Round(above * fontUnit.y);
     descent = height > 0 ? std::max(Round(pixels) - ascent, 0) : Round(below * fontUnit.y);
