@@ -32,6 +32,11 @@ void Check(const FileOutcome& outcome, size_t alertsBefore, const std::string& a
     throw ReportedFailure();
 }
 
+auto FindFormat(const std::string& path) {
+    return std::ranges::find_if(ExportFormats(),
+                                [&](const FileFormatRecord& format) { return FitsName(format, path); });
+}
+
 // Of several pictures in a file the first one is taken, unless the user says more: when the module asks, they
 // end with it.
 FileOutcome OpenFirstPicture(const std::string& path) {
@@ -71,17 +76,21 @@ void CheckTarget(const std::string& path) {
     const bool exists = fs::exists(path, error);
     if (access(exists ? path.c_str() : folder.c_str(), W_OK) != 0)
         throw Failure("The file " + path + " can't be written: " + std::strerror(errno) + ".");
-    if (std::ranges::none_of(ExportFormats(), [&](const auto& format) { return FitsName(format, path); }))
+    if (FindFormat(path) == ExportFormats().end())
         throw Failure("No module writes files like " + path + "; " + ProgramName() +
                       " list formats shows what they write.");
 }
 
 void Save(const std::string& path) {
     StopIfAsked();
-    // What the dialogs so far didn't take may be the format's.
+    // What the dialogs so far didn't take may be the format's. Who says nothing gets what the format has for
+    // scripts: its dialog may begin with less, such as drawings without their line widths.
     std::string options;
     for (const auto& [name, value] : UnknownSettings()) options += name + "=" + value + ",";
-    if (!options.empty()) SetScriptOptions("", options);
+    if (const auto format = FindFormat(path); options.empty())
+        SetScriptOptions(format->extension, format->options);
+    else
+        SetScriptOptions("", options);
     StagedFile file(path);
     const size_t alerts = ShownAlerts().size();
     Check(SaveFile(file.Path()), alerts, "write the file " + path, "The file " + path + " can't be written.");

@@ -120,6 +120,7 @@ TEST_F(Program, SettingsReachDialogsAndFormats) {
     EXPECT_EQ(centred, draw("--set 33=1")) << "by the item's number";
     EXPECT_THAT(plain, HasSubstr("\r\n"));
     EXPECT_THAT(draw("--set OS=UNIX"), testing::Not(HasSubstr("\r")));
+    EXPECT_EQ(plain, draw("--set lines=asPoly")) << "line widths are kept";
 }
 
 TEST_F(Program, CommandsOfTheMenusWorkOnFiles) {

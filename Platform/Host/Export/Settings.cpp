@@ -47,6 +47,7 @@ Status NewExportSetting(int32_t, OwnerCode, const void* record, int32_t size, Ex
     ExportSettings& settings = State<ExportSettings>();
     settings.former = State<RenderDefaults>();
     SetResolution(options.resolution);
+    State<RenderDefaults>().isExact = true;
     *setting = {++settings.made};
     return kNoError;
 }
@@ -70,8 +71,11 @@ int32_t GetHostExportValue(int32_t) {
 
 RenderingFor::RenderingFor(const FileFormatRecord& format, const std::string& options)
     : former(State<RenderDefaults>()) {
-    Apply(std::string(format.options, strnlen(format.options, sizeof format.options)));
-    Apply(options.empty() ? ScriptOptionsOf(format.extension) : options);
+    const std::string usual(format.options, strnlen(format.options, sizeof format.options));
+    const std::string asked = options.empty() ? ScriptOptionsOf(format.extension) : options;
+    Apply(usual);
+    Apply(asked);
+    State<RenderDefaults>().isExact = asked != usual && !ValueOf(asked, "reso").empty();
 }
 
 RenderingFor::~RenderingFor() {

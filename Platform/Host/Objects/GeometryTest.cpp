@@ -22,6 +22,18 @@ TEST_F(ObjectGeometry, TurnsCounterClockwiseAboutAPointOfThePage) {
     EXPECT_EQ(PlacedAt(object), Rect(105, 110, 125, 150));
 }
 
+// Farther out than the shift of a matrix reaches.
+TEST_F(ObjectGeometry, TurnsFarFromThePagesCorner) {
+    const ObjectRef object = InsertShape(kObjKindRect, Rect(29000, 30000, 29020, 30040));
+    const ZVFixedPoint centre = At(29010, 30020);
+    host->RotateObject(object, 270 * kFixedOne, &centre);
+    EXPECT_TRUE(IsNear(PlacedAt(object), Rect(28990, 30010, 29030, 30030)));
+    host->RotateObject(object, -90 * kFixedOne, &centre);
+    EXPECT_TRUE(IsNear(PlacedAt(object), Rect(29000, 30000, 29020, 30040)));
+    host->OffsetObject(object, -30000 * kFixedOne, -28000 * kFixedOne);
+    EXPECT_TRUE(IsNear(PlacedAt(object), Rect(1000, 0, 1020, 40)));
+}
+
 TEST_F(ObjectGeometry, StaysWhereItIsWhenItEntersAndLeavesATurnedGroup) {
     const ObjectRef group = GroupOf({MakeShape(kObjKindOval, Rect(0, 0, 100, 200))});
     host->InsertObject(group);

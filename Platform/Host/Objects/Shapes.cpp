@@ -5,6 +5,7 @@
 #include "Platform/Host/Tables.h"
 
 #include <algorithm>
+#include <cmath>
 #include <limits>
 #include <span>
 
@@ -35,9 +36,46 @@ std::span<ZVFixedPoint> PointsOf(Object& object) {
                 : std::span<ZVFixedPoint>{};
 }
 
+bool FitsMatrix(const Affine& affine) {
+    constexpr double kFarthest = 32767;
+    return std::abs(affine.h) <= kFarthest && std::abs(affine.v) <= kFarthest;
+}
+
+void MoveGeometry(Object& object, const Affine& affine, Fixed horizontal, Fixed vertical);
+
+// What lies far from the page's corner and is turned needs shifts that a matrix can't hold. Its frame goes
+// half the way to the corner then, so that those of the matrix and of its inverse are short.
+void StoreMatrix(Object& object, const Affine& affine) {
+    std::optional<Matrix>& matrix = ExtrasOf(object).matrix;
+    matrix = ToMatrix(affine);
+    const auto back = Inverse(affine);
+    if (!back || (FitsMatrix(affine) && FitsMatrix(*back))) return;
+    const FixedRect frame = LocalBounds(object);
+    const PathPoint centre{ToPoints(frame.left / 2 + frame.right / 2),
+                           ToPoints(frame.top / 2 + frame.bottom / 2)};
+    const Affine turnBack{back->hh, back->hv, back->vh, back->vv, 0, 0};
+    const PathPoint unturned = turnBack(affine(centre));
+    const Fixed horizontal = ToFixed(unturned.x / 2 - centre.x),
+                vertical = ToFixed(unturned.y / 2 - centre.y);
+    const Affine move = Translation(ToPoints(horizontal), ToPoints(vertical));
+    matrix.reset();
+    MoveGeometry(object, move, horizontal, vertical);
+    matrix = ToMatrix(Compose(affine, *Inverse(move)));
+}
+
+bool CanMove(const FixedRect& frame, Fixed horizontal, Fixed vertical) {
+    const auto canAdd = [](Fixed place, Fixed step) { return Subtract(Add(place, step), step) == place; };
+    return canAdd(frame.left, horizontal) && canAdd(frame.right, horizontal) && canAdd(frame.top, vertical) &&
+           canAdd(frame.bottom, vertical);
+}
+
 void MoveGeometry(Object& object, const Affine& affine, Fixed horizontal, Fixed vertical) {
     FixedRect& frame = object.header.localBounds;
     const bool isMove = affine.hh == 1 && affine.vv == 1 && affine.hv == 0 && affine.vh == 0;
+    if (isMove && object.extras && object.extras->matrix && !CanMove(frame, horizontal, vertical)) {
+        StoreMatrix(object, Compose(affine, OwnMatrix(object)));
+        return;
+    }
     const auto map = [&](ZVFixedPoint point) {
         return isMove ? ZVFixedPoint{Add(point.v, vertical), Add(point.h, horizontal)}
                       : MapPoint(affine, point);
@@ -46,15 +84,14 @@ void MoveGeometry(Object& object, const Affine& affine, Fixed horizontal, Fixed 
     const ZVFixedPoint end = map({frame.bottom, frame.right});
     frame = {start.v, start.h, end.v, end.h};
     for (ZVFixedPoint& point : PointsOf(object)) point = map(point);
-    if (object.extras) {
-        // A transformation about a point of the object goes with it.
-        if (auto& matrix = object.extras->matrix)
-            if (const auto back = Inverse(affine))
-                matrix = ToMatrix(Compose(affine, Compose(ToAffine(*matrix), *back)));
-        if (Object* mask = FindObject(object.extras->mask)) MoveGeometry(*mask, affine, horizontal, vertical);
-    }
     if (object.members)
         for (Object& member : *object.members) MoveGeometry(member, affine, horizontal, vertical);
+    if (!object.extras) return;
+    if (Object* mask = FindObject(object.extras->mask)) MoveGeometry(*mask, affine, horizontal, vertical);
+    // A transformation about a point of the object goes with it.
+    if (const auto& matrix = object.extras->matrix)
+        if (const auto back = Inverse(affine))
+            StoreMatrix(object, Compose(affine, Compose(ToAffine(*matrix), *back)));
 }
 } // namespace
 
@@ -137,7 +174,8 @@ void SetFrame(Object& object, const FixedRect& frame) {
             ends[1] = {frame.bottom, frame.right};
         }
     } else if (hasContents && !IsEqual(before, frame)) {
-        const std::optional<Matrix> matrix = object.extras ? object.extras->matrix : std::nullopt;
+        std::optional<Matrix> matrix;
+        if (object.extras) std::swap(matrix, object.extras->matrix);
         MoveGeometry(object, RectToRect(before, frame), Subtract(frame.left, before.left),
                      Subtract(frame.top, before.top));
         if (matrix) object.extras->matrix = matrix;
@@ -163,11 +201,11 @@ void OffsetGeometry(Object& object, Fixed horizontal, Fixed vertical) {
 }
 
 void SetMatrix(Object& object, const std::optional<Affine>& affine) {
-    std::optional<Matrix> matrix;
-    if (affine) matrix = ToMatrix(*affine);
     // One that changes nothing is none.
-    if (matrix && std::ranges::equal(matrix->m, ToMatrix({}).m)) matrix.reset();
-    if (matrix || (object.extras && object.extras->matrix)) ExtrasOf(object).matrix = matrix;
+    if (affine && !std::ranges::equal(ToMatrix(*affine).m, ToMatrix({}).m))
+        StoreMatrix(object, *affine);
+    else if (object.extras)
+        object.extras->matrix.reset();
     NoteBoundsChanged(object);
 }
 

@@ -9,9 +9,8 @@
 
 std::shared_ptr<Surface> Picture(const FixedRect& area, double scale, COLORREF ground,
                                  const std::function<void()>& draw) {
-    constexpr int most = 1 << 14;
     const auto pixels = [&](Fixed length) {
-        return std::clamp(int(std::ceil(ToPoints(length) * scale - 0.01)), 1, most);
+        return std::clamp(int(std::ceil(ToPoints(length) * scale - 0.01)), 1, kLongestSide);
     };
     const int width = pixels(area.right - area.left), height = pixels(area.bottom - area.top);
     auto surface = std::make_shared<Surface>(width, height);

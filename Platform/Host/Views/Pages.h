@@ -12,6 +12,9 @@
 void DrawPage(const Page& page);
 void DrawPage(const Page& page, const std::function<void(ObjectRef)>& draw);
 
+// Pixels; what goes beyond is cut off.
+constexpr int kLongestSide = 1 << 14;
+
 // Everything that the function draws into the current view, as a picture of an area of the document.
 std::shared_ptr<Surface> Picture(const FixedRect& area, double scale, COLORREF ground,
                                  const std::function<void()>& draw);

@@ -129,6 +129,18 @@ ImageRef OwnImage(const std::vector<const Object*>& objects, int16_t acceptedMod
     return image && acceptedModes >> image->mode & 1 ? image : ImageRef{};
 }
 
+// Plans in millimetres can lie on a page of ten metres. Its picture shows all of it, with as many dots as are
+// of use; photographs keep theirs.
+double DotsPerInch(const FixedRect& area, const std::vector<const Object*>& objects) {
+    constexpr double kUsualSide = 2048;
+    const RenderDefaults& defaults = State<RenderDefaults>();
+    const bool isDrawing = std::ranges::none_of(
+        objects, [](const Object* object) { return bool(PaintImageOf(object->reference)); });
+    const double most = isDrawing && !defaults.isExact ? kUsualSide : kLongestSide;
+    const double inches = ToPoints(std::max(area.right - area.left, area.bottom - area.top)) / 72;
+    return std::min(defaults.dotsPerInch, most / inches);
+}
+
 Status RenderToImageDoc(const RenderRequest* request, ImageRef* image, int32_t, const RenderOptions*,
                         int32_t* resolution) {
     *image = nullptr;
@@ -136,12 +148,12 @@ Status RenderToImageDoc(const RenderRequest* request, ImageRef* image, int32_t, 
     if (!document) return kBadParameter;
     const std::vector<const Object*> objects = ObjectsOf(*request, *document);
     if (objects.empty()) return kBadParameter;
-    const double dots = State<RenderDefaults>().dotsPerInch;
+    const FixedRect area = request->scope == kRenderPage ? PageArea(*document->currentPage) : Around(objects);
+    const double dots = DotsPerInch(area, objects);
     if (resolution) *resolution = int32_t(std::lround(dots));
     if (const ImageRef own = OwnImage(objects, request->acceptedModes))
         return hostGlobals->hostServices->imageDocs->DuplicateImageDoc(own, image);
 
-    const FixedRect area = request->scope == kRenderPage ? PageArea(*document->currentPage) : Around(objects);
     host->BeginOffscreenDrawing();
     const RgbImage pixels = PictureOnPaper(area, dots / 72, *document, [&] {
         for (const Object* object : objects) host->DrawObject(object->reference);

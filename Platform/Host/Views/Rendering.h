@@ -8,6 +8,7 @@
 struct RenderDefaults {
     double dotsPerInch = 72;
     bool isSmooth = true;
+    bool isExact = false; // somebody asked for this resolution; else huge drawings get fewer dots
 };
 
 // An image of its own for the pixels, in the mode RGB, grey, indexed (216 even colours) or bitmap.

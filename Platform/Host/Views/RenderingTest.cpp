@@ -47,6 +47,21 @@ TEST_F(Rendering, GivesTheSelectionInTheModeAndResolutionAskedFor) {
     }
 }
 
+TEST_F(Rendering, ShowsAllOfAHugePageWithFewerDots) {
+    constexpr Fixed kSide = 30000 * kFixedOne; // as wide as a plan of ten metres
+    hostGlobals->hostServices->documents->SetDocumentSize(kSide, kSide / 2);
+    SetColor(InsertShape(kObjKindRect, Rect(14000, 29000, 15000, 30000)), &kRed, &kRed, 1);
+    const RenderRequest request{kRenderPage, nullptr, 0, 0, kRgbMode};
+    ImageRef image;
+    ASSERT_EQ(host->RenderToImageDoc(&request, &image, 0, nullptr, nullptr), kNoError);
+    EXPECT_EQ(image->width, 2048);
+    EXPECT_EQ(image->height, 1024);
+    const RgbImage pixels = ReadImage(image);
+    EXPECT_EQ(pixels.pixels[pixels.pixels.size() - 30], 255);
+    EXPECT_EQ(pixels.pixels[pixels.pixels.size() - 29], 0) << "red";
+    images().DisposeImageDoc(image);
+}
+
 TEST_F(Rendering, MixesFewColorsToTheRightBrightness) {
     RgbImage grey{100, 100, std::vector<uint8_t>(30000, 100), {}};
     ImageRef image;

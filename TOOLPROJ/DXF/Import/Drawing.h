@@ -6,6 +6,7 @@
 #include "TOOLPROJ/DXF/Coordinates.h"
 #include "TOOLPROJ/DXF/Import/Options.h"
 
+#include <set>
 #include <string>
 #include <unordered_map>
 #include <vector>
@@ -64,8 +65,9 @@ struct DxfDrawing {
     double width = 0, height = 0; // inches: what of the page the drawing takes
     bool isScaled = false;        // the scale and the offsets are chosen
     bool tracksExtents = true;    // the document grows to what was read
-    FixedRect extents{};
+    FixedRect extents{INT32_MAX, INT32_MAX, INT32_MIN, INT32_MIN}; // of all objects
     bool has3DObjects = false;
+    std::set<std::string> unknownKinds; // of entities that were left out though they would show
     int32_t objectCount = 0;
 
     int32_t fileLength = 0;

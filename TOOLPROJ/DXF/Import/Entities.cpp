@@ -29,6 +29,9 @@ constexpr struct {
     {"3DFACE", ReadDxf3dFace},
 };
 
+// Unknown kinds that nobody misses.
+constexpr std::string_view kUnseen[] = {"ATTDEF", "ATTRIB", "SEQEND", "VERTEX", "VIEWPORT"};
+
 void GrowDxfExtents(ObjectRef object) {
     FixedRect bounds;
     host->GetObjectPlacedBounds(object, &bounds);
@@ -40,10 +43,12 @@ void GrowDxfExtents(ObjectRef object) {
 
 void ReadDxfEntity(const std::string& name, const DxfBlockTransform* transform, DxfObjects& objects) {
     const auto reader = std::ranges::find(kReaders, name, [](const auto& each) { return each.name; });
-    if (reader == std::end(kReaders))
-        SkipDxfRecord();
-    else
+    if (reader != std::end(kReaders)) {
         reader->read(transform, objects);
+        return;
+    }
+    if (std::ranges::find(kUnseen, name) == std::end(kUnseen)) dxfDrawing.unknownKinds.insert(name);
+    SkipDxfRecord();
 }
 
 void ReadDxfEntitiesSection() {

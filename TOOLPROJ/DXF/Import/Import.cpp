@@ -145,6 +145,18 @@ void CheckImportedDocument() {
     throw DxfFailure{kUserCanceled};
 }
 
+void TellWhatIsMissing() {
+    if (dxfDrawing.has3DObjects) host->ShowAlert(LoadResString(1135), LoadResString(10004), "", "");
+    if (dxfDrawing.unknownKinds.empty()) return;
+    std::string kinds;
+    for (const std::string& kind : dxfDrawing.unknownKinds) kinds += (kinds.empty() ? "" : ", ") + kind;
+    constexpr size_t kLongestList = 200; // damaged files may have thousands
+    if (kinds.size() > kLongestList) kinds = kinds.substr(0, kLongestList) + " ...";
+    std::string text(LoadResString(1136));
+    text.replace(text.find("%s"), 2, kinds);
+    host->ShowAlert(text.c_str(), LoadResString(10004), "", "");
+}
+
 void FinishDocument() {
     if (dxfDrawing.options.centreOrigin)
         CentreDxfOrigin();
@@ -152,7 +164,7 @@ void FinishDocument() {
         SizeDocumentToDrawing();
     if (dxfDrawing.options.unit == DxfUnit::Centimetres)
         hostGlobals->currentDocument->grid = hostGlobals->unitRecords[2];
-    if (dxfDrawing.has3DObjects) host->ShowAlert(LoadResString(1135), LoadResString(10004), "", "");
+    TellWhatIsMissing();
     HideDxfLayers();
 }
 

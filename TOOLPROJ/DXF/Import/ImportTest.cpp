@@ -1,5 +1,6 @@
 // Drawings through the loaded module: what lies in the document afterwards.
 #include "Core/API/Objects.h"
+#include "Platform/Host/Alerts/Alerts.h"
 #include "Platform/Host/Application.h"
 #include "Platform/Host/Dialogs/Script.h"
 #include "Platform/Host/Export/Formats.h"
@@ -65,15 +66,20 @@ protected:
         }
         return names;
     }
-    static void ExpectBounds(ObjectRef object, const Bounds& expected) {
+    static Bounds BoundsOf(ObjectRef object) {
         FixedRect rect;
         host->GetObjectPlacedBounds(object, &rect);
         const auto inches = [](Fixed points) { return points / double(kFixedOne) / 72; };
+        return {inches(rect.left), kPageHeight - inches(rect.bottom), inches(rect.right),
+                kPageHeight - inches(rect.top)};
+    }
+    static void ExpectBounds(ObjectRef object, const Bounds& expected) {
+        const Bounds bounds = BoundsOf(object);
         constexpr double kNear = 0.01;
-        EXPECT_NEAR(inches(rect.left), expected.left, kNear);
-        EXPECT_NEAR(kPageHeight - inches(rect.bottom), expected.bottom, kNear);
-        EXPECT_NEAR(inches(rect.right), expected.right, kNear);
-        EXPECT_NEAR(kPageHeight - inches(rect.top), expected.top, kNear);
+        EXPECT_NEAR(bounds.left, expected.left, kNear);
+        EXPECT_NEAR(bounds.bottom, expected.bottom, kNear);
+        EXPECT_NEAR(bounds.right, expected.right, kNear);
+        EXPECT_NEAR(bounds.top, expected.top, kNear);
     }
     static std::string TextOf(ObjectRef object) {
         TextObjectInfo info;
@@ -152,9 +158,11 @@ TEST_F(DxfImport, ReadsOverWhatItDoesNotKnow) {
              Section("TABLES", "0 TABLE\n2 UCS\n5 7\n100 AcDbSymbolTable\n70 1\n0 UCS\n2 mine\n0 ENDTAB\n"
                                "0 TABLE\n2 LAYER\n5 2\n330 0\n100 AcDbSymbolTable\n70 1\n0 LAYER\n5 10\n2 W\n"
                                "62 1\n370 -3\n0 ENDTAB\n") +
-             Section("ENTITIES", "0 HATCH\n8 W\n91 1\n" + kLine + "102 {ACAD\n330 1F\n1010 7\n"))
+             Section("ENTITIES",
+                     "0 HATCH\n8 W\n91 1\n0 VIEWPORT\n10 1\n" + kLine + "102 {ACAD\n330 1F\n1010 7\n"))
             .Succeeded());
     EXPECT_EQ(Objects().size(), 1u);
+    EXPECT_THAT(ShownAlerts().back().message, testing::HasSubstr("will not appear: HATCH."));
 }
 
 TEST_F(DxfImport, EndsDamagedFilesWithItsMessage) {
@@ -281,6 +289,15 @@ TEST_F(DxfImport, FindsTheExtentsThatNobodyTold) {
     }
 }
 
+TEST_F(DxfImport, BringsWhatLiesBelowThePageOntoIt) {
+    ASSERT_TRUE(ReadEntities("0 LINE\n10 1\n20 -5\n11 3\n21 2\n").Succeeded());
+    constexpr double kPoint = 1 / 72.0;
+    ExpectBounds(Objects().at(0), {1, kPoint, 3, 7 + kPoint});
+    Fixed width, height;
+    hostGlobals->hostServices->documents->GetDocumentSize(&width, &height);
+    EXPECT_EQ(height, Fixed(kPageHeight * 72) * kFixedOne);
+}
+
 TEST_F(DxfImport, MarksPointsAsTheHeaderSays) {
     const struct {
         int mode, lines; // and frames
@@ -342,6 +359,33 @@ TEST_F(DxfImport, TakesTheCharactersOfOtherSystems) {
                         .Succeeded());
         EXPECT_EQ(TextOf(Objects().at(0)), shown);
     }
+}
+
+// Programs that measure text tell where it starts, others write its alignment point there.
+TEST_F(DxfImport, AlignsTexts) {
+    const auto read = [](double x, double y, const std::string& groups) {
+        const std::string start = "10 " + std::to_string(x) + "\n20 " + std::to_string(y) + "\n";
+        EXPECT_TRUE(ReadEntities("0 TEXT\n1 12.00\n40 0.5\n" + start + groups).Succeeded());
+        return Objects().at(0);
+    };
+    const Bounds plain = BoundsOf(read(4, 5, ""));
+    const double width = plain.right - plain.left;
+    const struct {
+        const char* alignment;
+        double left, down; // of the alignment point: where the text starts
+    } cases[] = {
+        {"72 1\n", width / 2, 0},          {"72 2\n", width, 0},     {"72 4\n", width / 2, 0.25},
+        {"72 1\n73 2\n", width / 2, 0.25}, {"72 0\n73 3\n", 0, 0.5},
+    };
+    for (const auto& [alignment, left, down] : cases)
+        for (const bool isUpright : {false, true}) {
+            const std::string angle = isUpright ? "50 90\n" : "";
+            SCOPED_TRACE(alignment + angle);
+            const double x = isUpright ? 4 + down : 4 - left, y = isUpright ? 5 - left : 5 - down;
+            const Bounds expected = BoundsOf(read(x, y, angle));
+            ExpectBounds(read(x, y, "11 4\n21 5\n" + angle + alignment), expected);
+            ExpectBounds(read(4, 5, "11 4\n21 5\n" + angle + alignment), expected);
+        }
 }
 
 TEST_F(DxfImport, DecodesTexts) {

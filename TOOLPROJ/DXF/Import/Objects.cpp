@@ -54,18 +54,19 @@ void ApplyDxfPen(ObjectRef object, int16_t color, Fixed width) {
 void ApplyDxfLineType(const std::vector<ObjectRef>& objects, const DxfEntity& entity) {
     const int16_t lineType = entity.LineType();
     if (lineType < 0) return;
+    const std::vector<double>& elements = dxfDrawing.lineTypes[size_t(lineType)].elements;
     const double scale = dxfDrawing.header.lineTypeScale * entity.Real(48, 1);
-    DashRecord dash{.scale = kFixedOne, .count = 0, .reserved = 0, .lengths = {}};
     double whole = 0;
-    for (const double element : dxfDrawing.lineTypes[size_t(lineType)].elements) {
-        if (dash.count == std::ssize(dash.lengths)) break;
-        const double length = std::abs(element) * scale;
-        constexpr Fixed kDot = kFixedOne;
-        dash.lengths[dash.count++] = element == 0 ? kDot : std::max(DxfLengthToPage(length), kDxfThinLine);
-        whole += length;
-    }
+    for (const double element : elements) whole += std::abs(element) * scale;
     // Finer patterns show as grey lines and take for ever to draw.
     if (DxfLengthToPage(whole) < kFixedOne) return;
+    const Fixed dot = std::max(kFixedOne, DxfLengthToPage(whole / 100));
+    DashRecord dash{.scale = kFixedOne, .count = 0, .reserved = 0, .lengths = {}};
+    for (const double element : elements) {
+        if (dash.count == std::ssize(dash.lengths)) break;
+        const Fixed length = DxfLengthToPage(std::abs(element) * scale);
+        dash.lengths[dash.count++] = element == 0 ? dot : std::max(length, kDxfThinLine);
+    }
     for (const ObjectRef object : objects) host->SetObjectDash(object, &dash);
 }
 

@@ -143,16 +143,21 @@ void CentreDxfOrigin() {
 }
 
 void SizeDocumentToDrawing() {
+    if (dxfDrawing.objectCount == 0) return;
     const FixedRect& extents = dxfDrawing.extents;
     // A stray object far away doesn't push the others off the page.
     const auto moveFor = [](Fixed low, Fixed high) {
         const bool fits = (double(high) - low) / kFixedOne < kLargestDxfPage * kPointsPerInch;
         return low < 0 && fits ? ToWholePoints(1 - (low >> 16)) : int16_t(0);
     };
-    const int16_t right = moveFor(extents.left, extents.right), down = moveFor(extents.top, extents.bottom);
-    if (right || down) OffsetAllObjects(right, down);
+    const int16_t right = moveFor(extents.left, extents.right);
+    int16_t down = moveFor(extents.top, extents.bottom);
     Fixed width, height;
     Documents().GetDocumentSize(&width, &height);
+    // What lies below the page takes the room above the drawing first.
+    const int32_t above = (extents.top >> 16) - 1, below = (extents.bottom >> 16) - (height >> 16);
+    if (above > 0 && below > 0) down = ToWholePoints(-std::min(above, below + 1));
+    if (right || down) OffsetAllObjects(right, down);
     const auto grow = [](Fixed& size, Fixed reach, int32_t moved) {
         const double needed = reach / double(kFixedOne) + moved;
         if (needed > size / double(kFixedOne) && needed < kLargestPoints)

@@ -10,6 +10,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstring>
+#include <numbers>
 
 namespace {
 constexpr uint8_t kUnderline = 4;
@@ -55,15 +56,26 @@ Fixed PointSizeForHeight(double height, const FontMeasures& font) {
     return host->ConvertDoubleToFixed(std::min(size, kLargestSize));
 }
 
+// Where a point lies in the axes of a text that is turned about its start.
+ZVFixedPoint TurnBack(const ZVFixedPoint& point, const ZVFixedPoint& start, double degrees) {
+    const double angle = degrees * std::numbers::pi / 180, sine = std::sin(angle), cosine = std::cos(angle);
+    const double right = double(point.h) - start.h, down = double(point.v) - start.v;
+    const auto toFixed = [](double value) { return Fixed(std::clamp<double>(value, INT32_MIN, INT32_MAX)); };
+    return {toFixed(start.v + right * sine + down * cosine), toFixed(start.h + right * cosine - down * sine)};
+}
+
+// Of a text before it is turned about its start.
 struct Placement {
+    ZVFixedPoint start;
     int16_t alignment;
     FixedRect frame;
 };
 
-Placement PlaceText(const DxfEntity& entity, Fixed ascent) {
+Placement PlaceText(const DxfEntity& entity, Fixed ascent, double angle) {
     constexpr Fixed kWidth = 10 * kFixedOne;
-    const ZVFixedPoint start = entity.ToPage(entity.Point(10)), aligned = entity.ToPage(entity.Point(11));
-    Placement place{kAlignLeft, {start.v - ascent, start.h, start.v, start.h}};
+    const ZVFixedPoint start = entity.ToPage(entity.Point(10));
+    const ZVFixedPoint aligned = TurnBack(entity.ToPage(entity.Point(11)), start, angle);
+    Placement place{start, kAlignLeft, {start.v - ascent, start.h, start.v, start.h}};
     FixedRect& frame = place.frame;
     switch (entity.Integer(72, kLeft)) {
     case kRight:
@@ -84,6 +96,19 @@ Placement PlaceText(const DxfEntity& entity, Fixed ascent) {
     }
     if (frame.right < frame.left) frame.right = frame.left + kWidth;
     return place;
+}
+
+// Programs that can't measure text write its alignment point as the start too. How far it has to move from
+// there.
+ZVFixedPoint MoveToAlignment(const DxfEntity& entity, ObjectRef text, Fixed capitals, Fixed descent) {
+    const DxfVector &start = entity.Point(10), &aligned = entity.Point(11);
+    if (!entity.Has(11) || start.x != aligned.x || start.y != aligned.y) return {0, 0};
+    const int16_t across = entity.Integer(72, kLeft);
+    FixedRect bounds;
+    host->GetObjectPlacedBounds(text, &bounds);
+    const Fixed left = across == kCentre || across == kMiddle ? (bounds.right - bounds.left) / 2 : 0;
+    const Fixed down[] = {across == kMiddle ? capitals / 2 : 0, -descent, capitals / 2, capitals};
+    return {down[entity.Integer(73, 0) & 3], -left};
 }
 
 // Colours of text; the black one is the host's own.
@@ -189,19 +214,22 @@ void ReadDxfText(const DxfBlockTransform* transform, DxfObjects& objects) {
     const Fixed size = PointSizeForHeight(height, measures);
     const Fixed ascent = host->ConvertDoubleToFixed(host->ConvertFixedToDouble(size) *
                                                     (measures.ascent - measures.externalLeading));
-    const Placement place = PlaceText(entity, ascent);
+    const double angle = entity.Real(50, 0) + AngleOf(transform);
+    const Placement place = PlaceText(entity, ascent, angle);
 
     const ObjectRef object = NewObjectOfKind(kObjKindText);
     host->SetObjectFrame(object, &place.frame);
     const TextFill fill(entity.Color());
     TextStyle style = StyleOf(entity, font, size, fill.Reference());
     const Fixed baseLine = BuildText(object, text, place.alignment, style);
-    host->OffsetObject(object, 0, ascent - baseLine); // the layout may leave room above the letters
+    const auto partOfSize = [size](double part) { return Fixed(size * part); };
+    const ZVFixedPoint move =
+        MoveToAlignment(entity, object, partOfSize(measures.CapitalHeight()), partOfSize(measures.descent));
+    // The layout may leave room above the letters.
+    host->OffsetObject(object, move.h, move.v + ascent - baseLine);
     objects.push_back(object);
 
-    const double angle = entity.Real(50, 0) + AngleOf(transform);
     if (angle == 0) return;
-    const ZVFixedPoint pivot{place.frame.bottom, place.frame.left};
-    if (host->RotateObject(object, host->ConvertDoubleToFixed(angle), &pivot) != kNoError)
+    if (host->RotateObject(object, host->ConvertDoubleToFixed(angle), &place.start) != kNoError)
         throw DxfFailure{kOutOfMemory};
 }
