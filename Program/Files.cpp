@@ -95,6 +95,7 @@ void Save(const std::string& path) {
     const size_t alerts = ShownAlerts().size();
     Check(SaveFile(file.Path()), alerts, "write the file " + path, "The file " + path + " can't be written.");
     CheckSettings();
+    StopIfAsked(); // also when the export was past its last question
     file.PutInPlace();
 }
 

@@ -198,16 +198,16 @@ TEST_F(Program, AFailedExportLeavesTheFileAsItWas) {
 }
 
 TEST_F(Program, AStoppedProgramLeavesTheFileAsItWas) {
-    // A black picture that keeps the program busy for many seconds: 10000 x 10000 pixels.
-    constexpr char kHeader[] = "BM\0\0\0\0\0\0\0\0\x36\0\0\0\x28\0\0\0\x10\x27\0\0\x10\x27\0\0\1\0\x18";
+    // A black picture that keeps the program busy for seconds: 3000 x 3000 pixels.
+    constexpr char kHeader[] = "BM\0\0\0\0\0\0\0\0\x36\0\0\0\x28\0\0\0\xB8\x0B\0\0\xB8\x0B\0\0\1\0\x18";
     std::ofstream(folder + "/large.bmp", std::ios::binary).write(kHeader, sizeof kHeader - 1);
-    fs::resize_file(folder + "/large.bmp", 54 + 10000 * 10000 * 3);
+    fs::resize_file(folder + "/large.bmp", 54 + 3000 * 3000 * 3);
     std::ofstream(folder + "/a.png") << "what was there before";
     for (const char* work : {"convert @/large.bmp @/a.png", "filter Median @/large.bmp @/a.png"}) {
-        // The signal is sent when the program catches it, and has had some time to begin.
-        const Outcome outcome =
-            Run(std::string(work) + " & until grep -q '^SigCgt:.*[2367abef]$' /proc/$!/status; do sleep 0.1; "
-                                    "done; sleep 1; kill -INT $!; wait $!");
+        // The signal is sent as soon as the program catches it.
+        const Outcome outcome = Run(
+            std::string(work) + " & until grep -q '^SigCgt:.*[2367abef]$' /proc/$!/status; do sleep 0.02; "
+                                "done; kill -INT $!; wait $!");
         EXPECT_EQ(outcome.output, "Stopped.\n") << work;
         EXPECT_EQ(outcome.status, 1) << work;
         EXPECT_TRUE(Content("a.png") == "what was there before") << work;
