@@ -70,8 +70,7 @@ ElementContext OpenElementContext(HMODULE support) {
 }
 
 void CloseElementContext(ElementContext& context) {
-    constexpr int kCloseContext = 307;
-    if (context.context) context.Call<int32_t>(kCloseContext);
+    if (context.context) context.Call<void>(Element::CCloseContext);
     context = {};
 }
 

@@ -2,6 +2,7 @@
 // unusual: each function says what it answers then, and no message is shown.
 #pragma once
 
+#include "Platform/GraphicsFilters/Elements.h"
 #include "Platform/GraphicsFilters/Interface.h"
 
 // 0 when it can't be loaded.
@@ -30,8 +31,9 @@ struct ElementContext {
     const FARPROC* elements = nullptr;
 
     // Calls an element; the arguments have exactly the types that it takes.
-    template <class Result, class... Arguments> Result Call(int element, Arguments... arguments) const {
-        return reinterpret_cast<Result (*)(void*, Arguments...)>(elements[element])(context, arguments...);
+    template <class Result, class... Arguments> Result Call(Element element, Arguments... arguments) const {
+        return reinterpret_cast<Result (*)(void*, Arguments...)>(elements[int(element)])(context,
+                                                                                         arguments...);
     }
 };
 ElementContext OpenElementContext(HMODULE support);

@@ -39,7 +39,7 @@ struct Importer {
 
 intptr_t ReadFromStream(void*, int32_t selector, void* data, int32_t count) {
     constexpr std::string_view kBytes = "stream";
-    EXPECT_EQ(selector, 2);
+    EXPECT_EQ(selector, kStreamRead);
     EXPECT_GE(count, int32_t(kBytes.size()));
     std::memcpy(data, kBytes.data(), kBytes.size());
     return kBytes.size();
@@ -82,7 +82,7 @@ TEST(GraphicsFilters, WritesThroughTheElementsOfTheSupportLibrary) {
     const auto openContexts = reinterpret_cast<int32_t (*)()>(GetProcAddress(support, "OpenContexts"));
     ElementContext context = OpenElementContext(support);
     ASSERT_TRUE(context.context);
-    context.Call<void>(51, int32_t(1), 0.5);
+    context.Call<void>(Element::CScalingMode, int32_t(1), 0.5);
     EXPECT_EQ(*static_cast<double*>(context.context), 0.5);
     EXPECT_EQ(openContexts(), 1);
     CloseElementContext(context);

@@ -20,19 +20,39 @@ constexpr uint16_t kNoFileType = 0xFFFF;
 using FileTypeProcedure = uint32_t(int32_t, const char* file, const FileTypeRow* rows, int32_t sizeOfRows,
                                    int32_t, int32_t);
 
-// What a filter calls back while it reads a file. Each answers a value that its selector or type gives a
-// meaning.
+// What a filter calls back while it reads a file.
 //
-// Records of the drawing: kRecordStreamStart once with the record of options, kRecord for each record, whose
-// first word is its code, and kRecordStreamEnd. -1 says that the importer can't go on.
-constexpr int16_t kRecordStreamStart = 0;
+// The drawing: each record begins with an int32_t, its code. -1 says that the importer can't go on.
+constexpr int16_t kRecordStreamStart = 0; // once, with the record of options, which the importer fills
 constexpr int16_t kRecord = 2;
 constexpr int16_t kRecordStreamEnd = -1;
+constexpr int16_t kImporterVersion = -2; // is written in place of the code
 using FilterOutputProcedure = int32_t(void* importer, int32_t type, void* record, int32_t);
-// Progress, warnings and the end of the work; an answer but 0 says that the user wants to stop.
+
+// How the work goes on; an answer but 0 says that the user wants to stop.
+constexpr int32_t kStatusProgress = 0; // with one of the subcodes below
+constexpr int32_t kStatusWarning = 2;  // with one of the codes below
+constexpr int32_t kStatusFailed = 3;
+// Subcodes: the work has stages and may have a part that follows them.
+constexpr int32_t kProgressDone = 0;   // value1 percent of the stage, or else value2 percent of what follows
+constexpr int32_t kProgressStage = -1; // starts at value1 percent of the stages and takes value2 percent
+constexpr int32_t kProgressShares =
+    -2; // the stages take value1 percent of the work, what follows value2 percent
+constexpr int32_t kProgressFirst = -3; // the stage starts at 0 and takes what was its start
+constexpr int32_t kProgressPlain = -4; // no longer
+// Codes: what the drawing holds that gets lost.
+constexpr int32_t kMeshObjects = 15;
+constexpr int32_t kType3Fonts = 31;
+constexpr int32_t kEmbeddedFonts = 47;
+constexpr int32_t kType3AndEmbeddedFonts = 63;
 using FilterStatusProcedure = int32_t(HGLOBAL status, int32_t selector, int32_t subcode, uint32_t value1,
                                       uint32_t value2, int32_t code, int32_t);
-// The file's bytes, when they are a part of another file.
+
+// The file's bytes, when they are a part of another file; -1 for a failure.
+constexpr int32_t kStreamFile = 1; // the file, for the other calls
+constexpr int32_t kStreamRead = 2; // answers the number of bytes, 0 at the end
+constexpr int32_t kStreamSeek =
+    4; // data is an int32_t, count its origin: 0 start, 1 here, 2 end; answers the place
 using FilterStreamProcedure = intptr_t(void* file, int32_t selector, void* data, int32_t count);
 
 struct FilterCallbackBlock {
@@ -63,8 +83,8 @@ using EscapeSetupProcedure = int32_t(int32_t setup, int32_t escape, int32_t size
                                      FilterStreamProcedure* stream, int32_t, int32_t);
 
 // Writing goes through ISGDI32.DLL: "C_OpenCGI" makes a context (0 when it can't), "C_GetGDSFAddr" tells its
-// table of drawing elements, which are called by their place and take the context first. The filter's own
-// part is its entry "dd_entry32", which only the elements call.
+// table of drawing elements (Elements.h). The filter's own part is its entry "dd_entry32", which only the
+// elements call.
 using OpenContextProcedure = void*(HMODULE support);
 using ElementTableProcedure = const FARPROC*(void* context);
 

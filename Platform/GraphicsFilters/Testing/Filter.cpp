@@ -25,11 +25,10 @@ EXPORT void dd_entry32() {}
 
 EXPORT int32_t ImportFile(int32_t, const int32_t*, const int32_t*, const char* path,
                           const ImportFileParams* given) {
-    constexpr int32_t kRead = 2;
     char text[100];
     int32_t length = 0;
     if (stream) {
-        length = int32_t(stream(nullptr, kRead, text, sizeof text));
+        length = int32_t(stream(nullptr, kStreamRead, text, sizeof text));
     } else {
         FILE* file = std::fopen(path, "rb");
         if (!file) return kCantOpen;
@@ -41,7 +40,9 @@ EXPORT int32_t ImportFile(int32_t, const int32_t*, const int32_t*, const char* p
     int32_t record[2] = {};
     call.outputProcedure(given->importer, kRecordStreamStart, record, 0);
     for (int32_t i = 0; i < length; i++) {
-        if (call.statusProcedure(call.status, 0, 0, uint32_t(i * 100 / length), 0, 0, 0)) return kStopped;
+        if (call.statusProcedure(call.status, kStatusProgress, kProgressDone, uint32_t(i * 100 / length), 0,
+                                 0, 0))
+            return kStopped;
         record[0] = text[i];
         if (call.outputProcedure(given->importer, kRecord, record, 0) < 0) return kStopped;
     }

@@ -1,4 +1,5 @@
 // The support library of the filters, with two of its elements.
+#include "Platform/GraphicsFilters/Elements.h"
 #include "Platform/GraphicsFilters/Interface.h"
 
 #define EXPORT extern "C" [[gnu::visibility("default")]]
@@ -9,8 +10,8 @@ static double factor;
 static void SetScalingMode(void*, int32_t, double given) {
     factor = given;
 }
-static int32_t CloseContext(void*) {
-    return --contexts;
+static void CloseContext(void*) {
+    contexts--;
 }
 
 EXPORT void* C_OpenCGI(HMODULE support) {
@@ -19,9 +20,9 @@ EXPORT void* C_OpenCGI(HMODULE support) {
     return &factor;
 }
 EXPORT const FARPROC* C_GetGDSFAddr(void*) {
-    static FARPROC elements[308];
-    elements[51] = reinterpret_cast<FARPROC>(SetScalingMode);
-    elements[307] = reinterpret_cast<FARPROC>(CloseContext);
+    static FARPROC elements[316];
+    elements[int(Element::CScalingMode)] = reinterpret_cast<FARPROC>(SetScalingMode);
+    elements[int(Element::CCloseContext)] = reinterpret_cast<FARPROC>(CloseContext);
     return elements;
 }
 EXPORT int32_t OpenContexts() {
