@@ -1,39 +1,45 @@
 # Taken in by ./run and ./test: installs what the build needs, and builds.
 
 packages=(
-    g++ cmake ninja-build ccache lld pkg-config clang-format
+    g++ cmake ninja-build ccache lld pkg-config
     binutils-mingw-w64-i686                             # windres, for the modules' resource scripts
     libcairo2-dev libfreetype-dev libfontconfig-dev     # drawing and fonts
-    libgraphicsmagick1-dev graphicsmagick               # raster file formats
+    libgraphicsmagick1-dev                              # raster file formats
     libjpeg-dev libpng-dev libtiff-dev
     zlib1g-dev
     fonts-liberation fonts-dejavu-core
+)
+test_packages=(
     libgtest-dev libgmock-dev libbenchmark-dev
-    libtiff-tools netpbm                                # other programs that tests compare with
+    graphicsmagick libtiff-tools netpbm                 # other programs that tests compare with
 )
 
+# install_packages PACKAGE...: those that are missing.
 install_packages() {
-    local missing=()
-    for package in "${packages[@]}"; do
+    local missing=() sudo='' log
+    for package in "$@"; do
         dpkg-query -W -f '${Status}' "$package" 2>/dev/null | grep -q 'ok installed' || missing+=("$package")
     done
     [ ${#missing[@]} -eq 0 ] && return
-    if ! command -v apt-get >/dev/null; then
-        echo "This isn't a Debian machine: please install what these packages hold: ${missing[*]}" >&2
+    [ "$(id -u)" -eq 0 ] || sudo=sudo
+    if ! command -v apt-get >/dev/null || ! command -v ${sudo:-true} >/dev/null; then
+        echo "Please install these Debian packages, or what they hold: ${missing[*]}" >&2
         return 1
     fi
     echo "Installing Debian packages: ${missing[*]}" >&2
-    local sudo=
-    [ "$(id -u)" -eq 0 ] || sudo=sudo
-    $sudo apt-get update -qq >&2
-    $sudo env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends "${missing[@]}" >&2
+    log=$(mktemp)
+    {
+        $sudo apt-get update -qq &&
+            $sudo env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends "${missing[@]}"
+    } 2>&1 | tee "$log" | show_progress || { tail -n 20 "$log" >&2; return 1; }
+    rm "$log"
 }
 
-# Shows on a terminal how far ninja is, from its "[done/all] ..." lines.
+# Shows on a terminal the last line of what comes in.
 show_progress() {
-    local count rest
-    while read -r count rest; do
-        if [[ -t 2 && $count == \[*/*\] ]]; then printf '\r%s ' "$count" >&2; fi
+    local line
+    while IFS= read -r line; do
+        if [ -t 2 ]; then printf '\r\033[K%.79s' "$line" >&2; fi
     done
     if [ -t 2 ]; then printf '\r\033[K' >&2; fi
 }
