@@ -121,13 +121,16 @@ TEST_F(Failures, AFileInAReadOnlyFolderIsKeptToo) {
     std::ofstream(file) << earlier;
     chmod(file.c_str(), 0666);
     chmod(folder.c_str(), 0555);
-    const PlainUser user;
-    ASSERT_TRUE(OpenFile(picture).Succeeded());
-    AskToStopAfter(20);
-    EXPECT_EQ(SaveFile(file).result, kFileCanceled);
-    EXPECT_EQ(BytesOf(file), earlier);
-    EXPECT_TRUE(SaveFile(file).Succeeded());
-    EXPECT_TRUE(LookTheSame(picture, file));
+    {
+        const PlainUser user;
+        EXPECT_TRUE(OpenFile(picture).Succeeded());
+        AskToStopAfter(20);
+        EXPECT_EQ(SaveFile(file).result, kFileCanceled);
+        EXPECT_EQ(BytesOf(file), earlier);
+        EXPECT_TRUE(SaveFile(file).Succeeded());
+        EXPECT_TRUE(LookTheSame(picture, file));
+    }
+    chmod(folder.c_str(), 0755); // or else nobody but root can remove it
 }
 
 TEST_F(Failures, AnEmptyDocumentIsntExported) {
