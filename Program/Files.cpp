@@ -3,6 +3,7 @@
 #include "Platform/Host/Export/Formats.h"
 #include "Platform/Host/Preferences/ScriptOptions.h"
 #include "Platform/Host/Tables.h"
+#include "Platform/Windows/User.h"
 #include "Platform/Windows/User/Person.h"
 #include "Program/Program.h"
 #include "Program/StagedFile.h"
@@ -40,11 +41,13 @@ auto FindFormat(const std::string& path) {
 // Of several pictures in a file the first one is taken, unless the user says more: when the module asks, they
 // end with it.
 FileOutcome OpenFirstPicture(const std::string& path) {
-    constexpr int kLastPicture = 16331;
+    constexpr int kFirstPicture = 16330, kLastPicture = 16331;
     person::Reaction user;
     bool hasAnswered = false;
     user = person::SetReaction([&](HWND dialog) {
-        if (!std::exchange(hasAnswered, true)) person::TypeInto(dialog, kLastPicture, "1");
+        if (!std::exchange(hasAnswered, true) && GetDlgItem(dialog, kLastPicture) &&
+            !TakeSetting("From", kFirstPicture))
+            person::TypeInto(dialog, kLastPicture, "1");
         return user(dialog);
     });
     const FileOutcome outcome = OpenFile(path);

@@ -89,7 +89,9 @@ TEST_F(Program, OfSeveralPicturesTheFirstIsConverted) {
     ASSERT_EQ(std::system((make + " && gm convert " + one + " " + one + " " + two).c_str()), 0);
     EXPECT_EQ(Run("convert @/one.gif @/one.bmp").output, "");
     EXPECT_EQ(Run("convert @/two.gif @/two.bmp").output, "");
+    EXPECT_EQ(Run("convert @/two.gif @/second.bmp --set From=2 --set To=2").output, "");
     EXPECT_EQ(Content("one.bmp"), Content("two.bmp"));
+    EXPECT_EQ(Content("one.bmp"), Content("second.bmp"));
 }
 
 TEST_F(Program, AFilterThatOnlyShowsGivesItsWindowAndFigures) {

@@ -43,6 +43,7 @@ constexpr int32_t kImagingUnsupportedBits = -2103; // the format can't hold such
 constexpr int32_t kImagingDamaged = -2100;
 constexpr int32_t kImagingNoPage = -2101;
 constexpr int32_t kImagingDiskFull = -2102;
+constexpr int32_t kImagingTooLarge = -2104;
 
 // In biCompression of a header with 24 bits: the rows hold b, a and the lightness of CIE L*a*b* in place of
 // blue, green and red; a and b are 128 for greys. Only TIFF files keep such pictures.

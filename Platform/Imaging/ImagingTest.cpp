@@ -3,6 +3,7 @@
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
+#include <filesystem>
 #include <fstream>
 #include <gtest/gtest.h>
 #include <iterator>
@@ -202,13 +203,9 @@ TEST(Imaging, GifPicturesHaveHoles) {
     }
 }
 
-// What GraphicsMagick makes of a file, in bytes.
-std::string SamplesOf(const std::string& path, const std::string& layout) {
-    std::string samples;
-    FILE* pipe = popen(("gm convert " + path + " -depth 8 " + layout + ":-").c_str(), "r");
-    for (int byte; (byte = std::fgetc(pipe)) != EOF;) samples.push_back(char(byte));
-    pclose(pipe);
-    return samples;
+std::string BytesOf(const std::string& path) {
+    std::ifstream file(path, std::ios::binary);
+    return {std::istreambuf_iterator<char>(file), {}};
 }
 
 TEST(Imaging, FilesOfAllKindsAreRead) {
@@ -238,20 +235,27 @@ TEST(Imaging, FilesOfAllKindsAreRead) {
         {"-compress None", "pcx", 24},
         {"", "dcx", 24},
     };
-    for (const auto& [options, extension, bits] : cases) {
-        const std::string path =
-            testing::TempDir() + "kinds-" + std::to_string(getpid()) + '.' + std::string(extension);
-        SCOPED_TRACE(std::string(extension) + ' ' + options);
-        ASSERT_EQ(std::system(
-                      ("gm convert -size 31x17 plasma:tomato-steelblue " + std::string(options) + ' ' + path)
-                          .c_str()),
-                  0);
-        const std::string expected = SamplesOf(path, bits == 32 ? "CMYK" : "RGB");
-        std::FILE* file = std::fopen(path.c_str(), "rb");
+    const std::string folder = testing::TempDir() + "kinds-" + std::to_string(getpid()) + '/';
+    std::filesystem::create_directory(folder);
+    const auto pathOf = [&](const auto& each) {
+        return folder + std::to_string(&each - cases) + '.' + each.extension;
+    };
+    // GraphicsMagick makes the files and says what it sees in them, in one run, since its start takes long.
+    std::ofstream script(folder + "script");
+    for (const auto& each : cases)
+        script << "convert -size 31x17 plasma:tomato-steelblue " << each.options << ' ' << pathOf(each)
+               << "\nconvert " << pathOf(each) << " -depth 8 " << (each.bits == 32 ? "CMYK:" : "RGB:")
+               << pathOf(each) << ".samples\n";
+    script.close();
+    ASSERT_EQ(std::system(("gm batch -stop-on-error on -prompt off " + folder + "script").c_str()), 0);
+
+    for (const auto& each : cases) {
+        const WORD bits = each.bits;
+        SCOPED_TRACE(std::string(each.extension) + ' ' + each.options);
+        const std::string expected = BytesOf(pathOf(each) + ".samples");
         Bitmap read;
-        EXPECT_EQ(ReadImageWithCallbacks(fileno(file), 0, 1, 0, TakeRow, TakeHeader, &read), 0);
-        std::fclose(file);
-        std::remove(path.c_str());
+        EXPECT_EQ(
+            ReadImageWithCallbacks(OpenFile(BytesOf(pathOf(each))), 0, 1, 0, TakeRow, TakeHeader, &read), 0);
         ASSERT_EQ(read.header.biBitCount, bits);
         const size_t planes = bits == 32 ? 4 : 3;
         ASSERT_EQ(expected.size(), 31 * 17 * planes);
@@ -261,6 +265,7 @@ TEST(Imaging, FilesOfAllKindsAreRead) {
             ASSERT_NEAR(sample, uint8_t(expected[i]), 1) << x << ", " << y;
         }
     }
+    std::filesystem::remove_all(folder);
 }
 
 // Programs leave the fourth byte of such pixels empty, which isn't to make them transparent.
@@ -287,8 +292,7 @@ TEST(Imaging, PicturesWithAnUnusedByteAreOpaque) {
 TEST(Imaging, ASmallFileHoldsNoHugePicture) {
     const std::string path = testing::TempDir() + "huge-" + std::to_string(getpid()) + ".jpg";
     ASSERT_EQ(std::system(("gm convert -size 20x13 xc:red -interlace Line " + path).c_str()), 0);
-    std::ifstream file(path, std::ios::binary);
-    std::string bytes(std::istreambuf_iterator<char>(file), {});
+    std::string bytes = BytesOf(path);
     std::remove(path.c_str());
     const size_t frame = bytes.find("\xFF\xC2");
     ASSERT_NE(frame, std::string::npos);

@@ -5,7 +5,8 @@
 
 void CheckSize(int64_t width, int64_t height) {
     constexpr int64_t kLargest = 65535;
-    if (width < 1 || height < 1 || width > kLargest || height > kLargest) throw ImagingError{kImagingDamaged};
+    if (width < 1 || height < 1) throw ImagingError{kImagingDamaged};
+    if (width > kLargest || height > kLargest) throw ImagingError{kImagingTooLarge};
 }
 
 void PictureSource::SetSize(int64_t width, int64_t height) {
@@ -22,7 +23,8 @@ void PictureSource::SetGreys(int bits, bool whiteIsFirst) {
 }
 
 double PixelsPerInch(LONG perMeter) {
-    return std::round(perMeter * 2.54) / 100;
+    const double whole = std::round(perMeter * 0.0254);
+    return std::abs(whole / 0.0254 - perMeter) < 1 ? whole : std::round(perMeter * 2.54) / 100;
 }
 
 bool PictureOut::IsGrey() const {

@@ -27,7 +27,7 @@ protected:
     void SetGreys(int bits, bool whiteIsFirst = false); // the even ramp of as many levels
 };
 
-// Throws kImagingDamaged unless a picture may have this size.
+// Throws unless a picture may have this size.
 void CheckSize(int64_t width, int64_t height);
 
 std::unique_ptr<PictureSource> ReadWithMagick(FileBytes bytes, const char* magickName, int32_t page);
@@ -49,7 +49,7 @@ std::unique_ptr<PictureSource> ReadAmigaIff(FileBytes bytes);
 std::unique_ptr<PictureSource> ReadGemImg(FileBytes bytes);
 std::unique_ptr<PictureSource> ReadMicrosoftPaint(FileBytes bytes);
 
-// To the hundredth, which tells all whole numbers of pixels in a metre apart: 11811 are 300.
+// The whole number that is meant, as 72 by 2834 or 2835, or else to the hundredth.
 double PixelsPerInch(LONG perMeter);
 
 // What is written: the answers of the caller's two callbacks.

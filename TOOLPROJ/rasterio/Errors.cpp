@@ -20,6 +20,7 @@ constexpr struct {
     {kImagingNoPage, kNoSuchImage},
     {kImagingDiskFull, kNoRoomOnDisk},
     {kImagingUnsupportedBits, kErrUnsupportedBitDepth},
+    {kImagingTooLarge, kUnsupportedImage},
 };
 
 constexpr struct {

@@ -1,6 +1,6 @@
 #include "TOOLPROJ/kits/tools/Leaks.h"
 
-#include "Core/API/ZVTOOL.h"
+#include "TOOLPROJ/kits/tools/Blocks.h"
 
 #include <cstdio>
 
@@ -37,6 +37,5 @@ void RemoveLeakRecord(AnyBlock block) {
 }
 
 void ReportLeaks() {
-    if (leaks) host->DisposeBlock(leaks);
-    leaks = {};
+    DisposeAndClearHandle(leaks);
 }

@@ -2,6 +2,7 @@
 
 #include "Core/API/ZVTOOL.h"
 #include "TOOLPROJ/kits/tools/AcquiredSuite.h"
+#include "TOOLPROJ/kits/tools/Blocks.h"
 #include "TOOLPROJ/kits/tools/Rectangles.h"
 
 #include <algorithm>
@@ -17,8 +18,7 @@ Status AllocatePixelMap(PreviewPixelMap* map, const PixelRect& bounds, ImageMode
 }
 
 void DisposePixelMap(PreviewPixelMap* map) {
-    if (map->block) host->DisposeBlock(map->block);
-    map->block = {};
+    DisposeAndClearHandle(map->block);
     map->baseAddr = nullptr;
 }
 

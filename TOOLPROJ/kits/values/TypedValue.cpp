@@ -6,7 +6,8 @@
 #include <algorithm>
 #include <cstring>
 
-CStringValue::CStringValue(const char* newText, int32_t kind) : CTypedValue(kind, kStringValueSignature) {
+CStringValue::CStringValue(const char* newText, int32_t kind)
+    : CTypedValue(kind, kind == kUrlKind ? kUrlValueSignature : kStringValueSignature) {
     if (newText) WithMemory([&] { text.assign(newText, newText + std::strlen(newText) + 1); });
 }
 

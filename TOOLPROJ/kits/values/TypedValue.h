@@ -16,6 +16,7 @@ constexpr uint32_t kPaletteColorSignature = 0x3161999;
 constexpr uint32_t kDataValueSignature = 0x3181999;
 constexpr uint32_t kStringValueSignature = 0x3201999;
 constexpr uint32_t kNamedValueSignature = 0x3211999;
+constexpr uint32_t kUrlValueSignature = 0x4131999;
 
 constexpr int32_t kJpegSettingsKind = 1;
 constexpr int32_t kGifSettingsKind = 2;
