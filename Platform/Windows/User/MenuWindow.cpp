@@ -289,7 +289,11 @@ UINT TrackMenu(HMENU menu, POINT point, UINT flags, HWND owner, int positionInBa
     Tell(WM_INITMENU, ToWord(positionInBar < 0 ? menu : GetMenu(owner)), 0);
     OpenAt(menu, point, flags, std::max(positionInBar, 0));
     MSG message;
-    while (!current.done && IsWindow(owner) && GetMessageA(&message, {}, 0, 0)) {
+    while (!current.done && IsWindow(owner)) {
+        if (!GetMessageA(&message, {}, 0, 0)) {
+            PostQuitMessage(int(message.wParam)); // for the program's own loop
+            break;
+        }
         TranslateMessage(&message);
         DispatchMessageA(&message);
     }
