@@ -146,9 +146,11 @@ void MenuWindow::DrawItem(HDC dc, const MenuItem& item, const RECT& place, bool 
 
 void MenuWindow::Draw(HDC dc) const {
     SetBkMode(dc, TRANSPARENT);
+    const HGDIOBJ oldFont = SelectObject(dc, SystemFont()); // also for items that the owner draws
     const Menu* shown = FindMenu(menu);
     for (size_t i = 0; shown && i < std::min(places.size(), shown->items.size()); i++)
         DrawItem(dc, shown->items[i], places[i], int(i) == highlighted);
+    SelectObject(dc, oldFont);
 }
 
 int MenuWindow::ItemAt(POINT point) const {

@@ -103,6 +103,7 @@ TEST(Menus, DrawnByTheOwner) {
             const auto& item = *reinterpret_cast<DRAWITEMSTRUCT*>(message.lParam);
             EXPECT_EQ(message.wParam, 0u) << "a menu's";
             EXPECT_EQ(item.rcItem.bottom, 40);
+            EXPECT_EQ(GetCurrentObject(item.hDC, OBJ_FONT), GetStockObject(DEFAULT_GUI_FONT));
             asked.push_back(reinterpret_cast<const char*>(item.itemData));
         }
         return false;
