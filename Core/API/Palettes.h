@@ -110,7 +110,7 @@ struct PaletteProcs {
     void (*SelectBarButton)(HWND bar, int32_t page); // from 0
     int32_t (*GetBarCurrentIndex)(HWND bar);
     HWND (*GetBarCurrentPage)(HWND bar);
-    void (*SizePaletteWindow)(HWND bar, const RECT* bounds); // after the pages were added; null: as they need
+    void (*SizePaletteWindow)(HWND bar, const RECT* bounds); // an edge of 0, and null, stay as they are
 
     HWND(*CreateEmbeddedDialog)
     (HWND parent, HINSTANCE module, int32_t dialogId, DialogProc procedure, const PanelRecord* panel);

@@ -8,6 +8,7 @@
 #include "Platform/Windows/User.h"
 
 #include <algorithm>
+#include <cstring>
 #include <map>
 #include <string>
 #include <vector>
@@ -16,6 +17,7 @@ namespace {
 struct Frame {
     WindowProc procedure = nullptr;
     DialogProc itemProcedure = nullptr;
+    OwnerCode owner = 0;
     HWND content;
     std::map<std::string, HWND> panels;
 };
@@ -88,6 +90,7 @@ HWND MakeFrame(WindowProc procedure, DWORD style, int left, int top, HWND owner)
     const HWND content = CreateWindowExA(0, kContentClass, "", WS_CHILD | WS_VISIBLE, 0, 0, description.width,
                                          description.height, window, {}, {}, nullptr);
     FindFrame(window)->content = content;
+    FindFrame(window)->owner = description.owner;
     procedure(content, kPaletteCreate, 0, 0);
     return window;
 }
@@ -106,16 +109,20 @@ intptr_t PageProcedure(HWND page, UINT message, WPARAM wParam, LPARAM lParam) {
     return answer;
 }
 
+RECT PlaceOf(HWND child) {
+    RECT place;
+    GetWindowRect(child, &place);
+    MapWindowPoints({}, GetParent(child), reinterpret_cast<POINT*>(&place), 2);
+    return place;
+}
+
 // Pages and panels lie below each other in the order in which they were made.
 int BottomOfChildren(HWND parent) {
     int bottom = 0;
     const HWND content = FindFrame(parent) ? FindFrame(parent)->content : HWND();
-    for (HWND child = GetWindow(parent, GW_CHILD); child; child = GetWindow(child, GW_HWNDNEXT)) {
-        RECT place;
-        GetWindowRect(child, &place);
-        MapWindowPoints({}, parent, reinterpret_cast<POINT*>(&place), 2);
-        if (child != content && IsWindowVisible(child)) bottom = std::max<int>(bottom, place.bottom);
-    }
+    for (HWND child = GetWindow(parent, GW_CHILD); child; child = GetWindow(child, GW_HWNDNEXT))
+        if (child != content && (GetWindowLongA(child, GWL_STYLE) & WS_VISIBLE))
+            bottom = std::max<int>(bottom, PlaceOf(child).bottom);
     return bottom;
 }
 
@@ -127,6 +134,33 @@ HWND CreateButtonBar(HWND parent, const RECT* bounds, int32_t) {
     return bar;
 }
 
+// Makes a dialog a part of its palette, however its template describes it.
+void Embed(HWND dialog, HWND palette) {
+    const DWORD style = DWORD(GetWindowLongA(dialog, GWL_STYLE));
+    if (style & WS_CHILD) return;
+    RECT area;
+    GetClientRect(dialog, &area);
+    SetWindowLongA(dialog, GWL_STYLE, LONG((style & ~(WS_POPUP | WS_CAPTION | WS_SYSMENU)) | WS_CHILD));
+    SetParent(dialog, palette);
+    SetWindowPos(dialog, {}, 0, 0, area.right, area.bottom, SWP_NOZORDER | SWP_NOACTIVATE);
+}
+
+// Where the pages of a bar lie.
+void PlacePage(HWND bar, HWND page) {
+    RECT area = PlaceOf(bar);
+    SendMessageA(bar, TCM_ADJUSTRECT, FALSE, reinterpret_cast<LPARAM>(&area));
+    SetWindowPos(page, HWND_TOP, area.left, area.top, area.right - area.left, area.bottom - area.top,
+                 SWP_NOACTIVATE);
+}
+
+void SizePaletteWindow(HWND bar, const RECT* bounds) {
+    RECT place = PlaceOf(bar);
+    if (bounds && bounds->right > 0) place.right = bounds->right;
+    if (bounds && bounds->bottom > 0) place.bottom = bounds->bottom;
+    MoveWindow(bar, place.left, place.top, place.right - place.left, place.bottom - place.top, TRUE);
+    for (const HWND page : State<Frames>().bars[bar.Number()].pages) PlacePage(bar, page);
+}
+
 HWND AddBarButton(HWND bar, const PageRecord* page, const char* label, HICON, int32_t) {
     Bar& state = State<Frames>().bars[bar.Number()];
     TCITEMA tab{};
@@ -136,12 +170,9 @@ HWND AddBarButton(HWND bar, const PageRecord* page, const char* label, HICON, in
     const HWND window =
         CreateDialogParamA(page->instance, MAKEINTRESOURCEA(WORD(page->dialogId)), GetParent(bar),
                            PageProcedure, reinterpret_cast<LPARAM>(page->procedure));
-    RECT area;
-    GetWindowRect(bar, &area);
-    MapWindowPoints({}, GetParent(bar), reinterpret_cast<POINT*>(&area), 2);
-    SendMessageA(bar, TCM_ADJUSTRECT, FALSE, reinterpret_cast<LPARAM>(&area));
-    SetWindowPos(window, HWND_TOP, area.left, area.top, area.right - area.left, area.bottom - area.top,
-                 SWP_NOACTIVATE | SWP_HIDEWINDOW);
+    ShowWindow(window, SW_HIDE);
+    Embed(window, GetParent(bar));
+    PlacePage(bar, window);
     state.pages.push_back(window);
     if (state.pages.size() == 1) host->SelectBarButton(bar, 0);
     return window;
@@ -163,8 +194,13 @@ HWND GetBarCurrentPage(HWND bar) {
     return state.current < 0 ? HWND() : state.pages[size_t(state.current)];
 }
 
+// Modules copy as much into a PanelRecord, and look for the whole name.
+std::string PanelName(const char* name) {
+    return {name, strnlen(name, 10)};
+}
+
 HWND KeepPanel(HWND parent, const char* name, HWND panel) {
-    State<Frames>().frames[parent.Number()].panels[name] = panel;
+    State<Frames>().frames[parent.Number()].panels[PanelName(name)] = panel;
     return panel;
 }
 
@@ -173,6 +209,7 @@ HWND CreateEmbeddedDialog(HWND parent, HINSTANCE module, int32_t dialogId, Dialo
     const int top = BottomOfChildren(parent);
     const HWND panel = CreateDialogParamA(module, MAKEINTRESOURCEA(WORD(dialogId)), parent, nullptr, 0);
     if (!panel) return {};
+    Embed(panel, parent);
     AttachDialog(panel, procedure, nullptr, module, false);
     SendDialogMessage(panel, 0, kMsgDialogInit, nullptr);
     SetWindowPos(panel, {}, 0, top, 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE | SWP_SHOWWINDOW);
@@ -181,15 +218,20 @@ HWND CreateEmbeddedDialog(HWND parent, HINSTANCE module, int32_t dialogId, Dialo
 
 HWND FindPanelWindow(HWND parent, const char* name) {
     const Frame* frame = FindFrame(parent);
-    const auto found = frame ? frame->panels.find(name) : decltype(frame->panels.end())();
+    const auto found = frame ? frame->panels.find(PanelName(name)) : decltype(frame->panels.end())();
     return frame && found != frame->panels.end() && IsWindow(found->second) ? found->second : HWND();
 }
 
 void RemovePanel(HWND parent, const char* name) {
     DestroyWindow(host->FindPanelWindow(parent, name));
-    if (Frame* frame = FindFrame(parent)) frame->panels.erase(name);
+    if (Frame* frame = FindFrame(parent)) frame->panels.erase(PanelName(name));
 }
 } // namespace
+
+OwnerCode OwnerOfFrame(HWND window) {
+    const Frame* frame = FindFrame(window);
+    return frame ? frame->owner : 0;
+}
 
 DialogProc PaletteProcAround(HWND page) {
     const Frame* frame = FindFrame(GetAncestor(page, GA_ROOT));
@@ -204,6 +246,7 @@ void BuildPaletteFrames(PaletteProcs& procs) {
     procs.CreateButtonBar = CreateButtonBar;
     procs.AddBarButton = AddBarButton;
     procs.SelectBarButton = SelectBarButton;
+    procs.SizePaletteWindow = SizePaletteWindow;
     procs.GetBarCurrentIndex = [](HWND bar) { return int32_t(State<Frames>().bars[bar.Number()].current); };
     procs.GetBarCurrentPage = GetBarCurrentPage;
     procs.CreateEmbeddedDialog = CreateEmbeddedDialog;

@@ -34,9 +34,15 @@ void SaveWindowState(HWND window, OwnerCode owner, int32_t id, int32_t value) {
         std::memcpy(host->GetPrefResourcePtr(entry), &state, sizeof state);
 }
 
-// A palette tells itself who it is.
+// A palette tells itself who it is. A frame has told its owner before, and needn't have more than one
+// palette.
 bool IsPaletteOf(HWND window, OwnerCode owner, int32_t id) {
     PaletteInfo info{};
+    if (const OwnerCode known = OwnerOfFrame(window)) {
+        PaletteDialogMessage question{kMsgGetPaletteInfo, &info, 0};
+        SendMessageA(window, kPaletteDialogMessage, 0, reinterpret_cast<LPARAM>(&question));
+        return known == owner && (id == 0 || !info.answered || info.id == id);
+    }
     SendDialogMessage(window, 0, kMsgGetPaletteInfo, &info);
     return info.answered && info.owner == owner && (id == 0 || info.id == id);
 }

@@ -6,5 +6,8 @@
 void BuildPaletteFrames(PaletteProcs& procs);
 void BuildPalettePopUps(PaletteProcs& procs);
 
+// The module that a palette frame belongs to, 0 for other windows.
+OwnerCode OwnerOfFrame(HWND window);
+
 // The procedure that SetPaletteProc gave the frame around a page, null when there is none.
 DialogProc PaletteProcAround(HWND page);
