@@ -93,25 +93,12 @@ public:
         for (KeptState& kept : states) FreeState(kept.state);
         for (const KeptPlace& place : places)
             if (Object* object = FindObject(place.object))
-                if (--object->undoUses == 0 && object->isWithdrawn) host->DisposeObject(place.object);
+                if (--object->undoUses == 0 && object->isWithdrawn && !IsObjectKeptForUndo(place.object))
+                    host->DisposeObject(place.object);
     }
 
     void Undo() override { Exchange(); }
     void Redo() override { Exchange(); }
-
-    bool RefersTo(ObjectRef reference) const override {
-        const auto isAsked = [&](const auto& kept) { return kept.object == reference; };
-        return std::ranges::any_of(places, isAsked) || std::ranges::any_of(states, isAsked);
-    }
-
-    void CountReferences(AttributeCensus& census) const override {
-        for (const KeptState& kept : states) {
-            const ObjectHeader& header = kept.state.header;
-            ++census.fills[header.fill.value];
-            ++census.fills[header.pen.value];
-            ++census.lineStyles[header.lineStyle.value];
-        }
-    }
 
 private:
     void KeepState(const Object& object) {

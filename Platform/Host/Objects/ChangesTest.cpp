@@ -130,3 +130,28 @@ TEST_F(ObjectChanges, AGroupCantHoldItself) {
     groups().CollapseGroup(inner, &left);
     EXPECT_EQ(left, kNoObject);
 }
+
+TEST_F(ObjectChanges, AStepOfAModuleKeepsAnObjectThatTheHostGivesUp) {
+    const ObjectRef object = InsertShape(kObjKindRect, Rect(0, 0, 1, 1));
+    static ObjectRef needed;
+    needed = object;
+    UndoRef step;
+    host->NewUndoStep(
+        &step,
+        [](UndoRef, UndoAction action, void* params) {
+            if (action != kStepRefersTo) return 0;
+            auto& query = *static_cast<UndoQuery*>(params);
+            query.answer = query.object == needed;
+            return 0;
+        },
+        0, 0);
+    host->CommitUndoStep(step, kNoError);
+    host->RecordObjectCreation(object);
+    Undo();
+    const ObjectRef other = InsertShape(kObjKindOval, Rect(0, 0, 1, 1));
+    host->RecordObjectCreation(other);
+    EXPECT_TRUE(FindObject(object));
+    ForgetUndo();
+    host->DisposeObject(object);
+    EXPECT_FALSE(FindObject(object));
+}

@@ -39,5 +39,3 @@ void StoreLines(TextRecord& text, const TextLayout& layout);
 double WidthOf(std::string_view characters, const TextStyle& style, double scale = 1);
 double ScaleH(const TextStyle& style);
 double ScaleV(const TextStyle& style);
-
-void BuildLayout(TextProcs& procs);

@@ -6,6 +6,8 @@
 #include "Platform/Host/Tools/Modules.h"
 #include "Platform/Host/Undo/Undo.h"
 
+#include <algorithm>
+#include <set>
 #include <vector>
 
 namespace {
@@ -21,7 +23,19 @@ void CallStep(UndoRef step, UndoAction action, void* params = nullptr) {
     if (const Step* found = State<Steps>().all.Find(step)) found->procedure(step, action, params);
 }
 
-class StepRecord : public UndoRecord {
+// What modules have in the list.
+class ModuleRecord : public UndoRecord {
+public:
+    ModuleRecord() { State<ModuleRecords>().all.insert(this); }
+    ~ModuleRecord() override { State<ModuleRecords>().all.erase(this); }
+    virtual bool RefersTo(ObjectRef object) const = 0;
+
+    struct ModuleRecords {
+        std::set<const ModuleRecord*> all;
+    };
+};
+
+class StepRecord : public ModuleRecord {
 public:
     explicit StepRecord(UndoRef step) : step(step) {}
     ~StepRecord() override {
@@ -47,7 +61,7 @@ private:
     bool isUndone = false;
 };
 
-class EntryRecord : public UndoRecord {
+class EntryRecord : public ModuleRecord {
 public:
     explicit EntryRecord(ListenerRef entry) : entry(entry) {}
     ~EntryRecord() override {
@@ -66,9 +80,6 @@ public:
         UndoQuery query{object, 0};
         CallListener(entry, kMsgUndoRefersTo, &query);
         return query.answer;
-    }
-    void CountReferences(AttributeCensus& census) const override {
-        CallListener(entry, kMsgUndoCountReferences, &census);
     }
 
 private:
@@ -119,6 +130,11 @@ Status CommitUndoEntry(ListenerRef entry, OwnerCode) {
     return kNoError;
 }
 } // namespace
+
+bool IsObjectKeptForUndo(ObjectRef object) {
+    return std::ranges::any_of(State<ModuleRecord::ModuleRecords>().all,
+                               [&](const ModuleRecord* record) { return record->RefersTo(object); });
+}
 
 void DropUndoStepsOf(int16_t toolIndex) {
     auto& steps = State<Steps>().all;

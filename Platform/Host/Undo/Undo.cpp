@@ -58,14 +58,6 @@ void Run(Change& change, void (Change::*work)()) {
     ++list.ran;
 }
 
-// From the open change outwards, then the closed ones.
-template <class Visitor> void ForEachRecord(Visitor visit) {
-    const UndoList& list = State<UndoList>();
-    for (const auto* changes : {&list.open, &list.done, &list.undone})
-        for (const Change& change : *changes)
-            for (const auto& record : change.records) visit(*record);
-}
-
 Status BeginUndoableChange() {
     UndoList& list = State<UndoList>();
     if (list.open.empty()) list.lastIsWaiting = false;
@@ -166,16 +158,6 @@ std::string UndoText() {
 std::string RedoText() {
     const auto& undone = State<UndoList>().undone;
     return undone.empty() ? std::string() : undone.back().redoText;
-}
-
-bool IsObjectKeptForUndo(ObjectRef object) {
-    bool isKept = false;
-    ForEachRecord([&](const UndoRecord& record) { isKept = isKept || record.RefersTo(object); });
-    return isKept;
-}
-
-void CountReferencesInUndo(AttributeCensus& census) {
-    ForEachRecord([&](const UndoRecord& record) { record.CountReferences(census); });
 }
 
 void ForgetUndo() {

@@ -13,8 +13,6 @@ public:
     virtual ~UndoRecord() = default;
     virtual void Undo() = 0;
     virtual void Redo() = 0;
-    virtual bool RefersTo(ObjectRef) const { return false; }
-    virtual void CountReferences(AttributeCensus&) const {}
 };
 
 // False while undo or redo runs, and within a quiet change.
@@ -29,9 +27,9 @@ bool Redo();
 std::string UndoText(); // of what Undo would do, empty when there is nothing
 std::string RedoText();
 
-// Whether any record still needs an object that its document no longer has.
+// Whether the step or entry of a module needs an object that its document no longer has; the module deletes
+// it then.
 bool IsObjectKeptForUndo(ObjectRef object);
-void CountReferencesInUndo(AttributeCensus& census);
 
 void ForgetUndo(); // all of it, as when a document is closed
 void DropUndoStepsOf(int16_t toolIndex);
