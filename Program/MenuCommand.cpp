@@ -73,5 +73,6 @@ void ShowDialog(const Words& words) {
     CheckTarget(words[2]);
     const WindowPicture window(words[2]);
     ChooseOn(words[1], command);
+    CheckSettings(); // a dialog that takes none of them is gone already
     window.Check(MenuPath(command));
 }

@@ -176,6 +176,7 @@ TEST_F(Program, SettingsThatNothingTakesGetOneSentence) {
         {"filter 'Gaussian Blur' $PHOTO @/a.png --set radios=4",
          "There is no setting \"radios\": Gaussian Blur takes radius = 0.1 to 250."},
         {"command Posterize $PHOTO @/a.png --set Levels=1000", "The value must be between"},
+        {"dialog Posterize $PHOTO @/a.png --set Levels=1000", "The value must be between"},
     });
     EXPECT_THAT(Files(), testing::ElementsAre());
 }

@@ -7,7 +7,7 @@
 namespace {
 constexpr int32_t kHeight = 137, kWidth = 150; // parts of four tiles
 
-class EveryFilter : public FilterTest {};
+class EveryFilter : public FilterTest, public testing::WithParamInterface<int32_t> {}; // an image mode
 
 bool IsSelected(int32_t row, int32_t column) {
     return row + column > 100;
@@ -43,22 +43,21 @@ Picture MakePicture(ImageMode mode) {
 
 // The first run is done with the dialog, whose outcome is recorded; the recording is then played with one and
 // with 16 bands.
-TEST_F(EveryFilter, RepeatsItsWorkInAllModesAndLeavesWhatIsNotSelected) {
+TEST_P(EveryFilter, RepeatsItsWorkAndLeavesWhatIsNotSelected) {
     for (int32_t row = 0; row < kHeight; ++row)
         for (int32_t column = 0; column < kWidth; ++column)
             selection.push_back(IsSelected(row, column) ? uint8_t(128 + column % 128) : 0);
 
+    const Picture picture = MakePicture(ImageMode(GetParam()));
     for (const PropertyList* filter : AllFilters()) {
-        for (int32_t mode = kBitmapMode; mode <= kLabMode; ++mode) {
-            if (!filter->Supports(mode)) continue;
-            SCOPED_TRACE(filter->name + " in mode " + std::to_string(mode));
-            const Picture picture = MakePicture(ImageMode(mode));
-            played = {};
-            const Picture changed = FilterWithDialog(filter->id, picture);
-            EXPECT_EQ(status, filter->name == "Histogram..." ? kUserCanceled : kNoError);
-            played = recorded;
-            EXPECT_EQ(Filter(filter->id, picture).planes, changed.planes);
-            EXPECT_EQ(CountStrayChanges(picture, changed), 0);
-        }
+        if (!filter->Supports(GetParam())) continue;
+        SCOPED_TRACE(filter->name);
+        played = {};
+        const Picture changed = FilterWithDialog(filter->id, picture);
+        EXPECT_EQ(status, filter->name == "Histogram..." ? kUserCanceled : kNoError);
+        played = recorded;
+        EXPECT_EQ(Filter(filter->id, picture).planes, changed.planes);
+        EXPECT_EQ(CountStrayChanges(picture, changed), 0);
     }
 }
+INSTANTIATE_TEST_SUITE_P(InMode, EveryFilter, testing::Range<int32_t>(kBitmapMode, kLabMode + 1));
