@@ -130,6 +130,9 @@ bool ReadContents(Object& object, ObjectReader& reader) {
 } // namespace
 
 PaintContents::~PaintContents() {
+    const DocumentRef edited = host->GetPaintEditDocument();
+    if (image && FindPaintDocument(edited) && FindPaintDocument(edited)->info.image == image)
+        ClosePaintDocument(edited);
     Dispose(image);
     Dispose(mask);
 }

@@ -128,6 +128,12 @@ TEST_F(PaintObjects, PaintModeKnowsWhereTheImageLiesInTheView) {
     objects.SetPaintObjectImage(object, MakeImage(kGrayMode, 10, 10));
     EXPECT_FALSE(host->GetPaintEditDocument()) << "the image that was painted on is gone";
 
+    const ObjectRef other = host->DuplicateObject(object);
+    host->InsertObject(other);
+    EXPECT_TRUE(StartPainting(other));
+    host->DisposeObject(other);
+    EXPECT_FALSE(host->GetPaintEditDocument());
+
     EXPECT_TRUE(StartPainting(object));
     host->CloseDocument(host->GetFrontDocument());
     EXPECT_FALSE(host->GetPaintEditDocument()) << "the image is gone with its document";

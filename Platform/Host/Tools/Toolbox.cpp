@@ -176,6 +176,12 @@ void LeaveToolMode() {
 void CompleteToolAction() {
     if (!hostGlobals->keepsTool) host->LeaveToolMode();
 }
+
+// The object specification palette shows the fields; without it there are none.
+template <int16_t phase> void TellPalette(NumericEntryRecord* record) {
+    record->phase = phase;
+    host->CallTool(host->FindToolIndex(FourCC("ObjM")), nullptr, kMsgNumericEntry, record);
+}
 } // namespace
 
 void ForgetTool(ListenerRef listener) {
@@ -204,6 +210,8 @@ void BuildToolbox(ToolProcs& procs) {
     procs.LeaveToolMode = LeaveToolMode;
     procs.IsToolSelectQuiet = [] { return false; };
     procs.CompleteToolAction = CompleteToolAction;
+    procs.BeginNumericEntry = TellPalette<50>;
+    procs.EndNumericEntry = TellPalette<53>;
     procs.IsContinuousLinking = [] { return false; };
     procs.UpdateToolbox = [] {}; // the toolbox has no picture to bring up to date
 }

@@ -26,3 +26,21 @@ TEST(Toolbox, TheToolBeforeGoesOnWhenTheNextOneRefuses) {
     host->LeaveToolMode();
     EXPECT_EQ(running, 0);
 }
+
+TEST(Toolbox, APaletteShowsTheNumberFieldsOfATool) {
+    BuildTables();
+    static std::vector<int> phases;
+    phases.clear();
+    host->FindToolIndex = [](OwnerCode code) { return int16_t(code == FourCC("ObjM") ? 3 : -1); };
+    host->CallTool = [](int16_t tool, void*, uint32_t message, void* params) {
+        if (tool == 3 && message == kMsgNumericEntry)
+            phases.push_back(static_cast<NumericEntryRecord*>(params)->phase);
+        return 0;
+    };
+    NumericEntryRecord record{};
+    host->BeginNumericEntry(&record);
+    host->EndNumericEntry(&record);
+    EXPECT_EQ(phases, (std::vector{50, 53}));
+    ResetHostState();
+    BuildTables();
+}
