@@ -159,3 +159,16 @@ TEST_F(ObjectLinks, ConnectorsAreCollectedOutwards) {
     EXPECT_TRUE(host->HasConnectorLinks(c, table));
     host->DisposeObjectList(list);
 }
+
+TEST_F(ObjectLinks, ModulesMayForbidAChangeOfTheSelection) {
+    host->AddToSelection(a);
+    EXPECT_TRUE(host->CanPerformOnSelection("extrude"));
+    const ListenerRef listener = host->NewListener();
+    host->SetListenerHandler(listener, host->NewHandler([](ListenerRef, void*, uint32_t, void* params) {
+        const auto& question = *static_cast<MayChangeParams*>(params);
+        if (question.object == kSelection) *question.answer = 0;
+        return uint8_t(1);
+    }));
+    host->SubscribeListener(kNotifyMayChangeObject, listener);
+    EXPECT_FALSE(host->CanPerformOnSelection("extrude"));
+}

@@ -113,8 +113,11 @@ void ShowSelectionMarks() {
 
 bool CanPerformOnSelection(const char* action) {
     if (host->CountMembers(kSelection) == 0) return false;
-    if (!host->CanModifyDocument(action)) return false;
-    return !host->IsObjectLocked(kSelection);
+    if (!host->CanModifyDocument(action) || host->IsObjectLocked(kSelection)) return false;
+    int16_t answer = 1; // modules that have linked objects may forbid it
+    MayChangeParams params{kSelection, &answer};
+    host->SendNotification(kNotifyMayChangeObject, &params);
+    return answer != 0;
 }
 
 bool IsDirectSelectActive() {
