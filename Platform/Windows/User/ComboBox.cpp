@@ -53,7 +53,7 @@ private:
     int fieldHeight = 16, dropHeight = 0, dropWidth = 0;
     bool dropped = false;
     bool settingText = false; // of which the owner isn't told, as it is of typing
-    int chosenBefore = -1; // when the list was dropped down
+    int chosenBefore = -1;    // when the list was dropped down
 };
 
 RECT ComboBox::Field() const {

@@ -12,7 +12,7 @@ struct DialogState {
     bool ownsFont = false;
     SIZE units{}; // four units across and eight down, in pixels
     int defaultId = 0;
-    HWND focus; // the control that had it when the dialog was left
+    HWND focus;         // the control that had it when the dialog was left
     HWND disabledOwner; // by running this dialog
     bool ended = false;
     intptr_t result = 0;
