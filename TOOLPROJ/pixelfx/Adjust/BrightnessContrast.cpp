@@ -1,4 +1,3 @@
-#include "TOOLPROJ/kits/raster/Rows.h"
 #include "TOOLPROJ/pixelfx/Frame/Filter.h"
 
 #include <algorithm>
@@ -55,8 +54,7 @@ Status MakeTable(FilterRecord& record) {
 }
 
 void ApplyTable(PixelBlock pixels, const FilterRecord& record) {
-    ApplyLookupTable(pixels.rows, pixels.columns, pixels.data, pixels.rowBytes, pixels.data, pixels.rowBytes,
-                     SettingsOf<BrightnessContrastSettings>(record).table);
+    MapLevels(pixels, SettingsOf<BrightnessContrastSettings>(record).table);
 }
 } // namespace
 

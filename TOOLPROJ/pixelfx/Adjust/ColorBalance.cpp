@@ -1,4 +1,3 @@
-#include "TOOLPROJ/kits/raster/Rows.h"
 #include "TOOLPROJ/pixelfx/Frame/Filter.h"
 
 #include <algorithm>
@@ -143,8 +142,7 @@ void BalancePixels(PixelBlock pixels, const FilterRecord& record) {
     if (pixels.planes == 3)
         BalanceLab(pixels, settings);
     else if (HasPlaneTables(record))
-        ApplyLookupTable(pixels.rows, pixels.columns, pixels.data, pixels.rowBytes, pixels.data,
-                         pixels.rowBytes, settings.planeTables[record.outLoPlane]);
+        MapLevels(pixels, settings.planeTables[record.outLoPlane]);
 }
 
 bool HideWhatDoesNothing(FilterDialog& dialog, int32_t, uint32_t message, void*) {

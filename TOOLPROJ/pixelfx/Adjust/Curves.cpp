@@ -1,7 +1,6 @@
 #include "TOOLPROJ/pixelfx/Adjust/Curves.h"
 
 #include "TOOLPROJ/kits/raster/CurveSplines.h"
-#include "TOOLPROJ/kits/raster/Rows.h"
 #include "TOOLPROJ/pixelfx/Frame/ChannelMenu.h"
 #include "TOOLPROJ/pixelfx/Frame/Histograms.h"
 
@@ -9,7 +8,6 @@
 #include <array>
 #include <charconv>
 #include <cstring>
-#include <string_view>
 #include <utility>
 
 namespace {
@@ -127,8 +125,7 @@ void ApplyMap(PixelBlock pixels, const FilterRecord& record) {
     const uint8_t* map = settings.mode == kPencilMode
                              ? (isComposed ? channel.composedPencilMap : channel.pencilMap)
                              : (isComposed ? channel.composedCurveMap : channel.curveMap);
-    ApplyLookupTable(pixels.rows, pixels.columns, pixels.data, pixels.rowBytes, pixels.data, pixels.rowBytes,
-                     map);
+    MapLevels(pixels, map);
 }
 } // namespace
 

@@ -1,6 +1,5 @@
 #include "TOOLPROJ/pixelfx/Adjust/Levels.h"
 
-#include "TOOLPROJ/kits/raster/Rows.h"
 #include "TOOLPROJ/pixelfx/Frame/ChannelMenu.h"
 #include "TOOLPROJ/pixelfx/Frame/Histograms.h"
 
@@ -93,8 +92,7 @@ void ApplyMap(PixelBlock pixels, const FilterRecord& record) {
     const int32_t entry = EntryOfPlane(record, record.outLoPlane);
     if (entry >= kLevelsEntries) return;
     const LevelsChannel& channel = SettingsOf<LevelsSettings>(record).entries[entry];
-    ApplyLookupTable(pixels.rows, pixels.columns, pixels.data, pixels.rowBytes, pixels.data, pixels.rowBytes,
-                     HasComposite(record) ? channel.composedMap : channel.map);
+    MapLevels(pixels, HasComposite(record) ? channel.composedMap : channel.map);
 }
 } // namespace
 

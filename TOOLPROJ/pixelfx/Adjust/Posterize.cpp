@@ -1,4 +1,3 @@
-#include "TOOLPROJ/kits/raster/Rows.h"
 #include "TOOLPROJ/pixelfx/Frame/Filter.h"
 
 extern const Filter posterize;
@@ -35,8 +34,7 @@ Status MakeTable(FilterRecord& record) {
 }
 
 void ApplyTable(PixelBlock pixels, const FilterRecord& record) {
-    ApplyLookupTable(pixels.rows, pixels.columns, pixels.data, pixels.rowBytes, pixels.data, pixels.rowBytes,
-                     SettingsOf<PosterizeSettings>(record).table);
+    MapLevels(pixels, SettingsOf<PosterizeSettings>(record).table);
 }
 } // namespace
 

@@ -76,6 +76,11 @@ void RunColumnBands(FilterRecord& record, const ShortRect& area, BandWorker work
     RunBands(record, 0, area, worker, data);
 }
 
+void MapLevels(PixelBlock pixels, const uint8_t* table) {
+    ApplyLookupTable(pixels.rows, pixels.columns * pixels.planes, pixels.data, pixels.rowBytes, pixels.data,
+                     pixels.rowBytes, table);
+}
+
 static ChannelRef MaskFor(const FilterRecord& record, MaskUse use) {
     const DocumentRef document = record.hostProc->documentRef;
     if (use == MaskUse::kNever || record.isFloating || !CountTargetChannels(document).colors) return {};

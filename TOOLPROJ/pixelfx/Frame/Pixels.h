@@ -37,6 +37,9 @@ struct PixelBlock {
     int32_t rowBytes;
     int32_t rows, columns, planes;
 };
+// Replaces every byte by the table's entry for it.
+void MapLevels(PixelBlock pixels, const uint8_t* table);
+
 using PixelChange = void (*)(PixelBlock pixels, const FilterRecord& record);
 
 // An image with a transparency channel keeps its colours laid over white; a change of colours has to take
