@@ -30,6 +30,11 @@ uint8_t* OutputAt(const FilterRecord& record, int32_t row, int32_t column);
 // Cut an area into as many bands as the host wants and return when the worker has computed them all.
 void RunRowBands(FilterRecord& record, const ShortRect& area, BandWorker worker, void* data = nullptr);
 void RunColumnBands(FilterRecord& record, const ShortRect& area, BandWorker worker, void* data = nullptr);
+// As a filter's whole work on the output's rectangle.
+template <BandWorker worker> Status WorkInBands(FilterRecord& record) {
+    RunRowBands(record, record.outRect, worker);
+    return kNoError;
+}
 
 // Pixels of the output to be changed in place, with `planes` interleaved bytes each.
 struct PixelBlock {

@@ -120,11 +120,6 @@ void AddNoiseBand(const ShortRect* band, FilterRecord* record, void*) {
             left = right;
         }
 }
-
-Status AddNoise(FilterRecord& record) {
-    RunRowBands(record, record.outRect, AddNoiseBand);
-    return kNoError;
-}
 } // namespace
 
 const Filter addNoise = {
@@ -138,5 +133,5 @@ const Filter addNoise = {
     .dialogTitle = 18074,
     .dialogHandler = ServeDialog,
     .countPlanes = CountPlanes,
-    .work = AddNoise,
+    .work = WorkInBands<AddNoiseBand>,
 };

@@ -39,11 +39,6 @@ void DespeckleBand(const ShortRect* band, FilterRecord* record, void*) {
         }
     }
 }
-
-Status Despeckle(FilterRecord& record) {
-    RunRowBands(record, record.outRect, DespeckleBand);
-    return kNoError;
-}
 } // namespace
 
 const Filter despeckle = {
@@ -58,5 +53,5 @@ const Filter despeckle = {
     .previewItem = 8003,
     .countPlanes = CountAllPlanes,
     .selectInput = InputWithMargin<1>,
-    .work = Despeckle,
+    .work = WorkInBands<DespeckleBand>,
 };

@@ -159,11 +159,6 @@ template <bool keepsSimilar> void MedianBand(const ShortRect* band, FilterRecord
     }
 }
 
-template <BandWorker worker> Status Work(FilterRecord& record) {
-    RunRowBands(record, record.outRect, worker);
-    return kNoError;
-}
-
 // They are only kept for as long as the host repeats the filter, never stored.
 constexpr SettingsLayout kNotStored = LayoutOf<RankSettings>(0);
 } // namespace
@@ -177,7 +172,7 @@ constexpr SettingsLayout kNotStored = LayoutOf<RankSettings>(0);
                            .dialog = dialogId,                                                               \
                            .dialogTitle = title,                                                             \
                            .selectInput = InputWithRadius,                                                   \
-                           .work = Work<worker>}
+                           .work = WorkInBands<worker>}
 RANK_FILTER(maximum, 16510, 18069, 5236, 18064, kParameters, ExtremeBand<Larger>);
 RANK_FILTER(minimum, 16520, 18072, 5240, 18067, kParameters, ExtremeBand<Smaller>);
 RANK_FILTER(median, 16110, 18070, 5258, 18065, kParameters, MedianBand<false>);

@@ -131,11 +131,6 @@ void ConvolveBand(const ShortRect* band, FilterRecord* record, void*) {
     }
 }
 
-Status Convolve(FilterRecord& record) {
-    RunRowBands(record, record.outRect, ConvolveBand);
-    return kNoError;
-}
-
 // ---- The dialog and its files
 
 // Zeros are left out, so that the shape of the kernel shows.
@@ -223,5 +218,5 @@ const Filter custom = {
     .dialogTitle = 18041,
     .dialogHandler = HandleDialog,
     .selectInput = InputWithMargin<2>,
-    .work = Convolve,
+    .work = WorkInBands<ConvolveBand>,
 };

@@ -138,11 +138,6 @@ void MoveBand(const ShortRect* band, FilterRecord* record, void*) {
         }
     }
 }
-
-Status Move(FilterRecord& record) {
-    RunRowBands(record, record.outRect, MoveBand);
-    return kNoError;
-}
 } // namespace
 
 const Filter offset = {
@@ -155,5 +150,5 @@ const Filter offset = {
     .dialogTitle = 18076,
     .groupFrames = {106},
     .selectInput = InputBeforeTheMove,
-    .work = Move,
+    .work = WorkInBands<MoveBand>,
 };

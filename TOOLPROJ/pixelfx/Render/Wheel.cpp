@@ -38,11 +38,6 @@ void PaintBand(const ShortRect* band, FilterRecord* record, void*) {
         }
     }
 }
-
-Status Paint(FilterRecord& record) {
-    RunRowBands(record, record.outRect, PaintBand);
-    return kNoError;
-}
 } // namespace
 
 const Filter wheel = {
@@ -50,5 +45,5 @@ const Filter wheel = {
     .entry = EntryOf<wheel>,
     .aboutText = 18085,
     .selectPlanes = SelectPlanes,
-    .work = Paint,
+    .work = WorkInBands<PaintBand>,
 };

@@ -15,11 +15,6 @@ template <Operation operation> void ChangeBand(const ShortRect* band, FilterReco
         OutputAt(*record, band->top, band->left), record->inRowBytes, record->outRowBytes);
 }
 
-template <Operation operation> Status Change(FilterRecord& record) {
-    RunRowBands(record, record.outRect, ChangeBand<operation>);
-    return kNoError;
-}
-
 // Blurs where a pixel stands out as much as Sharpen Edges asks for.
 void BlurEdgesBand(const ShortRect* band, FilterRecord* record, void*) {
     constexpr int32_t kEdge = 12;
@@ -31,11 +26,6 @@ void BlurEdgesBand(const ShortRect* band, FilterRecord* record, void*) {
             if (std::abs(in[i] - out[i]) < kEdge) out[i] = in[i];
     }
 }
-
-Status BlurEdges(FilterRecord& record) {
-    RunRowBands(record, record.outRect, BlurEdgesBand);
-    return kNoError;
-}
 } // namespace
 
 const Filter blur = {
@@ -44,7 +34,7 @@ const Filter blur = {
     .aboutText = 18021,
     .countPlanes = CountAllPlanes,
     .selectInput = InputWithMargin<1>,
-    .work = Change<&HostImageOps::BlurBlock>,
+    .work = WorkInBands<ChangeBand<&HostImageOps::BlurBlock>>,
 };
 const Filter blurEdges = {
     .id = 16005,
@@ -52,7 +42,7 @@ const Filter blurEdges = {
     .aboutText = 18022,
     .countPlanes = CountAllPlanes,
     .selectInput = InputWithMargin<1>,
-    .work = BlurEdges,
+    .work = WorkInBands<BlurEdgesBand>,
 };
 const Filter blurMore = {
     .id = 16010,
@@ -60,26 +50,26 @@ const Filter blurMore = {
     .aboutText = 18023,
     .countPlanes = CountAllPlanes,
     .selectInput = InputWithMargin<1>,
-    .work = Change<&HostImageOps::BlurMoreBlock>,
+    .work = WorkInBands<ChangeBand<&HostImageOps::BlurMoreBlock>>,
 };
 const Filter sharpen = {
     .id = 16300,
     .entry = EntryOf<sharpen>,
     .aboutText = 18080,
     .selectInput = InputWithMargin<1>,
-    .work = Change<&HostImageOps::SharpenBlock>,
+    .work = WorkInBands<ChangeBand<&HostImageOps::SharpenBlock>>,
 };
 const Filter sharpenEdges = {
     .id = 16320,
     .entry = EntryOf<sharpenEdges>,
     .aboutText = 18081,
     .selectInput = InputWithMargin<1>,
-    .work = Change<&HostImageOps::SharpenEdgesBlock>,
+    .work = WorkInBands<ChangeBand<&HostImageOps::SharpenEdgesBlock>>,
 };
 const Filter sharpenMore = {
     .id = 16310,
     .entry = EntryOf<sharpenMore>,
     .aboutText = 18082,
     .selectInput = InputWithMargin<1>,
-    .work = Change<&HostImageOps::SharpenMoreBlock>,
+    .work = WorkInBands<ChangeBand<&HostImageOps::SharpenMoreBlock>>,
 };

@@ -159,11 +159,6 @@ void EmbossBand(const ShortRect* band, FilterRecord* record, void*) {
         record->inRowBytes, OutputAt(*record, band->top, band->left), record->outRowBytes, offsets.near,
         offsets.far, settings.amount);
 }
-
-Status Emboss(FilterRecord& record) {
-    RunRowBands(record, record.outRect, EmbossBand);
-    return kNoError;
-}
 } // namespace
 
 const Filter emboss = {
@@ -176,5 +171,5 @@ const Filter emboss = {
     .dialogTitle = 18048,
     .dialogHandler = ServeDialog,
     .selectInput = SelectInput,
-    .work = Emboss,
+    .work = WorkInBands<EmbossBand>,
 };

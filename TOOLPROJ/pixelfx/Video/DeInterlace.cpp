@@ -61,11 +61,6 @@ void ReplaceRows(const ShortRect* band, FilterRecord* record, void*) {
     }
 }
 
-Status Replace(FilterRecord& record) {
-    RunRowBands(record, record.outRect, ReplaceRows);
-    return kNoError;
-}
-
 void ShowButtons(FilterDialog& dialog) {
     const auto& settings = SettingsOf<DeInterlaceSettings>(dialog.record);
     const bool interpolates = Interpolates(dialog.record);
@@ -107,5 +102,5 @@ const Filter deInterlace = {
     .groupFrames = {105, 106},
     .dialogHandler = HandleDialog,
     .selectInput = InputWithMargin<1>,
-    .work = Replace,
+    .work = WorkInBands<ReplaceRows>,
 };
