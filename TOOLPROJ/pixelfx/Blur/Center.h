@@ -5,7 +5,6 @@
 #include "TOOLPROJ/kits/raster/Arithmetic.h"
 #include "TOOLPROJ/pixelfx/Frame/Filter.h"
 
-
 // The middle of an image, or of the filtered area, moved by the offsets but not out of it.
 ShortPoint FindCenter(const FilterRecord& record, int32_t imageRows, int32_t imageColumns, bool inImage,
                       int32_t verticalOffset, int32_t horizontalOffset);
