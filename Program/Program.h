@@ -23,7 +23,7 @@ struct Command {
     const char* purpose;
     size_t fewest, most; // words
     void (*run)(const Words& words);
-    bool showsFilters = false; // as they are at first, whatever was set in earlier runs
+    bool startsAfresh = false; // whatever was set in the dialogs of earlier runs
 };
 
 void Convert(const Words& words);

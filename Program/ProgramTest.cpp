@@ -129,6 +129,8 @@ TEST_F(Program, CommandsOfTheMenusWorkOnFiles) {
     EXPECT_EQ(Run("command 'Gaussian Blur' $PHOTO @/a.bmp --set Radius=3").output, "");
     EXPECT_EQ(Run("filter 'Gaussian Blur' $PHOTO @/b.bmp --set radius=3").output, "");
     EXPECT_EQ(Content("a.bmp"), Content("b.bmp"));
+    EXPECT_EQ(Run("filter 'Gaussian Blur' $PHOTO @/b.bmp").output, "");
+    EXPECT_NE(Content("a.bmp"), Content("b.bmp")) << "the dialog's settings don't reach the next run";
     EXPECT_EQ(Run("command 'Export Image > PCX' $PHOTO @/a.bmp @/a.pcx").output, "");
     EXPECT_EQ(Content("a.pcx")[0], 10);
 }

@@ -16,7 +16,8 @@
 namespace {
 const Command kCommands[] = {
     {"convert", "IN OUT", "read a file and write it in the format that OUT's name asks for", 2, 2, Convert},
-    {"filter", "NAME IN OUT", "change a picture with a filter, such as \"Gaussian Blur\"", 3, 3, Filter},
+    {"filter", "NAME IN OUT", "change a picture with a filter, such as \"Gaussian Blur\"", 3, 3, Filter,
+     true},
     {"command", "NAME IN OUT [FILE...]",
      "choose a menu command with all objects selected; FILEs answer the dialogs that ask for one", 3, 99,
      RunMenuCommand},
@@ -91,7 +92,7 @@ void Run(int count, char** texts) {
         });
     }
     Application application;
-    if (command.showsFilters) LeavePreferencesAlone();
+    if (command.startsAfresh) LeavePreferencesAlone();
     application.LoadModulesOf(std::filesystem::read_symlink("/proc/self/exe").parent_path());
     RegisterHiddenFilters(); // here are no menus to keep them out of
     GiveSettings(arguments.settings);
