@@ -26,6 +26,19 @@ Status DisplayPixelMap(const PreviewPixelMap& map, const PixelRect& source, int3
     return hostGlobals->currentView->drawProcs->DisplayPixels(&map, &source, row, column, nullptr);
 }
 
+PixelMapDrawing::PixelMapDrawing(const PreviewPixelMap& map) {
+    constexpr int32_t kSmoothest = 4;
+    status = host->NewOffscreenForPixels(&map, &offscreen);
+    if (status != kNoError) return;
+    host->SetOffscreenAntialiasing(offscreen, kSmoothest);
+    if (!host->LockOffscreen(offscreen)) status = kOutOfMemory;
+}
+
+PixelMapDrawing::~PixelMapDrawing() {
+    if (status == kNoError) host->UnlockOffscreen(offscreen);
+    if (offscreen) host->DisposeOffscreen(offscreen);
+}
+
 void FillCheckerboard(PreviewPixelMap* map, PixelRect rect, uint8_t light, uint8_t dark) {
     if (map->imageMode != kRgbMode) return;
     const PixelRect& bounds = map->bounds;

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "Core/API/ImageDocs.h"
+#include "Core/API/Offscreens.h"
 #include "Core/API/Types.h"
 #include "Platform/Windows/Types.h"
 
@@ -14,6 +15,20 @@ Status AllocatePixelMap(PreviewPixelMap* map, const PixelRect& bounds, ImageMode
 void DisposePixelMap(PreviewPixelMap* map);
 // A part of it at a place of the current view's context.
 Status DisplayPixelMap(const PreviewPixelMap& map, const PixelRect& source, int32_t row, int32_t column);
+
+// While it lives, the current view draws into a map's pixels, with smooth edges. The map has them afterwards.
+class PixelMapDrawing {
+public:
+    explicit PixelMapDrawing(const PreviewPixelMap& map);
+    ~PixelMapDrawing();
+    PixelMapDrawing(const PixelMapDrawing&) = delete;
+    PixelMapDrawing& operator=(const PixelMapDrawing&) = delete;
+
+    Status status; // not 0: nothing can be drawn
+
+private:
+    OffscreenRef offscreen;
+};
 
 // Squares of 8 x 8 behind transparent places; the one at (0, 0) is dark. Only for RGB.
 void FillCheckerboard(PreviewPixelMap* map, PixelRect rect, uint8_t light, uint8_t dark);

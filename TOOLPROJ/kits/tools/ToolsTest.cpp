@@ -183,6 +183,28 @@ TEST_F(ToolKit, TheCheckerboardLiesTheSameInEveryPart) {
     DisposePixelMap(&part);
 }
 
+TEST_F(ToolKit, TheViewDrawsIntoAPixelMap) {
+    host->NewDocumentOfKind(kDocumentIllustration);
+    PreviewPixelMap map{};
+    ASSERT_EQ(AllocatePixelMap(&map, {0, 0, 20, 30}, kRgbMode), kNoError);
+    FillCheckerboard(&map, map.bounds, 255, 224);
+    uint8_t level = 90;
+    const PSPixelMap gray{1, {0, 0, 1, 1}, kGrayMode, 1, 1, 1, &level};
+    ImageRef image;
+    ASSERT_EQ(ImageDocFromPixelMap(gray, nullptr, true, &image), kNoError);
+    {
+        const PixelMapDrawing drawing(map);
+        ASSERT_EQ(drawing.status, kNoError);
+        DrawImageInRect(image, {}, {5 * kFixedOne, 10 * kFixedOne, 15 * kFixedOne, 20 * kFixedOne});
+    }
+    const auto at = [&](int32_t row, int32_t column) { return map.baseAddr[row * map.rowBytes + column]; };
+    EXPECT_EQ(at(10, 15), 90);
+    EXPECT_EQ(at(2, 2), 224) << "what was there stays";
+    EXPECT_EQ(at(10, 2), 255);
+    hostGlobals->hostServices->imageDocs->DisposeImageDoc(image);
+    DisposePixelMap(&map);
+}
+
 TEST_F(ToolKit, AnImageIsMadeOfAPixelMap) {
     constexpr int32_t kRowBytes = 300, kPlaneBytes = 300 * 200, kTop = 10, kLeft = 20, kHeight = 150,
                       kWidth = 260;
