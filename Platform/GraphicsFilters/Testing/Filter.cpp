@@ -43,7 +43,7 @@ EXPORT int32_t ImportFile(int32_t, const int32_t*, const int32_t*, const char* p
         if (call.statusProcedure(call.status, kStatusProgress, kProgressDone, uint32_t(i * 100 / length), 0,
                                  0, 0))
             return kStopped;
-        record[0] = text[i];
+        record[0] = uint8_t(text[i]);
         if (call.outputProcedure(given->importer, kRecord, record, 0) < 0) return kStopped;
     }
     call.outputProcedure(given->importer, kRecordStreamEnd, record, 0);
