@@ -209,11 +209,11 @@ TEST_F(Program, AStoppedProgramLeavesTheFileAsItWas) {
     fs::resize_file(folder + "/large.bmp", 54 + 3000 * 3000 * 3);
     std::ofstream(folder + "/a.png") << "what was there before";
     for (const char* work : {"convert @/large.bmp @/a.png", "filter Median @/large.bmp @/a.png"}) {
-        // The signal is sent as soon as the program catches it; the shell that starts it does so too.
+        // The signal is sent as soon as the program catches it. Before, the shell's own process does.
         const Outcome outcome =
-            Run(std::string(work) +
-                " & until grep -q orvane /proc/$!/comm && grep -q '^SigCgt:.*[2367abef]$' /proc/$!/status; "
-                "do sleep 0.02; done; kill -INT $!; wait $!");
+            Run(std::string(work) + " & until grep -q orvane /proc/$!/comm && "
+                                    "grep -q '^SigCgt:.*[2367abef]$' /proc/$!/status; do sleep 0.02; done; "
+                                    "kill -INT $!; wait $!");
         EXPECT_EQ(outcome.output, "Stopped.\n") << work;
         EXPECT_EQ(outcome.status, 1) << work;
         EXPECT_TRUE(Content("a.png") == "what was there before") << work;
