@@ -60,7 +60,7 @@ IffPicture ReadChunks(FileBytes bytes) {
 
 void UnpackRow(ByteReader& reader, uint8_t* row, size_t rowBytes) {
     for (size_t at = 0; at < rowBytes;) {
-        const int code = int8_t(reader.Byte());
+        const int byte = reader.Byte(), code = byte < 128 ? byte : byte - 256;
         if (code == -128) continue;
         const size_t count = std::min<size_t>(size_t(code < 0 ? 1 - code : code + 1), rowBytes - at);
         if (code < 0)

@@ -173,7 +173,7 @@ int16_t DefaultFont() {
 void CopyName(const std::string& name, uint8_t* result, size_t size) {
     const size_t length = std::min({name.size(), size - 1, size_t(255)});
     result[0] = uint8_t(length);
-    memcpy(result + 1, name.data(), length);
+    std::copy_n(name.data(), length, result + 1);
 }
 
 std::string NameOf(const uint8_t* lengthPrefixed) {

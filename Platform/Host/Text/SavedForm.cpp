@@ -40,7 +40,7 @@ void ReadParts(TextStyle& style, ObjectReader& reader) {
 }
 
 // The two kinds of named style, which are saved alike.
-struct TypeStyleKind {
+struct TypeStyles {
     using Ref = TypeStyleRef;
     using Record = TypeStyleRecord;
     static Ref First() { return host->GetFirstStyle(); }
@@ -51,7 +51,7 @@ struct TypeStyleKind {
     static void Write(Ref style, ObjectWriter& writer) { WriteParts(RecordOf(style)->style, writer); }
     static void Read(Ref style, ObjectReader& reader) { ReadParts(RecordOf(style)->style, reader); }
 };
-struct ParagraphStyleKind {
+struct ParagraphStyles {
     using Ref = ParagraphStyleRef;
     using Record = ParagraphStyleRecord;
     static Ref First() { return host->GetFirstParagraphStyle(); }
@@ -110,12 +110,12 @@ void WriteText(const Object& object, ObjectWriter& writer) {
     writer.Value(uint32_t(runs.size()));
     for (const StyledRun& run : runs) {
         WriteParts(run.style, writer);
-        WriteNamed<TypeStyleKind>(run.style.typeStyle, writer);
+        WriteNamed<TypeStyles>(run.style.typeStyle, writer);
     }
     const Paragraphs paragraphs = text ? ReadParagraphs(*text) : Paragraphs();
     writer.Value(uint32_t(paragraphs.formats.size()));
     for (const ParagraphFormat& format : paragraphs.formats)
-        WriteNamed<ParagraphStyleKind>(format.style, writer);
+        WriteNamed<ParagraphStyles>(format.style, writer);
 }
 
 bool ReadText(Object& object, ObjectReader& reader) {
@@ -125,11 +125,11 @@ bool ReadText(Object& object, ObjectReader& reader) {
     if (reader.Value<uint32_t>() != runs.size()) return false;
     for (StyledRun& run : runs) {
         ReadParts(run.style, reader);
-        run.style.typeStyle = ReadNamed<TypeStyleKind>(reader);
+        run.style.typeStyle = ReadNamed<TypeStyles>(reader);
     }
     Paragraphs paragraphs = ReadParagraphs(*text);
     if (reader.Value<uint32_t>() != paragraphs.formats.size()) return false;
-    for (ParagraphFormat& format : paragraphs.formats) format.style = ReadNamed<ParagraphStyleKind>(reader);
+    for (ParagraphFormat& format : paragraphs.formats) format.style = ReadNamed<ParagraphStyles>(reader);
     return reader.IsGood() && WriteRuns(*text, runs) && WriteParagraphs(*text, paragraphs) &&
            StoreText(*text, object.reference);
 }

@@ -113,10 +113,10 @@ void WriteBits(int32_t rows, int32_t pixels, uint8_t* bits, int32_t rowBytes, in
             const uint8_t found = pixelsAt(row, pixel, count, uint8_t(*byte << skipped));
             *byte = Select(*byte, inside, uint8_t(found >> skipped));
             ++byte;
-            pixel += count;
+            return count;
         };
-        if (start) write(start, std::min(pixels, 8 - start));
-        while (pixels - pixel >= 8) write(0, 8);
+        if (start) pixel += write(start, std::min(pixels, 8 - start));
+        while (pixels - pixel >= 8) pixel += write(0, 8);
         if (pixel < pixels) write(0, pixels - pixel);
     }
 }

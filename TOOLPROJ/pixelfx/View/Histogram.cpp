@@ -122,7 +122,8 @@ int32_t LevelForX(const ShortRect& item, int32_t x) {
 }
 
 void DrawHistogramGraph(const FilterRecord& record, const DialogDrawing& drawing) {
-    const auto& [dc, item, cell] = drawing;
+    const HDC dc = drawing.dc;
+    const ShortRect& item = drawing.bounds;
     const HistogramSettings& settings = Settings(record);
     const HistogramStats& stats = Shown(record);
     const auto inner = [&](int32_t margin) {
