@@ -95,7 +95,6 @@ int32_t CountPlanes(const FilterRecord& record) {
 
 // Each row of a tile starts its own sequence, so that the noise is the same however the image is divided.
 void AddNoiseBand(const ShortRect* band, FilterRecord* record, void*) {
-    constexpr int32_t kTileSide = 128;
     const auto& settings = SettingsOf<AddNoiseSettings>(*record);
     const uint32_t width = uint32_t(record->filterRect.right - record->filterRect.left);
     const uint32_t plane = settings.monochromatic ? 0 : uint32_t(record->outLoPlane);

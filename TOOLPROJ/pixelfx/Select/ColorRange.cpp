@@ -85,7 +85,6 @@ Status SelectColorRange(DocumentRef document) {
     status = run.ReadProxy();
     if (!status) status = run.ListMask();
     if (!status) {
-        run.ComputeProxy();
         status = RunColorRangeDialog(run);
         if (!status) WriteSettings(run);
         if (!status) status = FinishTiles(run);

@@ -184,7 +184,10 @@ void MatchGrayRange(const ColorRange& range, const RangeRows& pixels) {
     if (range.mode != kSelectSampledColors && !IsTone(range.mode)) return;
     uint8_t levels[256][3];
     for (int32_t level = 0; level < 256; ++level) std::fill_n(levels[level], 3, uint8_t(level));
-    MatchByTable(range, levels, pixels);
+    // Of colours that were sampled in another image the lightness counts.
+    ColorRange lightness = range;
+    lightness.box.components[1] = lightness.box.components[2] = range.box.components[0];
+    MatchByTable(lightness, levels, pixels);
 }
 } // namespace
 

@@ -161,7 +161,7 @@ TEST_F(ColorRange, KeepsItsSettingsForImagesOfTheSameMode) {
 
 TEST_F(ColorRange, FilesHoldTheSampledColors) {
     const std::string path = testing::TempDir() + "colors.AXT";
-    const std::string saved("\0\1\0\7\12\24\0\377\0\377\0\5\0\0\0\0\0\0", 18); // 10 to 20
+    const std::string saved("\0\1\0\7\12\24\200\200\200\200\0\5\0\0\0\0\0\0", 18); // greys of 10 to 20
     std::ofstream(path, std::ios::binary) << saved;
     const Picture gray{kGrayMode, 1, 4, {{9, 10, 20, 40}}};
     const auto answer = [&] { State<FileChoices>().answers.push_back({{path}}); };

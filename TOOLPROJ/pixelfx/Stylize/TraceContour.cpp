@@ -86,6 +86,7 @@ const Filter traceContour = {
     .parameters = kParameters,
     .dialog = 5259,
     .dialogTitle = 18088,
+    .groupFrames = {106},
     .selectInput = InputWithMargin<1>,
     .work = Trace,
 };
