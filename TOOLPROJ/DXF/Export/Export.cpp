@@ -50,10 +50,6 @@ private:
 void WriteSections() {
     constexpr void (*kSections[])() = {WriteDxfHeader, WriteDxfTables, WriteDxfBlocksSection,
                                        WriteDxfEntitiesSection};
-    const ViewDrawProcs& procs = *hostGlobals->currentView->drawProcs;
-    Fixed scaleH, scaleV;
-    procs.GetViewScale(&scaleH, &scaleV);
-    procs.SetViewScale(kFixedOne, kFixedOne);
     host->BeginProgress(nullptr, 101);
     for (const auto write : kSections) {
         if (HasFailed()) break;
@@ -61,7 +57,6 @@ void WriteSections() {
         host->AdvanceProgressBy(25);
     }
     host->EndProgress();
-    procs.SetViewScale(scaleH, scaleV);
 }
 
 void WriteDxfFile(const FileSpec* file) {
@@ -79,14 +74,17 @@ void WriteDxfFile(const FileSpec* file) {
 }
 } // namespace
 
-bool TakeOverDrawing() {
+void TakeOverDrawing() {
     const ViewDrawProcs former = *hostGlobals->currentView->drawProcs;
     ViewDrawProcs* const procs = host->BeginCustomDrawing();
     if (!procs) {
         Fail(kBadParameter);
-        return false;
+        return;
     }
+    dxfWriter.hasDrawing = true;
     dxfWriter.formerProcs = former;
+    procs->GetViewScale(&dxfWriter.formerScaleH, &dxfWriter.formerScaleV);
+    procs->SetViewScale(kFixedOne, kFixedOne);
     procs->DrawViewLine = DxfLineProc;
     procs->DrawViewPolygons = DxfPolyProc;
     procs->DrawViewCurves = DxfCurveProc;
@@ -96,12 +94,14 @@ bool TakeOverDrawing() {
     procs->SkipsLineParts = DxfSilencedProc;
     procs->ResetViewDrawing = hostGlobals->standardDrawProcs->ResetViewDrawing;
     procs->ResetViewPen = hostGlobals->standardDrawProcs->ResetViewPen;
-    return true;
 }
 
 void GiveDrawingBack() {
+    if (!dxfWriter.hasDrawing) return;
+    dxfWriter.hasDrawing = false;
     host->EndCustomDrawing();
     *hostGlobals->currentView->drawProcs = dxfWriter.formerProcs;
+    dxfWriter.formerProcs.SetViewScale(dxfWriter.formerScaleH, dxfWriter.formerScaleV);
 }
 
 bool ExportDxf(ExportFileParams& request) {

@@ -307,11 +307,24 @@ TEST_F(DxfExport, TellsOnceThatPaintObjectsAreLeftOut) {
         static_cast<const PaintObjectSuite*>(suite)->NewPaintObject(&frame, &object);
         Add(kObjKindLine, Rect(0, 0, 72, 72), nullptr, &kRed);
     }
+    // Windows may draw while an alert is shown.
+    static ViewDrawProcs atAlert;
+    static Fixed scaleAtAlert;
+    static const auto show = host->ShowAlert;
+    host->ShowAlert = [](const char* message, const char* ok, const char* second, const char* third) {
+        atAlert = *hostGlobals->currentView->drawProcs;
+        scaleAtAlert = hostGlobals->currentView->settings->scaleH;
+        return show(message, ok, second, third);
+    };
     const ViewDrawProcs before = *hostGlobals->currentView->drawProcs;
+    before.SetViewScale(2 * kFixedOne, 2 * kFixedOne);
     EXPECT_THAT(ValuesOf(0, Entities()), ElementsAre("LINE", "LINE"));
     ASSERT_EQ(ShownAlerts().size(), 1u);
     EXPECT_EQ(ShownAlerts()[0].message, "Paint objects will not be saved.");
+    EXPECT_EQ(std::memcmp(&before, &atAlert, sizeof before), 0);
+    EXPECT_EQ(scaleAtAlert, 2 * kFixedOne);
     EXPECT_EQ(std::memcmp(&before, hostGlobals->currentView->drawProcs, sizeof before), 0);
+    EXPECT_EQ(hostGlobals->currentView->settings->scaleH, 2 * kFixedOne);
 }
 
 TEST_F(DxfExport, FailsWhenSomebodyElseHasTheDrawing) {

@@ -34,7 +34,7 @@ void WriteDxfHeader() {
     PutVariable("$AXISMODE", document.axisVisible != 0);
     PutVariable("$AXISUNIT", {axisUnit, axisUnit});
     PutVariable("$CECOLOR", 62, "0");
-    PutVariable("$CELTYPE", 6, "CONTINUOUS");
+    PutVariable("$CELTYPE", 6, kDxfContinuous);
     PutVariable("$CLAYER", 8, DxfLayerName({1}).c_str());
     PutVariable("$EXTMIN", {0, 0});
     PutVariable("$EXTMAX", dxfWriter.pageSize);

@@ -62,7 +62,7 @@ bool WriteAsCircle(ObjectRef object) {
     return true;
 }
 
-// The alert may let windows draw, so they get their own procedures back meanwhile.
+// The alert may let windows draw, so they get their own procedures and scale back meanwhile.
 void WarnOfPaint() {
     dxfWriter.hasWarnedOfPaint = true;
     GiveDrawingBack();

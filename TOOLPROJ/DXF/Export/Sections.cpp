@@ -15,16 +15,13 @@ class DrawingWalk {
 public:
     DrawingWalk() {
         hostGlobals->currentView->objectProcs->BeginViewDrawing();
-        isTakenOver = TakeOverDrawing();
+        TakeOverDrawing();
     }
     ~DrawingWalk() {
-        if (isTakenOver) GiveDrawingBack();
+        GiveDrawingBack();
         hostGlobals->currentView->objectProcs->EndViewDrawing();
     }
     DrawingWalk(const DrawingWalk&) = delete;
-
-private:
-    bool isTakenOver;
 };
 
 void WriteObjectsOf(LayerRef layer, void (*write)(ObjectRef)) {

@@ -28,7 +28,10 @@ struct DxfWriter {
     bool isClosed = false;                            // the outline of the object that is written
     bool hasWarnedOfPaint = false;
 
-    ViewDrawProcs formerProcs; // of the view, while its drawing is taken over
+    // Of the view, while its drawing is taken over.
+    bool hasDrawing = false;
+    ViewDrawProcs formerProcs;
+    Fixed formerScaleH = 0, formerScaleV = 0;
 };
 extern DxfWriter dxfWriter;
 
@@ -61,8 +64,8 @@ std::string DxfLineTypeName();
 // The text style of a font, which stands in the tables too.
 std::string DxfStyleName(const uint8_t* fontName);
 
-// Takes the view's drawing over; false, and a failure of the run, when somebody else has it.
-bool TakeOverDrawing();
+// Takes the view's drawing over, at its full size; a failure of the run when somebody else has it.
+void TakeOverDrawing();
 void GiveDrawingBack();
 
 // Writes an object where the drawing state is that of the object; `kind` is what of it is to be seen.
