@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <charconv>
+#include <cmath>
 #include <cstring>
 #include <string>
 
@@ -109,7 +110,7 @@ double ParseDxfReal(std::string_view text) {
     });
     double value = 0;
     std::from_chars(number, end, value);
-    return value;
+    return std::isfinite(value) ? value : 0; // "-inf" and "-nan" are no numbers
 }
 
 int32_t DxfPosition() {

@@ -46,7 +46,7 @@ struct HalfAxes {
     double first, second, angle;
 };
 HalfAxes HalfAxesOf(const DxfEllipse& ellipse) {
-    const auto& [u, v] = std::pair(ellipse.u, ellipse.v);
+    const DxfVector &u = ellipse.u, &v = ellipse.v;
     const double sumX = (u.x + v.y) / 2, sumY = (u.y - v.x) / 2;
     const double differenceX = (u.x - v.y) / 2, differenceY = (u.y + v.x) / 2;
     const double sum = std::hypot(sumX, sumY), difference = std::hypot(differenceX, differenceY);

@@ -17,16 +17,6 @@ namespace {
 constexpr int kDeepestInsert = 16;
 constexpr int32_t kMostInserts = 2'000'000; // blocks of blocks of blocks could take for ever
 
-// Stands at another place of the file for as long as it lives.
-class DxfDetour {
-public:
-    explicit DxfDetour(int32_t position) : home(DxfPosition()) { SeekDxf(position); }
-    void Return() { SeekDxf(home); }
-
-private:
-    int32_t home;
-};
-
 // Blocks name others, and damaged files themselves.
 class OpenBlock {
 public:
@@ -90,9 +80,10 @@ void InsertDxfBlock(const std::string& name, const DxfBlockTransform& transform,
     if (!OpenBlock::CanOpen(found->second)) return;
     const OpenBlock open(found->second);
     const BlockColor blockColor(color);
-    DxfDetour detour(found->second.position);
+    const int32_t home = DxfPosition();
+    SeekDxf(found->second.position);
     ReadDxfBlockContents(transform, objects);
-    detour.Return();
+    SeekDxf(home);
 }
 
 // Attributes make no objects.

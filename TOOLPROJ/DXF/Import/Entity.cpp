@@ -10,8 +10,12 @@ constexpr int16_t kColorByLayer = 256;
 
 DxfEntity::DxfEntity(const DxfBlockTransform* transform, bool selectsLayer) : transform(transform) {
     for (int16_t code = ReadDxfGroupCode(); code != 0; code = ReadDxfGroupCode()) Take(code, ReadDxfValue());
+    if (selectsLayer) SelectLayer();
+}
+
+void DxfEntity::SelectLayer() const {
     // Layer 0 of a block is that of the insert.
-    if (selectsLayer && !(transform && Text(8) == "0")) SelectDxfLayer(Text(8));
+    if (!(transform && Text(8) == "0")) SelectDxfLayer(Text(8));
 }
 
 void DxfEntity::Take(int16_t code, std::string_view value) {

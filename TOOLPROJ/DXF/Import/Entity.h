@@ -11,8 +11,7 @@
 class DxfEntity {
 public:
     // Reads the entity whose name was read last, up to the name of the next one. A transform is that of the
-    // insert whose block the entity belongs to, null outside of blocks. With `selectsLayer` new objects go to
-    // the entity's layer from now on.
+    // insert whose block the entity belongs to, null outside of blocks.
     explicit DxfEntity(const DxfBlockTransform* transform, bool selectsLayer = true);
 
     const std::string& Text(int16_t code) const { return texts[size_t(code)]; } // 1 to 8
@@ -28,6 +27,9 @@ public:
 
     // The entity's own colour, or that of its layer.
     int16_t Color() const;
+
+    // New objects go to the entity's layer from now on.
+    void SelectLayer() const;
 
     // Its line type or that of its layer, as FindDxfLineType answers it.
     int16_t LineType() const;

@@ -14,7 +14,6 @@ struct Range {
     double low = INFINITY, high = -INFINITY;
 
     void Take(double value) {
-        if (!std::isfinite(value)) return;
         low = std::min(low, value);
         high = std::max(high, value);
     }

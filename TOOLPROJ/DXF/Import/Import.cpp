@@ -29,7 +29,7 @@ void CheckMemory() {
 
 class OpenDxfFile {
 public:
-    explicit OpenDxfFile(const FileSpec* spec) {
+    explicit OpenDxfFile(const FileSpec* spec) : OpenDxfFile() { // a failure below closes the file too
         const FileSystemSuite& files = *hostGlobals->hostServices->files;
         Check(files.OpenHostFile(spec, kReadFile, &dxfStream.file));
         Check(files.GetHostFileSize(dxfStream.file, &dxfDrawing.fileLength));
@@ -38,11 +38,14 @@ public:
     }
     ~OpenDxfFile() {
         FreeDxfStream();
-        hostGlobals->hostServices->files->CloseHostFile(dxfStream.file);
+        if (dxfStream.file) hostGlobals->hostServices->files->CloseHostFile(dxfStream.file);
         dxfStream.file = nullptr;
     }
     OpenDxfFile(const OpenDxfFile&) = delete;
     OpenDxfFile& operator=(const OpenDxfFile&) = delete;
+
+private:
+    OpenDxfFile() = default;
 };
 
 // The host takes what happens meanwhile as one change, and shows how far it is.

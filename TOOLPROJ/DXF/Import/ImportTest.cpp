@@ -40,9 +40,8 @@ protected:
     // Others of these tests run at the same time.
     static std::string Path() { return testing::TempDir() + std::to_string(getpid()) + "-import.dxf"; }
     static std::string Write(const std::string& contents) {
-        const std::string path = testing::TempDir() + "import-" + std::to_string(getpid()) + ".dxf";
-        std::ofstream(path, std::ios::binary) << contents;
-        return path;
+        std::ofstream(Path(), std::ios::binary) << contents;
+        return Path();
     }
     static FileOutcome Read(const std::string& groups) { return OpenFile(Write(Lines(groups + "0 EOF\n"))); }
     static FileOutcome ReadEntities(const std::string& groups) { return Read(Section("ENTITIES", groups)); }
@@ -107,6 +106,7 @@ TEST_F(DxfImport, PlacesEachKindOfEntity) {
     } cases[] = {
         {"0 LINE\n10 1\n20 2\n11 3\n21 5\n", kObjKindLine, {1, 2, 3, 5}},
         {"0 LINE\n10 1.0E+00\n20 .2D1\n11 +3.000000000000001E0\n21 5\n", kObjKindLine, {1, 2, 3, 5}},
+        {"0 LINE\n10 -inf\n20 -nan\n11 3\n21 5\n", kObjKindLine, {0, 0, 3, 5}},
         {"0 SOLID\n10 1\n20 1\n11 2\n21 1\n12 1\n22 2\n13 2\n23 2\n", kObjKindPolygon, {1, 1, 2, 2}},
         {"0 CIRCLE\n10 4\n20 5\n40 2\n", kObjKindOval, {2, 3, 6, 7}},
         {"0 CIRCLE\n10 -4\n20 5\n40 2\n230 -1\n", kObjKindOval, {2, 3, 6, 7}}, // seen from behind
@@ -324,6 +324,7 @@ TEST_F(DxfImport, TakesItsOptionsFromTheDialog) {
         {"49=0", kObjKindArc, {1, 1, 2, 2}},
         {"36=0.5", kObjKindBezier, {2, 2, 4, 4}},
         {"36=0", kObjKindBezier, {1, 1, 2, 2}},
+        {"36=0.5, 31=1", kObjKindBezier, {1, 1, 2, 2}},
     };
     StartScript();
     for (const auto& [answers, kind, bounds] : cases) {

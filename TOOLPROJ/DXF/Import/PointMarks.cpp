@@ -3,7 +3,6 @@
 #include "TOOLPROJ/DXF/Colors.h"
 #include "TOOLPROJ/DXF/Import/Drawing.h"
 #include "TOOLPROJ/DXF/Import/Entities.h"
-#include "TOOLPROJ/DXF/Import/Layers.h"
 #include "TOOLPROJ/DXF/Import/Objects.h"
 
 namespace {
@@ -74,7 +73,7 @@ void ReadDxfPoint(const DxfBlockTransform* transform, DxfObjects& objects) {
     DxfEntity entity(transform, false);
     entity.UseDrawingAxes();
     if (entity.Text(8) == "DEFPOINTS") return; // where dimensions begin
-    if (!(transform && entity.Text(8) == "0")) SelectDxfLayer(entity.Text(8));
+    entity.SelectLayer();
     const DxfHeader& header = dxfDrawing.header;
     const Fixed size = header.pointSize > 0 ? host->ConvertDoubleToFixed(header.pointSize) : 10 * kFixedOne;
     const int shape = header.pointMode == kNothing ? kDot : header.pointMode % 32;
@@ -83,5 +82,5 @@ void ReadDxfPoint(const DxfBlockTransform* transform, DxfObjects& objects) {
     AddShape(mark, shape, size);
     if (frame & kCircle) mark.AddCircle(size / 2);
     if (frame & kSquare) mark.AddSquare(size / 2);
-    if (const ObjectRef object = mark.Finish(); !(object == kNoObject)) objects.push_back(object);
+    if (const ObjectRef object = mark.Finish(); object != kNoObject) objects.push_back(object);
 }

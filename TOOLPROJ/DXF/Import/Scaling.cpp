@@ -18,7 +18,7 @@ const PageSuite& Pages() {
 
 // Drawings without objects have limits of 1e20 and more, the lower ones above the upper.
 bool AreExtentsKnown(const DxfHeader& header) {
-    const auto& [min, max] = std::pair(header.extentsMin, header.extentsMax);
+    const DxfVector &min = header.extentsMin, &max = header.extentsMax;
     constexpr double kFar = 1e12;
     for (const double value : {min.x, min.y, max.x, max.y})
         if (!(std::abs(value) < kFar)) return false;

@@ -16,7 +16,7 @@ namespace {
 constexpr uint8_t kUnderline = 4;
 constexpr uint32_t kFontFaceSizeFill = 15;
 
-// HORIZONTAL justification, group 72.
+// Horizontal justification, group 72.
 enum Justification { kLeft, kCentre, kRight, kAligned, kMiddle, kFit };
 
 int16_t FontNumber(const std::string& name) {
