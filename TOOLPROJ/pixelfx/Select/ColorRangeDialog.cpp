@@ -96,8 +96,10 @@ void ShowFuzziness(RangeDialog& dialog, int32_t changedItem = 0) {
 
 void TakeFuzziness(RangeDialog& dialog, int32_t item) {
     const double value = host->GetDialogItemValue(dialog.window, item);
-    dialog.run.range.fuzziness =
+    const auto fuzziness =
         int16_t(std::clamp<double>(item == kSlider ? value * kMostFuzziness : value, 0, kMostFuzziness));
+    if (fuzziness == dialog.run.range.fuzziness) return; // the hit that follows a change
+    dialog.run.range.fuzziness = fuzziness;
     ShowFuzziness(dialog, item);
     FollowChange(dialog);
 }
