@@ -1,6 +1,7 @@
-#include "TOOLPROJ/kits/raster/Color.h"
+#include "TOOLPROJ/kits/raster/Hls.h"
 #include "TOOLPROJ/pixelfx/Frame/Filter.h"
 
+#include <algorithm>
 #include <cmath>
 
 extern const Filter wheel;
@@ -21,19 +22,16 @@ void PaintBand(const ShortRect* band, FilterRecord* record, void*) {
     const int32_t planes = record->outHiPlane - record->outLoPlane + 1;
     for (int32_t row = band->top; row < band->bottom; ++row) {
         const double y = row - centerY;
-        uint8_t* pixel = record->outData + ptrdiff_t(row - record->outRect.top) * record->outRowBytes +
-                         ptrdiff_t(band->left - record->outRect.left) * planes;
+        uint8_t* pixel = OutputAt(*record, row, band->left);
         for (int32_t column = band->left; column < band->right; ++column, pixel += planes) {
             const double x = column - centerX;
             const double distance = std::sqrt(x / width * (x / width) + y / height * (y / height));
-            const int16_t hue = int16_t(std::atan2(-y, x) * 360 / 6.28);
-            const bool isInside = distance < 0.5;
-            int16_t red = 0, green = 0, blue = 0;
-            HlsToRgb(hue, int16_t(isInside ? 255 : 255 - (distance - 0.5) * 510),
-                     int16_t(isInside ? distance * 400 + 55 : 255), &red, &green, &blue);
-            pixel[0] = uint8_t(red);
-            pixel[1] = uint8_t(green);
-            pixel[2] = uint8_t(blue);
+            const auto hue = int32_t(std::atan2(-y, x) * 360 / 6.28);
+            const auto lightness = int32_t(std::min(distance * 400 + 55, 255.0));
+            const Rgb color = RgbOf({hue, 255, lightness});
+            pixel[0] = uint8_t(color.red);
+            pixel[1] = uint8_t(color.green);
+            pixel[2] = uint8_t(color.blue);
             for (int32_t plane = 3; plane < planes; ++plane) pixel[plane] = 255;
         }
     }
