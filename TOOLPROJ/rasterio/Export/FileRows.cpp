@@ -42,15 +42,15 @@ FileRows::FileRows(const ExportRequest& request)
 
 Status FileRows::Read(int32_t number, uint8_t* row, uint8_t* opacity) {
     Status status = ReadColors(number, row);
-    if (status != kNoError || !HasOpacity()) return status;
+    // By its own mask the image lies on white already.
+    if (status != kNoError || !(request.mask || (opacity && HasOpacity()))) return status;
     status = request.mask ? ReadObjectMask(number)
                           : ReadImageRow(request.image, ownMaskPlane, number, cover.data(), 1);
     if (status != kNoError) return status;
     if (opacity) std::copy(cover.begin(), cover.end(), opacity);
-    // By its own mask the image lies on white already.
     if (request.mask) {
         if (!opacity) LayOnWhite(row);
-    } else if (opacity && (mode == kGrayMode || mode == kRgbMode)) {
+    } else if (mode == kGrayMode || mode == kRgbMode) {
         const int32_t samplesInPixel = host->GetModeChannelCount(mode);
         UnmatteRows(1, image.width, samplesInPixel, row, 0, opacity, 0, row, 0);
     }

@@ -18,9 +18,8 @@ FixedRect PlacedBounds(const ImportRequest& request) {
     const auto points = [](int32_t pixels, Fixed resolution) {
         return resolution ? double(pixels) * 72 * kFixedOne / resolution : double(pixels);
     };
-    const bool isPlain = image.hResolution == 0 && image.vResolution == 0;
-    const double width = points(image.width, isPlain ? 0 : image.hResolution);
-    const double height = points(image.height, isPlain ? 0 : image.vResolution);
+    const double width = points(image.width, image.hResolution);
+    const double height = points(image.height, image.vResolution);
     const double scale = std::min({1.0, (kFarthest - double(request.left) / kFixedOne) / width,
                                    (kFarthest - double(request.top) / kFixedOne) / height});
     return {request.top, request.left, request.top + Fixed(height * scale * kFixedOne),
@@ -71,10 +70,9 @@ Status Place(ImportRequest& request, const ProxyChoice& choice, ObjectRef& objec
     PaintProxyRef proxy;
     if (choice.makes)
         if (const Status status = MakeProxy(*proxies, request, choice, proxy)) return status;
-    if (const Status status = objects->NewPaintObjectWithImage(&bounds, request.imageDoc, &object))
-        return status;
-    if (proxy) proxies->AttachPaintProxy(proxy, object, choice.fileKind);
-    const Status status = request.maskChannel ? AttachTransparencyMask(request, object) : Status(kNoError);
+    Status status = objects->NewPaintObjectWithImage(&bounds, request.imageDoc, &object);
+    if (status == kNoError && proxy) status = proxies->AttachPaintProxy(proxy, object, choice.fileKind);
+    if (status == kNoError && request.maskChannel) status = AttachTransparencyMask(request, object);
     return status;
 }
 } // namespace

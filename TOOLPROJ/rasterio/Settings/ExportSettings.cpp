@@ -15,40 +15,38 @@ int32_t ToPercent(float part) {
     return int32_t(std::lround(part * 100));
 }
 
-void Fill(JpegExportSettings& record, const JpegFields& fields) {
-    record.qualityPercent = ToPercent(fields.quality);
-    record.smoothing = fields.smoothing;
-    record.progressive = fields.progressive;
-    record.downsampling = fields.downsampling;
-    record.optimized = fields.optimized;
-    std::ranges::copy(fields.reserved, record.reserved);
+// What the fields and the flat record have alike, either way.
+template <class To, class From> void CopyJpegWords(To& to, const From& from) {
+    to.smoothing = from.smoothing;
+    to.progressive = from.progressive;
+    to.downsampling = from.downsampling;
+    to.optimized = from.optimized;
+    std::ranges::copy(from.reserved, to.reserved);
 }
-void Fill(GifExportSettings& record, const GifFields& fields) {
-    record.optimized = fields.optimized;
-    record.maxColors = fields.maxColors;
-    record.palette = fields.palette;
-    record.dither = fields.dither;
-    record.ditherPercent = ToPercent(fields.ditherAmount);
-    record.interlaced = fields.interlaced;
-    std::ranges::copy(fields.reserved, record.reserved);
+template <class To, class From> void CopyGifWords(To& to, const From& from) {
+    to.optimized = from.optimized;
+    to.maxColors = from.maxColors;
+    to.palette = from.palette;
+    to.dither = from.dither;
+    to.interlaced = from.interlaced;
+    std::ranges::copy(from.reserved, to.reserved);
 }
 
+void Fill(JpegExportSettings& record, const JpegFields& fields) {
+    CopyJpegWords(record, fields);
+    record.qualityPercent = ToPercent(fields.quality);
+}
 void Fill(JpegFields& fields, const JpegExportSettings& record) {
+    CopyJpegWords(fields, record);
     fields.quality = float(record.qualityPercent) / 100;
-    fields.smoothing = record.smoothing;
-    fields.progressive = record.progressive;
-    fields.downsampling = record.downsampling;
-    fields.optimized = record.optimized;
-    std::ranges::copy(record.reserved, fields.reserved);
+}
+void Fill(GifExportSettings& record, const GifFields& fields) {
+    CopyGifWords(record, fields);
+    record.ditherPercent = ToPercent(fields.ditherAmount);
 }
 void Fill(GifFields& fields, const GifExportSettings& record) {
-    fields.optimized = record.optimized;
-    fields.maxColors = record.maxColors;
-    fields.palette = record.palette;
-    fields.dither = record.dither;
+    CopyGifWords(fields, record);
     fields.ditherAmount = float(record.ditherPercent) / 100;
-    fields.interlaced = record.interlaced;
-    std::ranges::copy(record.reserved, fields.reserved);
 }
 } // namespace
 
