@@ -86,6 +86,38 @@ TEST_F(Commands, OfSeveralImagesTheUserTakesSome) {
     EXPECT_EQ(host->CountMembers(kSelection), 1);
 }
 
+TEST_F(Commands, PicturesOfAnIconFileLieInAnyOrder) {
+    constexpr int32_t kAcquireIcon = 110;
+    constexpr size_t kHeaderBytes = 6, kEntryBytes = 16;
+    const std::string pictures[] = {Picture("first.png", "-resize 32x32!"),
+                                    Picture("second.png", "-resize 32x32! -negate")};
+    std::string entries[2], images[2];
+    for (size_t i = 0; i < 2; ++i) {
+        const std::string icon = Path("icon.ico");
+        Acquire(kAcquirePng, {pictures[i]});
+        ASSERT_TRUE(Export(kExportIcon, icon));
+        entries[i] = BytesOf(icon).substr(kHeaderBytes, kEntryBytes);
+        images[i] = BytesOf(icon).substr(kHeaderBytes + kEntryBytes);
+    }
+    const auto place = [&](size_t entry, size_t offset) {
+        entries[entry][12] = char(offset & 0xFF);
+        entries[entry][13] = char(offset >> 8);
+    };
+    const size_t imagesAt = kHeaderBytes + 2 * kEntryBytes;
+    place(0, imagesAt + images[1].size());
+    place(1, imagesAt);
+    const std::string both = Path("both.ico"), saved = Path("saved.png");
+    std::ofstream(both, std::ios::binary)
+        << std::string("\0\0\1\0\2\0", kHeaderBytes) << entries[0] << entries[1] << images[1] << images[0];
+    for (const int32_t number : {1, 2}) {
+        AnswerNextWindow(number == 1 ? "16331=1" : "16330=2");
+        Acquire(kAcquireIcon, {both});
+        ASSERT_EQ(host->CountMembers(kSelection), 1);
+        ASSERT_TRUE(Export(kExportPng, saved));
+        EXPECT_TRUE(LookTheSame(pictures[number - 1], saved, 0)) << number;
+    }
+}
+
 TEST_F(Commands, AnUnlikelyResolutionIsAskedFor) {
     const std::string coarse = Picture("coarse.png", "-density 10x10 -units PixelsPerInch");
     AnswerNextWindow("17210=144");

@@ -83,4 +83,16 @@ TEST_F(Values, ListsOwnTheirValues) {
     EXPECT_EQ(list.FindValueListItem(kDataKind, &index), nullptr);
     EXPECT_EQ(index, -1);
 }
+
+TEST(ResourceValues, HoldPairsOfShortNumbers) {
+    struct Resource : CResourceValue {
+        explicit Resource(std::vector<uint8_t> bytes) { data = std::move(bytes); }
+    };
+    Resource value({1, 0, 0xFE, 0xFF, 9}); // the last byte is no number
+    EXPECT_EQ(value.ParseResourcePairs(), kNoError);
+    EXPECT_EQ(value.CountResourcePairs(), 1);
+    EXPECT_EQ(value.GetResourcePair(0), 0x1FFFE);
+    for (const int32_t index : {-1, 1}) EXPECT_EQ(value.GetResourcePair(index), 0);
+    EXPECT_EQ(Resource({1, 0, 2, 0, 3, 0}).ParseResourcePairs(), CResourceValue::kBadPairs);
+}
 } // namespace

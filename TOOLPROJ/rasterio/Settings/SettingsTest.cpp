@@ -87,6 +87,15 @@ TEST_F(NamedSettings, AreAddedFoundAndRemoved) {
     EXPECT_EQ(CountNamedSettings(), 3) << "after the usual two";
 }
 
+TEST(GifSettings, HaveAColorLessWithATransparentChannel) {
+    GifFields fields;
+    for (const int32_t count : {0, 257}) EXPECT_FALSE(SetGifMaxColors(fields, count));
+    EXPECT_EQ(fields.maxColors, 256);
+    fields.transparencyMode = 7;
+    EXPECT_TRUE(SetGifMaxColors(fields, 256));
+    EXPECT_EQ(fields.maxColors, 255);
+}
+
 TEST(PaletteColors, AreBytes) {
     CPaletteColorValue color({65535, 257, 256});
     EXPECT_EQ(color.red, 255);
