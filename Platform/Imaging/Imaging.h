@@ -62,9 +62,8 @@ int32_t CountFilePages(int32_t file, int32_t reserved, int32_t* count);
 int32_t ReadImageWithCallbacks(int32_t file, int32_t offset, int32_t image, int32_t reserved,
                                ImagingRow takeRow, ImagingHeaderTaker takeHeader, void* context);
 
-// Replaces what the file holds, or writes at its current position. What was written when a callback
-// failed is the caller's to take away.
-// Only formats of HoldsOpacity take it.
+// Replaces what the file holds, or writes at its current position. What was written when a callback failed is
+// the caller's to take away. Opacity is asked for only when the format holds it.
 int32_t WriteImageWithCallbacks(int32_t file, int32_t replace, int32_t hasOpacity, int32_t formatWord,
                                 ImagingRow giveRow, ImagingHeaderGiver giveHeader, void* context);
 

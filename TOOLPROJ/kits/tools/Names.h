@@ -6,5 +6,5 @@
 // a tool owns the object and doesn't say.
 void FormatObjectKindName(ObjectRef object, char* name);
 
-// Whether the pattern stands somewhere in the text, or is as long as it too. An empty one never does.
+// Whether the pattern stands somewhere in the text, or is all of it with `sameLength`. Never an empty one.
 bool MatchText(const char* pattern, const char* text, bool keepCase, bool sameLength);
