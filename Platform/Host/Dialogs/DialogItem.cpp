@@ -12,10 +12,9 @@ const char kDrawnItemClass[] = "OrvaneItem";
 namespace {
 struct DialogItems {
     std::map<uint32_t, std::shared_ptr<DialogItem>> byControl;
-    HWND hovered; // the item that the mouse is over
 };
 
-void FillKey(DialogKey& key, UINT message, WPARAM wParam) {
+DialogKey KeyOf(WPARAM wParam) {
     struct Code {
         int virtualKey;
         int16_t character, code;
@@ -34,10 +33,12 @@ void FillKey(DialogKey& key, UINT message, WPARAM wParam) {
                                {VK_DOWN, kKeyDown, 0},
                                {VK_HOME, kKeyHome, 0},
                                {VK_END, kKeyEnd, 0}};
-    key.character = message == WM_CHAR || (wParam >= '0' && wParam <= 'Z') ? int16_t(wParam) : int16_t(0);
+    DialogKey key{};
+    if (wParam >= '0' && wParam <= 'Z') key.character = int16_t(wParam);
     for (const Code& known : kCodes)
         if (WPARAM(known.virtualKey) == wParam) key = {known.character, known.code, 0, 0};
     key.modifiers = ModifiersNow();
+    return key;
 }
 
 // The dialog sees each key before its item does, and may keep it.
@@ -45,8 +46,7 @@ bool DoesDialogTakeKey(const DialogItem& item, UINT message, WPARAM wParam) {
     const bool isDown = message == WM_KEYDOWN || message == WM_SYSKEYDOWN;
     const bool isUp = message == WM_KEYUP || message == WM_SYSKEYUP;
     if (!isDown && !isUp) return false;
-    DialogKey key{};
-    FillKey(key, message, wParam);
+    DialogKey key = KeyOf(wParam);
     SendDialogMessage(item.dialog, item.id, isDown ? kMsgDialogKeyDown : kMsgDialogKeyUp, &key);
     return key.handled;
 }
@@ -105,9 +105,7 @@ HWND ReplaceControl(HWND dialog, int32_t id, const ControlStyle& style) {
     const HWND old = GetDlgItem(dialog, id);
     if (!old) return {};
     ServeDialog(dialog);
-    RECT place;
-    GetWindowRect(old, &place);
-    MapWindowPoints({}, dialog, reinterpret_cast<POINT*>(&place), 2);
+    const RECT place = PlaceInParent(old);
     const DWORD kept = DWORD(GetWindowLongA(old, GWL_STYLE)) & (WS_VISIBLE | WS_DISABLED | WS_GROUP);
     const std::string text = TextOf(old);
     const HWND control =

@@ -1,6 +1,6 @@
 #include "Platform/Host/Dialogs/DialogWindow.h"
 
-#include "Platform/Host/Dialogs/DialogItem.h"
+#include "Platform/Host/Dialogs/DrawnItem.h"
 #include "Platform/Host/Palettes/Palettes.h"
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
@@ -46,9 +46,7 @@ Dialog* FindDialog(HWND window) {
 
 void MoveItem(HWND dialog, const LayoutItem& item, int dx, int dy) {
     const HWND control = GetDlgItem(dialog, item.item);
-    RECT place;
-    GetWindowRect(control, &place);
-    MapWindowPoints({}, dialog, reinterpret_cast<POINT*>(&place), 2);
+    RECT place = PlaceInParent(control);
     if (item.left) place.left += dx;
     if (item.right) place.right += dx;
     if (item.top) place.top += dy;
@@ -107,6 +105,9 @@ LRESULT DialogProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam)
         SendDialogMessage(window, 0, kMsgDialogIdle, nullptr);
         if (IsWindow(window)) SendDialogMessage(window, 0, kMsgDialogTick, nullptr);
         return 0;
+    case WM_MOUSEMOVE:
+        LeaveHoveredItem({});
+        break;
     case WM_ACTIVATE:
         if (LOWORD(wParam) != WA_INACTIVE) SendDialogMessage(window, 0, kMsgDialogActivate, nullptr);
         break;
@@ -287,6 +288,17 @@ void HitItem(HWND window, int32_t item) {
     const Dialog* dialog = FindDialog(window);
     if (!dialog || !dialog->isModal || (item != kOKItem && item != kCancelItem)) return;
     if (item == kCancelItem || host->ValidateDialogEntries(window)) host->EndDialog(window, item == kOKItem);
+}
+
+RECT PlaceInParent(HWND child) {
+    RECT place{};
+    GetWindowRect(child, &place);
+    MapWindowPoints({}, GetParent(child), reinterpret_cast<POINT*>(&place), 2);
+    return place;
+}
+
+ShortRect ToShort(const RECT& place) {
+    return {int16_t(place.top), int16_t(place.left), int16_t(place.bottom), int16_t(place.right)};
 }
 
 int16_t ModifiersNow() {

@@ -22,4 +22,8 @@ void AttachDialog(HWND dialog, DialogProc procedure, void* userData, HINSTANCE m
 // The module whose resources a dialog comes from.
 HINSTANCE ModuleOfDialog(HWND dialog);
 
+// Where a control lies in its dialog.
+RECT PlaceInParent(HWND child);
+ShortRect ToShort(const RECT& place);
+
 int16_t ModifiersNow();

@@ -200,6 +200,22 @@ TEST_F(HostDialogs, TheModuleDrawsAndTracksItsItem) {
     EXPECT_GT(cells, 10);
 }
 
+TEST_F(HostDialogs, TheModuleLearnsWhenTheMouseLeavesItsItem) {
+    static std::vector<uint32_t> told;
+    told.clear();
+    extra = [](HWND, int32_t item, uint32_t message, void*) {
+        const bool isAsked = message == kMsgDialogItemMouseEnter || message == kMsgDialogItemMouseLeave;
+        if (isAsked && item == kCanvas) told.push_back(message);
+        return uint8_t(isAsked);
+    };
+    Run([](HWND dialog) {
+        SendMessageA(GetDlgItem(dialog, kCanvas), WM_MOUSEMOVE, 0, 0);
+        SendMessageA(dialog, WM_MOUSEMOVE, 0, 0);
+        SendMessageA(dialog, WM_MOUSEMOVE, 0, 0);
+    });
+    EXPECT_THAT(told, ElementsAre(kMsgDialogItemMouseEnter, kMsgDialogItemMouseLeave));
+}
+
 TEST_F(HostDialogs, AScriptActsForThePerson) {
     StartScript();
     AnswerNextWindow("10=33, 12=1, 15=three, 11=0.25, 99=1, cancel");

@@ -4,6 +4,8 @@
 #include "Platform/Host/State.h"
 
 namespace {
+constexpr UINT kLeave = WM_APP;
+
 struct Hover {
     HWND item;
 };
@@ -18,7 +20,7 @@ void LeaveHoveredItem(HWND newItem) {
     if (hovered == newItem) return;
     const std::shared_ptr<DialogItem> old = FindItem(hovered);
     hovered = newItem;
-    if (old) SendMessageA(old->control, WM_APP, 0, 0);
+    if (old) SendMessageA(old->control, kLeave, 0, 0);
 }
 
 bool DrawnItem::TellMouse(uint32_t message, POINT point) const {
@@ -27,7 +29,6 @@ bool DrawnItem::TellMouse(uint32_t message, POINT point) const {
 }
 
 LRESULT DrawnItem::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
-    constexpr UINT kLeave = WM_APP;
     const POINT point = PointOf(lParam);
     switch (message) {
     case WM_PAINT: {

@@ -89,9 +89,7 @@ void FitToOneLine(HWND field) {
     TEXTMETRICA font;
     GetTextMetricsA(dc, &font);
     ReleaseDC(field, dc);
-    RECT place;
-    GetWindowRect(field, &place);
-    MapWindowPoints({}, GetParent(field), reinterpret_cast<POINT*>(&place), 2);
+    const RECT place = PlaceInParent(field);
     const LONG height = font.tmHeight + kEdges, spare = place.bottom - place.top - height;
     if (spare > 0)
         SetWindowPos(field, {}, place.left, place.top + spare / 2, place.right - place.left, height,

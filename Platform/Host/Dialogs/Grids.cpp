@@ -116,11 +116,8 @@ protected:
     }
 
 private:
-    static ShortRect ToShort(const RECT& place) {
-        return {int16_t(place.top), int16_t(place.left), int16_t(place.bottom), int16_t(place.right)};
-    }
-    int Columns() const { return isList ? 1 : std::max<int>(Area().right / std::max<int>(cell.cx, 1), 1); }
-    int Lines() const { return std::max<int>(Area().bottom / std::max<int>(cell.cy, 1), 1); }
+    int Columns() const { return isList ? 1 : std::max<int>(Area().right / cell.cx, 1); }
+    int Lines() const { return std::max<int>(Area().bottom / cell.cy, 1); }
 
     bool Send(uint32_t message, void* data) const {
         if (record.silent) return false;
@@ -167,8 +164,7 @@ void SetListScroll(HWND dialog, int32_t item, int32_t cell) {
 
 void GetCellRect(HWND dialog, int32_t item, int32_t cell, ShortRect* bounds) {
     const auto grid = FindItemAs<GridItem>(dialog, item);
-    const RECT place = grid ? grid->PlaceOf(cell) : RECT{};
-    *bounds = {int16_t(place.top), int16_t(place.left), int16_t(place.bottom), int16_t(place.right)};
+    *bounds = ToShort(grid ? grid->PlaceOf(cell) : RECT{});
 }
 } // namespace
 

@@ -73,18 +73,10 @@ void ShowDialogItem(HWND dialog, int32_t item) {
 }
 
 RECT PlaceOf(HWND dialog, int32_t item) {
-    RECT place{};
-    if (item == 0) {
-        GetClientRect(dialog, &place);
-    } else {
-        GetWindowRect(GetDlgItem(dialog, item), &place);
-        MapWindowPoints({}, dialog, reinterpret_cast<POINT*>(&place), 2);
-    }
-    return place;
-}
-
-ShortRect ToShort(const RECT& place) {
-    return {int16_t(place.top), int16_t(place.left), int16_t(place.bottom), int16_t(place.right)};
+    if (item != 0) return PlaceInParent(GetDlgItem(dialog, item));
+    RECT area{};
+    GetClientRect(dialog, &area);
+    return area;
 }
 
 void SetDialogItemRect(HWND dialog, int32_t item, const ShortRect* bounds) {

@@ -4,7 +4,6 @@
 #include "Platform/Host/Palettes/Palettes.h"
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
-#include "Platform/Host/Unbuilt.h"
 #include "Platform/Windows/User.h"
 
 #include <algorithm>
@@ -109,20 +108,13 @@ intptr_t PageProcedure(HWND page, UINT message, WPARAM wParam, LPARAM lParam) {
     return answer;
 }
 
-RECT PlaceOf(HWND child) {
-    RECT place;
-    GetWindowRect(child, &place);
-    MapWindowPoints({}, GetParent(child), reinterpret_cast<POINT*>(&place), 2);
-    return place;
-}
-
 // Pages and panels lie below each other in the order in which they were made.
 int BottomOfChildren(HWND parent) {
     int bottom = 0;
     const HWND content = FindFrame(parent) ? FindFrame(parent)->content : HWND();
     for (HWND child = GetWindow(parent, GW_CHILD); child; child = GetWindow(child, GW_HWNDNEXT))
         if (child != content && (GetWindowLongA(child, GWL_STYLE) & WS_VISIBLE))
-            bottom = std::max<int>(bottom, PlaceOf(child).bottom);
+            bottom = std::max<int>(bottom, PlaceInParent(child).bottom);
     return bottom;
 }
 
@@ -147,14 +139,14 @@ void Embed(HWND dialog, HWND palette) {
 
 // Where the pages of a bar lie.
 void PlacePage(HWND bar, HWND page) {
-    RECT area = PlaceOf(bar);
+    RECT area = PlaceInParent(bar);
     SendMessageA(bar, TCM_ADJUSTRECT, FALSE, reinterpret_cast<LPARAM>(&area));
     SetWindowPos(page, HWND_TOP, area.left, area.top, area.right - area.left, area.bottom - area.top,
                  SWP_NOACTIVATE);
 }
 
 void SizePaletteWindow(HWND bar, const RECT* bounds) {
-    RECT place = PlaceOf(bar);
+    RECT place = PlaceInParent(bar);
     if (bounds && bounds->right > 0) place.right = bounds->right;
     if (bounds && bounds->bottom > 0) place.bottom = bounds->bottom;
     MoveWindow(bar, place.left, place.top, place.right - place.left, place.bottom - place.top, TRUE);
@@ -250,9 +242,6 @@ void BuildPaletteFrames(PaletteProcs& procs) {
     procs.GetBarCurrentIndex = [](HWND bar) { return int32_t(State<Frames>().bars[bar.Number()].current); };
     procs.GetBarCurrentPage = GetBarCurrentPage;
     procs.CreateEmbeddedDialog = CreateEmbeddedDialog;
-    procs.CreateEmbeddedWindow = [](HWND, WindowProc, const PanelRecord*, int32_t, int32_t) -> HWND {
-        EndAtUnbuilt("PaletteProcs", "CreateEmbeddedWindow");
-    };
     procs.FindPanelWindow = FindPanelWindow;
     procs.RemovePanel = RemovePanel;
 }
