@@ -176,10 +176,15 @@ ObjectRef NewPictureObject(const void* picture, int32_t size) {
         return Fixed(int16_t(bytes[2 + index * 2] << 8 | bytes[3 + index * 2])) * kFixedOne;
     };
     Object* object = MakeNewObject(kObjKindPicture);
-    if (!object || !StoreData(*object, picture, size)) return kNoObject;
+    if (!object) return kNoObject;
+    if (!StoreData(*object, picture, size)) {
+        FreeObject(*object);
+        return kNoObject;
+    }
     SetFrame(*object, {side(0), side(1), side(2), side(3)});
-    host->InsertObject(object->reference);
-    return object->reference;
+    const ObjectRef reference = object->reference;
+    host->InsertObject(reference);
+    return reference;
 }
 } // namespace
 
