@@ -88,17 +88,6 @@ Status NewOffscreen(const FixedRect* frame, int32_t depth, OffscreenRef* offscre
     return status;
 }
 
-void PutPixels(const Offscreen& offscreen, bool toCaller);
-
-Status NewOffscreenForPixels(const PSPixelMap* pixels, OffscreenRef* offscreen) {
-    const PixelRect& bounds = pixels->bounds;
-    const Status status = Make(bounds.bottom - bounds.top, bounds.right - bounds.left, 24, offscreen);
-    if (status != kNoError) return status;
-    Find(*offscreen)->target = *pixels;
-    PutPixels(*Find(*offscreen), false);
-    return kNoError;
-}
-
 PSPixelMap MapOf(const Offscreen& offscreen) {
     const PixelRect bounds = {0, 0, offscreen.height, offscreen.width};
     const int32_t rowBytes = offscreen.RowBytes(), depth = offscreen.depth;
@@ -111,6 +100,15 @@ PSPixelMap MapOf(const Offscreen& offscreen) {
 void PutPixels(const Offscreen& offscreen, bool toCaller) {
     const PSPixelMap own = MapOf(offscreen);
     host->ConvertPixelMap(toCaller ? &own : &offscreen.target, toCaller ? &offscreen.target : &own, nullptr);
+}
+
+Status NewOffscreenForPixels(const PSPixelMap* pixels, OffscreenRef* offscreen) {
+    const PixelRect& bounds = pixels->bounds;
+    const Status status = Make(bounds.bottom - bounds.top, bounds.right - bounds.left, 24, offscreen);
+    if (status != kNoError) return status;
+    Find(*offscreen)->target = *pixels;
+    PutPixels(*Find(*offscreen), false);
+    return kNoError;
 }
 
 bool LockOffscreen(OffscreenRef reference) {

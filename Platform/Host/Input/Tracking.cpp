@@ -17,15 +17,14 @@ struct Tracking {
     ZVFixedPoint origin{};
 };
 
-// To the nearest line of the grid, and from there to a guide that is near.
+// To a guide that is near, otherwise to the nearest line of the grid.
 Fixed Snap(Fixed value, bool toGrid, Fixed spacing, double divisions, const std::vector<Fixed>& guides,
            Fixed reach) {
-    const double step = spacing / std::max(divisions, 1.0);
-    const Fixed onGrid =
-        toGrid && step >= 1 ? host->ConvertDoubleToFixed(std::round(value / step) * step / kFixedOne) : value;
     for (const Fixed guide : guides)
         if (std::abs(int64_t(value) - guide) <= reach) return guide;
-    return onGrid;
+    const double step = spacing / std::max(divisions, 1.0);
+    return toGrid && step >= 1 ? host->ConvertDoubleToFixed(std::round(value / step) * step / kFixedOne)
+                               : value;
 }
 
 void SnapClickPoint(ZVFixedPoint* point) {

@@ -54,8 +54,8 @@ void MeasurePaintView() {
     const double left = ToPoints(frame.left), top = ToPoints(frame.top);
     const Affine toFrame{(ToPoints(frame.right) - left) / edited->info.width,  0,    0,
                          (ToPoints(frame.bottom) - top) / edited->info.height, left, top};
-    const Affine toPage =
-        Compose(PlacedMatrix(*object) ? ToAffine(*PlacedMatrix(*object)) : Affine{}, toFrame);
+    const std::optional<Matrix> matrix = PlacedMatrix(*object);
+    const Affine toPage = Compose(matrix ? ToAffine(*matrix) : Affine{}, toFrame);
     const Affine toView = Compose(ToDevice(CurrentView().settings), toPage);
     Store(toView, edited->info.documentToView);
     Store(Inverse(toView).value_or(Affine{}), edited->info.viewToDocument);
