@@ -68,7 +68,7 @@ void ThresholdPixels(PixelBlock pixels, const FilterRecord& record) {
         uint8_t* data = pixels.data + ptrdiff_t(row) * pixels.rowBytes;
         if (pixels.planes > 1)
             ThresholdColors(data, pixels.columns, pixels.planes, level);
-        else if (record.imageMode == kLabMode && record.outLoPlane > 0)
+        else if (record.imageMode == kLabMode && record.outLoPlane > 0 && FiltersColors(record))
             std::fill_n(data, pixels.columns, kNeutral);
         else
             ThresholdRow(data, data, pixels.columns, level);

@@ -121,6 +121,32 @@ TEST_F(FilterFrame, AnExtraChannelIsNotTakenForColorsOverWhite) {
     EXPECT_EQ(Filter(kInvert, transparent).planes[1], Plane({255, 127, 0}));
 }
 
+TEST_F(FilterFrame, ThreeExtraChannelsAreNotTakenForColors) {
+    const HostServices& services = *hostGlobals->hostServices;
+    for (const ImageMode mode : {kRgbMode, kLabMode}) {
+        ImageRef image;
+        ASSERT_EQ(services.imageDocs->NewImageDoc(mode, 9, 9, false, &image), kNoError);
+        for (const int level : {200, 100, 250}) {
+            ImageChannel& extra = image->channels[image->channelCount++];
+            ASSERT_EQ(services.channels->NewChannel(9, 9, 8, &extra.channel), kNoError);
+            FindChannel(extra.channel)->Fill(uint8_t(level));
+        }
+        const DocumentRef document = OpenPaintDocument(image);
+        for (int i = 0; i < 6; ++i) host->GetImageDocInfo(document)->channels[i].targeted = i >= 3;
+        const auto levels = [&] {
+            std::vector<int> found;
+            for (int i = 3; i < 6; ++i)
+                found.push_back(FindChannel(image->channels[i].channel)->PixelAt(4, 4));
+            return found;
+        };
+        ASSERT_EQ(RunFilter(FindFilterByName("Desaturate"), document), kNoError);
+        EXPECT_THAT(levels(), ElementsAre(200, 100, 250)) << mode;
+        ASSERT_EQ(RunFilter(FindFilterByName("Threshold"), document), kNoError);
+        EXPECT_THAT(levels(), ElementsAre(255, 0, 255)) << mode;
+        ClosePaintDocument(document);
+    }
+}
+
 TEST_F(FilterFrame, AFloatingSelectionIsNotTakenForColorsOverWhite) {
     ImageRef image;
     ASSERT_EQ(hostGlobals->hostServices->imageDocs->NewImageDoc(kGrayMode, 9, 9, true, &image), kNoError);

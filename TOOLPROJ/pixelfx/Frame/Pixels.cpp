@@ -8,6 +8,10 @@
 #include <algorithm>
 #include <atomic>
 
+bool FiltersColors(const FilterRecord& record) {
+    return record.hostProc->planeChannelIds[0] == 0;
+}
+
 int32_t CountColorPlanes(const FilterRecord& record) {
     return record.planes;
 }
@@ -17,11 +21,11 @@ int32_t CountAllPlanes(const FilterRecord& record) {
 }
 
 int32_t CountLightnessPlanes(const FilterRecord& record) {
-    return record.imageMode == kLabMode ? 1 : record.planes;
+    return record.imageMode == kLabMode && FiltersColors(record) ? 1 : record.planes;
 }
 
 static void SelectTogether(FilterRecord& record, int32_t count) {
-    record.outHiPlane = int16_t(record.planes < count ? 0 : count - 1);
+    record.outHiPlane = int16_t(FiltersColors(record) && record.planes >= count ? count - 1 : 0);
 }
 
 void SelectColors(FilterRecord& record) {

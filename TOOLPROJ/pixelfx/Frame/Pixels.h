@@ -3,6 +3,9 @@
 
 #include "Core/API/FilterRecord.h"
 
+// Whether the planes are the image's colours, not extra channels alone.
+bool FiltersColors(const FilterRecord& record);
+
 // Which planes are filtered one by one. The transparency comes after the colours.
 int32_t CountColorPlanes(const FilterRecord& record);
 int32_t CountAllPlanes(const FilterRecord& record);
