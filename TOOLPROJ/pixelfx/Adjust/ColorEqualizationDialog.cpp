@@ -152,11 +152,10 @@ bool TakeHit(FilterDialog& dialog, int32_t item) {
         MoveAll(dialog, item);
         return true;
     case kLoad:
-        if (host->ValidateDialogEntries(dialog.window) && LoadSettingsFile(dialog, {&kLoaded, 1}, Read))
-            host->DrawDialogItem(dialog.window, kGraph);
+        if (LoadSettingsFile(dialog, {&kLoaded, 1}, Read)) host->DrawDialogItem(dialog.window, kGraph);
         return true;
     case kSave:
-        if (host->ValidateDialogEntries(dialog.window)) SaveSettingsFile(dialog, kSaved, Write);
+        SaveSettingsFile(dialog, kSaved, Write);
         return true;
     default:
         return false;

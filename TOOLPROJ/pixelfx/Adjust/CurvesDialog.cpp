@@ -396,10 +396,10 @@ bool TakeHit(FilterDialog& dialog, int32_t item) {
         Smooth(dialog);
         return true;
     case kLoad:
-        if (host->ValidateDialogEntries(dialog.window) && LoadCurvesFile(dialog)) ShowMode(dialog);
+        if (LoadCurvesFile(dialog)) ShowMode(dialog);
         return true;
     case kSave:
-        if (host->ValidateDialogEntries(dialog.window)) SaveCurvesFile(dialog);
+        SaveCurvesFile(dialog);
         return true;
     default:
         return false;

@@ -228,10 +228,10 @@ bool TakeHit(FilterDialog& dialog, int32_t item) {
         ShowAll(dialog);
         return true;
     case kLoad:
-        if (host->ValidateDialogEntries(dialog.window) && LoadHueSaturationFile(dialog)) ShowAll(dialog);
+        if (LoadHueSaturationFile(dialog)) ShowAll(dialog);
         return true;
     case kSave:
-        if (host->ValidateDialogEntries(dialog.window)) SaveHueSaturationFile(dialog);
+        SaveHueSaturationFile(dialog);
         return true;
     default:
         return false;

@@ -203,11 +203,10 @@ bool TakeHit(FilterDialog& dialog, int32_t item) {
         ShowEntry(dialog, int32_t(host->GetDialogItemValue(dialog.window, kChannels)) - 1);
         return true;
     case kLoad:
-        if (host->ValidateDialogEntries(dialog.window) && LoadLevelsFile(dialog))
-            ShowEntry(dialog, Settings(dialog).currentEntry);
+        if (LoadLevelsFile(dialog)) ShowEntry(dialog, Settings(dialog).currentEntry);
         return true;
     case kSave:
-        if (host->ValidateDialogEntries(dialog.window)) SaveLevelsFile(dialog);
+        SaveLevelsFile(dialog);
         return true;
     case kAuto:
         SetAutomatically(dialog);

@@ -30,6 +30,7 @@ static Status WriteFile(const FileSpec* spec, const SaveFileDialogRecord& reques
 
 void SaveChosenFile(HWND dialog, const SettingsFileKind& kind,
                     const std::function<Status(StreamRef)>& write) {
+    if (!host->ValidateDialogEntries(dialog)) return;
     const FileSystemSuite& files = *hostGlobals->hostServices->files;
     const std::string filter = FilterText(kind);
     SaveFileDialogRecord request{};
@@ -60,6 +61,7 @@ static Status ReadFile(const FileSpec* spec, int32_t kind,
 
 bool LoadChosenFile(HWND dialog, std::span<const SettingsFileKind> kinds,
                     const std::function<Status(const SettingsSource&)>& read) {
+    if (!host->ValidateDialogEntries(dialog)) return false;
     const FileSystemSuite& files = *hostGlobals->hostServices->files;
     std::string filter;
     OpenFileDialogRecord request{};

@@ -20,8 +20,8 @@ struct SettingsSource {
     int32_t kind; // which of the kinds the user chose, from 0
 };
 
-// For dialogs of any kind: let the user choose a file, and report a failure of the writing or reading.
-// Loading answers whether it succeeded.
+// For dialogs of any kind: let the user choose a file, once all that was typed is valid, and report a failure
+// of the writing or reading. Loading answers whether it succeeded.
 void SaveChosenFile(HWND dialog, const SettingsFileKind& kind, const std::function<Status(StreamRef)>& write);
 bool LoadChosenFile(HWND dialog, std::span<const SettingsFileKind> kinds,
                     const std::function<Status(const SettingsSource&)>& read);

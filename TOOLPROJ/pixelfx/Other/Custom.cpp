@@ -198,7 +198,6 @@ bool HandleDialog(FilterDialog& dialog, int32_t item, uint32_t message, void*) {
         return false; // the frame takes the value
     }
     if (message != kMsgDialogItemHit || (item != kLoad && item != kSave)) return false;
-    if (!host->ValidateDialogEntries(dialog.window)) return true;
     if (item == kSave)
         SaveSettingsFile(dialog, kSavedKernel, Write);
     else if (LoadSettingsFile(dialog, {&kLoadedKernel, 1}, Read))

@@ -337,10 +337,10 @@ bool TakeHit(RangeDialog& dialog, int32_t item) {
         FollowChange(dialog);
         return true;
     case kLoad:
-        if (host->ValidateDialogEntries(window)) LoadColorRangeFile(dialog);
+        LoadColorRangeFile(dialog);
         return true;
     case kSave:
-        if (host->ValidateDialogEntries(window)) SaveColorRangeFile(dialog);
+        SaveColorRangeFile(dialog);
         return true;
     case kShowMembers:
     case kShowImage:
