@@ -58,7 +58,9 @@ ImageRef MakeSmall(ImageRef photograph) {
     const ImageDocSuite& images = *hostGlobals->hostServices->imageDocs;
     const ChannelSuite& channels = *hostGlobals->hostServices->channels;
     const int32_t width = images.GetImageDocWidth(photograph), height = images.GetImageDocHeight(photograph);
-    const int32_t smallHeight = height * kSmallWidth / width;
+    // Of an extremely tall one the upper part is enough.
+    const auto smallHeight =
+        int32_t(std::clamp<int64_t>(int64_t(height) * kSmallWidth / width, 1, 4 * kSmallWidth));
     ImageRef small;
     if (images.NewImageDoc(images.GetImageDocMode(photograph), smallHeight, kSmallWidth, false, &small))
         throw Failure("There isn't enough memory.");
