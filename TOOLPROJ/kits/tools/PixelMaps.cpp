@@ -106,10 +106,10 @@ Status ImageDocFromPixelMap(const PSPixelMap& map, const PSPixelMap* mask, bool 
                                                 map.rowBytes, map.colBytes);
     if (status || !mask) return status;
 
-    const uint8_t* maskPixels =
-        mask->baseAddr + ptrdiff_t(map.bounds.top) * map.rowBytes + ptrdiff_t(map.bounds.left) * map.colBytes;
+    const uint8_t* maskPixels = mask->baseAddr + ptrdiff_t(map.bounds.top) * mask->rowBytes +
+                                ptrdiff_t(map.bounds.left) * mask->colBytes;
     return channels->WriteChannelRect(images->GetImageDocChannel(*image, planes), &all, maskPixels,
-                                      map.rowBytes, map.colBytes);
+                                      mask->rowBytes, mask->colBytes);
 }
 
 void DrawImageInRect(ImageRef image, HDC context, const FixedRect& rect) {
