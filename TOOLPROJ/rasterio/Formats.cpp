@@ -40,6 +40,7 @@ constexpr ImportFormatRow kImportRows[] = {
 
 // library format, image modes, command, filter text, options, procedure, options dialog, kind of proxy file,
 // help
+// Animated GIF files have no writer and aren't offered either.
 constexpr ExportFormatRow kExportRows[] = {
     {kImagingBmp, 15, 201, 2001, 0, WriteWithLibrary, RunBmpOptionsDialog, 0, 17097},
     {kImagingCals, 1, 202, 2004, 0, WriteWithLibrary, nullptr, 0, 25021},
@@ -53,7 +54,7 @@ constexpr ExportFormatRow kExportRows[] = {
     {kImagingTiff, 31, 211, 2031, 0, WriteWithLibrary, RunTiffOptionsDialog, kTiffFile, 17096},
     {kImagingTiff, 31, 221, 0, kHidden, WriteWithLibrary, TiffNoCompressionPreset, 0, 0},
     {kImagingTiff, 31, 222, 0, kHidden, WriteWithLibrary, TiffLzwPreset, 0, 0},
-    {kRouteAnimatedGif, 7, 0, 2034, kFormatNoMenu | kFormatOwnSource, nullptr, nullptr, 0, 25028},
+    {kRouteAnimatedGif, 7, 0, 2034, kHidden, nullptr, nullptr, 0, 25028},
     {kRouteJpeg, 8, 207, 2019, kHidden, WriteWithLibrary, nullptr, kJpegFile, 11609},
 };
 

@@ -13,7 +13,7 @@ namespace {
 Status ExportScope(ExportRequest& request, int32_t scope, const int32_t* layers) {
     const ExportFormatRow* row = ExportRow(request.formatIndex);
     if (!row) return kNoFormatRow;
-    if (row->libraryFormat == kRouteAnimatedGif) return kErrUnsupportedCompression;
+    if (!row->write) return kErrUnsupportedCompression;
     CollectedImage collected;
     if (const Status status = collected.Collect(scope, layers, *row)) return status;
     request.image = collected.image;

@@ -28,9 +28,6 @@ void SetUp(HWND dialog, const ImportRequest& request) {
     for (const int32_t item : {kFirst, kLast}) {
         DialogItemSpec number;
         number.item = int16_t(item);
-        number.minimum = kFixedOne;
-        number.maximum = request.imageCount * kFixedOne;
-        number.decimals = 0;
         host->AddNumberItem(dialog, &number);
         host->SetDialogItemRange(dialog, item, 1, request.imageCount, 0, 1);
     }
