@@ -113,7 +113,7 @@ TEST_F(Levels, TheDialogEditsOneChannelAfterTheOther) {
 }
 
 TEST_F(Levels, EachChannelHasLimitsOfItsOwn) {
-    FilterWithDialog(kLevels, Picture::Noise(kRgbMode, 9, 9), [](HWND dialog) {
+    FilterWithDialog(kLevels, Picture::Noise(kRgbMode, 9, 9), [&](HWND dialog) {
         person::TypeInto(dialog, kInputWhite, "50");
         person::ChooseRow(dialog, kChannels, 1);
         person::TypeInto(dialog, kInputBlack, "100");
@@ -121,6 +121,10 @@ TEST_F(Levels, EachChannelHasLimitsOfItsOwn) {
         EXPECT_TRUE(host->ValidateDialogEntries(dialog));
         person::TypeInto(dialog, kInputBlack, "49");
         EXPECT_FALSE(host->ValidateDialogEntries(dialog)) << "too near to white";
+        AnswerFile();
+        person::Click(dialog, kSave);
+        EXPECT_EQ(State<FileChoices>().answers.size(), 1u) << "no file is asked for before all is valid";
+        State<FileChoices>().answers.clear();
         person::TypeInto(dialog, kInputBlack, "48");
         person::TypeInto(dialog, kGamma, "0.05");
         EXPECT_FALSE(host->ValidateDialogEntries(dialog));
