@@ -87,8 +87,7 @@ RECT DialogItem::Area() const {
 }
 
 ShortRect DialogItem::Bounds() const {
-    const RECT area = Area();
-    return {0, 0, int16_t(area.bottom), int16_t(area.right)};
+    return ToShort(Area());
 }
 
 std::string DialogItem::Text() const {

@@ -301,6 +301,10 @@ ShortRect ToShort(const RECT& place) {
     return {int16_t(place.top), int16_t(place.left), int16_t(place.bottom), int16_t(place.right)};
 }
 
+RECT ToRect(const ShortRect& place) {
+    return {place.left, place.top, place.right, place.bottom};
+}
+
 int16_t ModifiersNow() {
     int modifiers = 0;
     if (GetKeyState(VK_SHIFT) < 0) modifiers |= kConstrainKey;

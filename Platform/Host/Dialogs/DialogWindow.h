@@ -25,5 +25,6 @@ HINSTANCE ModuleOfDialog(HWND dialog);
 // Where a control lies in its dialog.
 RECT PlaceInParent(HWND child);
 ShortRect ToShort(const RECT& place);
+RECT ToRect(const ShortRect& place);
 
 int16_t ModifiersNow();

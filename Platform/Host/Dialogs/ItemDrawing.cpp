@@ -1,4 +1,5 @@
 #include "Platform/Host/Dialogs/DialogItem.h"
+#include "Platform/Host/Dialogs/DialogWindow.h"
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
 
@@ -20,10 +21,6 @@ HDC BeginItemDrawing(HWND dialog, int32_t item) {
 
 void EndItemDrawing(HWND, HDC dc) {
     ReleaseDC(WindowFromDC(dc), dc);
-}
-
-RECT ToRect(const ShortRect& bounds) {
-    return {bounds.left, bounds.top, bounds.right, bounds.bottom};
 }
 
 void InvertRectangle(HDC dc, const ShortRect* bounds) {

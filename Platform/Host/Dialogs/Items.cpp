@@ -107,7 +107,7 @@ void ConvertPointToItem(HWND dialog, int32_t item, ShortPoint* screenPoint) {
 }
 
 void ScreenRectToWindow(HWND window, ShortRect* bounds) {
-    RECT place{bounds->left, bounds->top, bounds->right, bounds->bottom};
+    RECT place = ToRect(*bounds);
     MapWindowPoints({}, window, reinterpret_cast<POINT*>(&place), 2);
     *bounds = ToShort(place);
 }
@@ -122,7 +122,7 @@ void DrawDialogItem(HWND dialog, int32_t item) {
 }
 
 void InvalidateDialogItemRect(HWND dialog, int32_t item, const ShortRect* bounds) {
-    const RECT place{bounds->left, bounds->top, bounds->right, bounds->bottom};
+    const RECT place = ToRect(*bounds);
     InvalidateRect(WindowOf(dialog, item), &place, TRUE);
 }
 

@@ -14,7 +14,8 @@ public:
 
     double GetValue() const override { return value; }
     void SetValue(double newValue) override {
-        value = std::clamp(newValue, range.minimum, range.maximum);
+        // The limits may be set one after the other, and cross meanwhile.
+        value = std::max(range.minimum, std::min(newValue, range.maximum));
         Redraw();
     }
     NumberRange GetRange() const override { return range; }

@@ -21,8 +21,8 @@ public:
     // What a window shows there.
     void Add(Window& window) {
         UpdateWindow(window.handle);
-        const Window& top = TopOf(window);
-        const std::shared_ptr<Surface> whole = SurfaceOf(TopOf(window));
+        Window& top = TopOf(window);
+        const std::shared_ptr<Surface> whole = SurfaceOf(top);
         const RECT from = OnScreen(top), all = OnScreen(window);
         RECT seen;
         IntersectRect(&seen, &all, &from);
