@@ -1,6 +1,7 @@
 // From one file to another, checked with what independent programs read.
 #include "TOOLPROJ/rasterio/Testing/Pictures.h"
 
+#include <algorithm>
 #include <gmock/gmock.h>
 
 namespace {
@@ -142,6 +143,23 @@ TEST_F(Conversion, KeepsLabPictures) {
     ASSERT_TRUE(Converts(lab, rgb));
     OutputOf("tiff2rgba " + lab + ' ' + expected);
     EXPECT_TRUE(LookTheSame(expected, rgb, 0.03));
+}
+
+TEST_F(Conversion, FramesOfAGifLieWhereThePictureHasThem) {
+    const std::string frames = Path("frames.gif");
+    OutputOf("gm convert -size 40x30 xc:red -page +10+20 -size 8x6 xc:blue " + frames);
+    ASSERT_TRUE(OpenFile(frames).Succeeded());
+    const PageSuite& pages = *hostGlobals->hostServices->pages;
+    const LayerRef layer = pages.GetCurrentLayer();
+    ASSERT_EQ(pages.CountLayerObjects(layer), 2);
+    std::vector<FixedRect> places(2);
+    for (int32_t i = 0; i < 2; ++i)
+        host->GetObjectPlacedBounds(pages.GetNthLayerObject(layer, i + 1), &places[size_t(i)]);
+    std::ranges::sort(places, {}, &FixedRect::left);
+    EXPECT_EQ(places[0].left, 0);
+    EXPECT_EQ(places[0].top, 0);
+    EXPECT_EQ(places[1].left, 10 * kFixedOne);
+    EXPECT_EQ(places[1].top, 20 * kFixedOne);
 }
 
 TEST_F(Conversion, IconsAreThirtyTwoPixelsWide) {

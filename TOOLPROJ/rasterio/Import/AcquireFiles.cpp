@@ -4,6 +4,8 @@
 #include "Core/API/ZVTOOL.h"
 #include "TOOLPROJ/rasterio/Import/Placement.h"
 
+#include <algorithm>
+
 namespace {
 const FileSystemSuite& Files() {
     return *hostGlobals->hostServices->files;
@@ -41,8 +43,10 @@ void ArrangePlacedObjects(const std::vector<ObjectRef>& objects) {
     for (size_t i = 0; i < objects.size(); ++i) {
         const FixedRect bounds = boundsOf(objects[i]);
         const Fixed place = Fixed(i) * kStep;
-        const FixedRect moved{place, place, place + bounds.bottom - bounds.top,
-                              place + bounds.right - bounds.left};
+        const auto end = [place](Fixed side) {
+            return Fixed(std::min<int64_t>(int64_t(place) + side, INT32_MAX));
+        };
+        const FixedRect moved{place, place, end(bounds.bottom - bounds.top), end(bounds.right - bounds.left)};
         host->UnionFixedRect(&all, &moved, &all);
     }
     const FixedRect visible = VisibleArea();

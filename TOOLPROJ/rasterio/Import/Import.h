@@ -43,7 +43,7 @@ struct ImportRequest {
 
     ImageRef imageDoc = {};
     ChannelRef maskChannel = {}; // 255 is opaque; 0 when the image has no transparency
-    Fixed left = 0, top = 0;
+    Fixed left = 0, top = 0;     // of a frame in its GIF picture
 };
 
 // Runs the format's procedure for the current image.

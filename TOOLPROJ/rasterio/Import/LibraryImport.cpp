@@ -5,6 +5,7 @@
 #include "Platform/Imaging/Imaging.h"
 #include "TOOLPROJ/rasterio/Errors.h"
 #include "TOOLPROJ/rasterio/Import/Dib.h"
+#include "TOOLPROJ/rasterio/Import/GifPosition.h"
 #include "TOOLPROJ/rasterio/Import/Resolution.h"
 #include "TOOLPROJ/rasterio/Progress.h"
 
@@ -131,6 +132,7 @@ Status ReadRows(AcquireRecord& record, ImportRequest& request) {
     const int32_t format = ImportRow(request.formatIndex)->libraryFormat;
     if (format == kImagingGif || format == kImagingTarga)
         record.imageHRes = record.imageVRes = ViewResolution();
+    if (format == kImagingGif) TakeGifPosition(request);
     return context.failure ? context.failure : status;
 }
 
