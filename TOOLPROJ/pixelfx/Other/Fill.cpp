@@ -84,7 +84,7 @@ Status MakeRamp(FilterRecord& record) {
 bool HasColors(const FilterRecord& record) {
     const bool isColorMode =
         record.imageMode == kRgbMode || record.imageMode == kCmykMode || record.imageMode == kLabMode;
-    return isColorMode && record.planes >= 3 && record.hostProc->planeChannelIds[0] == 0;
+    return isColorMode && record.planes >= 3 && FiltersColors(record);
 }
 
 void SelectPlanes(FilterRecord& record) {
