@@ -11,7 +11,6 @@
 #include <new>
 #include <vector>
 
-constexpr uint32_t kImageFormatSignature = 0x3091999;
 constexpr uint32_t kPaletteColorSignature = 0x3161999;
 constexpr uint32_t kDataValueSignature = 0x3181999;
 constexpr uint32_t kStringValueSignature = 0x3201999;

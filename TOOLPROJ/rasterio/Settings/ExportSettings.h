@@ -2,6 +2,7 @@
 // exchange.
 #pragma once
 
+#include "Core/API/ImageIOSuite.h"
 #include "TOOLPROJ/kits/values/TypedValue.h"
 
 // The fields as they are stored, one word each.
@@ -13,11 +14,6 @@ struct JpegFields {
     JpegFields Stored() const { return *this; }
     friend bool operator==(const JpegFields&, const JpegFields&) = default;
 };
-
-constexpr int32_t kPaletteAdaptive = 1;
-constexpr int32_t kPaletteWeb216 = 2;
-constexpr int32_t kPaletteUniform = 3;
-constexpr int32_t kPaletteExact = 4;
 
 struct GifFields {
     int32_t optimized = 0, maxColors = 256, palette = kPaletteAdaptive, dither = 0;
@@ -36,24 +32,6 @@ struct GifFields {
     }
     friend bool operator==(const GifFields&, const GifFields&) = default;
 };
-
-// The flat records. A name has 63 characters at most.
-struct JpegExportSettings {
-    int32_t kind;
-    uint32_t signature;
-    int32_t qualityPercent, smoothing, progressive, downsampling, optimized;
-    char name[64];
-    int32_t reserved[5];
-};
-struct GifExportSettings {
-    int32_t kind;
-    uint32_t signature;
-    int32_t optimized, maxColors, palette, dither, ditherPercent, interlaced;
-    char name[64];
-    int32_t transparencyMode;
-    int32_t reserved[4];
-};
-static_assert(sizeof(JpegExportSettings) == 112 && sizeof(GifExportSettings) == 116);
 
 class CNamedValue : public CTypedValue {
 public:
