@@ -59,7 +59,8 @@ struct ImageDocInfo {
     // Image pixels to pixels of the view and back, for row vectors (x, y, 1).
     double documentToView[9];
     double viewToDocument[9];
-    bool fatBits; // shown much enlarged, with a grid
+    bool fatBits;             // shown much enlarged, with a grid
+    bool transparencyPreview; // what is transparent shows a chequered ground instead of the page
     bool imageFromSelection;
     bool isMask; // the document is the transparency mask of an object
 };
@@ -207,8 +208,8 @@ struct PaintPointer {
     ZVFixedPoint point; // image pixels, 16.16
     int32_t eventWord;
     DocumentRef document;
-    int16_t modifiers;
-    int32_t modifiersValid;
+    int16_t modifiers;      // ModifierKeys
+    int32_t modifiersValid; // there is a selection that the keys can add to or take from
     int32_t keepsSelection; // the press may drag the selection: a tool must not begin a new one
     ImageMode imageMode;
 };
@@ -217,7 +218,7 @@ struct PaintBegin : PaintPointer {
     const PaintSessionSuite* session;
 };
 struct PaintModifier {
-    int16_t key; // 2336 Shift, 2337 Control, 2338 Alt
+    int16_t key; // kCodeShift, kCodeControl or kCodeAlt
     int16_t modifiers;
     int32_t modifiersValid;
     int32_t keepsSelection;
