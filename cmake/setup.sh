@@ -44,7 +44,7 @@ show_progress() {
     if [ -t 2 ]; then printf '\r\033[K' >&2; fi
 }
 
-# build FOLDER CMAKE-OPTION...: what the compiler says is shown only when the build fails.
+# build FOLDER CMAKE-OPTION...: the $targets, or all. What the compiler says is shown only when the build fails.
 build() {
     local folder=$1 log=$1/build.log
     shift
@@ -53,7 +53,7 @@ build() {
         echo "Building in $folder; the first time takes some minutes." >&2
         cmake -S . -B "$folder" -G Ninja "$@" >"$log" 2>&1 || { cat "$log" >&2; return 1; }
     fi
-    ninja -C "$folder" ${ORVANE_JOBS:+-j "$ORVANE_JOBS"} 2>&1 | tee "$log" | show_progress || {
+    ninja -C "$folder" ${ORVANE_JOBS:+-j "$ORVANE_JOBS"} ${targets:-} 2>&1 | tee "$log" | show_progress || {
         grep -v '^\[' "$log" | head -n 200 >&2
         return 1
     }

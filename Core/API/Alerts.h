@@ -2,6 +2,9 @@
 //
 // Texts end with a zero and are copied. Long work calls one of the progress displays and asks now and then
 // whether the user wants to stop; a stop becomes kUserCanceled, which is never reported as an error.
+//
+// An alert with one button tells of a failure, one with more asks a question. What only informs is a notice.
+// The command line depends on it: after a failure it writes nothing and ends with status 1.
 #pragma once
 
 #include "Core/API/Types.h"
@@ -40,6 +43,9 @@ struct AlertProcs {
     // The same with a check box "Don't show again"; *dontShow is set to 1 when the user checks it.
     int16_t (*ShowAlertWithDontShowAgain)(const char* message, const char* button1, const char* button2,
                                           const char* button3, int16_t* dontShow);
+
+    // Tells something after which the work goes on or has been done: what was left out, a count, a warning.
+    void (*ShowNotice)(const char* message, const char* button);
 
     // Tells that an action ("save the file") failed and why. The reason is the status's own text unless one
     // is given. Nothing is shown for kNoError and kUserCanceled.

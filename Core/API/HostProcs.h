@@ -2,6 +2,9 @@
 //
 // The table is live: a module may put a procedure of its own into an entry and the host's back later, and the
 // host's own code calls through the same table.
+//
+// Nearly every source takes this header in, so it takes in only the headers that hold a part of the table.
+// Suites, messages and the drawing tables are taken in by who uses them.
 #pragma once
 
 #include "Core/API/Alerts.h"
@@ -23,7 +26,6 @@
 #include "Core/API/ObjectDrawing.h"
 #include "Core/API/ObjectGeometry.h"
 #include "Core/API/ObjectGroups.h"
-#include "Core/API/ObjectMessages.h"
 #include "Core/API/ObjectSelection.h"
 #include "Core/API/Objects.h"
 #include "Core/API/Paint.h"

@@ -1,10 +1,7 @@
 // Raster images: what the host offers for them beside the suites of ImageDocs.h, Channels.h and PixelOps.h.
 #pragma once
 
-#include "Core/API/FilterRecord.h"
-#include "Core/API/ImageDocs.h"
 #include "Core/API/Offscreens.h"
-#include "Core/API/PixelOps.h"
 
 constexpr Status kNothingToShow = -500;
 

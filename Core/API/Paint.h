@@ -1,9 +1,9 @@
 // Paint mode: what the host offers beside the suites of PaintSession.h and Brushes.h.
 #pragma once
 
-#include "Core/API/Brushes.h"
-#include "Core/API/PaintObjects.h"
-#include "Core/API/PaintSession.h"
+#include "Core/API/Types.h"
+
+struct ImageDocInfo;
 
 // What the pointer shows while a paint tool is chosen.
 enum PaintCursor : int16_t { kPaintCursorTool = 1, kPaintCursorPrecise = 2, kPaintCursorBrush = 3 };

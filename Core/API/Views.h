@@ -4,9 +4,15 @@
 #pragma once
 
 #include "Core/API/Blocks.h"
-#include "Core/API/Drawing.h"
+#include "Core/API/Fills.h"
+#include "Core/API/ObjectGeometry.h"
+#include "Core/API/PixelMap.h"
 #include "Core/API/TextRecords.h"
 #include "Platform/Windows/Types.h"
+
+struct ObjectDrawProcs; // these three are in Drawing.h
+struct ViewDrawProcs;
+struct ViewSettings;
 
 struct ViewRecord {
     DocumentRef document;

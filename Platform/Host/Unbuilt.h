@@ -11,4 +11,10 @@ template <class Table> void FillUnbuilt(Table& table);
 // Every operation of the host interface.
 void FillUnbuilt(HostProcs& procs);
 
+// For an operation that has nothing to do in a host without a screen; it answers zero. Searching for this
+// name lists them all.
+template <class Result, class... Arguments> void DoesNothing(Result (*&operation)(Arguments...)) {
+    operation = [](Arguments...) { return Result(); };
+}
+
 [[noreturn]] void EndAtUnbuilt(const char* table, const char* operation);

@@ -1,3 +1,4 @@
+#include "Core/API/ImageDocs.h"
 #include "Core/API/Streams.h"
 #include "Core/API/ZVTOOL.h"
 #include "TOOLPROJ/DXF/Export.h"

@@ -1,5 +1,6 @@
 #include "TOOLPROJ/DXF/FontMeasures.h"
 
+#include "Core/API/Drawing.h"
 #include "Core/API/ZVTOOL.h"
 #include "Platform/Windows/Gdi.h"
 

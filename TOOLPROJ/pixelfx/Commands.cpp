@@ -1,5 +1,6 @@
 #include "TOOLPROJ/pixelfx/Commands.h"
 
+#include "Core/API/PaintSession.h"
 #include "Core/API/ZVTOOL.h"
 
 static bool CanFeather(const ImageDocInfo& info) {

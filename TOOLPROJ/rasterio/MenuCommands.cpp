@@ -1,5 +1,6 @@
 #include "TOOLPROJ/rasterio/MenuCommands.h"
 
+#include "Core/API/ImageDocs.h"
 #include "Core/API/PaintObjects.h"
 #include "Platform/Imaging/Imaging.h"
 #include "TOOLPROJ/kits/tools/AcquiredSuite.h"

@@ -20,9 +20,10 @@ int CancelButtonOf(const Alert& alert) {
     return found == std::end(alert.buttons) ? 1 : int(found - alert.buttons) + 1;
 }
 
-AlertAnswer Show(const char* message, const char* button1, const char* button2, const char* button3) {
+AlertAnswer Show(Alert alert) {
     Alerts& alerts = State<Alerts>();
-    const Alert& alert = alerts.shown.emplace_back(Alert{message, {button1, button2, button3}});
+    if (!alerts.answers.empty()) alert.isFailure = false;
+    alerts.shown.push_back(alert);
     std::string line = alert.message;
     for (const std::string& button : alert.buttons)
         if (!button.empty() && !alert.buttons[1].empty()) line += " [" + button + "]";
@@ -32,6 +33,14 @@ AlertAnswer Show(const char* message, const char* button1, const char* button2, 
     const AlertAnswer answer = alerts.answers.front();
     alerts.answers.pop_front();
     return answer;
+}
+
+AlertAnswer Show(const char* message, const char* button1, const char* button2, const char* button3) {
+    return Show({message, {button1, button2, button3}, !*button2 && !*button3});
+}
+
+void ShowNotice(const char* message, const char* button) {
+    Show({message, {button}});
 }
 
 int16_t ShowAlert(const char* message, const char* button1, const char* button2, const char* button3) {
@@ -105,6 +114,10 @@ const std::vector<Alert>& ShownAlerts() {
     return State<Alerts>().shown;
 }
 
+bool HasFailureBeenShown() {
+    return std::ranges::any_of(ShownAlerts(), &Alert::isFailure);
+}
+
 void AnswerNextAlert(const AlertAnswer& answer) {
     State<Alerts>().answers.push_back(answer);
 }
@@ -113,6 +126,7 @@ void BuildAlerts(HostProcs& procs) {
     procs.ShowAlert = ShowAlert;
     procs.ShowAlertWithHelp = ShowAlertWithHelp;
     procs.ShowAlertWithDontShowAgain = ShowAlertWithDontShowAgain;
+    procs.ShowNotice = ShowNotice;
     procs.ReportError = ReportError;
     procs.AskForText = AskForText;
     procs.CanModifyDocument = CanModifyDocument;

@@ -9,10 +9,14 @@
 struct Alert {
     std::string message;
     std::string buttons[3]; // an empty one isn't there
+    bool isFailure = false; // neither a notice nor a question, and no answer was waiting for it
 };
 
 // All alerts that were shown since the host started. They are also written to the error output.
 const std::vector<Alert>& ShownAlerts();
+
+// Whether one of them told of a failure.
+bool HasFailureBeenShown();
 
 // The next alert without an answer yet gets this button pressed, counted from 1, the text typed, and its
 // check box checked. Alerts without an answer get their first button.

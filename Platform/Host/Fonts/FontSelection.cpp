@@ -1,4 +1,5 @@
 // The font of the current view: selecting it into the device context, and measuring with it.
+#include "Core/API/Drawing.h"
 #include "Core/API/TextRecords.h"
 #include "Platform/Host/Fonts/Fonts.h"
 #include "Platform/Host/State.h"

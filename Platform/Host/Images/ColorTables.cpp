@@ -1,5 +1,6 @@
 // Grey images that are shown in colours.
 #include "Core/API/HostServices.h"
+#include "Core/API/ImageDocs.h"
 #include "Platform/Host/Images/Images.h"
 #include "Platform/Host/Tables.h"
 

@@ -1,4 +1,5 @@
 // The ImageDoc suite.
+#include "Core/API/ImageDocs.h"
 #include "Platform/Host/Images/Images.h"
 #include "Platform/Host/Tables.h"
 #include "Platform/Host/Tools/Suites.h"

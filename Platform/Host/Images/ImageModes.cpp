@@ -1,4 +1,5 @@
 // The Image Mode and Color Calibration suites.
+#include "Core/API/ImageDocs.h"
 #include "Platform/Host/Images/ColorRows.h"
 #include "Platform/Host/Images/Images.h"
 #include "Platform/Host/Tables.h"

@@ -1,6 +1,7 @@
 #include "Platform/Host/Images/ImageStorage.h"
 
 #include "Core/API/HostServices.h"
+#include "Core/API/ImageDocs.h"
 #include "Platform/Host/Tables.h"
 
 #include <algorithm>

@@ -1,4 +1,5 @@
 // How fast a 24-megapixel picture passes through the host. Run it from a release build.
+#include "Core/API/PixelOps.h"
 #include "Platform/Host/Images/Filters/FilterRun.h"
 #include "Platform/Host/Images/Parallel.h"
 #include "Platform/Host/Tables.h"

@@ -1,4 +1,5 @@
 #include "Platform/Host/Images/Images.h"
+#include "Core/API/ImageDocs.h"
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
 #include "Platform/Windows/Gdi.h"

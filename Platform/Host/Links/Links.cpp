@@ -1,6 +1,7 @@
 #include "Platform/Host/Links/Reports.h"
 
 #include "Core/API/Links.h"
+#include "Core/API/ObjectMessages.h"
 #include "Core/API/Tools.h"
 #include "Platform/Host/Links/Connectors.h"
 #include "Platform/Host/Objects/Saving.h"

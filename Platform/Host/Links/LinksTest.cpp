@@ -1,3 +1,4 @@
+#include "Core/API/ObjectMessages.h"
 #include "Platform/Host/Objects/Testing/OpenDocument.h"
 
 #include <gmock/gmock.h>

@@ -1,4 +1,5 @@
 // The host's own menus: groups that modules put their commands into, and choosing a command.
+#include "Core/API/PaintSession.h"
 #include "Platform/Host/Menus/Build.h"
 #include "Platform/Host/Menus/Menus.h"
 #include "Platform/Host/Paint/PaintMode.h"

@@ -1,4 +1,5 @@
 // Changes of objects: keeping them for undo, telling others, redrawing.
+#include "Core/API/ObjectMessages.h"
 #include "Core/API/Tools.h"
 #include "Platform/Host/Links/Reports.h"
 #include "Platform/Host/Objects/Parts.h"

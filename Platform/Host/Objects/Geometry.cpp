@@ -1,4 +1,5 @@
 // The operations of ObjectGeometry.h.
+#include "Core/API/ObjectMessages.h"
 #include "Platform/Host/Links/Reports.h"
 #include "Platform/Host/Objects/Outlines.h"
 #include "Platform/Host/Objects/Parts.h"

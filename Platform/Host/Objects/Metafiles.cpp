@@ -1,5 +1,6 @@
 // Pictures of other systems: metafiles played into the current view, and objects that hold QuickDraw
 // pictures.
+#include "Core/API/Drawing.h"
 #include "Core/API/Views.h"
 #include "Platform/Host/Objects/Parts.h"
 #include "Platform/Host/Objects/Table.h"

@@ -1,5 +1,6 @@
 #include "Platform/Host/Objects/Outlines.h"
 
+#include "Core/API/ObjectMessages.h"
 #include "Platform/Host/Objects/Affine.h"
 #include "Platform/Host/Tables.h"
 

@@ -1,5 +1,6 @@
 #include "Platform/Host/Objects/Saving.h"
 
+#include "Core/API/ObjectMessages.h"
 #include "Core/API/Streams.h"
 #include "Core/API/Tools.h"
 #include "Platform/Host/Attributes/Attributes.h"

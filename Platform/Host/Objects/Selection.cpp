@@ -1,4 +1,5 @@
 // The selection, and finding what lies under the pointer.
+#include "Core/API/ObjectMessages.h"
 #include "Core/API/Tools.h"
 #include "Core/API/Views.h"
 #include "Platform/Host/Links/Reports.h"

@@ -2,6 +2,7 @@
 #include "Platform/Host/Objects/Outlines.h"
 #include "Platform/Host/Objects/Table.h"
 
+#include "Core/API/ObjectMessages.h"
 #include "Platform/Host/Tables.h"
 
 #include <algorithm>

@@ -1,4 +1,5 @@
 // Objects that modules own, and turning objects into paths.
+#include "Core/API/ObjectMessages.h"
 #include "Core/API/Tools.h"
 #include "Platform/Host/Objects/Outlines.h"
 #include "Platform/Host/Objects/Parts.h"

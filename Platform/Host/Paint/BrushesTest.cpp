@@ -1,3 +1,4 @@
+#include "Core/API/Brushes.h"
 #include "Core/API/HostServices.h"
 #include "Platform/Host/Images/Images.h"
 #include "Platform/Host/State.h"

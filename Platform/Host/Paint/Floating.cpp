@@ -1,5 +1,6 @@
 // Selected pixels that are lifted off the image, moved, and put down again.
 #include "Core/API/HostServices.h"
+#include "Core/API/PixelOps.h"
 #include "Platform/Host/Images/Images.h"
 #include "Platform/Host/Paint/Selection.h"
 #include "Platform/Host/Tables.h"

@@ -1,6 +1,7 @@
 // The commands of paint mode: the pixel clipboard, selections kept in channels, and what the user prefers.
 #include "Core/API/Alerts.h"
 #include "Core/API/HostServices.h"
+#include "Core/API/PixelOps.h"
 #include "Platform/Host/Images/Images.h"
 #include "Platform/Host/Paint/PixelChange.h"
 #include "Platform/Host/Paint/Selection.h"

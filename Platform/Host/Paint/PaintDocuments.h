@@ -2,6 +2,7 @@
 #pragma once
 
 #include "Core/API/Paint.h"
+#include "Core/API/PaintSession.h"
 #include "Platform/Host/Images/Channel.h"
 
 #include <utility>

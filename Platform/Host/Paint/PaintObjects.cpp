@@ -2,6 +2,7 @@
 #include "Platform/Host/Paint/PaintObjects.h"
 
 #include "Core/API/HostServices.h"
+#include "Core/API/PaintObjects.h"
 #include "Platform/Host/Images/ImageStorage.h"
 #include "Platform/Host/Objects/Table.h"
 #include "Platform/Host/Paint/PaintDocuments.h"

@@ -1,5 +1,7 @@
 #include "Platform/Host/Paint/PaintObjects.h"
 #include "Core/API/HostServices.h"
+#include "Core/API/PaintObjects.h"
+#include "Core/API/PaintSession.h"
 #include "Platform/Host/Files/FileSpec.h"
 #include "Platform/Host/Objects/Testing/OpenDocument.h"
 #include "Platform/Host/Paint/PaintMode.h"

@@ -1,5 +1,7 @@
 // The proxy suite: small images that stand for those in files.
 #include "Core/API/HostServices.h"
+#include "Core/API/ImageDocs.h"
+#include "Core/API/PaintObjects.h"
 #include "Platform/Host/Files/FileSpec.h"
 #include "Platform/Host/Paint/PaintObjects.h"
 #include "Platform/Host/RefTable.h"

@@ -1,6 +1,7 @@
 // One stroke of a paint tool.
 #pragma once
 
+#include "Core/API/Brushes.h"
 #include "Platform/Host/Images/Filters/PluginRun.h"
 #include "Platform/Host/Paint/PaintTools.h"
 

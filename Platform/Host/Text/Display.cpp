@@ -1,4 +1,5 @@
 // Texts on the screen, the clipboard of texts, and what only people at a screen would notice.
+#include "Core/API/Drawing.h"
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
 #include "Platform/Host/Text/Drawing.h"

@@ -1,4 +1,5 @@
 #include "Platform/Host/Text/Drawing.h"
+#include "Core/API/Drawing.h"
 #include "Platform/Host/Fonts/Fonts.h"
 #include "Platform/Host/Objects/Affine.h"
 #include "Platform/Host/Tables.h"

@@ -1,4 +1,5 @@
 #include "Platform/Host/Views/Images.h"
+#include "Core/API/PixelOps.h"
 #include "Platform/Host/Images/Images.h"
 #include "Platform/Host/Paint/PaintObjects.h"
 #include "Platform/Host/Views/Device.h"

@@ -1,4 +1,5 @@
 // Drawing objects: each through the procedure that names its shape.
+#include "Core/API/ObjectMessages.h"
 #include "Platform/Host/Objects/Affine.h"
 #include "Platform/Host/Text/Drawing.h"
 #include "Platform/Host/Views/Images.h"

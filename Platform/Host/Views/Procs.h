@@ -1,6 +1,7 @@
 // The parts that BuildViews puts together.
 #pragma once
 
+#include "Core/API/Drawing.h"
 #include "Platform/Host/Tables.h"
 #include "Platform/Host/Unbuilt.h"
 

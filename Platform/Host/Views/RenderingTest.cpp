@@ -1,5 +1,6 @@
 #include "Platform/Host/Views/Rendering.h"
 #include "Core/API/PaintObjects.h"
+#include "Core/API/PaintSession.h"
 #include "Platform/Host/Images/Images.h"
 #include "Platform/Host/Paint/PaintMode.h"
 #include "Platform/Host/State.h"

@@ -1,4 +1,5 @@
 // What an exporter sees of a page when it has put its own procedures into the view.
+#include "Core/API/ImageDocs.h"
 #include "Platform/Host/Views/Testing/DrawnPage.h"
 
 #include <gmock/gmock.h>

@@ -1,6 +1,7 @@
 // Views as the host's own code uses them.
 #pragma once
 
+#include "Core/API/Drawing.h"
 #include "Platform/Host/Objects/Model.h"
 #include "Platform/Host/Tables.h"
 

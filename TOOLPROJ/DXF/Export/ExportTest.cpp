@@ -1,4 +1,5 @@
 // Pages written by the module, checked group by group.
+#include "Core/API/Drawing.h"
 #include "Core/API/PaintObjects.h"
 #include "Platform/Host/Preferences/ScriptOptions.h"
 #include "TOOLPROJ/DXF/Testing/WrittenDrawing.h"

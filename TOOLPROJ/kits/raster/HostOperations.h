@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Core/API/PixelOps.h"
 #include "Core/API/ZVTOOL.h"
 
 // Offers a routine's work to the host's faster twin of it, with the routine's own arguments. Not 0 when the

@@ -1,4 +1,5 @@
 #include "TOOLPROJ/kits/raster/Rows.h"
+#include "Core/API/PixelOps.h"
 #include "Platform/Host/Tables.h"
 #include "TOOLPROJ/kits/raster/Histogram.h"
 #include "TOOLPROJ/kits/raster/Sampling.h"

@@ -1,5 +1,6 @@
 #include "TOOLPROJ/kits/raster/Tiles.h"
 
+#include "Core/API/PixelOps.h"
 #include "Core/API/ZVTOOL.h"
 #include "TOOLPROJ/kits/raster/Matte.h"
 

@@ -1,5 +1,6 @@
 #include "TOOLPROJ/kits/tools/PixelMaps.h"
 
+#include "Core/API/Drawing.h"
 #include "Core/API/ZVTOOL.h"
 #include "TOOLPROJ/kits/tools/AcquiredSuite.h"
 #include "TOOLPROJ/kits/tools/Blocks.h"

@@ -1,5 +1,7 @@
 #include "TOOLPROJ/pixelfx/Blur/Center.h"
 
+#include "Core/API/PaintSession.h"
+
 ShortPoint FindCenter(const FilterRecord& record, int32_t imageRows, int32_t imageColumns, bool inImage,
                       int32_t verticalOffset, int32_t horizontalOffset) {
     const ShortRect& area = record.filterRect;

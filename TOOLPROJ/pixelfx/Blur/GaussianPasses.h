@@ -2,6 +2,7 @@
 // weights.
 #pragma once
 
+#include "Core/API/PixelOps.h"
 #include "TOOLPROJ/pixelfx/Frame/Filter.h"
 
 // The slider gives the small radii more room: up to 10 pixels on its first 0.3, up to 60 on the next, and

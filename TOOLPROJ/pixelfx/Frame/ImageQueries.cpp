@@ -1,5 +1,6 @@
 #include "TOOLPROJ/pixelfx/Frame/ImageQueries.h"
 
+#include "Core/API/PaintSession.h"
 #include "Core/API/ZVTOOL.h"
 
 ChannelRef GetImageMaskChannel(DocumentRef document) {

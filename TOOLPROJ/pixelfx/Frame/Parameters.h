@@ -2,6 +2,7 @@
 // values, the recording, and the command line.
 #pragma once
 
+#include "Core/API/FilterRecord.h"
 #include "TOOLPROJ/pixelfx/Frame/Settings.h"
 
 struct Filter;

@@ -1,3 +1,4 @@
+#include "Core/API/Channels.h"
 #include "Platform/Windows/Kernel.h"
 #include "TOOLPROJ/pixelfx/Frame/Filter.h"
 #include "TOOLPROJ/pixelfx/Noise/Random.h"

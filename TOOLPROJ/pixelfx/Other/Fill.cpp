@@ -1,3 +1,5 @@
+#include "Core/API/PaintSession.h"
+#include "Core/API/PixelOps.h"
 #include "TOOLPROJ/kits/raster/Bits.h"
 #include "TOOLPROJ/kits/raster/Blend.h"
 #include "TOOLPROJ/kits/raster/Rows.h"

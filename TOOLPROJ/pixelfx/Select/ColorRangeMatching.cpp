@@ -1,5 +1,6 @@
 #include "TOOLPROJ/pixelfx/Select/ColorRangeMatching.h"
 
+#include "Core/API/ImageDocs.h"
 #include "Core/API/ZVTOOL.h"
 #include "TOOLPROJ/kits/raster/Rows.h"
 

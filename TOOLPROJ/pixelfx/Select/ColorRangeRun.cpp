@@ -1,5 +1,7 @@
 #include "TOOLPROJ/pixelfx/Select/ColorRangeRun.h"
 
+#include "Core/API/PixelOps.h"
+
 #include <algorithm>
 #include <cstring>
 

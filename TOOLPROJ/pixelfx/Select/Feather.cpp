@@ -1,3 +1,4 @@
+#include "Core/API/PixelOps.h"
 #include "TOOLPROJ/pixelfx/Commands.h"
 #include "TOOLPROJ/pixelfx/Select/SelectionChange.h"
 

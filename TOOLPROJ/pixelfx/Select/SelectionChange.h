@@ -1,6 +1,7 @@
 // A new selection in the making: its mask, and the change that can be undone.
 #pragma once
 
+#include "Core/API/PaintSession.h"
 #include "TOOLPROJ/kits/tools/AcquiredSuite.h"
 
 class SelectionChange {

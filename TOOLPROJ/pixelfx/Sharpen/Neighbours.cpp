@@ -1,5 +1,6 @@
 // Blur, Blur Edges, Blur More and the three simple Sharpen filters: the host's operations on a pixel and its
 // neighbours.
+#include "Core/API/PixelOps.h"
 #include "TOOLPROJ/pixelfx/Frame/Filter.h"
 
 #include <cstdlib>

@@ -1,3 +1,4 @@
+#include "Core/API/PixelOps.h"
 #include "TOOLPROJ/pixelfx/Frame/Dial.h"
 #include "TOOLPROJ/pixelfx/Frame/Filter.h"
 

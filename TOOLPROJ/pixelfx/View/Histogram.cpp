@@ -1,4 +1,5 @@
 // Shows how often each level occurs.
+#include "Core/API/ImageDocs.h"
 #include "TOOLPROJ/pixelfx/Frame/ChannelMenu.h"
 #include "TOOLPROJ/pixelfx/Frame/Filter.h"
 #include "TOOLPROJ/pixelfx/Frame/Histograms.h"

@@ -1,5 +1,6 @@
 #include "Platform/Host/Images/Filters/PixelExchange.h"
 
+#include "Core/API/PixelOps.h"
 #include "Platform/Host/Images/Parallel.h"
 #include "Platform/Host/Tables.h"
 
