@@ -32,6 +32,8 @@ function(orvane_tests name)
     endif()
     add_executable(${name} ${found})
     target_link_libraries(${name} PRIVATE TestProgram SanitizerOptions ${TESTS_LIBRARIES} GTest::gmock GTest::gtest_main)
+    # The tests' own code compiles twice as fast without these; what they test keeps both.
+    target_compile_options(${name} PRIVATE -O0 -fno-sanitize=undefined)
     file(RELATIVE_PATH modules "${CMAKE_SOURCE_DIR}" "${CMAKE_LIBRARY_OUTPUT_DIRECTORY}")
     target_compile_definitions(${name} PRIVATE MODULE_FOLDER="${modules}")
     if(TESTS_MODULES)
