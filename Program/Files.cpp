@@ -3,8 +3,6 @@
 #include "Platform/Host/Export/Formats.h"
 #include "Platform/Host/Preferences/ScriptOptions.h"
 #include "Platform/Host/Tables.h"
-#include "Platform/Windows/User.h"
-#include "Platform/Windows/User/Person.h"
 #include "Program/Program.h"
 #include "Program/StagedFile.h"
 
@@ -13,21 +11,19 @@
 #include <cstring>
 #include <filesystem>
 #include <unistd.h>
-#include <utility>
 
 namespace fs = std::filesystem;
 
 namespace {
 // A sentence for a file request that failed; none when an alert has told the user already.
-void Check(const FileOutcome& outcome, size_t alertsBefore, const std::string& action,
-           const std::string& otherwise) {
+void Check(const FileOutcome& outcome, const std::string& action, const std::string& otherwise) {
     if (outcome.Succeeded()) return;
     if (outcome.result == kFileCanceled) {
         CheckSettings();
         throw Failure(AreDialogsCanceled() ? "Cancelled." : "Stopped.");
     }
     if (!outcome.message.empty()) throw Failure(outcome.message);
-    if (ShownAlerts().size() > alertsBefore) throw ReportedFailure();
+    if (HasFailureBeenShown()) throw ReportedFailure();
     if (!outcome.status) throw Failure(otherwise);
     host->ReportError(outcome.status, action.c_str(), nullptr);
     throw ReportedFailure();
@@ -38,20 +34,23 @@ auto FindFormat(const std::string& path) {
                                 [&](const FileFormatRecord& format) { return FitsName(format, path); });
 }
 
-// Of several pictures in a file the first one is taken, unless the user says more: when the module asks, they
-// end with it.
+// Of several pictures in a file the first one is taken, unless the user says which.
 FileOutcome OpenFirstPicture(const std::string& path) {
-    constexpr int kFirstPicture = 16330, kLastPicture = 16331;
-    person::Reaction user;
-    bool hasAnswered = false;
-    user = person::SetReaction([&](HWND dialog) {
-        if (!std::exchange(hasAnswered, true) && GetDlgItem(dialog, kLastPicture) &&
-            !TakeSetting("From", kFirstPicture))
-            person::TypeInto(dialog, kLastPicture, "1");
-        return user(dialog);
-    });
+    const Settings given = GivenSettings();
+    if (IsSettingGiven("From") || IsSettingGiven("To")) return OpenFile(path);
+    Settings withRange = given;
+    withRange.emplace_back("To", "1");
+    GiveSettings(withRange);
+    const size_t knownBefore = KnownSettings().size();
     const FileOutcome outcome = OpenFile(path);
-    person::SetReaction(user);
+    GiveSettings(given);
+    const auto isRange = [](const KnownSetting& setting) { return setting.name == "To"; };
+    if (outcome.Succeeded() &&
+        std::any_of(KnownSettings().begin() + ptrdiff_t(knownBefore), KnownSettings().end(), isRange))
+        host->ShowNotice(
+            ("Only the first picture of " + path + " is read; --set From=2 --set To=2 takes the second.")
+                .c_str(),
+            "OK");
     return outcome;
 }
 } // namespace
@@ -66,8 +65,7 @@ void Open(const std::string& path) {
         throw Failure("The file " + path + " can't be read: " + std::strerror(errno) + ".");
     if (!fs::is_regular_file(status)) throw Failure(path + " is a device or a pipe, not a file.");
 
-    const size_t alerts = ShownAlerts().size();
-    Check(OpenFirstPicture(path), alerts, "read the file " + path,
+    Check(OpenFirstPicture(path), "read the file " + path,
           "The file " + path + " is damaged or of a kind that no module reads.");
 }
 
@@ -84,19 +82,23 @@ void CheckTarget(const std::string& path) {
                       " list formats shows what they write.");
 }
 
-void Save(const std::string& path) {
-    StopIfAsked();
+void Write(const std::string& path, const std::string& name) {
     // What the dialogs so far didn't take may be the format's. Who says nothing gets what the format has for
     // scripts: its dialog may begin with less, such as drawings without their line widths.
     std::string options;
-    for (const auto& [name, value] : UnknownSettings()) options += name + "=" + value + ",";
+    for (const auto& [name, value] : UnknownSettings()) options += ScriptKeyOf(name) + "=" + value + ",";
     if (const auto format = FindFormat(path); options.empty())
         SetScriptOptions(format->extension, format->options);
     else
         SetScriptOptions("", options);
+    Check(SaveFile(path), "write the file " + name, "The file " + name + " can't be written.");
+}
+
+void Save(const std::string& path) {
+    StopIfAsked();
+    if (HasFailureBeenShown()) throw ReportedFailure();
     StagedFile file(path);
-    const size_t alerts = ShownAlerts().size();
-    Check(SaveFile(file.Path()), alerts, "write the file " + path, "The file " + path + " can't be written.");
+    Write(file.Path(), path);
     CheckSettings();
     StopIfAsked(); // also when the export was past its last question
     file.PutInPlace();
@@ -104,13 +106,11 @@ void Save(const std::string& path) {
 
 void CheckSettings() {
     if (!ScriptProblems().empty()) throw Failure(ScriptProblems().front());
-    if (WasDialogCanceled()) {
-        if (AreDialogsCanceled()) throw Failure("Cancelled.");
-        throw ReportedFailure(); // the dialog told why it doesn't take a value
-    }
+    if (HasFailureBeenShown()) throw ReportedFailure();
+    if (WasDialogCanceled()) throw Failure("Cancelled.");
     if (UnknownSettings().empty()) return;
     std::string known;
-    for (const std::string& name : KnownSettings()) known += (known.empty() ? " " : ", ") + name;
+    for (const KnownSetting& each : KnownSettings()) known += (known.empty() ? " " : ", ") + NameToGive(each);
     throw Failure("There is no setting \"" + UnknownSettings().front().first + "\" here" +
                   (known.empty() ? "." : "; there are:" + known + "."));
 }

@@ -23,7 +23,7 @@ std::string Series(const std::string& name) {
     return name.substr(0, name.find_last_not_of("0123456789") + 1);
 }
 
-FilterParameterList ListSettings(PluginRef filter) {
+FilterParameterList ParametersOf(PluginRef filter) {
     const PropertyList& found = *FindPropertyList(filter);
     FilterParameterList list{found.id, nullptr, 0, nullptr};
     host->CallTool(found.toolIndex, nullptr, kMsgListFilterParameters, &list);
@@ -32,12 +32,12 @@ FilterParameterList ListSettings(PluginRef filter) {
 } // namespace
 
 std::vector<FilterParameterInfo> SettingsOf(PluginRef filter) {
-    const FilterParameterList list = ListSettings(filter);
+    const FilterParameterList list = ParametersOf(filter);
     return {list.parameters, list.parameters + list.count};
 }
 
 std::string NoteOnSettings(PluginRef filter) {
-    const char* const note = ListSettings(filter).note;
+    const char* const note = ParametersOf(filter).note;
     return note ? note : "";
 }
 

@@ -59,10 +59,8 @@ const struct {
     const char* name;
     void (*print)(const std::string& name);
 } kLists[] = {
-    {"modules", ListModules},
-    {"formats", ListFormats},
-    {"filters", ListFilters},
-    {"commands", ListCommands},
+    {"modules", ListModules},   {"formats", ListFormats},   {"filters", ListFilters},
+    {"commands", ListCommands}, {"settings", ListSettings},
 };
 } // namespace
 

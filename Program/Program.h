@@ -23,7 +23,7 @@ struct Command {
     const char* purpose;
     size_t fewest, most; // words
     void (*run)(const Words& words);
-    bool startsAfresh = false; // whatever was set in the dialogs of earlier runs
+    bool startsAfresh = false; // also when a settings folder is named
 };
 
 void Convert(const Words& words);
@@ -32,6 +32,7 @@ void RunMenuCommand(const Words& words);
 void ShowDialog(const Words& words);
 void MakeSheet(const Words& words);
 void List(const Words& words);
+void ListSettings(const std::string& subject);
 void ShowSamples(const Words& words);
 
 // As the user calls it.
@@ -46,7 +47,11 @@ void CheckTarget(const std::string& path);
 void Open(const std::string& path);
 void Save(const std::string& path);
 
-// Whether all settings found something that takes them, and no dialog was cancelled.
+// The writing alone, straight into a file that the user knows by another name.
+void Write(const std::string& path, const std::string& name);
+
+// Whether all settings found something that takes them, no dialog was cancelled, and no alert told of a
+// failure.
 void CheckSettings();
 
 // For work that doesn't ask the host whether to go on.

@@ -24,7 +24,6 @@ protected:
             if (isModule || name == "orvane" || name == "host.res")
                 fs::create_hard_link(entry.path(), whole + "/" + name);
         }
-        setenv("ORVANE_SETTINGS", (whole + "/settings").c_str(), 1);
         setenv("PHOTO", "Samples/lake.jpg", 1);
     }
     ~Program() override { fs::remove_all(whole); }
@@ -88,7 +87,7 @@ TEST_F(Program, OfSeveralPicturesTheFirstIsConverted) {
     const std::string make = "gm convert $PHOTO -resize 30x20! " + one;
     ASSERT_EQ(std::system((make + " && gm convert " + one + " " + one + " " + two).c_str()), 0);
     EXPECT_EQ(Run("convert @/one.gif @/one.bmp").output, "");
-    EXPECT_EQ(Run("convert @/two.gif @/two.bmp").output, "");
+    EXPECT_THAT(Run("convert @/two.gif @/two.bmp").output, HasSubstr("Only the first picture"));
     EXPECT_EQ(Run("convert @/two.gif @/second.bmp --set From=2 --set To=2").output, "");
     EXPECT_EQ(Content("one.bmp"), Content("two.bmp"));
     EXPECT_EQ(Content("one.bmp"), Content("second.bmp"));
@@ -133,6 +132,50 @@ TEST_F(Program, CommandsOfTheMenusWorkOnFiles) {
     EXPECT_NE(Content("a.bmp"), Content("b.bmp")) << "the dialog's settings don't reach the next run";
     EXPECT_EQ(Run("command 'Export Image > PCX' $PHOTO @/a.bmp @/a.pcx").output, "");
     EXPECT_EQ(Content("a.pcx")[0], 10);
+}
+
+TEST_F(Program, OnlyASettingsFolderKeepsValuesFromRunToRun) {
+    const auto blur = [this](const std::string& settings, const std::string& before) {
+        EXPECT_EQ(Run("command 'Gaussian Blur' $PHOTO @/a.bmp " + settings, before).output, "");
+        return Content("a.bmp");
+    };
+    const std::string kept = "ORVANE_SETTINGS=" + whole + "/settings ";
+    const std::string five = blur("--set Radius=5", "");
+    EXPECT_FALSE(blur("", "") == five);
+    blur("--set Radius=5", kept);
+    EXPECT_TRUE(blur("", kept) == five);
+}
+
+TEST_F(Program, SettingsAreListedWithValuesAndDefaults) {
+    const struct {
+        const char *subject, *line;
+    } cases[] = {
+        {"png", "resolution +1 to 2400 pixels an inch \\(default: 72\\)"},
+        {"tif", "LZW +yes, no \\(default: no\\)"},
+        {"Samples/plan.dxf", "Reading Samples/plan.dxf:\n.*Writing .dxf files:"},
+        {"Levels", "Input Levels +0 to 253 \\(default: 0\\)"},
+    };
+    for (const auto& [subject, line] : cases)
+        EXPECT_THAT(Run(std::string("list settings ") + subject).output, testing::ContainsRegex(line));
+    EXPECT_EQ(Run("convert Samples/plan.dxf @/a.bmp --set resolution=30").output, "");
+    EXPECT_EQ(Run("convert Samples/plan.dxf @/b.bmp --set reso=30").output, "");
+    EXPECT_EQ(Run("convert Samples/plan.dxf @/c.bmp").output, "");
+    EXPECT_TRUE(Content("a.bmp") == Content("b.bmp"));
+    EXPECT_LT(Content("a.bmp").size() * 4, Content("c.bmp").size());
+}
+
+TEST_F(Program, AFileDialogTakesTheTypeOfTheNameAndAFailureWritesNothing) {
+    std::ofstream map(folder + "/negative.amp", std::ios::binary);
+    for (int level = 255; level >= 0; --level) map.put(char(level));
+    map.close();
+    EXPECT_EQ(Run("command Curves $PHOTO @/a.bmp @/negative.amp --set Load=yes").output, "");
+    EXPECT_EQ(Run("filter Invert $PHOTO @/b.bmp").output, "");
+    EXPECT_TRUE(Content("a.bmp") == Content("b.bmp"));
+
+    std::ofstream(folder + "/junk.crv") << "junk";
+    ExpectSentences(
+        {{"command Curves $PHOTO @/c.bmp @/junk.crv --set Load=yes", "Could not load the curve"}});
+    EXPECT_FALSE(fs::exists(folder + "/c.bmp"));
 }
 
 TEST_F(Program, MistakesWithFilesGetOneSentence) {
@@ -196,7 +239,7 @@ TEST_F(Program, WhatIsDamagedOrMissingIsNamedAndTheRestGoesOn) {
 
 TEST_F(Program, AFailedExportLeavesTheFileAsItWas) {
     std::ofstream(folder + "/a.dxf") << "what was there before";
-    const Outcome outcome = Run("convert Samples/plan.dxf @/a.dxf", "trap '' XFSZ; ulimit -f 20; ");
+    const Outcome outcome = Run("convert Samples/plan.dxf @/a.dxf", "ulimit -f 20; ");
     EXPECT_EQ(outcome.status, 1) << outcome.output;
     EXPECT_EQ(Content("a.dxf"), "what was there before");
     EXPECT_EQ(Files().size(), 1u);
@@ -218,5 +261,12 @@ TEST_F(Program, AStoppedProgramLeavesTheFileAsItWas) {
         EXPECT_EQ(outcome.status, 1) << work;
         EXPECT_TRUE(Content("a.png") == "what was there before") << work;
         EXPECT_EQ(Files().size(), 2u) << work;
+    }
+    for (const char* signal : {"HUP", "ABRT"}) {
+        const Outcome outcome = Run(std::string("convert @/large.bmp @/a.png & until ls -d @/.orvane-* "
+                                                ">/dev/null 2>&1; do sleep 0.01; done; kill -") +
+                                    signal + " $!; wait $!");
+        EXPECT_NE(outcome.status, 0) << signal;
+        EXPECT_EQ(Files().size(), 2u) << signal;
     }
 }

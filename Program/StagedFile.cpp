@@ -1,5 +1,6 @@
 #include "Program/StagedFile.h"
 
+#include "Platform/Host/Files/Crashes.h"
 #include "Program/Program.h"
 
 #include <cstdlib>
@@ -9,7 +10,9 @@ namespace fs = std::filesystem;
 // A link stays a link: what it leads to is written.
 StagedFile::StagedFile(const std::string& path) : target(fs::weakly_canonical(path)) {
     std::string name = target.parent_path() / ".orvane-XXXXXX";
-    if (mkdtemp(name.data())) folder = name;
+    if (!mkdtemp(name.data())) return;
+    folder = name;
+    RemoveAtCrash(name);
 }
 
 StagedFile::~StagedFile() {

@@ -1,6 +1,7 @@
 #include "Platform/Host/Alerts/Alerts.h"
 #include "Platform/Host/Application.h"
 #include "Platform/Host/Dialogs/Script.h"
+#include "Platform/Host/Files/Crashes.h"
 #include "Platform/Host/Preferences/Preferences.h"
 #include "Platform/Host/Tools/PropertyLists.h"
 #include "Program/Program.h"
@@ -16,8 +17,7 @@
 namespace {
 const Command kCommands[] = {
     {"convert", "IN OUT", "read a file and write it in the format that OUT's name asks for", 2, 2, Convert},
-    {"filter", "NAME IN OUT", "change a picture with a filter, such as \"Gaussian Blur\"", 3, 3, Filter,
-     true},
+    {"filter", "NAME IN OUT", "change a picture with a filter, such as \"Gaussian Blur\"", 3, 3, Filter},
     {"command", "NAME IN OUT [FILE...]",
      "choose a menu command with all objects selected; FILEs answer the dialogs that ask for one", 3, 99,
      RunMenuCommand},
@@ -26,7 +26,8 @@ const Command kCommands[] = {
     {"sheet", "IN OUT.png", "show in one picture what every filter makes of a photograph", 2, 2, MakeSheet,
      true},
     {"list", "modules|formats|filters|commands",
-     "what there is; `list filters NAME` shows one filter's settings", 1, 2, List},
+     "what there is; `list settings FILE|FORMAT|COMMAND` and `list filters NAME` show what --set takes", 1, 2,
+     List},
     {"samples", "[FOLDER]", "work on the samples and say where the results are", 0, 1, ShowSamples, true},
 };
 
@@ -39,7 +40,10 @@ void PrintHelp() {
         "\n  --set NAME=VALUE   a setting of the filter, the file format or a dialog; may be given several "
         "times\n"
         "  --cancel           cancel the dialogs that open\n"
-        "  --help             this text\n\nCtrl-C stops; a file that was being written is left as it "
+        "  --version          the program's version\n"
+        "  --help             this text\n\nEvery run starts from the defaults, unless ORVANE_SETTINGS names "
+        "a folder that keeps\npreferences, added words, brushes and styles.\nCtrl-C stops; a file that was "
+        "being written is left as it "
         "was before.");
 }
 
@@ -79,18 +83,25 @@ Arguments ReadArguments(int count, char** texts) {
     return arguments;
 }
 
+// Each signal that would end the program makes it stop in order instead.
+void CatchSignals() {
+    for (const int signal : {SIGINT, SIGTERM, SIGHUP, SIGQUIT, SIGPIPE, SIGALRM, SIGUSR1, SIGUSR2, SIGXCPU}) {
+        std::signal(signal, [](int) {
+            stopWasAsked = true;
+            AskToStop();
+        });
+    }
+    std::signal(SIGXFSZ, SIG_IGN); // the write fails, and that is reported
+    CatchCrashes();
+}
+
 void Run(int count, char** texts) {
     const Command& command = FindCommand(count > 0 ? texts[0] : "samples");
     const Arguments arguments = ReadArguments(count - 1, texts + 1);
     if (arguments.words.size() < command.fewest || arguments.words.size() > command.most)
         throw Failure("It is: " + ProgramName() + " " + command.name + " " + command.words);
 
-    for (const int signal : {SIGINT, SIGTERM}) {
-        std::signal(signal, [](int) {
-            stopWasAsked = true;
-            AskToStop();
-        });
-    }
+    CatchSignals();
     Application application;
     if (command.startsAfresh) LeavePreferencesAlone();
     application.LoadModulesOf(std::filesystem::read_symlink("/proc/self/exe").parent_path());
@@ -99,6 +110,7 @@ void Run(int count, char** texts) {
     if (arguments.cancels) CancelDialogs();
     command.run(arguments.words);
     CheckSettings();
+    if (!application.Quit()) throw ReportedFailure();
 }
 } // namespace
 
@@ -115,6 +127,10 @@ int main(int count, char** texts) {
     for (int i = 1; i < count; ++i) {
         if (std::strcmp(texts[i], "--help") == 0 || std::strcmp(texts[i], "-h") == 0) {
             PrintHelp();
+            return 0;
+        }
+        if (std::strcmp(texts[i], "--version") == 0) {
+            std::puts("orvane " ORVANE_VERSION);
             return 0;
         }
     }

@@ -3,5 +3,4 @@
 
 [[gnu::constructor]] static void LeaveSettingsAlone() {
     unsetenv("ORVANE_SETTINGS");
-    setenv("XDG_CONFIG_HOME", "/dev/null", 1);
 }

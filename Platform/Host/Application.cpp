@@ -1,5 +1,6 @@
 #include "Platform/Host/Application.h"
 
+#include "Platform/Host/Alerts/Alerts.h"
 #include "Platform/Host/Dialogs/DialogWindow.h"
 #include "Platform/Host/Dialogs/Script.h"
 #include "Platform/Host/Palettes/MainWindow.h"
@@ -10,6 +11,7 @@
 #include "Platform/Host/Tools/DeferredCalls.h"
 #include "Platform/Host/Tools/Modules.h"
 #include "Platform/Host/Undo/Undo.h"
+#include "Platform/Windows/Kernel/Paths.h"
 #include "Platform/Windows/Modules.h"
 
 #include <algorithm>
@@ -28,7 +30,7 @@ HINSTANCE LoadHostResources() {
     if (!resources) {
         const std::string message =
             std::string("The application's own texts and menus are missing: ") + GetModuleLoadError();
-        host->ShowAlert(message.c_str(), "OK", "", "");
+        host->ShowNotice(message.c_str(), "OK");
     }
     return resources;
 }
@@ -46,16 +48,25 @@ Application::Application(uint8_t toolInterface) {
 }
 
 Application::~Application() {
+    if (isRunning) Quit();
+}
+
+bool Application::Quit() {
+    isRunning = false;
     std::vector<int16_t> modules = LoadedModules();
     SendToEach(modules, kMsgAppQuitting);
     CollectModulePreferences();
-    ForgetUndo();
+    ForgetUndoOfAllDocuments();
     std::reverse(modules.begin(), modules.end());
     SendToEach(modules, kMsgUninstall);
     CloseMainWindow();
     for (const int16_t module : modules) UnloadModule(module);
-    host->ReportError(SavePreferences(), ("save the preferences in " + PreferencesPath()).c_str(), nullptr);
+    if (const Status status = SavePreferences())
+        host->ReportError(status, ("save the preferences in " + PreferencesPath()).c_str(), nullptr);
+    const bool wentWell = !HasFailureBeenShown();
     ResetHostState();
+    ForgetPassingSettings();
+    return wentWell;
 }
 
 void Application::LoadModules(const std::vector<std::string>& paths) {

@@ -16,10 +16,13 @@ public:
     // application runs at a time; it begins without any document.
     explicit Application(uint8_t toolInterface = 7);
 
-    // Tells the modules that the application quits, unloads them and forgets everything.
     ~Application();
     Application(const Application&) = delete;
     Application& operator=(const Application&) = delete;
+
+    // Tells the modules that the application quits, unloads them and forgets everything; the destructor does
+    // it otherwise. False when the user was told of a failure, now or before.
+    bool Quit();
 
     // Loads module files, in this order. First all publish their suites, then all install themselves. A file
     // that can't be used is reported with an alert and left out.
@@ -29,4 +32,7 @@ public:
     // Sends a message to the module with a tool code, then makes the calls that were put off; -1 when it
     // isn't loaded.
     int32_t Send(OwnerCode code, uint32_t message, void* params = nullptr, void* auxData = nullptr);
+
+private:
+    bool isRunning = true;
 };

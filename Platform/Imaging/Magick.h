@@ -5,9 +5,14 @@
 
 #include <GraphicsMagick/magick/api.h>
 
+// The library takes longer to load than most pictures to read, so it is loaded when one of its functions is
+// first called: MAGICK(WriteImage)(info, image).
+void* MagickFunction(const char* name);
+#define MAGICK(function) reinterpret_cast<decltype(&function)>(MagickFunction(#function))
+
 struct MagickDeleter {
-    void operator()(Image* image) const { DestroyImageList(image); }
-    void operator()(ImageInfo* info) const { DestroyImageInfo(info); }
+    void operator()(Image* image) const { MAGICK(DestroyImageList)(image); }
+    void operator()(ImageInfo* info) const { MAGICK(DestroyImageInfo)(info); }
 };
 using OwnedImage = std::unique_ptr<Image, MagickDeleter>;
 using OwnedInfo = std::unique_ptr<ImageInfo, MagickDeleter>;
@@ -17,8 +22,8 @@ OwnedInfo NewImageInfo(const char* magickName);
 
 class MagickErrors {
 public:
-    MagickErrors() { GetExceptionInfo(&exception); }
-    ~MagickErrors() { DestroyExceptionInfo(&exception); }
+    MagickErrors() { MAGICK(GetExceptionInfo)(&exception); }
+    ~MagickErrors() { MAGICK(DestroyExceptionInfo)(&exception); }
     MagickErrors(const MagickErrors&) = delete;
     MagickErrors& operator=(const MagickErrors&) = delete;
 

@@ -8,19 +8,20 @@
 
 // The library and those that it needs stay when the module goes: their threads wait in their code, and they
 // never free what they take as they are loaded.
-static const bool isKept = [] {
-    Dl_info info;
-    return dladdr(reinterpret_cast<const void*>(InitializeMagickEx), &info) &&
-           dlopen(info.dli_fname, RTLD_NOW | RTLD_NOLOAD | RTLD_NODELETE);
-}();
+void* MagickFunction(const char* name) {
+    static void* const library = dlopen(MAGICK_LIBRARY, RTLD_LAZY | RTLD_NODELETE);
+    void* const function = library ? dlsym(library, name) : nullptr;
+    if (!function) throw ImagingError{kImagingNoMemory};
+    return function;
+}
 
 OwnedInfo NewImageInfo(const char* magickName) {
     // Ends with the module that carries it. Signals are the program's own business.
     static const struct Library {
-        Library() { InitializeMagickEx(nullptr, MAGICK_OPT_NO_SIGNAL_HANDER, nullptr); }
-        ~Library() { DestroyMagick(); }
+        Library() { MAGICK(InitializeMagickEx)(nullptr, MAGICK_OPT_NO_SIGNAL_HANDER, nullptr); }
+        ~Library() { MAGICK(DestroyMagick)(); }
     } library;
-    OwnedInfo info(CloneImageInfo(nullptr));
+    OwnedInfo info(MAGICK(CloneImageInfo)(nullptr));
     std::snprintf(info->magick, sizeof info->magick, "%s", magickName);
     std::snprintf(info->filename, sizeof info->filename, "%s:", magickName);
     return info;
@@ -55,9 +56,10 @@ public:
     uint8_t* Opacity() override { return opacity.empty() ? nullptr : opacity.data(); }
 
     uint8_t* Row(int32_t number) override {
-        const PixelPacket* pixels = AcquireImagePixels(image.get(), 0, number, image->columns, 1, errors);
+        const PixelPacket* pixels =
+            MAGICK(AcquireImagePixels)(image.get(), 0, number, image->columns, 1, errors);
         if (!pixels) errors.Throw(kImagingDamaged);
-        const IndexPacket* indexes = AccessImmutableIndexes(image.get());
+        const IndexPacket* indexes = MAGICK(AccessImmutableIndexes)(image.get());
         for (size_t x = 0; x < opacity.size(); ++x) opacity[x] = uint8_t(255 - ToByte(pixels[x].opacity));
         switch (header.biBitCount) {
         case 1:
@@ -80,9 +82,9 @@ private:
     WORD Depth() {
         if (image->colorspace == CMYKColorspace) return 32;
         if (image->colorspace != RGBColorspace && image->colorspace != GRAYColorspace)
-            TransformColorspace(image.get(), RGBColorspace);
+            MAGICK(TransformColorspace)(image.get(), RGBColorspace);
         isBlackAndWhite = image->storage_class == PseudoClass
-                              ? image->colors > 2 && IsMonochromeImage(image.get(), errors)
+                              ? image->colors > 2 && MAGICK(IsMonochromeImage)(image.get(), errors)
                               : image->is_monochrome;
         if (isBlackAndWhite) return 1;
         if (image->storage_class != PseudoClass) return image->is_grayscale ? 8 : 24;
@@ -154,9 +156,9 @@ public:
     PixelLimit(size_t fileSize, std::string_view magickName) {
         const bool mayBeFax = magickName == "CALS" || magickName == "TIFF";
         const int64_t mostInByte = mayBeFax ? 8 * 65535 : 4096;
-        SetMagickResourceLimit(PixelsResource, int64_t(fileSize) * mostInByte);
+        MAGICK(SetMagickResourceLimit)(PixelsResource, int64_t(fileSize) * mostInByte);
     }
-    ~PixelLimit() { SetMagickResourceLimit(PixelsResource, INT64_MAX); }
+    ~PixelLimit() { MAGICK(SetMagickResourceLimit)(PixelsResource, INT64_MAX); }
     PixelLimit(const PixelLimit&) = delete;
     PixelLimit& operator=(const PixelLimit&) = delete;
 };
@@ -180,11 +182,11 @@ static OwnedImage Read(Reader read, FileBytes bytes, const char* magickName, int
 }
 
 std::unique_ptr<PictureSource> ReadWithMagick(FileBytes bytes, const char* magickName, int32_t page) {
-    return std::make_unique<MagickPicture>(Read(BlobToImage, bytes, magickName, page));
+    return std::make_unique<MagickPicture>(Read(MAGICK(BlobToImage), bytes, magickName, page));
 }
 
 BITMAPINFOHEADER ReadHeaderWithMagick(FileBytes bytes, const char* magickName, int32_t page) {
-    const OwnedImage image = Read(PingBlob, bytes, magickName, page);
+    const OwnedImage image = Read(MAGICK(PingBlob), bytes, magickName, page);
     BITMAPINFOHEADER header{};
     header.biSize = sizeof header;
     header.biWidth = LONG(image->columns);
@@ -193,5 +195,5 @@ BITMAPINFOHEADER ReadHeaderWithMagick(FileBytes bytes, const char* magickName, i
 }
 
 int32_t CountPagesWithMagick(FileBytes bytes, const char* magickName) {
-    return int32_t(GetImageListLength(Read(PingBlob, bytes, magickName, 0).get()));
+    return int32_t(MAGICK(GetImageListLength)(Read(MAGICK(PingBlob), bytes, magickName, 0).get()));
 }

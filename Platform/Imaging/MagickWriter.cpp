@@ -23,7 +23,7 @@ OwnedInfo InfoFor(const PictureOut& picture, int32_t format, int32_t option) {
                                     : PaletteType;
     const double dotsPerInch = PixelsPerInch(picture.header.biXPelsPerMeter);
     if (dotsPerInch >= 1) // CALS files get it from here
-        CloneString(&info->density, std::to_string(std::lround(dotsPerInch)).c_str());
+        MAGICK(CloneString)(&info->density, std::to_string(std::lround(dotsPerInch)).c_str());
     if (format == kImagingBmp && option == kBmpCompressed) info->compression = RLECompression;
     if (format == kImagingCals && bits != 1) throw ImagingError{kImagingUnsupportedBits};
     return info;
@@ -46,7 +46,7 @@ void FillRow(const PictureOut& picture, const uint8_t* row, Image* image, PixelP
         for (unsigned long x = 0; x < width; ++x, row += 3) pixels[x] = ToPixel(row[0], row[1], row[2]);
         return;
     }
-    IndexPacket* indexes = AccessMutableIndexes(image); // null without a palette
+    IndexPacket* indexes = MAGICK(AccessMutableIndexes)(image); // null without a palette
     const int flip = picture.WhiteIsFirst();
     for (unsigned long x = 0; x < width; ++x) {
         const uint8_t index = IndexAt(picture, row, x);
@@ -70,7 +70,7 @@ void SetOpacity(PixelPacket& pixel, uint8_t opacity) {
 OwnedImage MakeImage(const ImageInfo* info, const PictureOut& picture) {
     const WORD bits = picture.header.biBitCount;
     if (bits != 1 && bits != 8 && bits != 24) throw ImagingError{kImagingUnsupportedBits};
-    OwnedImage image(AllocateImage(info));
+    OwnedImage image(MAGICK(AllocateImage)(info));
     image->columns = (unsigned long)picture.header.biWidth;
     image->rows = (unsigned long)picture.header.biHeight;
     image->depth = 8;
@@ -79,7 +79,7 @@ OwnedImage MakeImage(const ImageInfo* info, const PictureOut& picture) {
     image->y_resolution = PixelsPerInch(picture.header.biYPelsPerMeter);
     // With opacity the palette is made anew, since one of its colours has to be free.
     if (bits <= 8 && !picture.hasOpacity) {
-        if (!AllocateImageColormap(image.get(), 1ul << bits)) throw ImagingError{kImagingNoMemory};
+        if (!MAGICK(AllocateImageColormap)(image.get(), 1ul << bits)) throw ImagingError{kImagingNoMemory};
         for (unsigned long i = 0; i < image->colors; ++i) {
             // Several writers take the first of two colours for black without looking.
             image->colormap[i] = ToPixel(picture.colors[picture.WhiteIsFirst() ? 1 - i : i]);
@@ -89,11 +89,11 @@ OwnedImage MakeImage(const ImageInfo* info, const PictureOut& picture) {
     std::vector<uint8_t> row(picture.RowBytes()), opacity(picture.hasOpacity ? image->columns : 0);
     for (long y = 0; y < long(image->rows); ++y) {
         picture.Take(row, int32_t(y), picture.hasOpacity ? opacity.data() : nullptr);
-        PixelPacket* pixels = SetImagePixels(image.get(), 0, y, image->columns, 1);
+        PixelPacket* pixels = MAGICK(SetImagePixels)(image.get(), 0, y, image->columns, 1);
         if (!pixels) throw ImagingError{kImagingNoMemory};
         FillRow(picture, row.data(), image.get(), pixels);
         for (size_t x = 0; x < opacity.size(); ++x) SetOpacity(pixels[x], opacity[x]);
-        if (!SyncImagePixels(image.get())) throw ImagingError{kImagingNoMemory};
+        if (!MAGICK(SyncImagePixels)(image.get())) throw ImagingError{kImagingNoMemory};
     }
     return image;
 }
@@ -107,7 +107,7 @@ void WriteWithMagick(const PictureOut& picture, int32_t format, int32_t option, 
     const std::unique_ptr<std::FILE, int (*)(std::FILE*)> stream(fdopen(dup(file), "wb"), std::fclose);
     if (!stream) throw ImagingError{kImagingNoMemory};
     info->file = stream.get(); // stays open
-    if (!WriteImage(info.get(), image.get()))
+    if (!MAGICK(WriteImage)(info.get(), image.get()))
         throw ImagingError{std::ferror(stream.get()) ? kImagingDiskFull : kImagingUnsupportedBits};
     if (std::fflush(stream.get()) != 0) throw ImagingError{kImagingDiskFull};
 }

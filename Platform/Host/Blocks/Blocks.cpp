@@ -3,6 +3,7 @@
 #include "Platform/Host/Blocks/Blocks.h"
 #include "Platform/Host/Blocks/Heap.h"
 #include "Platform/Host/Tables.h"
+#include "Platform/Host/Unbuilt.h"
 #include "Platform/Windows/Kernel.h"
 
 #include <algorithm>
@@ -49,16 +50,9 @@ Status GetMemoryError() {
     return latestStatus;
 }
 
-// Blocks live until they are disposed: nothing to do.
-void RetainParameterBlock(AnyBlock, int32_t) {}
-
 AnyBlock NewPointer(int64_t size) {
     return AllocateBlock(size, kMovableZeroed);
 }
-
-// Memory is not kept by its owner: nothing to do.
-void EnterMemoryOwner(int32_t) {}
-void LeaveMemoryOwner(int32_t) {}
 
 void* VerifyDerefHandle(AnyBlock block, int32_t line, const char* source) {
     if (block && !heap::IsBlock(block)) {
@@ -101,12 +95,14 @@ void BuildBlocks(HostProcs& procs) {
     procs.DisposeBlock = DisposeBlock;
     procs.GetBlockSize = GetBlockSize;
     procs.GetMemoryError = GetMemoryError;
-    procs.RetainParameterBlock = RetainParameterBlock;
+    // Blocks live until they are disposed: nothing to do.
+    DoesNothing(procs.RetainParameterBlock);
     procs.NewPointer = NewPointer;
     procs.DisposePointer = DisposeBlock;
     procs.CompactHostMemory = heap::GiveFreePagesBack;
-    procs.EnterMemoryOwner = EnterMemoryOwner;
-    procs.LeaveMemoryOwner = LeaveMemoryOwner;
+    // Memory is not kept by its owner: nothing to do.
+    DoesNothing(procs.EnterMemoryOwner);
+    DoesNothing(procs.LeaveMemoryOwner);
     procs.VerifyDerefHandle = VerifyDerefHandle;
     procs.VerifyMemResult = VerifyMemResult;
     procs.MoveBytes = MoveBytes;

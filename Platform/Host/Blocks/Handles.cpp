@@ -2,6 +2,7 @@
 // lock has nothing to do.
 #include "Platform/Host/Blocks/Blocks.h"
 #include "Platform/Host/Tables.h"
+#include "Platform/Host/Unbuilt.h"
 
 namespace {
 LockableHandle MakeDataHandle(AnyBlock block) {
@@ -27,8 +28,6 @@ void* GetLockableHandlePtr(LockableHandle handle) {
     return BlockOf(handle);
 }
 
-void UnlockHandle(LockableHandle) {}
-
 Status NewLargeBlock(LargeBlock* block, int64_t size) {
     return host->NewBlock(&block->data, size);
 }
@@ -46,9 +45,6 @@ bool IsLargeBlockValid(const LargeBlock* block) {
     return bool(block->data);
 }
 
-void LockLargeBlock(LargeBlock*) {}
-void UnlockLargeBlock(LargeBlock*) {}
-
 void* GetLargeBlockPointer(const LargeBlock* block) {
     return block->data;
 }
@@ -59,14 +55,14 @@ void BuildHandles(BlockProcs& procs) {
     procs.ResizeLockableHandle = ResizeLockableHandle;
     procs.DisposeLockableHandle = DisposeLockableHandle;
     procs.LockHandle = GetLockableHandlePtr;
-    procs.UnlockHandle = UnlockHandle;
+    DoesNothing(procs.UnlockHandle);
     procs.GetLockableHandlePtr = GetLockableHandlePtr;
     procs.MakeDataHandle = MakeDataHandle;
     procs.NewLargeBlock = NewLargeBlock;
     procs.SetLargeBlockSize = SetLargeBlockSize;
     procs.DisposeLargeBlock = DisposeLargeBlock;
     procs.IsLargeBlockValid = IsLargeBlockValid;
-    procs.LockLargeBlock = LockLargeBlock;
-    procs.UnlockLargeBlock = UnlockLargeBlock;
+    DoesNothing(procs.LockLargeBlock);
+    DoesNothing(procs.UnlockLargeBlock);
     procs.GetLargeBlockPointer = GetLargeBlockPointer;
 }

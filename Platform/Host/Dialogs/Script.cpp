@@ -2,6 +2,7 @@
 
 #include "Platform/Host/Dialogs/DialogItem.h"
 #include "Platform/Host/Dialogs/DialogWindow.h"
+#include "Platform/Host/Dialogs/ItemSetting.h"
 #include "Platform/Host/Dialogs/Settings.h"
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
@@ -116,7 +117,7 @@ void GiveSettingsTo(HWND dialog) {
         if (kind == "Static" || isFrame) label = TextOf(control);
         if (kind == "Static" || isFrame || item == kOKItem || item == kCancelItem) continue;
         const std::string name = kind == "Button" ? TextOf(control) : label;
-        const std::string* value = TakeSetting(name, item);
+        const std::string* value = TakeSetting(SettingOf(control, name));
         if (!value) continue;
         hasGiven = true;
         if (!GiveValue(dialog, item, *value)) Say('"' + name + "\" can't be " + *value, dialog);

@@ -6,50 +6,73 @@
 #include <strings.h>
 
 namespace {
-struct Known {
-    std::string name;
-    int32_t item;
-
-    bool operator==(const Known&) const = default;
-    bool IsCalled(const std::string& given) const {
-        return strcasecmp(name.c_str(), given.c_str()) == 0 || (item && std::to_string(item) == given);
-    }
-};
+constexpr struct {
+    const char *key, *word;
+} kWholeWords[] = {{"reso", "resolution"}, {"anti", "antialias"}, {"compres", "compression"}};
 
 struct Given {
     Settings settings;
-    std::vector<Known> known;
+    std::vector<KnownSetting> known;
 };
+
+bool IsSame(const std::string& a, const std::string& b) {
+    return strcasecmp(a.c_str(), b.c_str()) == 0;
+}
+
+bool IsCalled(const KnownSetting& setting, const std::string& given) {
+    return IsSame(setting.name, given) ||
+           (setting.item ? std::to_string(setting.item) == given : IsSame(setting.name, ScriptKeyOf(given)));
+}
 } // namespace
 
 void GiveSettings(const Settings& settings) {
     State<Given>().settings = settings;
 }
 
-const std::string* TakeSetting(const std::string& name, int32_t item) {
-    Given& given = State<Given>();
-    const Known known{name, item};
-    if (std::ranges::find(given.known, known) == given.known.end()) given.known.push_back(known);
-    const auto found = std::ranges::find_if(
-        given.settings, [&](const auto& setting) { return known.IsCalled(setting.first); });
-    return found == given.settings.end() ? nullptr : &found->second;
+const Settings& GivenSettings() {
+    return State<Given>().settings;
+}
+
+bool IsSettingGiven(const std::string& name) {
+    return std::ranges::any_of(GivenSettings(), [&](const auto& given) { return IsSame(given.first, name); });
+}
+
+const std::string* TakeSetting(const KnownSetting& setting) {
+    auto& [settings, known] = State<Given>();
+    const auto isSame = [&](const KnownSetting& each) {
+        return each.name == setting.name && each.item == setting.item;
+    };
+    if (std::ranges::none_of(known, isSame)) known.push_back(setting);
+    const auto found =
+        std::ranges::find_if(settings, [&](const auto& given) { return IsCalled(setting, given.first); });
+    return found == settings.end() ? nullptr : &found->second;
 }
 
 Settings UnknownSettings() {
-    const Given& given = State<Given>();
-    Settings unknown = given.settings;
-    std::erase_if(unknown, [&given](const auto& setting) {
-        return std::ranges::any_of(given.known,
-                                   [&](const Known& known) { return known.IsCalled(setting.first); });
+    Settings unknown = GivenSettings();
+    std::erase_if(unknown, [](const auto& given) {
+        return std::ranges::any_of(KnownSettings(),
+                                   [&](const KnownSetting& known) { return IsCalled(known, given.first); });
     });
     return unknown;
 }
 
-std::vector<std::string> KnownSettings() {
-    std::vector<std::string> names;
-    for (const auto& [name, item] : State<Given>().known) {
-        const bool isTaken = name.empty() || std::ranges::find(names, name) != names.end();
-        names.push_back(isTaken ? std::to_string(item) : name);
+const std::vector<KnownSetting>& KnownSettings() {
+    return State<Given>().known;
+}
+
+std::string NameToGive(const KnownSetting& setting) {
+    if (!setting.item) {
+        const auto whole =
+            std::ranges::find(kWholeWords, setting.name, [](const auto& each) { return each.key; });
+        return whole == std::end(kWholeWords) ? setting.name : whole->word;
     }
-    return names;
+    const auto first = std::ranges::find(KnownSettings(), setting.name, &KnownSetting::name);
+    return setting.name.empty() || first->item != setting.item ? std::to_string(setting.item) : setting.name;
+}
+
+std::string ScriptKeyOf(const std::string& name) {
+    for (const auto& [key, word] : kWholeWords)
+        if (IsSame(name, word)) return key;
+    return name;
 }

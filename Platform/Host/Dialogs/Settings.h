@@ -10,11 +10,30 @@
 using Settings = std::vector<std::pair<std::string, std::string>>; // names, in capitals or not, and values
 
 void GiveSettings(const Settings& settings);
+const Settings& GivenSettings();
+bool IsSettingGiven(const std::string& name);
 
-// The value that was given for a name, null when there is none. An item of a dialog is known by its number
-// too.
-const std::string* TakeSetting(const std::string& name, int32_t item = 0);
+// A setting that something has asked for.
+struct KnownSetting {
+    std::string name;
+    int32_t item = 0;        // an item of a dialog is known by its number too
+    std::string values = ""; // for people: "1 to 100"; empty when nothing is known of them
+    std::string usual = "";
+};
 
-// The settings that nothing has asked for yet, and all names that something has asked for.
+// The value that was given, null when there is none.
+const std::string* TakeSetting(const KnownSetting& setting);
+inline const std::string* TakeSetting(const std::string& name, int32_t item = 0) {
+    return TakeSetting(KnownSetting{name, item});
+}
+
+// The settings that nothing has asked for yet, and all that something has asked for.
 Settings UnknownSettings();
-std::vector<std::string> KnownSettings();
+const std::vector<KnownSetting>& KnownSettings();
+
+// How the user reaches one of those: by its name, or by its number when it has no name of its own.
+std::string NameToGive(const KnownSetting& setting);
+
+// The options of file formats have short keys, some of which also go by a whole word: "resolution" is "reso".
+// Other names stay as they are.
+std::string ScriptKeyOf(const std::string& name);

@@ -1,16 +1,15 @@
 #include "Platform/Host/Export/Formats.h"
 #include "Core/API/Files.h"
 #include "Platform/Host/Export/Settings.h"
+#include "Platform/Host/Files/Patterns.h"
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
+#include "Platform/Host/Tools/Modules.h"
 
 #include <algorithm>
 #include <cstring>
 #include <filesystem>
-#include <fnmatch.h>
 #include <memory>
-#include <sstream>
-#include <strings.h>
 
 namespace {
 
@@ -113,18 +112,18 @@ const std::vector<FileFormatRecord>& ImportFormats() {
 std::vector<FileFormatRecord> ReadFormats() {
     constexpr int32_t kTiff = 2, kReading = 1;
     std::vector<FileFormatRecord> formats = ImportFormats();
-    FileFormatRecord format{};
-    format.owner = FourCC("gear");
-    const int16_t owner = host->FindToolIndex(format.owner);
-    if (owner == -1) return formats;
-    FileFormatQuery query{kTiff, kReading, 0};
-    host->CallTool(owner, nullptr, kMsgQueryFileFormat, &query);
-    if (query.row == 0) return formats;
-    format.row = query.row;
-    strcpy(format.filePattern, "*.TIF;*.TIFF");
-    strcpy(format.displayName, "TIFF (*.TIF;*.TIFF)");
-    strcpy(format.extension, "tif");
-    formats.push_back(format);
+    for (const int16_t module : LoadedModules()) {
+        if (std::ranges::any_of(formats, [](const auto& each) { return FitsName(each, "name.tif"); })) break;
+        FileFormatQuery query{kTiff, kReading, 0};
+        host->CallTool(module, nullptr, kMsgQueryFileFormat, &query);
+        if (query.row == 0) continue;
+        FileFormatRecord& format = formats.emplace_back();
+        format.owner = ModuleCode(module);
+        format.row = query.row;
+        strcpy(format.filePattern, "*.TIF;*.TIFF");
+        strcpy(format.displayName, "TIFF (*.TIF;*.TIFF)");
+        strcpy(format.extension, "tif");
+    }
     return formats;
 }
 const std::vector<FileFormatRecord>& ExportFormats() {
@@ -138,13 +137,7 @@ void DropFormatsOf(OwnerCode owner) {
 }
 
 bool FitsName(const FileFormatRecord& format, const std::string& path) {
-    std::filesystem::path name = std::filesystem::path(path).filename();
-    if (strcasecmp(name.extension().c_str(), ".tiff") == 0) name.replace_extension(".tif");
-    std::stringstream patterns(
-        std::string(format.filePattern, strnlen(format.filePattern, sizeof format.filePattern)));
-    for (std::string pattern; std::getline(patterns, pattern, ';');)
-        if (fnmatch(pattern.c_str(), name.c_str(), FNM_CASEFOLD) == 0) return true;
-    return false;
+    return FitsPatterns({format.filePattern, strnlen(format.filePattern, sizeof format.filePattern)}, path);
 }
 
 FileOutcome OpenFile(const std::string& path) {

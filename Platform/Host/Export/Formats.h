@@ -12,7 +12,7 @@
 const std::vector<FileFormatRecord>& ImportFormats();
 const std::vector<FileFormatRecord>& ExportFormats();
 
-// All that can be read: the raster module reads TIFF pictures too, but only tells who asks for them.
+// All that can be read: a module may read TIFF pictures without having registered them, and tells who asks.
 std::vector<FileFormatRecord> ReadFormats();
 
 // Whether a file's name fits the patterns of a format: "*.jpg;*.jpeg".

@@ -1,4 +1,5 @@
 #include "Platform/Host/Export/Settings.h"
+#include "Platform/Host/Dialogs/Settings.h"
 #include "Platform/Host/Preferences/ScriptOptions.h"
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
@@ -15,15 +16,15 @@ void SetResolution(double dotsPerInch) {
         State<RenderDefaults>().dotsPerInch = std::min(dotsPerInch, kMostResolution);
 }
 
-std::string ValueOf(const std::string& options, const char* key) {
-    char value[16] = {};
-    host->GetOptionValue(key, options.c_str(), value, sizeof value);
-    return value;
+// Tells the user of an option that the format has.
+void Offer(const std::string& usual, const char* key, const char* values) {
+    const std::string value = OptionValue(usual, key);
+    if (!value.empty()) TakeSetting(KnownSetting{key, 0, values, value});
 }
 
 void Apply(const std::string& options) {
-    SetResolution(atof(ValueOf(options, "reso").c_str()));
-    const std::string smooth = ValueOf(options, "anti");
+    SetResolution(atof(OptionValue(options, "reso").c_str()));
+    const std::string smooth = OptionValue(options, "anti");
     if (!smooth.empty()) State<RenderDefaults>().isSmooth = smooth == "yes";
 }
 
@@ -73,9 +74,11 @@ RenderingFor::RenderingFor(const FileFormatRecord& format, const std::string& op
     : former(State<RenderDefaults>()) {
     const std::string usual(format.options, strnlen(format.options, sizeof format.options));
     const std::string asked = options.empty() ? ScriptOptionsOf(format.extension) : options;
+    Offer(usual, "reso", "1 to 2400 pixels an inch");
+    Offer(usual, "anti", "yes, no");
     Apply(usual);
     Apply(asked);
-    State<RenderDefaults>().isExact = asked != usual && !ValueOf(asked, "reso").empty();
+    State<RenderDefaults>().isExact = asked != usual && !OptionValue(asked, "reso").empty();
 }
 
 RenderingFor::~RenderingFor() {

@@ -11,7 +11,7 @@
 
 struct FileChoice {
     std::vector<std::string> paths;
-    int16_t filter = 1;  // the file type that is picked, counted from 1
+    int16_t filter = 0;  // the file type that is picked, counted from 1; 0 for that of the file's name
     bool option = false; // the dialog's check box, where it has one
 };
 

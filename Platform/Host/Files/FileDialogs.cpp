@@ -1,8 +1,10 @@
 #include "Platform/Host/Files/FileChoices.h"
 #include "Platform/Host/Files/FileSpec.h"
+#include "Platform/Host/Files/Patterns.h"
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
 
+#include <cstring>
 #include <memory>
 
 struct FileList {
@@ -47,6 +49,19 @@ std::string WithExtension(std::string path, const char* extension) {
     return path;
 }
 
+// The first of a dialog's file types that a name fits, from 1. Each type is a description and its patterns,
+// both ended by a zero; an empty description ends the list.
+int16_t FileTypeOf(const FileChoice& choice, const char* types) {
+    if (choice.filter) return choice.filter;
+    for (int16_t number = 1; types && *types; ++number) {
+        const char* const patterns = types + std::strlen(types) + 1;
+        if (!*patterns) break;
+        if (FitsPatterns(patterns, choice.paths[0])) return number;
+        types = patterns + std::strlen(patterns) + 1;
+    }
+    return 1;
+}
+
 Status RunSaveFileDialog(SaveFileDialogRecord* record, FileSpec** spec) {
     *spec = nullptr;
     FileChoice choice;
@@ -60,16 +75,16 @@ Status RunOpenFileDialog(OpenFileDialogRecord* record, FileSpec** spec) {
     *spec = nullptr;
     FileChoice choice;
     if (!TakeAnswer(&choice)) return kUserCanceled;
-    record->chosenFilter = choice.filter;
+    record->chosenFilter = FileTypeOf(choice, record->filter);
     *spec = NewSpecFor(choice.paths[0]);
     return kNoError;
 }
 
-Status RunOpenFilesDialogWithOption(HWND, FileList* list, const char*, const char*, int32_t,
+Status RunOpenFilesDialogWithOption(HWND, FileList* list, const char*, const char* filter, int32_t,
                                     int32_t* chosenFilter, const char*, uint8_t* option) {
     FileChoice choice;
     if (!TakeAnswer(&choice)) return kUserCanceled;
-    if (chosenFilter) *chosenFilter = choice.filter;
+    if (chosenFilter) *chosenFilter = FileTypeOf(choice, filter);
     if (option) *option = choice.option;
     for (const std::string& path : choice.paths) list->specs.emplace_back(NewSpecFor(path));
     return kNoError;

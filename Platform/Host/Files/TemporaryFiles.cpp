@@ -1,4 +1,5 @@
 #include "Platform/Host/Files/TemporaryFiles.h"
+#include "Platform/Host/Files/Crashes.h"
 
 #include <cerrno>
 #include <cstdlib>
@@ -21,6 +22,7 @@ int CreateTemporaryFile(const std::string& beside, std::string* path) {
         *path = UnusedNameBeside(beside);
         descriptor = open(path->c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, 0666);
     } while (descriptor < 0 && errno == EEXIST);
+    RemoveAtCrash(*path);
     return descriptor;
 }
 

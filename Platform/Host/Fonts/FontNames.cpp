@@ -2,6 +2,7 @@
 #include "Core/API/TextRecords.h"
 #include "Platform/Host/Fonts/Fonts.h"
 #include "Platform/Host/Tables.h"
+#include "Platform/Host/Unbuilt.h"
 
 #include <algorithm>
 #include <cstring>
@@ -100,7 +101,6 @@ int16_t GetFontScript(int16_t) {
 int16_t PickDoubleByteFont(int16_t font) {
     return font;
 }
-void SetKeyboardScript(int16_t) {}
 
 } // namespace
 
@@ -117,7 +117,7 @@ void BuildFonts(HostProcs& procs) {
     procs.IsDoubleByteFont = IsDoubleByteFont;
     procs.GetFontScript = GetFontScript;
     procs.PickDoubleByteFont = PickDoubleByteFont;
-    procs.SetKeyboardScript = SetKeyboardScript;
+    DoesNothing(procs.SetKeyboardScript);
 
     // Modules read the installed fonts from the globals; the first entry is no font.
     const std::vector<InstalledFace>& faces = InstalledFaces();

@@ -5,6 +5,7 @@
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
 #include "Platform/Host/Tools/Suites.h"
+#include "Platform/Host/Unbuilt.h"
 #include "Platform/Windows/Kernel/Paths.h"
 
 #include <algorithm>
@@ -23,8 +24,8 @@ struct Entry {
 };
 
 struct Preferences {
-    bool isLoaded = false;
-    bool isStored = true;
+    bool isStored = AreSettingsKept();
+    bool isLoaded = !isStored;
     int32_t latest = 0;
     std::map<int32_t, Entry> entries; // by their reference
 
@@ -47,7 +48,7 @@ void Load(Preferences& preferences) {
         const std::string message = "The preferences file is damaged, so the settings are those of a new "
                                     "installation. It was kept as " +
                                     kept + ".";
-        host->ShowAlert(message.c_str(), "OK", "", "");
+        host->ShowNotice(message.c_str(), "OK");
         return;
     }
     for (StoredPreference& entry : stored) {
@@ -118,9 +119,6 @@ void* GetPrefResourcePtr(PrefResourceRef reference) {
     const Entry* const entry = Find(reference);
     return entry ? entry->data : AnyBlock();
 }
-
-// Entries move only when their size is changed.
-void UnlockPrefResource(PrefResourceRef) {}
 
 // Has a module write its own record; false when it has none of that number.
 bool AskModule(int16_t toolIndex, int32_t number, std::string* bytes) {
@@ -205,7 +203,8 @@ void BuildPreferences(HostProcs& procs) {
     procs.GetPrefResourceSize = GetPrefResourceSize;
     procs.GetPrefResourcePtr = GetPrefResourcePtr;
     procs.LockPrefResource = GetPrefResourcePtr;
-    procs.UnlockPrefResource = UnlockPrefResource;
+    // Entries move only when their size is changed.
+    DoesNothing(procs.UnlockPrefResource);
 
     auto& user = HostSuite<RegisteredUserSuite>("KTR ZV Reg User Suite", 1);
     user.GetRegisteredUserName = GetRegisteredUserName;

@@ -4,7 +4,7 @@
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
 
-#include <cstring>
+#include <sstream>
 #include <strings.h>
 #include <vector>
 
@@ -37,22 +37,23 @@ const ScriptOptions* GetScriptOptions(int32_t, int32_t index) {
 }
 
 bool GetOptionValue(const char* key, const char* options, char* value, int32_t size) {
-    TakeSetting(key); // so that the user is told which there are
-    const std::string wanted = std::string(key) + '=';
-    while (true) {
-        options += std::strspn(options, ", ");
-        if (!*options) return false;
-        const size_t length = std::strcspn(options, ",");
-        if (length >= wanted.size() && strncasecmp(options, wanted.c_str(), wanted.size()) == 0) {
-            const std::string found(options + wanted.size(), length - wanted.size());
-            if (size <= 0) return false;
-            value[found.copy(value, size_t(size - 1))] = 0;
-            return true;
-        }
-        options += length;
-    }
+    const std::string found = OptionValue(options, key);
+    TakeSetting(
+        KnownSetting{key, 0, "a value for scripts", found}); // so that the user is told which there are
+    if (found.empty() || size <= 0) return false;
+    value[found.copy(value, size_t(size - 1))] = 0;
+    return true;
 }
 } // namespace
+
+std::string OptionValue(const std::string& options, const std::string& key) {
+    const std::string wanted = key + '=';
+    std::istringstream list(options);
+    for (std::string option; std::getline(list >> std::ws, option, ',');)
+        if (strncasecmp(option.c_str(), wanted.c_str(), wanted.size()) == 0)
+            return option.substr(wanted.size());
+    return "";
+}
 
 void SetScriptOptions(const std::string& extension, const std::string& options) {
     State<Formats>().all.push_back({extension, char(options.empty()) + options});

@@ -12,4 +12,7 @@ void SetScriptOptions(const std::string& extension, const std::string& options);
 // Those of a format; empty when there are none.
 std::string ScriptOptionsOf(const std::string& extension);
 
+// The value of a key in "reso=72, anti=yes"; empty when it isn't there.
+std::string OptionValue(const std::string& options, const std::string& key);
+
 void BuildScriptOptions(HostProcs& procs);

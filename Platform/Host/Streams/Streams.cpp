@@ -3,6 +3,7 @@
 #include "Platform/Host/State.h"
 #include "Platform/Host/Streams/Stream.h"
 #include "Platform/Host/Tables.h"
+#include "Platform/Host/Unbuilt.h"
 
 #include <algorithm>
 
@@ -93,8 +94,6 @@ void* LockObjectStreamRange(StreamRef reference, uint32_t offset, uint32_t size,
     return stream ? stream->Range(offset, size) : nullptr;
 }
 
-// A range stays where it is for as long as there is the stream.
-void UnlockObjectStreamRange(StreamRef, void*) {}
 } // namespace
 
 StreamRef AddStream(std::unique_ptr<Stream> stream) {
@@ -126,6 +125,7 @@ void BuildStreams(HostProcs& procs) {
     procs.WriteStreamFloat = WriteValue<float>;
     procs.GetOutputFilePosition = GetOutputFilePosition;
     procs.LockObjectStreamRange = LockObjectStreamRange;
-    procs.UnlockObjectStreamRange = UnlockObjectStreamRange;
+    // A range stays where it is for as long as there is the stream.
+    DoesNothing(procs.UnlockObjectStreamRange);
     procs.WriteObjectStream = WriteStreamBytes;
 }

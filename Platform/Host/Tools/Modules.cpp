@@ -154,8 +154,7 @@ int16_t LoadModule(const std::string& path) {
     if (!problem.empty()) {
         if (module.library) FreeLibrary(module.library);
         const std::string file = std::filesystem::path(path).filename().string();
-        host->ShowAlert(("Could not load the tool module " + file + ": " + problem + ".").c_str(), "OK", "",
-                        "");
+        host->ShowNotice(("Could not load the tool module " + file + ": " + problem + ".").c_str(), "OK");
         return 0;
     }
     module.file = std::filesystem::path(path).stem().string();

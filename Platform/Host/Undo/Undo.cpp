@@ -1,17 +1,23 @@
 // The list of changes. A change is a list of records in the order in which they were made; undo runs through
 // them backwards. Changes that are open lie within each other; a closed one joins the one around it.
+//
+// Each document has its own list. A change belongs to the document in which it began: what a module does
+// meanwhile in a scratch document is no part of it.
 #include "Platform/Host/Undo/Undo.h"
 
+#include "Platform/Host/Documents/Open.h"
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
 #include "Platform/Host/Tools/Suites.h"
 
 #include <algorithm>
+#include <map>
 #include <utility>
 #include <vector>
 
 namespace {
 struct Change {
+    DocumentRef document; // 0 until something is recorded, when it began without one
     std::string undoText, redoText;
     std::vector<std::unique_ptr<UndoRecord>> records;
 
@@ -20,6 +26,7 @@ struct Change {
     Change(Change&&) = default;
     Change& operator=(Change&& other) {
         Drop();
+        document = other.document;
         undoText = std::move(other.undoText);
         redoText = std::move(other.redoText);
         records = std::exchange(other.records, {});
@@ -38,30 +45,63 @@ struct Change {
     }
 };
 
-struct UndoList {
-    std::vector<Change> open; // the innermost last
+struct History {
     std::vector<Change> done;
     std::vector<Change> undone;
+    bool lastIsWaiting = false; // the change closed last can still be taken back
+
+    void Forget() {
+        lastIsWaiting = false;
+        undone.clear();
+        while (!done.empty()) done.pop_back();
+    }
+};
+
+struct UndoList {
+    std::vector<Change> open;             // the innermost last
+    std::map<int32_t, History> histories; // by document
     int quiet = 0;
     bool isRunning = false;         // undo or redo is at work
-    bool lastIsWaiting = false;     // the change closed last can still be taken back
     uint32_t recorded = 0, ran = 0; // the edit stamp
 };
 
+DocumentRef Current() {
+    return CurrentDocument() ? CurrentDocument()->reference : DocumentRef{};
+}
+
+History& HistoryOf(DocumentRef document = Current()) {
+    return State<UndoList>().histories[document.value];
+}
+
+// The innermost one; null when none is open.
+Change* OpenChangeOf(DocumentRef document) {
+    auto& open = State<UndoList>().open;
+    const auto found = std::find_if(open.rbegin(), open.rend(), [&](const Change& change) {
+        return change.document == document || !change.document;
+    });
+    if (found == open.rend()) return nullptr;
+    found->document = document;
+    return &*found;
+}
+
 void Run(Change& change, void (Change::*work)()) {
     UndoList& list = State<UndoList>();
+    Document* const former = CurrentDocument();
+    Document* const own = FindDocument(change.document);
+    const bool isElsewhere = own && own != former;
+    if (isElsewhere) MakeCurrent(own);
     const bool wasRunning = std::exchange(list.isRunning, true);
     const int16_t before = std::exchange(hostGlobals->internalTextChange, int16_t(1));
     (change.*work)();
     hostGlobals->internalTextChange = before;
     list.isRunning = wasRunning;
+    if (isElsewhere) MakeCurrent(former);
     ++list.ran;
 }
 
 Status BeginUndoableChange() {
-    UndoList& list = State<UndoList>();
-    if (list.open.empty()) list.lastIsWaiting = false;
-    list.open.emplace_back();
+    if (!OpenChangeOf(Current())) HistoryOf().lastIsWaiting = false;
+    State<UndoList>().open.emplace_back().document = Current();
     return kNoError;
 }
 
@@ -75,19 +115,19 @@ Status EndUndoableChange(Status status) {
         return status;
     }
     if (change.records.empty()) return status;
-    if (!list.open.empty()) {
-        Change& outer = list.open.back();
-        std::move(change.records.begin(), change.records.end(), std::back_inserter(outer.records));
+    if (Change* const outer = OpenChangeOf(change.document)) {
+        std::move(change.records.begin(), change.records.end(), std::back_inserter(outer->records));
         change.records.clear();
-        if (outer.undoText.empty()) {
-            outer.undoText = change.undoText;
-            outer.redoText = change.redoText;
+        if (outer->undoText.empty()) {
+            outer->undoText = change.undoText;
+            outer->redoText = change.redoText;
         }
         return status;
     }
-    list.undone.clear();
-    list.done.push_back(std::move(change));
-    list.lastIsWaiting = true;
+    History& history = HistoryOf(change.document);
+    history.undone.clear();
+    history.done.push_back(std::move(change));
+    history.lastIsWaiting = true;
     return status;
 }
 
@@ -99,15 +139,15 @@ void SetUndoTexts(const char* undoText, const char* redoText) {
 }
 
 void ForgetLastChange() {
-    UndoList& list = State<UndoList>();
-    if (std::exchange(list.lastIsWaiting, false)) list.done.pop_back();
+    History& history = HistoryOf();
+    if (std::exchange(history.lastIsWaiting, false)) history.done.pop_back();
 }
 
 void TakeBackLastChange() {
-    UndoList& list = State<UndoList>();
-    if (!std::exchange(list.lastIsWaiting, false)) return;
-    Change change = std::move(list.done.back());
-    list.done.pop_back();
+    History& history = HistoryOf();
+    if (!std::exchange(history.lastIsWaiting, false)) return;
+    Change change = std::move(history.done.back());
+    history.done.pop_back();
     Run(change, &Change::Undo);
 }
 
@@ -119,7 +159,7 @@ bool Move(std::vector<Change>& from, std::vector<Change>& to, void (Change::*wor
     UndoList& list = State<UndoList>();
     if (!list.open.empty() || list.isRunning || from.empty()) return false;
     host->LeaveTextEditing(); // what was typed would come back over what is undone
-    list.lastIsWaiting = false;
+    HistoryOf().lastIsWaiting = false;
     Change change = std::move(from.back());
     from.pop_back();
     Run(change, work);
@@ -134,37 +174,44 @@ bool IsUndoRecorded() {
 
 void RecordUndo(std::unique_ptr<UndoRecord> record) {
     if (!IsUndoRecorded()) return;
-    UndoList& list = State<UndoList>();
-    ++list.recorded;
-    const bool isAlone = list.open.empty();
+    ++State<UndoList>().recorded;
+    const bool isAlone = !OpenChangeOf(Current());
     if (isAlone) host->BeginUndoableChange();
-    list.open.back().records.push_back(std::move(record));
+    OpenChangeOf(Current())->records.push_back(std::move(record));
     if (isAlone) host->EndUndoableChange(kNoError);
 }
 
 bool Undo() {
-    return Move(State<UndoList>().done, State<UndoList>().undone, &Change::Undo);
+    return Move(HistoryOf().done, HistoryOf().undone, &Change::Undo);
 }
 
 bool Redo() {
-    return Move(State<UndoList>().undone, State<UndoList>().done, &Change::Redo);
+    return Move(HistoryOf().undone, HistoryOf().done, &Change::Redo);
 }
 
 std::string UndoText() {
-    const auto& done = State<UndoList>().done;
+    const auto& done = HistoryOf().done;
     return done.empty() ? std::string() : done.back().undoText;
 }
 
 std::string RedoText() {
-    const auto& undone = State<UndoList>().undone;
+    const auto& undone = HistoryOf().undone;
     return undone.empty() ? std::string() : undone.back().redoText;
 }
 
 void ForgetUndo() {
-    UndoList& list = State<UndoList>();
-    list.lastIsWaiting = false;
-    list.undone.clear();
-    while (!list.done.empty()) list.done.pop_back();
+    for (Change& change : State<UndoList>().open)
+        if (change.document == Current()) change.Drop();
+    HistoryOf().Forget();
+}
+
+void ForgetUndoOfAllDocuments() {
+    for (const auto& document : OpenDocuments()) {
+        MakeCurrent(document.get());
+        ForgetUndo();
+    }
+    HistoryOf({}).Forget();
+    if (!OpenDocuments().empty()) MakeCurrent(OpenDocuments().front().get());
 }
 
 void BuildUndo(HostProcs& procs) {

@@ -21,7 +21,7 @@ bool IsUndoRecorded();
 // Adds a record to the open change, or as a change of its own; destroys it when nothing is recorded now.
 void RecordUndo(std::unique_ptr<UndoRecord> record);
 
-// The Edit menu. False when there is nothing to undo or redo.
+// The Edit menu, for the current document. False when there is nothing to undo or redo.
 bool Undo();
 bool Redo();
 std::string UndoText(); // of what Undo would do, empty when there is nothing
@@ -31,7 +31,8 @@ std::string RedoText();
 // it then.
 bool IsObjectKeptForUndo(ObjectRef object);
 
-void ForgetUndo(); // all of it, as when a document is closed
+void ForgetUndo(); // of the current document, as when it is closed
+void ForgetUndoOfAllDocuments();
 void DropUndoStepsOf(int16_t toolIndex);
 
 void BuildUndoRecords(UndoProcs& procs);

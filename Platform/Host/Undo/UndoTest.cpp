@@ -89,6 +89,24 @@ TEST_F(UndoList, ANewChangeDropsWhatWasUndone) {
     EXPECT_EQ(log, "a:undo a:drop-undone b:drop-done ");
 }
 
+TEST_F(UndoList, EachDocumentHasItsOwn) {
+    const DocumentRef first = host->NewDocumentOfKind(kDocumentIllustration);
+    host->BeginUndoableChange();
+    Record('a');
+    const DocumentRef scratch = host->NewDocumentOfKind(kDocumentIllustration);
+    Record('s');
+    host->CloseDocument(scratch);
+    Record('b');
+    host->EndUndoableChange(kNoError);
+    EXPECT_EQ(log, "s:drop-done ");
+
+    host->NewDocumentOfKind(kDocumentIllustration);
+    EXPECT_FALSE(Undo());
+    host->SetFrontDocument(first);
+    EXPECT_TRUE(Undo());
+    EXPECT_EQ(log, "s:drop-done b:undo a:undo ");
+}
+
 TEST_F(UndoList, EntriesExchangeTheirDataInPlace) {
     const ListenerRef entry = host->AddUndoEntry(host->NewHandler(WriteEntry), 0);
     ASSERT_EQ(host->CommitUndoEntry(entry, 0), kNoError);

@@ -1,4 +1,5 @@
 // Taking the current view's drawing over, and sending it to another device context.
+#include "Platform/Host/Unbuilt.h"
 #include "Platform/Host/Views/Device.h"
 #include "Platform/Host/Views/Procs.h"
 #include "Platform/Host/Views/View.h"
@@ -84,13 +85,9 @@ void EndTrackingFeedback() {
 uint8_t GetOutputMatrix(Matrix*) {
     return 0;
 }
-// Letters are drawn with the curves of their font at every level.
-void PortSetCaptureLevel(int32_t) {}
 void SetOverlayDrawing(int16_t kind) {
     CurrentView().settings.drawSubMode = kind;
 }
-// Measures beside the pointer are for people who watch a drag.
-void ShowDragFeedback(const ZVFixedPoint*, const ZVFixedPoint*) {}
 
 HandlerRef GetRedrawHook() {
     return CurrentView().redrawHook;
@@ -180,9 +177,11 @@ void BuildPorts(ViewProcs& procs) {
     procs.BeginTrackingFeedback = BeginTrackingFeedback;
     procs.EndTrackingFeedback = EndTrackingFeedback;
     procs.GetOutputMatrix = GetOutputMatrix;
-    procs.PortSetCaptureLevel = PortSetCaptureLevel;
+    // Letters are drawn with the curves of their font at every level.
+    DoesNothing(procs.PortSetCaptureLevel);
     procs.SetOverlayDrawing = SetOverlayDrawing;
-    procs.ShowDragFeedback = ShowDragFeedback;
+    // Measures beside the pointer are for people who watch a drag.
+    DoesNothing(procs.ShowDragFeedback);
     procs.GetRedrawHook = GetRedrawHook;
     procs.SetRedrawHook = SetRedrawHook;
     procs.WantsFullRamp = WantsFullRamp;

@@ -3,6 +3,7 @@
 #include "Platform/Host/Images/Images.h"
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tools/Suites.h"
+#include "Platform/Host/Unbuilt.h"
 #include "Platform/Host/Views/Images.h"
 #include "Platform/Host/Views/Pages.h"
 #include "Platform/Host/Views/Procs.h"
@@ -189,7 +190,6 @@ Status RenderPageImage(PageRef reference, const PSPixelMap* image, const PSPixel
 int32_t BeginRenderBatch() {
     return 0;
 }
-void EndRenderBatch(int32_t) {}
 
 } // namespace
 
@@ -197,7 +197,7 @@ void BuildRendering(ViewProcs& procs) {
     procs.RenderToImageDoc = RenderToImageDoc;
     procs.RenderPageImage = RenderPageImage;
     procs.BeginRenderBatch = BeginRenderBatch;
-    procs.EndRenderBatch = EndRenderBatch;
+    DoesNothing(procs.EndRenderBatch);
 
     auto& suite = HostSuite<ViewDrawSuite>("KTR ZV View Draw Suite", 1);
     suite.CreateRenderer = CreateRenderer;

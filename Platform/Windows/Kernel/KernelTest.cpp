@@ -17,10 +17,11 @@ protected:
     InFolder() : before(std::filesystem::current_path()) {
         std::string name = testing::TempDir() + "KernelXXXXXX";
         folder = mkdtemp(name.data());
-        setenv("XDG_CONFIG_HOME", folder.c_str(), 1);
+        setenv("ORVANE_SETTINGS", (folder + "/orvane").c_str(), 1);
         std::filesystem::current_path(folder);
     }
     ~InFolder() {
+        unsetenv("ORVANE_SETTINGS");
         std::filesystem::current_path(before);
         std::filesystem::remove_all(folder);
     }

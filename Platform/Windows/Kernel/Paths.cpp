@@ -44,17 +44,46 @@ std::string ModuleText(const std::string& nativePath) {
     return ToUTF8(ToUnicode(text)) == nativePath ? text : nativePath;
 }
 
-std::string SettingsFolder() {
-    const auto variable = [](const char* name) {
-        const char* value = std::getenv(name);
-        return fs::path(value ? value : "");
-    };
-    fs::path folder = variable("ORVANE_SETTINGS");
-    if (folder.empty()) {
-        const fs::path settings = variable("XDG_CONFIG_HOME"), home = variable("HOME");
-        folder = (settings.empty() ? (home.empty() ? "/tmp" : home) / ".config" : settings) / "orvane";
+namespace {
+// Stands in for a settings folder that nobody named.
+class PassingFolder {
+public:
+    ~PassingFolder() { Remove(); }
+
+    const std::string& Path() {
+        if (path.empty()) {
+            std::error_code error;
+            path = fs::temp_directory_path(error) / "orvane-settings-XXXXXX";
+            isMade = mkdtemp(path.data()); // when it isn't, what is written there reports it
+        }
+        return path;
     }
+    void Remove() {
+        std::error_code ignored;
+        if (isMade) fs::remove_all(path, ignored);
+        path.clear();
+        isMade = false;
+    }
+
+private:
+    std::string path;
+    bool isMade = false;
+} passingFolder;
+} // namespace
+
+bool AreSettingsKept() {
+    const char* const folder = std::getenv("ORVANE_SETTINGS");
+    return folder && *folder;
+}
+
+std::string SettingsFolder() {
+    if (!AreSettingsKept()) return passingFolder.Path() + '/';
+    const std::string folder = std::getenv("ORVANE_SETTINGS");
     std::error_code ignored; // what is written there next reports it
     fs::create_directories(folder, ignored);
-    return folder.string() + '/';
+    return folder + '/';
+}
+
+void ForgetPassingSettings() {
+    passingFolder.Remove();
 }

@@ -12,6 +12,8 @@ std::string NativePath(const std::string& path);
 // that the file is still found by it.
 std::string ModuleText(const std::string& nativePath);
 
-// The user's own settings folder, or the one that ORVANE_SETTINGS names. It is made when it is missing; ends
-// with a slash.
+// The folder that ORVANE_SETTINGS names, which is made when it is missing. Without one, an empty folder that
+// lasts until ForgetPassingSettings or the program's end. It ends with a slash.
 std::string SettingsFolder();
+bool AreSettingsKept();
+void ForgetPassingSettings();

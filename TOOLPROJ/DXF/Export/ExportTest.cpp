@@ -311,11 +311,11 @@ TEST_F(DxfExport, TellsOnceThatPaintObjectsAreLeftOut) {
     // Windows may draw while an alert is shown.
     static ViewDrawProcs atAlert;
     static Fixed scaleAtAlert;
-    static const auto show = host->ShowAlert;
-    host->ShowAlert = [](const char* message, const char* ok, const char* second, const char* third) {
+    static const auto show = host->ShowNotice;
+    host->ShowNotice = [](const char* message, const char* ok) {
         atAlert = *hostGlobals->currentView->drawProcs;
         scaleAtAlert = hostGlobals->currentView->settings->scaleH;
-        return show(message, ok, second, third);
+        show(message, ok);
     };
     const ViewDrawProcs before = *hostGlobals->currentView->drawProcs;
     before.SetViewScale(2 * kFixedOne, 2 * kFixedOne);

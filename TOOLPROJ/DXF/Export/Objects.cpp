@@ -66,7 +66,7 @@ bool WriteAsCircle(ObjectRef object) {
 void WarnOfPaint() {
     dxfWriter.hasWarnedOfPaint = true;
     GiveDrawingBack();
-    host->ShowAlert(LoadResString(1053), LoadResString(10004), "", "");
+    host->ShowNotice(LoadResString(1053), LoadResString(10004));
     TakeOverDrawing();
 }
 } // namespace

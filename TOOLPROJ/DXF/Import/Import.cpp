@@ -149,7 +149,7 @@ void CheckImportedDocument() {
 }
 
 void TellWhatIsMissing() {
-    if (dxfDrawing.has3DObjects) host->ShowAlert(LoadResString(1135), LoadResString(10004), "", "");
+    if (dxfDrawing.has3DObjects) host->ShowNotice(LoadResString(1135), LoadResString(10004));
     if (dxfDrawing.unknownKinds.empty()) return;
     std::string kinds;
     for (const std::string& kind : dxfDrawing.unknownKinds) kinds += (kinds.empty() ? "" : ", ") + kind;
@@ -157,7 +157,7 @@ void TellWhatIsMissing() {
     if (kinds.size() > kLongestList) kinds = kinds.substr(0, kLongestList) + " ...";
     std::string text(LoadResString(1136));
     text.replace(text.find("%s"), 2, kinds);
-    host->ShowAlert(text.c_str(), LoadResString(10004), "", "");
+    host->ShowNotice(text.c_str(), LoadResString(10004));
 }
 
 void FinishDocument() {

@@ -46,7 +46,7 @@ static void ShowAbout(const Filter& filter) {
     char text[256] = {};
     std::strncat(text, LoadResString(filter.aboutText), sizeof(text) - 1);
     std::strncat(text, LoadResString(kNotice), sizeof(text) - 1 - std::strlen(text));
-    host->ShowAlert(text, LoadResString(kHostOK), "", "");
+    host->ShowNotice(text, LoadResString(kHostOK));
 }
 
 static int32_t StoreId(const Filter& filter) {

@@ -1,0 +1,76 @@
+// Nobody keeps a list of settings: they are found by doing the work once on a sample and noting what is asked
+// for.
+#include "Platform/Host/Export/Formats.h"
+#include "Platform/Host/Files/FileChoices.h"
+#include "Platform/Host/Files/TemporaryFiles.h"
+#include "Platform/Host/Preferences/Preferences.h"
+#include "Platform/Host/State.h"
+#include "Platform/Host/Tables.h"
+#include "Program/MenuCommand.h"
+#include "Program/Program.h"
+#include "Program/StagedFile.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <filesystem>
+
+namespace fs = std::filesystem;
+
+namespace {
+// Those that were asked for since the last time.
+void PrintNew(const std::string& heading, size_t& printed) {
+    const std::vector<KnownSetting>& known = KnownSettings();
+    std::vector<std::string> lines;
+    for (; printed < known.size(); ++printed) {
+        const KnownSetting& setting = known[printed];
+        if (setting.item && setting.values.empty()) continue; // it only shows something
+        std::string line = "  " + NameToGive(setting);
+        line.resize(std::max<size_t>(line.size(), 30), ' ');
+        line += ' ' + setting.values;
+        lines.push_back(setting.usual.empty() ? line : line + " (default: " + setting.usual + ")");
+    }
+    std::printf("%s%s\n", heading.c_str(), lines.empty() ? " has no settings." : ":");
+    for (const std::string& line : lines) std::puts(line.c_str());
+}
+
+// A file that is never put in its place.
+StagedFile TrialFile(const std::string& extension) {
+    return StagedFile(TemporaryFolder() + "trial" + extension);
+}
+
+void TryWriting(const std::string& extension) {
+    host->NewDocumentOfKind(kDocumentIllustration);
+    const ObjectRef square = host->NewObject();
+    const FixedRect frame{0, 0, 32 * kFixedOne, 32 * kFixedOne};
+    host->SetObjectKind(kObjKindRect, square);
+    host->SetObjectFrame(square, &frame);
+    Write(TrialFile(extension).Path(), "trial" + extension);
+}
+
+void TryCommand(MenuRef command) {
+    const StagedFile file = TrialFile("");
+    State<FileChoices>().answers.push_back({{file.Path()}});
+    for (const char* sample : {"/lake.jpg", "/plan.dxf"})
+        if (ChooseOn(SAMPLES_FOLDER + std::string(sample), command)) return;
+}
+} // namespace
+
+void ListSettings(const std::string& subject) {
+    if (subject.empty()) throw Failure("It is: " + ProgramName() + " list settings FILE, FORMAT or COMMAND.");
+    LeavePreferencesAlone();
+    size_t printed = 0;
+    const bool isFile = fs::is_regular_file(subject);
+    if (isFile) {
+        Open(subject);
+        PrintNew("Reading " + subject, printed);
+    }
+    const std::string extension = '.' + subject.substr(subject.rfind('.') + 1);
+    if (std::ranges::any_of(ExportFormats(),
+                            [&](const auto& each) { return FitsName(each, "a" + extension); })) {
+        TryWriting(extension);
+        PrintNew("Writing " + extension + " files", printed);
+    } else if (!isFile) {
+        TryCommand(CommandOfName(subject));
+        PrintNew(subject, printed);
+    }
+}
