@@ -2,6 +2,7 @@
 #include "Core/API/Tools.h"
 #include "Core/API/Views.h"
 #include "Platform/Host/Attributes/Attributes.h"
+#include "Platform/Host/Documents/File/SavedDocument.h"
 #include "Platform/Host/Documents/Open.h"
 #include "Platform/Host/Layers/Layers.h"
 #include "Platform/Host/Links/Reports.h"
@@ -145,6 +146,8 @@ void CloseDocument(DocumentRef reference) {
     ForgetUndo();
     ForgetTrackersOf(&document->record);
     ForgetVariablesOf(&document->record);
+    AbsentOwnersOf(*document).clear();
+    RemoveLinksOf(*document);
     FreeObjectsOf(*document);
     FreeStylesOf(*document);
     auto& documents = Open().documents;
@@ -248,6 +251,7 @@ void BuildDocuments(HostProcs& procs) {
     procs.UpdateDocumentWindows = UpdateDocumentWindows;
     procs.SwapDocumentUpdateState = SwapDocumentUpdateState;
     procs.UpdateDocumentAfterImport = UpdateDocumentAfterImport;
+    std::ranges::copy(kUnits, hostGlobals->unitRecords);
     BuildDocumentRecords(procs);
     BuildPageTurns(procs);
     BuildDocumentSuite();

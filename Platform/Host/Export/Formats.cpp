@@ -1,5 +1,6 @@
 #include "Platform/Host/Export/Formats.h"
 #include "Core/API/Files.h"
+#include "Platform/Host/Documents/File/DocumentFile.h"
 #include "Platform/Host/Export/Settings.h"
 #include "Platform/Host/Files/Patterns.h"
 #include "Platform/Host/State.h"
@@ -14,7 +15,7 @@
 namespace {
 
 struct Formats {
-    std::vector<FileFormatRecord> imports, exports;
+    std::vector<FileFormatRecord> imports{DocumentFileFormat()}, exports{DocumentFileFormat()};
 };
 
 uint8_t Register(std::vector<FileFormatRecord>& formats, const FileFormatRecord* format) {
@@ -57,6 +58,12 @@ FileOutcome Import(const std::string& path, int16_t mode, DocumentRef target, Do
     if (!spec) return {kFileFailed, kOutOfMemory, ""};
     FileOutcome unknown{kFileNotRecognised, kNoError, "No module reads this kind of file."};
     for (const FileFormatRecord& format : InOrderOfName(ReadFormats(), path)) {
+        if (format.owner == kDocumentFileOwner) {
+            const FileOutcome own = mode == kImportAsDocument ? OpenDocumentFile(path) : PlaceDocumentFile(path);
+            if (own.result != kFileNotRecognised) return own;
+            if (FitsName(format, path)) unknown = own;
+            continue;
+        }
         const auto params = std::make_unique<ImportFileParams>();
         params->file = spec.get();
         params->result = kFileNotRecognised;
@@ -164,6 +171,7 @@ FileOutcome SaveFile(const std::string& path, int32_t scope, const std::string& 
                                      [&](const FileFormatRecord& each) { return FitsName(each, path); });
     if (format == ExportFormats().end())
         return {kFileNotRecognised, kNoError, "No module writes this kind of file."};
+    if (format->owner == kDocumentFileOwner) return SaveDocumentFile(path);
     const RenderingFor rendering(*format, options);
     return options.empty() ? Export(*format, path, scope) : ExportByScript(*format, path, options);
 }

@@ -119,7 +119,7 @@ TEST_F(Formats, TakeOptionsWithoutAsking) {
 TEST_F(Formats, GoWithTheirModule) {
     DropFormatsOf(kFirst);
     EXPECT_EQ(SaveFile("/tmp/drawing.one").result, kFileNotRecognised);
-    EXPECT_EQ(ImportFormats().size(), 1u);
+    EXPECT_EQ(ImportFormats().size(), 2u) << "the other module's, and the host's own";
 }
 
 } // namespace

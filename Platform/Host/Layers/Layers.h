@@ -6,6 +6,9 @@
 // A page with one empty layer, at a place of the document's pages from 0.
 Page* AddPage(Document& document, size_t index);
 
+// A page without layers that isn't among the document's pages yet.
+std::unique_ptr<Page> NewEmptyPage(Document& document);
+
 // A layer that no page shows yet, after all others.
 Layer* AddLayer(Document& document);
 

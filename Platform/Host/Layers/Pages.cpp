@@ -25,10 +25,15 @@ Page* FindPage(PageRef reference) {
     return nullptr;
 }
 
-Page* AddPage(Document& document, size_t index) {
+std::unique_ptr<Page> NewEmptyPage(Document& document) {
     auto page = std::make_unique<Page>();
     page->reference = {++State<PageNumbers>().latest};
     page->document = &document;
+    return page;
+}
+
+Page* AddPage(Document& document, size_t index) {
+    auto page = NewEmptyPage(document);
     page->layers.push_back({AddLayer(document)});
     Page* const added = page.get();
     document.pages.insert(document.pages.begin() + ptrdiff_t(index), std::move(page));

@@ -2,6 +2,7 @@
 #include "Platform/Host/Links/Connectors.h"
 
 #include "Core/API/Streams.h"
+#include "Platform/Host/Objects/OwnersData.h"
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
 
@@ -195,10 +196,14 @@ Status ReadConnectorLinks(LinkTableRef reference, StreamRef stream) {
     for (int32_t i = 0; i < count; ++i) {
         ConnectorLinkEntry link;
         if (const Status status = host->ReadStreamBytes(stream, &link, sizeof(link))) return status;
-        table->Add(link);
+        if (MapInUse::Exists()) // objects of a document that is read have new references
+            for (ObjectRef* end : {&link.objectA, &link.objectB}) *end = host->MapObjectReference({}, *end);
+        if (link.objectA != kNoObject && link.objectB != kNoObject && link.objectA != link.objectB)
+            table->Add(link);
     }
     return kNoError;
 }
+
 template <class Integer> void Swap(Integer& value) {
     auto* const bytes = reinterpret_cast<uint8_t*>(&value);
     std::reverse(bytes, bytes + sizeof(value));

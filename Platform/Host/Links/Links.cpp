@@ -4,20 +4,20 @@
 #include "Core/API/ObjectMessages.h"
 #include "Core/API/Tools.h"
 #include "Platform/Host/Links/Connectors.h"
-#include "Platform/Host/Objects/Saving.h"
+#include "Platform/Host/Objects/OwnersData.h"
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
 
 #include <algorithm>
 #include <map>
 #include <set>
+#include <unordered_set>
 #include <utility>
 
 namespace {
 struct Links {
     std::map<int32_t, ObjectLink> all;
     int32_t latest = 0;
-    const std::vector<ObjectPair>* read = nullptr; // while the owners of links that were read are told
     ~Links() {
         for (auto& [number, link] : all) host->DisposeBlock(link.data);
     }
@@ -33,12 +33,18 @@ void Leave(Object& object, LinkRef link) {
     if (object.extras) std::erase(object.extras->links, link);
 }
 
+// An object may stand in a link twice, but knows of it once.
 void Join(ObjectLink& link, ObjectRef reference) {
     Object* object = FindObject(reference);
     if (!object) return;
     link.members.push_back(reference);
     std::vector<LinkRef>& links = ExtrasOf(*object).links;
-    if (std::ranges::find(links, link.reference) == links.end()) links.push_back(link.reference);
+    if (links.empty() || links.back() != link.reference) links.push_back(link.reference);
+}
+
+bool IsMember(const ObjectLink& link, ObjectRef reference) {
+    const Object* object = FindObject(reference);
+    return object && object->extras && std::ranges::count(object->extras->links, link.reference) > 0;
 }
 
 LinkRef NewObjectLink(int32_t count, const ObjectRef* objects, OwnerCode owner, uint32_t flags, AnyBlock data,
@@ -63,7 +69,7 @@ bool AddToObjectLink(LinkRef reference, int32_t count, const ObjectRef* objects)
     ObjectLink* link = FindLink(reference);
     if (!link) return false;
     for (int32_t i = 0; i < count; ++i)
-        if (std::ranges::find(link->members, objects[i]) == link->members.end()) Join(*link, objects[i]);
+        if (!IsMember(*link, objects[i])) Join(*link, objects[i]);
     return true;
 }
 
@@ -217,13 +223,6 @@ Status AddRepelObject(ObjectRef object, LinkRef* standOff) {
     return *standOff == kNoLink ? kOutOfMemory : host->ResizeObjectLinkData(*standOff, kStandOffSize);
 }
 
-ObjectRef MapObjectReference(ObjectMapRef, ObjectRef object) {
-    const auto* read = State<Links>().read;
-    if (!read) return kNoObject;
-    const auto found = std::ranges::find(*read, object, &ObjectPair::original);
-    return found == read->end() ? kNoObject : found->copy;
-}
-
 void ListLinks(const Object& object, std::vector<LinkRef>& links) {
     if (object.extras) links.insert(links.end(), object.extras->links.begin(), object.extras->links.end());
     if (object.members)
@@ -307,58 +306,87 @@ void LeaveLinks(Object& object) {
     }
 }
 
-void WriteLinks(const std::vector<ObjectRef>& objects, ObjectWriter& writer) {
-    std::set<int32_t> saved, links;
-    for (const ObjectRef object : objects) saved.insert(object.value);
-    for (const ObjectRef reference : objects)
+void RemoveLinksOf(const Document& document) {
+    std::vector<LinkRef> links;
+    for (const auto& [number, link] : State<Links>().all) {
+        const auto liesThere = [&](ObjectRef member) {
+            const Object* object = FindObject(member);
+            return object && object->document == &document;
+        };
+        if (!std::ranges::any_of(link.members, liesThere)) continue;
+        links.push_back(link.reference);
+        for (const ObjectRef member : link.members)
+            if (liesThere(member)) ExtrasOf(*FindObject(member)).links.clear();
+    }
+    for (const LinkRef link : links) host->RemoveObjectLink(link);
+}
+
+void WriteLinks(ObjectWriter& writer, PartialLinks partial) {
+    std::unordered_set<int32_t> saved;
+    std::set<int32_t> links;
+    for (const ObjectRef reference : writer.objects) {
+        saved.insert(reference.value);
         if (const Object* object = FindObject(reference); object && object->extras)
             for (const LinkRef link : object->extras->links) links.insert(link.value);
-    std::erase_if(links, [&](int32_t link) {
+    }
+    std::erase_if(links, [&](int32_t reference) {
+        const ObjectLink* link = FindLink({reference});
         const auto isElsewhere = [&](ObjectRef member) { return !saved.contains(member.value); };
-        return std::ranges::any_of(FindLink({link})->members, isElsewhere);
+        return !link || (partial == PartialLinks::kLeftOut && std::ranges::any_of(link->members, isElsewhere));
     });
-    writer.Value(uint32_t(links.size()));
+    writer.Count(links.size());
     for (const int32_t reference : links) {
         const ObjectLink& link = *FindLink({reference});
         writer.Value(link.owner);
         writer.Value(link.key);
         writer.Value(link.flags);
-        writer.Value(uint32_t(link.members.size()));
+        writer.Value(link.isActive);
+        writer.Count(link.members.size());
         for (const ObjectRef member : link.members) writer.Value(member);
-        writer.Block({&link.data[0], size_t(link.dataSize)});
+        writer.Block({static_cast<const uint8_t*>(link.data), size_t(link.dataSize)});
     }
 }
 
-void ReadLinks(ObjectReader& reader) {
+std::vector<LinkRef> ReadLinks(ObjectReader& reader) {
     std::vector<LinkRef> links;
-    State<Links>().read = &reader.pairs;
-    for (auto left = reader.Value<uint32_t>(); left > 0 && reader.IsGood(); --left) {
+    reader.Each([&] {
         const auto owner = reader.Value<OwnerCode>();
         const auto key = reader.Value<int16_t>();
         const auto flags = reader.Value<uint32_t>();
+        const bool isActive = reader.Flag();
         std::vector<ObjectRef> members;
-        for (auto count = reader.Value<uint32_t>(); count > 0 && reader.IsGood(); --count)
-            if (const ObjectRef member = MapObjectReference({}, reader.Value<ObjectRef>());
-                member != kNoObject)
-                members.push_back(member);
-        const auto data = reader.Block();
-        if (!reader.IsGood()) break;
+        reader.Each([&] { members.push_back(reader.objects.Find(reader.Value<ObjectRef>())); });
+        std::erase_if(members, [](ObjectRef member) { return !FindObject(member); });
+        std::vector<uint8_t> data = reader.CopiedBlock();
+        if (!reader.IsGood() || members.empty()) return;
+        SwapOwnersRecord(reader, owner, kMsgSwapLinkData, data);
+        if (!data.empty() && reader.ToolOf(owner) < 0) reader.absentWithReferences.insert(owner);
         const LinkRef link =
             NewObjectLink(int32_t(members.size()), members.data(), owner, flags, nullptr, key);
-        if (!data.empty() && ResizeObjectLinkData(link, int32_t(data.size())) == kNoError)
-            std::ranges::copy(data, static_cast<uint8_t*>(GetObjectLinkData(link)));
+        if (!isActive) DeactivateObjectLink(link);
         links.push_back(link);
-    }
+        if (data.empty()) return;
+        if (ResizeObjectLinkData(link, int32_t(data.size())) == kNoError)
+            std::ranges::copy(data, static_cast<uint8_t*>(GetObjectLinkData(link)));
+        else
+            reader.Fail();
+    });
+    return links;
+}
+
+void ReportReadLinks(const std::vector<LinkRef>& links, const ObjectReader& reader) {
     for (const LinkRef link : links) {
-        const int16_t tool = host->FindToolIndex(GetObjectLinkOwner(link));
-        ObjectLinkReadParams params{link, {1}, int32_t(reader.pairs.size()), reader.pairs.data()};
-        if (tool >= 0) host->CallTool(tool, nullptr, kMsgObjectLinkRead, &params);
+        const OwnerCode owner = GetObjectLinkOwner(link);
+        const int16_t tool = host->FindToolIndex(owner);
+        if (tool < 0) continue;
+        const ObjectMap& map = reader.ObjectsOf(owner);
+        const MapInUse inUse(map);
+        ObjectLinkReadParams params{link, {1}, int32_t(map.Pairs().size()), map.Pairs().data()};
+        host->CallTool(tool, nullptr, kMsgObjectLinkRead, &params);
     }
-    State<Links>().read = nullptr;
 }
 
 void BuildLinks(HostProcs& procs) {
-    procs.MapObjectReference = MapObjectReference;
     procs.NewObjectLink = NewObjectLink;
     procs.AddToObjectLink = AddToObjectLink;
     procs.RemoveFromObjectLink = RemoveFromObjectLink;

@@ -28,9 +28,15 @@ void ReportGone(Object& object);
 // Takes an object out of its links; those without members go.
 void LeaveLinks(Object& object);
 
-// The links among saved objects. Those that also have members elsewhere aren't written. Owners of links that
-// were read are told, since the data of a link may name objects too.
+// All at once, before the document's objects are freed.
+void RemoveLinksOf(const Document& document);
+
+// The links of the objects that were written. One that has members elsewhere too comes back without them.
 class ObjectReader;
 class ObjectWriter;
-void WriteLinks(const std::vector<ObjectRef>& objects, ObjectWriter& writer);
-void ReadLinks(ObjectReader& reader);
+enum class PartialLinks { kLeftOut, kWritten };
+void WriteLinks(ObjectWriter& writer, PartialLinks partial);
+std::vector<LinkRef> ReadLinks(ObjectReader& reader);
+
+// Owners are told, since the data of a link may name objects too.
+void ReportReadLinks(const std::vector<LinkRef>& links, const ObjectReader& reader);

@@ -5,6 +5,7 @@
 #include "Core/API/Tools.h"
 #include "Platform/Host/Attributes/Attributes.h"
 #include "Platform/Host/Links/Reports.h"
+#include "Platform/Host/Objects/OwnersData.h"
 #include "Platform/Host/Objects/Parts.h"
 #include "Platform/Host/Objects/Table.h"
 #include "Platform/Host/State.h"
@@ -15,7 +16,7 @@
 
 namespace {
 constexpr uint32_t kMark = 0x626F765A; // "Zvob"
-constexpr int32_t kVersion = 2;
+constexpr int32_t kVersion = 3;
 struct SavedHeader {
     uint32_t mark;
     int32_t version;
@@ -25,9 +26,6 @@ constexpr int kDeepest = 200; // groups in groups
 
 struct Savings {
     std::map<std::pair<int16_t, OwnerCode>, ContentsStore> stores;
-    // While an owner writes or reads its object's data.
-    ObjectWriter* writer = nullptr;
-    ObjectReader* reader = nullptr;
 };
 
 void WriteAttribute(const Attribute& attribute, ObjectWriter& writer) {
@@ -39,32 +37,19 @@ void WriteAttribute(const Attribute& attribute, ObjectWriter& writer) {
     writer.Block(attribute.endArrow);
 }
 
-std::vector<uint8_t> Copied(std::span<const uint8_t> bytes) {
-    return {bytes.begin(), bytes.end()};
-}
-
 AttributeRef ReadAttribute(ObjectReader& reader) {
     Attribute attribute;
     attribute.kind = reader.Value<uint32_t>();
-    attribute.data = Copied(reader.Block());
+    attribute.data = reader.CopiedBlock();
     attribute.name = reader.Text();
     if (const auto dash = reader.Value<DashRecord>();
         dash.count > 0 && dash.count <= int16_t(std::size(dash.lengths)))
         attribute.dash = dash;
-    attribute.startArrow = Copied(reader.Block());
-    attribute.endArrow = Copied(reader.Block());
+    attribute.startArrow = reader.CopiedBlock();
+    attribute.endArrow = reader.CopiedBlock();
     const size_t size = attribute.data.size();
     if (attribute.kind == kFillColor && size != sizeof(ColorSpec) && size != sizeof(PenRecord)) reader.Fail();
     return reader.IsGood() ? AddAttribute(std::move(attribute)) : AttributeRef{};
-}
-
-template <class Optional> void WriteOptional(const Optional& value, ObjectWriter& writer) {
-    writer.Value(bool(value));
-    if (value) writer.Value(*value);
-}
-
-template <class T> std::optional<T> ReadOptional(ObjectReader& reader) {
-    return reader.Value<uint8_t>() ? std::optional(reader.Value<T>()) : std::nullopt;
 }
 
 void WriteStyle(const ObjectExtras& extras, ObjectWriter& writer) {
@@ -73,38 +58,19 @@ void WriteStyle(const ObjectExtras& extras, ObjectWriter& writer) {
     writer.Value(isFollowed);
     if (!isFollowed) return;
     writer.Value(extras.styleMask);
-    writer.Text(style->name);
-    writer.Value(style->mask);
-    for (const AttributeRef part : {style->pen, style->fill, style->lineStyle})
-        writer.Value(writer.NumberOf(part));
+    WriteObjectStyle(*style, writer);
 }
 
-AttributeRef FindStyle(const char* name) {
-    for (AttributeRef style = host->FirstObjectStyle(); style; style = host->NextObjectStyle(style))
-        if (const ObjectStyleRecord& record = *host->GetObjectStyleRecord(style);
-            !record.hidden && !std::strcmp(record.name, name))
-            return style;
-    return {};
-}
-
-// A style that the document has already under the name holds; others join its list.
 void ReadStyle(ObjectExtras& extras, ObjectReader& reader) {
-    if (!reader.Value<uint8_t>()) return;
-    ObjectStyleRecord record{};
+    if (!reader.Flag()) return;
     extras.styleMask = reader.Value<uint32_t>();
-    reader.Text().copy(record.name, sizeof(record.name) - 1);
-    record.mask = reader.Value<uint32_t>();
-    for (AttributeRef* part : {&record.pen, &record.fill, &record.lineStyle})
-        *part = reader.AttributeOf(reader.Value<int32_t>());
-    if (!reader.IsGood()) return;
-    const AttributeRef known = FindStyle(record.name);
-    SetAttribute(extras.style, known ? known : host->CreateObjectStyle(&record));
+    SetAttribute(extras.style, ReadObjectStyle(reader));
 }
 
 void WriteExtras(const ObjectExtras& extras, ObjectWriter& writer) {
-    WriteOptional(extras.matrix, writer);
-    for (const auto& matrix : extras.paintMatrices) WriteOptional(matrix, writer);
-    for (const auto& box : extras.paintBoxes) WriteOptional(box, writer);
+    writer.Maybe(extras.matrix);
+    for (const auto& matrix : extras.paintMatrices) writer.Maybe(matrix);
+    for (const auto& box : extras.paintBoxes) writer.Maybe(box);
     writer.Text(extras.name);
     writer.Value(extras.transparency.opacity);
     writer.Value(extras.transparency.transferMode);
@@ -122,9 +88,9 @@ void WriteExtras(const ObjectExtras& extras, ObjectWriter& writer) {
 Object* ReadAt(ObjectReader& reader, int depth);
 
 void ReadExtras(ObjectExtras& extras, ObjectReader& reader, int depth) {
-    extras.matrix = ReadOptional<Matrix>(reader);
-    for (auto& matrix : extras.paintMatrices) matrix = ReadOptional<Matrix>(reader);
-    for (auto& box : extras.paintBoxes) box = ReadOptional<BoxGeometry>(reader);
+    extras.matrix = reader.Maybe<Matrix>();
+    for (auto& matrix : extras.paintMatrices) matrix = reader.Maybe<Matrix>();
+    for (auto& box : extras.paintBoxes) box = reader.Maybe<BoxGeometry>();
     extras.name = reader.Text();
     extras.transparency.opacity = reader.Value<uint8_t>();
     extras.transparency.transferMode = reader.Value<int16_t>();
@@ -133,49 +99,11 @@ void ReadExtras(ObjectExtras& extras, ObjectReader& reader, int depth) {
     extras.next = reader.Value<ObjectRef>();
     ReadStyle(extras, reader);
     extras.toolDataOwner = reader.Value<OwnerCode>();
-    extras.toolData = Copied(reader.Block());
-    if (reader.Value<uint8_t>())
+    extras.toolData = reader.CopiedBlock();
+    if (extras.toolDataOwner)
+        SwapOwnersRecord(reader, extras.toolDataOwner, kMsgSwapToolData, extras.toolData);
+    if (reader.Flag())
         if (const Object* mask = ReadAt(reader, depth + 1)) extras.mask = mask->reference;
-}
-
-// An owner saves its object's data itself, since it may name attributes; the data as it is serves when it
-// doesn't.
-std::vector<uint8_t> DataOf(const Object& object, ObjectWriter& writer) {
-    const int16_t tool = PlainKind(object) == kObjKindTool ? host->FindToolIndex(object.owner) : int16_t(-1);
-    if (tool >= 0) {
-        AnyBlock block;
-        ObjectDataParams params{object.reference, 0, {}, {}, kNoError};
-        if (host->NewBlockStream(&params.stream, &block) == kNoError) {
-            ObjectWriter* const outer = std::exchange(State<Savings>().writer, &writer);
-            host->CallTool(tool, nullptr, kMsgPrepareObjectWrite, &params);
-            const bool isAnswered = host->CallTool(tool, nullptr, kMsgWriteObjectData, &params);
-            State<Savings>().writer = outer;
-            const Status status = host->CloseOutputFile(params.stream, params.status);
-            host->DisposeFileReference(params.stream);
-            const auto* const bytes = static_cast<const uint8_t*>(static_cast<void*>(block));
-            std::vector<uint8_t> written;
-            if (block) written.assign(bytes, bytes + host->GetBlockSize(block));
-            host->DisposeBlock(block);
-            if (isAnswered && !status) return written;
-        }
-    }
-    return object.data ? std::vector<uint8_t>(&object.data[0], &object.data[object.dataSize])
-                       : std::vector<uint8_t>();
-}
-
-bool ReadData(Object& object, std::span<const uint8_t> saved, ObjectReader& reader) {
-    const int16_t tool = PlainKind(object) == kObjKindTool ? host->FindToolIndex(object.owner) : int16_t(-1);
-    if (tool >= 0 && !saved.empty()) {
-        ObjectDataParams params{object.reference, int32_t(saved.size()), {}, {}, kNoError};
-        if (host->OpenMemoryInputStream(&params.stream, saved.data(), uint32_t(saved.size())) != kNoError)
-            return false;
-        ObjectReader* const outer = std::exchange(State<Savings>().reader, &reader);
-        const bool isAnswered = host->CallTool(tool, nullptr, kMsgReadObjectData, &params);
-        State<Savings>().reader = outer;
-        host->CloseInputFile(params.stream);
-        if (isAnswered) return true;
-    }
-    return saved.empty() || StoreData(object, saved.data(), int32_t(saved.size()));
 }
 
 const ContentsStore* FindStore(const Object& object) {
@@ -186,6 +114,7 @@ const ContentsStore* FindStore(const Object& object) {
 
 void WriteAt(const Object& object, ObjectWriter& writer) {
     const ObjectHeader& header = object.header;
+    writer.objects.push_back(object.reference);
     writer.Value(header.kind);
     writer.Value(object.reference);
     writer.Value(header.flags & ~kObjectEdited);
@@ -196,7 +125,7 @@ void WriteAt(const Object& object, ObjectWriter& writer) {
     writer.Value(object.owner);
     writer.Value(object.extras != nullptr);
     if (object.extras) WriteExtras(*object.extras, writer);
-    writer.Block(DataOf(object, writer));
+    WriteObjectData(object, writer);
     if (const ContentsStore* store = FindStore(object)) store->write(object, writer);
     writer.Value(object.members ? object.members->Count() : 0);
     if (object.members)
@@ -209,23 +138,24 @@ Object* ReadAt(ObjectReader& reader, int depth) {
     if (depth > kDeepest) reader.Fail();
     if (!reader.IsGood()) return nullptr;
     Object* object = MakeObject(reader.Value<int16_t>());
-    if (!object || ReadParts(*object, reader, depth)) return object;
-    FreeObject(*object);
+    if (object && ReadParts(*object, reader, depth)) return object;
+    reader.Fail();
+    if (object) FreeObject(*object);
     return nullptr;
 }
 
 bool ReadParts(Object& object, ObjectReader& reader, int depth) {
     ObjectHeader& header = object.header;
-    reader.pairs.push_back({reader.Value<ObjectRef>(), object.reference});
+    reader.objects.Add(reader.Value<ObjectRef>(), object.reference);
     header.flags = reader.Value<uint32_t>();
     header.localBounds = reader.Value<FixedRect>();
     for (AttributeRef* attribute : {&header.fill, &header.pen, &header.lineStyle})
         SetAttribute(*attribute, reader.AttributeOf(reader.Value<int32_t>()));
     for (Fixed& value : object.values) value = reader.Value<Fixed>();
     object.owner = reader.Value<OwnerCode>();
-    if (reader.Value<uint8_t>()) ReadExtras(ExtrasOf(object), reader, depth);
-    const auto data = reader.Block();
-    if (!reader.IsGood() || !ReadData(object, data, reader)) return false;
+    if (reader.Flag()) ReadExtras(ExtrasOf(object), reader, depth);
+    ReadObjectData(object, reader);
+    if (!reader.IsGood()) return false;
     if (const ContentsStore* store = FindStore(object); store && !store->read(object, reader)) return false;
     const int32_t count = reader.Value<int32_t>();
     const int16_t kind = PlainKind(object);
@@ -239,13 +169,6 @@ bool ReadParts(Object& object, ObjectReader& reader, int depth) {
         object.members->Insert(i, *member);
     }
     return reader.IsGood();
-}
-
-int32_t CountAll(const Object& object) {
-    int32_t count = 1;
-    if (object.members)
-        for (const Object& member : *object.members) count += CountAll(member);
-    return count;
 }
 
 // Zeros when it isn't a saved object, or not all of one.
@@ -269,10 +192,9 @@ Status SerializeObject(ObjectRef reference, AnyBlock* result) {
     if (!object) return kBadParameter;
     ObjectWriter writer;
     WriteObject(*object, writer);
-    std::vector<ObjectRef> objects{reference};
-    if (object->members) ListObjects(*object->members, true, objects);
-    WriteLinks(objects, writer);
-    const std::vector<uint8_t> saved = writer.Finish(*object);
+    WriteLinks(writer, PartialLinks::kLeftOut);
+    const std::vector<uint8_t> saved = writer.Finish(object->header.kind);
+    if (writer.failedOwner || saved.empty()) return kOutOfMemory;
     if (const Status status = host->NewBlock(result, int64_t(saved.size()))) return status;
     host->MoveBytes(saved.data(), *result, int64_t(saved.size()));
     return kNoError;
@@ -282,10 +204,15 @@ ObjectRef DeserializeObject(AnyBlock saved) {
     ObjectReader reader(BytesIn(saved));
     Object* object = ReadObject(reader);
     if (!object) return kNoObject;
-    ReadLinks(reader);
-    if (reader.IsGood()) return object->reference;
-    host->DisposeObject(object->reference);
-    return kNoObject;
+    const ObjectRef reference = object->reference;
+    RenewReferences(reader);
+    const std::vector<LinkRef> links = ReadLinks(reader);
+    if (!reader.IsGood()) {
+        FreeObject(*object);
+        return kNoObject;
+    }
+    ReportReadLinks(links, reader);
+    return reference;
 }
 
 ObjectRef NewObjectFromData(AnyBlock saved, const FixedRect* bounds) {
@@ -303,19 +230,17 @@ void GetSavedObjectInfo(AnyBlock saved, SavedObjectInfo* info) {
 bool SwapObjectBlockBytes(AnyBlock saved) {
     return ObjectReader(BytesIn(saved)).IsGood();
 }
-
-int32_t GetWriteIndex(AttributeRef attribute) {
-    ObjectWriter* writer = State<Savings>().writer;
-    return writer ? writer->NumberOf(attribute) : -1;
-}
-
-AttributeRef ReadStoredAttribute(StreamRef, int32_t number) {
-    const ObjectReader* reader = State<Savings>().reader;
-    const AttributeRef attribute = reader ? reader->AttributeOf(number) : AttributeRef{};
-    host->RetainAttribute(attribute);
-    return attribute;
-}
 } // namespace
+
+void ObjectMap::Add(ObjectRef saved, ObjectRef now) {
+    pairs.push_back({saved, now});
+    bySaved[saved.value] = now;
+}
+
+ObjectRef ObjectMap::Find(ObjectRef saved) const {
+    const auto found = bySaved.find(saved.value);
+    return found == bySaved.end() ? kNoObject : found->second;
+}
 
 void ObjectWriter::Block(std::span<const uint8_t> bytes) {
     Value(uint32_t(bytes.size()));
@@ -333,13 +258,14 @@ int32_t ObjectWriter::NumberOf(AttributeRef attribute) {
     return known->second;
 }
 
-std::vector<uint8_t> ObjectWriter::Finish(const Object& object) const {
-    SavedHeader header{kMark, kVersion, {0, CountAll(object), object.header.kind}};
+std::vector<uint8_t> ObjectWriter::Finish(int16_t kind) const {
+    SavedHeader header{kMark, kVersion, {0, int32_t(objects.size()), kind}};
     ObjectWriter whole;
     whole.Value(header);
     whole.Value(uint32_t(attributes.size()));
     for (const AttributeRef attribute : attributes) WriteAttribute(*FindAttribute(attribute), whole);
     whole.Bytes(body.data(), body.size());
+    if (whole.body.size() > INT32_MAX) return {};
     header.info.size = int32_t(whole.body.size());
     std::memcpy(whole.body.data(), &header, sizeof(header));
     return std::move(whole.body);
@@ -347,8 +273,7 @@ std::vector<uint8_t> ObjectWriter::Finish(const Object& object) const {
 
 ObjectReader::ObjectReader(std::span<const uint8_t> saved) : rest(saved.first(size_t(InfoOf(saved).size))) {
     Value<SavedHeader>();
-    for (auto left = Value<uint32_t>(); left > 0 && isGood; --left)
-        attributes.push_back(ReadAttribute(*this));
+    Each([&] { attributes.push_back(ReadAttribute(*this)); });
 }
 
 ObjectReader::~ObjectReader() {
@@ -367,6 +292,11 @@ std::span<const uint8_t> ObjectReader::Block() {
     return Bytes(Value<uint32_t>());
 }
 
+std::vector<uint8_t> ObjectReader::CopiedBlock() {
+    const auto bytes = Block();
+    return {bytes.begin(), bytes.end()};
+}
+
 std::string ObjectReader::Text() {
     const auto bytes = Block();
     return {bytes.begin(), bytes.end()};
@@ -376,28 +306,68 @@ AttributeRef ObjectReader::AttributeOf(int32_t number) const {
     return size_t(number) < attributes.size() ? attributes[size_t(number)] : AttributeRef{};
 }
 
+int16_t ObjectReader::ToolOf(OwnerCode owner) {
+    const int16_t tool = host->FindToolIndex(owner);
+    if (tool < 0) absent.insert(owner);
+    return tool;
+}
+
+bool ObjectReader::HasForeignOrder(OwnerCode owner) const {
+    const auto found = formerlyAbsent.find(owner);
+    return found == formerlyAbsent.end() ? hasForeignOrder : found->second.hasForeignOrder;
+}
+
+const ObjectMap& ObjectReader::ObjectsOf(OwnerCode owner) const {
+    const auto found = formerlyAbsent.find(owner);
+    const bool hasOwn = found != formerlyAbsent.end() && !found->second.objects.Pairs().empty();
+    return hasOwn ? found->second.objects : objects;
+}
+
+void ObjectReader::FailBy(OwnerCode owner) {
+    failedOwner = owner;
+    Fail();
+}
+
 void WriteObject(const Object& object, ObjectWriter& writer) {
     WriteAt(object, writer);
 }
 
 Object* ReadObject(ObjectReader& reader) {
-    const size_t first = reader.pairs.size();
-    Object* object = ReadAt(reader, 0);
-    // References among the objects that came together get their new numbers; others lead nowhere.
-    std::map<int32_t, ObjectRef> renewed;
-    for (size_t i = first; i < reader.pairs.size(); ++i)
-        renewed[reader.pairs[i].original.value] = reader.pairs[i].copy;
-    const auto renew = [&](ObjectRef& reference) {
-        const auto found = renewed.find(reference.value);
-        reference = found == renewed.end() ? kNoObject : found->second;
-    };
-    for (const auto& [old, reference] : renewed)
-        if (Object* read = FindObject(reference); read && read->extras) {
-            renew(read->extras->clipPath);
-            renew(read->extras->next);
-            if (Object* clip = FindObject(read->extras->clipPath)) ExtrasOf(*clip).isClipPath = true;
-        }
-    return object;
+    return ReadAt(reader, 0);
+}
+
+void RenewReferences(const ObjectReader& reader) {
+    const ObjectMap& map = reader.objects;
+    for (const ObjectPair& pair : map.Pairs()) {
+        Object* object = FindObject(pair.copy);
+        if (!object) continue;
+        if (const ContentsStore* store = FindStore(*object); store && store->renew) store->renew(*object, map);
+        if (!object->extras) continue;
+        object->extras->clipPath = map.Find(object->extras->clipPath);
+        object->extras->next = map.Find(object->extras->next);
+        if (Object* clip = FindObject(object->extras->clipPath)) ExtrasOf(*clip).isClipPath = true;
+    }
+}
+
+void WriteObjectStyle(const ObjectStyleRecord& style, ObjectWriter& writer) {
+    writer.Text(style.name);
+    writer.Value(style.mask);
+    for (const AttributeRef part : {style.pen, style.fill, style.lineStyle})
+        writer.Value(writer.NumberOf(part));
+}
+
+AttributeRef ReadObjectStyle(ObjectReader& reader) {
+    ObjectStyleRecord record{};
+    reader.Text().copy(record.name, sizeof(record.name) - 1);
+    record.mask = reader.Value<uint32_t>();
+    for (AttributeRef* part : {&record.pen, &record.fill, &record.lineStyle})
+        *part = reader.AttributeOf(reader.Value<int32_t>());
+    if (!reader.IsGood()) return {};
+    for (const AttributeRef style : CurrentDocument()->styles)
+        if (const ObjectStyleRecord& known = *host->GetObjectStyleRecord(style);
+            !known.hidden && !std::strcmp(known.name, record.name))
+            return style;
+    return host->CreateObjectStyle(&record);
 }
 
 void StoreContentsOf(int16_t kind, OwnerCode owner, ContentsStore store) {
@@ -410,8 +380,5 @@ void BuildSaving(HostProcs& procs) {
     procs.NewObjectFromData = NewObjectFromData;
     procs.GetSavedObjectInfo = GetSavedObjectInfo;
     procs.SwapObjectBlockBytes = SwapObjectBlockBytes;
-    procs.GetFillWriteIndex = GetWriteIndex;
-    procs.GetLineStyleWriteIndex = GetWriteIndex;
-    procs.ReadFillAttribute = ReadStoredAttribute;
-    procs.ReadLineStyleAttribute = ReadStoredAttribute;
+    BuildOwnersData(procs);
 }

@@ -21,10 +21,14 @@ public:
 
     int16_t byteOrder = kLittleEndian;
     uint32_t written = 0;
+    bool hasFailed = false;
 };
 
 StreamRef AddStream(std::unique_ptr<Stream> stream);
 void RemoveStream(StreamRef stream);
+
+// Whether any read or write failed, also one that its caller took no notice of.
+bool HasFailed(StreamRef stream);
 
 // The parts that BuildStreams puts together.
 void BuildStreamOpening(StreamProcs& procs);

@@ -25,14 +25,14 @@ struct Streams : RefTable<StreamKind, Stream> {};
 Status ReadStreamBytes(StreamRef reference, void* bytes, uint32_t count) {
     Stream* const stream = State<Streams>().Find(reference);
     if (!stream) return kBadParameter;
-    if (bytes) return stream->Read(bytes, count);
     char skipped[4096];
-    Status status = kNoError;
-    while (count > 0 && !status) {
+    Status status = bytes ? stream->Read(bytes, count) : kNoError;
+    while (!bytes && count > 0 && !status) {
         const uint32_t part = std::min<uint32_t>(count, sizeof skipped);
         status = stream->Read(skipped, part);
         count -= part;
     }
+    if (status) stream->hasFailed = true;
     return status;
 }
 
@@ -40,7 +40,10 @@ Status WriteStreamBytes(StreamRef reference, const void* bytes, uint32_t count) 
     Stream* const stream = State<Streams>().Find(reference);
     if (!stream) return kBadParameter;
     const Status status = stream->Write(bytes, count);
-    if (!status) stream->written += count;
+    if (status)
+        stream->hasFailed = true;
+    else
+        stream->written += count;
     return status;
 }
 
@@ -102,6 +105,11 @@ StreamRef AddStream(std::unique_ptr<Stream> stream) {
 
 void RemoveStream(StreamRef stream) {
     State<Streams>().Remove(stream);
+}
+
+bool HasFailed(StreamRef reference) {
+    const Stream* const stream = State<Streams>().Find(reference);
+    return !stream || stream->hasFailed;
 }
 
 void BuildStreams(HostProcs& procs) {

@@ -10,7 +10,7 @@
 #include <cstring>
 
 namespace {
-constexpr int kLongestLine = 16; // of styles that are based on each other
+constexpr int kLongestChain = 16; // of styles that are based on each other
 
 std::string FontName(int16_t font) {
     PascalString name;
@@ -50,6 +50,7 @@ struct TypeStyles {
     static void Dispose(Ref style) { host->DisposeTypeStyle(style); }
     static void Write(Ref style, ObjectWriter& writer) { WriteParts(RecordOf(style)->style, writer); }
     static void Read(Ref style, ObjectReader& reader) { ReadParts(RecordOf(style)->style, reader); }
+    static void Keep(Ref style) { ForEachAttribute(RecordOf(style)->style, host->RetainAttribute); }
 };
 struct ParagraphStyles {
     using Ref = ParagraphStyleRef;
@@ -64,14 +65,16 @@ struct ParagraphStyles {
         writer.Block({tabs, tabs ? size_t(host->GetParagraphTabsSize(style)) : 0});
     }
     static void Read(Ref style, ObjectReader& reader) {
-        const auto tabs = reader.Block();
-        if (!tabs.empty() && host->SetParagraphTabsSize(style, int32_t(tabs.size())) == kNoError)
+        const std::vector<uint8_t> tabs = reader.CopiedBlock();
+        if (IsWhole(reinterpret_cast<const TabSet*>(tabs.data()), int64_t(tabs.size())) && host->SetParagraphTabsSize(style, int32_t(tabs.size())) == kNoError)
             std::memcpy(host->GetParagraphTabs(style), tabs.data(), tabs.size());
     }
+    static void Keep(Ref) {} // it has no attributes
 };
 
 template <class Kind> void WriteNamed(typename Kind::Ref style, ObjectWriter& writer, int depth = 0) {
-    const auto* record = depth < kLongestLine && style ? Kind::RecordOf(style) : nullptr;
+    const auto* record = depth < kLongestChain && style ? Kind::RecordOf(style) : nullptr;
+    if (record && record->flags & kNamedStyleDeleted) record = nullptr;
     writer.Value(record != nullptr);
     if (!record) return;
     writer.Value(*record);
@@ -90,7 +93,7 @@ template <class Kind> typename Kind::Ref FindNamed(const char* name) {
 // A style that the document has already under the name holds; others join its list.
 template <class Kind> typename Kind::Ref ReadNamed(ObjectReader& reader, int depth = 0) {
     if (!reader.Value<uint8_t>()) return {};
-    if (depth == kLongestLine) reader.Fail();
+    if (depth == kLongestChain) reader.Fail();
     auto record = reader.Value<typename Kind::Record>();
     if (!reader.IsGood()) return {};
     record.name[sizeof(record.name) - 1] = 0;
@@ -99,9 +102,40 @@ template <class Kind> typename Kind::Ref ReadNamed(ObjectReader& reader, int dep
     *Kind::RecordOf(style) = record;
     Kind::Read(style, reader);
     Kind::RecordOf(style)->basedOn = ReadNamed<Kind>(reader, depth + 1);
-    if (!known) return style;
-    Kind::Dispose(style);
-    return known;
+    known ? Kind::Dispose(style) : Kind::Keep(style);
+    return known ? known : style;
+}
+
+// In the order of the list; a base is named by its place there, from 1.
+template <class Kind> void WriteList(ObjectWriter& writer) {
+    std::vector<typename Kind::Ref> styles;
+    for (auto style = Kind::First(); style; style = Kind::Next(style))
+        if (!(Kind::RecordOf(style)->flags & kNamedStyleDeleted)) styles.push_back(style);
+    writer.Count(styles.size());
+    for (const auto style : styles) {
+        auto record = *Kind::RecordOf(style);
+        const auto base = std::ranges::find(styles, record.basedOn);
+        record.basedOn = {base == styles.end() ? 0 : int32_t(base - styles.begin()) + 1};
+        writer.Value(record);
+        Kind::Write(style, writer);
+    }
+}
+
+// Styles that a module gave the new document take what the saved ones of their names say.
+template <class Kind> void ReadList(ObjectReader& reader) {
+    std::vector<std::pair<typename Kind::Ref, size_t>> styles; // with the places of their bases
+    reader.Each([&] {
+        auto record = reader.Value<typename Kind::Record>();
+        record.name[sizeof(record.name) - 1] = 0;
+        const auto known = FindNamed<Kind>(record.name);
+        const auto style = known ? known : Kind::Make();
+        *Kind::RecordOf(style) = record;
+        Kind::Read(style, reader);
+        Kind::Keep(style);
+        styles.emplace_back(style, size_t(record.basedOn.value) - 1);
+    });
+    for (const auto& [style, base] : styles)
+        Kind::RecordOf(style)->basedOn = base < styles.size() ? styles[base].first : typename Kind::Ref{};
 }
 
 void WriteText(const Object& object, ObjectWriter& writer) {
@@ -133,8 +167,28 @@ bool ReadText(Object& object, ObjectReader& reader) {
     return reader.IsGood() && WriteRuns(*text, runs) && WriteParagraphs(*text, paragraphs) &&
            StoreText(*text, object.reference);
 }
+
+// A chain ends where a frame stayed behind.
+void RenewChain(Object& object, const ObjectMap& map) {
+    const OwnedRecord text = RecordOf(object.reference);
+    if (!text || !host->IsFlowedText(text.get())) return;
+    TextFlowLinks& links = *host->GetTextFlowRecord(text->extension);
+    for (ObjectRef* frame : {&links.previous, &links.next, &links.frame})
+        *frame = map.Find(*frame) == kNoObject ? ObjectRef{} : map.Find(*frame);
+    StoreText(*text, object.reference);
+}
 } // namespace
 
+void WriteNamedTextStyles(ObjectWriter& writer) {
+    WriteList<TypeStyles>(writer);
+    WriteList<ParagraphStyles>(writer);
+}
+
+void ReadNamedTextStyles(ObjectReader& reader) {
+    ReadList<TypeStyles>(reader);
+    ReadList<ParagraphStyles>(reader);
+}
+
 void BuildSavedTexts() {
-    StoreContentsOf(kObjKindText, 0, {WriteText, ReadText});
+    StoreContentsOf(kObjKindText, 0, {WriteText, ReadText, RenewChain});
 }

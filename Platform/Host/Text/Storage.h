@@ -22,5 +22,11 @@ FixedRect TextFrameOf(ObjectRef object);
 // Lets SerializeObject save texts with their fonts, attributes and named styles.
 void BuildSavedTexts();
 
+// All of the document's type styles and paragraph styles, also those that no text follows.
+class ObjectReader;
+class ObjectWriter;
+void WriteNamedTextStyles(ObjectWriter& writer);
+void ReadNamedTextStyles(ObjectReader& reader);
+
 // Where the links lie in an extension, behind its bands.
 size_t FlowLinksOffset(const TextExtension& extension);
