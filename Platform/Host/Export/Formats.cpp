@@ -59,7 +59,8 @@ FileOutcome Import(const std::string& path, int16_t mode, DocumentRef target, Do
     FileOutcome unknown{kFileNotRecognised, kNoError, "No module reads this kind of file."};
     for (const FileFormatRecord& format : InOrderOfName(ReadFormats(), path)) {
         if (format.owner == kDocumentFileOwner) {
-            const FileOutcome own = mode == kImportAsDocument ? OpenDocumentFile(path) : PlaceDocumentFile(path);
+            const FileOutcome own =
+                mode == kImportAsDocument ? OpenDocumentFile(path) : PlaceDocumentFile(path);
             if (own.result != kFileNotRecognised) return own;
             if (FitsName(format, path)) unknown = own;
             continue;

@@ -332,7 +332,8 @@ void WriteLinks(ObjectWriter& writer, PartialLinks partial) {
     std::erase_if(links, [&](int32_t reference) {
         const ObjectLink* link = FindLink({reference});
         const auto isElsewhere = [&](ObjectRef member) { return !saved.contains(member.value); };
-        return !link || (partial == PartialLinks::kLeftOut && std::ranges::any_of(link->members, isElsewhere));
+        return !link ||
+               (partial == PartialLinks::kLeftOut && std::ranges::any_of(link->members, isElsewhere));
     });
     writer.Count(links.size());
     for (const int32_t reference : links) {

@@ -92,7 +92,8 @@ bool HaveOwnerRead(Object& object, int16_t tool, OwnersRecord& record, bool hasF
 int32_t GetWriteIndex(AttributeRef attribute) {
     OwnersRecord* record = State<InUse>().record;
     if (!record || !FindAttribute(attribute)) return -1;
-    const size_t index = size_t(std::ranges::find(record->attributes, attribute) - record->attributes.begin());
+    const size_t index =
+        size_t(std::ranges::find(record->attributes, attribute) - record->attributes.begin());
     if (index == record->attributes.size()) record->Add(attribute);
     return int32_t(index);
 }

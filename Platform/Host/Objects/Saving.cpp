@@ -341,7 +341,8 @@ void RenewReferences(const ObjectReader& reader) {
     for (const ObjectPair& pair : map.Pairs()) {
         Object* object = FindObject(pair.copy);
         if (!object) continue;
-        if (const ContentsStore* store = FindStore(*object); store && store->renew) store->renew(*object, map);
+        if (const ContentsStore* store = FindStore(*object); store && store->renew)
+            store->renew(*object, map);
         if (!object->extras) continue;
         object->extras->clipPath = map.Find(object->extras->clipPath);
         object->extras->next = map.Find(object->extras->next);

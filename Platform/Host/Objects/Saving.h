@@ -113,7 +113,7 @@ public:
     AbsentOwners formerlyAbsent; // whose data is older than the rest
     std::set<OwnerCode> absent;
     std::set<OwnerCode> absentWithReferences; // in the data of their links or of the document
-    OwnerCode failedOwner = 0; // a module that couldn't read its data
+    OwnerCode failedOwner = 0;                // a module that couldn't read its data
 
 private:
     std::span<const uint8_t> rest;

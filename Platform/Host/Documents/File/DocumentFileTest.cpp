@@ -96,7 +96,8 @@ protected:
 
     static void AddShapes() {
         int left = 0;
-        for (const int16_t kind : {kObjKindLine, kObjKindRect, kObjKindRoundRect, kObjKindOval, kObjKindArc}) {
+        for (const int16_t kind :
+             {kObjKindLine, kObjKindRect, kObjKindRoundRect, kObjKindOval, kObjKindArc}) {
             left += 50;
             SetColor(InsertShape(kind, Rect(20, left, 60, left + 40)), &kRed, &kBlue, 3);
         }
