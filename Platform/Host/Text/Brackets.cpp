@@ -1,9 +1,9 @@
-// Calls that stand around a module's changes of texts. Here each change is complete in itself, there is no
-// input method and nothing lies beside a text record that would have to be kept in step; so most of them have
-// nothing to do.
+// Calls that stand around a module's changes of texts. Here each change is complete in itself, the input
+// method is always on and nothing lies beside a text record that would have to be kept in step; so most of
+// them have nothing to do.
 #include "Platform/Host/Tables.h"
 #include "Platform/Host/Text/Editing.h"
-#include "Platform/Host/Text/Layout.h"
+#include "Platform/Host/Text/Places.h"
 
 namespace {
 
@@ -34,16 +34,10 @@ void RevealTextSelection(TextRecord* text) {
     text = GivenOrEdited(text);
     if (!text) return;
     const TextLayout layout = LayOut(*text);
-    const TextLine* line = &layout.lines.front();
-    for (const TextLine& other : layout.lines)
-        if (other.start <= text->selectionStart) line = &other;
-    const FixedRect frame = FrameOf(*text);
-    ZVFixedPoint point{frame.top + Fixed(line->baseline * kFixedOne),
-                       frame.left + Fixed(line->left * kFixedOne)};
-    Matrix matrix;
-    const ObjectRef object = hostGlobals->currentView->editedObject;
-    if (object != kNoObject && host->GetObjectMatrix(object, &matrix)) host->TransformPoint(&point, &matrix);
-    host->ScrollToPoint(host->DocumentToViewPoint(point), 1);
+    const TextLine& line = layout.lines[LineAt(layout, text->selectionStart)];
+    const Affine toPage = LayoutToPage(*text, hostGlobals->currentView->editedObject);
+    const PathPoint point = toPage({LeftOf(line, text->selectionStart), line.baseline});
+    host->ScrollToPoint(host->DocumentToViewPoint(ToFixedPoint(point)), 1);
 }
 
 } // namespace

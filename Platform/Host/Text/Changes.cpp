@@ -1,4 +1,4 @@
-// Changing the characters of a text and its selection, and laying it out.
+// Changing the characters of a text and its selection.
 #include "Platform/Host/Tables.h"
 #include "Platform/Host/Text/Editing.h"
 #include "Platform/Host/Text/Layout.h"
@@ -7,7 +7,6 @@
 
 namespace {
 
-constexpr OwnerCode kFlowOwner = FourCC("TexU");
 constexpr int32_t kBackspace = 8, kDelete = 127;
 
 void SetTextSelection(int32_t start, int32_t end, TextRecord* text) {
@@ -16,6 +15,7 @@ void SetTextSelection(int32_t start, int32_t end, TextRecord* text) {
     text->selectionStart = std::clamp(start, 0, text->length);
     text->selectionEnd = std::clamp(end, text->selectionStart, text->length);
     SetTypingStyle(*text, nullptr);
+    if (text == GivenOrEdited(nullptr)) InvalidateEditedText();
 }
 
 void GetTextSelectionRange(TextRecord* text, int32_t* start, int32_t* end) {
@@ -79,69 +79,7 @@ void DeleteSelectedText(TextRecord* text) {
 
 void TypeTextKey(TextRecord* text, int32_t character) {
     text = GivenOrEdited(text);
-    if (!text) return;
-    const bool erases = character == kBackspace || character == kDelete;
-    if (erases && text->selectionStart == text->selectionEnd) {
-        if (character == kBackspace)
-            text->selectionStart = std::max(text->selectionStart - 1, 0);
-        else
-            text->selectionEnd = std::min(text->selectionEnd + 1, text->length);
-    }
-    const char typed = char(character);
-    if (erases)
-        host->DeleteSelectedText(text);
-    else
-        host->InsertText(&typed, 1, text);
-    host->RelayoutText(text);
-}
-
-// The module that owns the chain moves text from or to the frames beside this one.
-void TellChainOwner(TextRecord& text, int32_t line) {
-    const bool isLinked =
-        text.flags & kTextHasExtension && text.extension && text.extension->kind & kTextFlows;
-    if (!isLinked || hostGlobals->textEditMode) return;
-    const int16_t owner = host->FindToolIndex(kFlowOwner);
-    if (owner == -1) return;
-    double height = 0;
-    for (int32_t i = 0; i < text.lineCount; i++) height += double(text.lines[i].height) / kFixedOne;
-    const bool isFull = height > host->GetTextFlowRecord(text.extension)->extent;
-    TextLayoutState state{int16_t(text.lineCount - 1), text.frame};
-    TextLayoutRequest request{&text, line, &state, uint16_t(isFull ? 1 : 2)};
-    host->CallTool(owner, text.extension, kMsgLayoutLinkedText, &request);
-}
-
-void RelayoutText(TextRecord* text) {
-    text = GivenOrEdited(text);
-    if (!text) return;
-    StoreLines(*text, LayOut(*text));
-    TellChainOwner(*text, -99);
-}
-
-void RelayoutTextFrom(TextRecord* text, int32_t) {
-    StoreLines(*text, LayOut(*text));
-}
-
-void RelayoutScratchText(TextRecord* text) {
-    StoreLines(*text, LayOut(*text));
-}
-
-void LayoutTextRecord(TextLayoutRequest* request, int32_t) {
-    host->RelayoutText(request->text);
-}
-
-void RequestLinkedLayout(TextLayoutRequest* request, int16_t flags) {
-    const int16_t owner = host->FindToolIndex(kFlowOwner);
-    if (owner == -1) return;
-    request->flags = uint16_t(flags);
-    host->CallTool(owner, request->text->extension, kMsgLayoutLinkedText, request);
-}
-
-void RelayoutTextObject(ObjectRef object, uint32_t) {
-    ChangeText(object, [](TextRecord&) {});
-}
-
-void RecomposeTextObject(ObjectRef object) {
-    host->RelayoutTextObject(object, 0);
+    if (text) ChangeAndLayOut(*text, [&](TextRecord& changed) { EnterKey(changed, character); });
 }
 
 // Modules change the tables in place, so that nothing here lies beside them to be brought in step.
@@ -171,6 +109,18 @@ int32_t MeasureTextKey(const char* characters, int32_t count) {
 
 } // namespace
 
+void EnterKey(TextRecord& text, int32_t character) {
+    if (character != kBackspace && character != kDelete) {
+        const char typed = char(character);
+        return host->InsertText(&typed, 1, &text);
+    }
+    if (text.selectionStart == text.selectionEnd && character == kBackspace)
+        text.selectionStart = host->AdjustTextPosition(&text, text.selectionStart, -1);
+    else if (text.selectionStart == text.selectionEnd)
+        text.selectionEnd = host->AdjustTextPosition(&text, text.selectionEnd, 1);
+    host->DeleteSelectedText(&text);
+}
+
 void BuildTextChanges(TextProcs& procs) {
     procs.SetTextSelection = SetTextSelection;
     procs.GetTextSelectionRange = GetTextSelectionRange;
@@ -180,16 +130,6 @@ void BuildTextChanges(TextProcs& procs) {
     procs.SetTextRecordText = SetTextRecordText;
     procs.DeleteSelectedText = DeleteSelectedText;
     procs.TypeTextKey = TypeTextKey;
-    procs.RelayoutText = RelayoutText;
-    procs.RelayoutTextFrom = RelayoutTextFrom;
-    procs.RelayoutScratchText = RelayoutScratchText;
-    procs.LayoutTextRecord = LayoutTextRecord;
-    procs.RequestLinkedLayout = RequestLinkedLayout;
-    procs.RelayoutTextObject = RelayoutTextObject;
-    procs.RecomposeTextObject = RecomposeTextObject;
-    procs.RefitTextObject = RecomposeTextObject;
-    procs.RefreshTextObject = RecomposeTextObject;
-    procs.UpdateAutoLeading = RecomposeTextObject;
     procs.SyncTextTables = SyncTextTables;
     procs.FinishTextChange = FinishTextChange;
     procs.UpdateTextRuns = UpdateTextRuns;

@@ -1,4 +1,4 @@
-// Texts on the screen, the clipboard of texts, and what only people at a screen would notice.
+// Texts on the screen, and the clipboard of texts.
 #include "Core/API/Drawing.h"
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
@@ -12,26 +12,19 @@ namespace {
 
 constexpr uint32_t kWithoutSquiggles = 0x40000000;
 
-void InvalidateEdited() {
-    const ObjectRef object = hostGlobals->currentView->editedObject;
-    if (object != kNoObject) host->InvalidateObject(object, false);
-}
 void InvalidateTextArea(TextRecord*, int32_t, int32_t, const ShortRect*, int32_t) {
-    InvalidateEdited();
+    InvalidateEditedText();
 }
 void InvalidateTextRange(TextRecord*, int32_t, int32_t, int32_t, int32_t) {
-    InvalidateEdited();
+    InvalidateEditedText();
 }
 void InvalidateTextRect(const ShortRect*) {
-    InvalidateEdited();
+    InvalidateEditedText();
 }
 void RefreshEditedText() {
-    InvalidateEdited();
+    InvalidateEditedText();
     host->RefreshDocumentWindow();
 }
-
-// The caret and the selection of a text aren't drawn, so that they needn't be hidden either.
-void SelectionIsNotDrawn(TextRecord*) {}
 
 void DrawTextRecordInRect(const ShortRect* frame, TextRecord* text, int32_t, int32_t, int32_t) {
     const ShortRect former = text->frame;
@@ -81,6 +74,7 @@ void PasteIntoTextRecord(TextRecord* text) {
     const TextClipboard& clipboard = State<TextClipboard>();
     if (!text || clipboard.characters.empty()) return;
     const int32_t start = text->selectionStart, count = int32_t(clipboard.characters.size());
+    host->DeleteSelectedText(text);
     host->InsertText(clipboard.characters.data(), count, text);
     TextRuns runs = ReadRuns(*text);
     const size_t first = SplitRuns(runs, start, text->length);
@@ -132,9 +126,6 @@ void BuildTextDisplay(TextProcs& procs) {
     procs.RefreshEditedText = RefreshEditedText;
     procs.RefreshStoryView = RefreshEditedText;
     procs.UpdateTextDisplay = RefreshEditedText;
-    procs.HideTextSelection = SelectionIsNotDrawn;
-    procs.ShowTextSelection = SelectionIsNotDrawn;
-    procs.UpdateTextSelectionDisplay = SelectionIsNotDrawn;
     procs.DrawTextRecordInRect = DrawTextRecordInRect;
     procs.DrawTextCharacters = DrawTextCharacters;
     procs.GetTextTransform = GetTextTransform;

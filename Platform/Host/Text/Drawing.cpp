@@ -6,6 +6,7 @@
 #include "Platform/Host/Text/Layout.h"
 #include "Platform/Host/Text/Storage.h"
 
+#include <algorithm>
 #include <cmath>
 #include <numbers>
 
@@ -60,7 +61,32 @@ private:
         run.rightIndent = format.rightIndent;
         run.firstIndent = format.firstIndent;
         run.firstAscent = ToFixed(layout.lines[0].baseline - layout.lines[0].top);
-        for (const TextPiece& piece : laid.pieces) DrawPiece(procs, laid, format, piece);
+        for (const TextPiece& piece : laid.pieces) {
+            if (const TextPiece leaders = LeadersOf(piece, format); leaders.length > 0)
+                DrawPiece(procs, laid, format, leaders);
+            DrawPiece(procs, laid, format, piece);
+        }
+    }
+
+    // Leaders stand at multiples of their width, so that those of all lines stand below each other.
+    TextPiece LeadersOf(const TextPiece& tab, const ParagraphFormat& format) const {
+        constexpr double kMostLeaders = 4000;
+        if (uint8_t(tab.leader) <= ' ') return {};
+        const TextStyle& style = layout.runs[tab.run].style;
+        const double step = WidthOf({&tab.leader, 1}, style) + ToPoints(style.kerning) +
+                            ToPoints(format.letterSpacing[1]) * WidthOf(" ", style);
+        if (step <= 0) return {};
+        const double first = std::ceil(tab.left / step);
+        const double count = std::clamp(std::floor((tab.left + tab.width) / step) - first, 0.0, kMostLeaders);
+        // It is no part of the text, and so doesn't end the line.
+        return {tab.start - int32_t(count),
+                int32_t(count),
+                tab.run,
+                std::string(size_t(count), tab.leader),
+                first * step,
+                count * step,
+                1,
+                0};
     }
 
     void DrawPiece(const ViewDrawProcs& procs, const TextLine& laid, const ParagraphFormat& format,

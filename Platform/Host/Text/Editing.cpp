@@ -1,9 +1,16 @@
 #include "Platform/Host/Text/Editing.h"
 #include "Platform/Host/Objects/Table.h"
+#include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
+#include "Platform/Host/Text/Editor/Editor.h"
 #include "Platform/Host/Text/Storage.h"
+#include "Platform/Host/Text/TextUndo.h"
 
 namespace {
+
+struct EndedEditing {
+    TextEditingState state{kNoObject, nullptr, 0, 0};
+};
 
 Status DrawActiveText() {
     return EndEditing(true);
@@ -14,7 +21,10 @@ void StopTextEditing(ObjectRef, int32_t) {
 }
 
 void LeaveTextEditing() {
+    const bool wasEditing = hostGlobals->currentView && hostGlobals->currentView->text;
     EndEditing(true);
+    DropBegunText();
+    if (wasEditing) host->SendNotification(kNotifySelectionChanged, nullptr);
 }
 
 void BeginTextEdit(TextRecord* text) {
@@ -25,11 +35,7 @@ void BeginTextEdit(TextRecord* text) {
 }
 
 void SaveTextEditing(TextEditingState* state) {
-    const ViewRecord& view = *hostGlobals->currentView;
-    *state = {view.editedObject, view.text, 0, 0};
-    if (!view.text) return;
-    state->selectionStart = view.text->selectionStart;
-    state->selectionEnd = view.text->selectionEnd;
+    *state = EditingNow();
 }
 
 // The text may have been written back meanwhile, when another one was edited.
@@ -72,13 +78,46 @@ bool EditText(ObjectRef object) {
     host->RelayoutText(text.get());
     view->text = AnyBlock::At(text.release());
     view->editedObject = object;
+    StartTextEditor();
     return true;
+}
+
+bool StoreEditedText() {
+    const ViewRecord* view = hostGlobals->currentView;
+    if (!view || !view->text || view->editedObject == kNoObject) return true;
+    InvalidateEditedText();
+    return StoreText(*view->text, view->editedObject);
+}
+
+void InvalidateEditedText() {
+    constexpr Fixed kOverhang = 4 * kFixedOne; // of the caret, and of slanted letters
+    const ViewRecord* view = hostGlobals->currentView;
+    const Object* object = view && view->text ? FindObject(view->editedObject) : nullptr;
+    if (!object || !OrderOf(*object)) return;
+    host->InvalidateObject(object->reference, true);
+    FixedRect area = FrameOf(*view->text);
+    if (const std::optional<Matrix> matrix = PlacedMatrix(*object)) area = MapRect(ToAffine(*matrix), area);
+    MarkForRedraw(*object->document, {Subtract(area.top, kOverhang), Subtract(area.left, kOverhang),
+                                      Add(area.bottom, kOverhang), Add(area.right, kOverhang)});
+}
+
+TextEditingState EditingNow() {
+    const ViewRecord& view = *hostGlobals->currentView;
+    if (!view.text) return {view.editedObject, nullptr, 0, 0};
+    return {view.editedObject, view.text, view.text->selectionStart, view.text->selectionEnd};
+}
+
+TextEditingState EditingLeft() {
+    return State<EndedEditing>().state;
 }
 
 Status EndEditing(bool keeps) {
     ViewRecord* view = hostGlobals->currentView;
     if (!view || !view->text) return kNoError;
     const ObjectRef object = view->editedObject;
+    State<EndedEditing>().state = {object, nullptr, view->text->selectionStart, view->text->selectionEnd};
+    if (hostGlobals->textDrawMode != kTextDrawSilent) InvalidateEditedText();
+    StopTextEditor();
     OwnedRecord text(view->text);
     view->text = nullptr;
     view->editedObject = kNoObject;

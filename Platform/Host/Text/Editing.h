@@ -12,6 +12,16 @@ bool EditText(ObjectRef object);
 // Ends the editing; the text goes back into its object when `keeps`.
 Status EndEditing(bool keeps);
 
+// Writes the edited text into its object, and the editing goes on. False without memory.
+bool StoreEditedText();
+
+// Marks its frame for redraw, which may have outgrown the object.
+void InvalidateEditedText();
+
+// The edited text's object and selection: now, and when the editing ended last.
+TextEditingState EditingNow();
+TextEditingState EditingLeft();
+
 // Ends the editing of a text that goes away with an object.
 void EndEditingIn(const struct Object& object, bool keeps);
 
@@ -47,8 +57,18 @@ private:
 // Changes the whole text of an object, which is selected meanwhile, and lays it out.
 void ChangeText(ObjectRef object, const std::function<void(TextRecord&)>& change);
 
+// Changes a text at its selection, and lays it out from there.
+void ChangeAndLayOut(TextRecord& text, const std::function<void(TextRecord&)>& change);
+
+// A character in place of the selection; backspace and delete erase. Nothing is laid out.
+void EnterKey(TextRecord& text, int32_t character);
+
+// The frames that share an object's story, from the first; the object alone when it is in no chain.
+std::vector<ObjectRef> ChainOf(ObjectRef frame);
+
 void BuildEditing(TextProcs& procs);
 void BuildTextChanges(TextProcs& procs);
+void BuildRelayout(TextProcs& procs);
 void BuildTextPositions(TextProcs& procs);
 void BuildTextObjects(TextProcs& procs);
 void BuildTextBrackets(TextProcs& procs);

@@ -45,18 +45,13 @@ int32_t GetTextEditOffset() {
 void SelectFlowRange(int32_t start, int32_t end) {
     ObjectRef frame = hostGlobals->currentView->editedObject;
     if (frame == kNoObject) return;
-    for (int i = 0; i < kMostFrames; i++) {
-        const ObjectRef previous = LinksOf(frame).previous;
-        if (!previous) break;
-        frame = previous;
-    }
-    for (int i = 0; i < kMostFrames; i++) {
+    const std::vector<ObjectRef> chain = ChainOf(frame);
+    for (size_t i = 0; i < chain.size(); i++) {
+        frame = chain[i];
         const int32_t length = LengthOf(frame);
-        const ObjectRef next = LinksOf(frame).next;
-        if (start <= length || !next) break;
+        if (start <= length || i + 1 == chain.size()) break;
         start -= length;
         end -= length;
-        frame = next;
     }
     if (EditText(frame)) host->SetTextSelection(start, end, nullptr);
 }
@@ -72,6 +67,19 @@ void RefreshTextFlow() {
 }
 
 } // namespace
+
+std::vector<ObjectRef> ChainOf(ObjectRef frame) {
+    std::vector<ObjectRef> chain{frame};
+    const auto follow = [&](ObjectRef TextFlowLinks::*link) {
+        for (ObjectRef next = LinksOf(frame).*link; next && !std::ranges::count(chain, next);
+             next = LinksOf(next).*link)
+            chain.push_back(next);
+    };
+    follow(&TextFlowLinks::previous);
+    std::ranges::reverse(chain);
+    follow(&TextFlowLinks::next);
+    return chain;
+}
 
 void BuildTextFlow(TextProcs& procs) {
     procs.GetFlowTextOffset = GetFlowTextOffset;

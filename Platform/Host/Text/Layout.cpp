@@ -1,6 +1,6 @@
 #include "Platform/Host/Text/Layout.h"
 #include "Platform/Host/Fonts/Fonts.h"
-#include "Platform/Host/Mathematics/Mathematics.h"
+#include "Platform/Host/Objects/Affine.h"
 #include "Platform/Host/Tables.h"
 
 #include <algorithm>
@@ -44,7 +44,43 @@ struct PlacedCharacter {
     char shown;
     size_t run;
     double width, scale, drop;
+    char leader = 0;
 };
+
+// What a layout needs to know of the lines before its first; it lies in TextLineRecord.reserved.
+struct LinesSoFar {
+    double bottom = 0;
+    double width = 0; // of the widest
+    double lastHeight = 12;
+};
+static_assert(sizeof(LinesSoFar) == sizeof(TextLineRecord::reserved));
+
+LinesSoFar LinesBefore(const TextRecord& text, int32_t line) {
+    LinesSoFar lines;
+    if (line > 0) std::memcpy(static_cast<void*>(&lines), text.lines[line - 1].reserved, sizeof lines);
+    return lines;
+}
+
+// The line before the changed one may take a word that became shorter, and so may those before it that one
+// long word runs through. Lines beside a drop capital depend on the first of their paragraph.
+int32_t FirstLineToLayOut(const TextRecord& text, const TextLayout& layout, int32_t position) {
+    if (position <= 0 || text.lineCount < 2) return 0;
+    const std::string_view characters = CharactersOf(text);
+    position = std::min(position, text.length);
+    if (FormatNumber(layout.paragraphs, FormatInForce(text, layout.runs, position)).dropCaps ||
+        characters.substr(size_t(ParagraphStart(characters, position))).find(kTab) <
+            size_t(position - ParagraphStart(characters, position))) // a tab's width depends on what follows
+        position = ParagraphStart(characters, position);
+    while (position > 0 && uint8_t(characters[size_t(position - 1)]) > ' ') position--;
+    int32_t line = std::max(host->FindLineOfPosition(const_cast<TextRecord*>(&text), position, 0) - 1, 0);
+    const auto hasDropCap = [&](int32_t at) {
+        return at > 0 && characters[size_t(at - 1)] != kParagraph &&
+               FormatNumber(layout.paragraphs, FormatInForce(text, layout.runs, at)).dropCaps;
+    };
+    while (line > 0 && hasDropCap(text.lineStarts[line])) line--;
+    // A module may have made line records of its own.
+    return LinesBefore(text, line).bottom > 0 ? line : 0;
+}
 
 class LineBreaker {
 public:
@@ -56,31 +92,46 @@ public:
 
     void BreakAll() {
         placed.resize(characters.size());
-        for (int32_t start = 0; start <= text.length;) {
+        const LinesSoFar before = LinesBefore(text, layout.firstLine);
+        const int32_t first = layout.firstLine ? text.lineStarts[layout.firstLine] : 0;
+        top = before.bottom;
+        lastHeight = before.lastHeight;
+        number = FormatInForce(text, layout.runs, ParagraphStart(characters, first));
+        nextRun = RunAt(layout.runs, ParagraphStart(characters, first));
+        if (first > 0 && characters[size_t(first - 1)] == kParagraph)
+            top +=
+                Points(FormatNumber(layout.paragraphs,
+                                    FormatInForce(text, layout.runs, ParagraphStart(characters, first - 1)))
+                           .spaceAfter);
+        for (int32_t start = first; start <= text.length;) {
             const int32_t end = ParagraphEnd(characters, start);
             BreakParagraph(start, end);
             start = end + 1;
         }
         layout.height = top;
-        layout.width = std::isinf(frameWidth) ? WidestLine() : frameWidth;
+        layout.width = std::isinf(frameWidth) ? std::max(before.width, WidestLine()) : frameWidth;
         for (TextLine& line : layout.lines) Align(line);
     }
 
 private:
+    // From the start of any of its lines.
     void BreakParagraph(int32_t start, int32_t end) {
-        number = FormatInForce(text, layout.runs, start);
+        const bool isWhole = start == 0 || characters[size_t(start - 1)] == kParagraph;
+        for (; isWhole && nextRun < layout.runs.size() && layout.runs[nextRun].start < start; nextRun++)
+            if (const int16_t carried = layout.runs[nextRun].style.paragraphFormat) number = carried;
         format = &FormatNumber(layout.paragraphs, number);
         tabs = format->tabSet ? layout.paragraphs.Tabs(format->tabSet) : text.defaultTabs;
         PlaceCharacters(start, end);
-        if (start > 0) top += Points(format->spaceBefore);
+        if (isWhole && start > 0) top += Points(format->spaceBefore);
         dropIndent = 0;
         dropLines = 0;
         if (format->dropCaps && format->dropCapLines > 1) MakeDropCap(start, end);
         int32_t at = start;
         do {
-            const int32_t next = BreakLine(at, end, at == start);
-            const bool endsParagraph = next >= end;
-            AddLine(at, endsParagraph ? std::min(end + 1, text.length) : next, at == start);
+            const int32_t next = BreakLine(at, end, isWhole && at == start);
+            const bool endsParagraph =
+                next >= end && (next == at || characters[size_t(next - 1)] != kLineEnd);
+            AddLine(at, endsParagraph ? std::min(end + 1, text.length) : next, isWhole && at == start);
             at = next;
             if (endsParagraph) break;
         } while (true);
@@ -143,7 +194,7 @@ private:
             const char c = characters[size_t(i)];
             if (c == kLineEnd) return i + 1;
             if (c == kTab) {
-                placed[size_t(i)].width = TabWidth(i, end, x);
+                PlaceTab(i, end, x);
                 opportunity = i + 1;
             }
             x += placed[size_t(i)].width;
@@ -157,7 +208,8 @@ private:
         return end;
     }
 
-    double TabWidth(int32_t position, int32_t end, double x) const {
+    void PlaceTab(int32_t position, int32_t end, double x) {
+        PlacedCharacter& tab = placed[size_t(position)];
         const double fromFrame = x + indent;
         const double interval =
             tabs && tabs->defaultInterval > 0 ? Points(tabs->defaultInterval) : kTabInterval;
@@ -165,9 +217,12 @@ private:
             const TabStop& stop = tabs->stops[i];
             const double distance = Points(stop.position) - fromFrame;
             if (distance <= 0) continue;
-            return std::max(0.0, distance - WidthBeforeStop(position + 1, end, stop.kind));
+            tab.width = std::max(0.0, distance - WidthBeforeStop(position + 1, end, stop.kind));
+            tab.leader = char(stop.leader[0] ? stop.leader[0] : stop.leader[1]);
+            return;
         }
-        return (std::floor(fromFrame / interval + 1e-6) + 1) * interval - fromFrame;
+        tab.leader = 0;
+        tab.width = (std::floor(fromFrame / interval + 1e-6) + 1) * interval - fromFrame;
     }
 
     // How much of what follows a tab lies to the left of its stop.
@@ -234,7 +289,7 @@ private:
     }
 
     void AddLine(int32_t start, int32_t end, bool isFirst) {
-        TextLine line{start, end, number, top, 0, 0, indent, 0, 0, 0, {}};
+        TextLine line{start, end, number, top, 0, 0, indent, 0, 0, 0, {}, {0}};
         double descent = 0;
         const auto measure = [&](const TextStyle& style, double scale) {
             const FontMeasures& measures = MeasuresOf(style.font, style.face);
@@ -252,7 +307,7 @@ private:
             const bool joins = piece && !isControl && !piece->shown.empty() && piece->run == place.run &&
                                piece->scale == place.scale;
             if (!joins) {
-                line.pieces.push_back({i, 0, place.run, "", x, 0, place.scale, place.drop});
+                line.pieces.push_back({i, 0, place.run, "", x, 0, place.scale, place.drop, place.leader});
                 piece = &line.pieces.back();
                 measure(layout.runs[place.run].style, place.scale);
             }
@@ -260,12 +315,14 @@ private:
             piece->width += place.width;
             if (!isControl) piece->shown += place.shown;
             x += place.width;
+            line.edges.push_back(x);
             if (!isControl && place.shown != ' ') line.width = x;
         }
         if (line.pieces.empty()) measure(layout.runs[RunAt(layout.runs, std::max(start - 1, 0))].style, 1);
         if (isFirst) linesBeside = dropLines;
         line.baseline =
             top + line.height - descent * std::min(1.0, line.height / std::max(line.height, descent));
+        line.reach = indent + line.width;
         line.blankExtra = room;
         top += line.height;
         lastHeight = line.height;
@@ -275,7 +332,7 @@ private:
 
     double WidestLine() const {
         double width = 0;
-        for (const TextLine& line : layout.lines) width = std::max(width, line.left + line.width);
+        for (const TextLine& line : layout.lines) width = std::max(width, line.reach);
         return width;
     }
 
@@ -292,6 +349,7 @@ private:
         if (paragraph.justification == kAlignFull && spare > 0) Justify(line, paragraph, width, spare);
         line.left += shift;
         for (TextPiece& piece : line.pieces) piece.left += line.left;
+        for (double& edge : line.edges) edge += line.left;
     }
 
     void Justify(TextLine& line, const ParagraphFormat& paragraph, double width, double spare) {
@@ -311,14 +369,13 @@ private:
         if (blanks == 0) return;
         line.blankExtra = spare / blanks;
         double moved = 0;
+        for (int32_t i = from; i < line.end; i++) {
+            if (i < seenEnd && characters[size_t(i)] == ' ') moved += line.blankExtra;
+            line.edges[size_t(i + 1 - line.start)] += moved;
+        }
         for (TextPiece& piece : line.pieces) {
-            piece.left += moved;
-            for (int32_t i = std::max(piece.start, from); i < std::min(piece.start + piece.length, seenEnd);
-                 i++)
-                if (characters[size_t(i)] == ' ') {
-                    piece.width += line.blankExtra;
-                    moved += line.blankExtra;
-                }
+            piece.left = line.edges[size_t(piece.start - line.start)];
+            piece.width = line.edges[size_t(piece.start + piece.length - line.start)] - piece.left;
         }
         line.width += spare;
     }
@@ -333,7 +390,8 @@ private:
     const ParagraphFormat* format = nullptr;
     const TabSet* tabs = nullptr;
     int16_t number = 0;
-    double top = 0, lastHeight = 12;
+    size_t nextRun = 0; // that may carry another format
+    double top = 0, lastHeight = 0;
     double indent = 0, room = 0;
     double dropIndent = 0;
     int32_t dropLines = 0, linesBeside = 0;
@@ -356,35 +414,46 @@ double WidthOf(std::string_view characters, const TextStyle& style, double scale
 }
 
 TextLayout LayOut(const TextRecord& text) {
+    return LayOutFrom(text, 0);
+}
+
+TextLayout LayOutFrom(const TextRecord& text, int32_t position) {
     TextLayout layout{ReadRuns(text), ReadParagraphs(text), {}, 0, 0};
+    layout.firstLine = FirstLineToLayOut(text, layout, position);
     LineBreaker(text, layout).BreakAll();
     return layout;
 }
 
 void StoreLines(TextRecord& text, const TextLayout& layout) {
     const bool wasEmpty = text.lineCount > 0 && text.lineStarts[text.lineCount] == 0;
-    const size_t count = layout.lines.size();
+    const size_t first = size_t(layout.firstLine), count = first + layout.lines.size();
     if (!Resize(text.lineStarts, int64_t((count + 1) * sizeof(int32_t))) ||
+        !Resize(text.lineEnds, int64_t((count + 1) * sizeof(int32_t))) ||
         !Resize(text.lines, int64_t((count + 1) * sizeof(TextLineRecord))))
         return;
     text.lineCount = int32_t(count);
-    for (size_t i = 0; i < count; i++) {
-        const TextLine& line = layout.lines[i];
+    LinesSoFar soFar = LinesBefore(text, layout.firstLine);
+    for (size_t i = first; i < count; i++) {
+        const TextLine& line = layout.lines[i - first];
         text.lineStarts[i] = line.start;
-        text.lines[i] = {};
-        text.lines[i].height = Fixed(line.height * kFixedOne);
-        text.lines[i].ascent = Fixed((line.baseline - line.top) * kFixedOne);
+        text.lineEnds[i] = line.end;
+        while (text.lineEnds[i] > line.start && uint8_t(text.characters[text.lineEnds[i] - 1]) <= ' ')
+            text.lineEnds[i]--;
+        text.lines[i].height = ToFixed(line.height);
+        text.lines[i].ascent = ToFixed(line.baseline - line.top);
+        soFar = {line.top + line.height, std::max(soFar.width, line.reach), line.height};
+        std::memcpy(text.lines[i].reserved, &soFar, sizeof soFar);
     }
-    text.lineStarts[count] = text.length;
+    text.lineStarts[count] = text.lineEnds[count] = text.length;
     text.lines[count] = {};
 
     // The frame of a text is as high as its lines. Shapes and chains of frames keep theirs.
     if (text.flags & kTextHasExtension) return;
     FixedRect frame = FrameOf(text);
-    frame.bottom = frame.top + Fixed(layout.height * kFixedOne);
+    frame.bottom = Add(frame.top, ToFixed(layout.height));
     if (text.fitsWidth) {
         if (wasEmpty) frame.right = frame.left; // the first letters stand at, before or around the left edge
-        const Fixed grown = Fixed(layout.width * kFixedOne) - (frame.right - frame.left);
+        const Fixed grown = Subtract(ToFixed(layout.width), Subtract(frame.right, frame.left));
         const int16_t first =
             FormatNumber(layout.paragraphs, FormatInForce(text, layout.runs, 0)).justification;
         const Fixed toLeft = first == kAlignRight ? grown : first == kAlignCenter ? grown / 2 : 0;

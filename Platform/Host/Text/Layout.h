@@ -11,6 +11,7 @@ struct TextPiece {
     double left, width; // with the spacing
     double scale;       // of the style's size: small capitals and drop capitals
     double drop;        // how far below the line's base line it stands
+    char leader = 0;    // fills the gap of a tab
 };
 
 struct TextLine {
@@ -21,6 +22,8 @@ struct TextLine {
     double blankExtra;  // added to each blank of a justified line
     double letterExtra; // and after each character
     std::vector<TextPiece> pieces;
+    std::vector<double> edges; // where each character begins, and the last one ends
+    double reach = 0;          // its indent and its width before it is aligned
 };
 
 struct TextLayout {
@@ -28,9 +31,13 @@ struct TextLayout {
     Paragraphs paragraphs;
     std::vector<TextLine> lines;
     double width, height;
+    int32_t firstLine = 0; // the number of lines[0]; those before it stand in the record
 };
 
 TextLayout LayOut(const TextRecord& text);
+
+// Only the lines that a change at a position can have touched, for StoreLines.
+TextLayout LayOutFrom(const TextRecord& text, int32_t position);
 
 // Keeps the lines in the record, and fits its frame to them.
 void StoreLines(TextRecord& text, const TextLayout& layout);

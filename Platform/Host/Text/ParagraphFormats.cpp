@@ -1,6 +1,10 @@
 // Reading, comparing and applying the formats of paragraphs.
 #include "Platform/Host/Tables.h"
+#include "Platform/Host/Text/Editing.h"
 #include "Platform/Host/Text/Paragraphs.h"
+#include "Platform/Host/Text/TextUndo.h"
+
+#include <map>
 
 namespace {
 
@@ -15,32 +19,52 @@ int16_t GetParagraphFormatIndex(TextRecord* text, int32_t position, int16_t* run
     return number;
 }
 
-ParagraphFormat* FindParagraphFormat(const TextObjectInfo* info, int32_t position) {
-    int16_t number = info->paragraphFormat;
-    for (int16_t i = 0; i < info->runs->runCount && info->runs->runs[i].start < position; i++) {
-        const int16_t style = info->runs->runs[i].style;
-        if (style >= 0 && info->styles[style].paragraphFormat) number = info->styles[style].paragraphFormat;
+// Finds the formats of a text for ascending positions.
+class FormatFinder {
+public:
+    explicit FormatFinder(const TextObjectInfo& info) : info(info), number(info.paragraphFormat) {}
+
+    ParagraphFormat* At(int32_t position) {
+        for (; run < info.runs->runCount && info.runs->runs[run].start < position; run++) {
+            const int16_t style = info.runs->runs[run].style;
+            if (style >= 0 && info.styles[style].paragraphFormat) number = info.styles[style].paragraphFormat;
+        }
+        const bool known = info.paragraphs && number > 0 && number <= info.paragraphs->formatCount;
+        return known ? &info.paragraphs->formats[number - 1] : nullptr;
     }
-    const bool known = info->paragraphs && number > 0 && number <= info->paragraphs->formatCount;
-    return known ? &info->paragraphs->formats[number - 1] : nullptr;
+
+private:
+    const TextObjectInfo& info;
+    int16_t number, run = 0;
+};
+
+ParagraphFormat* FindParagraphFormat(const TextObjectInfo* info, int32_t position) {
+    return FormatFinder(*info).At(position);
 }
 
+// The host's record of the edited text holds what the module changes next too: there is no entry to add to.
 UndoRef ApplyParagraphFormat(TextRecord* text, uint32_t mask, const ParagraphFormat* format) {
     if (mask == 0) mask = ~0u;
+    if (text == GivenOrEdited(nullptr)) KeepTextOfChange(hostGlobals->currentView->editedObject);
     TextRuns runs = ReadRuns(*text);
-    const std::vector<int32_t> selected = SelectedParagraphs(*text);
-    const int32_t next = ParagraphEnd(CharactersOf(*text), selected.back()) + 1;
-    const int16_t following = next <= text->length ? FormatInForce(*text, runs, next) : int16_t(0);
-    for (const int32_t paragraph : selected) {
-        const Paragraphs known = ReadParagraphs(*text);
-        const ParagraphFormat& before = FormatNumber(known, FormatInForce(*text, runs, paragraph));
-        ParagraphFormat changed = before;
-        CopyFormat(mask, changed, *format);
-        if (DifferingFormat(before, changed) == 0) continue;
-        if (const int16_t number = StoreFormat(*text, changed)) CarryFormat(*text, runs, paragraph, number);
+    std::vector<int32_t> starts = SelectedParagraphs(*text);
+    std::vector<int16_t> numbers = FormatsInForce(*text, runs, starts);
+    const Paragraphs known = ReadParagraphs(*text);
+    std::map<int16_t, int16_t> changed; // what each format becomes, 0 when it stays
+    for (int16_t& number : numbers) {
+        if (!changed.contains(number)) {
+            ParagraphFormat wanted = FormatNumber(known, number);
+            CopyFormat(mask, wanted, *format);
+            const bool differs = DifferingFormat(FormatNumber(known, number), wanted);
+            changed[number] = differs ? StoreFormat(*text, wanted) : int16_t(0);
+        }
+        number = changed[number];
     }
+    const int32_t next = ParagraphEnd(CharactersOf(*text), starts.back()) + 1;
+    const int16_t following = next <= text->length ? FormatInForce(*text, runs, next) : int16_t(0);
+    CarryFormats(*text, runs, starts, numbers);
     // The paragraph behind would otherwise take over what the last one got.
-    if (next <= text->length && next > 0 && FormatInForce(*text, runs, next) != following)
+    if (next <= text->length && FormatInForce(*text, runs, next) != following)
         CarryFormat(*text, runs, next, following ? following : StoreFormat(*text, DefaultFormat()));
     WriteRuns(*text, runs);
     return {};
@@ -50,8 +74,8 @@ void GetSelectionParagraphFormat(TextRecord* text, uint32_t* mask, ParagraphForm
     const TextRuns runs = ReadRuns(*text);
     const Paragraphs paragraphs = ReadParagraphs(*text);
     bool isFirst = true;
-    for (const int32_t paragraph : SelectedParagraphs(*text)) {
-        const ParagraphFormat& other = FormatNumber(paragraphs, FormatInForce(*text, runs, paragraph));
+    for (const int16_t number : FormatsInForce(*text, runs, SelectedParagraphs(*text))) {
+        const ParagraphFormat& other = FormatNumber(paragraphs, number);
         if (isFirst) *format = other;
         *mask &= ~DifferingFormat(*format, other);
         isFirst = false;
@@ -84,8 +108,9 @@ uint32_t MergeParagraphFormats(uint32_t mask, ParagraphFormat* accumulated, cons
 void MergeObjectParagraphFormat(const TextObjectInfo* info, uint32_t* mask, ParagraphFormat* accumulated,
                                 int16_t isFirst) {
     const std::string_view characters(info->characters, size_t(info->length));
+    FormatFinder formats(*info);
     for (int32_t start = 0; start <= info->length; start = ParagraphEnd(characters, start) + 1) {
-        const ParagraphFormat* found = FindParagraphFormat(info, start);
+        const ParagraphFormat* found = formats.At(start);
         const ParagraphFormat& format = found ? *found : DefaultFormat();
         if (isFirst) *accumulated = format;
         isFirst = 0;

@@ -120,13 +120,26 @@ bool WriteParagraphs(TextRecord& text, const Paragraphs& paragraphs) {
 }
 
 int16_t FormatInForce(const TextRecord& text, const TextRuns& runs, int32_t position, size_t* carrier) {
-    for (size_t i = runs.size(); i-- > 0;)
+    for (size_t i = RunAt(runs, position) + 1; i-- > 0;)
         if (runs[i].start < position && runs[i].style.paragraphFormat) {
             if (carrier) *carrier = i;
             return runs[i].style.paragraphFormat;
         }
     if (carrier) *carrier = 0;
     return text.paragraphFormat;
+}
+
+std::vector<int16_t> FormatsInForce(const TextRecord& text, const TextRuns& runs,
+                                    const std::vector<int32_t>& starts) {
+    std::vector<int16_t> numbers;
+    int16_t number = text.paragraphFormat;
+    auto run = runs.begin();
+    for (const int32_t start : starts) {
+        for (; run != runs.end() && run->start < start; ++run)
+            if (run->style.paragraphFormat) number = run->style.paragraphFormat;
+        numbers.push_back(number);
+    }
+    return numbers;
 }
 
 int32_t ParagraphStart(std::string_view characters, int32_t position) {
@@ -214,4 +227,17 @@ void CarryFormat(TextRecord& text, TextRuns& runs, int32_t paragraph, int16_t nu
     const size_t place = SplitRuns(runs, paragraph - 1, text.length);
     SplitRuns(runs, paragraph, text.length);
     runs[place].style.paragraphFormat = number;
+}
+
+// The runs are taken over one by one, so that each is split at the end of the list.
+void CarryFormats(TextRecord& text, TextRuns& runs, const std::vector<int32_t>& starts,
+                  const std::vector<int16_t>& numbers) {
+    TextRuns carrying;
+    auto run = runs.begin();
+    for (size_t i = 0; i < starts.size(); i++) {
+        for (; run != runs.end() && run->start <= starts[i]; ++run) carrying.push_back(*run);
+        if (numbers[i]) CarryFormat(text, carrying, starts[i], numbers[i]);
+    }
+    carrying.insert(carrying.end(), run, runs.end());
+    runs = std::move(carrying);
 }

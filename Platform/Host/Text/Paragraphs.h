@@ -23,6 +23,10 @@ bool WriteParagraphs(TextRecord& text, const Paragraphs& paragraphs);
 int16_t FormatInForce(const TextRecord& text, const TextRuns& runs, int32_t position,
                       size_t* carrier = nullptr);
 
+// The same for the ascending starts of paragraphs, in one pass.
+std::vector<int16_t> FormatsInForce(const TextRecord& text, const TextRuns& runs,
+                                    const std::vector<int32_t>& starts);
+
 // The default format for a number that the table hasn't got.
 const ParagraphFormat& FormatNumber(const Paragraphs& paragraphs, int16_t number);
 
@@ -42,6 +46,10 @@ int16_t StoreFormat(TextRecord& text, const ParagraphFormat& format);
 
 // Gives the paragraph that starts there a format; the runs are written back by the caller.
 void CarryFormat(TextRecord& text, TextRuns& runs, int32_t paragraph, int16_t number);
+
+// The same for many paragraphs by their ascending starts; a number of 0 leaves one as it is.
+void CarryFormats(TextRecord& text, TextRuns& runs, const std::vector<int32_t>& starts,
+                  const std::vector<int16_t>& numbers);
 
 // The paragraphs that the selection meets, by their starts.
 std::vector<int32_t> SelectedParagraphs(const TextRecord& text);

@@ -1,7 +1,7 @@
 // Lines, paragraphs and places of a text, and its measures.
 #include "Platform/Host/Tables.h"
 #include "Platform/Host/Text/Editing.h"
-#include "Platform/Host/Text/Layout.h"
+#include "Platform/Host/Text/Places.h"
 #include "Platform/Host/Text/Storage.h"
 
 #include <algorithm>
@@ -10,9 +10,9 @@
 namespace {
 
 int32_t FindLineOfPosition(TextRecord* text, int32_t position, int32_t) {
-    int32_t line = 0;
-    while (line + 1 < text->lineCount && text->lineStarts[line + 1] <= position) line++;
-    return line;
+    if (text->lineCount < 1) return 0;
+    const int32_t* const second = &text->lineStarts[1];
+    return int32_t(std::upper_bound(second, second + text->lineCount - 1, position) - second);
 }
 
 int32_t FindParagraphStart(TextRecord* text, int32_t position) {
@@ -38,26 +38,8 @@ int32_t AdjustTextPosition(TextRecord* text, int32_t position, int32_t direction
 
 // The point is in the text's own space, in whole points.
 int32_t TextOffsetAtPoint(TextRecord* text, const ShortPoint* point, const TextObjectInfo*) {
-    const TextLayout layout = LayOut(*text);
-    const double v = point->v - text->frame.top, h = point->h - text->frame.left;
-    const TextLine* line = &layout.lines.front();
-    for (const TextLine& other : layout.lines)
-        if (other.top <= v) line = &other;
-    int32_t nearest = line->start;
-    double distance = INFINITY;
-    const auto consider = [&](int32_t position, double x) {
-        if (std::abs(x - h) >= distance) return;
-        distance = std::abs(x - h);
-        nearest = position;
-    };
-    for (const TextPiece& piece : line->pieces) {
-        double x = piece.left;
-        const double share = piece.length ? piece.width / piece.length : 0;
-        for (int32_t i = 0; i < piece.length; i++, x += share) consider(piece.start + i, x);
-        if (piece.start + piece.length < line->end || line->end == text->length)
-            consider(piece.start + piece.length, x);
-    }
-    return nearest;
+    const FixedRect frame = FrameOf(*text);
+    return PositionAt(LayOut(*text), {point->h - ToPoints(frame.left), point->v - ToPoints(frame.top)});
 }
 
 void GetTextBounds(TextRecord* text, FixedRect* bounds) {

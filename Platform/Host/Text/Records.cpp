@@ -3,6 +3,8 @@
 
 #include <algorithm>
 #include <cstring>
+#include <string>
+#include <unordered_map>
 
 namespace {
 
@@ -13,6 +15,13 @@ void ReleaseStyles(const TextRecord& text) {
     if (!text.styles || !text.runs) return;
     for (int16_t i = 0; i < text.runs->styleCount; i++)
         if (text.styles[i].useCount) ForEachAttribute(text.styles[i], host->ReleaseAttribute);
+}
+
+// What tells one look from another.
+std::string LookOf(TextStyle style) {
+    style.useCount = style.height = style.ascent = 0;
+    style.applied = 0;
+    return {reinterpret_cast<const char*>(&style), sizeof style};
 }
 
 } // namespace
@@ -36,12 +45,7 @@ void ForEachAttribute(const TextStyle& style, void (*visit)(AttributeRef)) {
 }
 
 bool SameLook(const TextStyle& first, const TextStyle& second) {
-    TextStyle a = first, b = second;
-    a.useCount = b.useCount = 0;
-    a.height = b.height = 0;
-    a.ascent = b.ascent = 0;
-    a.applied = b.applied = 0;
-    return memcmp(&a, &b, sizeof a) == 0;
+    return LookOf(first) == LookOf(second);
 }
 
 TextRuns ReadRuns(const TextRecord& text) {
@@ -62,10 +66,10 @@ TextRuns ReadRuns(const TextRecord& text) {
 bool WriteRuns(TextRecord& text, const TextRuns& runs) {
     std::vector<TextRun> entries;
     std::vector<TextStyle> styles;
+    std::unordered_map<std::string, size_t> places;
     for (const StyledRun& run : runs) {
         if ((run.start > 0 && run.start >= text.length) || entries.size() == INT16_MAX) break;
-        size_t place = 0;
-        while (place < styles.size() && !SameLook(styles[place], run.style)) place++;
+        const size_t place = places.try_emplace(LookOf(run.style), styles.size()).first->second;
         if (place == styles.size()) {
             styles.push_back(run.style);
             styles.back().useCount = 0;
@@ -102,9 +106,9 @@ bool WriteRuns(TextRecord& text, const TextRuns& runs) {
 }
 
 size_t RunAt(const TextRuns& runs, int32_t position) {
-    size_t place = runs.size() - 1;
-    while (place > 0 && runs[place].start > position) place--;
-    return place;
+    const auto behind = std::upper_bound(runs.begin() + 1, runs.end(), position,
+                                         [](int32_t at, const StyledRun& run) { return at < run.start; });
+    return size_t(behind - runs.begin()) - 1;
 }
 
 size_t SplitRuns(TextRuns& runs, int32_t position, int32_t length) {

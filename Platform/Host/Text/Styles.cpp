@@ -4,6 +4,7 @@
 #include "Platform/Host/Tables.h"
 #include "Platform/Host/Text/Editing.h"
 #include "Platform/Host/Text/Storage.h"
+#include "Platform/Host/Text/TextUndo.h"
 
 #include <algorithm>
 #include <cstring>
@@ -90,6 +91,8 @@ void SetTextStyle(uint32_t mask, const TextStyle* style, int32_t, TextRecord* te
         TextStyle typed = TypingStyle(*text);
         Apply(mask, *style, typed);
         SetTypingStyle(*text, &typed);
+        typed.paragraphFormat = 0;
+        if (text->length == 0) WriteRuns(*text, {{0, typed}}); // so that it is stored with the object
         return;
     }
     TextRuns runs = ReadRuns(*text);
@@ -214,12 +217,15 @@ void ApplyPendingStyleToText(int32_t, void*, int32_t, TextRecord* text) {
 
 void ApplyPendingTextStyle(int32_t, int32_t) {
     if (TextRecord* text = GivenOrEdited(nullptr)) {
+        if (text->selectionStart != text->selectionEnd)
+            KeepTextOfChange(hostGlobals->currentView->editedObject);
         ApplyPendingStyleToText(0, nullptr, 0, text);
         host->RelayoutText(text);
     }
 }
 
 void ApplyPendingStyleToObject(ObjectRef object, int32_t) {
+    KeepTextOfChange(object);
     ChangeText(object, [](TextRecord& text) { ApplyPendingStyleToText(0, nullptr, 0, &text); });
 }
 

@@ -52,10 +52,10 @@ const TabSet* GetFormatTabs(const TextObjectInfo* info, const ParagraphFormat* f
 AnyBlock GetSelectionTabSetRefs(TextRecord* text) {
     const TextRuns runs = ReadRuns(*text);
     const Paragraphs paragraphs = ReadParagraphs(*text);
-    const std::vector<int32_t> selected = SelectedParagraphs(*text);
+    const std::vector<int16_t> selected = FormatsInForce(*text, runs, SelectedParagraphs(*text));
     Block<int32_t> references = host->AllocateBlock(int64_t(selected.size() * sizeof(int32_t)), kMovable);
     for (size_t i = 0; references && i < selected.size(); i++)
-        references[i] = FormatNumber(paragraphs, FormatInForce(*text, runs, selected[i])).tabSet;
+        references[i] = FormatNumber(paragraphs, selected[i]).tabSet;
     return references;
 }
 

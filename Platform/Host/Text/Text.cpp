@@ -1,11 +1,15 @@
 #include "Platform/Host/Tables.h"
-#include "Platform/Host/Text/Editing.h"
+#include "Platform/Host/Text/Editor/Editor.h"
 #include "Platform/Host/Text/Paragraphs.h"
 #include "Platform/Host/Text/Storage.h"
+#include "Platform/Host/Text/TextUndo.h"
 
 void BuildText(HostProcs& procs) {
     BuildEditing(procs);
     BuildTextChanges(procs);
+    BuildRelayout(procs);
+    BuildTextUndo(procs);
+    BuildTextSelectionDisplay(procs);
     BuildTextPositions(procs);
     BuildTextObjects(procs);
     BuildTextFlow(procs);

@@ -5,6 +5,7 @@
 #include "Platform/Host/Text/Editing.h"
 #include "Platform/Host/Text/Paragraphs.h"
 #include "Platform/Host/Text/Storage.h"
+#include "Platform/Host/Text/TextUndo.h"
 
 #include <algorithm>
 
@@ -91,6 +92,7 @@ void DisposeStyleRuns(AnyBlock work) {
 }
 
 void SetTextObjectFill(ObjectRef object, AttributeRef fill) {
+    KeepTextOfChange(object);
     ChangeText(object, [&](TextRecord& text) {
         TextStyle style{};
         style.fill = fill;
@@ -98,7 +100,13 @@ void SetTextObjectFill(ObjectRef object, AttributeRef fill) {
     });
 }
 
+// What is typed takes after the characters beside it, so that only a text without any has a fill for that.
+void SetTextObjectTypingFill(ObjectRef object, AttributeRef fill) {
+    if (const CurrentText text(object); text && text->length == 0) SetTextObjectFill(object, fill);
+}
+
 void SetTextPenInk(ObjectRef object, AttributeRef ink) {
+    KeepTextOfChange(object);
     ChangeText(object, [&](TextRecord& text) {
         TextStyle style{};
         style.frameColor = ink;
@@ -137,6 +145,7 @@ void SetTextFrameShape(ObjectRef object, int16_t shape) {
 }
 
 void ClearObjectTextFrame(ObjectRef object) {
+    KeepTextOfChange(object);
     ChangeText(object, [](TextRecord& text) {
         const TextStyle none{};
         host->SetTextStyle(kApplyFrameColor | kApplyFrameLine, &none, 0, &text);
@@ -187,6 +196,7 @@ void BuildTextObjects(TextProcs& procs) {
     procs.GetObjectStyleRuns = GetObjectStyleRuns;
     procs.DisposeStyleRuns = DisposeStyleRuns;
     procs.SetTextObjectFill = SetTextObjectFill;
+    procs.SetTextObjectTypingFill = SetTextObjectTypingFill;
     procs.SetTextPenInk = SetTextPenInk;
     procs.SetTextObjectFrame = SetTextObjectFrame;
     procs.SetTextInsets = SetTextInsets;

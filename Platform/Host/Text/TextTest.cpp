@@ -1,8 +1,11 @@
 #include "Platform/Host/Fonts/Fonts.h"
+#include "Platform/Host/Text/Editing.h"
 #include "Platform/Host/Text/Layout.h"
 #include "Platform/Host/Text/Storage.h"
 #include "Platform/Host/Undo/Undo.h"
 #include "Platform/Host/Views/Testing/DrawnPage.h"
+
+#include <random>
 
 namespace {
 
@@ -196,6 +199,115 @@ TEST_F(Texts, ReachWhoeverTakesTheDrawingOver) {
     EXPECT_EQ(seen[0].pen.h, 100 * kFixedOne);
     EXPECT_NEAR(seen[1].pen.h, seen[0].pen.h + seen[0].advance, 2);
     EXPECT_GT(seen[2].pen.v, seen[0].pen.v + 12 * kFixedOne);
+}
+
+TEST_F(Texts, FillTabsWithLeadersThatStandBelowEachOther) {
+    TextRecord* text = Edit("tea\t1\rlemonade\t2");
+    std::vector<uint8_t> bytes(TabSetSize(1));
+    auto& tabs = *reinterpret_cast<TabSet*>(bytes.data());
+    tabs.stopCount = 1;
+    tabs.stops[0] = {150 * kFixedOne, kTabLeft, {'.', 0}, 0};
+    ParagraphFormat format{};
+    format.tabSet = host->StoreTabData(text, &tabs);
+    host->SetTextSelection(0, text->length, text);
+    host->ApplyParagraphFormat(text, kParaTabs, &format);
+
+    seen.clear();
+    host->BeginCustomDrawing()->DrawTextAtPen = SeeText;
+    host->DrawObject(hostGlobals->currentView->editedObject);
+    host->EndCustomDrawing();
+    ASSERT_EQ(seen.size(), 6u);
+    const double dot = WidthOf(".", ReadRuns(*text)[0].style) * kFixedOne;
+    for (const size_t i : {1, 4}) {
+        EXPECT_EQ(seen[i].text, std::string(seen[i].text.size(), '.'));
+        EXPECT_NEAR(seen[i].pen.h, seen[i - 1].pen.h + seen[i - 1].advance + dot / 2, dot / 2);
+        EXPECT_NEAR(seen[i].pen.h + seen[i].advance, 250 * kFixedOne - dot / 2, dot / 2);
+    }
+    EXPECT_NEAR(seen[1].pen.h + seen[1].advance, seen[4].pen.h + seen[4].advance, 9);
+}
+
+TEST_F(Texts, AreLaidOutFromTheChangedLineAsFromTheirStart) {
+    TextRecord* text = Edit("", 90);
+    std::mt19937 random(5);
+    int partial = 0;
+    for (int i = 0; i < 600; i++) {
+        const int32_t position = int32_t(random() % uint32_t(text->length + 1));
+        host->SetTextSelection(position, position, text);
+        if (i % 40 == 0) {
+            ParagraphFormat format{};
+            format.firstIndent = format.spaceBefore = Fixed(random() % 9) * kFixedOne;
+            format.spaceAfter = Fixed(random() % 9) * kFixedOne;
+            format.dropCaps = random() % 3 ? 0 : -1;
+            format.dropCapLines = 3;
+            host->ApplyParagraphFormat(text, 0, &format);
+            host->RelayoutText(text);
+        }
+        constexpr std::string_view kKeys = "aaWWiimmnnoo    --\b\b\t\3";
+        host->TypeTextKey(text, i % 50 ? kKeys[random() % kKeys.size()] : '\r');
+        partial += LayOutFrom(*text, position).firstLine > 0;
+        const auto lines = Lines(*text);
+        const FixedRect frame = FrameOf(*text);
+        host->RelayoutText(text);
+        ASSERT_EQ(lines, Lines(*text)) << i;
+        ASSERT_EQ(frame, FrameOf(*text)) << i;
+    }
+    EXPECT_GT(partial, 300);
+}
+
+TEST_F(Texts, TellTheOwnerOfTheirChainWhetherAChangeReachedTheEnd) {
+    TextRecord* text = Edit("one\rtwo\rthree");
+    text->flags |= kTextHasExtension;
+    text->extension = host->AllocateBlock(kLeastExtensionSize, kMovableZeroed);
+    text->extension->kind = kTextFlows;
+    static int32_t reported;
+    host->FindToolIndex = [](OwnerCode) { return int16_t(1); };
+    host->CallTool = [](int16_t, void*, uint32_t, void* params) {
+        return reported = static_cast<TextLayoutRequest*>(params)->line;
+    };
+    host->SetTextSelection(4, 4, text);
+    host->TypeTextKey(text, '\b');
+    EXPECT_EQ(reported, 3) << "the lines that it had";
+    host->SetTextSelection(9, 9, text);
+    host->TypeTextKey(text, 'x');
+    EXPECT_EQ(reported, -99);
+}
+
+// As the speller replaces a word, and the type palette changes paragraphs and characters.
+TEST_F(Texts, HaveTheChangesOfModulesUndone) {
+    TextRecord* text = Edit("one teh\rthree");
+    const ObjectRef object = hostGlobals->currentView->editedObject;
+    const auto state = [&] {
+        const CurrentText now(object);
+        const TextLayout layout = LayOut(*now);
+        return std::tuple(std::string(CharactersOf(*now)), layout.lines[0].left, layout.height);
+    };
+    std::vector states{state()};
+    host->BeginUndoGroup();
+    host->SetTextSelection(4, 7, text);
+    host->RecordTextDeletion();
+    host->DeleteSelectedText(text);
+    host->InsertText("these", 5, text);
+    text->selectionStart = 4;
+    *static_cast<int16_t*>(host->GetListenerData(host->RecordTextInsertion())) = 6;
+    host->EndUndoGroup();
+    states.push_back(state());
+    text->selectionStart = text->selectionEnd;
+
+    host->InsertText(" too", 4, text);
+    text->selectionStart -= 4;
+    host->RecordTextInsertion();
+    states.push_back(state());
+
+    host->BeginUndoGroup();
+    Align(text, kAlignRight);
+    TextStyle large{};
+    large.size = 30;
+    host->SetTextStyle(kCharSize, &large, 0, text);
+    host->EndUndoGroup();
+    states.push_back(state());
+
+    for (size_t i = states.size() - 1; i-- > 0;) EXPECT_TRUE(Undo() && state() == states[i]) << i;
+    for (size_t i = 1; i < states.size(); i++) EXPECT_TRUE(Redo() && state() == states[i]) << i;
 }
 
 TEST_F(Texts, GrowAwayFromWhereTheyWereStarted) {

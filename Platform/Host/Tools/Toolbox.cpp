@@ -1,5 +1,6 @@
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
+#include "Platform/Host/Text/Editor/Editor.h"
 #include "Platform/Host/Tools/Build.h"
 #include "Platform/Host/Tools/Listeners.h"
 
@@ -33,9 +34,9 @@ struct Toolbox {
         for (const OwnerCode code : {FourCC("xobj"), FourCC("line"), FourCC("oval"), FourCC("text"),
                                      FourCC("bitm"), FourCC("utl2"), FourCC("ObTs")})
             groups.push_back({host->NewListener(), {}, code, {}});
-        for (const OwnerCode code :
-             {kArrow, FourCC("TEXT"), FourCC("BEZI"), FourCC("MAGN"), FourCC("HAND")}) {
-            const ListenerRef tool = host->NewListener();
+        for (const OwnerCode code : {kArrow, kTextTool, FourCC("BEZI"), FourCC("MAGN"), FourCC("HAND")}) {
+            const ListenerRef tool =
+                code == kTextTool ? host->NewTracker(TakeTextToolEvent, 0) : host->NewListener();
             host->ResizeListenerData(tool, sizeof(ToolHeader));
             static_cast<ToolHeader*>(host->GetListenerData(tool))->code = code;
             tools.push_back({tool, {}, 0, 0});

@@ -172,6 +172,10 @@ bool IsUndoRecorded() {
     return !State<UndoList>().isRunning && State<UndoList>().quiet == 0;
 }
 
+bool IsChangeOpen() {
+    return OpenChangeOf(Current());
+}
+
 void RecordUndo(std::unique_ptr<UndoRecord> record) {
     if (!IsUndoRecorded()) return;
     ++State<UndoList>().recorded;

@@ -18,6 +18,8 @@ public:
 // False while undo or redo runs, and within a quiet change.
 bool IsUndoRecorded();
 
+bool IsChangeOpen();
+
 // Adds a record to the open change, or as a change of its own; destroys it when nothing is recorded now.
 void RecordUndo(std::unique_ptr<UndoRecord> record);
 

@@ -1,0 +1,18 @@
+// Undo for texts. A record keeps a whole text with the other frames of its chain, and exchanges it with the
+// present one; so one record serves whatever happens to the text until the next.
+#pragma once
+
+#include "Core/API/Undo.h"
+
+// Before a change of an object's text. It goes into the open change, or is one of its own.
+void KeepText(ObjectRef object);
+
+// The same for operations that modules also use to build texts: only within a change, and not while a module
+// says that it works for its own purposes.
+void KeepTextOfChange(ObjectRef object);
+
+// A text that the user has begun is no change yet: its making is recorded with the first thing done to it.
+void NoteBegunText(ObjectRef object);
+void DropBegunText(); // when nothing was done to it
+
+void BuildTextUndo(UndoProcs& procs);
