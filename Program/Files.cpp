@@ -35,14 +35,14 @@ auto FindFormat(const std::string& path) {
 }
 
 // Of several pictures in a file the first one is taken, unless the user says which.
-FileOutcome OpenFirstPicture(const std::string& path) {
+FileOutcome ReadFirstPicture(const std::string& path, FileOutcome (*read)(const std::string&)) {
     const Settings given = GivenSettings();
-    if (IsSettingGiven("From") || IsSettingGiven("To")) return OpenFile(path);
+    if (IsSettingGiven("From") || IsSettingGiven("To")) return read(path);
     Settings withRange = given;
     withRange.emplace_back("To", "1");
     GiveSettings(withRange);
     const size_t knownBefore = KnownSettings().size();
-    const FileOutcome outcome = OpenFile(path);
+    const FileOutcome outcome = read(path);
     GiveSettings(given);
     const auto isRange = [](const KnownSetting& setting) { return setting.name == "To"; };
     if (outcome.Succeeded() &&
@@ -53,9 +53,8 @@ FileOutcome OpenFirstPicture(const std::string& path) {
             "OK");
     return outcome;
 }
-} // namespace
 
-void Open(const std::string& path) {
+void Read(const std::string& path, FileOutcome (*read)(const std::string&)) {
     StopIfAsked();
     std::error_code error;
     const fs::file_status status = fs::status(path, error);
@@ -65,8 +64,17 @@ void Open(const std::string& path) {
         throw Failure("The file " + path + " can't be read: " + std::strerror(errno) + ".");
     if (!fs::is_regular_file(status)) throw Failure(path + " is a device or a pipe, not a file.");
 
-    Check(OpenFirstPicture(path), "read the file " + path,
+    Check(ReadFirstPicture(path, read), "read the file " + path,
           "The file " + path + " is damaged or of a kind that no module reads.");
+}
+} // namespace
+
+void Open(const std::string& path) {
+    Read(path, OpenFile);
+}
+
+void Place(const std::string& path) {
+    Read(path, PlaceFile);
 }
 
 void CheckTarget(const std::string& path) {

@@ -1,6 +1,6 @@
+#include "Platform/Host/Commands/Desk.h"
 #include "Platform/Host/Dialogs/Script.h"
 #include "Platform/Host/Images/Filters/Filters.h"
-#include "Platform/Host/Objects/Model.h"
 #include "Platform/Host/Tools/PropertyLists.h"
 #include "Platform/Host/Views/Images.h"
 #include "Program/Pictures.h"
@@ -71,9 +71,8 @@ std::vector<std::pair<std::string, std::string>> TakeSettings(PluginRef filter) 
 
 std::vector<ImageRef> PicturesOf(const std::string& path) {
     std::vector<ImageRef> pictures;
-    for (const auto& layer : CurrentDocument()->layers)
-        for (const Object& object : layer->objects)
-            if (const ImageRef picture = PaintImageOf(object.reference)) pictures.push_back(picture);
+    for (const ObjectRef object : DocumentObjects())
+        if (const ImageRef picture = PaintImageOf(object)) pictures.push_back(picture);
     if (pictures.empty()) throw Failure("The file " + path + " holds no picture.");
     return pictures;
 }

@@ -4,8 +4,10 @@
 #include "Platform/Host/Tables.h"
 #include "Platform/Host/Tools/Modules.h"
 #include "Platform/Host/Tools/PropertyLists.h"
+#include "Program/Names.h"
 #include "Program/Pictures.h"
 #include "Program/Program.h"
+#include "Program/Scenes/Words.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -49,23 +51,30 @@ void ListFilters(const std::string& name) {
 }
 
 void ListCommands(const std::string&) {
-    for (const MenuRef command : MenuCommands()) {
-        const OwnerCode owner = FindMenu(command)->owner;
-        std::printf("%-40s %s\n", MenuPath(command).c_str(), ModuleFile(host->FindToolIndex(owner)).c_str());
+    for (const auto& [path, item] : AllCommands()) {
+        const std::string module = item ? ModuleFile(host->FindToolIndex(FindMenu(item)->owner)) : "";
+        std::printf("%-40s %s\n", FromHostText(path).c_str(), module.c_str());
     }
+}
+
+void ListTools(const std::string&) {
+    for (const NamedTool& tool : AllTools())
+        std::printf("%-40s %-16s %s\n", FromHostText(tool.name).c_str(), FromHostText(tool.group).c_str(),
+                    tool.id.c_str());
 }
 
 const struct {
     const char* name;
     void (*print)(const std::string& name);
 } kLists[] = {
-    {"modules", ListModules},   {"formats", ListFormats},   {"filters", ListFilters},
-    {"commands", ListCommands}, {"settings", ListSettings},
+    {"modules", ListModules},   {"formats", ListFormats}, {"filters", ListFilters},
+    {"commands", ListCommands}, {"tools", ListTools},     {"settings", ListSettings},
 };
 } // namespace
 
 void List(const Words& words) {
     for (const auto& list : kLists)
         if (words[0] == list.name) return list.print(words.size() > 1 ? words[1] : "");
-    throw Failure("It is: " + ProgramName() + " list modules, formats, filters or commands.");
+    throw Failure("It is: " + ProgramName() +
+                  " list modules, formats, filters, commands, tools or settings.");
 }

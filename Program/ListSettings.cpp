@@ -47,7 +47,7 @@ void TryWriting(const std::string& extension) {
     Write(TrialFile(extension).Path(), "trial" + extension);
 }
 
-void TryCommand(MenuRef command) {
+void TryCommand(const NamedCommand& command) {
     const StagedFile file = TrialFile("");
     State<FileChoices>().answers.push_back({{file.Path()}});
     for (const char* sample : {"/lake.jpg", "/plan.dxf"})

@@ -31,6 +31,7 @@ void Filter(const Words& words);
 void RunMenuCommand(const Words& words);
 void ShowDialog(const Words& words);
 void MakeSheet(const Words& words);
+void PlayScene(const Words& words);
 void List(const Words& words);
 void ListSettings(const std::string& subject);
 void ShowSamples(const Words& words);
@@ -45,6 +46,7 @@ void CheckTarget(const std::string& path);
 
 // Reads a file into a new document, and writes the document.
 void Open(const std::string& path);
+void Place(const std::string& path); // into the current document
 void Save(const std::string& path);
 
 // The writing alone, straight into a file that the user knows by another name.
@@ -56,3 +58,4 @@ void CheckSettings();
 
 // For work that doesn't ask the host whether to go on.
 void StopIfAsked();
+void StopProgram(int signal);

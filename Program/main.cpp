@@ -6,7 +6,6 @@
 #include "Platform/Host/Tools/PropertyLists.h"
 #include "Program/Program.h"
 
-#include <atomic>
 #include <csignal>
 #include <cstdio>
 #include <cstdlib>
@@ -25,7 +24,9 @@ const Command kCommands[] = {
      ShowDialog},
     {"sheet", "IN OUT.png", "show in one picture what every filter makes of a photograph", 2, 2, MakeSheet,
      true},
-    {"list", "modules|formats|filters|commands",
+    {"play", "FILE.scene", "do what a scene says, as a person at the screen; - reads standard input", 1, 1,
+     PlayScene},
+    {"list", "modules|formats|filters|commands|tools",
      "what there is; `list settings FILE|FORMAT|COMMAND` and `list filters NAME` show what --set takes", 1, 2,
      List},
     {"samples", "[FOLDER]", "work on the samples and say where the results are", 0, 1, ShowSamples, true},
@@ -46,8 +47,6 @@ void PrintHelp() {
         "being written is left as it "
         "was before.");
 }
-
-std::atomic<bool> stopWasAsked;
 
 const Command& FindCommand(const std::string& name) {
     for (const Command& command : kCommands)
@@ -74,7 +73,7 @@ Arguments ReadArguments(int count, char** texts) {
             arguments.settings.emplace_back(setting.substr(0, equals), setting.substr(equals + 1));
         } else if (text == "--cancel") {
             arguments.cancels = true;
-        } else if (text.starts_with("-")) {
+        } else if (text.starts_with("-") && text != "-") {
             throw Failure("There is no option " + text + "; --help lists them.");
         } else {
             arguments.words.push_back(text);
@@ -85,12 +84,8 @@ Arguments ReadArguments(int count, char** texts) {
 
 // Each signal that would end the program makes it stop in order instead.
 void CatchSignals() {
-    for (const int signal : {SIGINT, SIGTERM, SIGHUP, SIGQUIT, SIGPIPE, SIGALRM, SIGUSR1, SIGUSR2, SIGXCPU}) {
-        std::signal(signal, [](int) {
-            stopWasAsked = true;
-            AskToStop();
-        });
-    }
+    for (const int signal : {SIGINT, SIGTERM, SIGHUP, SIGQUIT, SIGPIPE, SIGALRM, SIGUSR1, SIGUSR2, SIGXCPU})
+        std::signal(signal, StopProgram);
     std::signal(SIGXFSZ, SIG_IGN); // the write fails, and that is reported
     CatchCrashes();
 }
@@ -113,15 +108,6 @@ void Run(int count, char** texts) {
     if (!application.Quit()) throw ReportedFailure();
 }
 } // namespace
-
-std::string ProgramName() {
-    const char* const name = std::getenv("ORVANE_COMMAND");
-    return name ? name : "orvane";
-}
-
-void StopIfAsked() {
-    if (stopWasAsked) throw Failure("Stopped.");
-}
 
 int main(int count, char** texts) {
     for (int i = 1; i < count; ++i) {

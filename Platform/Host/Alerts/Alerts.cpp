@@ -13,6 +13,7 @@ namespace {
 struct Alerts {
     std::vector<Alert> shown;
     std::deque<AlertAnswer> answers;
+    std::function<std::optional<AlertAnswer>(const Alert&)> answerer;
 };
 
 int CancelButtonOf(const Alert& alert) {
@@ -22,12 +23,14 @@ int CancelButtonOf(const Alert& alert) {
 
 AlertAnswer Show(Alert alert) {
     Alerts& alerts = State<Alerts>();
+    if (alerts.answers.empty() && alerts.answerer)
+        if (const auto answer = alerts.answerer(alert)) alerts.answers.push_back(*answer);
     if (!alerts.answers.empty()) alert.isFailure = false;
     alerts.shown.push_back(alert);
     std::string line = alert.message;
     for (const std::string& button : alert.buttons)
         if (!button.empty() && !alert.buttons[1].empty()) line += " [" + button + "]";
-    std::fprintf(stderr, "%s\n", line.c_str());
+    if (!alert.isFailure || !alerts.answerer) std::fprintf(stderr, "%s\n", line.c_str());
 
     if (alerts.answers.empty()) return {AreDialogsCanceled() ? CancelButtonOf(alert) : 1, "", false};
     const AlertAnswer answer = alerts.answers.front();
@@ -99,7 +102,7 @@ bool CanModifyDocument(const char* action) {
 
 bool AskForText(const char* prompt, const char* okText, const char* cancelText, char* text, int32_t size,
                 const char*) {
-    const AlertAnswer answer = Show(prompt, okText, cancelText, "");
+    const AlertAnswer answer = Show({prompt, {okText, cancelText}, false, true});
     if (answer.button != 1) return false;
     if (!answer.text.empty() && size > 0) std::snprintf(text, size_t(size), "%s", answer.text.c_str());
     return true;
@@ -118,8 +121,16 @@ bool HasFailureBeenShown() {
     return std::ranges::any_of(ShownAlerts(), &Alert::isFailure);
 }
 
+void ForgetFailures() {
+    for (Alert& alert : State<Alerts>().shown) alert.isFailure = false;
+}
+
 void AnswerNextAlert(const AlertAnswer& answer) {
     State<Alerts>().answers.push_back(answer);
+}
+
+void SetAlertAnswerer(std::function<std::optional<AlertAnswer>(const Alert&)> answerer) {
+    State<Alerts>().answerer = std::move(answerer);
 }
 
 void BuildAlerts(HostProcs& procs) {

@@ -3,6 +3,8 @@
 
 #include "Core/API/Alerts.h"
 
+#include <functional>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -10,6 +12,7 @@ struct Alert {
     std::string message;
     std::string buttons[3]; // an empty one isn't there
     bool isFailure = false; // neither a notice nor a question, and no answer was waiting for it
+    bool asksForText = false;
 };
 
 // All alerts that were shown since the host started. They are also written to the error output.
@@ -17,6 +20,7 @@ const std::vector<Alert>& ShownAlerts();
 
 // Whether one of them told of a failure.
 bool HasFailureBeenShown();
+void ForgetFailures(); // new work begins
 
 // The next alert without an answer yet gets this button pressed, counted from 1, the text typed, and its
 // check box checked. Alerts without an answer get their first button.
@@ -26,6 +30,10 @@ struct AlertAnswer {
     bool dontShowAgain = false;
 };
 void AnswerNextAlert(const AlertAnswer& answer);
+
+// Asked for alerts that find no such answer; without one of its own they go on as said above. It is
+// left to tell the user of failures.
+void SetAlertAnswerer(std::function<std::optional<AlertAnswer>(const Alert& alert)> answerer);
 
 // The user wants long work to stop. The first may be called by a signal handler; the second lets so many
 // questions whether to stop pass first.

@@ -148,6 +148,10 @@ void AnswerNextWindow(const std::string& acts) {
     State<Script>().answers.push_back(acts);
 }
 
+bool GiveItemValue(HWND dialog, int32_t item, const std::string& value) {
+    return GiveValue(dialog, item, value);
+}
+
 void CancelDialogs() {
     State<Script>().cancels = true;
 }

@@ -1,6 +1,8 @@
 // What the person at the screen does, written down by a test or the command line.
 #pragma once
 
+#include "Platform/Windows/Types.h"
+
 #include <string>
 #include <vector>
 
@@ -14,6 +16,9 @@
 //
 // Afterwards what is still open is accepted as it is.
 void AnswerNextWindow(const std::string& acts);
+
+// Types a value into an item, checks it or chooses the entry; false when a person couldn't.
+bool GiveItemValue(HWND dialog, int32_t item, const std::string& value);
 
 // Cancels every dialog that has no answer.
 void CancelDialogs();

@@ -6,6 +6,7 @@
 
 #include <cstdint>
 #include <deque>
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -17,5 +18,6 @@ struct FileChoice {
 
 struct FileChoices {
     std::deque<FileChoice> answers;
-    bool areMissing = false; // a dialog found none
+    bool areMissing = false;                            // a dialog found none
+    std::function<FileChoice(bool isWritten)> answerer; // asked when no answer waits
 };

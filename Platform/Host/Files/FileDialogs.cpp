@@ -34,8 +34,9 @@ void RemoveFileListSpec(FileList* list, int32_t number) {
 }
 
 // The next answer; false when the dialog is cancelled.
-bool TakeAnswer(FileChoice* choice) {
-    auto& [answers, areMissing] = State<FileChoices>();
+bool TakeAnswer(FileChoice* choice, bool isWritten = false) {
+    auto& [answers, areMissing, answerer] = State<FileChoices>();
+    if (answers.empty() && answerer) answers.push_back(answerer(isWritten));
     areMissing = answers.empty();
     if (areMissing) return false;
     *choice = answers.front();
@@ -65,7 +66,7 @@ int16_t FileTypeOf(const FileChoice& choice, const char* types) {
 Status RunSaveFileDialog(SaveFileDialogRecord* record, FileSpec** spec) {
     *spec = nullptr;
     FileChoice choice;
-    if (!TakeAnswer(&choice)) return kUserCanceled;
+    if (!TakeAnswer(&choice, true)) return kUserCanceled;
     record->creation = RememberCreation({record->type, record->creator});
     *spec = NewSpecFor(WithExtension(choice.paths[0], record->extension));
     return kNoError;

@@ -1,19 +1,31 @@
-#include "Platform/Host/Dialogs/DialogWindow.h"
+#include "Platform/Host/Input/EditPaths.h"
 #include "Platform/Host/Input/Tracking.h"
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
+#include "Platform/Host/Views/Window.h"
+#include "Platform/Windows/Kernel/Clock.h"
 #include "Platform/Windows/User.h"
-
-#include <chrono>
+#include "Platform/Windows/User/Person.h"
 
 namespace {
 double GetTimeSeconds() {
-    using namespace std::chrono;
-    return duration<double>(steady_clock::now().time_since_epoch()).count();
+    return double(kernel::ReadClock()) / 1000;
 }
 
 bool IsDown(int key) {
     return GetAsyncKeyState(key) < 0;
+}
+
+int16_t GetModifierKeys() {
+    return int16_t((IsDown(VK_SHIFT) ? kConstrainKey : 0) | (IsDown(VK_CONTROL) ? kControlKey : 0) |
+                   (IsDown(VK_MENU) ? kOptionKey : 0));
+}
+
+// A press that waits behind the release belongs to the next click.
+bool IsMouseStillDown() {
+    if (person::IsPressed(VK_LBUTTON)) return IsDown(VK_LBUTTON);
+    person::NoteWaiting();
+    return false;
 }
 
 void GetMousePosition(ShortPoint* screenPoint) {
@@ -25,7 +37,8 @@ void GetMousePosition(ShortPoint* screenPoint) {
 void GetMouseViewPoint(ShortPoint* viewPoint) {
     POINT point;
     GetCursorPos(&point);
-    ScreenToClient(hostGlobals->mainWindow, &point);
+    Document* const document = CurrentDocument();
+    ScreenToClient(document && document->window ? DrawingView(*document) : hostGlobals->mainWindow, &point);
     *viewPoint = {int16_t(point.y), int16_t(point.x)};
 }
 
@@ -47,16 +60,17 @@ bool IsSecondClick(const ShortPoint* point, const ShortRect* bounds) {
 
 void BuildInput(HostProcs& procs) {
     procs.GetTimeSeconds = GetTimeSeconds;
-    procs.GetModifierKeys = ModifiersNow;
+    procs.GetModifierKeys = GetModifierKeys;
     procs.IsConstrainKeyDown = [] { return IsDown(VK_SHIFT); };
     procs.IsOptionKeyDown = [] { return IsDown(VK_MENU); };
     procs.IsControlKeyDown = [] { return IsDown(VK_CONTROL); };
-    procs.IsMouseStillDown = [] { return IsDown(VK_LBUTTON); };
+    procs.IsMouseStillDown = IsMouseStillDown;
     procs.IsMouseButtonDown = [] { return IsDown(VK_LBUTTON); };
     procs.GetMousePosition = GetMousePosition;
     procs.GetMouseViewPoint = GetMouseViewPoint;
     procs.DetectDrag = DetectDrag;
     procs.IsSecondClick = IsSecondClick;
-    procs.IsPressureAvailable = [] { return false; };
+    procs.IsPressureAvailable = [] { return State<Tablet>().isThere; };
+    BuildEditPaths(procs);
     BuildTracking(procs);
 }

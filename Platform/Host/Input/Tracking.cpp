@@ -5,6 +5,8 @@
 #include "Platform/Host/Objects/Model.h"
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
+#include "Platform/Host/Views/Device.h"
+#include "Platform/Windows/User/Person.h"
 
 #include <algorithm>
 #include <cmath>
@@ -58,9 +60,7 @@ void Constrain(ZVFixedPoint& point) {
 }
 
 void GetMouseDocumentPosition(ZVFixedPoint* point, bool isClick) {
-    ShortPoint viewPoint;
-    host->GetMouseViewPoint(&viewPoint);
-    *point = host->ViewToDocumentPoint(viewPoint);
+    *point = PointerOnPage();
     host->SnapClickPoint(point);
     const int32_t constraint = hostGlobals->dragConstraint;
     const bool isConstrained = constraint == kToSquare || constraint == kToDirection;
@@ -81,6 +81,14 @@ void TrackRubberBand(FixedRect* bounds) {
     host->PointsToFixedRect(&start, &end, bounds);
 }
 } // namespace
+
+ZVFixedPoint PointerOnPage() {
+    ShortPoint pixel;
+    host->GetMouseViewPoint(&pixel);
+    const person::Pen pen = person::PenNow();
+    const Affine toPage = Inverse(PageToView()).value_or(Affine{});
+    return ToFixedPoint(toPage({pixel.h + pen.fractionX, pixel.v + pen.fractionY}));
+}
 
 void BuildTracking(InputProcs& procs) {
     procs.GetMouseDocumentPosition = GetMouseDocumentPosition;

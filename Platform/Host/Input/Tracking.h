@@ -1,6 +1,20 @@
-// The part of BuildInput for drags in the view.
+// The pointer in the view.
 #pragma once
 
 #include "Core/API/Input.h"
+
+// Whether the pointer is a pen that tells its pressure.
+struct Tablet {
+    bool isThere = false;
+};
+
+// The point of the page where the pointer is, finer than a pixel and without snapping.
+ZVFixedPoint PointerOnPage();
+
+// The same as the event of a tool.
+ToolPointer PointerEvent(bool findsObject);
+
+// How far an arrow key (kKeyLeft and its like) moves things.
+ZVFixedPoint NudgeOf(int16_t key);
 
 void BuildTracking(InputProcs& procs);

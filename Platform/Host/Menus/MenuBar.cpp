@@ -165,6 +165,11 @@ std::vector<MenuRef> MenuCommands() {
     return commands;
 }
 
+void UpdateMenuCommands() {
+    for (const MenuRef item : MenuCommands())
+        if (FindMenu(item)) Reach(item);
+}
+
 void AddFilterToMenu(PluginRef filter) {
     const PropertyList& list = *FindPropertyList(filter);
     std::string text = list.name;

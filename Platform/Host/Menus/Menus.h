@@ -29,6 +29,9 @@ std::string MenuPath(MenuRef item);
 // All commands and filters that modules have put into the host's menus, submenus included.
 std::vector<MenuRef> MenuCommands();
 
+// Lets the modules bring their texts and states up to date, as when the menus open.
+void UpdateMenuCommands();
+
 // Puts a filter where its property list says: into a group of the host's menus, or the Filter menu.
 void AddFilterToMenu(PluginRef filter);
 

@@ -1,6 +1,7 @@
 // The operations of ObjectGeometry.h.
 #include "Core/API/ObjectMessages.h"
 #include "Platform/Host/Links/Reports.h"
+#include "Platform/Host/Objects/Drags.h"
 #include "Platform/Host/Objects/Outlines.h"
 #include "Platform/Host/Objects/Parts.h"
 #include "Platform/Host/Objects/Table.h"
@@ -86,22 +87,26 @@ void SetObjectFrame(ObjectRef reference, const FixedRect* frame) {
 
 // How a move and a resize are reported to the links around them.
 struct BoundsChange {
-    uint32_t begin, end;
+    uint32_t begin, track, end;
     int16_t operation;
 };
-constexpr BoundsChange kMove{kMsgObjectChangeBegin, kMsgObjectChangeEnd, kOperationMove};
-constexpr BoundsChange kResize{kMsgObjectReshapeBegin, kMsgObjectReshapeEnd, kOperationResize};
+constexpr BoundsChange kMove{kMsgObjectChangeBegin, kMsgObjectChangeTrack, kMsgObjectChangeEnd,
+                             kOperationMove};
+constexpr BoundsChange kResize{kMsgObjectReshapeBegin, kMsgObjectReshapeTrack, kMsgObjectReshapeEnd,
+                               kOperationResize};
 
 // The owners of links learn where the object is, then where it goes, which they may correct, and when it is
-// there.
+// there. During a drag they hear of each step.
 template <class Work>
-void ChangeBounds(ObjectRef reference, const BoundsChange& change, FixedRect target, Work work) {
+void ChangeBounds(ObjectRef reference, const BoundsChange& change, FixedRect target, const DragStep& step,
+                  Work work) {
     LinkMessageParams params{};
     FixedRect bounds;
     host->GetObjectPlacedBounds(reference, &bounds);
     params.bounds = &bounds;
     ReportChange(reference, change.begin, params);
     params.bounds = &target;
+    while (step && step(target)) ReportChange(reference, change.track, params);
     ReportChange(reference, change.end, params);
     host->InvalidateObject(reference, false);
     work(target);
@@ -125,9 +130,8 @@ std::optional<FixedRect> FrameFor(const Object& object, const FixedRect& target)
     return FixedRect{start.v, start.h, end.v, end.h};
 }
 
-Status FitObjectToRect(ObjectRef reference, const FixedRect* bounds) {
-    if (!FindObject(reference)) return kBadParameter;
-    ChangeBounds(reference, kResize, *bounds, [&](const FixedRect& target) {
+void Resize(ObjectRef reference, const FixedRect& bounds, const DragStep& step) {
+    ChangeBounds(reference, kResize, bounds, step, [&](const FixedRect& target) {
         Object* object = FindObject(reference);
         const auto frame = object ? FrameFor(*object, target) : std::nullopt;
         if (!frame) return;
@@ -137,6 +141,11 @@ Status FitObjectToRect(ObjectRef reference, const FixedRect* bounds) {
         SetFrame(*object, *frame);
         FitOwned(owned);
     });
+}
+
+Status FitObjectToRect(ObjectRef reference, const FixedRect* bounds) {
+    if (!FindObject(reference)) return kBadParameter;
+    Resize(reference, *bounds, nullptr);
     return kNoError;
 }
 
@@ -144,15 +153,19 @@ void GetObjectFillBounds(ObjectRef reference, FixedRect* bounds) {
     GetBounds(reference, bounds, LocalBounds);
 }
 
-void MoveObjectBy(ObjectRef reference, Fixed horizontal, Fixed vertical) {
+void Move(ObjectRef reference, Fixed horizontal, Fixed vertical, const DragStep& step) {
     FixedRect before;
     host->GetObjectPlacedBounds(reference, &before);
     const FixedRect target{Add(before.top, vertical), Add(before.left, horizontal),
                            Add(before.bottom, vertical), Add(before.right, horizontal)};
-    ChangeBounds(reference, kMove, target, [&](const FixedRect& wanted) {
+    ChangeBounds(reference, kMove, target, step, [&](const FixedRect& wanted) {
         host->OffsetObject(reference, Subtract(wanted.left, before.left), Subtract(wanted.top, before.top));
     });
     host->NoteDocumentChange();
+}
+
+void MoveObjectBy(ObjectRef reference, Fixed horizontal, Fixed vertical) {
+    Move(reference, horizontal, vertical, nullptr);
 }
 
 void OffsetObject(ObjectRef reference, Fixed horizontal, Fixed vertical) {
@@ -389,6 +402,17 @@ double GetObjectArea(ObjectRef reference) {
     return AreaOf(FindOutline(reference, true));
 }
 } // namespace
+
+void MoveByDrag(ObjectRef object, const DragStep& step) {
+    Move(object, 0, 0, step);
+}
+
+void ResizeByDrag(ObjectRef object, const DragStep& step) {
+    FixedRect bounds;
+    host->GetObjectPlacedBounds(object, &bounds);
+    Resize(object, bounds, step);
+    host->NoteDocumentChange();
+}
 
 void BuildGeometry(ObjectGeometryProcs& procs) {
     procs.GetObjectLocalBounds = GetObjectLocalBounds;

@@ -37,6 +37,16 @@ const uint8_t* DissolvePattern() {
     }();
     return pattern.data();
 }
+
+void TakeColors(ImageDocInfo& info) {
+    uint8_t foreground[4], background[4];
+    ColorToChannelBytes(info.image, GetPaintColors().foreground, foreground);
+    ColorToChannelBytes(info.image, GetPaintColors().background, background);
+    for (int32_t i = 0; i < std::min<int32_t>(info.colorChannelCount, std::size(foreground)); ++i) {
+        info.channels[i].paintValue = foreground[i];
+        info.channels[i].backgroundValue = background[i];
+    }
+}
 } // namespace
 
 DocumentRef OpenPaintDocument(ImageRef image, ObjectRef object) {
@@ -55,16 +65,14 @@ DocumentRef OpenPaintDocument(ImageRef image, ObjectRef object) {
     info.colorChannelCount = int16_t(host->GetModeChannelCount(image->mode));
     info.selectionBounds = info.imageRect;
     info.dissolvePattern = DissolvePattern();
-    uint8_t foreground[4], background[4];
-    ColorToChannelBytes(image, GetPaintColors().foreground, foreground);
-    ColorToChannelBytes(image, GetPaintColors().background, background);
     for (int32_t i = 0; i < image->channelCount; ++i) {
         const bool isColor = i < info.colorChannelCount;
         const bool isEdited = isColor || (i == info.colorChannelCount && (image->flags & kImageHasMask));
         info.channels[i].targeted = info.channels[i].visible = isEdited;
-        info.channels[i].paintValue = isColor ? foreground[i] : 0;
-        info.channels[i].backgroundValue = isColor ? background[i] : 255;
+        info.channels[i].paintValue = 0;
+        info.channels[i].backgroundValue = 255;
     }
+    TakeColors(info);
     for (int i = 0; i < 9; i += 4) info.documentToView[i] = info.viewToDocument[i] = 1;
     return {State<PaintDocuments>().all.Add(std::move(opened)).value + kFirstPaintDocument};
 }
@@ -94,7 +102,9 @@ void EditPaintDocument(DocumentRef document) {
 }
 
 void SetPaintColors(const PaintColors& colors) {
-    State<PaintDocuments>().colors = colors;
+    PaintDocuments& documents = State<PaintDocuments>();
+    documents.colors = colors;
+    for (const DocumentRef document : documents.all.All()) TakeColors(documents.all.Find(document)->info);
 }
 
 const PaintColors& GetPaintColors() {

@@ -4,25 +4,26 @@
 #include "Platform/Host/Paint/PaintDocuments.h"
 #include "Platform/Host/Paint/PaintObjects.h"
 #include "Platform/Host/Tables.h"
+#include "Platform/Host/Tools/Toolbox.h"
 #include "Platform/Host/Views/Device.h"
 #include "Platform/Host/Views/View.h"
 
 #include <algorithm>
 
 namespace {
-constexpr OwnerCode kPaintTools = FourCC("pntg");
-
-void TellTool(uint32_t message, ImageMode mode) {
-    PaintToolImage image{0, mode};
-    const ListenerRef tool = host->GetCurrentTool();
-    if (host->IsToolOfKind(tool, kPaintTools)) host->SendToolMessage(tool, message, &image);
-}
-
 void Store(const Affine& affine, double* matrix) {
     const double values[9] = {affine.hh, affine.hv, 0, affine.vh, affine.vv, 0, affine.h, affine.v, 1};
     std::copy_n(values, 9, matrix);
 }
 } // namespace
+
+void TellPaintTool(uint32_t message) {
+    const PaintDocument* edited = FindPaintDocument(host->GetPaintEditDocument());
+    const ListenerRef tool = host->GetCurrentTool();
+    if (!edited || !host->IsToolOfKind(tool, kPaintTool)) return;
+    PaintToolImage image{0, edited->info.mode};
+    host->SendToolMessage(tool, message, &image);
+}
 
 DocumentRef StartPainting(ObjectRef object) {
     const PaintContents* contents = PaintContentsOf(object);
@@ -32,7 +33,7 @@ DocumentRef StartPainting(ObjectRef object) {
     if (!document) return {};
     EditPaintDocument(document);
     MeasurePaintView();
-    TellTool(kMsgPaintToolActivate, contents->image->mode);
+    TellPaintTool(kMsgPaintToolActivate);
     return document;
 }
 
@@ -40,7 +41,7 @@ void StopPainting() {
     const DocumentRef document = host->GetPaintEditDocument();
     const PaintDocument* edited = FindPaintDocument(document);
     if (!edited) return;
-    TellTool(kMsgPaintToolDeactivate, edited->info.mode);
+    TellPaintTool(kMsgPaintToolDeactivate);
     const ObjectRef object = edited->object;
     ClosePaintDocument(document);
     if (!(object == kNoObject)) host->InvalidateObject(object, false);

@@ -1,7 +1,7 @@
 // Entering and leaving paint mode, where the image of one paint object is edited.
 #pragma once
 
-#include "Core/API/Tools.h"
+#include "Core/API/PaintSession.h"
 
 // Opens the object's image for painting, as a double click on it does, and tells the chosen tool. 0 when the
 // object has none or can't be edited.
@@ -9,6 +9,9 @@ DocumentRef StartPainting(ObjectRef object);
 
 // Leaves paint mode; what still floats is put down.
 void StopPainting();
+
+// In paint mode: tells the chosen tool, if it paints, that its work on the image begins or ends.
+void TellPaintTool(uint32_t message);
 
 // Runs a filter, with its dialog, as one change that can be undone.
 Status RunPaintFilter(DocumentRef document, PluginRef filter);

@@ -11,6 +11,7 @@
 #include "Platform/Host/Tables.h"
 #include "Platform/Host/Tools/PropertyLists.h"
 #include "Platform/Host/Tools/Suites.h"
+#include "Platform/Host/Unbuilt.h"
 
 #include <algorithm>
 #include <cmath>
@@ -245,7 +246,7 @@ void BuildPaintSession() {
     suite.RunPaintStroke = RunPaintStroke;
     suite.RunPaintFilter = RunPaintFilter;
     suite.GetPaintMousePosition = GetPaintMousePosition;
-    suite.AutoScrollPaintView = AutoScrollPaintView;
+    DoesNothing(suite.AutoScrollPaintView); // the view shows the whole page
     suite.SessionPointToWindow = SessionPointToWindow;
     suite.CountSessionChannels = CountSessionChannels;
     suite.GetSessionChannel = GetSessionChannel;

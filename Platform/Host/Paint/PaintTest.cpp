@@ -7,6 +7,7 @@
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
 #include "Platform/Host/Undo/Undo.h"
+#include "Platform/Windows/User/Person.h"
 
 #include <algorithm>
 #include <gtest/gtest.h>
@@ -223,7 +224,18 @@ TEST_F(Paint, StrokesStepFromPixelToPixelAndBuildUpCoverage) {
     EXPECT_EQ(At(50, 125), before);
 }
 
-TEST_F(Paint, AToolDragsAsTheScriptSaysAndMayLeaveThePressToTheHost) {
+// The mouse is pressed at the first point, and goes on as the tool asks for it.
+static bool DragPaintTool(DocumentRef document, const std::vector<StrokePoint>& points,
+                          int16_t modifiers = 0) {
+    const auto place = [](const StrokePoint& point) { return person::Place{{}, point.h, point.v}; };
+    person::QueuePress(place(points.front()));
+    for (const StrokePoint& point : points) person::QueueMove(place(point), 0);
+    person::QueueRelease(place(points.back()));
+    host->IsMouseButtonDown();
+    return BeginPaintDrag(document, modifiers);
+}
+
+TEST_F(Paint, AToolFollowsTheMouseAndMayLeaveThePressToTheHost) {
     Open(kGrayMode, 60, 60);
     const ListenerProc tracker = [](ListenerRef, void*, uint32_t message, void* params) -> uint8_t {
         if (message != kMsgPaintBegin) return 0;

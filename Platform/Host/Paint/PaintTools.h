@@ -3,7 +3,7 @@
 
 #include "Platform/Host/Paint/PaintDocuments.h"
 
-#include <vector>
+const PaintSessionSuite& PaintSession();
 
 // The tool that has a letter as its key, chosen as in the toolbox; false when no tool has it.
 bool SelectPaintToolByKey(char letter);
@@ -17,9 +17,12 @@ struct StrokePoint {
 // Where the pointer is; during a drag host->IsMouseStillDown lets it move on.
 bool GetPointerPosition(DocumentRef document, StrokePoint* point);
 
-// Scrolls when the pointer has left what the view shows.
-bool AutoScrollPaintView(DocumentRef document, int32_t* eventWord);
+// The pointer's events for the chosen paint tool. A press outside paint mode begins it on the image that lies
+// there.
+void PressPaintTool(ObjectRef objectThere, int16_t modifiers);
+void MovePaintTool(int16_t modifiers);
+void TellPaintModifier(int virtualKey, bool isDown, int16_t modifiers);
 
-// Presses the chosen paint tool on a document's image, drags it along the points and lets go. False when the
-// tool did nothing with it.
-bool DragPaintTool(DocumentRef document, const std::vector<StrokePoint>& points, int16_t modifiers = 0);
+// Presses the chosen paint tool on a document's image and follows the pointer. False when the tool left the
+// press to the host, which then moves the selection.
+bool BeginPaintDrag(DocumentRef document, int16_t modifiers);

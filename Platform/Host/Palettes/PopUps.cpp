@@ -18,6 +18,7 @@ struct PopUps {
     };
     std::vector<Running> running; // the innermost last
     std::deque<ColorSpec> colors;
+    std::function<void()> colorAnswerer;
 };
 
 int32_t FindGrid(HWND dialog) {
@@ -53,6 +54,7 @@ int32_t RunPopupPicker(HINSTANCE module, int32_t dialogId, int32_t, int32_t, Dia
 
 bool RunColorPopup(int32_t, int32_t, ColorSpec* color) {
     auto& colors = State<PopUps>().colors;
+    if (colors.empty() && State<PopUps>().colorAnswerer) State<PopUps>().colorAnswerer();
     if (colors.empty()) return false;
     *color = colors.front();
     colors.pop_front();
@@ -62,6 +64,10 @@ bool RunColorPopup(int32_t, int32_t, ColorSpec* color) {
 
 void AnswerNextColor(const ColorSpec& color) {
     State<PopUps>().colors.push_back(color);
+}
+
+void SetColorAnswerer(std::function<void()> answerer) {
+    State<PopUps>().colorAnswerer = std::move(answerer);
 }
 
 void BuildPalettePopUps(PaletteProcs& procs) {

@@ -1,3 +1,6 @@
+#include "Platform/Host/Tools/Toolbox.h"
+
+#include "Platform/Host/Paint/PaintMode.h"
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
 #include "Platform/Host/Text/Editor/Editor.h"
@@ -21,9 +24,6 @@ struct Group {
     OwnerCode code = 0;
     std::string name;
 };
-
-constexpr OwnerCode kArrow = FourCC("ARRW");
-constexpr OwnerCode kPaintTool = FourCC("pntg");
 
 struct Toolbox {
     std::vector<Tool> tools;   // in the toolbox's order
@@ -155,6 +155,7 @@ bool Choose(ListenerRef tool, ListenerRef before) {
     State<Toolbox>().current = tool;
     ToolSelection previous{before, 1};
     host->SendToolMessage(tool, kMsgToolSelect, &previous);
+    if (previous.accepted) TellPaintTool(kMsgPaintToolActivate);
     return previous.accepted;
 }
 
@@ -163,6 +164,7 @@ void SelectTool(ListenerRef tool) {
     if (toolbox.FindTool(tool) == toolbox.tools.end()) return;
     const ListenerRef before = toolbox.current;
     ToolSelection next{tool, 1};
+    TellPaintTool(kMsgPaintToolDeactivate);
     host->SendToolMessage(before, kMsgToolDeselect, &next);
     if (Choose(tool, before) || !(toolbox.current == tool)) return;
     // The tool before goes on, or the arrow when that one is gone or can't be chosen now either.
@@ -184,6 +186,19 @@ template <int16_t phase> void TellPalette(NumericEntryRecord* record) {
     host->CallTool(host->FindToolIndex(FourCC("ObjM")), nullptr, kMsgNumericEntry, record);
 }
 } // namespace
+
+std::vector<ToolboxEntry> ToolboxTools() {
+    Toolbox& toolbox = State<Toolbox>();
+    std::vector<ToolboxEntry> entries;
+    for (const Tool& tool : toolbox.tools) {
+        const auto group = toolbox.FindGroup(tool.group);
+        if (group == toolbox.groups.end())
+            entries.push_back({tool.listener, 0, ""});
+        else
+            entries.push_back({tool.listener, group->code, group->name});
+    }
+    return entries;
+}
 
 void ForgetTool(ListenerRef listener) {
     Toolbox& toolbox = State<Toolbox>();

@@ -3,6 +3,7 @@
 #include "Platform/Host/Tools/Build.h"
 #include "Platform/Host/Tools/ForDocuments.h"
 #include "Platform/Host/Tools/Listeners.h"
+#include "Platform/Host/Tools/Toolbox.h"
 
 #include <algorithm>
 #include <map>
@@ -37,12 +38,24 @@ bool SendToolMessage(ListenerRef receiver, uint32_t event, void* params) {
 }
 
 bool SendToolEvent(uint32_t event, void* params) {
-    const std::vector<ListenerRef> receivers = TrackersHere();
-    for (auto receiver = receivers.rbegin(); receiver != receivers.rend(); ++receiver)
-        if (IsTrackerRunning(*receiver) && host->SendToolMessage(*receiver, event, params)) return true;
-    return host->SendToolMessage(host->GetCurrentTool(), event, params);
+    return OfferToTrackers(event, params) || host->SendToolMessage(host->GetCurrentTool(), event, params);
 }
 } // namespace
+
+std::vector<ListenerRef> RunningTrackers() {
+    return {TrackersHere().rbegin(), TrackersHere().rend()};
+}
+
+bool OfferToTrackers(uint32_t event, void* params) {
+    return std::ranges::any_of(RunningTrackers(), [&](ListenerRef tracker) {
+        return IsTrackerRunning(tracker) && host->SendToolMessage(tracker, event, params);
+    });
+}
+
+void TellTrackers(uint32_t event, void* params) {
+    for (const ListenerRef tracker : RunningTrackers())
+        if (IsTrackerRunning(tracker)) host->SendToolMessage(tracker, event, params);
+}
 
 void ForgetTrackersOf(const DocumentRecord* document) {
     State<Trackers>().running.erase(document);

@@ -19,28 +19,22 @@ int16_t ShortPixels(double value) {
     return int16_t(std::clamp<int32_t>(Pixels(value), INT16_MIN, INT16_MAX));
 }
 
-// Where a document point lies in the view: no object's matrix applies.
-Affine ToView() {
-    ViewSettings plain = Settings();
-    plain.hasMatrix = 0;
-    return ToDevice(plain);
-}
 Affine FromView() {
-    return Inverse(ToView()).value_or(Affine{});
+    return Inverse(PageToView()).value_or(Affine{});
 }
 
 ShortPoint DocumentToViewPoint(ZVFixedPoint point) {
-    const PathPoint at = ToView()(ToPathPoint(point));
+    const PathPoint at = PageToView()(ToPathPoint(point));
     return {ShortPixels(at.y), ShortPixels(at.x)};
 }
 ZVFixedPoint ViewToDocumentPoint(ShortPoint point) {
     return ToFixedPoint(FromView()({double(point.h), double(point.v)}));
 }
 int32_t DocumentToWindowX(Fixed h) {
-    return Pixels(ToView()({ToPoints(h), 0}).x);
+    return Pixels(PageToView()({ToPoints(h), 0}).x);
 }
 int32_t DocumentToWindowY(Fixed v) {
-    return Pixels(ToView()({0, ToPoints(v)}).y);
+    return Pixels(PageToView()({0, ToPoints(v)}).y);
 }
 Fixed WindowToDocumentX(int32_t pixel) {
     return ToFixed(FromView()({double(pixel), 0}).x);
@@ -50,7 +44,7 @@ Fixed WindowToDocumentY(int32_t pixel) {
 }
 
 void DocumentToPixelRect(const FixedRect* rect, ShortRect* pixels) {
-    const FixedRect mapped = MapRect(ToView(), *rect);
+    const FixedRect mapped = MapRect(PageToView(), *rect);
     *pixels = {ShortPixels(ToPoints(mapped.top)), ShortPixels(ToPoints(mapped.left)),
                ShortPixels(ToPoints(mapped.bottom)), ShortPixels(ToPoints(mapped.right))};
 }

@@ -14,6 +14,12 @@ Affine ToDevice(const ViewSettings& settings) {
     return Compose(view, result);
 }
 
+Affine PageToView() {
+    ViewSettings plain = *hostGlobals->currentView->settings;
+    plain.hasMatrix = 0;
+    return ToDevice(plain);
+}
+
 COLORREF ColorOf(const ColorSpec& color) {
     RGBColor rgb;
     host->ColorToRGB(&color, &rgb);

@@ -10,6 +10,9 @@
 // Matrix, axes, scale and origin of the drawing state.
 Affine ToDevice(const ViewSettings& settings);
 
+// Where a point of the page lies in the current view: no object's matrix applies.
+Affine PageToView();
+
 COLORREF ColorOf(const ColorSpec& color);
 
 // While it stands, coordinates of the context are 1/32 of a pixel, so that shapes lie where they should

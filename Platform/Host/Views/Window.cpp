@@ -1,4 +1,10 @@
 #include "Platform/Host/Views/Window.h"
+#include "Core/API/ObjectMessages.h"
+#include "Platform/Host/Dialogs/DialogWindow.h"
+#include "Platform/Host/Input/ViewInput.h"
+#include "Platform/Host/State.h"
+#include "Platform/Host/Tools/Modules.h"
+#include "Platform/Host/Tools/Toolbox.h"
 #include "Platform/Host/Views/Device.h"
 #include "Platform/Host/Views/Pages.h"
 #include "Platform/Host/Views/Procs.h"
@@ -11,7 +17,8 @@
 namespace {
 
 constexpr int kViewItem = 1;
-constexpr int kMostWidth = 1000, kMostHeight = 700;
+constexpr int kLongestViewSide = 4096;
+constexpr int kHandleReach = 6; // pixels around an object
 constexpr const char* kDocumentClass = "OrvaneDocument";
 constexpr const char* kViewClass = "OrvaneView";
 
@@ -37,7 +44,30 @@ private:
     const DocumentRef former;
 };
 
+struct Painting {
+    bool isOn = false;
+    int standardHandles = 0; // how often they were drawn
+};
+
+// An owner draws handles of its own in place of the host's, or adds the host's itself.
+void DrawHandlesOf(ObjectRef object) {
+    const int before = State<Painting>().standardHandles;
+    HandleParams params{object, {}, -1};
+    const bool isDone = host->SendObjectMessage(object, kMsgDrawObjectHandles, &params) == 1;
+    if (!isDone && State<Painting>().standardHandles == before) host->DrawStandardHandles(object);
+}
+
+// What trackers have drawn over the page is drawn again, pixel for pixel as they drew it.
+void DrawTrackerMarks(HDC context, const RECT& pixels) {
+    const ShortRect painted = ToShort(pixels);
+    FixedRect area;
+    host->PixelToDocumentRect(&painted, &area);
+    SetAntialiasing(context, false);
+    TellTrackers(kMsgTrackerRedraw, &area);
+}
+
 void Paint(HWND window) {
+    const bool wasOn = std::exchange(State<Painting>().isOn, true);
     PAINTSTRUCT paint;
     const HDC context = BeginPaint(window, &paint);
     if (const Document* document = DocumentOf(window)) {
@@ -49,16 +79,46 @@ void Paint(HWND window) {
         host->PushDrawingPort(context, 1, 1);
         DrawPage(*document->currentPage);
         if (hostGlobals->currentView->showsMarks)
-            for (const Object& object : document->selection) host->DrawStandardHandles(object.reference);
+            for (const Object& object : document->selection) DrawHandlesOf(object.reference);
+        DrawTrackerMarks(context, paint.rcPaint);
         host->PopDrawingPort(0);
     }
     EndPaint(window, &paint);
+    State<Painting>().isOn = wasOn;
 }
 
 LRESULT ViewProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
-    if (message != WM_PAINT) return DefWindowProcA(window, message, wParam, lParam);
-    Paint(window);
-    return 0;
+    if (message == WM_PAINT) {
+        Paint(window);
+        return 0;
+    }
+    const bool isTaken = DocumentOf(window) == CurrentDocument() && TakeViewInput(message, wParam);
+    return isTaken ? 0 : DefWindowProcA(window, message, wParam, lParam);
+}
+
+// Modules lay rulers along the edges of the view.
+POINT Insets() {
+    int16_t left = 0, top = 0;
+    DocumentInsetsParams params{&left, &top};
+    for (const int16_t module : LoadedModules())
+        if (host->CallTool(module, nullptr, kMsgGetDocumentInsets, &params) == 1 && top) break;
+    return {left, top};
+}
+
+SIZE PageInPixels(const Document& document) {
+    const Switched switched(document);
+    return {std::clamp(host->DocumentUnitsToPixels(document.width), 1, kLongestViewSide),
+            std::clamp(host->DocumentHeightToPixels(document.height), 1, kLongestViewSide)};
+}
+
+void LayOut(Document& document, POINT insets) {
+    RECT client;
+    GetClientRect(document.window, &client);
+    ViewSizeParams size{std::max<int32_t>(client.right - insets.x, 1),
+                        std::max<int32_t>(client.bottom - insets.y, 1)};
+    MoveWindow(DrawingView(document), insets.x, insets.y, size.width, size.height, true);
+    for (const int16_t module : LoadedModules())
+        host->CallTool(module, nullptr, kMsgDocumentViewResized, &size);
 }
 
 void RegisterClasses() {
@@ -68,6 +128,7 @@ void RegisterClasses() {
         WNDCLASSA windowClass{};
         windowClass.lpfnWndProc = name == kViewClass ? ViewProcedure : DefWindowProcA;
         windowClass.hbrBackground = HBRUSH(DWORD(COLOR_APPWORKSPACE + 1));
+        windowClass.style = CS_DBLCLKS;
         windowClass.lpszClassName = name;
         RegisterClassA(&windowClass);
     }
@@ -152,6 +213,7 @@ void ShowDocumentRulers(int32_t shown) {
 void DrawStandardHandles(ObjectRef reference) {
     const Object* object = FindObject(reference);
     if (!object) return;
+    ++State<Painting>().standardHandles;
     const FixedRect bounds = LocalBounds(*object);
     const std::optional<Matrix> matrix = PlacedMatrix(*object);
     const Fixed rows[] = {bounds.top, bounds.top / 2 + bounds.bottom / 2, bounds.bottom};
@@ -169,10 +231,11 @@ void DrawStandardHandles(ObjectRef reference) {
 HWND DocumentWindow(Document& document) {
     if (document.window) return document.window;
     RegisterClasses();
-    const int width = std::min<int>(document.width >> 16, kMostWidth),
-              height = std::min<int>(document.height >> 16, kMostHeight);
-    document.window = CreateWindowExA(0, kDocumentClass, "", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 0, 0, width,
-                                      height, hostGlobals->mainWindow, nullptr, nullptr, nullptr);
+    const SIZE page = PageInPixels(document);
+    document.window =
+        CreateWindowExA(0, kDocumentClass, "", WS_OVERLAPPEDWINDOW | WS_VISIBLE | WS_CLIPCHILDREN, 0, 0,
+                        page.cx, page.cy, hostGlobals->mainWindow, nullptr, nullptr, nullptr);
+    host->SetWindowSize(document.window, page.cx, page.cy);
     RECT client;
     GetClientRect(document.window, &client);
     CreateWindowExA(0, kViewClass, "", WS_CHILD | WS_VISIBLE, 0, 0, client.right, client.bottom,
@@ -184,20 +247,34 @@ HWND DrawingView(Document& document) {
     return GetDlgItem(DocumentWindow(document), kViewItem);
 }
 
+void FitWindowToPage(Document& document) {
+    const SIZE page = PageInPixels(document);
+    const POINT insets = Insets();
+    host->SetWindowSize(DocumentWindow(document), page.cx + insets.x, page.cy + insets.y);
+    LayOut(document, insets);
+    InvalidateRect(DrawingView(document), nullptr, false);
+}
+
+void SizeDocumentWindow(Document& document, int width, int height) {
+    host->SetWindowSize(DocumentWindow(document), width, height);
+    LayOut(document, Insets());
+}
+
 void CloseDocumentWindow(Document& document) {
     if (document.window) DestroyWindow(document.window);
     document.window = nullptr;
 }
 
 void UpdateDocumentWindow(Document& document) {
-    if (!document.updates) return;
+    if (!document.updates || State<Painting>().isOn) return;
     const std::optional<FixedRect> area = std::exchange(document.dirtyArea, std::nullopt);
     if (!document.window) return;
     if (area) {
         const Switched switched(document);
         ShortRect pixels;
         host->DocumentToPixelRect(&*area, &pixels);
-        const RECT dirty{pixels.left - 1, pixels.top - 1, pixels.right + 1, pixels.bottom + 1};
+        const RECT dirty{pixels.left - kHandleReach, pixels.top - kHandleReach, pixels.right + kHandleReach,
+                         pixels.bottom + kHandleReach};
         InvalidateRect(DrawingView(document), &dirty, false);
     }
     UpdateWindow(DrawingView(document));

@@ -8,6 +8,11 @@
 HWND DocumentWindow(Document& document);
 HWND DrawingView(Document& document);
 
+// The view shows the whole page at its zoom, up to 4096 pixels a side, unless the window is given another
+// size. Rulers lie beside it.
+void FitWindowToPage(Document& document);
+void SizeDocumentWindow(Document& document, int width, int height);
+
 void CloseDocumentWindow(Document& document);
 
 // Draws what has changed in a document's window, if it has one.

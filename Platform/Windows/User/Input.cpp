@@ -22,6 +22,7 @@ std::deque<Act> acts;
 std::deque<Event> events;
 Keys keysNow{}, keysAtMessage{};
 POINT cursorNow{}, cursorAtMessage{};
+person::Pen penNow;
 
 WPARAM MouseKeys(const Keys& keys) {
     constexpr struct {
@@ -68,6 +69,7 @@ MSG MouseMessageFor(const Act& act, const Keys& keys) {
     MSG message{{}, WM_NULL, MouseKeys(keys), 0, DWORD(kernel::Now()), act.point};
     LRESULT part = HTCLIENT;
     Window* window = Find(GetCapture());
+    if (!window && IsWindowEnabled(act.top)) window = Find(act.over);
     if (!window) {
         if (Window* top = Find(act.top)) window = Hit(*top, act.point, part);
         if (!window) return message;
@@ -140,11 +142,17 @@ void AddAct(const Act& act) {
     acts.push_back(act);
 }
 
+bool HasActs() {
+    return !acts.empty();
+}
+
 bool TakeAct() {
     if (acts.empty()) return false;
     const Act act = acts.front();
     acts.pop_front();
     NoteProgress();
+    if (act.milliseconds) kernel::SkipTime(act.milliseconds);
+    if (act.kind == Act::kRest) return true;
     uint8_t& key = keysNow[size_t(act.key)];
     if (act.kind == Act::kPress) {
         if (!(key & kDown)) key ^= kOn;
@@ -152,7 +160,12 @@ bool TakeAct() {
     } else if (act.kind == Act::kRelease) {
         key &= uint8_t(~kDown);
     }
-    if (IsMouse(act)) cursorNow = act.point;
+    if (IsMouse(act)) {
+        cursorNow = act.point;
+        penNow = act.pen;
+    }
+    // Of moves that nobody has looked at only the latest counts.
+    if (act.kind == Act::kMove && !events.empty() && events.back().act.kind == Act::kMove) events.pop_back();
     events.push_back({act, keysNow});
     return true;
 }
@@ -192,6 +205,14 @@ int16_t GetKeyState(int key) {
     return StateOf(keysAtMessage, key);
 }
 
+bool person::IsPressed(int key) {
+    return StateOf(keysNow, key) < 0;
+}
+
+person::Pen person::PenNow() {
+    return penNow;
+}
+
 int16_t GetAsyncKeyState(int key) {
     const bool isButton = key == VK_LBUTTON || key == VK_RBUTTON || key == VK_MBUTTON;
     if (isButton && !TakeAct()) {
@@ -214,6 +235,7 @@ BOOL GetCursorPos(POINT* point) {
 
 BOOL SetCursorPos(int x, int y) {
     cursorNow = {x, y};
+    penNow = {};
     return TRUE;
 }
 

@@ -4,6 +4,7 @@
 // one act after the other, as it would with a real mouse, and so does one that looks through the queue.
 #pragma once
 
+#include "Platform/Windows/User/Person.h"
 #include "Platform/Windows/User/Window.h"
 
 #include <array>
@@ -11,17 +12,21 @@
 namespace user {
 
 struct Act {
-    enum Kind { kMove, kPress, kRelease } kind;
+    enum Kind { kMove, kPress, kRelease, kRest } kind;
     int key = 0;         // VK_LBUTTON and so on for the mouse
     char character = 0;  // what the key writes, for one that no key of the keyboard writes
     bool second = false; // the second press of a double click
     HWND top{};          // whose windows the mouse is over
     POINT point{};       // on the screen
+    HWND over{};         // gets the mouse's message wherever the point lies
+    person::Pen pen{};
+    int milliseconds = 0; // that pass before it
 };
 void AddAct(const Act& act);
 
 // The next act happens: its message is in the queue then. Answers false when there was none.
 bool TakeAct();
+bool HasActs();
 
 // Takes the next message of mouse or keyboard that fits out of the queue, or leaves it there. What the
 // message brings with it (activating, the cursor) is done when it is taken.

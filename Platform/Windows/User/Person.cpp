@@ -5,6 +5,7 @@
 #include "Platform/Windows/User/MenuWindow.h"
 
 #include <algorithm>
+#include <cmath>
 
 using namespace user;
 
@@ -23,6 +24,18 @@ bool IsUsable(HWND handle) {
 Act MouseAct(Act::Kind kind, int button, HWND window, POINT point) {
     ClientToScreen(window, &point);
     return {.kind = kind, .key = button, .top = GetAncestor(window, GA_ROOT), .point = point};
+}
+
+Act MouseAct(Act::Kind kind, int button, const person::Place& place) {
+    const POINT pixel{LONG(std::floor(place.x + 0.5)), LONG(std::floor(place.y + 0.5))};
+    Act act = MouseAct(kind, button, place.window, pixel);
+    act.over = place.window;
+    act.pen = {place.x - pixel.x, place.y - pixel.y, place.pressure};
+    return act;
+}
+
+int KeyOf(person::Button button) {
+    return button == person::kLeftButton ? VK_LBUTTON : VK_RBUTTON;
 }
 
 // Holds down the keys meanwhile.
@@ -72,7 +85,7 @@ int CountBeeps() {
 }
 
 bool ClickAt(HWND window, POINT point, Button button, int keysHeld) {
-    return ClickTwiceOrOnce(window, point, button == kLeftButton ? VK_LBUTTON : VK_RBUTTON, keysHeld, false);
+    return ClickTwiceOrOnce(window, point, KeyOf(button), keysHeld, false);
 }
 
 bool DoubleClickAt(HWND window, POINT point, int keysHeld) {
@@ -149,5 +162,52 @@ bool ChooseMenuItem(int command) {
     constexpr int kMostMenus = 10; // each opened from the one before
     for (int i = 0; i < kMostMenus && GoTowardCommand(); i++) LetProgramWork();
     return ChosenCommand() == command;
+}
+
+HMENU ShownMenu(HWND window) {
+    return window && window == OpenMenu() ? MenuOf(window) : HMENU();
+}
+
+void QueueMove(const Place& place, int milliseconds) {
+    Act act = MouseAct(Act::kMove, 0, place);
+    act.milliseconds = milliseconds;
+    AddAct(act);
+}
+
+void QueuePress(const Place& place, Button button, bool isSecond) {
+    Act act = MouseAct(Act::kPress, KeyOf(button), place);
+    act.second = isSecond;
+    AddAct(act);
+}
+
+void QueueRelease(const Place& place, Button button) {
+    AddAct(MouseAct(Act::kRelease, KeyOf(button), place));
+}
+
+void QueueKey(int virtualKey, bool isPress) {
+    AddAct({.kind = isPress ? Act::kPress : Act::kRelease, .key = virtualKey});
+}
+
+void QueueCharacter(char character) {
+    const KeyPress press = KeyFor(character);
+    if (press.shift) QueueKey(VK_SHIFT, true);
+    AddKey(press.key, character);
+    if (press.shift) QueueKey(VK_SHIFT, false);
+}
+
+void QueueRest(int milliseconds) {
+    AddAct({.kind = Act::kRest, .milliseconds = milliseconds});
+}
+
+bool HasActsWaiting() {
+    return HasActs();
+}
+
+void Work() {
+    LetProgramWork();
+}
+
+void NoteWaiting() {
+    NoteIdlePoll();
 }
 } // namespace person

@@ -16,6 +16,9 @@
 // hidden window has none.
 bool SaveWindowPicture(HWND window, const char* pngPath);
 
+// What the window alone shows, row by row, as 0xRRGGBB.
+std::vector<uint32_t> WindowPixels(HWND window);
+
 namespace person {
 int CountBeeps(); // since the program's start
 
@@ -44,6 +47,42 @@ bool ChooseMenuItem(int command);
 
 // Time passes, and what the program does with timers happens.
 void Wait(int milliseconds);
+
+// ---- Acts that wait
+//
+// These only line up what the hand does. It happens as the program looks for input, or at the latest in Work.
+
+// What is known of the pointer beyond its pixel.
+struct Pen {
+    double fractionX = 0, fractionY = 0; // of a pixel, -0.5 to 0.5
+    double pressure = 0;                 // 0 to 1; 0 when none is told
+};
+Pen PenNow();
+bool IsPressed(int virtualKey); // without letting the next act happen
+
+// A place in a window's client area, or beyond it: the window gets the message all the same.
+struct Place {
+    HWND window;
+    double x, y;
+    double pressure = 0;
+};
+void QueueMove(const Place& place, int milliseconds);
+void QueuePress(const Place& place, Button button = kLeftButton, bool isSecond = false);
+void QueueRelease(const Place& place, Button button = kLeftButton);
+void QueueKey(int virtualKey, bool isPress);
+void QueueCharacter(char character);
+void QueueRest(int milliseconds);
+bool HasActsWaiting();
+void Work();
+
+// A loop has looked for input in vain. Functions that answer without asking the queue say so with this.
+void NoteWaiting();
+
+// Called in place of the reaction when a loop follows the mouse and no act waits, again and again while it
+// does; it may line some up. When it doesn't, a button that is down is released.
+void SetMoreActs(std::function<void()> moreActs);
+
+HMENU ShownMenu(HWND window); // 0 when the window is no open menu
 
 // ---- Reacting
 

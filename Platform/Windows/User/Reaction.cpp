@@ -13,6 +13,7 @@
 namespace user {
 namespace {
 person::Reaction reaction;
+std::function<void()> moreActs;
 int mouseLoops; // that are asking what comes next
 int idlePolls;
 
@@ -33,6 +34,15 @@ bool React(HWND window) {
 
 HWND WaitingWindow() {
     return OpenMenu() ? OpenMenu() : GetActiveWindow();
+}
+
+// For a loop that follows the mouse, and takes the acts itself.
+bool AskForActs() {
+    mouseLoops++;
+    if (moreActs) moreActs();
+    const bool acted = moreActs || React(WaitingWindow());
+    mouseLoops--;
+    return acted;
 }
 
 // Presses the default button, but only once: a dialog that stays open then has something against it.
@@ -58,10 +68,7 @@ void ActOrEnd() {
 }
 
 void ActWhilePressed() {
-    mouseLoops++;
-    const bool acted = React(WaitingWindow());
-    mouseLoops--;
-    if (acted && TakeAct()) return;
+    if (AskForActs() && TakeAct()) return;
     POINT cursor;
     GetCursorPos(&cursor);
     for (const int button : {VK_LBUTTON, VK_RBUTTON, VK_MBUTTON}) {
@@ -78,12 +85,13 @@ MSG NextWhilePressed() {
 }
 
 void NoteIdlePoll() {
-    constexpr int kPatience = 1000, kEnd = 20'000'000;
+    constexpr int kPatience = 1000, kPatienceWithMoreActs = 100, kEnd = 20'000'000;
     idlePolls++;
-    if (idlePolls == kPatience) {
-        mouseLoops++;
-        React(WaitingWindow());
-        mouseLoops--;
+    if (moreActs && idlePolls % kPatienceWithMoreActs == 0) {
+        if (!HasActs()) AskForActs();
+        TakeAct();
+    } else if (!moreActs && idlePolls == kPatience) {
+        AskForActs();
     }
     if (idlePolls > kEnd) End({});
 }
@@ -124,6 +132,10 @@ using namespace user;
 
 person::Reaction person::SetReaction(Reaction reaction) {
     return std::exchange(user::reaction, std::move(reaction));
+}
+
+void person::SetMoreActs(std::function<void()> moreActs) {
+    user::moreActs = std::move(moreActs);
 }
 
 void person::Wait(int milliseconds) {

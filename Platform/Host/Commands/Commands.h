@@ -1,0 +1,37 @@
+// The host's own menu commands. Those of modules are in Menus/Menus.h.
+#pragma once
+
+#include "Core/API/Types.h"
+
+#include <span>
+#include <string>
+#include <vector>
+
+struct HostCommand {
+    const char* path; // "Edit > Cut"
+    bool (*isEnabled)();
+    void (*run)();
+    char shortcut = 0; // with Control
+
+    std::string Text() const; // "Cut"
+};
+
+std::span<const HostCommand> HostCommands();
+const HostCommand* FindHostCommand(const std::string& path); // null when there is none
+
+// False when there is no such command or it is dimmed.
+bool ChooseHostCommand(const std::string& path);
+bool ChooseHostCommandByKey(char letter);
+
+// What the commands do with the selected objects (Clipboard.cpp, Arranging.cpp).
+void CopyObjects();
+bool HasCopiedObjects();
+void PasteObjects();
+void DuplicateObjects();
+void DeleteObjects(const char* name);
+void GroupObjects(int16_t kind, const char* name); // as a group or a composite
+void UngroupObjects();
+void LockObjects(bool locks);
+void TurnObjects(Fixed degrees);
+void ConvertObjectsToPaths();
+std::vector<ObjectRef> SelectedFromTheBottom();

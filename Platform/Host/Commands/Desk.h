@@ -1,0 +1,53 @@
+// What a person does with the current document, beside the menus: the front door of the command line, of
+// scenes and of the arrow.
+#pragma once
+
+#include "Core/API/Colors.h"
+#include "Core/API/Tools.h"
+
+#include <functional>
+#include <optional>
+#include <string>
+#include <vector>
+
+// Those that lie directly on the layers of the current page, or of all pages; the lowest first.
+std::vector<ObjectRef> PageObjects();
+std::vector<ObjectRef> DocumentObjects();
+std::vector<ObjectRef> SelectableObjects(); // of the page: shown, and on layers that aren't locked
+std::vector<ObjectRef> SelectedObjects();
+
+// These and no others.
+void SelectObjects(const std::vector<ObjectRef>& objects);
+void MoveSelected(Fixed horizontal, Fixed vertical);
+
+// Trackers finish what they began; the editing of a text, and paint mode, end.
+void LeaveEditing();
+void EndTrackers(); // the same, but paint mode stays
+
+// The same before a file is written; pixels that float are put down.
+void FinishForSaving();
+
+// Opens the document's window at the size of its page, with the keys going there.
+void ShowDocument();
+void SizeDocument(int width, int height); // pixels
+
+// As a click in the toolbox does: trackers that don't go on with this tool end.
+void ChooseTool(ListenerRef tool);
+
+// Work that is undone as one, "Undo Move" for the name "Move". The second keeps the selected objects first.
+void Change(const std::string& name, const std::function<void()>& work);
+void ChangeObjects(const std::string& name, int16_t operation, const std::function<void()>& work);
+
+// New objects, which are selected then. A shape is a line, rectangle or oval through two points, a polygon,
+// or a Bezier path with four points for each segment.
+void DrawShape(int16_t kind, const std::vector<ZVFixedPoint>& points);
+void DrawText(ZVFixedPoint topLeft, const std::string& text);
+
+// For the selected objects and those to come, unless a tracker takes it. In paint mode the pen is the
+// foreground and the fill the background.
+void ChoosePaint(bool isPen, const std::optional<RGBColor>& color);
+void ChoosePenWidth(Fixed width);
+
+// What an input method does: each stage stands in place of the one before, and the last one stays. False when
+// no text is edited.
+bool ComposeText(const std::vector<std::string>& stages);

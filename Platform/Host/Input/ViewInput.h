@@ -1,0 +1,17 @@
+// Mouse and keys in the current document's view, on their way to trackers, the chosen tool and the arrow.
+#pragma once
+
+#include "Platform/Windows/Types.h"
+
+#include <cstdint>
+
+// False for a message that is neither of the mouse nor of the keys.
+bool TakeViewInput(UINT message, WPARAM wParam);
+
+// The person does nothing for a moment: what was put off is done, and the view is brought up to date.
+void Idle();
+
+// The parts of TakeViewInput.
+bool TakeMouseMessage(UINT message, WPARAM buttons);
+bool TakeKeyMessage(UINT message, WPARAM key);
+void ShowContextMenu(int16_t modifiers);

@@ -1,0 +1,24 @@
+// The toolbox and the running trackers, for the host's own code.
+#pragma once
+
+#include "Core/API/Tools.h"
+
+#include <string>
+#include <vector>
+
+constexpr OwnerCode kArrow = FourCC("ARRW");
+constexpr OwnerCode kPaintTool = FourCC("pntg"); // a kind of tool
+
+struct ToolboxEntry {
+    ListenerRef tool;
+    OwnerCode group;       // 0 for none
+    std::string groupName; // the host's own groups have none
+};
+std::vector<ToolboxEntry> ToolboxTools();
+
+// Those of the current document, the newest first.
+std::vector<ListenerRef> RunningTrackers();
+
+// An event for them until one takes it, and for all of them.
+bool OfferToTrackers(uint32_t event, void* params);
+void TellTrackers(uint32_t event, void* params);

@@ -1,0 +1,104 @@
+#include "Program/Names.h"
+
+#include "Platform/Host/Alerts/Alerts.h"
+#include "Platform/Host/Commands/Commands.h"
+#include "Platform/Host/Menus/Menus.h"
+#include "Platform/Host/Tables.h"
+#include "Platform/Host/Tools/Listeners.h"
+#include "Platform/Host/Tools/Modules.h"
+#include "Platform/Host/Tools/Toolbox.h"
+#include "Program/Scenes/Words.h"
+
+#include <algorithm>
+#include <functional>
+
+namespace {
+std::string CodeText(OwnerCode code) {
+    return code ? std::string{char(code >> 24), char(code >> 16), char(code >> 8), char(code)} : "";
+}
+
+// As the tool shows it in the status line.
+std::string NameOf(ListenerRef tool) {
+    char text[256] = {};
+    ToolStatusText status{text, sizeof text, 0};
+    host->SendToolMessage(tool, kMsgGetToolStatusText, &status);
+    if (*text) return text;
+    host->ShowHelpText("", 1);
+    host->SendToolMessage(tool, kMsgToolShowName, nullptr);
+    return StatusLineText(1);
+}
+
+// Those that pass the first test that any passes.
+template <class Named>
+std::vector<Named> BestOf(const std::vector<Named>& all,
+                          std::initializer_list<std::function<bool(const Named&)>> tests) {
+    std::vector<Named> found;
+    for (const auto& fits : tests)
+        if (found.empty()) std::ranges::copy_if(all, std::back_inserter(found), fits);
+    return found;
+}
+} // namespace
+
+std::vector<NamedTool> AllTools() {
+    std::vector<NamedTool> tools{{host->FindToolboxTool(kArrow), "Arrow", "", "ARRW"},
+                                 {host->FindToolboxTool(FourCC("TEXT")), "Text", "text", "TEXT"}};
+    for (const auto& [tool, group, groupName] : ToolboxTools()) {
+        const ToolHeader header = *host->GetToolRecord(tool);
+        if (!header.resourceId) continue; // the host's own
+        const int16_t module = ModuleOfListener(tool);
+        const std::string name = NameOf(tool);
+        tools.push_back({tool, name.empty() && module ? ModuleName(module) : name,
+                         groupName.empty() ? CodeText(group) : groupName,
+                         (module ? ModuleFile(module) : "") + ":" + std::to_string(header.resourceId)});
+    }
+    return tools;
+}
+
+ListenerRef ToolOfName(const std::string& name) {
+    const std::string wanted = Plain(name);
+    const std::vector<NamedTool> all = AllTools();
+    const std::vector<NamedTool> found = BestOf<NamedTool>(
+        all,
+        {[&](const NamedTool& tool) { return Plain(tool.id) == wanted || tool.id.ends_with(":" + wanted); },
+         [&](const NamedTool& tool) {
+             return Plain(tool.name) == wanted || Plain(tool.name) == wanted + " tool";
+         },
+         [&](const NamedTool& tool) { return Plain(tool.name).find(wanted) != std::string::npos; }});
+    if (found.size() == 1) return found[0].tool;
+    std::vector<std::string> names;
+    for (const NamedTool& tool : found) names.push_back(tool.name + " (" + tool.id + ")");
+    if (!found.empty()) throw Failure("Several tools fit \"" + name + "\": " + Listed(names) + ".");
+    for (const NamedTool& tool : all)
+        if (!std::ranges::count(names, tool.name)) names.push_back(tool.name);
+    throw Failure("There is no tool \"" + name + "\"; there are: " + Listed(names) + ".");
+}
+
+bool NamedCommand::Choose() const {
+    return item ? ChooseMenuCommand(item) : ChooseHostCommand(path);
+}
+
+std::vector<NamedCommand> AllCommands() {
+    std::vector<NamedCommand> commands;
+    for (const HostCommand& command : HostCommands()) commands.push_back({command.path, {}});
+    UpdateMenuCommands();
+    for (const MenuRef item : MenuCommands()) commands.push_back({MenuPath(item), item});
+    return commands;
+}
+
+NamedCommand CommandOfName(const std::string& name) {
+    const std::string wanted = Plain(name);
+    const std::vector<NamedCommand> all = AllCommands();
+    const std::vector<NamedCommand> found = BestOf<NamedCommand>(
+        all, {[&](const NamedCommand& command) { return Plain(command.path) == wanted; },
+              [&](const NamedCommand& command) { return Plain(command.path).ends_with("> " + wanted); }});
+    if (found.size() == 1) return found[0];
+    std::vector<std::string> paths;
+    for (const NamedCommand& command : found) paths.push_back(command.path);
+    if (!found.empty()) throw Failure("There are several commands \"" + name + "\": " + Listed(paths) + ".");
+    const std::string menu = wanted.substr(0, wanted.rfind('>') + 1);
+    for (const NamedCommand& command : all)
+        if (!menu.empty() && Plain(command.path).starts_with(menu)) paths.push_back(command.path);
+    throw Failure(
+        "There is no command \"" + name + "\"; " +
+        (paths.empty() ? ProgramName() + " list commands names them." : "there are: " + Listed(paths) + "."));
+}

@@ -1,0 +1,29 @@
+// Tools and menu commands by the names that the user gives them. A name that fits none, or several, is a
+// Failure.
+#pragma once
+
+#include "Core/API/Types.h"
+
+#include <string>
+#include <vector>
+
+struct NamedTool {
+    ListenerRef tool;
+    std::string name, group;
+    std::string id; // the module's file and the number of the tool's picture: "Knife:1816"
+};
+std::vector<NamedTool> AllTools();
+
+// By its id, the number in that, its name, or a part of its name.
+ListenerRef ToolOfName(const std::string& name);
+
+struct NamedCommand {
+    std::string path; // "Edit > Cut"
+    MenuRef item;     // of a module; 0 for the host's own
+
+    bool Choose() const; // false when it is dimmed
+};
+std::vector<NamedCommand> AllCommands();
+
+// By its place in the menus, or the end of that.
+NamedCommand CommandOfName(const std::string& name);

@@ -1,0 +1,118 @@
+// The answers of a scene go, in their order, to what asks next: a dialog, a pop-up, an alert, the choice of a
+// file or of a colour.
+#include "Platform/Host/Alerts/Alerts.h"
+#include "Platform/Host/Files/FileChoices.h"
+#include "Platform/Host/Palettes/Colors.h"
+#include "Platform/Host/State.h"
+#include "Platform/Host/Tables.h"
+#include "Platform/Windows/User.h"
+#include "Program/Scenes/Windows.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace {
+Words WithoutVerbs(Words words) {
+    std::erase_if(words,
+                  [](const std::string& word) { return word == kThen || word == "press" || word == "type"; });
+    return words;
+}
+
+int ButtonOf(const Alert& alert, const std::string& word) {
+    for (int i = 0; i < 3; ++i)
+        if (!alert.buttons[i].empty() && Plain(alert.buttons[i]) == Plain(word)) return i + 1;
+    return 0;
+}
+
+AlertAnswer AnswerTo(const Alert& alert, const Words& words) {
+    AlertAnswer answer;
+    for (const std::string& word : WithoutVerbs(words)) {
+        if (const int button = ButtonOf(alert, word)) {
+            answer.button = button;
+        } else if (alert.asksForText) {
+            answer.text = ToHostText(word);
+        } else if (Plain(word) == "don't show again") {
+            answer.dontShowAgain = true;
+        } else {
+            Words buttons(std::begin(alert.buttons), std::end(alert.buttons));
+            std::erase(buttons, "");
+            throw Failure("There is no button \"" + word + "\" in the alert \"" +
+                          FromHostText(alert.message) + "\"; there are: " + Listed(buttons) + ".");
+        }
+    }
+    return answer;
+}
+
+bool HasOneButton(const Alert& alert) {
+    return alert.buttons[1].empty() && alert.buttons[2].empty();
+}
+
+FileChoice FilesOf(const Player& player, const Words& words, bool isWritten) {
+    FileChoice choice;
+    for (const std::string& word : WithoutVerbs(words)) {
+        if (word.starts_with("filter="))
+            choice.filter = int16_t(NumberOf(word.substr(word.find('=') + 1), 1, 100));
+        else if (word == "option=yes")
+            choice.option = true;
+        else if (Plain(word) != "cancel")
+            choice.paths.push_back(isWritten ? player.FileToWrite(word) : player.FileToRead(word));
+    }
+    return choice;
+}
+
+void PickColor(const Words& words) {
+    if (Plain(words[0]) == "cancel") return;
+    ColorSpec color;
+    host->MakeColorFromRGB(ColorOf(words[0]).value_or(RGBColor{}), &color);
+    AnswerNextColor(color);
+}
+} // namespace
+
+void Player::UseAnswer(const std::function<void(const Words&)>& use) {
+    if (answers.empty()) return;
+    const Answer answer = answers.front();
+    answers.pop_front();
+    const bool wasAnswering = std::exchange(isAnswering, true);
+    Try(answer.line, [&] { use(answer.acts); });
+    isAnswering = wasAnswering;
+}
+
+// A dialog that stays open after it was accepted, or after a failure, is cancelled.
+bool Player::AnswerWindow(HWND window) {
+    const bool isNew = answeredWindows.insert(window.Number()).second;
+    if (isNew && !answers.empty() && failure.empty()) {
+        UseAnswer([&](const Words& acts) { DoInWindow(*this, window, acts); });
+        return true;
+    }
+    if (isNew && formerReaction && formerReaction(window)) return true;
+    if (person::ShownMenu(window)) return false;
+    if (acceptedWindows.insert(window.Number()).second && failure.empty()) return false;
+    return person::Click(window, kCancelItem);
+}
+
+void Player::TakeQuestions(bool takes) {
+    if (!takes) {
+        person::SetReaction(formerReaction);
+        SetAlertAnswerer(nullptr);
+        SetColorAnswerer(nullptr);
+        State<FileChoices>().answerer = nullptr;
+        return;
+    }
+    formerReaction = person::SetReaction([this](HWND window) { return AnswerWindow(window); });
+    SetAlertAnswerer([this](const Alert& alert) {
+        std::optional<AlertAnswer> answer;
+        // What only tells something leaves an answer that isn't its button to whoever asks next.
+        if (answers.empty() || (HasOneButton(alert) && !ButtonOf(alert, answers.front().acts.back())))
+            return answer;
+        UseAnswer([&](const Words& words) { answer = AnswerTo(alert, words); });
+        return answer;
+    });
+    SetColorAnswerer([this] { UseAnswer(PickColor); });
+    State<FileChoices>().answerer = [this](bool isWritten) {
+        if (answers.empty())
+            Try(line, [] { throw Failure("A file is asked for: `answer FILE` comes before this."); });
+        FileChoice choice;
+        UseAnswer([&](const Words& words) { choice = FilesOf(*this, words, isWritten); });
+        return choice;
+    };
+}

@@ -1,0 +1,43 @@
+// Tools and menu commands.
+#include "Platform/Host/Alerts/Alerts.h"
+#include "Platform/Host/Commands/Commands.h"
+#include "Platform/Host/Commands/Desk.h"
+#include "Platform/Host/Tables.h"
+#include "Program/Names.h"
+#include "Program/Scenes/Player.h"
+
+namespace {
+std::string Joined(const Words& words) {
+    std::string text;
+    for (const std::string& word : words) text += (text.empty() ? "" : " ") + word;
+    return text;
+}
+
+void Tool(Player&, const Words& words) {
+    const ListenerRef tool = ToolOfName(Joined(words));
+    const size_t alerts = ShownAlerts().size();
+    ChooseTool(tool);
+    if (host->GetCurrentTool() != tool && ShownAlerts().size() == alerts)
+        throw Failure("The tool \"" + Joined(words) + "\" can't be chosen now.");
+}
+
+void Options(Player&, const Words&) {
+    if (!host->SendToolMessage(host->GetCurrentTool(), kMsgToolOptions, nullptr))
+        throw Failure("The chosen tool has no options.");
+}
+
+void Menu(Player&, const Words& words) {
+    const NamedCommand command = CommandOfName(Joined(words));
+    if (!command.Choose()) throw Failure(FromHostText(command.path) + " is dimmed.");
+}
+} // namespace
+
+Acts CommandActs() {
+    return {
+        {"tool", "NAME", 1, kAnyNumber, Act::kAtRest, Tool},
+        {"options", "", 0, 0, Act::kAtRest, Options},
+        {"menu", "\"MENU > COMMAND\"", 1, kAnyNumber, Act::kAtRest, Menu},
+        {"undo", "", 0, 0, Act::kAtRest, [](Player&, const Words&) { ChooseHostCommand("Edit > Undo"); }},
+        {"redo", "", 0, 0, Act::kAtRest, [](Player&, const Words&) { ChooseHostCommand("Edit > Redo"); }},
+    };
+}

@@ -1,0 +1,112 @@
+// Documents, their files and their pages.
+#include "Platform/Host/Commands/Desk.h"
+#include "Platform/Host/Objects/Affine.h"
+#include "Platform/Host/Tables.h"
+#include "Program/Scenes/Player.h"
+
+#include <algorithm>
+#include <set>
+
+namespace {
+void CloseDocuments() {
+    while (host->HasActiveDocument()) {
+        LeaveEditing();
+        host->LeaveToolMode();
+        host->CloseDocument(hostGlobals->hostServices->documents->GetCurrentDocument());
+    }
+}
+
+// For the dialogs and the format of one file.
+class FileSettings {
+public:
+    FileSettings(const Words& words, size_t first) {
+        Settings settings;
+        for (size_t i = first; i < words.size(); ++i) {
+            const size_t equals = words[i].find('=');
+            if (equals == 0 || equals == std::string::npos)
+                throw Failure('"' + words[i] + "\" is no setting, such as resolution=300.");
+            settings.emplace_back(words[i].substr(0, equals), words[i].substr(equals + 1));
+        }
+        GiveSettings(settings);
+    }
+    ~FileSettings() { GiveSettings(before); }
+    FileSettings(const FileSettings&) = delete;
+
+private:
+    const Settings before = GivenSettings();
+};
+
+void New(Player&, const Words& words) {
+    const PathPoint size = words.empty() ? PathPoint{} : PlaceOf(words[0]);
+    if (!words.empty() && (size.x < 1 || size.y < 1))
+        throw Failure("A page is at least one point wide and high.");
+    CloseDocuments();
+    host->NewDocumentOfKind(kDocumentIllustration);
+    if (!words.empty())
+        hostGlobals->hostServices->documents->SetDocumentSize(ToFixed(size.x), ToFixed(size.y));
+}
+
+void OpenDocument(Player& player, const Words& words) {
+    const FileSettings settings(words, 1);
+    CloseDocuments();
+    Open(player.FileToRead(words[0]));
+    CheckSettings();
+}
+
+// Some modules keep what they place for undo, and some don't.
+void PlaceQuietly(const std::string& path) {
+    const struct Quiet {
+        Quiet() { host->BeginQuietChange(); }
+        ~Quiet() { host->EndQuietChange(); }
+    } quiet;
+    Place(path);
+}
+
+void PlaceInDocument(Player& player, const Words& words) {
+    const bool hasPlace = words.size() > 1 && words[1].find('=') == std::string::npos;
+    const ZVFixedPoint corner = hasPlace ? ToFixedPoint(PlaceOf(words[1])) : ZVFixedPoint{};
+    const FileSettings settings(words, hasPlace ? 2 : 1);
+    LeaveEditing();
+    std::set<int32_t> before;
+    for (const ObjectRef object : PageObjects()) before.insert(object.value);
+    PlaceQuietly(player.FileToRead(words[0]));
+    CheckSettings();
+    std::vector<ObjectRef> placed = PageObjects();
+    std::erase_if(placed, [&](ObjectRef object) { return before.contains(object.value); });
+    SelectObjects(placed);
+    FixedRect bounds;
+    host->GetObjectPlacedBounds(kSelection, &bounds);
+    if (hasPlace)
+        host->OffsetObject(kSelection, Subtract(corner.h, bounds.left), Subtract(corner.v, bounds.top));
+    ChangeObjects("Place", kOperationNew, [] {});
+}
+
+void SaveDocument(Player& player, const Words& words) {
+    const std::string path = player.FileToWrite(words[0]);
+    const FileSettings settings(words, 1);
+    CheckTarget(path);
+    FinishForSaving();
+    Save(path);
+}
+
+void Page(Player&, const Words& words) {
+    const PageSuite& pages = *hostGlobals->hostServices->pages;
+    const int32_t count = pages.CountPages();
+    const PageRef page =
+        words[0] == "new" ? pages.InsertPage(count) : pages.GetNthPage(int32_t(NumberOf(words[0], 1, count)));
+    LeaveEditing();
+    SelectObjects({});
+    Change("Turn Page", [&] { host->TurnToPage(page); });
+    host->RefreshAfterPageTurn();
+}
+} // namespace
+
+Acts DocumentActs() {
+    return {
+        {"new", "[W,H]", 0, 1, Act::kAtStart, New},
+        {"open", "FILE [NAME=VALUE ...]", 1, kAnyNumber, Act::kAtStart, OpenDocument},
+        {"place", "FILE [X,Y] [NAME=VALUE ...]", 1, kAnyNumber, Act::kAtRest, PlaceInDocument},
+        {"save", "FILE [NAME=VALUE ...]", 1, kAnyNumber, Act::kAtRest, SaveDocument},
+        {"page", "new, or page NUMBER", 1, 1, Act::kAtRest, Page},
+    };
+}

@@ -1,0 +1,125 @@
+// The arrow and the host's own commands.
+#include "Program/Scenes/Testing/SceneTest.h"
+
+namespace {
+class Editing : public SceneTest {
+protected:
+    Editing() : SceneTest({"rasterio"}) {
+        Play("new 400,300\n rectangle 20,20 120,80\n fill #2060e0\n oval 200,100 300,200\n fill #e04020\n "
+             "select none");
+    }
+    SceneBounds Top() { return BoundsOf(Objects().back()); }
+};
+} // namespace
+
+TEST_F(Editing, TheArrowSelects) {
+    const struct {
+        const char* scene;
+        size_t selected;
+    } cases[] = {{"click 50,50", 1},  {"hold shift\n click 250,150", 2}, {"click 50,50\n release shift", 1},
+                 {"click 350,20", 0}, {"drag 10,10 310,210", 2},         {"drag 10,10 250,250", 1},
+                 {"key Control+A", 2}};
+    for (const auto& [scene, selected] : cases) {
+        Play(scene);
+        EXPECT_EQ(Selected().size(), selected) << scene;
+    }
+}
+
+TEST_F(Editing, EachChangeDoesItsWorkAndIsUndoneAndRedoneExactly) {
+    const struct {
+        const char *before, *change;
+        size_t count;
+        SceneBounds top;
+    } cases[] = {
+        {"", "drag 250,150 280,130", 2, {230, 80, 330, 180}},
+        {"", "down 250,150\n hold shift\n up 290,160\n release shift", 2, {240, 100, 340, 200}},
+        {"click 250,150", "drag 300,200 350,220", 2, {200, 100, 350, 220}},
+        {"click 250,150", "drag 200,150 340,10", 2, {300, 100, 340, 200}},
+        {"click 250,150", "key left", 2, {199, 100, 299, 200}},
+        {"click 250,150", "key delete", 1, {20, 20, 120, 80}},
+        {"click 50,50", "menu Duplicate", 3, {30, 30, 130, 90}},
+        {"click 50,50\n key Control+X", "menu Paste", 2, {20, 20, 120, 80}},
+        {"select all\n key Control+C", "key Control+V", 4, {200, 100, 300, 200}},
+        {"", "context 50,50 Duplicate", 3, {30, 30, 130, 90}},
+        {"select all", "menu \"Object > Group\"", 1, {20, 20, 300, 200}},
+        {"select all", "menu \"Combine Paths\"", 1, {20, 20, 300, 200}},
+        {"select all\n menu Group\n menu Turn", "menu Ungroup", 2, {150, -30, 250, 70}},
+        {"click 50,50\n menu Duplicate", "answer 90\n menu Turn", 3, {50, 10, 110, 110}},
+        {"click 50,50", "menu \"Convert to Paths\"", 2, {200, 100, 300, 200}},
+        {"click 50,50", "pen green 6", 2, {200, 100, 300, 200}},
+        {"line 10,290 100,250", "drag 100,250 5,200", 3, {5, 200, 10, 290}},
+        {"polygon 10,200 90,200 50,280 10,200\n double 50,220",
+         "drag 10,200 5,190\n key escape",
+         3,
+         {5, 190, 90, 280}},
+        {"", "place Samples/lake.jpg 40,50", 3, {}},
+        {"", "text 30,240 \"Two\\nlines\"", 3, {}},
+    };
+    for (const auto& test : cases) {
+        SCOPED_TRACE(test.change);
+        Play("new 400,300\n pen black 1\n rectangle 20,20 120,80\n fill #2060e0\n oval 200,100 300,200\n "
+             "fill #e04020\n select none");
+        Play(test.before);
+        const Report before = MakeReport();
+        Play(test.change);
+        const Report after = MakeReport();
+        EXPECT_EQ(Objects().size(), test.count);
+        if (test.top.right) {
+            EXPECT_EQ(Top(), test.top);
+        }
+        Play("select none");
+        const std::vector<uint32_t> pixels = ViewPixels();
+        Play("undo");
+        EXPECT_EQ(MakeReport().pages, before.pages);
+        EXPECT_FALSE(ViewPixels() == pixels && after.pages == before.pages);
+        Play("redo");
+        EXPECT_EQ(MakeReport().pages, after.pages);
+        EXPECT_TRUE(ViewPixels() == pixels);
+    }
+}
+
+TEST_F(Editing, ALockedObjectStays) {
+    Play("click 250,150\n menu Lock\n drag 250,150 280,130\n drag 300,200 350,220\n key delete");
+    EXPECT_EQ(Top(), (SceneBounds{200, 100, 300, 200}));
+    Play("click 250,150\n menu Unlock\n key delete");
+    EXPECT_EQ(Objects().size(), 1u);
+}
+
+TEST_F(Editing, ADoubleClickOpensAnImageForPainting) {
+    Play("place Samples/lake.jpg 10,10\n double 30,30");
+    EXPECT_TRUE(host->GetPaintEditDocument());
+    Play("key escape");
+    EXPECT_FALSE(host->GetPaintEditDocument());
+}
+
+TEST_F(Editing, AnActThatCantBeDoneSaysWhy) {
+    const struct {
+        const char *scene, *why;
+    } cases[] = {
+        {"jump 1,2", "There is no act \"jump\"; there are: new, open,"},
+        {"oval 1,2", "It is: oval X,Y X,Y"},
+        {"click 1;2", "It is: click X,Y"},
+        {"click 1,1e9", "\"1e9\" is no number from -30000 to 30000."},
+        {"text 1,1 \"open", "A double quote isn't closed."},
+        {"fill #12345", "\"#12345\" is no colour"},
+        {"tool Saw", "There is no tool \"Saw\"; there are: Arrow, Text."},
+        {"menu Ungroup", "Object > Ungroup is dimmed."},
+        {"menu \"View > Far\"", "There is no command \"View > Far\"; there are: View > Zoom...."},
+        {"context 50,50 Fly", "There is no item \"Fly\" in the menu; there are: Cut, Copy,"},
+        {"select 390,5", "There is no object at 390,5."},
+        {"redo", "Could not redo because nothing was undone."},
+        {"answer 9000\n menu Zoom", "The value must be between 5 and 3200."},
+        {"answer OK", "Nothing asked for this answer."},
+        {"in Brushes OK", "No window \"Brushes\" is open"},
+        {"page 2", "\"2\" is no number from 1 to 1."},
+        {"up 1,1", "The button isn't down."},
+        {"save a.png nonsense=1", "There is no setting \"nonsense\""},
+        {"place Samples/lake.jpg\n menu \"Export Image > PNG\"", "A file is asked for"},
+        {"open missing.png", "There is no file missing.png."},
+    };
+    for (const auto& [scene, why] : cases) {
+        const std::string failure = FailureOf(scene);
+        EXPECT_TRUE(failure.starts_with(why)) << scene << ": " << failure;
+    }
+    EXPECT_EQ(FailureOf("answer OK\n redo"), "");
+}

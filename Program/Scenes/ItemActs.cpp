@@ -1,0 +1,178 @@
+// What `answer` and `in` do in a dialog, a palette or a pop-up menu.
+#include "Platform/Host/Dialogs/Script.h"
+#include "Platform/Windows/User.h"
+#include "Program/Scenes/Windows.h"
+
+#include <algorithm>
+
+namespace {
+struct Scope {
+    Player& player;
+    HWND window;
+};
+
+void Check(bool isDone, const std::string& what) {
+    if (!isDone) throw Failure(what);
+}
+
+// Also in the menus that hang from it; the name may tell the way there.
+std::optional<UINT> FindCommand(HMENU menu, const std::string& way, const std::string& name,
+                                std::vector<std::string>& names) {
+    for (int i = 0; i < GetMenuItemCount(menu); ++i) {
+        char text[256] = {};
+        GetMenuStringA(menu, UINT(i), text, sizeof text, MF_BYPOSITION);
+        std::string shown = std::string(text).substr(0, std::string(text).find('\t'));
+        std::erase(shown, '&');
+        if (const HMENU below = GetSubMenu(menu, i)) {
+            if (const auto found = FindCommand(below, way + shown + " > ", name, names)) return found;
+        } else if (!shown.empty()) {
+            if (Plain(shown) == Plain(name) || Plain(way + shown) == Plain(name))
+                return GetMenuItemID(menu, i);
+            names.push_back(way + shown);
+        }
+    }
+    return {};
+}
+
+void ChooseFromMenu(HMENU menu, const std::string& name) {
+    std::vector<std::string> names;
+    std::optional<UINT> command = FindCommand(menu, "", name, names);
+    for (int i = 0; !command && i < GetMenuItemCount(menu); ++i)
+        if (name == std::to_string(i + 1)) command = GetMenuItemID(menu, i);
+    if (!command && Plain(name) == "cancel") return;
+    Check(command.has_value(),
+          "There is no item \"" + name + "\" in the menu; there are: " + Listed(names) + ".");
+    Check(person::ChooseMenuItem(int(*command)), '"' + name + "\" is dimmed.");
+}
+
+void Press(const Scope& scope, const Words& words) {
+    if (const HMENU menu = person::ShownMenu(scope.window)) return ChooseFromMenu(menu, words[0]);
+    const HWND item = FindItemOfName(scope.window, words[0]);
+    RECT area;
+    GetClientRect(item, &area);
+    Check(person::ClickAt(item, {area.right / 2, area.bottom / 2}), '"' + words[0] + "\" is dimmed.");
+}
+
+void Set(const Scope& scope, const std::string& name, const std::string& value) {
+    const HWND item = FindItemOfName(scope.window, name);
+    const std::string text = ToHostText(value);
+    const LRESULT row =
+        SendMessageA(item, LB_GETCOUNT, 0, 0) > 0
+            ? SendMessageA(item, LB_FINDSTRINGEXACT, WPARAM(-1), reinterpret_cast<LPARAM>(text.c_str()))
+            : LB_ERR;
+    Check(row >= 0 ? person::ChooseRow(GetParent(item), GetDlgCtrlID(item), int(row))
+                   : GiveItemValue(GetParent(item), GetDlgCtrlID(item), text),
+          '"' + name + "\" can't be " + value + ".");
+}
+
+bool ClickTab(HWND window, const std::string& name, std::vector<std::string>& names) {
+    for (LRESULT i = 0; i < SendMessageA(window, TCM_GETITEMCOUNT, 0, 0); ++i) {
+        char text[100] = {};
+        TCITEMA tab{};
+        tab.mask = TCIF_TEXT;
+        tab.pszText = text;
+        tab.cchTextMax = sizeof text;
+        RECT place{};
+        SendMessageA(window, TCM_GETITEM, WPARAM(i), reinterpret_cast<LPARAM>(&tab));
+        SendMessageA(window, TCM_GETITEMRECT, WPARAM(i), reinterpret_cast<LPARAM>(&place));
+        if (Plain(text) == Plain(name) || name == std::to_string(i + 1))
+            return person::ClickAt(window, {(place.left + place.right) / 2, (place.top + place.bottom) / 2});
+        names.push_back(text);
+    }
+    for (HWND child = GetWindow(window, GW_CHILD); child; child = GetWindow(child, GW_HWNDNEXT))
+        if (IsWindowVisible(child) && ClickTab(child, name, names)) return true;
+    return false;
+}
+
+void Tab(const Scope& scope, const Words& words) {
+    std::vector<std::string> names;
+    if (!ClickTab(scope.window, words[0], names))
+        throw Failure("There is no tab \"" + words[0] + "\"; there are: " + Listed(names) + ".");
+}
+
+// Pixels of the item that is named first, or else of the window; after the word "page" points of the page.
+std::vector<person::Place> PlacesIn(const Scope& scope, const Words& words) {
+    const bool namesItem = words[0].find(',') == std::string::npos;
+    const HWND item = namesItem ? FindItemOfName(scope.window, words[0]) : scope.window;
+    Check(IsWindowEnabled(item), '"' + words[0] + "\" is dimmed.");
+    std::vector<person::Place> places;
+    bool isOnPage = false;
+    for (size_t i = namesItem; i < words.size(); ++i) {
+        if (words[i] == "page") {
+            isOnPage = true;
+            continue;
+        }
+        const PathPoint place = PlaceOf(words[i]);
+        places.push_back(isOnPage ? InView(place) : person::Place{item, place.x, place.y});
+    }
+    Check(!places.empty(), "A place is missing, such as 10,20.");
+    // What lies at the first place gets the press.
+    for (person::Place& first = places.front();;) {
+        POINT point{LONG(first.x), LONG(first.y)};
+        const HWND child = ChildWindowFromPoint(first.window, point);
+        if (namesItem || !child || child == first.window || !IsWindowVisible(child)) return places;
+        ClientToScreen(first.window, &point);
+        ScreenToClient(child, &point);
+        first = {child, double(point.x), double(point.y)};
+    }
+}
+
+template <int kClicks> void Click(const Scope& scope, const Words& words) {
+    const person::Place place = PlacesIn(scope, words).front();
+    person::QueueMove(place, 0);
+    for (int i = 0; i < kClicks; ++i) {
+        person::QueuePress(place, person::kLeftButton, i > 0);
+        person::QueueRelease(place);
+    }
+}
+
+const struct ItemAct {
+    const char* name;
+    const char* words;
+    size_t fewest;
+    void (*play)(const Scope& scope, const Words& words);
+} kItemActs[] = {
+    {"press", "ITEM", 1, Press},
+    {"tab", "NAME", 1, Tab},
+    {"click", "[ITEM] X,Y", 1, Click<1>},
+    {"double", "[ITEM] X,Y", 1, Click<2>},
+    {"drag", "[ITEM] X,Y X,Y ... [page X,Y]", 2,
+     [](const Scope& scope, const Words& words) { QueueDrag(PlacesIn(scope, words)); }},
+    {"key", "NAME", 1, [](const Scope&, const Words& words) { std::ranges::for_each(words, QueueKeys); }},
+    {"type", "\"TEXT\"", 1,
+     [](const Scope&, const Words& words) {
+         std::ranges::for_each(ToHostText(words[0]), person::QueueCharacter);
+     }},
+    {"rest", "MS", 1,
+     [](const Scope&, const Words& words) { person::Wait(int(NumberOf(words[0], 0, 60000))); }},
+    {"picture", "FILE.png", 1,
+     [](const Scope& scope, const Words& words) {
+         SavePicture(scope.window, scope.player.FileToWrite(words[0]));
+     }},
+};
+} // namespace
+
+// A word that is no act sets an item, or presses one.
+void DoInWindow(Player& player, HWND window, const Words& acts) {
+    const Scope scope{player, window};
+    for (auto word = acts.begin(); word != acts.end();) {
+        if (*word == kThen) {
+            ++word;
+            continue;
+        }
+        Check(IsWindow(window), "The window has closed before \"" + *word + "\".");
+        const ItemAct* const act = std::ranges::find(kItemActs, *word, &ItemAct::name);
+        if (act != std::end(kItemActs)) {
+            const Words words(word + 1, std::find(word, acts.end(), kThen));
+            Check(words.size() >= act->fewest, std::string("It is: ") + act->name + " " + act->words);
+            act->play(scope, words);
+            word += ptrdiff_t(words.size());
+        } else if (const size_t equals = word->find('='); equals != std::string::npos) {
+            Set(scope, word->substr(0, equals), word->substr(equals + 1));
+        } else {
+            Press(scope, {*word});
+        }
+        ++word;
+        person::Work();
+    }
+}

@@ -1,0 +1,169 @@
+#include "Program/Scenes/Player.h"
+
+#include "Platform/Host/Alerts/Alerts.h"
+#include "Platform/Host/Commands/Desk.h"
+#include "Platform/Host/Input/ViewInput.h"
+#include "Platform/Host/Tables.h"
+#include "Platform/Windows/Kernel/Clock.h"
+#include "Platform/Windows/User.h"
+#include "Program/Scenes/Windows.h"
+
+#include <algorithm>
+#include <sstream>
+#include <utility>
+
+namespace {
+bool IsEmpty(const std::string& line) {
+    const size_t first = line.find_first_not_of(" \t\r");
+    return first == std::string::npos || line[first] == '#';
+}
+
+std::array<int32_t, 3> DocumentAndSize() {
+    std::array<int32_t, 3> state{};
+    if (!host->HasActiveDocument()) return state;
+    const DocumentSuite& documents = *hostGlobals->hostServices->documents;
+    state[0] = documents.GetCurrentDocument().value;
+    documents.GetDocumentSize(&state[1], &state[2]);
+    return state;
+}
+} // namespace
+
+Player::Player(std::filesystem::path folder) : folder(std::move(folder)), alertsSeen(ShownAlerts().size()) {
+    for (const Acts& family : {DocumentActs(), ShapeActs(), CommandActs(), HandActs(), WindowActs()})
+        acts.insert(acts.end(), family.begin(), family.end());
+    kernel::HoldClock(true);
+    person::SetMoreActs([this] { ServeLoop(); });
+    TakeQuestions(true);
+}
+
+Player::~Player() {
+    for (const int key : heldKeys) person::QueueKey(key, false);
+    person::Work();
+    TakeQuestions(false);
+    person::SetMoreActs(nullptr);
+    kernel::HoldClock(false);
+}
+
+void Player::Play(const std::string& text, const std::string& scenePath) {
+    scene = scenePath;
+    lines.clear();
+    line = 0;
+    std::istringstream stream(text.starts_with("\xEF\xBB\xBF") ? text.substr(3) : text);
+    for (std::string each; std::getline(stream, each);) lines.push_back(each);
+    while (failure.empty() && line < lines.size()) {
+        if (IsEmpty(lines[line])) {
+            ++line;
+            continue;
+        }
+        PlayLine();
+        FinishLine();
+    }
+    if (person::IsPressed(VK_LBUTTON)) {
+        person::QueueRelease(PointerInView());
+        FinishLine();
+    }
+    if (!answers.empty()) Try(answers.front().line, [] { throw Failure("Nothing asked for this answer."); });
+    answers.clear();
+    if (!failure.empty()) throw Failure(std::exchange(failure, ""));
+}
+
+std::string Player::FileToRead(const std::string& name) const {
+    std::error_code error;
+    for (const std::filesystem::path& path :
+         {folder / name, std::filesystem::path(name), scene.parent_path() / name})
+        if (std::filesystem::exists(path, error)) return path;
+    return name;
+}
+
+void Player::Try(size_t ofLine, const std::function<void()>& work) {
+    std::string why;
+    try {
+        work();
+    } catch (const Failure& error) {
+        why = error.what();
+    } catch (const ReportedFailure&) {
+        why = ShownAlerts().empty() ? "It can't be done." : ShownAlerts().back().message;
+    }
+    for (; alertsSeen < ShownAlerts().size(); ++alertsSeen)
+        if (why.empty() && ShownAlerts()[alertsSeen].isFailure) why = ShownAlerts()[alertsSeen].message;
+    if (failure.empty() && !why.empty())
+        failure = scene.string() + ":" + std::to_string(ofLine) + ": " + FromHostText(why);
+}
+
+// Null at the end of the scene, and for a line that begins with no act.
+const Act* Player::NextAct() {
+    const auto next = std::find_if_not(lines.begin() + ptrdiff_t(line), lines.end(), IsEmpty);
+    if (next == lines.end()) return nullptr;
+    std::string name;
+    std::istringstream(*next) >> name;
+    const auto found = std::ranges::find(acts, name, &Act::name);
+    return found == acts.end() ? nullptr : &*found;
+}
+
+void Player::PlayLine() {
+    const Act* const act = NextAct();
+    while (IsEmpty(lines[line++])) {
+    }
+    waits = 0;
+    Try(line, [&] {
+        StopIfAsked();
+        Words words = SplitWords(lines[line - 1]);
+        if (!act) {
+            std::vector<std::string> names;
+            for (const Act& each : acts) names.push_back(each.name);
+            throw Failure("There is no act \"" + words[0] + "\"; there are: " + Listed(names) + ".");
+        }
+        words.erase(words.begin());
+        if (words.size() < act->fewest || words.size() > act->most)
+            throw Failure(std::string("It is: ") + act->name + (*act->words ? " " : "") + act->words);
+        if (isFollowed && act->time != Act::kAnyTime)
+            throw Failure(person::IsPressed(VK_LBUTTON) ? "The button is still down; `up` comes first."
+                                                        : "The tool still waits for a click.");
+        if (act->time != Act::kAtStart && !host->HasActiveDocument())
+            host->NewDocumentOfKind(kDocumentIllustration);
+        if (!isFollowed) FitWindow();
+        act->play(*this, words);
+    });
+}
+
+void Player::FitWindow() {
+    if (host->HasActiveDocument() && std::exchange(shown, DocumentAndSize()) != DocumentAndSize())
+        ShowDocument();
+}
+
+void Player::FinishLine() {
+    person::Work();
+    FitWindow();
+    Idle();
+    Try(line, [] {});
+}
+
+// A loop with the button up may be long work that only looks for input: other acts than the hand's wait for
+// its end, as long as there is hope.
+void Player::ServeLoop() {
+    constexpr int kMostWaits = 200;
+    if (isAnswering) return;
+    isFollowed = true;
+    const bool isPressed = person::IsPressed(VK_LBUTTON);
+    const bool isStuck = ++waits > kMostWaits;
+    while (failure.empty() && !person::HasActsWaiting()) {
+        const bool isAtEnd = std::all_of(lines.begin() + ptrdiff_t(line), lines.end(), IsEmpty);
+        if (isAtEnd && isStuck)
+            Try(line, [] { throw Failure("The scene ends while the tool waits for a click."); });
+        const Act* const next = NextAct();
+        if (isAtEnd || !(isPressed || isStuck || (next && next->time == Act::kAnyTime))) break;
+        PlayLine();
+    }
+    if (!failure.empty() && !isPressed) EndLoop();
+    isFollowed = false;
+}
+
+// After a failure: all that ends a tool's waiting.
+void Player::EndLoop() {
+    for (const int key : std::exchange(heldKeys, {})) person::QueueKey(key, false);
+    person::Place place = PointerInView();
+    place.x += 10;
+    person::QueueMove(place, 0);
+    person::QueuePress(place);
+    person::QueueRelease(place);
+}

@@ -1,0 +1,90 @@
+// The host's own shapes, their colours, and the selection.
+#include "Platform/Host/Commands/Commands.h"
+#include "Platform/Host/Commands/Desk.h"
+#include "Platform/Host/Objects/Affine.h"
+#include "Platform/Host/Tables.h"
+#include "Program/Scenes/Player.h"
+
+#include <algorithm>
+
+namespace {
+void Draw(int16_t kind, const std::vector<PathPoint>& places) {
+    std::vector<ZVFixedPoint> points;
+    std::ranges::transform(places, std::back_inserter(points), ToFixedPoint);
+    DrawShape(kind, points);
+}
+
+template <int16_t kKind> void DrawThrough(Player&, const Words& words) {
+    Draw(kKind, PlacesOf(words));
+}
+
+// Smooth through all places, and all the way round when the last is the first: at each the curve runs as the
+// line between its neighbours does.
+void Curve(Player&, const Words& words) {
+    const std::vector<PathPoint> places = PlacesOf(words);
+    const size_t last = places.size() - 1;
+    const bool isClosed = last > 2 && places[0].x == places[last].x && places[0].y == places[last].y;
+    const auto control = [&](size_t i, double side) {
+        const PathPoint before = places[i > 0 ? i - 1 : isClosed ? last - 1 : 0];
+        const PathPoint after = places[i < last ? i + 1 : isClosed ? 1 : last];
+        return PathPoint{places[i].x + side * (after.x - before.x) / 6,
+                         places[i].y + side * (after.y - before.y) / 6};
+    };
+    std::vector<PathPoint> points;
+    for (size_t i = 0; i < last; ++i)
+        points.insert(points.end(), {places[i], control(i, 1), control(i + 1, -1), places[i + 1]});
+    Draw(kObjKindBezier, points);
+}
+
+void Text(Player&, const Words& words) {
+    std::string text = ToHostText(words[1]);
+    if (text.empty()) throw Failure("The text is empty.");
+    std::ranges::replace(text, '\n', '\r');
+    DrawText(ToFixedPoint(PlaceOf(words[0])), text);
+}
+
+std::optional<RGBColor> PaintOf(const std::string& word) {
+    const std::optional<RGBColor> color = ColorOf(word);
+    if (!color && host->GetPaintEditDocument()) throw Failure("In paint mode there is always a colour.");
+    return color;
+}
+
+void Pen(Player&, const Words& words) {
+    constexpr double kWidest = 1000;
+    const std::optional<RGBColor> color = PaintOf(words[0]);
+    const double width = words.size() > 1 ? NumberOf(words[1], 0, kWidest) : 0;
+    Change("Pen", [&] {
+        ChoosePaint(true, color);
+        if (words.size() > 1) ChoosePenWidth(ToFixed(width));
+    });
+}
+
+void Select(Player&, const Words& words) {
+    if (words == Words{"all"} || words == Words{"none"}) {
+        ChooseHostCommand(words[0] == "all" ? "Edit > Select All" : "Edit > Select None");
+        return;
+    }
+    std::vector<ObjectRef> objects;
+    for (const std::string& word : words) {
+        objects.push_back(host->FindObjectAtPoint(host->DocumentToViewPoint(ToFixedPoint(PlaceOf(word)))));
+        if (objects.back() == kNoObject) throw Failure("There is no object at " + word + ".");
+    }
+    host->LeaveTextEditing();
+    SelectObjects(objects);
+}
+} // namespace
+
+Acts ShapeActs() {
+    return {
+        {"rectangle", "X,Y X,Y", 2, 2, Act::kAtRest, DrawThrough<kObjKindRect>},
+        {"oval", "X,Y X,Y", 2, 2, Act::kAtRest, DrawThrough<kObjKindOval>},
+        {"line", "X,Y X,Y", 2, 2, Act::kAtRest, DrawThrough<kObjKindLine>},
+        {"polygon", "X,Y X,Y ...", 2, kAnyNumber, Act::kAtRest, DrawThrough<kObjKindPolygon>},
+        {"curve", "X,Y X,Y ...", 2, kAnyNumber, Act::kAtRest, Curve},
+        {"text", "X,Y \"TEXT\"", 2, 2, Act::kAtRest, Text},
+        {"fill", "COLOUR", 1, 1, Act::kAtRest,
+         [](Player&, const Words& words) { ChoosePaint(false, PaintOf(words[0])); }},
+        {"pen", "COLOUR [WIDTH]", 1, 2, Act::kAtRest, Pen},
+        {"select", "all, none or X,Y ...", 1, kAnyNumber, Act::kAtRest, Select},
+    };
+}

@@ -1,0 +1,49 @@
+// Dialogs and palettes, pictures and reports.
+#include "Platform/Host/Commands/Desk.h"
+#include "Platform/Host/Report/Report.h"
+#include "Platform/Host/Tables.h"
+#include "Platform/Windows/User.h"
+#include "Program/Scenes/Windows.h"
+
+#include <fstream>
+
+namespace {
+void In(Player& player, const Words& words) {
+    const HWND window = FindWindowOfName(words[0]);
+    if (GetAncestor(window, GA_ROOT) != GetActiveWindow()) SetActiveWindow(GetAncestor(window, GA_ROOT));
+    DoInWindow(player, window, {words.begin() + 1, words.end()});
+}
+
+void Size(Player&, const Words& words) {
+    constexpr double kLongestSide = 4096;
+    const HWND window = FindWindowOfName(words[0]);
+    const PathPoint size = PlaceOf(words[1]);
+    if (size.x < 1 || size.y < 1 || size.x > kLongestSide || size.y > kLongestSide)
+        throw Failure("The sides of a window have 1 to 4096 pixels.");
+    if (window == host->GetDocumentWindow())
+        SizeDocument(int(size.x), int(size.y));
+    else
+        host->SetWindowSize(window, int(size.x), int(size.y));
+}
+
+void Picture(Player& player, const Words& words) {
+    if (!player.IsFollowed()) host->RefreshDocumentWindow();
+    SavePicture(words.size() > 1 ? FindWindowOfName(words[1]) : DocumentView(), player.FileToWrite(words[0]));
+}
+
+void WriteReport(Player& player, const Words& words) {
+    const std::string path = player.FileToWrite(words[0]);
+    if (!(std::ofstream(path) << DocumentReport() << std::flush))
+        throw Failure("The file " + path + " can't be written.");
+}
+} // namespace
+
+Acts WindowActs() {
+    return {
+        {"answer", "ACTS", 1, kAnyNumber, Act::kAnyTime, &Player::Expect},
+        {"in", "WINDOW ACTS", 2, kAnyNumber, Act::kAtRest, In},
+        {"size", "WINDOW W,H", 2, 2, Act::kAtRest, Size},
+        {"picture", "FILE.png [WINDOW]", 1, 2, Act::kAnyTime, Picture},
+        {"report", "FILE.json", 1, 1, Act::kAnyTime, WriteReport},
+    };
+}

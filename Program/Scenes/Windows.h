@@ -1,0 +1,24 @@
+// Windows as a scene names them, and what is done in them. What can't be found or done is a Failure.
+#pragma once
+
+#include "Program/Scenes/Player.h"
+
+// The view of the current document, and places in it.
+HWND DocumentView();
+person::Place InView(PathPoint onPage, double pressure = 0);
+person::Place PointerInView();
+
+// Presses at the first place, moves through the others as fast as a hand does, and lets go.
+void QueueDrag(const std::vector<person::Place>& places);
+void QueueWay(const person::Place& from, const person::Place& to);
+void QueueKeys(const std::string& names); // "Control+Z"
+
+// By a part of its title, or else of the name of its class; "document" is the current document's.
+HWND FindWindowOfName(const std::string& name);
+std::string TitleOf(HWND window);
+
+// An item of a window or of its pages and panels, by label or number.
+HWND FindItemOfName(HWND window, const std::string& name);
+
+void DoInWindow(Player& player, HWND window, const Words& acts);
+void SavePicture(HWND window, const std::string& path);

@@ -1,0 +1,140 @@
+#include "Program/Scenes/Words.h"
+
+#include "Platform/Windows/Kernel/CodePages.h"
+#include "Platform/Windows/User.h"
+
+#include <algorithm>
+#include <cctype>
+#include <charconv>
+
+namespace {
+constexpr double kFarthest = 30000; // points; the document's coordinates end a little beyond
+
+struct Named {
+    const char* name;
+    int value;
+};
+constexpr Named kColors[] = {{"black", 0},       {"white", 0xffffff},   {"gray", 0x808080},
+                             {"red", 0xff0000},  {"green", 0x00ff00},   {"blue", 0x0000ff},
+                             {"cyan", 0x00ffff}, {"magenta", 0xff00ff}, {"yellow", 0xffff00}};
+constexpr Named kKeys[] = {
+    {"shift", VK_SHIFT},   {"control", VK_CONTROL}, {"ctrl", VK_CONTROL},  {"alt", VK_MENU},
+    {"escape", VK_ESCAPE}, {"return", VK_RETURN},   {"enter", VK_RETURN},  {"tab", VK_TAB},
+    {"space", VK_SPACE},   {"backspace", VK_BACK},  {"delete", VK_DELETE}, {"left", VK_LEFT},
+    {"right", VK_RIGHT},   {"up", VK_UP},           {"down", VK_DOWN},     {"home", VK_HOME},
+    {"end", VK_END},       {"pageup", VK_PRIOR},    {"pagedown", VK_NEXT}};
+
+template <size_t n> std::optional<int> ValueOf(const Named (&table)[n], const std::string& name) {
+    const auto found = std::ranges::find(table, Plain(name), &Named::name);
+    return found == std::end(table) ? std::nullopt : std::optional(found->value);
+}
+
+template <size_t n> std::string NamesIn(const Named (&table)[n]) {
+    std::vector<std::string> names;
+    for (const Named& row : table) names.push_back(row.name);
+    return Listed(names);
+}
+
+template <class Number, class... Base> std::optional<Number> Read(std::string_view text, Base... base) {
+    Number number{};
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number, base...);
+    return error == std::errc() && end == text.data() + text.size() ? std::optional(number) : std::nullopt;
+}
+
+bool IsSpace(char character) {
+    return std::isspace(uint8_t(character));
+}
+
+// From behind the opening quote up to the closing one.
+std::string Quoted(const std::string& line, size_t& at) {
+    std::string text;
+    for (; at < line.size() && line[at] != '"'; ++at) {
+        const bool isEscaped = line[at] == '\\' && at + 1 < line.size();
+        if (isEscaped) ++at;
+        text += isEscaped && line[at] == 'n' ? '\n' : isEscaped && line[at] == 't' ? '\t' : line[at];
+    }
+    if (at == line.size()) throw Failure("A double quote isn't closed.");
+    return text;
+}
+} // namespace
+
+Words SplitWords(const std::string& line) {
+    Words words;
+    bool isInWord = false;
+    for (size_t at = 0; at < line.size(); ++at) {
+        const bool isLast = at + 1 == line.size() || IsSpace(line[at + 1]);
+        const bool endsAct = line[at] == ';' || (line[at] == ',' && isLast);
+        if (endsAct) words.push_back(kThen);
+        if (endsAct || IsSpace(line[at])) {
+            isInWord = false;
+            continue;
+        }
+        if (!isInWord) words.emplace_back();
+        isInWord = true;
+        words.back() += line[at] == '"' ? Quoted(line, ++at) : line.substr(at, 1);
+    }
+    return words;
+}
+
+double NumberOf(const std::string& word, double least, double most) {
+    const std::optional<double> number = Read<double>(word);
+    if (number && *number >= least && *number <= most) return *number;
+    throw Failure('"' + word + "\" is no number from " + std::to_string(int(least)) + " to " +
+                  std::to_string(int(most)) + ".");
+}
+
+PathPoint PlaceOf(const std::string& word) {
+    const size_t comma = word.find(',');
+    if (comma == std::string::npos) throw Failure('"' + word + "\" is no place, such as 100,250.");
+    return {NumberOf(word.substr(0, comma), -kFarthest, kFarthest),
+            NumberOf(word.substr(comma + 1), -kFarthest, kFarthest)};
+}
+
+std::vector<PathPoint> PlacesOf(const Words& words, size_t first) {
+    std::vector<PathPoint> places;
+    for (size_t i = first; i < words.size(); ++i) places.push_back(PlaceOf(words[i]));
+    return places;
+}
+
+std::optional<RGBColor> ColorOf(const std::string& word) {
+    if (Plain(word) == "none") return {};
+    const std::optional<int> value =
+        word.size() == 7 && word[0] == '#' ? Read<int>(word.substr(1), 16) : ValueOf(kColors, word);
+    if (!value || *value < 0)
+        throw Failure('"' + word + "\" is no colour; there are #rrggbb, " + NamesIn(kColors) + " and none.");
+    const auto part = [&](int shift) { return uint16_t((*value >> shift & 0xff) * 0x101); };
+    return RGBColor{part(16), part(8), part(0)};
+}
+
+int KeyOf(const std::string& name) {
+    constexpr int kFunctionKeys = 12;
+    if (name.size() == 1 && std::isalnum(uint8_t(name[0]))) return std::toupper(uint8_t(name[0]));
+    if (const std::optional<int> key = ValueOf(kKeys, name)) return *key;
+    for (int i = 0; i < kFunctionKeys; ++i)
+        if (Plain(name) == 'f' + std::to_string(i + 1)) return VK_F1 + i;
+    throw Failure("There is no key \"" + name + "\"; there are letters, digits, F1 to F12, " +
+                  NamesIn(kKeys) + ".");
+}
+
+std::string ToHostText(const std::string& text) {
+    return IsUTF8(text) ? FromUnicode(FromUTF8(text)) : text;
+}
+
+std::string FromHostText(const std::string& text) {
+    return IsUTF8(text) ? text : ToUTF8(ToUnicode(text));
+}
+
+std::string Plain(const std::string& label) {
+    std::string plain = ToHostText(label.substr(0, label.find('\t')));
+    std::erase(plain, '&');
+    plain.erase(0, plain.find_first_not_of(' '));
+    plain.erase(plain.find_last_not_of(" :.") + 1);
+    for (char& character : plain) character = char(std::tolower(uint8_t(character)));
+    return plain;
+}
+
+std::string Listed(const std::vector<std::string>& names) {
+    std::string list;
+    for (const std::string& name : names) list += (list.empty() ? "" : ", ") + FromHostText(name);
+    return list.empty() ? "none" : list;
+}

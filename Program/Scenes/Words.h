@@ -1,0 +1,29 @@
+// The words of a scene's line, and the values that they stand for. What isn't one is a Failure.
+#pragma once
+
+#include "Core/API/Colors.h"
+#include "Core/API/ObjectGeometry.h"
+#include "Program/Program.h"
+
+#include <optional>
+
+// Stands between acts within one line, for a semicolon or the comma at the end of a word.
+inline const std::string kThen = "\1";
+
+// Double quotes hold words together; inside them \" \\ \n and \t are what they are in C.
+Words SplitWords(const std::string& line);
+
+double NumberOf(const std::string& word, double least, double most);
+PathPoint PlaceOf(const std::string& word); // "X,Y"
+std::vector<PathPoint> PlacesOf(const Words& words, size_t first = 0);
+std::optional<RGBColor> ColorOf(const std::string& word); // "#rrggbb", a name, or nothing for "none"
+int KeyOf(const std::string& name);                       // a virtual key
+
+// Scenes are written in UTF-8; the host's texts are in code page 1252.
+std::string ToHostText(const std::string& text);
+std::string FromHostText(const std::string& text);
+
+// A label as it is compared: in small letters, without access key, shortcut, and the dots or colon after it.
+std::string Plain(const std::string& label);
+
+std::string Listed(const std::vector<std::string>& names); // "a, b, c", or "none"
