@@ -12,6 +12,7 @@ packages=(
 test_packages=(
     libgtest-dev libgmock-dev libbenchmark-dev
     graphicsmagick libtiff-tools netpbm                 # other programs that tests compare with
+    libjpeg-turbo-progs gifsicle
 )
 
 # install_packages PACKAGE...: those that are missing.

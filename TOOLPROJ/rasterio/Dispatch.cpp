@@ -8,6 +8,7 @@
 #include "TOOLPROJ/rasterio/Progress.h"
 #include "TOOLPROJ/rasterio/Registration.h"
 #include "TOOLPROJ/rasterio/Settings/NamedSettings.h"
+#include "TOOLPROJ/rasterio/Suites/Suites.h"
 
 namespace {
 template <class Record> Record& Params() {
@@ -24,6 +25,12 @@ public:
 // Another module that serves the same formats; this one then only answers requests.
 bool HasOtherImageModule() {
     return host->FindToolIndex(FourCC("IMGQ")) != -1;
+}
+
+Status AddSuites() {
+    if (HasOtherImageModule()) return kNoError;
+    const Status status = AddGifImageSuite();
+    return status == kNoError ? AddImageInOutSuite() : status;
 }
 
 Status Install() {
@@ -59,6 +66,10 @@ Status WriteTiffImage(WriteTiffParams& params) {
 
 int32_t DispatchToolCall() {
     switch (currentCall->message) {
+    case kMsgAddSuites:
+        return AddSuites();
+    case kMsgReloadSuites:
+        return RestoreGifImageSuite();
     case kMsgInstall:
         return Install();
     case kMsgGetPrefDataSize:

@@ -40,12 +40,11 @@ constexpr ImportFormatRow kImportRows[] = {
 
 // library format, image modes, command, filter text, options, procedure, options dialog, kind of proxy file,
 // help
-// Animated GIF files have no writer and aren't offered either.
 constexpr ExportFormatRow kExportRows[] = {
     {kImagingBmp, 15, 201, 2001, 0, WriteWithLibrary, RunBmpOptionsDialog, 0, 17097},
     {kImagingCals, 1, 202, 2004, 0, WriteWithLibrary, nullptr, 0, 25021},
     {kImagingDcx, 15, 203, 2007, 0, WriteWithLibrary, nullptr, 0, 25022},
-    {kRouteWeb, 14, 204, 2010, 0, WriteWithLibrary, nullptr, 0, 17099},
+    {kRouteWeb, 14, 204, 2010, 0, WriteWebImage, nullptr, 0, 17099},
     {kImagingIcon, 15, 205, 2013, kFormatRenderFlag, WriteIconFile, nullptr, 0, 25023},
     {kImagingAmigaIff, 8, 206, 2016, 0, WriteWithLibrary, nullptr, 0, 25024},
     {kImagingPcx, 15, 208, 2022, 0, WriteWithLibrary, nullptr, 0, 25025},
@@ -54,8 +53,8 @@ constexpr ExportFormatRow kExportRows[] = {
     {kImagingTiff, 31, 211, 2031, 0, WriteWithLibrary, RunTiffOptionsDialog, kTiffFile, 17096},
     {kImagingTiff, 31, 221, 0, kHidden, WriteWithLibrary, TiffNoCompressionPreset, 0, 0},
     {kImagingTiff, 31, 222, 0, kHidden, WriteWithLibrary, TiffLzwPreset, 0, 0},
-    {kRouteAnimatedGif, 7, 0, 2034, kHidden, nullptr, nullptr, 0, 25028},
-    {kRouteJpeg, 8, 207, 2019, kHidden, WriteWithLibrary, nullptr, kJpegFile, 11609},
+    {kRouteAnimatedGif, 7, 0, 2034, kFormatNoMenu | kFormatOwnSource, ExportAnimatedGif, nullptr, 0, 25028},
+    {kRouteJpeg, 8, 207, 2019, kHidden, WriteWebImage, nullptr, kJpegFile, 11609},
 };
 
 template <class Row> int32_t Find(std::span<const Row> rows, int32_t Row::*field, int32_t value) {

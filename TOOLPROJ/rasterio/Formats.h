@@ -10,10 +10,13 @@ struct AcquireRecord;
 struct ImportRequest;
 struct ExportRequest;
 
+constexpr OwnerCode kToolCodeRasterio = FourCC("gear");
+
 enum FormatOptions : uint32_t {
     kFormatMultiImage = 0x01,    // a file may hold several images
     kFormatNotRegistered = 0x04, // the host isn't told of it
     kFormatNoMenu = 0x08,
+    kFormatOwnSource = 0x20,  // its procedure finds what to write by itself
     kFormatRenderFlag = 0x40, // passed on to the host's renderer
 };
 
@@ -42,7 +45,7 @@ struct ExportFormatRow {
     int32_t commandId;     // 0 for none
     int32_t filterTextId;
     uint32_t options;
-    ExportProc write;        // null for formats without a writer
+    ExportProc write;
     OptionsProc optionsProc; // or null
     OwnerCode proxyFileKind;
     int32_t helpContextId;

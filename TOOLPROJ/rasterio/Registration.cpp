@@ -9,13 +9,12 @@
 #include <cstring>
 
 namespace {
-constexpr OwnerCode kOwner = FourCC("gear");
 constexpr int32_t kImport = 1, kExport = 2;
 constexpr uint32_t kHidden = kFormatNotRegistered | kFormatNoMenu;
 
 FileFormatRecord Describe(int32_t row, const FormatTexts& texts) {
     FileFormatRecord format{};
-    format.owner = kOwner;
+    format.owner = kToolCodeRasterio;
     format.row = row;
     std::strcpy(format.filePattern, texts.pattern);
     std::strcpy(format.displayName, texts.displayName);
@@ -28,7 +27,7 @@ FileFormatRecord Describe(int32_t row, const FormatTexts& texts) {
 Status RegisterProxy(const PaintProxySuite& proxies, const FileFormatRecord& format, int32_t modes,
                      int32_t direction, OwnerCode fileKind) {
     ProxyFormatRecord proxy{};
-    proxy.owner = kOwner;
+    proxy.owner = kToolCodeRasterio;
     proxy.modes = modes;
     proxy.flag = format.hasPattern;
     proxy.formatIndex = format.row;
@@ -46,7 +45,7 @@ Status RegisterImportRow(int32_t index, const AcquiredSuite<PaintProxySuite>& pr
     format.hasPattern = row.filterTextId != 0;
     if (!(row.options & kFormatNotRegistered) && !host->RegisterImportFormat(&format)) return 1;
     if (!(row.options & kFormatNoMenu))
-        host->AddAcquireMenuItem(LoadResString(MenuTextOf(row.commandId)), kOwner, row.commandId,
+        host->AddAcquireMenuItem(LoadResString(MenuTextOf(row.commandId)), kToolCodeRasterio, row.commandId,
                                  row.helpContextId);
     if (!proxies || !row.proxyFileKind) return kNoError;
     return RegisterProxy(*proxies, format, row.modes, kImport, row.proxyFileKind);
@@ -59,7 +58,7 @@ Status RegisterExportRow(int32_t index, const AcquiredSuite<PaintProxySuite>& pr
     std::strcpy(format.options, "reso=72, anti=yes, imgm=rgb");
     if (!(row.options & kFormatNotRegistered) && !host->RegisterExportFormat(&format)) return 1;
     if (!(row.options & kFormatNoMenu))
-        host->AddExportMenuItem(LoadResString(MenuTextOf(row.commandId)), kOwner, row.commandId,
+        host->AddExportMenuItem(LoadResString(MenuTextOf(row.commandId)), kToolCodeRasterio, row.commandId,
                                 row.helpContextId);
     if (!proxies || !row.proxyFileKind) return kNoError;
     return RegisterProxy(*proxies, format, row.modes, kExport, row.proxyFileKind);

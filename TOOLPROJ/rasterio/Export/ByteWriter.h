@@ -2,6 +2,8 @@
 #pragma once
 
 #include <cstdint>
+#include <span>
+#include <string_view>
 #include <vector>
 
 class ByteWriter {
@@ -11,6 +13,8 @@ public:
     void Byte(uint32_t value) { Put(value, 1); }
     void Short(uint32_t value) { Put(value, 2); }
     void Long(uint32_t value) { Put(value, 4); }
+    void Bytes(std::span<const uint8_t> more) { bytes.insert(bytes.end(), more.begin(), more.end()); }
+    void Text(std::string_view text) { bytes.insert(bytes.end(), text.begin(), text.end()); }
 
     std::vector<uint8_t> bytes;
 

@@ -52,16 +52,18 @@ ImageMode TargetMode(int32_t modes) {
 }
 } // namespace
 
+Status RefuseNothingToExport() {
+        host->ShowAlertWithHelp(LoadResString(10011), LoadResString(5010), "", "", 474);
+        return kUserCanceled;
+}
+
 CollectedImage::~CollectedImage() {
     if (isOwned) hostGlobals->hostServices->imageDocs->DisposeImageDoc(image);
 }
 
 Status CollectedImage::Collect(int32_t scope, const int32_t* layers, const ExportFormatRow& format) {
     const Found found = FindObjects(scope, layers);
-    if (found.count == 0) {
-        host->ShowAlertWithHelp(LoadResString(10011), LoadResString(5010), "", "", 474);
-        return kUserCanceled;
-    }
+    if (found.count == 0) return RefuseNothingToExport();
     if (found.count == 1 && TakePicture(found.only)) return kNoError;
     return Render(scope, layers, format);
 }

@@ -3,6 +3,9 @@
 
 #include "TOOLPROJ/rasterio/Export/Export.h"
 
+// Tells the user, and answers kUserCanceled.
+Status RefuseNothingToExport();
+
 class CollectedImage {
 public:
     CollectedImage() = default;

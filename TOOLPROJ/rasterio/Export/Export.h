@@ -12,6 +12,8 @@
 #include "Core/API/ImageDocs.h"
 #include "TOOLPROJ/rasterio/Formats.h"
 
+#include <memory>
+
 enum class ExportKind {
     Host, // which tells the user of a failure by itself
     Script,
@@ -33,6 +35,15 @@ struct ExportRequest {
 
     const ProgressSuite* progress = nullptr; // while it is written
 };
+
+struct SpecDeleter {
+    void operator()(FileSpec* spec) const;
+};
+using OwnedFileSpec = std::unique_ptr<FileSpec, SpecDeleter>;
+
+// The host's save dialog, which offers the name with the format's extension. `creation` may be null.
+Status ChooseExportFile(const FormatTexts& format, const char* name, int32_t titleId, OwnedFileSpec& file,
+                        int32_t* creation);
 
 // Tells the user why it failed, and answers kFailedAndShown then.
 Status RunExportHandler(ExportRequest& request);

@@ -13,18 +13,18 @@ namespace {
 Status ExportScope(ExportRequest& request, int32_t scope, const int32_t* layers) {
     const ExportFormatRow* row = ExportRow(request.formatIndex);
     if (!row) return kNoFormatRow;
-    if (!row->write) return kErrUnsupportedCompression;
+    if (row->options & kFormatOwnSource) return RunExportHandler(request);
     CollectedImage collected;
     if (const Status status = collected.Collect(scope, layers, *row)) return status;
     request.image = collected.image;
     request.mask = collected.mask;
     return RunExportHandler(request);
 }
-
-struct SpecDeleter {
-    void operator()(FileSpec* spec) const { hostGlobals->hostServices->files->DisposeFileSpec(spec); }
-};
 } // namespace
+
+void SpecDeleter::operator()(FileSpec* spec) const {
+    hostGlobals->hostServices->files->DisposeFileSpec(spec);
+}
 
 Status ExportFile(ExportFileParams& params) {
     ExportRequest request{.kind = ExportKind::Host, .formatIndex = params.row, .fileSpec = params.file};
@@ -42,7 +42,7 @@ Status ExportToFile(ExportToFileParams& params) {
     const FileSystemSuite& files = *hostGlobals->hostServices->files;
     FileSpec* made = nullptr;
     Status status = script.path[0] ? files.NewFileSpec(&made) : Status(kBadFileName);
-    const std::unique_ptr<FileSpec, SpecDeleter> file(made);
+    const OwnedFileSpec file(made);
     if (status == kNoError) status = files.SetFileSpecPath(made, script.path);
     if (status == kNoError) {
         ExportRequest request{.kind = ExportKind::Script, .formatIndex = script.row, .fileSpec = made};
@@ -68,25 +68,35 @@ Status WriteTiffToOpenFile(HostFile* file, ImageRef image, int32_t row) {
     return RunExportHandler(request);
 }
 
-Status ExportFromMenu(int32_t row) {
-    const FormatTexts texts(ExportRow(row)->filterTextId);
-    const std::string extension = std::string(".") + texts.extension;
-    const std::string name = LoadResString(8009).GetResString() + extension;
+Status ChooseExportFile(const FormatTexts& format, const char* name, int32_t titleId, OwnedFileSpec& file,
+                        int32_t* creation) {
+    const std::string extension = std::string(".") + format.extension;
+    const std::string offered = name + extension;
     SaveFileDialogRecord dialog{};
     dialog.owner = host->GetActiveHostWindow();
     dialog.extension = extension.c_str();
-    dialog.filter = texts.filter;
-    dialog.title = LoadResString(8011);
-    dialog.name = name.c_str();
+    dialog.filter = format.filter;
+    dialog.title = LoadResString(titleId);
+    dialog.name = offered.c_str();
     dialog.type = FourCC("8BPS");
     dialog.creator = FourCC("KTV7");
     dialog.unused = 1;
     FileSpec* chosen = nullptr;
     if (const Status status = hostGlobals->hostServices->files->RunSaveFileDialog(&dialog, &chosen))
         return status;
-    const std::unique_ptr<FileSpec, SpecDeleter> file(chosen);
-    ExportRequest request{.kind = ExportKind::Menu, .formatIndex = row, .fileSpec = chosen};
-    request.creation = dialog.creation;
+    file.reset(chosen);
+    if (creation) *creation = dialog.creation;
+    return kNoError;
+}
+
+Status ExportFromMenu(int32_t row) {
+    ExportRequest request{.kind = ExportKind::Menu, .formatIndex = row};
+    OwnedFileSpec file;
+    // The web formats ask after their preview, when it is known which one it is.
+    if (ExportRow(row)->libraryFormat != kRouteWeb)
+        if (const Status status = ChooseExportFile(FormatTexts(ExportRow(row)->filterTextId), LoadResString(8009), 8011, file, &request.creation))
+            return status;
+    request.fileSpec = file.get();
     return ExportScope(request, kExportSelection, nullptr);
 }
 

@@ -5,7 +5,6 @@
 
 #include <algorithm>
 #include <cstdio>
-#include <cstdlib>
 #include <strings.h>
 
 namespace {
@@ -20,17 +19,10 @@ const char* ScriptOptionsOf(const ExportRequest& request, const char* extension)
 }
 
 int32_t ScriptedOption(const ExportRequest& request) {
-    const bool isJpeg = request.libraryFormat == kImagingJpeg;
-    const bool isTiff = request.libraryFormat == kImagingTiff;
-    if (!isJpeg && !isTiff) return 0;
     char value[32];
-    if (!host->GetOptionValue("compres", ScriptOptionsOf(request, isJpeg ? "jpg" : "tif"), value,
-                              sizeof value))
+    if (request.libraryFormat != kImagingTiff || !host->GetOptionValue("compres", ScriptOptionsOf(request, "tif"), value, sizeof value))
         return 0;
-    if (isTiff)
-        return strcasecmp(value, "RLE") == 0 ? kTiffRle : strcasecmp(value, "LZW") == 0 ? kTiffLzw : 0;
-    const int32_t quality = std::atoi(value);
-    return quality >= 1 && quality <= 100 ? quality : 100;
+    return strcasecmp(value, "RLE") == 0 ? kTiffRle : strcasecmp(value, "LZW") == 0 ? kTiffLzw : 0;
 }
 
 int32_t HostOption() {

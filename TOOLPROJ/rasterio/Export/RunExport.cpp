@@ -1,22 +1,8 @@
 #include "TOOLPROJ/rasterio/Export/Export.h"
 
-#include "Platform/Imaging/Imaging.h"
 #include "TOOLPROJ/kits/tools/AcquiredSuite.h"
 #include "TOOLPROJ/rasterio/Errors.h"
 #include "TOOLPROJ/rasterio/Progress.h"
-
-#include <strings.h>
-
-// The web formats share a row; the name of the file says which one is meant.
-static int32_t LibraryFormatOf(const ExportRequest& request) {
-    const int32_t format = ExportRow(request.formatIndex)->libraryFormat;
-    if (format == kRouteJpeg) return kImagingJpeg;
-    if (format != kRouteWeb) return format;
-    char extension[260];
-    const Status status =
-        hostGlobals->hostServices->files->SplitFileSpecPath(request.fileSpec, nullptr, nullptr, extension);
-    return status == kNoError && strcasecmp(extension, ".gif") == 0 ? kImagingGif : kImagingJpeg;
-}
 
 static Status TellWhy(Status status) {
     if (status == kNoError || status == kUserCanceled || status == kFailedAndShown) return status;
@@ -27,13 +13,10 @@ static Status TellWhy(Status status) {
     return kFailedAndShown;
 }
 
-Status RunExportHandler(ExportRequest& request) {
-    const ExportFormatRow& row = *ExportRow(request.formatIndex);
-    if (!row.write) return kErrUnsupportedCompression;
+static Status WriteInProgressWindow(const ExportFormatRow& row, ExportRequest& request) {
     const AcquiredSuite<ProgressSuite> progress("KT Progress Suite");
     if (!progress) return progress.status;
     request.progress = &*progress;
-    request.libraryFormat = LibraryFormatOf(request);
     const std::string title = request.kind == ExportKind::Append ? LoadResString(10001).GetResString()
                                                                  : WritingTitle(request.fileSpec);
     progress->OpenProgressWindow(title.c_str());
@@ -43,5 +26,14 @@ Status RunExportHandler(ExportRequest& request) {
     if (status == kNoError && request.fileSpec)
         hostGlobals->hostServices->files->SetFileTypeCreator(request.fileSpec, FourCC("KTV7"),
                                                              FileTypeOf(row));
+    return status;
+}
+
+Status RunExportHandler(ExportRequest& request) {
+    const ExportFormatRow& row = *ExportRow(request.formatIndex);
+    request.libraryFormat = row.libraryFormat;
+    // The module's own encoders show their progress in the status line.
+    const bool isRoute = row.libraryFormat >= kRouteAnimatedGif && row.libraryFormat <= kRouteJpeg;
+    const Status status = isRoute ? row.write(request) : WriteInProgressWindow(row, request);
     return request.kind == ExportKind::Host ? status : TellWhy(status);
 }

@@ -5,6 +5,8 @@
 
 Status WriteWithLibrary(ExportRequest& request);
 Status WriteIconFile(ExportRequest& request);
+Status WriteWebImage(ExportRequest& request);
+Status ExportAnimatedGif(ExportRequest& request);
 
 bool RunBmpOptionsDialog(ImageMode mode, int32_t& option);
 bool RunTiffOptionsDialog(ImageMode mode, int32_t& option);

@@ -1,5 +1,6 @@
 #include "TOOLPROJ/rasterio/Settings/ExportSettings.h"
 
+#include "Core/API/ImageDocs.h"
 #include "Core/API/ZVTOOL.h"
 
 #include <algorithm>
@@ -102,4 +103,14 @@ bool SetGifMaxColors(GifFields& fields, int32_t count) {
     if (count < 1 || count > 256) return false;
     fields.maxColors = count;
     return true;
+}
+
+void SetGifTransparencyMode(GifFields& fields, int32_t channelId) {
+    fields.transparencyMode = channelId;
+    SetGifMaxColors(fields, fields.maxColors);
+}
+
+void TakeTransparencyOf(const ImageDoc& image, GifFields& fields) {
+    if (image.flags & kImageHasMask)
+        SetGifTransparencyMode(fields, image.channels[host->GetModeChannelCount(image.mode)].id);
 }

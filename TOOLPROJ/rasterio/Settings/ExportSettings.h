@@ -72,3 +72,8 @@ using CGifSettingsValue = CSettingsValue<GifFields, GifExportSettings, kGifSetti
 
 // 1 to 256, one less beside a transparent colour; false for other counts, which change nothing.
 bool SetGifMaxColors(GifFields& fields, int32_t count);
+
+// With a channel one of 256 colours makes room for the transparent one.
+void SetGifTransparencyMode(GifFields& fields, int32_t channelId);
+// Chooses the image's own transparency, when it has one.
+void TakeTransparencyOf(const ImageDoc& image, GifFields& fields);

@@ -1,17 +1,17 @@
 #include "TOOLPROJ/rasterio/Settings/NamedSettings.h"
 
 #include "Core/API/ZVTOOL.h"
+#include "TOOLPROJ/rasterio/Formats.h"
 
 #include <cstring>
 
 namespace {
-constexpr OwnerCode kOwner = FourCC("gear");
 constexpr uint32_t kNamedSettingsSignature = 0x6141999;
 
 // The record is the signature and then the flat record of each setting, which come back. False when there is
 // none, as after a reading that failed.
 bool ReadRecord(std::vector<uint8_t>& settings) {
-    const PrefResourceRef entry = host->GetPrefResource(kOwner, kNamedSettingsNumber);
+    const PrefResourceRef entry = host->GetPrefResource(kToolCodeRasterio, kNamedSettingsNumber);
     const auto* bytes = entry ? static_cast<const uint8_t*>(host->GetPrefResourcePtr(entry)) : nullptr;
     uint32_t signature = 0;
     const int32_t size = bytes ? host->GetPrefResourceSize(entry) : 0;
@@ -58,8 +58,8 @@ Status Store(const CExportSettingsList& list) {
         const std::vector<uint8_t> record = Setting(list, i).ToExportSettings();
         bytes.insert(bytes.end(), record.begin(), record.end());
     }
-    PrefResourceRef entry = host->GetPrefResource(kOwner, kNamedSettingsNumber);
-    if (!entry) entry = host->NewPrefResource(kOwner, kNamedSettingsNumber);
+    PrefResourceRef entry = host->GetPrefResource(kToolCodeRasterio, kNamedSettingsNumber);
+    if (!entry) entry = host->NewPrefResource(kToolCodeRasterio, kNamedSettingsNumber);
     if (!entry || host->SetPrefResourceSize(entry, int32_t(bytes.size())) != kNoError) return kOutOfMemory;
     std::memcpy(host->GetPrefResourcePtr(entry), bytes.data(), bytes.size());
     return kNoError;
@@ -118,7 +118,7 @@ Status CExportSettingsList::Read(StreamRef stream) {
 }
 
 Status CreateDefaultNamedSettings() {
-    if (host->GetPrefResource(kOwner, kNamedSettingsNumber)) return kNoError;
+    if (host->GetPrefResource(kToolCodeRasterio, kNamedSettingsNumber)) return kNoError;
     CExportSettingsList list;
     const Status status = AppendDefaults(list);
     return status == kNoError ? Store(list) : status;
@@ -179,7 +179,7 @@ Status ReadNamedSettings(StreamRef stream) {
     CExportSettingsList list;
     if (status == kNoError) status = list.Read(stream);
     if (status == kNoError) return Store(list);
-    if (const PrefResourceRef entry = host->GetPrefResource(kOwner, kNamedSettingsNumber))
+    if (const PrefResourceRef entry = host->GetPrefResource(kToolCodeRasterio, kNamedSettingsNumber))
         host->SetPrefResourceSize(entry, 0);
     return status;
 }

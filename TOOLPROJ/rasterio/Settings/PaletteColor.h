@@ -3,6 +3,8 @@
 #include "Core/API/Colors.h"
 #include "TOOLPROJ/kits/values/TypedValue.h"
 
+#include <algorithm>
+
 // A colour of an export's palette. It isn't stored.
 class CPaletteColorValue : public CTypedValue {
 public:
@@ -23,4 +25,14 @@ public:
 
     uint8_t red = 0, green = 0, blue = 0;
     bool isTransparent = false;
+};
+
+// A palette in the order of its indices, or the colours that are marked transparent.
+class CPaletteColorList : public std::vector<CPaletteColorValue> {
+public:
+    // The index of the first one with the same red, green and blue; -1 when there is none.
+    int32_t FindPaletteColor(const CPaletteColorValue& color) const {
+        const auto found = std::find_if(begin(), end(), [&](const auto& each) { return each.Equals(color); });
+        return found == end() ? -1 : int32_t(found - begin());
+    }
 };

@@ -1,0 +1,159 @@
+#include "TOOLPROJ/rasterio/Web/WebFile.h"
+
+#include "Platform/Imaging/Imaging.h"
+#include "TOOLPROJ/rasterio/Errors.h"
+#include "TOOLPROJ/rasterio/Export/FileRows.h"
+#include "TOOLPROJ/rasterio/Export/OutputFile.h"
+#include "TOOLPROJ/rasterio/Export/Writers.h"
+#include "TOOLPROJ/rasterio/Preview/Dialog.h"
+#include "TOOLPROJ/rasterio/Web/Engine.h"
+#include "TOOLPROJ/rasterio/Web/OwnedImage.h"
+
+#include <cctype>
+#include <strings.h>
+
+namespace {
+constexpr int32_t kUntitledText = 8009, kExportTitle = 8011, kReplaceTitle = 5005;
+
+const FileSystemSuite& Files() {
+    return *hostGlobals->hostServices->files;
+}
+
+// The row that reads the format has its name and extension.
+FormatTexts TextsOf(int32_t kind) {
+    return FormatTexts(ImportRow(FindImportRowByFormat(kind == kJpegImage ? kImagingJpeg : kImagingGif))->filterTextId);
+}
+
+struct FileName {
+    explicit FileName(const FileSpec* file) { status = Files().SplitFileSpecPath(file, folder, name, extension); }
+
+    // 0 for the extensions of other formats.
+    int32_t Kind() const {
+        for (const char* jpeg : {".jpg", ".jpe", ".jpeg"})
+            if (strcasecmp(extension, jpeg) == 0) return kJpegImage;
+        return strcasecmp(extension, ".gif") == 0 ? kGifImage : 0;
+    }
+
+    char folder[260] = {}, name[260] = {}, extension[260] = {};
+    Status status;
+};
+
+// Each letter takes the case of the one that it replaces. Both begin with their dot.
+std::string ReplaceExtension(const FileName& old, std::string extension) {
+    for (size_t i = 0; i < extension.size() && old.extension[i]; ++i)
+        if (std::isupper(uint8_t(old.extension[i]))) extension[i] = char(std::toupper(extension[i]));
+    return std::string(old.folder) + old.name + extension;
+}
+
+Status AskExportFileName(int32_t kind, const char* name, int32_t title, OwnedFileSpec& chosen) {
+    return ChooseExportFile(TextsOf(kind), name, title, chosen, nullptr);
+}
+
+// The user is asked before a file is replaced that he didn't name.
+Status GiveExtension(FileSpec* file, int32_t kind, OwnedFileSpec& chosen) {
+    const FileName old(file);
+    if (old.status != kNoError || old.Kind() == kind) return old.status;
+    const std::string path = ReplaceExtension(old, std::string(".") + TextsOf(kind).extension);
+    if (const Status status = Files().SetFileSpecPath(file, path.c_str())) return status;
+    return Files().FileSpecExists(file, nullptr) ? AskExportFileName(kind, old.name, kReplaceTitle, chosen) : kNoError;
+}
+
+Status WriteToBlock(const EncodedImage& encoded, AnyBlock* block) {
+    StreamRef stream;
+    if (const Status status = host->NewBlockStream(&stream, block)) return status;
+    const Status status = host->CloseOutputFile(stream, encoded.WriteToStream(stream));
+    host->DisposeFileReference(stream);
+    return status;
+}
+
+// A picture with its object's transparency, or in a mode that the format lacks, as an image of its own.
+Status CopyAsFileRows(const ExportRequest& request, FileRows& rows, OwnedImage& copy) {
+    const ImageDocSuite& images = *hostGlobals->hostServices->imageDocs;
+    const ImageDoc& image = *request.image;
+    if (const Status status = images.NewImageDoc(rows.mode, image.height, image.width, rows.HasOpacity(), copy.Place()))
+        return status;
+    copy->hResolution = image.hResolution;
+    copy->vResolution = image.vResolution;
+    if (rows.mode == kIndexedMode && image.palette) {
+        uint8_t* const palette = images.GetImageDocPalette(copy.Get());
+        if (!palette) return kOutOfMemory;
+        std::copy_n(&image.palette[0], 768, palette);
+    }
+    const int32_t planes = host->GetModeChannelCount(rows.mode);
+    std::vector<uint8_t> row(size_t(image.width) * size_t(planes)), opacity(size_t(image.width));
+    Status status = kNoError;
+    for (int32_t y = 0; y < image.height && status == kNoError; ++y) {
+        const auto write = [&](int32_t channel, const uint8_t* samples, int32_t step) {
+            const PixelRect rect{y, 0, y + 1, image.width};
+            if (status == kNoError)
+                status = hostGlobals->hostServices->channels->WriteChannelRect(copy->channels[channel].channel, &rect, samples, 0, step);
+        };
+        status = rows.Read(y, row.data(), nullptr);
+        for (int32_t plane = 0; plane < planes; ++plane) write(plane, &row[size_t(planes - 1 - plane)], planes);
+        if (status != kNoError || !rows.HasOpacity()) continue;
+        status = rows.Read(y, row.data(), opacity.data());
+        write(planes, opacity.data(), 1);
+    }
+    return status;
+}
+} // namespace
+
+Status WriteWebFile(const FileSpec* target, int32_t kind, const EncodedImage& encoded) {
+    OutputFile file(target);
+    int32_t count = int32_t(encoded.GetEncodedSize());
+    Status status = file.Open();
+    if (status == kNoError) status = Files().WriteHostFile(file.Get(), &count, encoded.bytes.data());
+    if (status == kNoError) status = file.Finish();
+    if (status == kNoError)
+        Files().SetFileTypeCreator(target, FourCC("KTV7"), kind == kJpegImage ? FourCC("JPEG") : FourCC("GIFf"));
+    return status;
+}
+
+Status WriteImageAsWebFormat(ImageRef image, std::unique_ptr<CNamedValue>& settings, FileSpec* file,
+                             AnyBlock* block, int32_t flags, uint32_t* size) {
+    if (!image) return kNoError;
+    ExportPreviewRequest request{.source = image, .settings = settings, .output = nullptr};
+    if (flags & kImageWithPreview && !RunExportPreviewDialog(request)) return kUserCanceled;
+    std::unique_ptr<EncodedImage> encoded = std::move(request.output);
+    if (!encoded) {
+        const int32_t progress = flags & (kImageWithPreview | kImageWithProgress) ? kExportShowProgress : 0;
+        EncodedImage* made = nullptr;
+        if (const Status status = RenderObjectsToImage(image, nullptr, nullptr, nullptr, settings.get(), &made, nullptr,
+                                                       kExportEncode | progress))
+            return status;
+        encoded.reset(made);
+    }
+    if (!encoded) return kErrUnsupportedBitDepth;
+    if (size) *size = encoded->GetEncodedSize();
+    if (!(flags & kImageToFile)) return flags & kImageToBlock ? WriteToBlock(*encoded, block) : kNoError;
+
+    if (!file && !(flags & kImageWithPreview)) return kBadParameter;
+    const int32_t kind = settings->GetValueKind();
+    OwnedFileSpec chosen;
+    if (const Status status = file ? GiveExtension(file, kind, chosen)
+                                   : AskExportFileName(kind, LoadResString(kUntitledText), kExportTitle, chosen))
+        return status;
+    return WriteWebFile(chosen ? chosen.get() : file, kind, *encoded);
+}
+
+Status WriteWebImage(ExportRequest& request) try {
+    const bool isJpegRow = request.libraryFormat == kRouteJpeg;
+    FileRows rows(request);
+    const ImageMode mode = request.image->mode;
+    const bool isTaken = rows.mode == mode || (isJpegRow && mode >= kGrayMode && mode <= kCmykMode);
+    OwnedImage copy;
+    if (!isTaken || request.mask)
+        if (const Status status = CopyAsFileRows(request, rows, copy)) return status;
+
+    const ImageRef image = copy ? copy.Get() : request.image;
+    CGifSettingsValue gif;
+    TakeTransparencyOf(*image, gif.fields);
+    std::unique_ptr<CNamedValue> settings = std::make_unique<CGifSettingsValue>(gif);
+    if (isJpegRow || (request.fileSpec && FileName(request.fileSpec).Kind() == kJpegImage))
+        settings = std::make_unique<CJpegSettingsValue>();
+    const bool asks = !isJpegRow && (request.kind == ExportKind::Host || request.kind == ExportKind::Menu);
+    const int32_t flags = kImageToFile | (asks ? kImageWithPreview : 0) | (request.kind == ExportKind::Script ? 0 : kImageWithProgress);
+    return WriteImageAsWebFormat(image, settings, request.fileSpec, nullptr, flags, nullptr);
+} catch (const std::bad_alloc&) {
+    return kOutOfMemory;
+}
