@@ -102,7 +102,7 @@ public:
             isEdited = true;
             Tell(kMsgDialogItemChanged);
         }
-        if (code == CBN_KILLFOCUS && std::exchange(isEdited, false) && !record.silent) HitItem(dialog, id);
+        if (code == CBN_KILLFOCUS) Commit();
         ChoiceItem::TakeCommand(code);
     }
 
@@ -113,6 +113,7 @@ public:
     }
 
     bool Validate() override {
+        Commit();
         if (!IsNumber() || Text().empty()) return true;
         const std::optional<double> number = ReadNumber(Text());
         if (number && range.Contains(*number)) return true;
@@ -127,6 +128,9 @@ protected:
     }
 
 private:
+    void Commit() {
+        if (std::exchange(isEdited, false) && !record.silent) HitItem(dialog, id);
+    }
     bool IsNumber() const { return range.minimum != 0 || range.maximum != 0; }
 
     NumberRange range;

@@ -102,8 +102,8 @@ void Cancel(HWND dialog) {
     State<Script>().hasCanceled = person::Click(dialog, kCancelItem);
 }
 
-// An item is known by the text on it, or else by the label before it. A dialog that tells that it doesn't
-// take a value is cancelled.
+// An item is known by the text on it, or else by the label before it; the field after the check box "Dither" is
+// "Dither value". Hidden items aren't known. A dialog that tells that it doesn't take a value is cancelled.
 void GiveSettingsTo(HWND dialog) {
     std::string label;
     bool hasGiven = false;
@@ -112,11 +112,14 @@ void GiveSettingsTo(HWND dialog) {
         controls.push_back(control);
     for (const HWND control : controls) {
         const std::string kind = ClassOf(control);
+        if (!IsWindowVisible(control)) continue;
         const int32_t item = GetDlgCtrlID(control);
         const bool isFrame = kind == "Button" && (GetWindowLongA(control, GWL_STYLE) & 0xF) == BS_GROUPBOX;
         if (kind == "Static" || isFrame) label = TextOf(control);
         if (kind == "Static" || isFrame || item == kOKItem || item == kCancelItem) continue;
         const std::string name = kind == "Button" ? TextOf(control) : label;
+        if (kind == "Edit" || kind == "ComboBox") label.clear();
+        if (kind == "Button" && (GetWindowLongA(control, GWL_STYLE) & 0xF) == BS_3STATE) label = name + " value";
         const std::string* value = TakeSetting(SettingOf(control, name));
         if (!value) continue;
         hasGiven = true;

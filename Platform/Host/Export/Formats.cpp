@@ -2,6 +2,7 @@
 #include "Core/API/Files.h"
 #include "Platform/Host/Documents/File/DocumentFile.h"
 #include "Platform/Host/Export/Settings.h"
+#include "Platform/Host/Export/WebFormats.h"
 #include "Platform/Host/Files/Patterns.h"
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
@@ -168,12 +169,12 @@ FileOutcome PlaceFile(const std::string& path) {
 }
 
 FileOutcome SaveFile(const std::string& path, int32_t scope, const std::string& options) {
-    const auto format = std::find_if(ExportFormats().begin(), ExportFormats().end(),
-                                     [&](const FileFormatRecord& each) { return FitsName(each, path); });
-    if (format == ExportFormats().end())
-        return {kFileNotRecognised, kNoError, "No module writes this kind of file."};
+    std::string problem;
+    const FileFormatRecord* const format = ChooseExportFormat(path, problem);
+    if (!format) return {kFileNotRecognised, kNoError, problem};
     if (format->owner == kDocumentFileOwner) return SaveDocumentFile(path);
     const RenderingFor rendering(*format, options);
+    const FormatByName byName(path);
     return options.empty() ? Export(*format, path, scope) : ExportByScript(*format, path, options);
 }
 

@@ -9,6 +9,7 @@
 #include "TOOLPROJ/rasterio/Web/Engine.h"
 #include "TOOLPROJ/rasterio/Web/OwnedImage.h"
 
+#include <algorithm>
 #include <cctype>
 #include <strings.h>
 
