@@ -1,7 +1,7 @@
 // "KTR GifImage Suite", version 1, which the raster module publishes: the frames of a GIF file.
 //
-// ReadGifImage gives a GifImage; GetGifFrame copies its frames out; DetachGifFrame takes over a frame's image;
-// DisposeGifImage frees the rest. Frames count from 1.
+// ReadGifImage gives a GifImage; GetGifFrame copies its frames out; DetachGifFrame takes over a frame's
+// image; DisposeGifImage frees the rest. Frames count from 1.
 #pragma once
 
 #include "Core/API/Colors.h"
@@ -66,7 +66,8 @@ struct GifImageSuite {
     int32_t (*GifSuiteUnused)(); // -1
 
     // Without frames.
-    Status (*NewGifImage)(Block<GifImage>* image, int16_t screenWidth, int16_t screenHeight, GifFrameKind kind);
+    Status (*NewGifImage)(Block<GifImage>* image, int16_t screenWidth, int16_t screenHeight,
+                          GifFrameKind kind);
     // Position 0, or one beyond the end, appends. -1 for a frame of another kind than the image's.
     Status (*InsertGifFrame)(Block<GifImage> image, uint32_t position, const GifFrame* frame);
     int32_t (*CountGifFrames)(Block<GifImage> image);

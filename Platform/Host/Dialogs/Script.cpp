@@ -102,8 +102,9 @@ void Cancel(HWND dialog) {
     State<Script>().hasCanceled = person::Click(dialog, kCancelItem);
 }
 
-// An item is known by the text on it, or else by the label before it; the field after the check box "Dither" is
-// "Dither value". Hidden items aren't known. A dialog that tells that it doesn't take a value is cancelled.
+// An item is known by the text on it, or else by the label before it; the field after the check box "Dither"
+// is "Dither value". Hidden items aren't known. A dialog that tells that it doesn't take a value is
+// cancelled.
 void GiveSettingsTo(HWND dialog) {
     std::string label;
     bool hasGiven = false;
@@ -119,7 +120,8 @@ void GiveSettingsTo(HWND dialog) {
         if (kind == "Static" || isFrame || item == kOKItem || item == kCancelItem) continue;
         const std::string name = kind == "Button" ? TextOf(control) : label;
         if (kind == "Edit" || kind == "ComboBox") label.clear();
-        if (kind == "Button" && (GetWindowLongA(control, GWL_STYLE) & 0xF) == BS_3STATE) label = name + " value";
+        if (kind == "Button" && (GetWindowLongA(control, GWL_STYLE) & 0xF) == BS_3STATE)
+            label = name + " value";
         const std::string* value = TakeSetting(SettingOf(control, name));
         if (!value) continue;
         hasGiven = true;

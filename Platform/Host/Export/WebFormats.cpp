@@ -29,7 +29,8 @@ bool ChooseEntry(HWND dialog, const std::string& entry) {
         char kind[40] = {};
         GetClassNameA(control, kind, sizeof kind);
         if (std::string(kind) != "ComboBox") continue;
-        const LRESULT row = SendMessageA(control, CB_FINDSTRINGEXACT, WPARAM(-1), reinterpret_cast<LPARAM>(entry.c_str()));
+        const LRESULT row =
+            SendMessageA(control, CB_FINDSTRINGEXACT, WPARAM(-1), reinterpret_cast<LPARAM>(entry.c_str()));
         if (row >= 0) return person::ChooseRow(dialog, GetDlgCtrlID(control), int(row));
     }
     return false;
@@ -50,7 +51,8 @@ const FileFormatRecord* ChooseExportFormat(const std::string& path, std::string&
     const std::string* const wanted = TakeSetting({"Format", 0, names, usual});
     if (!wanted) return fitting[0];
     for (size_t i = 0; i < fitting.size(); ++i)
-        if (strcasecmp(wanted->c_str(), (i == 0 ? usual : NameOf(*fitting[i])).c_str()) == 0) return fitting[i];
+        if (strcasecmp(wanted->c_str(), (i == 0 ? usual : NameOf(*fitting[i])).c_str()) == 0)
+            return fitting[i];
     problem = "\"Format\" can't be " + *wanted + " for a file of this name; it can be: " + names + ".";
     return nullptr;
 }

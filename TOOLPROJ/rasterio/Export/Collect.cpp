@@ -53,8 +53,8 @@ ImageMode TargetMode(int32_t modes) {
 } // namespace
 
 Status RefuseNothingToExport() {
-        host->ShowAlertWithHelp(LoadResString(10011), LoadResString(5010), "", "", 474);
-        return kUserCanceled;
+    host->ShowAlertWithHelp(LoadResString(10011), LoadResString(5010), "", "", 474);
+    return kUserCanceled;
 }
 
 CollectedImage::~CollectedImage() {

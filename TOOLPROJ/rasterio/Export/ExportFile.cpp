@@ -94,7 +94,8 @@ Status ExportFromMenu(int32_t row) {
     OwnedFileSpec file;
     // The web formats ask after their preview, when it is known which one it is.
     if (ExportRow(row)->libraryFormat != kRouteWeb)
-        if (const Status status = ChooseExportFile(FormatTexts(ExportRow(row)->filterTextId), LoadResString(8009), 8011, file, &request.creation))
+        if (const Status status = ChooseExportFile(FormatTexts(ExportRow(row)->filterTextId),
+                                                   LoadResString(8009), 8011, file, &request.creation))
             return status;
     request.fileSpec = file.get();
     return ExportScope(request, kExportSelection, nullptr);

@@ -20,7 +20,8 @@ const char* ScriptOptionsOf(const ExportRequest& request, const char* extension)
 
 int32_t ScriptedOption(const ExportRequest& request) {
     char value[32];
-    if (request.libraryFormat != kImagingTiff || !host->GetOptionValue("compres", ScriptOptionsOf(request, "tif"), value, sizeof value))
+    if (request.libraryFormat != kImagingTiff ||
+        !host->GetOptionValue("compres", ScriptOptionsOf(request, "tif"), value, sizeof value))
         return 0;
     return strcasecmp(value, "RLE") == 0 ? kTiffRle : strcasecmp(value, "LZW") == 0 ? kTiffLzw : 0;
 }

@@ -9,7 +9,9 @@ namespace {
 constexpr int32_t kHistogramText = 9002, kPaletteText = 9003, kFrameText = 9004;
 
 int32_t TransparencyModeOf(const ImageDoc& image) {
-    return image.channelCount > host->GetModeChannelCount(image.mode) ? image.channels[image.channelCount - 1].id : 0;
+    return image.channelCount > host->GetModeChannelCount(image.mode)
+               ? image.channels[image.channelCount - 1].id
+               : 0;
 }
 
 Status BuildPaletteFromHistogram(const GifFrameList& frames, Palette& palette) {
@@ -29,8 +31,11 @@ Status BuildPaletteFromHistogram(const GifFrameList& frames, Palette& palette) {
     return BuildPalette(leaves, kind, CountFrameColors(leaves.size(), isTransparent), palette);
 }
 
-Status EncodeFrame(ImageRef image, const AnimatedGifOptions& options, const Palette* shared, GifPixels& pixels) {
-    GifFields settings{.palette = kPaletteExact, .interlaced = options.interlaced, .transparencyMode = TransparencyModeOf(*image)};
+Status EncodeFrame(ImageRef image, const AnimatedGifOptions& options, const Palette* shared,
+                   GifPixels& pixels) {
+    GifFields settings{.palette = kPaletteExact,
+                       .interlaced = options.interlaced,
+                       .transparencyMode = TransparencyModeOf(*image)};
     const SilentSteps wholeFramesCount;
     return QuantizeImageForGif({image, settings, nullptr, nullptr, shared}, nullptr, pixels);
 }
@@ -58,7 +63,8 @@ Status WriteAnimatedGifFrames(const GifFrameList& frames, const AnimatedGifOptio
         GifPixels pixels;
         if (const Status status = NextProgressValue()) return status;
         if (const Status status = EncodeFrame(image, options, shared, pixels)) return status;
-        GifImageBlock& block = blocks.emplace_back(InitGifImage(*image, std::move(pixels.codes), pixels.colorCount, options.interlaced));
+        GifImageBlock& block = blocks.emplace_back(
+            InitGifImage(*image, std::move(pixels.codes), pixels.colorCount, options.interlaced));
         block.left = image->area.left;
         block.top = image->area.top;
         block.control = InitGifControlExtension(delay, disposal, pixels.transparentIndex);

@@ -14,7 +14,8 @@ constexpr uint8_t kGifInterlaced = 0x40, kGifSorted = 0x20; // of an image
 
 // Flags of a graphic control extension.
 constexpr uint8_t kGifHasTransparentIndex = 0x01, kGifWaitsForUser = 0x02;
-constexpr uint8_t kGifDisposal = 0x1C, kGifKeep = 0x04, kGifRestoreBackground = 0x08, kGifRestorePrevious = 0x0C;
+constexpr uint8_t kGifDisposal = 0x1C, kGifKeep = 0x04, kGifRestoreBackground = 0x08,
+                  kGifRestorePrevious = 0x0C;
 
 constexpr uint32_t CountGifTableEntries(uint8_t flags) {
     return flags & kGifHasTable ? 2u << (flags & kGifTableSize) : 0;

@@ -25,7 +25,8 @@ std::vector<ColorLeaf> ColorHistogram::CollectTreeLeaves() const {
         const Cube* cube = cubes[CubeOf(corner)].get();
         if (!cube) continue;
         for (const Rgb offset : offsets) {
-            const Rgb color{uint8_t(corner[0] + offset[0]), uint8_t(corner[1] + offset[1]), uint8_t(corner[2] + offset[2])};
+            const Rgb color{uint8_t(corner[0] + offset[0]), uint8_t(corner[1] + offset[1]),
+                            uint8_t(corner[2] + offset[2])};
             if (const uint32_t pixels = (*cube)[PlaceInCube(offset)]) leaves.push_back({pixels, color});
         }
     }

@@ -48,7 +48,8 @@ uint8_t FlatPalette::FindNearestPaletteEntry(Rgb color) {
     for (const uint8_t entry : entries) {
         const Rgb& other = colors[entry];
         const int32_t reds = color[0] + other[0];
-        const float distance = float(Distance(color[0] - other[0], color[1] - other[1], color[2] - other[2], reds, reds));
+        const float distance =
+            float(Distance(color[0] - other[0], color[1] - other[1], color[2] - other[2], reds, reds));
         nearest = distance < best ? entry : nearest;
         best = std::min(best, distance);
     }
@@ -59,7 +60,8 @@ void MapPixels(FlatPalette& palette, std::span<const Rgb> row, uint8_t* indices)
     for (size_t x = 0; x < row.size(); ++x) indices[x] = palette.FindNearestPaletteEntry(row[x]);
 }
 
-void DiffuseErrors(FlatPalette& palette, std::span<Rgb> row, std::span<Rgb> below, float amount, uint8_t* indices) {
+void DiffuseErrors(FlatPalette& palette, std::span<Rgb> row, std::span<Rgb> below, float amount,
+                   uint8_t* indices) {
     for (size_t x = 0; x < row.size(); ++x) {
         indices[x] = palette.FindNearestPaletteEntry(row[x]);
         const Rgb& shown = palette.colors[indices[x]];

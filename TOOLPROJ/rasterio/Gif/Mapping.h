@@ -27,4 +27,5 @@ void MapPixels(FlatPalette& palette, std::span<const Rgb> row, uint8_t* indices)
 
 // Maps a row and spreads what each pixel is off, times the amount: a half to the right, a quarter each to the
 // lower left and below. The row below is empty after the last one.
-void DiffuseErrors(FlatPalette& palette, std::span<Rgb> row, std::span<Rgb> below, float amount, uint8_t* indices);
+void DiffuseErrors(FlatPalette& palette, std::span<Rgb> row, std::span<Rgb> below, float amount,
+                   uint8_t* indices);

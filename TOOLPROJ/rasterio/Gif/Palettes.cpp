@@ -22,8 +22,8 @@ struct Extent {
     int32_t Middle() const { return (minimum + maximum + 1) / 2; }
 };
 
-// A quicksort that parts by value. The order in which it leaves equal ones decides on which side of a cut they
-// fall, so another sort would give other palettes.
+// A quicksort that parts by value. The order in which it leaves equal ones decides on which side of a cut
+// they fall, so another sort would give other palettes.
 void SortBoxLeaves(std::span<ColorLeaf> leaves, size_t axis, int32_t pivot) {
     if (leaves.size() == 2) {
         if (leaves[0].color[axis] > leaves[1].color[axis]) std::swap(leaves[0], leaves[1]);
@@ -33,7 +33,8 @@ void SortBoxLeaves(std::span<ColorLeaf> leaves, size_t axis, int32_t pivot) {
     size_t begin = 0, end = leaves.size(); // what isn't parted yet
     while (true) {
         for (; begin < end && leaves[begin].color[axis] < pivot; ++begin) low.Add(leaves[begin].color[axis]);
-        for (; begin < end && leaves[end - 1].color[axis] >= pivot; --end) high.Add(leaves[end - 1].color[axis]);
+        for (; begin < end && leaves[end - 1].color[axis] >= pivot; --end)
+            high.Add(leaves[end - 1].color[axis]);
         if (begin == end) break;
         std::swap(leaves[begin], leaves[end - 1]);
     }
@@ -66,9 +67,10 @@ bool SplitLargestBox(std::vector<MedianCutBox>& boxes) {
         for (size_t i = 0; i < 3; ++i) longest[i] = std::max(longest[i], box.ranges[i]);
     const size_t axis = std::ranges::max({kGreen, kRed, kBlue}, {}, [&](size_t i) { return longest[i]; });
     if (longest[axis] == 0) return false;
-    const auto largest = std::ranges::max_element(boxes.rbegin(), boxes.rend(), {}, [&](const MedianCutBox& box) {
-        return std::pair(box.ranges[axis], box.pixelTotal);
-    });
+    const auto largest =
+        std::ranges::max_element(boxes.rbegin(), boxes.rend(), {}, [&](const MedianCutBox& box) {
+            return std::pair(box.ranges[axis], box.pixelTotal);
+        });
     const std::span<ColorLeaf> leaves = largest->leaves;
     SortBoxLeaves(leaves, axis, longest[axis] / 2);
     *largest = ComputeBoxBounds(leaves.first(leaves.size() / 2));
@@ -128,7 +130,8 @@ Status BuildPalette(std::vector<ColorLeaf>& leaves, int32_t& kind, int32_t maxCo
     if (kind == kPaletteExact)
         std::ranges::transform(leaves, std::back_inserter(palette), &ColorLeaf::color);
     else
-        palette = kind == kPaletteUniform ? ColorCube({0, 63, 127, 191, 255}) : ColorCube({0, 51, 102, 153, 204, 255});
+        palette = kind == kPaletteUniform ? ColorCube({0, 63, 127, 191, 255})
+                                          : ColorCube({0, 51, 102, 153, 204, 255});
     if (palette.size() > most) palette = PruneLeastUsedColors(palette, leaves, most);
     return NextProgressValue(int64_t(palette.size()));
 }

@@ -10,7 +10,8 @@ Plane OptimizeIndices(const Plane& indices, size_t width) {
             const uint8_t* const p = &indices[y * width + x];
             // The pixels above, below and on one side are alike, and this one doesn't go on far to the other.
             const auto isStep = [&](ptrdiff_t side) {
-                return p[0] != p[-2 * side] && p[side] != p[0] && p[side] == p[width] && p[side] == *(p - width);
+                return p[0] != p[-2 * side] && p[side] != p[0] && p[side] == p[width] &&
+                       p[side] == *(p - width);
             };
             const bool isInner = y >= 1 && y + 1 < height;
             if (isInner && x + 2 < width && isStep(-1))
@@ -51,9 +52,7 @@ void ApplyVisibilityMask(Plane& indices, const Plane& mask, uint8_t transparentI
 }
 
 Plane InterlaceRows(const Plane& indices, size_t width) {
-    constexpr struct {
-        size_t firstRow, step;
-    } kPasses[] = {{0, 8}, {4, 8}, {2, 4}, {1, 2}};
+    constexpr struct { size_t firstRow, step; } kPasses[] = {{0, 8}, {4, 8}, {2, 4}, {1, 2}};
     Plane interlaced;
     interlaced.reserve(indices.size());
     for (const auto [firstRow, step] : kPasses)

@@ -6,7 +6,6 @@
 #include "TOOLPROJ/rasterio/Gif/Mapping.h"
 #include "TOOLPROJ/rasterio/Web/ExportProgress.h"
 
-
 namespace {
 constexpr int32_t kPaletteText = 10005, kDitheringText = 10006, kMappingText = 10008, kProcessingText = 10009;
 
@@ -32,14 +31,17 @@ Status RenderImagePlanes(ImageRef image, int32_t row, std::span<Rgb> colors) {
 
 Status CopyPlane(ImageRef image, int32_t channel, Plane& plane, ChannelCopy direction) {
     plane.resize(size_t(image->height) * size_t(image->width));
-    return CopyChannelRect(image->channels[channel].channel, {0, 0, image->height, image->width}, plane.data(), direction);
+    return CopyChannelRect(image->channels[channel].channel, {0, 0, image->height, image->width},
+                           plane.data(), direction);
 }
 
 // -1 when the settings name none that the image has.
 int32_t TransparencyChannelOf(const QuantizeRequest& request) {
     const ImageDoc& image = *request.image;
     const bool hasMore = image.channelCount > host->GetModeChannelCount(image.mode);
-    return request.settings.transparencyMode && hasMore ? FindChannelById(image, request.settings.transparencyMode) : -1;
+    return request.settings.transparencyMode && hasMore
+               ? FindChannelById(image, request.settings.transparencyMode)
+               : -1;
 }
 
 // Colours that stay in the palette stay transparent.
@@ -65,7 +67,9 @@ Status ChoosePalette(const QuantizeRequest& request, Palette& palette) {
     std::vector<ColorLeaf> leaves;
     AddToProgressTotal((request.histogram ? 0 : request.image->height) + request.settings.maxColors);
     if (const Status status = CollectLeaves(request, leaves)) return status;
-    const int32_t maxColors = request.colors ? request.settings.maxColors : CountFrameColors(leaves.size(), TransparencyChannelOf(request) >= 0);
+    const int32_t maxColors = request.colors
+                                  ? request.settings.maxColors
+                                  : CountFrameColors(leaves.size(), TransparencyChannelOf(request) >= 0);
     ShowProgressText(kPaletteText);
     const Status status = BuildPalette(leaves, request.settings.palette, maxColors, palette);
     if (status == kNoError && request.colors) ExportPaletteToList(palette, *request.colors);
@@ -93,7 +97,8 @@ Status MapImage(ImageRef image, const GifFields& settings, const Palette& palett
 }
 
 Status NewIndexedImage(const ImageDoc& source, const Palette& palette, Plane& indices, ImageRef* image) {
-    if (const Status status = Images().NewImageDoc(kIndexedMode, source.height, source.width, false, image)) return status;
+    if (const Status status = Images().NewImageDoc(kIndexedMode, source.height, source.width, false, image))
+        return status;
     (*image)->hResolution = source.hResolution;
     (*image)->vResolution = source.vResolution;
     uint8_t* const planar = Images().GetImageDocPalette(*image);
@@ -107,14 +112,23 @@ Status NewIndexedImage(const ImageDoc& source, const Palette& palette, Plane& in
 Status WriteVisibilityMask(ImageRef image, const Plane& indices, uint16_t transparentIndex) {
     if (image->channelCount == 1) {
         if (transparentIndex == kNoTransparentIndex) return kNoError;
-        ImageChannel added{.channel = {}, .flags = 1, .name = "Visibility Mask", .red = 0, .green = 0, .blue = 0, .opacity = 0, .id = 2};
-        if (const Status status = hostGlobals->hostServices->channels->NewChannel(image->height, image->width, 8, &added.channel))
+        ImageChannel added{.channel = {},
+                           .flags = 1,
+                           .name = "Visibility Mask",
+                           .red = 0,
+                           .green = 0,
+                           .blue = 0,
+                           .opacity = 0,
+                           .id = 2};
+        if (const Status status = hostGlobals->hostServices->channels->NewChannel(image->height, image->width,
+                                                                                  8, &added.channel))
             return status;
         image->channels[image->channelCount++] = added;
         image->flags |= kImageHasMask;
     }
     Plane visible(indices.size());
-    std::ranges::transform(indices, visible.begin(), [&](uint8_t index) { return index == transparentIndex ? 0 : 255; });
+    std::ranges::transform(indices, visible.begin(),
+                           [&](uint8_t index) { return index == transparentIndex ? 0 : 255; });
     return CopyPlane(image, 1, visible, kToChannel);
 }
 
@@ -129,6 +143,7 @@ Status ApplyTransparency(const QuantizeRequest& request, Plane& indices, GifPixe
         pixels.transparentIndex = TakeTransparencyFromMask(indices, mask);
     } else if (pixels.colorCount < kMostGifColors) {
         pixels.transparentIndex = uint16_t(pixels.colorCount);
+        pixels.palette.push_back({255, 255, 255}); // for readers that show it
         ApplyVisibilityMask(indices, mask, uint8_t(pixels.transparentIndex));
     }
     if (pixels.transparentIndex != kNoTransparentIndex)
@@ -136,11 +151,13 @@ Status ApplyTransparency(const QuantizeRequest& request, Plane& indices, GifPixe
     return kNoError;
 }
 
-Status CompressIndices(const QuantizeRequest& request, Plane indices, ImageRef indexedImage, GifPixels& pixels) {
+Status CompressIndices(const QuantizeRequest& request, Plane indices, ImageRef indexedImage,
+                       GifPixels& pixels) {
     pixels.colorCount = int32_t(pixels.palette.size());
     if (const Status status = ApplyTransparency(request, indices, pixels)) return status;
     if (indexedImage)
-        if (const Status status = WriteVisibilityMask(indexedImage, indices, pixels.transparentIndex)) return status;
+        if (const Status status = WriteVisibilityMask(indexedImage, indices, pixels.transparentIndex))
+            return status;
     if (request.settings.interlaced) indices = InterlaceRows(indices, size_t(request.image->width));
     pixels.codes = CompressLzw(indices, CodeSizeFor(pixels.colorCount));
     return kNoError;
@@ -170,17 +187,20 @@ Status QuantizeImageForGif(const QuantizeRequest& request, ImageRef* indexedImag
     else if (const Status status = ChoosePalette(request, pixels.palette))
         return status;
     Plane indices;
-    if (const Status status = MapImage(request.image, request.settings, pixels.palette, indices)) return status;
+    if (const Status status = MapImage(request.image, request.settings, pixels.palette, indices))
+        return status;
     ShowProgressText(kProcessingText);
     if (request.settings.optimized) indices = OptimizeIndices(indices, size_t(request.image->width));
     if (indexedImage)
-        if (const Status status = NewIndexedImage(*request.image, pixels.palette, indices, indexedImage)) return status;
+        if (const Status status = NewIndexedImage(*request.image, pixels.palette, indices, indexedImage))
+            return status;
     return CompressIndices(request, std::move(indices), indexedImage ? *indexedImage : nullptr, pixels);
 }
 
 Status EncodeIndexedImage(const QuantizeRequest& request, ImageRef indexedImage, GifPixels& pixels) {
     if (!indexedImage || indexedImage->mode != kIndexedMode) return kFailed;
-    for (const CPaletteColorValue& color : *request.colors) pixels.palette.push_back({color.red, color.green, color.blue});
+    for (const CPaletteColorValue& color : *request.colors)
+        pixels.palette.push_back({color.red, color.green, color.blue});
     Plane indices;
     if (const Status status = CopyPlane(indexedImage, 0, indices, kFromChannel)) return status;
     return CompressIndices(request, std::move(indices), indexedImage, pixels);

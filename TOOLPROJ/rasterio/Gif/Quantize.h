@@ -1,5 +1,5 @@
-// From an image to the compressed pixels of a GIF: its colours are counted, a palette is chosen, the pixels get
-// its indices, the transparent ones one of their own.
+// From an image to the compressed pixels of a GIF: its colours are counted, a palette is chosen, the pixels
+// get its indices, the transparent ones one of their own.
 #pragma once
 
 #include "TOOLPROJ/rasterio/Gif/Passes.h"
@@ -16,8 +16,8 @@ int32_t FindChannelById(const ImageDoc& image, int32_t id);
 // A step of progress for each row.
 Status AddImageColorsToHistogram(ImageRef image, ColorHistogram& histogram);
 
-// How many colours the palette of an animation may have. One that loses colours anyway keeps an index free for
-// transparent pixels.
+// How many colours the palette of an animation may have. One that loses colours anyway keeps an index free
+// for transparent pixels.
 inline int32_t CountFrameColors(size_t colorsInImages, bool isTransparent) {
     return kMostGifColors - (isTransparent && colorsInImages > kMostGifColors);
 }
@@ -25,8 +25,8 @@ inline int32_t CountFrameColors(size_t colorsInImages, bool isTransparent) {
 struct QuantizeRequest {
     ImageRef image;
     GifFields& settings; // an exact palette of too many colours becomes adaptive
-    // Gets the palette, and says which colours are transparent. Null for the frames of an animation, where only
-    // what is wholly transparent counts.
+    // Gets the palette, and says which colours are transparent. Null for the frames of an animation, where
+    // only what is wholly transparent counts.
     CPaletteColorList* colors;
     const ColorHistogram* histogram; // of the image, or null
     const Palette* palette;          // one that was made beforehand, or null

@@ -68,7 +68,8 @@ void ReadGifImageDescriptor(GifInput& input, GifReadState& state) {
     GifFrame& frame = state.frame;
     for (int16_t* field : {&frame.left, &frame.top, &frame.width, &frame.height}) *field = input.Short();
     const uint8_t flags = input.Byte();
-    frame.imageFlags = (flags & kGifHasTable ? kFrameHasOwnTable : 0) | (flags & kGifInterlaced ? kFrameInterlaced : 0) |
+    frame.imageFlags = (flags & kGifHasTable ? kFrameHasOwnTable : 0) |
+                       (flags & kGifInterlaced ? kFrameInterlaced : 0) |
                        (flags & kGifSorted ? kFrameSortedTable : 0);
     state.localTable = input.Table(flags);
 }
@@ -79,7 +80,8 @@ void ReadGifControlExtension(GifInput& input, GifFrame& frame) {
     const uint8_t index = input.Byte();
     frame.transparentIndex = flags & kGifHasTransparentIndex ? index : 0;
     frame.controlFlags = (flags & kGifHasTransparentIndex ? kFrameHasTransparency : 0) |
-                         (flags & kGifWaitsForUser ? kFrameWaitsForUser : 0) | (disposal == kGifKeep ? kFrameStays : 0) |
+                         (flags & kGifWaitsForUser ? kFrameWaitsForUser : 0) |
+                         (disposal == kGifKeep ? kFrameStays : 0) |
                          (disposal == kGifRestoreBackground ? kFrameRestoresBackground : 0) |
                          (disposal == kGifRestorePrevious ? kFrameRestoresPrevious : 0);
 }
@@ -101,7 +103,8 @@ void ReadGifExtension(GifInput& input, GifFrame& frame) {
 // A control extension holds for one image.
 void AddGifFrameFromState(GifReadState& state, GifStructure& structure) {
     GifFrame& frame = structure.frames.emplace_back(state.frame);
-    const std::vector<Rgb>& table = frame.imageFlags & kFrameHasOwnTable ? state.localTable : state.globalTable;
+    const std::vector<Rgb>& table =
+        frame.imageFlags & kFrameHasOwnTable ? state.localTable : state.globalTable;
     if (frame.controlFlags & kFrameHasTransparency && frame.transparentIndex < table.size()) {
         const auto [red, green, blue] = table[frame.transparentIndex];
         frame.transparentColor = {uint16_t(red * 257), uint16_t(green * 257), uint16_t(blue * 257)};

@@ -38,7 +38,8 @@ void WriteGifControlExtension(ByteWriter& file, const GifControlBlock& control) 
 void WriteGifImageBlock(ByteWriter& file, const GifImageBlock& image) {
     if (image.control) WriteGifControlExtension(file, *image.control);
     file.Byte(kGifImageDescriptor);
-    for (const int32_t value : {image.left, image.top, image.width, image.height}) file.Short(uint32_t(value));
+    for (const int32_t value : {image.left, image.top, image.width, image.height})
+        file.Short(uint32_t(value));
     file.Byte(image.flags);
     WriteTable(file, image.localTable, image.flags);
     file.Byte(uint32_t(image.codeSize));
@@ -64,7 +65,8 @@ GifScreen InitGifScreen(int32_t width, int32_t height, const Palette* table, int
     return {width, height, flags, table ? *table : Palette(), {}, {}};
 }
 
-GifImageBlock InitGifImage(const ImageDoc& image, std::vector<uint8_t> codes, int32_t colorCount, bool isInterlaced) {
+GifImageBlock InitGifImage(const ImageDoc& image, std::vector<uint8_t> codes, int32_t colorCount,
+                           bool isInterlaced) {
     const uint8_t flags = isInterlaced ? kGifInterlaced : 0;
     return {0, 0, image.width, image.height, flags, CodeSizeFor(colorCount), std::move(codes), {}, {}};
 }
@@ -76,8 +78,9 @@ GifControlBlock InitGifControlExtension(uint16_t delay, uint8_t disposal, uint16
 
 std::vector<uint8_t> WriteGifFile(const GifScreen& screen) {
     constexpr uint8_t kBackground = 0, kSquarePixels = 0;
-    const bool isOfLaterVersion = std::ranges::any_of(
-        screen.images, [](const GifImageBlock& image) { return image.control || image.flags & kGifInterlaced; });
+    const bool isOfLaterVersion = std::ranges::any_of(screen.images, [](const GifImageBlock& image) {
+        return image.control || image.flags & kGifInterlaced;
+    });
     ByteWriter file(false);
     file.Text(isOfLaterVersion ? "GIF89a" : "GIF87a");
     file.Short(uint32_t(screen.width));

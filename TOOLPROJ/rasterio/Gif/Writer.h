@@ -37,7 +37,8 @@ int32_t CodeSizeFor(int32_t colorCount);
 // Without images, and without a table when none is given.
 GifScreen InitGifScreen(int32_t width, int32_t height, const Palette* table, int32_t colorCount);
 // Of the image's size, at the top left corner and without a table.
-GifImageBlock InitGifImage(const ImageDoc& image, std::vector<uint8_t> codes, int32_t colorCount, bool isInterlaced);
+GifImageBlock InitGifImage(const ImageDoc& image, std::vector<uint8_t> codes, int32_t colorCount,
+                           bool isInterlaced);
 // The index may be kNoTransparentIndex.
 GifControlBlock InitGifControlExtension(uint16_t delay, uint8_t disposal, uint16_t transparentIndex);
 

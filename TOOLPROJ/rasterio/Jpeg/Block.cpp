@@ -7,9 +7,9 @@
 
 namespace {
 constexpr uint8_t kStandardTables[2][64] = {
-    {16, 11, 10, 16, 24,  40,  51,  61,  12, 12, 14, 19, 26,  58,  60,  55,  14, 13, 16, 24, 40,  57,
-     69, 56, 14, 17, 22,  29,  51,  87,  80, 62, 18, 22, 37,  56,  68,  109, 103, 77, 24, 35, 55, 64,
-     81, 104, 113, 92, 49, 64, 78,  87,  103, 121, 120, 101, 72, 92, 95, 98, 112, 100, 103, 99},
+    {16, 11,  10,  16, 24, 40, 51, 61, 12,  12,  14,  19,  26, 58, 60, 55,  14,  13,  16,  24, 40, 57,
+     69, 56,  14,  17, 22, 29, 51, 87, 80,  62,  18,  22,  37, 56, 68, 109, 103, 77,  24,  35, 55, 64,
+     81, 104, 113, 92, 49, 64, 78, 87, 103, 121, 120, 101, 72, 92, 95, 98,  112, 100, 103, 99},
     {17, 18, 24, 47, 99, 99, 99, 99, 18, 21, 26, 66, 99, 99, 99, 99, 24, 26, 56, 99, 99, 99,
      99, 99, 47, 66, 99, 99, 99, 99, 99, 99, 99, 99, 99, 99, 99, 99, 99, 99, 99, 99, 99, 99,
      99, 99, 99, 99, 99, 99, 99, 99, 99, 99, 99, 99, 99, 99, 99, 99, 99, 99, 99, 99},
@@ -92,8 +92,8 @@ JpegQuantTable ScaleQuantTable(uint8_t id, int32_t scale) {
     return table;
 }
 
-WIDE_LOOPS void TransformBlock(const float* samples, ptrdiff_t rowLength, const JpegQuantTable& table, bool optimized,
-                    JpegBlock& block) {
+WIDE_LOOPS void TransformBlock(const float* samples, ptrdiff_t rowLength, const JpegQuantTable& table,
+                               bool optimized, JpegBlock& block) {
     Square a, b;
     for (int row = 0; row < kBlockSide; ++row)
         for (int column = 0; column < kBlockSide; ++column)
@@ -117,11 +117,12 @@ WIDE_LOOPS void TransformBlock(const float* samples, ptrdiff_t rowLength, const 
 }
 
 WIDE_LOOPS void InverseTransformBlock(const JpegBlock& block, const JpegQuantTable& table, float* samples,
-                           ptrdiff_t rowLength) {
+                                      ptrdiff_t rowLength) {
     Square a, b;
 #pragma GCC unroll 64
     for (size_t k = 0; k < 64; ++k)
-        a[kZigZag[k] % kBlockSide][kZigZag[k] / kBlockSide] = float(block.coefficients[k]) * table[kZigZag[k]];
+        a[kZigZag[k] % kBlockSide][kZigZag[k] / kBlockSide] =
+            float(block.coefficients[k]) * table[kZigZag[k]];
     InverseDctOfColumns(a, b);
     Turn(b, a);
     InverseDctOfColumns(a, b);

@@ -18,7 +18,8 @@ template <class Visit> Status ForEachTile(const JpegFrame& frame, Visit visit) {
             const PixelRect tile{top, left, std::min(top + kTileSide, frame.height),
                                  std::min(left + kTileSide, frame.width)};
             if (const Status status = visit(tile)) return status;
-            if (const Status status = NextProgressValue(int64_t(RectHeight(tile)) * RectWidth(tile))) return status;
+            if (const Status status = NextProgressValue(int64_t(RectHeight(tile)) * RectWidth(tile)))
+                return status;
         }
     }
     return kNoError;
@@ -54,8 +55,8 @@ JpegEncoder::JpegEncoder(ImageRef image, const JpegFields& settings)
     for (size_t i = 0; i < source.planes.size(); ++i) {
         const int32_t divisor = source.DivisorOf(i);
         const bool isLuminance = i == 0 && image->mode != kCmykMode;
-        frame.components.emplace_back((frame.height + divisor - 1) / divisor, (frame.width + divisor - 1) / divisor,
-                                      source.chromaDivisor / divisor,
+        frame.components.emplace_back((frame.height + divisor - 1) / divisor,
+                                      (frame.width + divisor - 1) / divisor, source.chromaDivisor / divisor,
                                       isLuminance ? kLuminanceTable : kChrominanceTable);
     }
 }
@@ -63,9 +64,10 @@ JpegEncoder::JpegEncoder(ImageRef image, const JpegFields& settings)
 Status JpegEncoder::Transform() {
     return ForEachTile(frame, [&](const PixelRect& tile) {
         if (const Status status = source.LoadTile(tile)) return status;
-        ForEachBlock(frame, tile, source, [&](JpegBlock& block, const float* samples, const JpegQuantTable& table) {
-            TransformBlock(samples, kTileSide, table, settings.optimized, block);
-        });
+        ForEachBlock(frame, tile, source,
+                     [&](JpegBlock& block, const float* samples, const JpegQuantTable& table) {
+                         TransformBlock(samples, kTileSide, table, settings.optimized, block);
+                     });
         return kNoError;
     });
 }
@@ -73,14 +75,16 @@ Status JpegEncoder::Transform() {
 Status JpegEncoder::Decode(ImageRef* preview) const {
     const ImageDocSuite& images = *hostGlobals->hostServices->imageDocs;
     const ImageMode mode = image->mode == kIndexedMode ? kRgbMode : image->mode;
-    if (const Status status = images.NewImageDoc(mode, frame.height, frame.width, false, preview)) return status;
+    if (const Status status = images.NewImageDoc(mode, frame.height, frame.width, false, preview))
+        return status;
     images.SetImageDocHResolution(*preview, image->hResolution);
     images.SetImageDocVResolution(*preview, image->vResolution);
     JpegSource target(*preview, settings.downsampling, 0);
     return ForEachTile(frame, [&](const PixelRect& tile) {
-        ForEachBlock(frame, tile, target, [](const JpegBlock& block, float* samples, const JpegQuantTable& table) {
-            InverseTransformBlock(block, table, samples, kTileSide);
-        });
+        ForEachBlock(frame, tile, target,
+                     [](const JpegBlock& block, float* samples, const JpegQuantTable& table) {
+                         InverseTransformBlock(block, table, samples, kTileSide);
+                     });
         return target.FlushTile(tile);
     });
 }

@@ -55,7 +55,8 @@ void WriteQuantTables(ByteWriter& file, const JpegFrame& frame) {
 
 void WriteFrameHeader(ByteWriter& file, const JpegFrame& frame) {
     constexpr uint32_t kPrecision = 8;
-    BeginSegment(file, frame.isProgressive ? kProgressiveFrame : kBaselineFrame, 6 + 3 * frame.components.size());
+    BeginSegment(file, frame.isProgressive ? kProgressiveFrame : kBaselineFrame,
+                 6 + 3 * frame.components.size());
     file.Byte(kPrecision);
     file.Short(uint32_t(frame.height));
     file.Short(uint32_t(frame.width));
@@ -77,7 +78,8 @@ void WriteHuffmanTable(ByteWriter& file, const JpegHuffmanTables& tables, size_t
     file.Bytes(table.order);
 }
 
-void WriteScan(ByteWriter& file, const JpegFrame& frame, const JpegScan& scan, const JpegHuffmanTables& tables) {
+void WriteScan(ByteWriter& file, const JpegFrame& frame, const JpegScan& scan,
+               const JpegHuffmanTables& tables) {
     constexpr uint32_t kNoApproximation = 0;
     const size_t count = scan.IsBand() ? 1 : frame.components.size();
     BeginSegment(file, kStartOfScan, 4 + 2 * count);

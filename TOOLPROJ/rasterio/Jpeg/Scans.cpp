@@ -106,7 +106,8 @@ std::vector<JpegScan> BuildScans(const JpegFrame& frame) {
     if (!frame.isProgressive) return {{0, kLastPosition}};
     std::vector<std::vector<JpegScan>> bands;
     bands.reserve(frame.components.size());
-    for (const JpegComponent& component : frame.components) bands.push_back(FindBands(component, bands.size()));
+    for (const JpegComponent& component : frame.components)
+        bands.push_back(FindBands(component, bands.size()));
     std::vector<JpegScan> scans{{0, 0}};
     while (!std::ranges::all_of(bands, &std::vector<JpegScan>::empty)) {
         for (std::vector<JpegScan>& left : bands) {
@@ -121,7 +122,9 @@ std::vector<JpegScan> BuildScans(const JpegFrame& frame) {
 JpegHuffmanTables BuildHuffmanTables(const JpegFrame& frame, const std::vector<JpegScan>& scans) {
     std::array<SymbolCounts, 2> counts{};
     for (const JpegScan& scan : scans)
-        ScanCoder(scan, [&](size_t table, uint32_t symbol, uint32_t, int) { ++counts[table][symbol]; }).Encode(frame);
+        ScanCoder(scan, [&](size_t table, uint32_t symbol, uint32_t, int) {
+            ++counts[table][symbol];
+        }).Encode(frame);
     return {MakeOptimalHuffmanTable(counts[kDcTable]), MakeOptimalHuffmanTable(counts[kAcTable])};
 }
 

@@ -25,7 +25,8 @@ double Weigh(const Weights& weights, const JpegSamplePlane* colors, int32_t row,
 
 // Repeats the last column and row up to a multiple of the unit.
 void Extend(JpegSamplePlane& plane, int32_t height, int32_t width, int32_t unit) {
-    const int32_t wholeHeight = (height + unit - 1) / unit * unit, wholeWidth = (width + unit - 1) / unit * unit;
+    const int32_t wholeHeight = (height + unit - 1) / unit * unit,
+                  wholeWidth = (width + unit - 1) / unit * unit;
     for (int32_t row = 0; row < height; ++row)
         std::fill(plane.rows[row] + width, plane.rows[row] + wholeWidth, plane.rows[row][width - 1]);
     for (int32_t row = height; row < wholeHeight; ++row)
@@ -34,14 +35,15 @@ void Extend(JpegSamplePlane& plane, int32_t height, int32_t width, int32_t unit)
 
 // The mean over cells of divisor x divisor pixels.
 template <int32_t divisor>
-void ConvertChrominance(const Weights weights, const JpegSamplePlane* __restrict colors, int32_t height, int32_t width,
-                        JpegSamplePlane& __restrict plane) {
+void ConvertChrominance(const Weights weights, const JpegSamplePlane* __restrict colors, int32_t height,
+                        int32_t width, JpegSamplePlane& __restrict plane) {
     for (int32_t row = 0; row < height; ++row) {
         for (int32_t column = 0; column < width; ++column) {
             float sum = 0;
             for (int32_t down = 0; down < divisor; ++down)
                 for (int32_t across = 0; across < divisor; ++across)
-                    sum = float(sum + Weigh(weights, colors, row * divisor + down, column * divisor + across));
+                    sum =
+                        float(sum + Weigh(weights, colors, row * divisor + down, column * divisor + across));
             plane.rows[row][column] = std::min(sum / (divisor * divisor) + kNeutral, 255.0f);
         }
     }
@@ -58,11 +60,12 @@ JpegSource::JpegSource(ImageRef image, bool downsampling, int32_t smoothing)
 Status JpegSource::FillBorderedTile(size_t channel, const PixelRect& tile) {
     BorderedTile& bytes = bordered[0];
     const auto read = [&](const PixelRect& rect, uint8_t* first) {
-        return hostGlobals->hostServices->channels->ReadChannelRect(image->channels[channel].channel, &rect, first,
-                                                                    kTileSide + 2, 1);
+        return hostGlobals->hostServices->channels->ReadChannelRect(image->channels[channel].channel, &rect,
+                                                                    first, kTileSide + 2, 1);
     };
     if (neighbourWeight == 0) return read(tile, &bytes[1][1]);
-    if (const Status status = read({tile.top - 1, tile.left - 1, tile.bottom + 1, tile.right + 1}, bytes[0].data()))
+    if (const Status status =
+            read({tile.top - 1, tile.left - 1, tile.bottom + 1, tile.right + 1}, bytes[0].data()))
         return status;
     const size_t height = size_t(RectHeight(tile)), width = size_t(RectWidth(tile));
     const auto repeat = [&](size_t row, size_t column) {
@@ -79,21 +82,24 @@ Status JpegSource::FillBorderedTile(size_t channel, const PixelRect& tile) {
     return kNoError;
 }
 
-void JpegSource::Smooth(const BorderedTile& bytes, int32_t height, int32_t width, JpegSamplePlane& plane) const {
+void JpegSource::Smooth(const BorderedTile& bytes, int32_t height, int32_t width,
+                        JpegSamplePlane& plane) const {
     for (size_t row = 0; row < size_t(height); ++row) {
-        const uint8_t *above = bytes[row].data(), *middle = bytes[row + 1].data(), *below = bytes[row + 2].data();
+        const uint8_t *above = bytes[row].data(), *middle = bytes[row + 1].data(),
+                      *below = bytes[row + 2].data();
         float* const samples = plane.rows[row];
         if (neighbourWeight == 0) {
             std::copy_n(middle + 1, width, samples);
             continue;
         }
         for (int32_t x = 0; x < width; ++x) {
-            const int32_t around = above[x] + above[x + 1] + above[x + 2] + middle[x] + middle[x + 2] + below[x] +
-                                   below[x + 1] + below[x + 2];
+            const int32_t around = above[x] + above[x + 1] + above[x + 2] + middle[x] + middle[x + 2] +
+                                   below[x] + below[x + 1] + below[x + 2];
             samples[x] = float(middle[x + 1]) * centreWeight + float(around) * neighbourWeight;
         }
         if (image->mode == kGrayMode)
-            std::transform(samples, samples + width, samples, [](float grey) { return uint8_t(int64_t(grey)); });
+            std::transform(samples, samples + width, samples,
+                           [](float grey) { return uint8_t(int64_t(grey)); });
     }
 }
 
@@ -130,7 +136,8 @@ Status JpegSource::LoadTile(const PixelRect& tile) {
     if (IsColor()) ConvertToYCbCr(height, width);
     for (size_t i = 0; i < planes.size(); ++i) {
         const int32_t divisor = DivisorOf(i);
-        Extend(planes[i], (height + divisor - 1) / divisor, (width + divisor - 1) / divisor, 8 * chromaDivisor / divisor);
+        Extend(planes[i], (height + divisor - 1) / divisor, (width + divisor - 1) / divisor,
+               8 * chromaDivisor / divisor);
     }
     return kNoError;
 }

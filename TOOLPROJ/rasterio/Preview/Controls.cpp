@@ -5,11 +5,13 @@
 #include <cmath>
 
 namespace {
-constexpr int32_t kJpegItems[] = {kQualityStaticTextID,     kQualityEditTextID,     kProgressiveCheckBoxID, kDownSamplingCheckBoxID,
-                                  kOptimizedJPEGCheckBoxID, kSmoothingStaticTextID, kSmoothingEditTextID};
-constexpr int32_t kGifItems[] = {kOptimizedCheckBoxID, kInterlacedCheckBoxID, kColorTableGridItemID, kMaxColorsStaticTextID,
-                                 kMaxColorsComboBoxID, kDitherCheckBoxID, kDitherAmountEditTextID, kPaletteStaticTextID,
-                                 kPalettePopUpMenuID, kTransparencyModePopUpMenuID};
+constexpr int32_t kJpegItems[] = {kQualityStaticTextID,    kQualityEditTextID,       kProgressiveCheckBoxID,
+                                  kDownSamplingCheckBoxID, kOptimizedJPEGCheckBoxID, kSmoothingStaticTextID,
+                                  kSmoothingEditTextID};
+constexpr int32_t kGifItems[] = {kOptimizedCheckBoxID,        kInterlacedCheckBoxID, kColorTableGridItemID,
+                                 kMaxColorsStaticTextID,      kMaxColorsComboBoxID,  kDitherCheckBoxID,
+                                 kDitherAmountEditTextID,     kPaletteStaticTextID,  kPalettePopUpMenuID,
+                                 kTransparencyModePopUpMenuID};
 
 // The controls whose value is a field as it is.
 template <class Fields> struct PlainControl {
@@ -32,7 +34,8 @@ constexpr PlainControl<GifFields> kGifControls[] = {
 constexpr struct NumberField {
     int16_t item;
     int32_t minimum, maximum;
-} kNumberFields[] = {{kQualityEditTextID, 0, 100}, {kSmoothingEditTextID, 0, 6}, {kDitherAmountEditTextID, 1, 100}};
+} kNumberFields[] = {
+    {kQualityEditTextID, 0, 100}, {kSmoothingEditTextID, 0, 6}, {kDitherAmountEditTextID, 1, 100}};
 
 void FillJpegItems(HWND dialog, const JpegFields& jpeg) {
     host->SetDialogItemValue(dialog, kQualityEditTextID, std::round(jpeg.quality * 100));
@@ -43,13 +46,15 @@ void FillGifItems(const ExportPreviewState& state, const CPreviewTile& tile) {
     const HWND dialog = state.dialog;
     const GifFields& gif = tile.Gif();
     for (const auto [item, field] : kGifControls) host->SetDialogItemValue(dialog, item, gif.*field);
-    if (gif.dither) host->SetDialogItemValue(dialog, kDitherAmountEditTextID, std::round(gif.ditherAmount * 100));
+    if (gif.dither)
+        host->SetDialogItemValue(dialog, kDitherAmountEditTextID, std::round(gif.ditherAmount * 100));
     state.Enable(kDitherAmountEditTextID, gif.dither);
     host->SetDialogItemText(dialog, kMaxColorsComboBoxID, std::to_string(gif.maxColors).c_str());
     host->SetDialogListCount(dialog, kColorTableGridItemID, int32_t(tile.palette.size()));
     host->DrawDialogItem(dialog, kColorTableGridItemID);
     int32_t index;
-    FindMenuItemByCommand(host->GetDialogItemMenu(dialog, kTransparencyModePopUpMenuID), gif.transparencyMode, &index);
+    FindMenuItemByCommand(host->GetDialogItemMenu(dialog, kTransparencyModePopUpMenuID), gif.transparencyMode,
+                          &index);
     host->SetDialogItemValue(dialog, kTransparencyModePopUpMenuID, std::max(index, 1));
 }
 
@@ -73,13 +78,15 @@ void TakeValue(int32_t item, double value, JpegFields& jpeg, GifFields& gif) {
 void DeclareSettingsItems(HWND dialog) {
     constexpr int32_t kFirstCountText = 5015, kLastCountText = 5020;
     for (const auto [item, minimum, maximum] : kNumberFields) {
-        const DialogItemSpec spec{.item = item, .minimum = minimum * kFixedOne, .maximum = maximum * kFixedOne, .decimals = 0};
+        const DialogItemSpec spec{
+            .item = item, .minimum = minimum * kFixedOne, .maximum = maximum * kFixedOne, .decimals = 0};
         host->AddNumberItem(dialog, &spec);
     }
     for (const int32_t item : {kProgressiveCheckBoxID, kDownSamplingCheckBoxID, kOptimizedJPEGCheckBoxID,
                                kOptimizedCheckBoxID, kInterlacedCheckBoxID, kDitherCheckBoxID})
         host->AddCheckBoxItem(dialog, item);
-    host->AddComboBoxItem(dialog, kMaxColorsComboBoxID, moduleInstance, kFirstCountText, kLastCountText, 1, 256);
+    host->AddComboBoxItem(dialog, kMaxColorsComboBoxID, moduleInstance, kFirstCountText, kLastCountText, 1,
+                          256);
 }
 
 void FillSettingsItems(ExportPreviewState& state) {
@@ -111,7 +118,8 @@ void OnSettingChanged(ExportPreviewState& state, int32_t item) {
 
 void OnFormatChosen(ExportPreviewState& state) {
     CPreviewTile& tile = state.GetActiveTile();
-    const int32_t before = std::exchange(tile.kind, int32_t(host->GetDialogItemValue(state.dialog, kFormatPopUpMenuID)));
+    const int32_t before =
+        std::exchange(tile.kind, int32_t(host->GetDialogItemValue(state.dialog, kFormatPopUpMenuID)));
     if (tile.kind == before) return;
     if (state.Render(tile) != kNoError && tile.GetTileImage()) tile.kind = before;
     ShowTileAndSettings(state, tile);

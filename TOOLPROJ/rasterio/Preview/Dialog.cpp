@@ -10,28 +10,34 @@ constexpr int32_t kTitleText = 5001, kSelectedColorsText = 5012;
 
 // They keep their distance from the lower edge.
 constexpr int32_t kStripItems[] = {
-    kTileModeSingleButtonID, kTileModeVerticalButtonID, kTileModeHorizontalButtonID, kTileModeFourTiledButtonID,
-    kFormatStaticTextID, kFormatPopUpMenuID, kQualityStaticTextID, kQualityEditTextID, kProgressiveCheckBoxID,
-    kOptimizedJPEGCheckBoxID, kDownSamplingCheckBoxID, kSmoothingStaticTextID, kSmoothingEditTextID,
-    kOptimizedCheckBoxID, kPaletteStaticTextID, kPalettePopUpMenuID, kDitherCheckBoxID, kDitherAmountEditTextID,
-    kInterlacedCheckBoxID, kMaxColorsStaticTextID, kMaxColorsComboBoxID, kColorTableGridItemID,
-    kDropperOverrideButtonID, kDropperToggleButtonID, kMagnifyButtonID, kMagnificationPopUpMenuID,
-    kPixelColorOwnerDrawID, kPreviewMouseStaticBoxID, kPreviewOriginOwnerDrawID, kPreviewOriginStaticBoxID,
+    kTileModeSingleButtonID,    kTileModeVerticalButtonID, kTileModeHorizontalButtonID,
+    kTileModeFourTiledButtonID, kFormatStaticTextID,       kFormatPopUpMenuID,
+    kQualityStaticTextID,       kQualityEditTextID,        kProgressiveCheckBoxID,
+    kOptimizedJPEGCheckBoxID,   kDownSamplingCheckBoxID,   kSmoothingStaticTextID,
+    kSmoothingEditTextID,       kOptimizedCheckBoxID,      kPaletteStaticTextID,
+    kPalettePopUpMenuID,        kDitherCheckBoxID,         kDitherAmountEditTextID,
+    kInterlacedCheckBoxID,      kMaxColorsStaticTextID,    kMaxColorsComboBoxID,
+    kColorTableGridItemID,      kDropperOverrideButtonID,  kDropperToggleButtonID,
+    kMagnifyButtonID,           kMagnificationPopUpMenuID, kPixelColorOwnerDrawID,
+    kPreviewMouseStaticBoxID,   kPreviewOriginOwnerDrawID, kPreviewOriginStaticBoxID,
 };
 
 void DeclareLayout(HWND dialog) {
     for (const int32_t item : kStripItems) host->AddLayoutItem(dialog, item, false, true, false, true);
     for (const int32_t item : {kMiscFrameAID, kTransparencyModePopUpMenuID})
         host->AddLayoutItem(dialog, item, false, true, true, true);
-    for (const int32_t item : {kOKItem, kCancelItem}) host->AddLayoutItem(dialog, item, true, true, true, true);
+    for (const int32_t item : {kOKItem, kCancelItem})
+        host->AddLayoutItem(dialog, item, true, true, true, true);
 
     constexpr int32_t kLeastWidth = 12, kLeastHeight = 16, kMostWidth = 20, kMostHeight = 24;
-    for (const auto& [limit, pixels] : {std::pair(kLeastWidth, 600), {kLeastHeight, 500}, {kMostWidth, 10000}, {kMostHeight, 10000}})
+    for (const auto& [limit, pixels] :
+         {std::pair(kLeastWidth, 600), {kLeastHeight, 500}, {kMostWidth, 10000}, {kMostHeight, 10000}})
         host->SetWindowData(host->GetDialogWindow(dialog), limit, pixels);
 }
 
 // With a menu of the texts, to which more may be added.
-MenuRef DeclarePopUp(ExportPreviewState& state, int32_t item, const char* menuName, std::initializer_list<int32_t> texts = {}) {
+MenuRef DeclarePopUp(ExportPreviewState& state, int32_t item, const char* menuName,
+                     std::initializer_list<int32_t> texts = {}) {
     host->AddPopUpMenuItem(state.dialog, item, moduleInstance, 0, 0);
     const MenuRef menu = state.menus.emplace_back(host->LoadNamedMenu(menuName)).Get();
     for (const int32_t text : texts) AddCommandMenuItem(menu, LoadResString(text), 0, 0, 0);
@@ -114,7 +120,9 @@ void OnMenuChoice(ExportPreviewState& state, int32_t item, int32_t command) {
 void OnModeButtonMouse(ExportPreviewState& state, int32_t item, uint32_t message) {
     if (message == kMsgDialogItemMouseMove) return;
     const bool isDown = message == kMsgDialogItemMouseDown;
-    state.buttonState[item] = isDown ? kButtonPressed : message == kMsgDialogItemMouseLeave ? kButtonFlat : kButtonRaised;
+    state.buttonState[item] = isDown                                ? kButtonPressed
+                              : message == kMsgDialogItemMouseLeave ? kButtonFlat
+                                                                    : kButtonRaised;
     host->DrawDialogItem(state.dialog, item);
     if (isDown) SwitchTileMode(state, TileModeOfButton(item));
 }

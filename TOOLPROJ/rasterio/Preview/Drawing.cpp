@@ -14,8 +14,8 @@ constexpr struct {
     int32_t item;
     int16_t bitmap;
 } kButtonBitmaps[] = {
-    {kTileModeSingleButtonID, 10}, {kTileModeVerticalButtonID, 20}, {kTileModeHorizontalButtonID, 30},
-    {kTileModeFourTiledButtonID, 40}, {kMagnifyButtonID, 50}, {kDropperToggleButtonID, 60},
+    {kTileModeSingleButtonID, 10},    {kTileModeVerticalButtonID, 20}, {kTileModeHorizontalButtonID, 30},
+    {kTileModeFourTiledButtonID, 40}, {kMagnifyButtonID, 50},          {kDropperToggleButtonID, 60},
     {kDropperOverrideButtonID, 70},
 };
 
@@ -94,7 +94,8 @@ void DrawPreviewItem(ExportPreviewState& state, int32_t item, const DialogDrawin
     if (IsTileItem(item, kTileImage)) DrawTileImage(state, state.FindTile(item), drawing);
     if (IsTileItem(item, kTileBorder)) DrawTileBorder(state.FindTile(item).id == state.activeTile, drawing);
     if (item == kPixelColorOwnerDrawID) DrawPickedColorSwatch(state, drawing);
-    if (item == kPreviewOriginOwnerDrawID) BlitResourceBitmap(drawing.dc, &drawing.bounds, kOriginBitmap, SRCCOPY, true);
+    if (item == kPreviewOriginOwnerDrawID)
+        BlitResourceBitmap(drawing.dc, &drawing.bounds, kOriginBitmap, SRCCOPY, true);
     for (const auto [button, bitmap] : kButtonBitmaps)
         if (item == button) DrawToolButton(state, item, bitmap, drawing);
 }

@@ -8,28 +8,33 @@
 #include <cstdio>
 
 namespace {
-constexpr int32_t kModeButtons[] = {kTileModeSingleButtonID, kTileModeHorizontalButtonID, kTileModeVerticalButtonID,
-                                    kTileModeFourTiledButtonID};
+constexpr int32_t kModeButtons[] = {kTileModeSingleButtonID, kTileModeHorizontalButtonID,
+                                    kTileModeVerticalButtonID, kTileModeFourTiledButtonID};
 
 // In the order of their offsets in the PANE resource.
 constexpr TilePart kTileControls[] = {kTileSizeText,      kTileSettingsPopUp, kTileShowPreviewBox,
                                       kTileSettingButton, kTileColorCount,    kTileColorsLabel};
 
 ShortRect Inset(const ShortRect& rect, int32_t top, int32_t sides, int32_t bottom) {
-    return {int16_t(rect.top + top), int16_t(rect.left + sides), int16_t(rect.bottom - bottom), int16_t(rect.right - sides)};
+    return {int16_t(rect.top + top), int16_t(rect.left + sides), int16_t(rect.bottom - bottom),
+            int16_t(rect.right - sides)};
 }
 
 // Height and width.
 ShortPoint ComputeTileSize(const ExportPreviewState& state) {
     const ShortRect all = state.RectOf(0);
-    const int32_t rows = state.IsTileVisible(kBottomLeftTile) ? 2 : 1, columns = state.IsTileVisible(kTopRightTile) ? 2 : 1;
-    return {int16_t((all.bottom - all.top - kControlsHeight) / rows), int16_t((all.right - all.left) / columns)};
+    const int32_t rows = state.IsTileVisible(kBottomLeftTile) ? 2 : 1,
+                  columns = state.IsTileVisible(kTopRightTile) ? 2 : 1;
+    return {int16_t((all.bottom - all.top - kControlsHeight) / rows),
+            int16_t((all.right - all.left) / columns)};
 }
 
 // The upper tiles have their controls above the image, the lower ones below it.
-void PlaceTileItems(const ExportPreviewState& state, int32_t id, const ShortRect& frame, const CResourceValue& offsets) {
+void PlaceTileItems(const ExportPreviewState& state, int32_t id, const ShortRect& frame,
+                    const CResourceValue& offsets) {
     const bool isUpper = id < kBottomLeftTile;
-    const ShortRect border = isUpper ? Inset(frame, 63, 3, 3) : Inset(frame, 8, 3, 58), image = Inset(border, 3, 3, 3);
+    const ShortRect border = isUpper ? Inset(frame, 63, 3, 3) : Inset(frame, 8, 3, 58),
+                    image = Inset(border, 3, 3, 3);
     host->SetDialogItemRect(state.dialog, id + kTileFrame, &frame);
     host->SetDialogItemRect(state.dialog, id + kTileBorder, &border);
     host->SetDialogItemRect(state.dialog, id + kTileImage, &image);
@@ -37,13 +42,15 @@ void PlaceTileItems(const ExportPreviewState& state, int32_t id, const ShortRect
     int32_t pair = 0;
     for (const TilePart part : kTileControls) {
         const int32_t offset = offsets.GetResourcePair(pair++);
-        host->MoveDialogItem(state.dialog, id + part, frame.left + (offset >> 16), controlsTop + int16_t(offset));
+        host->MoveDialogItem(state.dialog, id + part, frame.left + (offset >> 16),
+                             controlsTop + int16_t(offset));
     }
 }
 
 void ShowTileItems(ExportPreviewState& state, CPreviewTile& tile) {
     const bool isVisible = state.IsTileVisible(tile.id);
-    for (const TilePart part : {kTileFrame, kTileImage, kTileSettingsPopUp, kTileShowPreviewBox, kTileSettingButton, kTileBorder})
+    for (const TilePart part :
+         {kTileFrame, kTileImage, kTileSettingsPopUp, kTileShowPreviewBox, kTileSettingButton, kTileBorder})
         state.Show(tile.id + part, isVisible);
     state.Show(tile.id + kTileSizeText, isVisible && tile.showPreview);
     for (const TilePart part : {kTileColorCount, kTileColorsLabel})
@@ -55,18 +62,24 @@ void MeasureInPixels(HWND dialog) {
     constexpr int32_t kUnits = 800;
     RECT scale{0, 0, kUnits, kUnits};
     MapDialogRect(dialog, &scale);
-    const auto across = [&](int32_t pixels) { return int16_t(std::lround(double(pixels) * kUnits / scale.right)); };
-    const auto down = [&](int32_t pixels) { return int16_t(std::lround(double(pixels) * kUnits / scale.bottom)); };
+    const auto across = [&](int32_t pixels) {
+        return int16_t(std::lround(double(pixels) * kUnits / scale.right));
+    };
+    const auto down = [&](int32_t pixels) {
+        return int16_t(std::lround(double(pixels) * kUnits / scale.bottom));
+    };
     for (HWND control = GetWindow(dialog, GW_CHILD); control; control = GetWindow(control, GW_HWNDNEXT)) {
         ShortRect rect;
         host->GetDialogItemRect(dialog, GetDlgCtrlID(control), &rect);
-        MoveWindow(control, across(rect.left), down(rect.top), across(rect.right - rect.left), down(rect.bottom - rect.top), FALSE);
+        MoveWindow(control, across(rect.left), down(rect.top), across(rect.right - rect.left),
+                   down(rect.bottom - rect.top), FALSE);
     }
     RECT inner, outer;
     GetClientRect(dialog, &inner);
     GetWindowRect(dialog, &outer);
     SetWindowPos(dialog, {}, 0, 0, outer.right - outer.left - inner.right + across(inner.right),
-                 outer.bottom - outer.top - inner.bottom + down(inner.bottom), SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
+                 outer.bottom - outer.top - inner.bottom + down(inner.bottom),
+                 SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
 }
 
 void LayoutTiles(ExportPreviewState& state) {
@@ -78,7 +91,8 @@ void LayoutTiles(ExportPreviewState& state) {
     for (CPreviewTile& tile : state.tiles) {
         const bool isRight = tile.id == kTopRightTile || tile.id == kBottomRightTile;
         ShortRect frame{0, 0, height, width};
-        MoveRectTo(&frame, int16_t(isRight ? width + 1 : 0), int16_t(tile.id >= kBottomLeftTile ? height + 1 : 0));
+        MoveRectTo(&frame, int16_t(isRight ? width + 1 : 0),
+                   int16_t(tile.id >= kBottomLeftTile ? height + 1 : 0));
         PlaceTileItems(state, tile.id, frame, offsets);
         ShowTileItems(state, tile);
     }
@@ -91,7 +105,8 @@ void UpdateTileInfo(ExportPreviewState& state, CPreviewTile& tile) {
     std::snprintf(size, sizeof size, "%.2f K", tile.encodedSize / 1024.0);
     host->SetDialogItemValue(state.dialog, tile.id + kTileShowPreviewBox, tile.showPreview);
     host->SetDialogItemText(state.dialog, tile.id + kTileSizeText, size);
-    host->SetDialogItemText(state.dialog, tile.id + kTileColorCount, std::to_string(tile.palette.size()).c_str());
+    host->SetDialogItemText(state.dialog, tile.id + kTileColorCount,
+                            std::to_string(tile.palette.size()).c_str());
     state.Enable(tile.id + kTileSettingsPopUp, tile.showPreview);
     state.Enable(tile.id + kTileSettingButton, tile.showPreview);
     ShowTileItems(state, tile);

@@ -3,7 +3,8 @@
 #include "TOOLPROJ/kits/tools/Dialogs.h"
 
 namespace {
-constexpr int32_t kOKText = 5010, kCancelText = 5011, kNamePrompt = 5013, kNameTitle = 5014, kDeletePrompt = 5029;
+constexpr int32_t kOKText = 5010, kCancelText = 5011, kNamePrompt = 5013, kNameTitle = 5014,
+                  kDeletePrompt = 5029;
 
 // All four list the stored settings in their order.
 template <class Change> void ChangeMenus(ExportPreviewState& state, Change change) {
@@ -14,18 +15,21 @@ template <class Change> void ChangeMenus(ExportPreviewState& state, Change chang
 }
 
 void RemoveNamedSettingFromDialog(ExportPreviewState& state, int32_t index) {
-    if (host->ShowAlert(LoadResString(kDeletePrompt), LoadResString(kOKText), LoadResString(kCancelText), "") != 1) return;
+    if (host->ShowAlert(LoadResString(kDeletePrompt), LoadResString(kOKText), LoadResString(kCancelText),
+                        "") != 1)
+        return;
     if (RemoveNamedSetting(index) == kNoError)
         ChangeMenus(state, [&](MenuRef menu) { host->RemoveMenuItem(menu, index + 1); });
 }
 
 void AddNamedSettingFromDialog(ExportPreviewState& state, const CPreviewTile& tile) {
     char name[sizeof JpegExportSettings::name] = {};
-    if (!host->AskForText(LoadResString(kNamePrompt), LoadResString(kOKText), LoadResString(kCancelText), name,
-                          sizeof name, LoadResString(kNameTitle)))
+    if (!host->AskForText(LoadResString(kNamePrompt), LoadResString(kOKText), LoadResString(kCancelText),
+                          name, sizeof name, LoadResString(kNameTitle)))
         return;
     std::unique_ptr<CNamedValue> setting = tile.CopyTileSettings();
-    if (setting->SetValueName(CStringValue(name)) == kNoError && AddNamedSetting(std::move(setting)) == kNoError)
+    if (setting->SetValueName(CStringValue(name)) == kNoError &&
+        AddNamedSetting(std::move(setting)) == kNoError)
         ChangeMenus(state, [&](MenuRef menu) { AddCommandMenuItem(menu, name, 0, 0, 0); });
 }
 } // namespace
@@ -42,7 +46,8 @@ void UpdateSettingButton(ExportPreviewState& state, const CPreviewTile& tile) {
 }
 
 void OnNamedSettingChosen(ExportPreviewState& state, int32_t item) {
-    const std::unique_ptr<CNamedValue> setting = GetNamedSetting(int32_t(host->GetDialogItemValue(state.dialog, item)) - 1);
+    const std::unique_ptr<CNamedValue> setting =
+        GetNamedSetting(int32_t(host->GetDialogItemValue(state.dialog, item)) - 1);
     if (!setting) return;
     CPreviewTile& tile = state.FindTile(item);
     tile.SelectTileSettings(*setting);

@@ -9,7 +9,8 @@
 
 namespace {
 constexpr int32_t kTileSetupNumber = 200, kHistogramText = 10004;
-constexpr std::initializer_list<int32_t> kStoredHeader = {kTileListSignature, kPreviewTileKind, kTileListSignature, 4};
+constexpr std::initializer_list<int32_t> kStoredHeader = {kTileListSignature, kPreviewTileKind,
+                                                          kTileListSignature, 4};
 
 Status WritePreviewState(const TileSetup& setup, StreamRef stream) {
     if (const Status status = WriteWords(stream, kStoredHeader)) return status;
@@ -33,7 +34,8 @@ Status ReadPreviewState(TileSetup& setup, StreamRef stream) {
 double ClampPreviewOrigin(double origin, int32_t imageExtent, int32_t tileExtent, double magnification) {
     const int64_t spare = tileExtent - std::llround(imageExtent * magnification);
     const int64_t margin = spare / 2;
-    return spare > 0 ? -double(margin) / magnification : std::clamp(origin, 0.0, -double(spare) / magnification);
+    return spare > 0 ? -double(margin) / magnification
+                     : std::clamp(origin, 0.0, -double(spare) / magnification);
 }
 } // namespace
 
@@ -62,13 +64,15 @@ Status SavePreviewState(const TileSetup& setup) {
     if (!entry) entry = host->NewPrefResource(kToolCodeRasterio, kTileSetupNumber);
     if (!entry || host->SetPrefResourceSize(entry, size) != kNoError) return kOutOfMemory;
     Owned<StreamRef, &HostProcs::CloseMemoryOutputStream> stream;
-    const Status status = host->OpenMemoryOutputStream(stream.Receive(), host->GetPrefResourcePtr(entry), uint32_t(size));
+    const Status status =
+        host->OpenMemoryOutputStream(stream.Receive(), host->GetPrefResourcePtr(entry), uint32_t(size));
     return status == kNoError ? WritePreviewState(setup, stream.Get()) : status;
 }
 
 Status ExportPreviewState::SetPreviewSourceImage(ImageRef image) {
     OwnedImage copy;
-    if (const Status status = hostGlobals->hostServices->imageDocs->DuplicateImageDoc(image, copy.Place())) return status;
+    if (const Status status = hostGlobals->hostServices->imageDocs->DuplicateImageDoc(image, copy.Place()))
+        return status;
     sourceImage = std::move(copy);
     histogram.reset();
     for (CPreviewTile& tile : tiles) tile.MakeStale();
@@ -112,7 +116,8 @@ void ExportPreviewState::SetPreviewOrigin(ImagePoint wanted) {
 
 ImagePoint ExportPreviewState::PreviewPointToImage(ShortPoint point) const {
     const auto convert = [&](double start, int16_t place) {
-        return start >= 0 ? std::trunc(std::trunc(start) + place / magnification) : std::floor(start + place / magnification);
+        return start >= 0 ? std::trunc(std::trunc(start) + place / magnification)
+                          : std::floor(start + place / magnification);
     };
     return {convert(origin.v, point.v), convert(origin.h, point.h)};
 }

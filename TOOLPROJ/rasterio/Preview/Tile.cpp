@@ -27,7 +27,8 @@ Status ExpectWords(StreamRef stream, std::initializer_list<int32_t> words) {
 }
 
 CPreviewTile::CPreviewTile(int32_t id) : id(id), settings(std::make_unique<CExportSettingsList>()) {
-    std::unique_ptr<CTypedValue> values[] = {std::make_unique<CJpegSettingsValue>(), std::make_unique<CGifSettingsValue>()};
+    std::unique_ptr<CTypedValue> values[] = {std::make_unique<CJpegSettingsValue>(),
+                                             std::make_unique<CGifSettingsValue>()};
     for (std::unique_ptr<CTypedValue>& value : values)
         if (settings->AppendValueListItem(value) != kNoError) throw std::bad_alloc();
 }
@@ -37,7 +38,8 @@ CNamedValue& CPreviewTile::GetTileSettings() const {
 }
 
 std::unique_ptr<CNamedValue> CPreviewTile::CopyTileSettings() const {
-    if (IsTileGif()) return std::make_unique<CGifSettingsValue>(static_cast<CGifSettingsValue&>(GetTileSettings()));
+    if (IsTileGif())
+        return std::make_unique<CGifSettingsValue>(static_cast<CGifSettingsValue&>(GetTileSettings()));
     return std::make_unique<CJpegSettingsValue>(static_cast<CJpegSettingsValue&>(GetTileSettings()));
 }
 
@@ -55,7 +57,8 @@ Status CPreviewTile::RenderTile(ImageRef source, const ColorHistogram* histogram
     const OnExit endWaiting(host->EndWaitCursor);
     if (IsTileGif() && FindChannelById(*source, Gif().transparencyMode) < 0) Gif().transparencyMode = 0;
 
-    const bool keepsPixels = flags & kExportUseColorList && (!showPreview || (rendered && rendered->mode == kIndexedMode));
+    const bool keepsPixels =
+        flags & kExportUseColorList && (!showPreview || (rendered && rendered->mode == kIndexedMode));
     if (!showPreview)
         flags = IsTileGif() && !keepsPixels ? kExportUpdateColorList : 0;
     else if (keepsPixels)
@@ -67,8 +70,9 @@ Status CPreviewTile::RenderTile(ImageRef source, const ColorHistogram* histogram
     CPaletteColorList colors = palette;
     EncodedImage* encoded = nullptr;
     if (flags != 0)
-        if (const Status status = RenderObjectsToImage(source, keepsPixels ? rendered.Place() : image.Place(), &colors,
-                                                       &encodedSize, &GetTileSettings(), &encoded, histogram, flags))
+        if (const Status status =
+                RenderObjectsToImage(source, keepsPixels ? rendered.Place() : image.Place(), &colors,
+                                     &encodedSize, &GetTileSettings(), &encoded, histogram, flags))
             return status;
     if (!(flags & kExportUseColorList)) rendered = std::move(image);
     shownSource = source;

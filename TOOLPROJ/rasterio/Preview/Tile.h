@@ -12,7 +12,9 @@ public:
     explicit CPreviewTile(int32_t id);
 
     bool IsTileGif() const { return kind == kGifSettingsKind; }
-    JpegFields& Jpeg() const { return static_cast<CJpegSettingsValue*>(settings->GetValueListItem(0))->fields; }
+    JpegFields& Jpeg() const {
+        return static_cast<CJpegSettingsValue*>(settings->GetValueListItem(0))->fields;
+    }
     GifFields& Gif() const { return static_cast<CGifSettingsValue*>(settings->GetValueListItem(1))->fields; }
 
     // Those of the format that it shows.
@@ -21,8 +23,8 @@ public:
     // Takes over their fields and name, and shows their format.
     void SelectTileSettings(const CNamedValue& value);
 
-    // The flags are 0, or kExportUseColorList when only the transparency has changed. After a failure it shows
-    // what it did before.
+    // The flags are 0, or kExportUseColorList when only the transparency has changed. After a failure it
+    // shows what it did before.
     Status RenderTile(ImageRef source, const ColorHistogram* histogram, int32_t flags);
 
     // Forgets what it made of a source that is gone.

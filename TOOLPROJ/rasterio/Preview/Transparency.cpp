@@ -17,11 +17,13 @@ void ApplyDropperToColor(ExportPreviewState& state, int32_t index, bool marks) {
     SetDropperCursor(state);
 }
 
-// Applies the dropper to a colour of the palette, and to each further one that the drag meets: these are marked
-// or unmarked as the first one was. `indexAt` answers -1 where there is none.
-template <class IndexAt> void TrackDropper(ExportPreviewState& state, int32_t item, int32_t first, IndexAt indexAt) {
+// Applies the dropper to a colour of the palette, and to each further one that the drag meets: these are
+// marked or unmarked as the first one was. `indexAt` answers -1 where there is none.
+template <class IndexAt>
+void TrackDropper(ExportPreviewState& state, int32_t item, int32_t first, IndexAt indexAt) {
     if (first < 0 || !IsDropperOn(state)) return;
-    const bool marks = state.dropperMode == DropperMode::Override || !state.GetActiveTile().IsColorTransparentAt(first);
+    const bool marks =
+        state.dropperMode == DropperMode::Override || !state.GetActiveTile().IsColorTransparentAt(first);
     ApplyDropperToColor(state, first, marks);
     for (int32_t last = first; host->IsMouseStillDown();) {
         ShortPoint point;
@@ -45,7 +47,7 @@ bool IsDropperOn(ExportPreviewState& state) {
 void SelectDropper(ExportPreviewState& state, DropperMode mode) {
     state.dropperMode = GetEffectiveDropperMode(state) == mode ? DropperMode::Off : mode;
     for (const auto& [item, itsMode] : {std::pair(kDropperToggleButtonID, DropperMode::Toggle),
-                                       std::pair(kDropperOverrideButtonID, DropperMode::Override)}) {
+                                        std::pair(kDropperOverrideButtonID, DropperMode::Override)}) {
         state.buttonState[item] = state.dropperMode == itsMode ? kButtonPressed : kButtonRaised;
         host->DrawDialogItem(state.dialog, item);
     }
@@ -53,7 +55,8 @@ void SelectDropper(ExportPreviewState& state, DropperMode mode) {
 
 void SetDropperCursor(ExportPreviewState& state) {
     if (!IsDropperOn(state)) return host->SetCursorShape(kArrowCursor);
-    host->SetModuleCursor(moduleInstance, state.dropperMode == DropperMode::Toggle ? kToggleCursor : kOverrideCursor);
+    host->SetModuleCursor(moduleInstance,
+                          state.dropperMode == DropperMode::Toggle ? kToggleCursor : kOverrideCursor);
 }
 
 void TrackColorTable(ExportPreviewState& state, int32_t firstCell) {
@@ -70,7 +73,8 @@ void TrackDropperInImage(ExportPreviewState& state, int32_t item, ShortPoint fir
     const auto indexAt = [&](ShortPoint point) {
         const auto [v, h] = state.PreviewPointToImage(point);
         if (v < 0 || v >= height || h < 0 || h >= width) return -1;
-        return tile.palette.FindPaletteColor(CPaletteColorValue(tile.GetTilePixelColor(int32_t(v), int32_t(h))));
+        return tile.palette.FindPaletteColor(
+            CPaletteColorValue(tile.GetTilePixelColor(int32_t(v), int32_t(h))));
     };
     TrackDropper(state, item, indexAt(first), indexAt);
 }
@@ -84,7 +88,8 @@ void UpdatePickedColor(ExportPreviewState& state, const CPaletteColorValue& colo
 void OnColorCellHover(ExportPreviewState& state, int32_t cell) {
     if (IsDropperOn(state)) SetDropperCursor(state);
     const CPaletteColorList& palette = state.GetActiveTile().palette;
-    UpdatePickedColor(state, size_t(cell - 1) < palette.size() ? palette[size_t(cell - 1)] : CPaletteColorValue());
+    UpdatePickedColor(state,
+                      size_t(cell - 1) < palette.size() ? palette[size_t(cell - 1)] : CPaletteColorValue());
 }
 
 void AddChannelTransparencyItems(ExportPreviewState& state) {

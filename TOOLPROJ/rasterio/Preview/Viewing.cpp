@@ -66,7 +66,8 @@ bool IsPointerOverTiles(const ExportPreviewState& state) {
     ShortRect bounds;
     host->GetMousePosition(&point);
     host->GetWindowBounds(state.dialog, &bounds);
-    return point.h >= bounds.left && point.h < bounds.right && point.v >= bounds.top && point.v < bounds.bottom - kControlsHeight;
+    return point.h >= bounds.left && point.h < bounds.right && point.v >= bounds.top &&
+           point.v < bounds.bottom - kControlsHeight;
 }
 } // namespace
 
@@ -91,7 +92,8 @@ void OnZoomChosen(ExportPreviewState& state, int32_t command) {
 
 void ToggleMagnifier(ExportPreviewState& state) {
     BitmapButtonState& button = state.buttonState[kMagnifyButtonID];
-    while (button == kButtonPressed && host->IsMouseStillDown()) {}
+    while (button == kButtonPressed && host->IsMouseStillDown()) {
+    }
     button = button == kButtonPressed ? kButtonRaised : kButtonPressed;
     host->DrawDialogItem(state.dialog, kMagnifyButtonID);
 }
@@ -99,7 +101,8 @@ void ToggleMagnifier(ExportPreviewState& state) {
 void OnTileImageMouseDown(ExportPreviewState& state, int32_t item, ShortPoint point) {
     if (IsDropperOn(state) && !QueryHostFlag()) return TrackDropperInImage(state, item, point);
     if (ClicksZoom(state))
-        return Zoom(state, state.magnification * (host->IsConstrainKeyDown() ? 0.5 : 2), {double(point.v), double(point.h)});
+        return Zoom(state, state.magnification * (host->IsConstrainKeyDown() ? 0.5 : 2),
+                    {double(point.v), double(point.h)});
     if (state.activeTile != state.FindTile(item).id) {
         state.activeTile = state.FindTile(item).id;
         FillSettingsItems(state);
@@ -113,12 +116,16 @@ void OnTileImageMouseMove(ExportPreviewState& state, int32_t item, ShortPoint po
     const CPreviewTile& active = state.GetActiveTile();
     const bool isActive = item == active.id + kTileImage;
     if (GetEffectiveDropperMode(state) == DropperMode::Off || QueryHostFlag())
-        host->SetCursorShape(!ClicksZoom(state) ? kArrowCursor : host->IsConstrainKeyDown() ? kZoomOutCursor : kZoomInCursor);
+        host->SetCursorShape(!ClicksZoom(state)           ? kArrowCursor
+                             : host->IsConstrainKeyDown() ? kZoomOutCursor
+                                                          : kZoomInCursor);
     else if (isActive)
         active.IsTileGif() ? SetDropperCursor(state) : host->SetCursorShape(kArrowCursor);
     const ImagePoint pixel = state.PreviewPointToImage(point);
     ShowPoint(state, kPreviewMouseStaticBoxID, pixel);
-    if (isActive) UpdatePickedColor(state, CPaletteColorValue(active.GetTilePixelColor(int32_t(pixel.v), int32_t(pixel.h))));
+    if (isActive)
+        UpdatePickedColor(state,
+                          CPaletteColorValue(active.GetTilePixelColor(int32_t(pixel.v), int32_t(pixel.h))));
 }
 
 void OnZoomKeyDown(ExportPreviewState& state, const DialogKey& key) {

@@ -27,7 +27,8 @@ Status InsertGifFrame(Block<GifImage> image, uint32_t position, const GifFrame* 
     if (!image || frame->kind != image->frameKind) return kFailed;
     const GifFrame copy = *frame; // it may lie in the block that moves
     const uint32_t count = uint32_t(image->frameCount), index = std::min(position - 1, count);
-    if (const Status status = host->ResizeBlock(&image->frames, int64_t(sizeof copy) * (count + 1))) return status;
+    if (const Status status = host->ResizeBlock(&image->frames, int64_t(sizeof copy) * (count + 1)))
+        return status;
     GifFrame* const frames = image->frames;
     std::copy_backward(frames + index, frames + count, frames + count + 1);
     frames[index] = copy;
@@ -52,8 +53,10 @@ void DetachGifFrame(Block<GifImage> image, int32_t index) {
 
 void DisposePixels(const GifFrame& frame, bool disposesObjects) {
     if (frame.kind == kGifFrameImage && frame.image) Images().DisposeImageDoc(frame.image);
-    if (frame.kind == kGifFrameRecording && frame.recording) host->DisposeBlock(host->CloseRecording(frame.recording));
-    if (frame.kind == kGifFrameObject && disposesObjects && frame.object.value > 0) host->DisposeObject(frame.object);
+    if (frame.kind == kGifFrameRecording && frame.recording)
+        host->DisposeBlock(host->CloseRecording(frame.recording));
+    if (frame.kind == kGifFrameObject && disposesObjects && frame.object.value > 0)
+        host->DisposeObject(frame.object);
 }
 
 Status DisposeGifImage(Block<GifImage> image, int32_t disposeObjects) {
@@ -105,11 +108,13 @@ Status LoadGifFrameImage(ImportRequest& import, int32_t options, GifFrame& frame
 Status LoadGifFrameImages(FileSpec* file, const GifReadRequest& request, const GifStructure& structure,
                           Block<GifImage> image) {
     const int32_t count = int32_t(structure.frames.size());
-    ImportRequest import{.kind = ImportKind::ForModule, .formatIndex = FindImportRowByFormat(kImagingGif), .fileSpec = file};
+    ImportRequest import{
+        .kind = ImportKind::ForModule, .formatIndex = FindImportRowByFormat(kImagingGif), .fileSpec = file};
     import.firstImage = std::max(request.firstImage, 1);
     import.lastImage = request.firstImage == 0 ? count : std::clamp(request.lastImage, 0, count);
     import.imageCount = import.lastImage - import.firstImage + 1;
-    for (import.currentImage = import.firstImage; import.currentImage <= import.lastImage; ++import.currentImage) {
+    for (import.currentImage = import.firstImage; import.currentImage <= import.lastImage;
+         ++import.currentImage) {
         GifFrame frame = structure.frames[size_t(import.currentImage - 1)];
         frame.kind = request.frameKind;
         Status status = InsertGifFrame(image, 0, &frame);
@@ -124,7 +129,8 @@ Status ReadGifImage(FileSpec* file, const GifReadRequest* request, Block<GifImag
     *image = nullptr;
     GifStructure structure;
     Status status = ReadGifStructure(file, structure);
-    if (status == kNoError) status = NewGifImage(image, structure.screenWidth, structure.screenHeight, request->frameKind);
+    if (status == kNoError)
+        status = NewGifImage(image, structure.screenWidth, structure.screenHeight, request->frameKind);
     if (status == kNoError) status = LoadGifFrameImages(file, *request, structure, *image);
     if (status != kNoError) DisposeGifImage(std::exchange(*image, nullptr), true);
     return status;

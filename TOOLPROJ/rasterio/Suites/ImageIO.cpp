@@ -26,7 +26,8 @@ void HandBack(const CNamedValue& settings, ImageExportRequest& request) {
         HandBack(settings, name, request.jpeg);
     } else {
         HandBack(settings, name, request.gif);
-        request.gif.transparencyMode = static_cast<const CGifSettingsValue&>(settings).fields.transparencyMode;
+        request.gif.transparencyMode =
+            static_cast<const CGifSettingsValue&>(settings).fields.transparencyMode;
     }
 }
 
@@ -37,8 +38,8 @@ std::unique_ptr<CNamedValue> SettingsOf(const ImageExportRequest& request) {
     return settings;
 }
 
-Status ExportImage(const void* source, ImageExportRequest* request, FileSpec* file, AnyBlock* block, int32_t flags,
-                   int32_t* handled, uint32_t* size) try {
+Status ExportImage(const void* source, ImageExportRequest* request, FileSpec* file, AnyBlock* block,
+                   int32_t flags, int32_t* handled, uint32_t* size) try {
     if (!request || request->signature != kImageRequestSignature) return kNoError;
     *handled = request->kind == kJpegImage || request->kind == kGifImage;
     if (!*handled) return kFailed;
@@ -64,7 +65,8 @@ Status WriteAnimatedGif(Block<ImageRef> images, Block<int32_t> delays, const Ani
     GifFrameList frames;
     for (int32_t i = 0; i < count; ++i) frames.push_back({images[i], uint16_t(delays[i])});
     std::vector<uint8_t> file;
-    if (const Status status = WriteAnimatedGifFrames(frames, *options, kGifRestoreBackground, file)) return status;
+    if (const Status status = WriteAnimatedGifFrames(frames, *options, kGifRestoreBackground, file))
+        return status;
     return EncodedImage(std::move(file)).WriteToStream(stream);
 } catch (const std::bad_alloc&) {
     return kOutOfMemory;

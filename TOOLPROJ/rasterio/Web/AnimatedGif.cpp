@@ -20,15 +20,18 @@ constexpr struct {
     int32_t item;
     int32_t AnimatedGifOptions::*option;
 } kCheckBoxes[] = {
-    {100, &AnimatedGifOptions::transparentBackground}, {110, &AnimatedGifOptions::autoCrop},
-    {120, &AnimatedGifOptions::interlaced},            {130, &AnimatedGifOptions::antialias},
+    {100, &AnimatedGifOptions::transparentBackground},
+    {110, &AnimatedGifOptions::autoCrop},
+    {120, &AnimatedGifOptions::interlaced},
+    {130, &AnimatedGifOptions::antialias},
     {140, &AnimatedGifOptions::paletteEachFrame},
 };
 
 void InitAnimatedGifDialog(HWND dialog) {
     for (const auto& box : kCheckBoxes) host->AddCheckBoxItem(dialog, box.item);
     host->AddCheckBoxItem(dialog, kInfiniteLoopItem);
-    const DialogItemSpec loops{.item = kLoopCountItem, .minimum = kFixedOne, .maximum = 100 * kFixedOne, .decimals = 0};
+    const DialogItemSpec loops{
+        .item = kLoopCountItem, .minimum = kFixedOne, .maximum = 100 * kFixedOne, .decimals = 0};
     host->AddNumberItem(dialog, &loops);
     host->SetDialogItemValue(dialog, kLoopCountItem, 1);
 }
@@ -53,7 +56,8 @@ uint8_t AnimatedGifDialogProc(HWND dialog, int32_t item, uint32_t message, void*
 }
 
 // Of three planes each. All of the page when nothing changed.
-PixelRect FindChangedArea(const std::vector<uint8_t>& current, const std::vector<uint8_t>& previous, const PixelRect& page) {
+PixelRect FindChangedArea(const std::vector<uint8_t>& current, const std::vector<uint8_t>& previous,
+                          const PixelRect& page) {
     PixelRect changed{page.bottom, page.right, 0, 0};
     size_t at = 0;
     for (int32_t plane = 0; plane < 3; ++plane)
@@ -73,9 +77,11 @@ Status RenderPageFrame(PageRef page, const PixelRect& bounds, const AnimatedGifO
     PSPixelMap colorMap{1, bounds, kRgbMode, bounds.right, 1, planeBytes, colors.data()};
     const PSPixelMap coverMap{1, bounds, kGrayMode, bounds.right, 1, planeBytes, cover.data()};
     const PSPixelMap* const mask = options.transparentBackground ? &coverMap : nullptr;
-    if (const Status status = host->RenderPageImage(page, &colorMap, mask, options.antialias, kFixedOne)) return status;
+    if (const Status status = host->RenderPageImage(page, &colorMap, mask, options.antialias, kFixedOne))
+        return status;
     // Transparent frames must be whole: one laid over the last can't take anything away.
-    if (options.autoCrop && !mask && !previous.empty()) colorMap.bounds = FindChangedArea(colors, previous, bounds);
+    if (options.autoCrop && !mask && !previous.empty())
+        colorMap.bounds = FindChangedArea(colors, previous, bounds);
     if (const Status status = ImageDocFromPixelMap(colorMap, mask, false, image.Place())) return status;
     image->area = colorMap.bounds;
     previous = std::move(colors);
@@ -94,8 +100,10 @@ Status RenderPages(const AnimatedGifOptions& options, std::vector<OwnedImage>& i
     std::vector<uint8_t> previous;
     for (int32_t number = 1; number <= pages.CountPages(); ++number) {
         const PageRef page = pages.GetNthPage(number);
-        if (const Status status = RenderPageFrame(page, bounds, options, previous, images.emplace_back())) return status;
-        const int32_t delay = document.GetDocumentKind() == kDocumentPresentation ? pages.GetPageFrameDelay(page) : kUsualDelay;
+        if (const Status status = RenderPageFrame(page, bounds, options, previous, images.emplace_back()))
+            return status;
+        const int32_t delay =
+            document.GetDocumentKind() == kDocumentPresentation ? pages.GetPageFrameDelay(page) : kUsualDelay;
         frames.push_back({images.back().Get(), uint16_t(delay)});
     }
     return kNoError;
@@ -107,13 +115,15 @@ Status EncodePages(const AnimatedGifOptions& options, std::vector<uint8_t>& file
     if (const Status status = RenderPages(options, images, frames)) return status;
     if (frames.empty()) return RefuseNothingToExport();
     const ProgressDisplay display;
-    return WriteAnimatedGifFrames(frames, options, options.transparentBackground ? kGifRestoreBackground : 0, file);
+    return WriteAnimatedGifFrames(frames, options, options.transparentBackground ? kGifRestoreBackground : 0,
+                                  file);
 }
 } // namespace
 
 Status ExportAnimatedGif(ExportRequest& request) try {
     AnimatedGifOptions options{};
-    if (!RunToolDialog(kToolCodeRasterio, kOptionsDialog, AnimatedGifDialogProc, &options, LoadResString(kOptionsTitle)))
+    if (!RunToolDialog(kToolCodeRasterio, kOptionsDialog, AnimatedGifDialogProc, &options,
+                       LoadResString(kOptionsTitle)))
         return kUserCanceled;
     std::vector<uint8_t> file;
     if (const Status status = EncodePages(options, file)) return status;

@@ -21,5 +21,6 @@ public:
 // Both formats keep their sizes in 16 bits.
 inline bool FitsWebFormats(const ImageDoc& image) {
     constexpr int32_t kLongestSide = 65535;
-    return image.width >= 1 && image.width <= kLongestSide && image.height >= 1 && image.height <= kLongestSide;
+    return image.width >= 1 && image.width <= kLongestSide && image.height >= 1 &&
+           image.height <= kLongestSide;
 }

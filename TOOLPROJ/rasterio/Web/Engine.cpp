@@ -29,7 +29,8 @@ Status CompressJpegImage(ImageRef image, ImageRef* preview, const JpegFields& se
 
 GifScreen BuildGifImageObject(const ImageDoc& image, GifPixels pixels, bool isInterlaced) {
     GifScreen screen = InitGifScreen(image.width, image.height, &pixels.palette, pixels.colorCount);
-    GifImageBlock& block = screen.images.emplace_back(InitGifImage(image, std::move(pixels.codes), pixels.colorCount, isInterlaced));
+    GifImageBlock& block = screen.images.emplace_back(
+        InitGifImage(image, std::move(pixels.codes), pixels.colorCount, isInterlaced));
     if (pixels.transparentIndex != kNoTransparentIndex)
         block.control = InitGifControlExtension(0, 0, pixels.transparentIndex);
     return screen;
@@ -43,10 +44,12 @@ Status CompressGifImage(ImageRef image, ImageRef* preview, CPaletteColorList* co
     if (!(flags & (kExportPreviewImage | kExportEstimateSize | kExportEncode | kExportUseColorList)))
         return flags & kExportUpdateColorList ? UpdateColorList(request) : Status(kNoError);
     GifPixels pixels;
-    const Status status = flags & kExportUseColorList
-                              ? EncodeIndexedImage(request, *preview, pixels)
-                              : QuantizeImageForGif(request, flags & kExportPreviewImage ? preview : nullptr, pixels);
-    if (status == kNoError) file = WriteGifFile(BuildGifImageObject(*image, std::move(pixels), settings.interlaced));
+    const Status status =
+        flags & kExportUseColorList
+            ? EncodeIndexedImage(request, *preview, pixels)
+            : QuantizeImageForGif(request, flags & kExportPreviewImage ? preview : nullptr, pixels);
+    if (status == kNoError)
+        file = WriteGifFile(BuildGifImageObject(*image, std::move(pixels), settings.interlaced));
     return status;
 }
 } // namespace
@@ -60,7 +63,8 @@ Status ExportRenderedImage(ImageRef image, ImageRef* preview, CPaletteColorList*
     std::vector<uint8_t> file;
     const Status status =
         kind == kJpegSettingsKind
-            ? CompressJpegImage(image, preview, static_cast<CJpegSettingsValue*>(settings)->fields, flags, file)
+            ? CompressJpegImage(image, preview, static_cast<CJpegSettingsValue*>(settings)->fields, flags,
+                                file)
             : CompressGifImage(image, preview, colors, static_cast<CGifSettingsValue*>(settings)->fields,
                                histogram, flags, file);
     if (status != kNoError || file.empty()) return status;

@@ -12,8 +12,8 @@ constexpr int32_t kExportShowProgress = 0x20;
 
 // `colors` gets a GIF's palette and keeps the transparent marks of colours that are still in it; `histogram`
 // is that of the image and spares counting again. These two and `size` may be null.
-// What comes back in *preview, also after a failure, and in *encoded is the caller's. Nothing is encoded of an
-// image whose mode the format doesn't take.
+// What comes back in *preview, also after a failure, and in *encoded is the caller's. Nothing is encoded of
+// an image whose mode the format doesn't take.
 Status ExportRenderedImage(ImageRef image, ImageRef* preview, CPaletteColorList* colors, uint32_t* size,
                            CTypedValue* settings, EncodedImage** encoded, const ColorHistogram* histogram,
                            int32_t flags);

@@ -22,11 +22,14 @@ const FileSystemSuite& Files() {
 
 // The row that reads the format has its name and extension.
 FormatTexts TextsOf(int32_t kind) {
-    return FormatTexts(ImportRow(FindImportRowByFormat(kind == kJpegImage ? kImagingJpeg : kImagingGif))->filterTextId);
+    return FormatTexts(
+        ImportRow(FindImportRowByFormat(kind == kJpegImage ? kImagingJpeg : kImagingGif))->filterTextId);
 }
 
 struct FileName {
-    explicit FileName(const FileSpec* file) { status = Files().SplitFileSpecPath(file, folder, name, extension); }
+    explicit FileName(const FileSpec* file) {
+        status = Files().SplitFileSpecPath(file, folder, name, extension);
+    }
 
     // 0 for the extensions of other formats.
     int32_t Kind() const {
@@ -56,7 +59,8 @@ Status GiveExtension(FileSpec* file, int32_t kind, OwnedFileSpec& chosen) {
     if (old.status != kNoError || old.Kind() == kind) return old.status;
     const std::string path = ReplaceExtension(old, std::string(".") + TextsOf(kind).extension);
     if (const Status status = Files().SetFileSpecPath(file, path.c_str())) return status;
-    return Files().FileSpecExists(file, nullptr) ? AskExportFileName(kind, old.name, kReplaceTitle, chosen) : kNoError;
+    return Files().FileSpecExists(file, nullptr) ? AskExportFileName(kind, old.name, kReplaceTitle, chosen)
+                                                 : kNoError;
 }
 
 Status WriteToBlock(const EncodedImage& encoded, AnyBlock* block) {
@@ -71,7 +75,8 @@ Status WriteToBlock(const EncodedImage& encoded, AnyBlock* block) {
 Status CopyAsFileRows(const ExportRequest& request, FileRows& rows, OwnedImage& copy) {
     const ImageDocSuite& images = *hostGlobals->hostServices->imageDocs;
     const ImageDoc& image = *request.image;
-    if (const Status status = images.NewImageDoc(rows.mode, image.height, image.width, rows.HasOpacity(), copy.Place()))
+    if (const Status status =
+            images.NewImageDoc(rows.mode, image.height, image.width, rows.HasOpacity(), copy.Place()))
         return status;
     copy->hResolution = image.hResolution;
     copy->vResolution = image.vResolution;
@@ -87,10 +92,12 @@ Status CopyAsFileRows(const ExportRequest& request, FileRows& rows, OwnedImage& 
         const auto write = [&](int32_t channel, const uint8_t* samples, int32_t step) {
             const PixelRect rect{y, 0, y + 1, image.width};
             if (status == kNoError)
-                status = hostGlobals->hostServices->channels->WriteChannelRect(copy->channels[channel].channel, &rect, samples, 0, step);
+                status = hostGlobals->hostServices->channels->WriteChannelRect(
+                    copy->channels[channel].channel, &rect, samples, 0, step);
         };
         status = rows.Read(y, row.data(), nullptr);
-        for (int32_t plane = 0; plane < planes; ++plane) write(plane, &row[size_t(planes - 1 - plane)], planes);
+        for (int32_t plane = 0; plane < planes; ++plane)
+            write(plane, &row[size_t(planes - 1 - plane)], planes);
         if (status != kNoError || !rows.HasOpacity()) continue;
         status = rows.Read(y, row.data(), opacity.data());
         write(planes, opacity.data(), 1);
@@ -106,7 +113,8 @@ Status WriteWebFile(const FileSpec* target, int32_t kind, const EncodedImage& en
     if (status == kNoError) status = Files().WriteHostFile(file.Get(), &count, encoded.bytes.data());
     if (status == kNoError) status = file.Finish();
     if (status == kNoError)
-        Files().SetFileTypeCreator(target, FourCC("KTV7"), kind == kJpegImage ? FourCC("JPEG") : FourCC("GIFf"));
+        Files().SetFileTypeCreator(target, FourCC("KTV7"),
+                                   kind == kJpegImage ? FourCC("JPEG") : FourCC("GIFf"));
     return status;
 }
 
@@ -119,8 +127,8 @@ Status WriteImageAsWebFormat(ImageRef image, std::unique_ptr<CNamedValue>& setti
     if (!encoded) {
         const int32_t progress = flags & (kImageWithPreview | kImageWithProgress) ? kExportShowProgress : 0;
         EncodedImage* made = nullptr;
-        if (const Status status = RenderObjectsToImage(image, nullptr, nullptr, nullptr, settings.get(), &made, nullptr,
-                                                       kExportEncode | progress))
+        if (const Status status = RenderObjectsToImage(image, nullptr, nullptr, nullptr, settings.get(),
+                                                       &made, nullptr, kExportEncode | progress))
             return status;
         encoded.reset(made);
     }
@@ -131,8 +139,9 @@ Status WriteImageAsWebFormat(ImageRef image, std::unique_ptr<CNamedValue>& setti
     if (!file && !(flags & kImageWithPreview)) return kBadParameter;
     const int32_t kind = settings->GetValueKind();
     OwnedFileSpec chosen;
-    if (const Status status = file ? GiveExtension(file, kind, chosen)
-                                   : AskExportFileName(kind, LoadResString(kUntitledText), kExportTitle, chosen))
+    if (const Status status =
+            file ? GiveExtension(file, kind, chosen)
+                 : AskExportFileName(kind, LoadResString(kUntitledText), kExportTitle, chosen))
         return status;
     return WriteWebFile(chosen ? chosen.get() : file, kind, *encoded);
 }
@@ -153,7 +162,8 @@ Status WriteWebImage(ExportRequest& request) try {
     if (isJpegRow || (request.fileSpec && FileName(request.fileSpec).Kind() == kJpegImage))
         settings = std::make_unique<CJpegSettingsValue>();
     const bool asks = !isJpegRow && (request.kind == ExportKind::Host || request.kind == ExportKind::Menu);
-    const int32_t flags = kImageToFile | (asks ? kImageWithPreview : 0) | (request.kind == ExportKind::Script ? 0 : kImageWithProgress);
+    const int32_t flags = kImageToFile | (asks ? kImageWithPreview : 0) |
+                          (request.kind == ExportKind::Script ? 0 : kImageWithProgress);
     return WriteImageAsWebFormat(image, settings, request.fileSpec, nullptr, flags, nullptr);
 } catch (const std::bad_alloc&) {
     return kOutOfMemory;
