@@ -13,6 +13,7 @@ test_packages=(
     libgtest-dev libgmock-dev libbenchmark-dev
     graphicsmagick libtiff-tools netpbm                 # other programs that tests compare with
     libjpeg-turbo-progs gifsicle
+    libpolyclipping-dev                                 # Clipper, which the knife's pieces are compared with
 )
 
 # install_packages PACKAGE...: those that are missing.

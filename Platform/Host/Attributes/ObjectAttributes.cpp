@@ -207,25 +207,23 @@ void SetSelectionTransferMode(int16_t mode) {
     ChangeSelection([&](ObjectTransparency& transparency) { transparency.transferMode = mode; });
 }
 
+struct Paint {
+    AttributeRef attribute;
+    bool forPen;
+};
+
+// A group is painted through its members; a composite is drawn with paints of its own.
+int32_t ApplyPaint(ObjectRef object, void* given) {
+    const Paint& paint = *static_cast<const Paint*>(given);
+    (paint.forPen ? host->AssignObjectPen : host->AssignObjectFill)(object, paint.attribute);
+    return host->ForEachGroupMember(object, ApplyPaint, given);
+}
+
 Status ApplyFillToSelection(uint32_t kind, const void* data, int32_t size, const char* name, bool forPen) {
-    struct Paint {
-        AttributeRef attribute;
-        bool forPen;
-    } paint{kind == kFillNone ? AttributeRef{} : host->NewFill(kind, data, size, name), forPen};
+    Paint paint{kind == kFillNone ? AttributeRef{} : host->NewFill(kind, data, size, name), forPen};
     if (kind != kFillNone && !paint.attribute) return kOutOfMemory;
     Status status = host->ApplyObjectOperation(forPen ? kOperationPen : kOperationFill, nullptr);
-    if (!status)
-        host->ForEachNestedObject(
-            kSelection,
-            [](ObjectRef object, void* given) {
-                const Paint& chosen = *static_cast<const Paint*>(given);
-                if (chosen.forPen)
-                    host->AssignObjectPen(object, chosen.attribute);
-                else
-                    host->AssignObjectFill(object, chosen.attribute);
-                return 0;
-            },
-            &paint);
+    if (!status) host->ForEachGroupMember(kSelection, ApplyPaint, &paint);
     host->ReleaseAttribute(paint.attribute);
     return status;
 }

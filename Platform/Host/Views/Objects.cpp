@@ -84,16 +84,16 @@ int32_t EndObjectDrawing(int32_t, ObjectRef, ObjectDrawState* state) {
     return 0;
 }
 
-void DrawPoints(int32_t kind, const Object& object, bool isCurved) {
+void DrawPolygon(int32_t kind, const Object& object) {
     const PointList* list = PointsIn(object);
     if (!list || list->count < 1) return;
     std::vector<PathPoint> points;
     for (int32_t i = 0; i < list->count; i++) points.push_back(ToPathPoint(list->points[i]));
-    const ViewDrawProcs& procs = CurrentView().drawProcs;
-    (isCurved ? procs.DrawBezierPath : procs.DrawPolygonPath)(kind, points.data(), &list->count, 1);
+    CurrentView().drawProcs.DrawPolygonPath(kind, points.data(), &list->count, 1);
 }
 
-void DrawComposite(int32_t kind, const Object& object) {
+// A Bezier path has several contours too, where its points jump.
+void DrawContours(int32_t kind, const Object& object) {
     ViewPath path;
     for (const Contour& contour : OutlineOf(object)) path.Add(contour);
     CurrentView().drawProcs.DrawBezierPath(kind, path.points.data(), path.counts.data(),
@@ -161,13 +161,11 @@ void DrawObjectWithFlags(int32_t kind, ObjectRef reference) {
         DrawArc(kind, *object);
         break;
     case kObjKindPolygon:
-        DrawPoints(kind, *object, false);
+        DrawPolygon(kind, *object);
         break;
     case kObjKindBezier:
-        DrawPoints(kind, *object, true);
-        break;
     case kObjKindComposite:
-        DrawComposite(kind, *object);
+        DrawContours(kind, *object);
         break;
     case kObjKindTool:
         DrawToolObject(kind, *object);

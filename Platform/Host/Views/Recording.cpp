@@ -141,8 +141,6 @@ ObjectRef MakeObject(PlayedShape played) {
     }
     host->SetObjectKind(played.shape.isCurved ? kObjKindBezier : kObjKindPolygon, object);
     host->SetObjectPrivateData(object, data.data(), int32_t(data.size()));
-    const FixedRect bounds = BoundsOf({played});
-    host->SetObjectFrame(object, &bounds);
     const int32_t kind = played.shape.kind;
     const ColorSpec& fill = kind & kDrawFillWithPen ? played.shape.pen : played.shape.fill;
     if (kind & (kDrawFill | kDrawFillWithPen))

@@ -1,0 +1,55 @@
+#include "TOOLPROJ/Knife/Engine/Cut.h"
+
+#include <numeric>
+
+namespace knife {
+
+namespace {
+
+constexpr int32_t kOutlineId = 1, kStrokeId = 0;
+
+bool HasOpenSubPath(const BezierPathSet& path) {
+    size_t end = 0;
+    return std::ranges::any_of(path.counts, [&](int32_t count) {
+        end += count;
+        return count > 0 && end <= path.points.size() &&
+               !AreJoined(path.points[end - count], path.points[end - 1]);
+    });
+}
+
+// A stroke that ends where it began would be an area, which swallows the open paths in it. As two sub-paths
+// it stays a line.
+void KeepOpen(BezierPathSet& stroke) {
+    if (stroke.subPathCount() != 1 || HasOpenSubPath(stroke)) return;
+    const int32_t count = stroke.counts.front();
+    for (int32_t first = 4; first < count; first += 4)
+        if (!AreJoined(stroke.points.front(), stroke.points[first])) {
+            stroke.counts = {first, count - first};
+            return;
+        }
+}
+
+} // namespace
+
+Cut CutOutline(BezierPathSet outline, BezierPathSet stroke) {
+    outline.ids = {kOutlineId};
+    stroke.ids = {kStrokeId};
+    std::array paths{std::move(outline), stroke};
+    KeepOpen(paths.back());
+    EngineResult split = SplitPaths(paths);
+    if (split.code == kEmptyResult || (split.code == kEngineDone && split.contact == Contact::kApart))
+        return {};
+
+    // A closed outline is only cut by a stroke that has some area in common with it. That takes as long to
+    // find out as the split, and is certain for a stroke that enters it.
+    if (split.contact != Contact::kEntering && !HasOpenSubPath(paths.front())) {
+        paths.back() = std::move(stroke);
+        if (IntersectPaths(paths).code == kEmptyResult) return {};
+    }
+    std::erase_if(split.paths, [](const BezierPathSet& piece) {
+        return std::reduce(piece.ids.begin(), piece.ids.end()) <= 0;
+    });
+    return {split.code, std::move(split.paths)};
+}
+
+} // namespace knife

@@ -1,0 +1,16 @@
+// What a stroke makes of an outline.
+#pragma once
+
+#include "TOOLPROJ/Knife/Engine/PathEngine.h"
+
+namespace knife {
+
+struct Cut {
+    EngineCode code = kEngineDone;
+    std::vector<BezierPathSet> pieces{}; // none when the stroke misses the outline, or the engine fails
+};
+
+// The ids of the two paths don't matter.
+Cut CutOutline(BezierPathSet outline, BezierPathSet stroke);
+
+} // namespace knife

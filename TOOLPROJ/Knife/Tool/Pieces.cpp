@@ -1,0 +1,96 @@
+#include "TOOLPROJ/Knife/Tool/Pieces.h"
+
+#include "Core/API/Drawing.h"
+#include "TOOLPROJ/Knife/Engine/Cut.h"
+#include "TOOLPROJ/Knife/Tool/Paints.h"
+#include "TOOLPROJ/Knife/Tool/Places.h"
+
+#include <numeric>
+
+namespace knife {
+
+namespace {
+
+constexpr Status kNoOutline = -1;
+
+Status ReadOutline(ObjectRef object, bool isPlaced, BezierPathSet& outline) {
+    HostPathRecord record{};
+    if (const Status status = host->GetObjectPathRecord(object, isPlaced, &record)) return status;
+    const OwnedBlock<int32_t> counts(record.pointCounts);
+    const OwnedBlock<PathPoint> points(record.points);
+    outline.counts.assign(&counts[0], &counts[0] + std::max<int16_t>(record.pathCount, 0));
+    outline.points.assign(&points[0], &points[0] + record.pointCount);
+    // The record can't count all the sub-paths that an object may have.
+    return std::reduce(outline.counts.begin(), outline.counts.end()) == record.pointCount ? kNoError
+                                                                                          : kBadParameter;
+}
+
+// Takes points of the page to where they lie before a matrix.
+void TransformPiecePoints(BezierPathSet& path, Matrix matrix) {
+    host->InvertMatrix(&matrix);
+    for (Point& point : path.points) {
+        ZVFixedPoint fixed{host->ConvertDoubleToFixed(point.y), host->ConvertDoubleToFixed(point.x)};
+        host->TransformPoint(&fixed, &matrix);
+        host->FixedPointsToDoubles(&fixed, &point, 1);
+    }
+}
+
+OwnedObject BuildPieceObject(BezierPathSet& piece, ObjectRef source) {
+    // The host finds the sub-paths again where the points jump.
+    if (piece.subPathCount() > INT16_MAX) piece.counts = {static_cast<int32_t>(piece.points.size())};
+    host->BeginShapeRecording();
+    const ViewDrawProcs& draw = *hostGlobals->currentView->drawProcs;
+    draw.ResetViewDrawing();
+    draw.SetDrawPen(host->GetObjectPen(source));
+    draw.SetDrawFill(host->GetObjectFill(source));
+    draw.SetDrawLineStyle(host->GetObjectLineStyle(source));
+    draw.DrawBezierPath(kDrawFrameAndFill, piece.points.data(), piece.counts.data(),
+                        static_cast<int16_t>(piece.subPathCount()));
+    return OwnedObject(host->EndShapeRecording());
+}
+
+Status AddCutPiece(BezierPathSet& path, ObjectRef source, const PieceSpace& space, const Place& place) {
+    if (space.axes) TransformPiecePoints(path, *space.axes);
+    OwnedObject made = BuildPieceObject(path, source);
+    if (!made) return kOutOfMemory;
+    const ObjectRef piece = made.Get();
+    if (const auto& matrix = space.kept ? space.kept : space.axes)
+        if (const Status status = host->SetObjectMatrix(piece, &*matrix)) return status;
+    if (const Status status = PassOnPaints(source, piece, space)) return status;
+    if (const Status status = AddAtPlace(std::move(made), place)) return status;
+    if (place.group == kNoObject) PassOnGradient(source, piece);
+    host->InvalidateObject(piece, true);
+    return kNoError;
+}
+
+PieceSpace SpaceOfPieces(ObjectRef object) {
+    Matrix matrix;
+    const ObjectRef group = host->GetEnclosingGroup(object);
+    const bool isInTurnedGroup = group != kNoObject && host->GetObjectMatrix(group, &matrix);
+    if (host->GetObjectMatrix(object, &matrix) && (isInTurnedGroup || HasPaintThatTurns(object)))
+        return {.kept = matrix};
+    uint8_t hasAxes = 0;
+    host->GetDrawingAxesMatrix(&hasAxes, &matrix);
+    return hasAxes ? PieceSpace{.axes = matrix} : PieceSpace{};
+}
+
+} // namespace
+
+Status CutPathObject(ObjectRef object, const BezierPathSet& stroke, bool& wasCut) {
+    if (stroke.subPathCount() == 0) return kNoError;
+    const PieceSpace space = SpaceOfPieces(object);
+    BezierPathSet outline, knife = stroke;
+    if (const Status status = ReadOutline(object, !space.kept, outline))
+        return status == kNoOutline ? kNoError : status;
+    if (space.kept) TransformPiecePoints(knife, *space.kept);
+
+    Cut cut = CutOutline(std::move(outline), std::move(knife));
+    if (cut.pieces.empty()) return cut.code == kEngineOutOfMemory ? kOutOfMemory : Status{cut.code};
+    const Place place = PlaceOf(object);
+    for (BezierPathSet& piece : cut.pieces)
+        if (const Status status = AddCutPiece(piece, object, space, place)) return status;
+    wasCut = true;
+    return DeleteCutObject(object);
+}
+
+} // namespace knife
