@@ -86,7 +86,7 @@ class LineBreaker {
 public:
     LineBreaker(const TextRecord& text, TextLayout& layout)
         : text(text), layout(layout), characters(CharactersOf(text)),
-          frameWidth(Points(FrameOf(text).right - FrameOf(text).left)) {
+          frameWidth(Points(FrameOf(text).right) - Points(FrameOf(text).left)) {
         if (text.fitsWidth) frameWidth = INFINITY;
     }
 

@@ -5,7 +5,6 @@
 #include "Platform/Host/Text/Storage.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace {
 
@@ -69,10 +68,11 @@ void FitTextFrameToRect(const FixedRect* rect, ShortRect* frame, ShortRect* work
 }
 
 Fixed MeasureTextRun(const char* characters, int32_t length, const TextRunLayout* run) {
-    double width = WidthOf({characters, size_t(length)}, *run->style) * kFixedOne;
-    width += double(run->style->kerning + run->letterSpacing + run->extraSpacing) * length;
-    width += double(run->wordSpacing) * double(std::count(characters, characters + length, ' '));
-    return Fixed(std::lround(width));
+    double width = WidthOf({characters, size_t(length)}, *run->style);
+    width +=
+        (ToPoints(run->letterSpacing) + ToPoints(run->extraSpacing)) * length; // the first is the kerning
+    width += ToPoints(run->wordSpacing) * double(std::count(characters, characters + length, ' '));
+    return ToFixed(width);
 }
 
 } // namespace

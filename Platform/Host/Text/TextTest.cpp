@@ -184,6 +184,9 @@ TEST_F(Texts, ReachWhoeverTakesTheDrawingOver) {
     const ObjectRef object = hostGlobals->currentView->editedObject;
     TextStyle style{};
     style.face = kFaceBold;
+    style.kerning = kFixedOne;
+    host->SetTextSelection(0, 10, text);
+    host->SetTextStyle(kCharKerning, &style, 0, text);
     host->SetTextSelection(6, 10, text);
     host->SetTextStyle(kApplyFace, &style, 0, text);
     host->DrawActiveText();

@@ -151,7 +151,7 @@ void DrawObjectWithFlags(int32_t kind, ObjectRef reference) {
     case kObjKindRoundRect: {
         Fixed vertical, horizontal;
         host->GetRoundRectRadii(reference, &vertical, &horizontal);
-        procs.DrawViewRoundRect(kind, &bounds, 2 * horizontal, 2 * vertical);
+        procs.DrawViewRoundRect(kind, &bounds, Add(horizontal, horizontal), Add(vertical, vertical));
         break;
     }
     case kObjKindOval:

@@ -3,11 +3,13 @@
 #include "Platform/Host/Dialogs/DialogWindow.h"
 #include "Platform/Host/Input/ViewInput.h"
 #include "Platform/Host/State.h"
+#include "Platform/Host/Text/Editor/Editor.h"
 #include "Platform/Host/Tools/Modules.h"
 #include "Platform/Host/Tools/Toolbox.h"
 #include "Platform/Host/Views/Device.h"
 #include "Platform/Host/Views/Pages.h"
 #include "Platform/Host/Views/Procs.h"
+#include "Platform/Host/Views/Rulers.h"
 #include "Platform/Host/Views/View.h"
 #include "Platform/Windows/User.h"
 
@@ -16,7 +18,6 @@
 
 namespace {
 
-constexpr int kViewItem = 1;
 constexpr int kLongestViewSide = 4096;
 constexpr int kHandleReach = 6; // pixels around an object
 constexpr const char* kDocumentClass = "OrvaneDocument";
@@ -58,10 +59,7 @@ void DrawHandlesOf(ObjectRef object) {
 }
 
 // What trackers have drawn over the page is drawn again, pixel for pixel as they drew it.
-void DrawTrackerMarks(HDC context, const RECT& pixels) {
-    const ShortRect painted = ToShort(pixels);
-    FixedRect area;
-    host->PixelToDocumentRect(&painted, &area);
+void DrawTrackerMarks(HDC context, FixedRect area) {
     SetAntialiasing(context, false);
     TellTrackers(kMsgTrackerRedraw, &area);
 }
@@ -78,9 +76,13 @@ void Paint(HWND window) {
         SetAntialiasing(context, true);
         host->PushDrawingPort(context, 1, 1);
         DrawPage(*document->currentPage);
+        const ShortRect painted = ToShort(paint.rcPaint);
+        FixedRect area;
+        host->PixelToDocumentRect(&painted, &area);
+        DrawSpellingMarks(*document->currentPage, area);
         if (hostGlobals->currentView->showsMarks)
             for (const Object& object : document->selection) DrawHandlesOf(object.reference);
-        DrawTrackerMarks(context, paint.rcPaint);
+        DrawTrackerMarks(context, area);
         host->PopDrawingPort(0);
     }
     EndPaint(window, &paint);
@@ -96,29 +98,28 @@ LRESULT ViewProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
     return isTaken ? 0 : DefWindowProcA(window, message, wParam, lParam);
 }
 
-// Modules lay rulers along the edges of the view.
-POINT Insets() {
-    int16_t left = 0, top = 0;
-    DocumentInsetsParams params{&left, &top};
-    for (const int16_t module : LoadedModules())
-        if (host->CallTool(module, nullptr, kMsgGetDocumentInsets, &params) == 1 && top) break;
-    return {left, top};
-}
-
 SIZE PageInPixels(const Document& document) {
     const Switched switched(document);
     return {std::clamp(host->DocumentUnitsToPixels(document.width), 1, kLongestViewSide),
             std::clamp(host->DocumentHeightToPixels(document.height), 1, kLongestViewSide)};
 }
 
-void LayOut(Document& document, POINT insets) {
+void LayOut(Document& document) {
+    const RECT margins = ViewMargins(document);
     RECT client;
     GetClientRect(document.window, &client);
-    ViewSizeParams size{std::max<int32_t>(client.right - insets.x, 1),
-                        std::max<int32_t>(client.bottom - insets.y, 1)};
-    MoveWindow(DrawingView(document), insets.x, insets.y, size.width, size.height, true);
+    ViewSizeParams size{std::max<int32_t>(client.right - margins.left - margins.right, 1),
+                        std::max<int32_t>(client.bottom - margins.top - margins.bottom, 1)};
+    MoveWindow(DrawingView(document), margins.left, margins.top, size.width, size.height, true);
+    PlaceRulers(document, margins);
     for (const int16_t module : LoadedModules())
         host->CallTool(module, nullptr, kMsgDocumentViewResized, &size);
+}
+
+void SizeView(Document& document, SIZE view) {
+    const RECT margins = ViewMargins(document);
+    SizeDocumentWindow(document, margins.left + view.cx + margins.right,
+                       margins.top + view.cy + margins.bottom);
 }
 
 void RegisterClasses() {
@@ -205,8 +206,13 @@ void ScrollToPoint(ShortPoint point, int32_t redraws) {
 
 void ShowDocumentRulers(int32_t shown) {
     uint8_t isShown = shown != 0;
-    if (CurrentDocument()) CurrentDocument()->record.rulersVisible = isShown;
+    Document* document = CurrentDocument();
+    if (!document) return;
+    RECT view;
+    GetClientRect(DrawingView(*document), &view);
+    document->record.rulersVisible = isShown;
     host->SendNotification(kNotifyDocumentRulersShown, &isShown);
+    SizeView(*document, {view.right, view.bottom});
 }
 
 // Eight handles round the object's bounds, which turn with it.
@@ -240,6 +246,7 @@ HWND DocumentWindow(Document& document) {
     GetClientRect(document.window, &client);
     CreateWindowExA(0, kViewClass, "", WS_CHILD | WS_VISIBLE, 0, 0, client.right, client.bottom,
                     document.window, HMENU(DWORD(kViewItem)), nullptr, nullptr);
+    MakeRulers(document.window);
     return document.window;
 }
 
@@ -248,16 +255,13 @@ HWND DrawingView(Document& document) {
 }
 
 void FitWindowToPage(Document& document) {
-    const SIZE page = PageInPixels(document);
-    const POINT insets = Insets();
-    host->SetWindowSize(DocumentWindow(document), page.cx + insets.x, page.cy + insets.y);
-    LayOut(document, insets);
+    SizeView(document, PageInPixels(document));
     InvalidateRect(DrawingView(document), nullptr, false);
 }
 
 void SizeDocumentWindow(Document& document, int width, int height) {
     host->SetWindowSize(DocumentWindow(document), width, height);
-    LayOut(document, Insets());
+    LayOut(document);
 }
 
 void CloseDocumentWindow(Document& document) {

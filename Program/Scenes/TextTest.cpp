@@ -1,0 +1,162 @@
+#include "Core/API/TextEvents.h"
+#include "Platform/Host/Text/Editing.h"
+#include "Platform/Host/Text/Layout.h"
+#include "Platform/Host/Undo/Undo.h"
+#include "Platform/Windows/User.h"
+#include "Program/Scenes/Testing/SceneTest.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+class TextTool : public SceneTest {
+protected:
+    TextTool() { Play("tool TEXT"); }
+
+    // All texts of the page, with a bar between them.
+    static std::string Texts() {
+        std::string texts;
+        const Report report = MakeReport();
+        for (const ReportedObject& object : report.pages[0].objects)
+            texts += (&object == &report.pages[0].objects[0] ? "" : "|") + object.text.value_or("?");
+        return texts;
+    }
+    static TextRecord& Edited() { return *hostGlobals->currentView->text; }
+
+    // The place behind so many characters of the first line of a text at 100,100.
+    static double Behind(const std::string& characters) {
+        TextStyle style;
+        host->GetCurrentTextStyle(&style);
+        return 100 + WidthOf(characters, style);
+    }
+    static std::string At(const std::string& characters) {
+        return std::to_string(Behind(characters)) + ",106";
+    }
+};
+
+TEST_F(TextTool, EditsByKeys) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"key backspace\n key left\n key delete", "one two\nthr"},
+        {"key home\n type X", "one two\nXthree"},
+        {"key control+home\n key end\n type X", "one twoX\nthree"},
+        {"key home\n key backspace", "one twothree"},
+        {"key control+left\n key control+left\n type X", "one Xtwo\nthree"},
+        {"key shift+left\n key shift+left\n key shift+right\n type X", "one two\nthreX"},
+        {"key shift+home\n key right\n key shift+return\n key tab", "one two\nthree\v\t"},
+        {"key up\n key up\n type X", "Xone two\nthree"},
+        {"key control+home\n key end\n key down\n key up\n type X", "one twoX\nthree"},
+        {"key shift+home\n key control+x\n key control+home\n key control+v\n key control+v",
+         "threethreeone two\n"},
+        {"key shift+home\n compose k ka \xc3\xa9\n type !", "one two\n\xc3\xa9!"},
+    };
+    for (const auto& [keys, text] : cases) {
+        Play("new\n tool TEXT\n click 100,100\n type \"one two\"\n key return\n type three\n" +
+             std::string(keys));
+        EXPECT_EQ(Texts(), text) << keys;
+    }
+}
+
+TEST_F(TextTool, SelectsByTheWidthsOfTheLetters) {
+    Play("click 100,100\n type \"illicit WOW word\"\n click 300,300\n click " + At("illicit") +
+         "\n type \",\"");
+    EXPECT_EQ(Texts(), "illicit, WOW word") << "and the text that stayed empty is gone";
+    Play("drag " + At("illicit, WOW") + " " + At("illicit, W") + "\n type E");
+    EXPECT_EQ(Texts(), "illicit, WE word");
+    Play("double " + At("illicit, WE wo") + "\n type \"are\"");
+    EXPECT_EQ(Texts(), "illicit, WE are");
+    Play("hold shift\n click " + At("ill") + "\n release shift\n key delete");
+    EXPECT_EQ(Texts(), "ill");
+}
+
+TEST_F(TextTool, ShowsTheCaretAndTheSelectionAndLeavesNoTrace) {
+    Play("click 100,100\n type \"a     b\"\n key escape\n select none");
+    const std::vector<uint32_t> plain = ViewPixels();
+    Play("double " + At("a  "));
+    EXPECT_EQ(PixelAt(std::round(Behind("a  ")), 106), 0u);
+    EXPECT_EQ(PixelAt(Behind("a   "), 106), 0xffffffu);
+    Play("key shift+end");
+    EXPECT_EQ(PixelAt(Behind("a   "), 106), 0u);
+    EXPECT_EQ(PixelAt(Behind("a "), 106), 0xffffffu);
+    Play("tool Arrow");
+    EXPECT_TRUE(ViewPixels() == plain);
+}
+
+TEST_F(TextTool, WrapsInADraggedFrameAndFindsTurnedLetters) {
+    Play("drag 100,100 160,130\n type \"some words that need lines\"\n key escape");
+    const SceneBounds bounds = BoundsOf(Selected().at(0));
+    EXPECT_EQ(bounds.right, 160);
+    EXPECT_GT(bounds.bottom, 135);
+    const ZVFixedPoint corner{100 * kFixedOne, 100 * kFixedOne};
+    host->RotateObject(Objects()[0], -90 * kFixedOne, &corner);
+    Play("tool TEXT\n click 94," + std::to_string(Behind("some")) + "\n type X");
+    EXPECT_EQ(Texts(), "someX words that need lines");
+}
+
+TEST_F(TextTool, IsUndoneStepByStepAndGoesOnWhereItWas) {
+    std::vector<std::pair<std::vector<ReportedPage>, std::vector<uint32_t>>> states;
+    const auto state = [&] {
+        Play("tool Arrow");
+        return std::pair(MakeReport().pages, ViewPixels());
+    };
+    states.push_back(state());
+    const std::string again = "tool TEXT\n click " + At("on") + "\n";
+    for (const std::string& step :
+         {std::string("tool TEXT\n click 100,100\n type \"one two\"\n key backspace"),
+          again + "key return\n type more", again + "key shift+home\n fill red", again + "compose a ab",
+          again + "key shift+home\n key control+x"}) {
+        Play(step);
+        states.push_back(state());
+    }
+    for (size_t i = states.size() - 1; i-- > 0;) {
+        Play("undo");
+        EXPECT_TRUE(state() == states[i]) << i;
+    }
+    EXPECT_EQ(UndoText(), "");
+    for (size_t i = 1; i < states.size(); i++) {
+        Play("redo");
+        EXPECT_TRUE(state() == states[i]) << i;
+    }
+    Play("new\n tool TEXT\n click 100,100\n type abc\n key left\n type XY\n undo\n type -");
+    EXPECT_EQ(Texts(), "ab-c");
+}
+
+TEST_F(TextTool, TellsTheSpellerAndShowsItsMarks) {
+    static std::string heard;
+    heard.clear();
+    host->FindToolIndex = [](OwnerCode code) { return int16_t(code == FourCC("SPEL") ? 1 : -1); };
+    host->CallTool = [](int16_t, void* event, uint32_t message, void*) {
+        if (message == kMsgSpellCheckText) heard += '?';
+        if (message != kMsgTextKeyTyped) return 1;
+        heard += char(static_cast<TextKeyEvent*>(event)->character);
+        TextStyle marked{};
+        marked.flags = kTextMisspelled;
+        if (CharactersOf(Edited()) != "teh ") return 0;
+        host->SetTextSelection(0, 3, nullptr);
+        host->SetTextStyle(kApplySetFlags, &marked, 0, nullptr);
+        host->SetTextSelection(4, 4, nullptr);
+        return 0;
+    };
+    const auto redPixels = [] {
+        return std::ranges::count_if(ViewPixels(),
+                                     [](uint32_t pixel) { return pixel >> 16 > (pixel & 0xff) + 60; });
+    };
+    Play("click 100,100\n type teh");
+    EXPECT_EQ(redPixels(), 0);
+    Play("type \" \"\n key left\n key escape");
+    EXPECT_GT(redPixels(), 5);
+    Play("tool TEXT\n click " + At("t"));
+    FailureOf("context " + At("t") + " the");
+    EXPECT_EQ(heard, "teh \x1c?");
+}
+
+TEST_F(TextTool, WorksBesideTheRulers) {
+    host->ShowDocumentRulers(1);
+    RECT ruler, view;
+    GetWindowRect(GetDlgItem(host->GetFrontWindow(), 8), &ruler);
+    GetWindowRect(GetDlgItem(host->GetFrontWindow(), 1), &view);
+    EXPECT_EQ(ruler.bottom - ruler.top, 16);
+    EXPECT_EQ(view.top, ruler.bottom);
+    Play("click 600,780\n type i");
+    EXPECT_EQ(BoundsOf(Objects().at(0)).top, 780);
+}
+} // namespace
