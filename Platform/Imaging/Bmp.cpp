@@ -42,13 +42,16 @@ std::unique_ptr<PictureSource> ReadBmp(FileBytes bytes) {
 
     ByteReader reader(bytes);
     reader.Take(10);
-    const size_t rowsPlace = reader.LittleShort() | size_t(reader.LittleShort()) << 16;
+    size_t rowsPlace = reader.LittleShort() | size_t(reader.LittleShort()) << 16;
+    const DWORD most = bits <= 8 ? 1u << bits : 0;
+    const DWORD colorCount = stored.biClrUsed ? std::min(stored.biClrUsed, most) : most;
+    // Some programs don't count the colours when they say where the rows begin.
+    if (rowsPlace == kFileHeaderBytes + stored.biSize) rowsPlace += colorCount * sizeof(RGBQUAD);
     if (rowsPlace > bytes.size()) throw ImagingError{kImagingDamaged};
     auto picture = std::make_unique<BmpPicture>(stored, bytes.subspan(rowsPlace));
     if (bits > 8) return picture;
 
-    const DWORD most = 1u << bits;
-    picture->header.biClrUsed = stored.biClrUsed ? std::min(stored.biClrUsed, most) : most;
+    picture->header.biClrUsed = colorCount;
     reader.Take(stored.biSize);
     std::ranges::copy(reader.Take(picture->header.biClrUsed * sizeof(RGBQUAD)),
                       reinterpret_cast<uint8_t*>(picture->colors));

@@ -1,5 +1,6 @@
 // JPEG, row by row: photographs are large, and need no memory here beyond a few rows.
 #include "Platform/Imaging/Samples.h"
+#include "Platform/Imaging/Bytes.h"
 
 #include <algorithm>
 #include <cmath>
@@ -47,11 +48,35 @@ struct Decoder : jpeg_decompress_struct {
     jpeg_progress_mgr monitor{};
 };
 
+// What a camera says of the picture is laid out as a TIFF file. 0 when the orientation isn't among it.
+int OrientationIn(FileBytes marker) try {
+    constexpr uint16_t kOrientationTag = 274;
+    ByteReader start(marker);
+    if (std::memcmp(start.Take(6).data(), "Exif\0", 6) != 0) return 0;
+    ByteReader reader = start;
+    const bool isBig = start.Take(4)[0] == 'M';
+    const auto word = [isBig](ByteReader& from) -> uint32_t { return isBig ? from.BigShort() : from.LittleShort(); };
+    const uint32_t first = word(start), second = word(start);
+    reader.Take(isBig ? first << 16 | second : second << 16 | first);
+    for (uint32_t fields = word(reader); fields > 0; --fields) {
+        ByteReader field(reader.Take(12));
+        if (word(field) != kOrientationTag) continue;
+        field.Take(6); // kind and count
+        return int(word(field));
+    }
+    return 0;
+} catch (const ImagingError&) { // the picture itself may be whole
+    return 0;
+}
+
 class JpegPicture : public PictureSource {
 public:
     explicit JpegPicture(FileBytes bytes) {
         jpeg_mem_src(&decoder, bytes.data(), bytes.size());
+        jpeg_save_markers(&decoder, JPEG_APP0 + 1, 0xFFFF);
         jpeg_read_header(&decoder, TRUE);
+        for (jpeg_saved_marker_ptr marker = decoder.marker_list; marker; marker = marker->next)
+            if (const int found = OrientationIn({marker->data, marker->data_length})) orientation = found;
         SetSize(decoder.image_width, decoder.image_height);
         constexpr uint64_t kMostPacked = 1024; // pixels in a byte: a block of 64 takes at least a bit
         if (uint64_t(decoder.image_width) * decoder.image_height / kMostPacked > bytes.size())

@@ -181,8 +181,17 @@ static OwnedImage Read(Reader read, FileBytes bytes, const char* magickName, int
     return image;
 }
 
+static int OrientationOf(const Image& image, FileBytes bytes, std::string_view magickName) {
+    if (magickName == "TGA") return TargaOrientation(bytes);
+    return magickName == "TIFF" ? image.orientation : 1;
+}
+
 std::unique_ptr<PictureSource> ReadWithMagick(FileBytes bytes, const char* magickName, int32_t page) {
-    return std::make_unique<MagickPicture>(Read(MAGICK(BlobToImage), bytes, magickName, page));
+    OwnedImage image = Read(MAGICK(BlobToImage), bytes, magickName, page);
+    const int orientation = OrientationOf(*image, bytes, magickName);
+    auto picture = std::make_unique<MagickPicture>(std::move(image));
+    picture->orientation = orientation;
+    return picture;
 }
 
 BITMAPINFOHEADER ReadHeaderWithMagick(FileBytes bytes, const char* magickName, int32_t page) {
@@ -191,6 +200,7 @@ BITMAPINFOHEADER ReadHeaderWithMagick(FileBytes bytes, const char* magickName, i
     header.biSize = sizeof header;
     header.biWidth = LONG(image->columns);
     header.biHeight = LONG(image->rows);
+    if (OrientationOf(*image, bytes, magickName) >= LeftTopOrientation) std::swap(header.biWidth, header.biHeight);
     return header;
 }
 

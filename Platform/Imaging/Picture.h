@@ -21,17 +21,21 @@ public:
 
     BITMAPINFOHEADER header{sizeof(BITMAPINFOHEADER), 0, 0, 1, 0, BI_RGB, 0, 0, 0, 0, 0};
     RGBQUAD colors[256]{};
+    int orientation = 1; // how the rows are to be shown, numbered as in TIFF files: 1 as they are
 
 protected:
     void SetSize(int64_t width, int64_t height);        // throws as CheckSize does
     void SetGreys(int bits, bool whiteIsFirst = false); // the even ramp of as many levels
 };
 
+// The picture turned or mirrored as its orientation says.
+std::unique_ptr<PictureSource> Upright(std::unique_ptr<PictureSource> picture);
+
 // Throws unless a picture may have this size.
 void CheckSize(int64_t width, int64_t height);
 
 std::unique_ptr<PictureSource> ReadWithMagick(FileBytes bytes, const char* magickName, int32_t page);
-// Its size alone, without reading the pixels.
+// Its upright size alone, without reading the pixels.
 BITMAPINFOHEADER ReadHeaderWithMagick(FileBytes bytes, const char* magickName, int32_t page);
 int32_t CountPagesWithMagick(FileBytes bytes, const char* magickName);
 std::unique_ptr<PictureSource> ReadJpeg(FileBytes bytes);
@@ -43,6 +47,7 @@ std::unique_ptr<PictureSource> ReadTarga(FileBytes bytes);
 std::unique_ptr<PictureSource> ReadPcx(FileBytes bytes);
 std::unique_ptr<PictureSource> ReadDcx(FileBytes bytes, int32_t page);
 std::unique_ptr<PictureSource> ReadCals(FileBytes bytes);
+int TargaOrientation(FileBytes bytes);
 int32_t CountTiffPages(FileBytes bytes);
 int32_t CountDcxPages(FileBytes bytes);
 std::unique_ptr<PictureSource> ReadAmigaIff(FileBytes bytes);

@@ -67,7 +67,7 @@ int32_t ReadFileInfo(int32_t file, int32_t offset, int32_t image, int32_t* forma
         if (*format == 0) throw ImagingError{kImagingWrongFormat};
         if (compression) *compression = 0;
         if (!header) return;
-        if (const auto picture = ReadWithOwnCodec(mapped.bytes, *format, image))
+        if (const auto picture = Upright(ReadWithOwnCodec(mapped.bytes, *format, image)))
             *header = picture->header;
         else
             *header = ReadHeaderWithMagick(mapped.bytes, MagickNameOf(*format), image);
@@ -95,6 +95,7 @@ int32_t ReadImageWithCallbacks(int32_t file, int32_t offset, int32_t image, int3
         const int32_t format = FormatOf(mapped.bytes);
         std::unique_ptr<PictureSource> picture = ReadWithOwnCodec(mapped.bytes, format, image);
         if (!picture) picture = ReadWithMagick(mapped.bytes, MagickNameOf(format), image);
+        picture = Upright(std::move(picture));
         const auto* colors = reinterpret_cast<const uint8_t*>(picture->colors);
         if (const int32_t status = takeHeader(context, &picture->header, colors)) throw ImagingError{status};
         for (int32_t y = 0; y < picture->header.biHeight; ++y) {

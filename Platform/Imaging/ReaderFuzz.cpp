@@ -15,7 +15,7 @@ std::unique_ptr<PictureSource> Open(auto* read, FileBytes bytes) {
 
 void ReadAll(FileBytes bytes) {
     constexpr int64_t kMostPixels = 1 << 22; // a large picture only takes longer
-    const std::unique_ptr<PictureSource> picture = Open(READER, bytes);
+    const std::unique_ptr<PictureSource> picture = Upright(Open(READER, bytes));
     if (!picture || int64_t(picture->header.biWidth) * picture->header.biHeight > kMostPixels) return;
     const size_t rowBytes = (size_t(picture->header.biWidth) * picture->header.biBitCount + 7) / 8;
     for (int32_t y = 0; y < picture->header.biHeight; ++y) {

@@ -1,4 +1,4 @@
-// Targa pictures without compression: grey, with a palette, or with colours and perhaps opacity.
+// Targa pictures, plain or in run lengths: grey, with a palette, or with colours and perhaps opacity.
 #include "Platform/Imaging/BottomUp.h"
 #include "Platform/Imaging/Bytes.h"
 #include "Platform/Imaging/Samples.h"
@@ -6,7 +6,7 @@
 #include <optional>
 
 namespace {
-constexpr int kPalette = 1, kColors = 2, kGrey = 3;
+constexpr int kPalette = 1, kColors = 2, kGrey = 3, kRunLengths = 8;
 constexpr int kFromTheRight = 0x10, kTopDown = 0x20, kOpacityBits = 0x0F; // of the header's last byte
 
 // Some programs say that there is none and write it all the same; others leave these bytes 0.
@@ -16,6 +16,19 @@ bool HasOpacity(FileBytes pixels) {
     return false;
 }
 
+// A byte tells how many pixels follow, or with its highest bit how often the one that follows is repeated.
+std::vector<uint8_t> Unpack(ByteReader reader, size_t pixelBytes, size_t size) {
+    std::vector<uint8_t> pixels;
+    while (pixels.size() < size) {
+        const uint8_t code = reader.Byte();
+        const size_t count = (code & 0x7F) + 1u;
+        const FileBytes bytes = reader.Take(code & 0x80 ? pixelBytes : count * pixelBytes);
+        for (size_t times = code & 0x80 ? count : 1; times > 0; --times)
+            pixels.insert(pixels.end(), bytes.begin(), bytes.end());
+    }
+    return pixels;
+}
+
 class TargaPicture : public PictureOfSamples {
 public:
     // Without rows after it for what GraphicsMagick is to read.
@@ -23,7 +36,7 @@ public:
         ByteReader reader(bytes);
         const size_t nameLength = reader.Byte();
         reader.Take(1);
-        const int kind = reader.Byte();
+        const int storage = reader.Byte(), kind = storage & ~kRunLengths;
         const int firstColor = reader.LittleShort(), colorCount = reader.LittleShort();
         const int colorBits = reader.Byte();
         reader.Take(4);
@@ -33,8 +46,9 @@ public:
             kind == kColors    ? (bits == 24 && opacityBits == 0) || (bits == 32 && opacityBits % 8 == 0)
             : kind == kPalette ? bits == 8 && colorBits == 24 && firstColor == 0 && colorCount <= 256
                                : kind == kGrey && (bits == 8 || (bits == 16 && opacityBits == 8));
-        if (!isUsual || flags & kFromTheRight) return;
+        if (!isUsual) return;
 
+        orientation = TargaOrientation(bytes);
         SetSize(width, height);
         reader.Take(nameLength);
         if (kind == kGrey) SetGreys(8);
@@ -43,16 +57,26 @@ public:
             for (int i = 0; i < colorCount; ++i) std::memcpy(&colors[i], reader.Take(3).data(), 3);
         }
         header.biBitCount = kind == kColors ? 24 : 8;
-        const FileBytes pixels = reader.Take(reader.Left());
+        const size_t rowBytes = size_t(width) * size_t(bits) / 8;
+        if (storage & kRunLengths) unpacked = Unpack(reader, size_t(bits) / 8, rowBytes * size_t(height));
+        const FileBytes pixels = storage & kRunLengths ? FileBytes(unpacked) : reader.Take(reader.Left());
         DescribeSamples(bits / 8, opacityBits == 8 || (bits == 32 && HasOpacity(pixels)));
-        rows.emplace(pixels, size_t(width) * size_t(bits) / 8, height, flags & kTopDown);
+        rows.emplace(pixels, rowBytes, height, flags & kTopDown);
     }
 
     uint8_t* Row(int32_t number) override { return TakeSamples(rows->Take(number)); }
 
     std::optional<BottomUpRows> rows;
+
+private:
+    std::vector<uint8_t> unpacked;
 };
 } // namespace
+
+int TargaOrientation(FileBytes bytes) {
+    constexpr int kMirrored = 2;
+    return ByteReader(bytes).Take(18).back() & kFromTheRight ? kMirrored : 1;
+}
 
 std::unique_ptr<PictureSource> ReadTarga(FileBytes bytes) {
     auto picture = std::make_unique<TargaPicture>(bytes);

@@ -16,7 +16,7 @@ struct TiffAccess {
     TIFFSeekProc seek;
     TIFFSizeProc size;
     TIFFMapFileProc map;
-    TIFFErrorHandlerExtR warn = nullptr; // gets the file too
+    TIFFErrorHandlerExtR warn = nullptr; // of errors too; gets the file
 };
 
 // Null when it can't be opened. Nothing is printed.

@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstring>
+#include <string_view>
 
 OwnedTiff OpenTiff(const char* mode, void* file, const TiffAccess& access) {
     constexpr tmsize_t kMostMemory = 1 << 30; // damaged files ask for more
@@ -13,7 +14,7 @@ OwnedTiff OpenTiff(const char* mode, void* file, const TiffAccess& access) {
     const std::unique_ptr<TIFFOpenOptions, void (*)(TIFFOpenOptions*)> options(TIFFOpenOptionsAlloc(),
                                                                                TIFFOpenOptionsFree);
     TIFFOpenOptionsSetMaxSingleMemAlloc(options.get(), kMostMemory);
-    TIFFOpenOptionsSetErrorHandlerExtR(options.get(), ignore, nullptr);
+    TIFFOpenOptionsSetErrorHandlerExtR(options.get(), access.warn ? access.warn : ignore, file);
     TIFFOpenOptionsSetWarningHandlerExtR(options.get(), access.warn ? access.warn : ignore, file);
     return OwnedTiff(TIFFClientOpenExt(
         "", mode, file, access.read, access.write, access.seek, [](thandle_t) { return 0; }, access.size,
@@ -25,6 +26,8 @@ struct FileInMemory {
     FileBytes bytes;
     uint64_t position = 0;
     bool isCut = false; // the codes of a fax ended before its rows, for which libtiff makes white ones
+    bool hasBadLine = false; // of a fax; libtiff reads on
+    bool lacksExtraSamplesTag = false;
 
     static FileInMemory& Of(thandle_t handle) { return *static_cast<FileInMemory*>(handle); }
 };
@@ -52,7 +55,12 @@ constexpr TiffAccess kMemoryAccess{
         return 1;
     },
     [](TIFF*, void* file, const char*, const char* format, va_list) -> int {
-        if (std::strncmp(format, "Premature EOF", 13) == 0) FileInMemory::Of(file).isCut = true;
+        const std::string_view text = format;
+        FileInMemory& read = FileInMemory::Of(file);
+        if (text.starts_with("Premature EOF")) read.isCut = true;
+        for (const char* bad : {"Bad code word", "Uncompressed data", "%s at line"})
+            if (text.starts_with(bad)) read.hasBadLine = true;
+        if (text.starts_with("Sum of Photometric type-related")) read.lacksExtraSamplesTag = true;
         return 1;
     },
 };
@@ -130,6 +138,11 @@ public:
         TIFFGetField(tiff.get(), TIFFTAG_IMAGEWIDTH, &width);
         TIFFGetField(tiff.get(), TIFFTAG_IMAGELENGTH, &height);
         SetSize(width, height);
+        uint16_t turn = ORIENTATION_TOPLEFT;
+        TIFFGetField(tiff.get(), TIFFTAG_ORIENTATION, &turn);
+        orientation = turn;
+        if (file.lacksExtraSamplesTag && layout.photometric == PHOTOMETRIC_RGB && layout.samples == 4)
+            layout.hasOpacity = true;
         header.biXPelsPerMeter = PixelsPerMeter(TIFFTAG_XRESOLUTION);
         header.biYPelsPerMeter = PixelsPerMeter(TIFFTAG_YRESOLUTION);
         if (layout.photometric == PHOTOMETRIC_YCBCR)
@@ -151,6 +164,8 @@ public:
     uint8_t* Row(int32_t number) override {
         if (TIFFReadScanline(tiff.get(), line.data(), uint32_t(number)) != 1 || file.isCut)
             throw ImagingError{kImagingDamaged};
+        // In Group 4 each row rests on the one before. Group 3 finds back at the next.
+        if (file.hasBadLine && layout.compression == COMPRESSION_CCITTFAX4) throw ImagingError{kImagingDamaged};
         if (layout.IsPacked()) return greyFactor ? ExpandGreys() : line.data();
         if (layout.bits == 16) KeepHighBytes();
         if (layout.photometric == PHOTOMETRIC_MINISWHITE) InvertGreys();
@@ -161,8 +176,9 @@ public:
     }
 
 private:
-    Layout Open(int32_t page) const {
+    Layout Open(int32_t page) {
         if (!tiff) throw ImagingError{kImagingDamaged};
+        if (page > 1) file.lacksExtraSamplesTag = false; // that was the first page
         if (page > 1 && (page > UINT16_MAX || !TIFFSetDirectory(tiff.get(), tdir_t(page - 1))))
             throw ImagingError{kImagingNoPage};
         return Layout(tiff.get());

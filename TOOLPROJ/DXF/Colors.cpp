@@ -53,7 +53,7 @@ int64_t SquareDistance(const RGBColor& a, const RGBColor& b) {
     return red * red + green * green + blue * blue;
 }
 
-int16_t NearestWheelColor(const RGBColor& color) {
+int16_t MatchDxfWheelColor(const RGBColor& color) {
     static const auto wheel = [] {
         std::array<RGBColor, kEndOfWheel - kFirstOfWheel> colors;
         for (size_t i = 0; i < colors.size(); ++i) colors[i] = WheelColor(int16_t(kFirstOfWheel + i));
@@ -88,5 +88,5 @@ int16_t RgbToDxfColor(RGBColor color) {
     for (const auto& [named, index] : kNamedColors)
         if (index <= 7 && isSame(named)) return index;
     if (IsGray(color)) return int16_t((color.red / 65536.0 + 0.05) / 0.2 + 250);
-    return NearestWheelColor(color);
+    return MatchDxfWheelColor(color);
 }

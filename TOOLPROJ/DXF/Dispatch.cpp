@@ -47,7 +47,7 @@ public:
     Status status = kNoError; // of the first that is missing
 
 private:
-    static constexpr struct {
+    static constexpr struct SuiteTableEntry {
         const char* name;
         int32_t version;
     } kSuites[] = {
@@ -74,18 +74,19 @@ void Import(ImportFileParams& request) {
         request.result = kFileDone;
     } else if (dxfRun.cancelled) {
         request.result = kFileCanceled;
-    } else if (dxfRun.status == kNothingImported) {
+    } else if (dxfRun.runStatus == kNothingImported) {
         request.result = kFileNotRecognised;
     } else {
         request.result = kFileFailed;
-        const bool isTooShort = dxfRun.status == kEndOfFile;
-        if (dxfRun.status == kBadDxfData || isTooShort) LoadModuleText(request.message, 1052);
-        if (dxfRun.status != kBadDxfData) request.status = dxfRun.status;
+        const bool isTooShort = dxfRun.runStatus == kEndOfFile;
+        if (dxfRun.runStatus == kBadDxfData || isTooShort) LoadModuleText(request.message, 1052);
+        if (dxfRun.runStatus == kTooManyObjects) LoadModuleText(request.message, 1137);
+        if (dxfRun.runStatus != kBadDxfData) request.status = dxfRun.runStatus;
     }
 }
 
 void Export(ExportFileParams& request) {
-    dxfRun.exportRequest = &request;
+    dxfRun.requestParams = &request;
     dxfRun.exportFileCreated = false;
     const RequestSuites suites;
     if (suites.status != kNoError) return;
@@ -95,9 +96,9 @@ void Export(ExportFileParams& request) {
         request.result = kFileCanceled;
     } else {
         request.result = dxfRun.exportFileCreated ? kFileNotFinished : kFileNotBegun;
-        request.status = dxfRun.status;
+        request.status = dxfRun.runStatus;
     }
-    dxfRun.exportRequest = nullptr;
+    dxfRun.requestParams = nullptr;
 }
 
 void ExportByScript(ExportToFileParams& request) {
@@ -106,11 +107,11 @@ void ExportByScript(ExportToFileParams& request) {
     ExportFileParams substitute{};
     substitute.row = request.script->row;
     substitute.scope = kExportPage;
-    dxfRun.exportRequest = &substitute;
+    dxfRun.requestParams = &substitute;
     dxfRun.exportFileCreated = false;
     request.result = ExportDxfToFile(*request.script);
     if (request.result == kNoError) request.done = 1;
-    dxfRun.exportRequest = nullptr;
+    dxfRun.requestParams = nullptr;
 }
 } // namespace
 

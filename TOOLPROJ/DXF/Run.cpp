@@ -11,7 +11,7 @@
 DxfRun dxfRun;
 
 void ResetDxfRunState() {
-    dxfRun.status = kNoError;
+    dxfRun.runStatus = kNoError;
     dxfRun.cancelled = false;
     FreeDxfStream();
     dxfStream = {};

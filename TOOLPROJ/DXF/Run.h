@@ -5,14 +5,15 @@
 #include "Core/API/Export.h"
 
 constexpr Status kBadDxfData = -24680;
+constexpr Status kTooManyObjects = -24682;
 constexpr Status kNothingImported = 1;
 
 struct DxfRun {
-    ExportFileParams* exportRequest = nullptr;
+    ExportFileParams* requestParams = nullptr;
     bool exportFileCreated = false; // the exporter has begun to write
     int16_t importMode = 0;         // kImport...
 
-    Status status = kNoError; // why the run failed
+    Status runStatus = kNoError; // why the run failed
     bool cancelled = false;
 };
 extern DxfRun dxfRun;

@@ -19,7 +19,7 @@ const FileSystemSuite& Files() {
 }
 
 // False at the end of the file.
-bool Fill() {
+bool FillDxfStream() {
     dxfStream.count = dxfStream.size;
     dxfStream.position = 0;
     const Status status = Files().ReadHostFile(dxfStream.file, &dxfStream.count, dxfStream.buffer);
@@ -29,7 +29,7 @@ bool Fill() {
 }
 
 bool HasByte() {
-    return dxfStream.position < dxfStream.count || Fill();
+    return dxfStream.position < dxfStream.count || FillDxfStream();
 }
 
 bool IsLineEnd(char byte) {
@@ -49,7 +49,7 @@ Status WriteNumber(int32_t value, size_t width) {
 
 Status AllocateDxfStream(int32_t size) {
     dxfStream.buffer = host->AllocateBlock(size, kMovable);
-    if (!dxfStream.buffer) return dxfRun.status = kOutOfMemory;
+    if (!dxfStream.buffer) return dxfRun.runStatus = kOutOfMemory;
     dxfStream.size = size;
     dxfStream.count = dxfStream.position = dxfStream.nextFill = 0;
     return kNoError;
@@ -132,9 +132,9 @@ void SeekDxf(int32_t position) {
 Status FlushDxfStream() {
     if (!dxfStream.buffer || dxfStream.position == 0) return kNoError;
     int32_t count = dxfStream.position;
-    dxfRun.status = Files().WriteHostFile(dxfStream.file, &count, dxfStream.buffer);
-    if (dxfRun.status == kNoError) dxfStream.position = 0;
-    return dxfRun.status;
+    dxfRun.runStatus = Files().WriteHostFile(dxfStream.file, &count, dxfStream.buffer);
+    if (dxfRun.runStatus == kNoError) dxfStream.position = 0;
+    return dxfRun.runStatus;
 }
 
 Status WriteDxfLine(std::string_view text) {
@@ -156,7 +156,7 @@ Status WriteDxfGroupCode(int32_t code) {
     return WriteNumber(code, 3);
 }
 
-Status WriteDxfInteger(int32_t value) {
+Status WriteDxfInt32(int32_t value) {
     return WriteNumber(value, 6);
 }
 

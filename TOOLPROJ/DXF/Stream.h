@@ -47,7 +47,7 @@ void SeekDxf(int32_t position);
 // Writing: one line each, and all lines of a point. Group codes of a point begin at 10 + base.
 Status WriteDxfLine(std::string_view text);
 Status WriteDxfGroupCode(int32_t code);
-Status WriteDxfInteger(int32_t value);
+Status WriteDxfInt32(int32_t value);
 Status WriteDxfReal(Fixed value);
 Status WriteDxfPoint(const ZVFixedPoint& point, int32_t base);
 Status WriteDxfPoint3(const ZVFixedPoint& point, int32_t base); // with a z of 0

@@ -56,7 +56,7 @@ private:
 void CollectDxfDashes() {
     TakeHostPatterns();
     DashCollector collector;
-    if (dxfRun.exportRequest->scope == kExportSelection) {
+    if (dxfRun.requestParams->scope == kExportSelection) {
         collector.TakeObject(kSelection);
         return;
     }
@@ -72,7 +72,7 @@ std::string DxfDashName(const DashRecord& dash) {
                                            : "DASH" + std::to_string(found - dxfWriter.dashes.begin() + 1);
 }
 
-std::string DxfLineTypeName() {
+std::string GetDxfLineTypeName() {
     const ViewSettings& settings = *hostGlobals->currentView->settings;
     return settings.hasDash ? DxfDashName(settings.dash) : kDxfContinuous;
 }

@@ -74,7 +74,7 @@ void WriteDxfFile(const FileSpec* file) {
 }
 } // namespace
 
-void TakeOverDrawing() {
+void HookViewDrawing() {
     const ViewDrawProcs former = *hostGlobals->currentView->drawProcs;
     ViewDrawProcs* const procs = host->BeginCustomDrawing();
     if (!procs) {
@@ -124,12 +124,12 @@ Status ExportDxfToFile(const ExportScript& script) {
         const size_t room = std::min(size_t(script.optionsLength), sizeof script.options);
         ParseDxfOptionText({script.options, strnlen(script.options, room)}, dxfWriter.options);
     }
-    if (HasFailed()) return dxfRun.status;
+    if (HasFailed()) return dxfRun.runStatus;
     FileSpec* file = nullptr;
     Fail(Files().NewFileSpec(&file));
-    if (HasFailed()) return dxfRun.status;
+    if (HasFailed()) return dxfRun.runStatus;
     Fail(Files().SetFileSpecPath(file, script.path));
     if (!HasFailed()) WriteDxfFile(file);
     Files().DisposeFileSpec(file);
-    return dxfRun.status;
+    return dxfRun.runStatus;
 }

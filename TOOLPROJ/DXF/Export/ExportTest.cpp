@@ -260,6 +260,13 @@ TEST_F(DxfExport, NamesAndColoursLayers) {
     EXPECT_THAT(ValuesOf(62, table), ElementsAre("7", "5"));
 }
 
+TEST_F(DxfExport, KeepsLayersOfLikeNamesApart) {
+    pages().SetLayerName(pages().GetNthPageLayer({}, 1), "Wall 1");
+    pages().SetLayerName(pages().NewPageLayer({}, 2), "WALL1");
+    Entities();
+    EXPECT_THAT(ValuesOf(2, Between("2=LAYER", "0=ENDTAB")), ElementsAre("LAYER", "WALL1", "WALL1-2"));
+}
+
 TEST_F(DxfExport, WritesTexts) {
     const ObjectRef text = AddText("one\ttwo\rthree");
     const Groups entities = Entities();

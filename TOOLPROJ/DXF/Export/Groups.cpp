@@ -14,7 +14,7 @@ void PutText(int32_t code, std::string_view text) {
     Put(code, WriteDxfLine, text);
 }
 void PutInteger(int32_t code, int32_t value) {
-    Put(code, WriteDxfInteger, value);
+    Put(code, WriteDxfInt32, value);
 }
 void PutReal(int32_t code, Fixed value) {
     Put(code, WriteDxfReal, value);
@@ -31,8 +31,8 @@ void PutOrigin() {
 }
 
 bool HasFailed() {
-    return dxfRun.status != kNoError;
+    return dxfRun.runStatus != kNoError;
 }
 void Fail(Status status) {
-    if (!HasFailed()) dxfRun.status = status;
+    if (!HasFailed()) dxfRun.runStatus = status;
 }

@@ -7,15 +7,15 @@
 namespace {
 constexpr int32_t kVariable = 9;
 
-void PutVariable(const char* name, int32_t value) {
+void WriteHeaderVariable(const char* name, int32_t value) {
     PutText(kVariable, name);
     PutInteger(70, value);
 }
-void PutVariable(const char* name, int32_t code, const char* value) {
+void WriteHeaderVariable(const char* name, int32_t code, const char* value) {
     PutText(kVariable, name);
     PutText(code, value);
 }
-void PutVariable(const char* name, const ZVFixedPoint& value) {
+void WriteHeaderVariable(const char* name, const ZVFixedPoint& value) {
     PutText(kVariable, name);
     PutReal(10, value.h);
     PutReal(20, value.v);
@@ -30,23 +30,23 @@ void WriteDxfHeader() {
                                 document.snapFlags & 0x1 ? gridUnit : 0};
 
     WriteDxfSectionStart("HEADER");
-    PutVariable("$ACADVER", 1, "AC1006");
-    PutVariable("$AXISMODE", document.axisVisible != 0);
-    PutVariable("$AXISUNIT", {axisUnit, axisUnit});
-    PutVariable("$CECOLOR", 62, "0");
-    PutVariable("$CELTYPE", 6, kDxfContinuous);
-    PutVariable("$CLAYER", 8, DxfLayerName({1}).c_str());
-    PutVariable("$EXTMIN", {0, 0});
-    PutVariable("$EXTMAX", dxfWriter.pageSize);
-    PutVariable("$LIMMIN", {0, 0});
-    PutVariable("$LIMMAX", dxfWriter.pageSize);
-    PutVariable("$GRIDMODE", document.gridVisible != 0);
-    PutVariable("$GRIDUNIT", {gridUnit, gridUnit});
-    PutVariable("$MIRRTEXT", 1);
-    PutVariable("$SNAPMODE", document.snapFlags != 0);
-    PutVariable("$SNAPUNIT", snapUnit);
-    PutVariable("$SNAPSTYLE", 0);
-    PutVariable("$SPLINESEGS", 8);
-    PutVariable("$SPLINETYPE", 6);
+    WriteHeaderVariable("$ACADVER", 1, "AC1006");
+    WriteHeaderVariable("$AXISMODE", document.axisVisible != 0);
+    WriteHeaderVariable("$AXISUNIT", {axisUnit, axisUnit});
+    WriteHeaderVariable("$CECOLOR", 62, "0");
+    WriteHeaderVariable("$CELTYPE", 6, kDxfContinuous);
+    WriteHeaderVariable("$CLAYER", 8, DxfLayerName({1}).c_str());
+    WriteHeaderVariable("$EXTMIN", {0, 0});
+    WriteHeaderVariable("$EXTMAX", dxfWriter.pageSize);
+    WriteHeaderVariable("$LIMMIN", {0, 0});
+    WriteHeaderVariable("$LIMMAX", dxfWriter.pageSize);
+    WriteHeaderVariable("$GRIDMODE", document.gridVisible != 0);
+    WriteHeaderVariable("$GRIDUNIT", {gridUnit, gridUnit});
+    WriteHeaderVariable("$MIRRTEXT", 1);
+    WriteHeaderVariable("$SNAPMODE", document.snapFlags != 0);
+    WriteHeaderVariable("$SNAPUNIT", snapUnit);
+    WriteHeaderVariable("$SNAPSTYLE", 0);
+    WriteHeaderVariable("$SPLINESEGS", 8);
+    WriteHeaderVariable("$SPLINETYPE", 6);
     WriteDxfSectionEnd();
 }

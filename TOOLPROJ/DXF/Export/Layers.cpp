@@ -19,7 +19,7 @@ int16_t ColorIndex(const ColorSpec& color) {
 } // namespace
 
 std::vector<LayerRef> DxfExportLayers() {
-    const ExportFileParams& request = *dxfRun.exportRequest;
+    const ExportFileParams& request = *dxfRun.requestParams;
     std::vector<LayerRef> layers;
     if (request.scope == kExportLayers && request.layers) {
         for (int32_t i = 1; i <= request.layers[0]; ++i) layers.push_back({request.layers[i]});
@@ -37,7 +37,7 @@ bool IsDxfLayerWritten(LayerRef layer) {
            !Pages().IsGridLayer(layer) && !Pages().IsGuideLayer(layer);
 }
 
-std::string DxfLayerName(LayerRef layer) {
+static std::string PlainName(LayerRef layer) {
     char name[128] = "";
     Pages().GetLayerName(layer, name);
     std::string result;
@@ -47,6 +47,17 @@ std::string DxfLayerName(LayerRef layer) {
     return result.empty() ? "LAYER" + std::to_string(layer.value) : result;
 }
 
+std::string DxfLayerName(LayerRef layer) {
+    std::string& name = dxfWriter.layerNames[layer.value];
+    if (!name.empty()) return name;
+    const std::string plain = name = PlainName(layer);
+    for (int number = 2; !dxfWriter.usedLayerNames.insert(name).second; ++number) {
+        const std::string ending = '-' + std::to_string(number);
+        name = plain.substr(0, kLongestName - ending.size()) + ending;
+    }
+    return name;
+}
+
 int16_t DxfLayerColor(LayerRef layer) {
     ColorSpec color;
     if (!Pages().GetLayerColor(layer, &color)) return kDxfBlack;
@@ -54,13 +65,13 @@ int16_t DxfLayerColor(LayerRef layer) {
     return index < 1 ? kDxfBlack : index;
 }
 
-void SetDxfLayer(LayerRef layer) {
+void SetDxfLayerName(LayerRef layer) {
     dxfWriter.layerName = DxfLayerName(layer);
-    dxfWriter.layerColor = DxfLayerColor(layer);
+    dxfWriter.layerColorIndex = DxfLayerColor(layer);
 }
 
-int16_t DxfEntityColor(const ColorSpec& color) {
+int16_t GetPenColorIndex(const ColorSpec& color) {
     ColorSpec ofLayer;
-    if (Pages().GetLayerColor(Pages().GetCurrentLayer(), &ofLayer)) return dxfWriter.layerColor;
+    if (Pages().GetLayerColor(Pages().GetCurrentLayer(), &ofLayer)) return dxfWriter.layerColorIndex;
     return ColorIndex(color);
 }

@@ -12,7 +12,7 @@ namespace {
 constexpr Status kNoBlockOfGroup = -24681;
 
 // The colour of a fill that can be told from the paper.
-bool GetPlainFill(ObjectRef object, ColorSpec& color) {
+bool HasPlainFill(ObjectRef object, ColorSpec& color) {
     const AttributeRef fill = host->GetObjectFill(object);
     if (host->GetFillKind(fill) != kFillColor) return false;
     color = *static_cast<const ColorSpec*>(host->GetFillRecord(fill));
@@ -53,7 +53,7 @@ bool WriteAsCircle(ObjectRef object) {
     const Fixed difference = (bounds.right - bounds.left) - (bounds.bottom - bounds.top);
     dxfWriter.isClosed = std::abs(difference) > kDxfPrecision;
     if (dxfWriter.isClosed) return false;
-    if (ColorSpec color; GetPlainFill(object, color))
+    if (ColorSpec color; HasPlainFill(object, color))
         WriteDxfRing(bounds, color);
     else if (dxfWriter.options.circlesAsCircles)
         WriteDxfCircle(bounds);
@@ -67,7 +67,7 @@ void WarnOfPaint() {
     dxfWriter.hasWarnedOfPaint = true;
     GiveDrawingBack();
     host->ShowNotice(LoadResString(1053), LoadResString(10004));
-    TakeOverDrawing();
+    HookViewDrawing();
 }
 } // namespace
 
@@ -75,7 +75,7 @@ void WriteDxfObject(ObjectRef object, int32_t kind) {
     dxfWriter.isClosed = false;
     const int16_t objectKind = host->GetObjectKind(object);
     if (objectKind == kObjKindGroup) {
-        WriteDxfGroupInsert(object);
+        WriteGroupInsert(object);
         return;
     }
     if (objectKind == kObjKindOval && WriteAsCircle(object)) return;
@@ -97,12 +97,12 @@ void DrawDxfObject(ObjectRef object) {
     procs.EndObjectDrawing(kDrawFrame, object, &state);
 }
 
-void WriteDxfGroupBlock(ObjectRef group) {
+void WriteGroupBlock(ObjectRef group) {
     const int32_t count = host->CountMembers(group);
     // The blocks that it inserts come before it.
     for (int32_t i = 0; i < count && !HasFailed(); ++i)
         if (const ObjectRef member = host->GetMember(group, i); host->GetObjectKind(member) == kObjKindGroup)
-            WriteDxfGroupBlock(member);
+            WriteGroupBlock(member);
 
     const auto number = int32_t(dxfWriter.groupBlocks.size()) + 1;
     dxfWriter.groupBlocks.emplace(group.value, number);
@@ -116,7 +116,7 @@ void WriteDxfGroupBlock(ObjectRef group) {
     PutText(8, dxfWriter.layerName);
 }
 
-void WriteDxfGroupInsert(ObjectRef group) {
+void WriteGroupInsert(ObjectRef group) {
     PutText(0, "INSERT");
     PutText(8, dxfWriter.layerName);
     const auto block = dxfWriter.groupBlocks.find(group.value);

@@ -15,7 +15,7 @@ class DrawingWalk {
 public:
     DrawingWalk() {
         hostGlobals->currentView->objectProcs->BeginViewDrawing();
-        TakeOverDrawing();
+        HookViewDrawing();
     }
     ~DrawingWalk() {
         GiveDrawingBack();
@@ -25,13 +25,13 @@ public:
 };
 
 void WriteObjectsOf(LayerRef layer, void (*write)(ObjectRef)) {
-    SetDxfLayer(layer);
+    SetDxfLayerName(layer);
     const int32_t count = Pages().CountLayerObjects(layer);
     for (int32_t i = 1; i <= count && !HasFailed(); ++i) write(Pages().GetNthLayerObject(layer, i));
 }
 
 void WriteBlockIfGroup(ObjectRef object) {
-    if (host->GetObjectKind(object) == kObjKindGroup) WriteDxfGroupBlock(object);
+    if (host->GetObjectKind(object) == kObjKindGroup) WriteGroupBlock(object);
 }
 } // namespace
 
@@ -46,14 +46,14 @@ void WriteDxfSectionEnd() {
 void WriteDxfBlocksSection() {
     const DrawingWalk walk;
     WriteDxfSectionStart("BLOCKS");
-    const bool isSelection = dxfRun.exportRequest->scope == kExportSelection;
+    const bool isSelection = dxfRun.requestParams->scope == kExportSelection;
     const PageRef page = Pages().GetCurrentPage();
     for (int32_t i = 1; i <= Pages().CountPageLayers(page) && !HasFailed(); ++i) {
         const LayerRef layer = Pages().GetNthPageLayer(page, i);
         if (!IsDxfLayerWritten(layer)) continue;
         if (isSelection) {
-            SetDxfLayer(layer);
-            WriteDxfGroupBlock(kSelection);
+            SetDxfLayerName(layer);
+            WriteGroupBlock(kSelection);
             break;
         }
         WriteObjectsOf(layer, WriteBlockIfGroup);
@@ -64,8 +64,8 @@ void WriteDxfBlocksSection() {
 void WriteDxfEntitiesSection() {
     const DrawingWalk walk;
     WriteDxfSectionStart("ENTITIES");
-    if (dxfRun.exportRequest->scope == kExportSelection) {
-        SetDxfLayer(Pages().GetCurrentLayer());
+    if (dxfRun.requestParams->scope == kExportSelection) {
+        SetDxfLayerName(Pages().GetCurrentLayer());
         DrawDxfObject(kSelection);
     } else {
         for (const LayerRef layer : DxfExportLayers())

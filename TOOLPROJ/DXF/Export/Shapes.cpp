@@ -56,8 +56,8 @@ Fixed PenWidth(Fixed thinnest) {
 void StartPolyline(bool isClosed, Fixed width, const ViewInk& ink) {
     PutText(0, "POLYLINE");
     PutText(8, dxfWriter.layerName);
-    PutText(6, DxfLineTypeName());
-    PutInteger(62, DxfEntityColor(ink.color));
+    PutText(6, GetDxfLineTypeName());
+    PutInteger(62, GetPenColorIndex(ink.color));
     PutInteger(66, 1);
     PutInteger(70, isClosed);
     PutLength(40, width);
@@ -76,7 +76,7 @@ void WriteDxfPolyline(int32_t kind, const ZVFixedPoint* points, int32_t count) {
 
 // The format wants the corners of a solid in the order of a Z.
 void WriteDxfSolid(const ZVFixedPoint (&corners)[4]) {
-    const int16_t color = DxfEntityColor(Settings().fill.color);
+    const int16_t color = GetPenColorIndex(Settings().fill.color);
     PutText(0, "SOLID");
     PutText(8, dxfWriter.layerName);
     PutInteger(62, color < 0 || color > 255 ? kDxfBlack : color);
@@ -144,7 +144,7 @@ void WriteDxfVertex(const ZVFixedPoint& point, Fixed bulge) {
     PutText(0, "VERTEX");
     PutText(8, dxfWriter.layerName);
     if (Settings().hasDash)
-        if (const std::string lineType = DxfLineTypeName(); lineType != kDxfContinuous) PutText(6, lineType);
+        if (const std::string lineType = GetDxfLineTypeName(); lineType != kDxfContinuous) PutText(6, lineType);
     PutPagePoint(0, DxfPointOnPage(point));
     if (bulge) PutReal(42, bulge);
     PutInteger(70, 0);
@@ -156,8 +156,8 @@ int32_t DxfLineProc(ZVFixedPoint from, ZVFixedPoint to) {
     if (dxfWriter.options.linesAsLines) {
         PutText(0, "LINE");
         PutText(8, dxfWriter.layerName);
-        PutText(6, DxfLineTypeName());
-        PutInteger(62, DxfEntityColor(Settings().pen.color));
+        PutText(6, GetDxfLineTypeName());
+        PutInteger(62, GetPenColorIndex(Settings().pen.color));
         PutPagePoint(0, DxfPointOnPage(from));
         PutPagePoint(1, DxfPointOnPage(to));
     } else {

@@ -76,14 +76,14 @@ void WriteStyleTable() {
     for (int32_t i = 1; i <= count; ++i) {
         DocumentFont font;
         host->GetArrayItem(fonts, i, &font);
-        WriteStyleEntry(DxfStyleName(font.name),
+        WriteStyleEntry(MakeStyleKey(font.name),
                         {reinterpret_cast<const char*>(font.name + 1), std::min<size_t>(font.name[0], 127)});
     }
     EndTable();
 }
 } // namespace
 
-std::string DxfStyleName(const uint8_t* fontName) {
+std::string MakeStyleKey(const uint8_t* fontName) {
     constexpr size_t kLongestName = 8;
     std::string name;
     for (int i = 1; i <= fontName[0] && name.size() < kLongestName; ++i)

@@ -18,7 +18,7 @@ ViewSettings& Settings() {
     return *hostGlobals->currentView->settings;
 }
 
-Fixed TextHeight(int16_t font, Fixed size) {
+Fixed GetFontHeight(int16_t font, Fixed size) {
     return host->ConvertDoubleToFixed(host->ConvertFixedToDouble(size) * MeasureFont(font).CapitalHeight());
 }
 
@@ -59,14 +59,14 @@ void WriteDxfTextEntity(std::string text, const TextPlace& place, Fixed height, 
     host->GetRequestedFontName(Settings().font, font);
     PutText(0, "TEXT");
     PutText(8, dxfWriter.layerName);
-    PutInteger(62, DxfEntityColor(Settings().fill.color));
+    PutInteger(62, GetPenColorIndex(Settings().fill.color));
     PutPagePoint(0, place.start);
     PutLength(40, height);
     if (widthFactor != kFixedOne) PutReal(41, widthFactor);
     if (place.justification != kLeft) PutInteger(72, place.justification);
     PutText(1, text);
     PutReal(50, place.angle);
-    PutText(7, DxfStyleName(font));
+    PutText(7, MakeStyleKey(font));
     PutText(999, {reinterpret_cast<const char*>(font + 1), font[0]});
 }
 } // namespace
@@ -76,7 +76,7 @@ int32_t DxfTextProc(HDC, int16_t h, int16_t v, const char* text, int32_t length,
     if (h || v) host->MovePenTo(h, v);
     TextPlace place = PlaceAtPen(advance);
     if (Settings().hasMatrix) place.angle = MatrixAngle();
-    WriteDxfTextEntity({text, size_t(length)}, place, TextHeight(Settings().font, Settings().textSize),
+    WriteDxfTextEntity({text, size_t(length)}, place, GetFontHeight(Settings().font, Settings().textSize),
                        kFixedOne);
     ZVFixedPoint pen;
     host->GetPenPosition(&pen);
@@ -94,6 +94,6 @@ int32_t DxfTextRunProc(int16_t length, const char* text, const TextRunLayout* ru
     const std::string underlining = run->style->face & kFaceUnderline ? "%%u" : "";
     const Fixed size = host->MultiplyFixed(run->style->Size(), run->scaleV);
     WriteDxfTextEntity(underlining + std::string(text, size_t(length)), place,
-                       TextHeight(run->style->font, size), host->DivideFixed(run->scaleH, run->scaleV));
+                       GetFontHeight(run->style->font, size), host->DivideFixed(run->scaleH, run->scaleV));
     return 0;
 }

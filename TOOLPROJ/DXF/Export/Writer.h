@@ -11,6 +11,7 @@
 #include <string>
 #include <unordered_map>
 #include <vector>
+#include <unordered_set>
 
 // Lengths in points that differ less are the same in a file, where they are inches with four decimals.
 constexpr Fixed kDxfPrecision = kFixedOne / 128;
@@ -21,7 +22,10 @@ struct DxfWriter {
 
     // The layer whose objects are written.
     std::string layerName;
-    int16_t layerColor = kDxfBlack;
+    int16_t layerColorIndex = kDxfBlack;
+
+    std::unordered_map<int32_t, std::string> layerNames; // by layer
+    std::unordered_set<std::string> usedLayerNames;
 
     std::vector<DashRecord> dashes;                   // the line types but for the unbroken one
     std::unordered_map<int32_t, int32_t> groupBlocks; // the number of the block of each group
@@ -47,25 +51,25 @@ void WriteDxfEntitiesSection();
 std::vector<LayerRef> DxfExportLayers();
 bool IsDxfLayerWritten(LayerRef layer);
 
-// Names have up to 31 capitals, digits, - and _.
+// Names have up to 31 capitals, digits, - and _; a number tells those apart that would be the same.
 std::string DxfLayerName(LayerRef layer);
 int16_t DxfLayerColor(LayerRef layer);
-void SetDxfLayer(LayerRef layer);
+void SetDxfLayerName(LayerRef layer);
 
 // The colour of an entity: that of its layer when the current one has a colour, else its own.
-int16_t DxfEntityColor(const ColorSpec& color);
+int16_t GetPenColorIndex(const ColorSpec& color);
 
 // The line types of the tables: that of a pattern, and of the view's pen.
 constexpr char kDxfContinuous[] = "CONTINUOUS";
 void CollectDxfDashes();
 std::string DxfDashName(const DashRecord& dash);
-std::string DxfLineTypeName();
+std::string GetDxfLineTypeName();
 
 // The text style of a font, which stands in the tables too.
-std::string DxfStyleName(const uint8_t* fontName);
+std::string MakeStyleKey(const uint8_t* fontName);
 
 // Takes the view's drawing over, at its full size; a failure of the run when somebody else has it.
-void TakeOverDrawing();
+void HookViewDrawing();
 void GiveDrawingBack();
 
 // Writes an object where the drawing state is that of the object; `kind` is what of it is to be seen.
@@ -73,8 +77,8 @@ void WriteDxfObject(ObjectRef object, int32_t kind);
 
 // Writes an object, or the block of a group and of the groups in it.
 void DrawDxfObject(ObjectRef object);
-void WriteDxfGroupBlock(ObjectRef group);
-void WriteDxfGroupInsert(ObjectRef group);
+void WriteGroupBlock(ObjectRef group);
+void WriteGroupInsert(ObjectRef group);
 
 // Procedures of the view.
 int32_t DxfLineProc(ZVFixedPoint from, ZVFixedPoint to);

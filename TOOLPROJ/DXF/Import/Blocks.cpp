@@ -14,8 +14,7 @@
 #include <numbers>
 
 namespace {
-constexpr int kDeepestInsert = 16;
-constexpr int32_t kMostInserts = 2'000'000; // blocks of blocks of blocks could take for ever
+constexpr int32_t kMostInserts = 1'000'000; // blocks that name each other, which the survey counts too low
 
 // Blocks name others, and damaged files themselves.
 class OpenBlock {
@@ -31,7 +30,7 @@ public:
     OpenBlock(const OpenBlock&) = delete;
     OpenBlock& operator=(const OpenBlock&) = delete;
 
-    static bool CanOpen(const DxfBlockEntry& block) { return !block.isOpen && depth < kDeepestInsert; }
+    static bool CanOpen(const DxfBlockEntry& block) { return !block.isOpen && depth < kDeepestDxfInsert; }
 
 private:
     DxfBlockEntry& block;
@@ -75,8 +74,9 @@ void ReadDxfBlockContents(const DxfBlockTransform& insert, DxfObjects& objects) 
 void InsertDxfBlock(const std::string& name, const DxfBlockTransform& transform, int16_t color,
                     DxfObjects& objects) {
     const auto found = dxfDrawing.blocks.find(name);
-    if (found == dxfDrawing.blocks.end() || ++dxfDrawing.insertCount > kMostInserts)
-        throw DxfFailure{kBadDxfData};
+    if (found == dxfDrawing.blocks.end()) throw DxfFailure{kBadDxfData};
+    if (++dxfDrawing.insertCount > kMostInserts) throw DxfFailure{kTooManyObjects};
+    if (dxfDrawing.insertCount % 256 == 0) AdvanceDxfProgress(0); // the user may want to stop
     if (!OpenBlock::CanOpen(found->second)) return;
     const OpenBlock open(found->second);
     const BlockColor blockColor(color);
@@ -88,14 +88,17 @@ void InsertDxfBlock(const std::string& name, const DxfBlockTransform& transform,
 
 // Attributes make no objects.
 void SkipAttributes(const DxfEntity& entity) {
+    constexpr int16_t kInvisibleAttribute = 1;
     if (entity.Integer(66, 0) == 0) return;
     std::string name(ReadDxfValue());
-    for (; name == "ATTRIB"; name = ReadDxfValue()) SkipDxfRecord();
+    for (; name == "ATTRIB"; name = ReadDxfValue())
+        if (!(DxfEntity(nullptr, false).Integer(70, 0) & kInvisibleAttribute)) dxfDrawing.hasAttributes = true;
     if (name != "SEQEND") throw DxfFailure{kBadDxfData};
-    SkipDxfRecord();
+    SkipDxfEntity();
 }
 
-// For the insert that lies so far to the right and up of the first one, along its own axes.
+} // namespace
+
 DxfBlockTransform InsertTransform(const DxfEntity& entity, double right, double up) {
     const double angle = entity.Real(50, 0) * std::numbers::pi / 180;
     const double cosine = std::cos(angle), sine = std::sin(angle);
@@ -110,13 +113,12 @@ DxfBlockTransform InsertTransform(const DxfEntity& entity, double right, double 
     const DxfBlockTransform own{x.x, x.y, y.x, y.y, origin.x, origin.y};
     return entity.transform ? MultiplyDxfTransforms(own, *entity.transform) : own;
 }
-} // namespace
 
 void ReadDxfBlocksSection() {
     if (ReadDxfGroupCode() != 0) throw DxfFailure{kBadDxfData};
     for (std::string word(ReadDxfValue()); word != "ENDSEC"; word = ReadDxfValue()) {
         if (word != "BLOCK") {
-            SkipDxfRecord();
+            SkipDxfEntity();
             continue;
         }
         const int32_t position = DxfPosition();

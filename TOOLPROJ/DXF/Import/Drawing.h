@@ -62,16 +62,17 @@ struct DxfDrawing {
     std::unordered_map<std::string, DxfBlockEntry> blocks;
     int32_t insertCount = 0; // of blocks
 
-    double width = 0, height = 0; // inches: what of the page the drawing takes
-    bool isScaled = false;        // the scale and the offsets are chosen
-    bool tracksExtents = true;    // the document grows to what was read
+    double areaWidth = 0, areaHeight = 0; // inches: what of the page the drawing takes
+    bool scalingDone = false;        // the scale and the offsets are chosen
+    bool trackExtents = true;    // the document grows to what was read
     FixedRect extents{INT32_MAX, INT32_MAX, INT32_MIN, INT32_MIN}; // of all objects
     bool has3DObjects = false;
+    bool hasAttributes = false;
     std::set<std::string> unknownKinds; // of entities that were left out though they would show
     int32_t objectCount = 0;
 
     int32_t fileLength = 0;
-    double progress = 0; // steps given out, of 101
+    double progressUnits = 0; // steps given out, of 101
 };
 extern DxfDrawing dxfDrawing;
 

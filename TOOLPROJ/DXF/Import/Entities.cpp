@@ -48,13 +48,13 @@ void ReadDxfEntity(const std::string& name, const DxfBlockTransform* transform, 
         return;
     }
     if (std::ranges::find(kUnseen, name) == std::end(kUnseen)) dxfDrawing.unknownKinds.insert(name);
-    SkipDxfRecord();
+    SkipDxfEntity();
 }
 
 void ReadDxfEntitiesSection() {
-    if (!dxfDrawing.isScaled) SetUpDxfScaling(true);
+    if (!dxfDrawing.scalingDone) SetUpDxfScaling(true);
     constexpr double kLastSteps = 25;
-    const double firstStep = dxfDrawing.progress, steps = 101 - kLastSteps - firstStep;
+    const double firstStep = dxfDrawing.progressUnits, steps = 101 - kLastSteps - firstStep;
     const int32_t start = DxfPosition(), length = std::max(dxfDrawing.fileLength - start, 1);
     if (ReadDxfGroupCode() != 0) throw DxfFailure{kBadDxfData};
     DxfObjects objects;
@@ -64,7 +64,7 @@ void ReadDxfEntitiesSection() {
         dxfDrawing.objectCount += int32_t(objects.size());
         for (const ObjectRef object : objects) GrowDxfExtents(object);
         const double step = firstStep + steps * (DxfPosition() - start) / length;
-        if (step >= dxfDrawing.progress + 1) AdvanceDxfProgress(step - dxfDrawing.progress);
+        if (step >= dxfDrawing.progressUnits + 1) AdvanceDxfProgress(step - dxfDrawing.progressUnits);
     }
     AdvanceDxfProgress(kLastSteps);
 }

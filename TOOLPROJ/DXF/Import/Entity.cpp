@@ -4,6 +4,8 @@
 #include "TOOLPROJ/DXF/Import/Layers.h"
 #include "TOOLPROJ/DXF/Stream.h"
 
+#include <cmath>
+
 namespace {
 constexpr int16_t kColorByLayer = 256;
 }
@@ -41,6 +43,10 @@ int16_t DxfEntity::LineType() const {
     if (Has(6) && Text(6) != "BYLAYER" && Text(6) != "ByLayer") return FindDxfLineType(Text(6));
     return dxfDrawing.currentLayer < 0 ? int16_t(-1)
                                        : dxfDrawing.layers[size_t(dxfDrawing.currentLayer)].lineType;
+}
+
+double DxfEntity::InsertScale() const {
+    return transform ? std::sqrt(std::abs(transform->m0 * transform->m4 - transform->m1 * transform->m3)) : 1;
 }
 
 DxfVector DxfEntity::ToDrawing(const DxfVector& point) const {

@@ -37,6 +37,9 @@ public:
     // For kinds whose points are those of the drawing, whatever their extrusion.
     void UseDrawingAxes() { extrusion = {0, 0, 1}; }
 
+    // By how much its insert enlarges it, as the mean of all directions.
+    double InsertScale() const;
+
     // From the entity's axes to the drawing, and on to the page.
     DxfVector ToDrawing(const DxfVector& point) const;
     ZVFixedPoint ToPage(const DxfVector& point) const { return DxfPointToPage(ToDrawing(point)); }

@@ -16,7 +16,7 @@ ObjectRef MakeFace(const DxfEntity& entity, std::initializer_list<int16_t> order
 
 bool IsTriangle(const DxfEntity& entity) {
     const DxfVector &third = entity.Point(12), &fourth = entity.Point(13);
-    return third.x == fourth.x && third.y == fourth.y;
+    return !entity.Has(13) || (third.x == fourth.x && third.y == fourth.y);
 }
 
 void AddFilled(const DxfEntity& entity, ObjectRef face, DxfObjects& objects) {
@@ -35,7 +35,7 @@ void ReadDxfSolid(const DxfBlockTransform* transform, DxfObjects& objects) {
 
 void ReadDxfTrace(const DxfBlockTransform* transform, DxfObjects& objects) {
     const DxfEntity entity(transform);
-    objects.push_back(MakeFace(entity, {10, 11, 13, 12}));
+    objects.push_back(entity.Has(13) ? MakeFace(entity, {10, 11, 13, 12}) : MakeFace(entity, {10, 11, 12}));
 }
 
 void ReadDxf3dFace(const DxfBlockTransform* transform, DxfObjects& objects) {

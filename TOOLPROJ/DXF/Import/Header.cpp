@@ -28,7 +28,7 @@ HeaderVariable FindHeaderVariable(std::string_view name) {
     return {};
 }
 
-void TakeValue(const HeaderVariable& variable, int16_t code, std::string_view value) {
+void ReadHeaderValue(const HeaderVariable& variable, int16_t code, std::string_view value) {
     if (variable.point && code >= 10 && code <= 18) *variable.point = {ParseDxfReal(value), 0, 0};
     if (variable.point && code >= 20 && code <= 28) variable.point->y = ParseDxfReal(value);
     if (variable.real && code >= 40 && code <= 59) *variable.real = ParseDxfReal(value);
@@ -47,7 +47,7 @@ void ReadDxfHeader() {
     for (std::string_view name = ReadDxfValue(); name != "ENDSEC"; name = ReadDxfValue()) {
         const HeaderVariable variable = FindHeaderVariable(name);
         for (code = ReadDxfGroupCode(); code != 0 && code != 9; code = ReadDxfGroupCode())
-            TakeValue(variable, code, ReadDxfValue());
+            ReadHeaderValue(variable, code, ReadDxfValue());
     }
     dxfStream.codePage = DxfCodePage(dxfDrawing.header.version, dxfDrawing.header.codePage);
 }

@@ -63,7 +63,7 @@ public:
     DxfReading& operator=(const DxfReading&) = delete;
 };
 
-void CheckPageArea() {
+void CheckDxfPageArea() {
     FixedRect page;
     hostGlobals->hostServices->pages->GetPageFrame({}, &page);
     if (page.right <= page.left || page.bottom <= page.top) throw DxfFailure{kNothingImported};
@@ -72,7 +72,7 @@ void CheckPageArea() {
 void ReadDxfHeaderSection() {
     ReadDxfHeader();
     const DxfImportOptions& options = dxfDrawing.options;
-    if (options.hasScale || options.scale != 1) dxfDrawing.tracksExtents = false;
+    if (options.explicitScale || options.scale != 1) dxfDrawing.trackExtents = false;
     SetUpDxfScaling();
     constexpr double kUsualPoint = 15, kLargestPoint = 720;
     double& size = dxfDrawing.header.pointSize;
@@ -81,7 +81,7 @@ void ReadDxfHeaderSection() {
 }
 
 void ReadDxfTablesSection() {
-    if (!dxfDrawing.isScaled) SetUpDxfScaling();
+    if (!dxfDrawing.scalingDone) SetUpDxfScaling();
     ReadDxfTables();
     AdvanceDxfProgress(5);
 }
@@ -148,24 +148,34 @@ void CheckImportedDocument() {
     throw DxfFailure{kUserCanceled};
 }
 
+// The text has a %s for the names.
+void TellNames(int32_t textId, const std::set<std::string>& names) {
+    if (names.empty()) return;
+    std::string list;
+    for (const std::string& name : names) list += (list.empty() ? "" : ", ") + name;
+    constexpr size_t kLongestList = 200; // damaged files may have thousands
+    if (list.size() > kLongestList) list = list.substr(0, kLongestList) + " ...";
+    std::string text(LoadResString(textId));
+    text.replace(text.find("%s"), 2, list);
+    host->ShowNotice(text.c_str(), LoadResString(10004));
+}
+
 void TellWhatIsMissing() {
     if (dxfDrawing.has3DObjects) host->ShowNotice(LoadResString(1135), LoadResString(10004));
-    if (dxfDrawing.unknownKinds.empty()) return;
-    std::string kinds;
-    for (const std::string& kind : dxfDrawing.unknownKinds) kinds += (kinds.empty() ? "" : ", ") + kind;
-    constexpr size_t kLongestList = 200; // damaged files may have thousands
-    if (kinds.size() > kLongestList) kinds = kinds.substr(0, kLongestList) + " ...";
-    std::string text(LoadResString(1136));
-    text.replace(text.find("%s"), 2, kinds);
-    host->ShowNotice(text.c_str(), LoadResString(10004));
+    TellNames(1136, dxfDrawing.unknownKinds);
+    if (dxfDrawing.hasAttributes) host->ShowNotice(LoadResString(1138), LoadResString(10004));
+    std::set<std::string> hidden;
+    for (const DxfLayerEntry& entry : dxfDrawing.layers)
+        if (!entry.isVisible && hostGlobals->hostServices->pages->CountLayerObjects(entry.layer) > 0) hidden.insert(entry.name);
+    TellNames(1141, hidden);
 }
 
 void FinishDocument() {
     if (dxfDrawing.options.centreOrigin)
         CentreDxfOrigin();
-    else if (dxfDrawing.tracksExtents)
+    else if (dxfDrawing.trackExtents)
         SizeDocumentToDrawing();
-    if (dxfDrawing.options.unit == DxfUnit::Centimetres)
+    if (dxfDrawing.options.unitChoice == DxfUnit::Centimetres)
         hostGlobals->currentDocument->grid = hostGlobals->unitRecords[2];
     TellWhatIsMissing();
     HideDxfLayers();
@@ -187,7 +197,7 @@ void ReadDxf() {
 
 Status Import(const ImportFileParams& request) {
     try {
-        CheckPageArea();
+        CheckDxfPageArea();
         const OpenDxfFile file(request.file);
         ReadDxf();
         return kNoError;
@@ -200,7 +210,7 @@ Status Import(const ImportFileParams& request) {
 } // namespace
 
 void AdvanceDxfProgress(double steps) {
-    dxfDrawing.progress += steps;
+    dxfDrawing.progressUnits += steps;
     if (!host->AdvanceProgressBy(steps)) return;
     dxfRun.cancelled = true;
     throw DxfFailure{kUserCanceled};
@@ -211,9 +221,9 @@ Status ImportDxf(const ImportFileParams& request) {
     dxfDrawing = {};
     if (!RunDxfImportOptions(dxfDrawing.options)) {
         dxfRun.cancelled = true;
-        return dxfRun.status = kNothingImported;
+        return dxfRun.runStatus = kNothingImported;
     }
-    dxfRun.status = Import(request);
+    dxfRun.runStatus = Import(request);
     dxfDrawing = {};
-    return dxfRun.status;
+    return dxfRun.runStatus;
 }

@@ -51,16 +51,13 @@ void SelectDxfLayer(const std::string& name) {
     }
     const auto found = dxfDrawing.layerNames.find(name);
     if (found == dxfDrawing.layerNames.end()) {
-        const int16_t color = dxfColors.layer;
         DxfLayerEntry entry;
         entry.name = name;
         AddDxfLayer(std::move(entry));
-        if (name == "0") dxfColors.layer = color;
         return;
     }
     MakeCurrent(found->second);
-    // What lies on layer 0 takes the colour of what it belongs to.
-    if (name != "0") dxfColors.layer = dxfDrawing.layers[size_t(found->second)].color;
+    dxfColors.layer = dxfDrawing.layers[size_t(found->second)].color;
 }
 
 KeptDxfLayer::KeptDxfLayer() : layer(dxfDrawing.currentLayer), color(dxfColors.layer) {}

@@ -23,7 +23,7 @@ void ShowScaling(HWND dialog, int32_t chosen) {
         host->SetDialogItemValue(dialog, item, item == chosen);
 }
 
-void SetUp(HWND dialog, DxfImportOptions& options) {
+void InitDxfImportOptions(HWND dialog, DxfImportOptions& options) {
     for (const int32_t item : {kFitToPage, kOneToOne, kSetScale}) host->AddRadioButtonItem(dialog, item);
     ShowScaling(dialog, kOneToOne);
     host->AddPopUpMenuItem(dialog, kUnit, moduleInstance, int32_t(DxfUnit::Inches),
@@ -49,19 +49,19 @@ void SetUp(HWND dialog, DxfImportOptions& options) {
 void ChooseFixedScaling(HWND dialog, DxfImportOptions& options, int32_t item) {
     ShowScaling(dialog, item);
     options.fitToPage = item == kFitToPage;
-    options.hasScale = false;
+    options.explicitScale = false;
     options.scale = 1;
     host->SetDialogItemValue(dialog, kUnitsPerInch, 1);
 }
 
 void TakeUnit(HWND dialog, DxfImportOptions& options) {
-    options.unit = host->GetDialogItemValue(dialog, kUnit) == 1 ? DxfUnit::Inches : DxfUnit::Centimetres;
+    options.unitChoice = host->GetDialogItemValue(dialog, kUnit) == 1 ? DxfUnit::Inches : DxfUnit::Centimetres;
 }
 
 void TakeScale(HWND dialog, DxfImportOptions& options) {
     ShowScaling(dialog, kSetScale);
     options.fitToPage = false;
-    options.hasScale = true;
+    options.explicitScale = true;
     const double scale = host->GetDialogItemValue(dialog, kUnitsPerInch);
     options.scale = scale > 0 ? scale : 1;
 }
@@ -92,7 +92,7 @@ uint8_t TakeChange(HWND dialog, int32_t item, DxfImportOptions& options) {
     return 0;
 }
 
-uint8_t GiveHelp(DialogItemTip& tip) {
+uint8_t DxfImportOptionHelp(DialogItemTip& tip) {
     for (const auto& [item, text] : kHelp)
         if (item == tip.item) return GiveItemTip(tip, text);
     return 0;
@@ -102,13 +102,13 @@ uint8_t DxfImportOptionsProc(HWND dialog, int32_t item, uint32_t message, void* 
     DxfImportOptions& options = *static_cast<DxfImportOptions*>(host->GetDialogUserData(dialog));
     switch (message) {
     case kMsgDialogInit:
-        SetUp(dialog, options);
+        InitDxfImportOptions(dialog, options);
         return 1;
     case kMsgDialogItemHit:
     case kMsgDialogItemChanged:
         return TakeChange(dialog, item, options);
     case kMsgDialogGetItemTip:
-        return GiveHelp(*static_cast<DialogItemTip*>(data));
+        return DxfImportOptionHelp(*static_cast<DialogItemTip*>(data));
     }
     return 0;
 }

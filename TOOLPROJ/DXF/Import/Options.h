@@ -7,9 +7,9 @@ enum class DxfUnit : int16_t { Inches = 50, Centimetres = 51 }; // their names i
 
 struct DxfImportOptions {
     bool fitToPage = false;
-    bool hasScale = false; // the user set one
+    bool explicitScale = false; // the user set one
     double scale = 1;      // drawing units an inch
-    DxfUnit unit = DxfUnit::Inches;
+    DxfUnit unitChoice = DxfUnit::Inches;
     bool centreOrigin = false;
     bool arcsToBeziers = true;
 };

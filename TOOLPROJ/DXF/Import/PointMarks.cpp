@@ -15,23 +15,23 @@ public:
     PointMark(const ZVFixedPoint& centre, int16_t color) : centre(centre), color(color) {}
 
     // From and to a place beside the centre.
-    void AddLine(Fixed v1, Fixed h1, Fixed v2, Fixed h2) {
+    void MakePointMarkLine(Fixed v1, Fixed h1, Fixed v2, Fixed h2) {
         const ObjectRef line = NewDxfLine({centre.v + v1, centre.h + h1}, {centre.v + v2, centre.h + h2});
         ApplyDxfPen(line, color);
         parts.push_back(line);
     }
-    void AddCircle(Fixed radius) {
+    void MakePointMarkCircle(Fixed radius) {
         const ObjectRef circle = NewObjectOfKind(kObjKindOval);
         const FixedRect frame{centre.v - radius, centre.h - radius, centre.v + radius, centre.h + radius};
         host->SetObjectFrame(circle, &frame);
         ApplyDxfPen(circle, kDxfBlack);
         parts.push_back(circle);
     }
-    void AddSquare(Fixed side) {
-        AddLine(-side, -side, -side, side);
-        AddLine(side, -side, side, side);
-        AddLine(-side, -side, side, -side);
-        AddLine(-side, side, side, side);
+    void MakePointMarkSquare(Fixed side) {
+        MakePointMarkLine(-side, -side, -side, side);
+        MakePointMarkLine(side, -side, side, side);
+        MakePointMarkLine(-side, -side, side, -side);
+        MakePointMarkLine(-side, side, side, side);
     }
 
     // One object, whatever it consists of; -1 for none.
@@ -52,18 +52,18 @@ void AddShape(PointMark& mark, int shape, Fixed size) {
     const Fixed arm = size / 4 * 3;
     switch (shape) {
     case kDot:
-        mark.AddLine(0, -kFixedOne / 2, 0, kFixedOne / 2);
+        mark.MakePointMarkLine(0, -kFixedOne / 2, 0, kFixedOne / 2);
         break;
     case kPlus:
-        mark.AddLine(0, -size, 0, size);
-        mark.AddLine(-size, 0, size, 0);
+        mark.MakePointMarkLine(0, -size, 0, size);
+        mark.MakePointMarkLine(-size, 0, size, 0);
         break;
     case kCross:
-        mark.AddLine(-arm, -arm, arm, arm);
-        mark.AddLine(arm, -arm, -arm, arm);
+        mark.MakePointMarkLine(-arm, -arm, arm, arm);
+        mark.MakePointMarkLine(arm, -arm, -arm, arm);
         break;
     case kTick:
-        mark.AddLine(-size / 2, 0, 0, 0);
+        mark.MakePointMarkLine(-size / 2, 0, 0, 0);
         break;
     }
 }
@@ -80,7 +80,7 @@ void ReadDxfPoint(const DxfBlockTransform* transform, DxfObjects& objects) {
     const int frame = header.pointMode / 32;
     PointMark mark(entity.ToPage(entity.Point(10)), entity.Color());
     AddShape(mark, shape, size);
-    if (frame & kCircle) mark.AddCircle(size / 2);
-    if (frame & kSquare) mark.AddSquare(size / 2);
+    if (frame & kCircle) mark.MakePointMarkCircle(size / 2);
+    if (frame & kSquare) mark.MakePointMarkSquare(size / 2);
     if (const ObjectRef object = mark.Finish(); object != kNoObject) objects.push_back(object);
 }

@@ -14,6 +14,7 @@
 
 namespace {
 constexpr int16_t kClosed = 1, kCurveFit = 2, kSplineFit = 4, k3D = 8;
+constexpr int16_t kFittedVertex = 8;
 constexpr int16_t kMesh = 16 | 32 | 64; // 128 only says how dashes go round corners
 
 // A bulge is the tangent of a quarter of the segment's angle; positive ones turn counter-clockwise.
@@ -26,8 +27,8 @@ Fixed PageWidth(double width) {
 
 // The mean of the two widths of an entity.
 Fixed WidthOf(const DxfEntity& entity, Fixed otherwise) {
-    const Fixed start = entity.Has(40) ? PageWidth(entity.Real(40, 0)) : otherwise;
-    const Fixed end = entity.Has(41) ? PageWidth(entity.Real(41, 0)) : otherwise;
+    const Fixed start = entity.Has(40) ? PageWidth(entity.Real(40, 0) * entity.InsertScale()) : otherwise;
+    const Fixed end = entity.Has(41) ? PageWidth(entity.Real(41, 0) * entity.InsertScale()) : otherwise;
     return start / 2 + end / 2;
 }
 
@@ -57,16 +58,16 @@ std::vector<DxfVertex> ReadVertices(const DxfEntity& header, const Polyline& pol
         vertex.point = entity.ToPage(vertex.place);
     }
     if (name != "SEQEND") throw DxfFailure{kBadDxfData};
-    SkipDxfRecord();
+    SkipDxfEntity();
     return vertices;
 }
 
 void SkipDxfPolylineMesh() {
-    while (ReadDxfValue() != "SEQEND") SkipDxfRecord();
-    SkipDxfRecord();
+    while (ReadDxfValue() != "SEQEND") SkipDxfEntity();
+    SkipDxfEntity();
 }
 
-ObjectRef MakeBulgeArc(const DxfEntity& entity, const DxfVertex& from, const DxfVertex& to) {
+ObjectRef MakeDxfBulgeArc(const DxfEntity& entity, const DxfVertex& from, const DxfVertex& to) {
     const double b = from.bulge;
     const double dx = to.place.x - from.place.x, dy = to.place.y - from.place.y;
     const double aside = (1 - b * b) / (4 * b); // of the centre, times the chord
@@ -82,7 +83,7 @@ void AddSegments(const DxfEntity& entity, const Polyline& polyline, DxfObjects& 
     const auto add = [&](const DxfVertex& from, const DxfVertex& to, double straight) {
         if (from.point.v == to.point.v && from.point.h == to.point.h) return;
         if (std::abs(from.bulge) > straight) {
-            objects.push_back(MakeBulgeArc(entity, from, to));
+            objects.push_back(MakeDxfBulgeArc(entity, from, to));
             return;
         }
         objects.push_back(NewDxfLine(from.point, to.point));
@@ -111,7 +112,7 @@ ObjectRef MakeRing(const DxfEntity& entity, const Polyline& polyline) {
 }
 
 // Thick short lines of two vertices, the second with a bulge of 1, are dots.
-std::optional<ObjectRef> MakeDot(const Polyline& polyline) {
+std::optional<ObjectRef> MakeDxfDotRect(const Polyline& polyline) {
     const ZVFixedPoint &a = polyline.vertices[0].point, &b = polyline.vertices[1].point;
     const Fixed dh = b.h - a.h, dv = b.v - a.v;
     if (polyline.width <= dh >> 2 && polyline.width <= dv >> 2) return {};
@@ -136,14 +137,17 @@ std::optional<ObjectRef> MakeDot(const Polyline& polyline) {
 std::optional<ObjectRef> MakeRoundOne(const DxfEntity& entity, const Polyline& polyline) {
     if (polyline.vertices.size() != 2) return {};
     const double first = polyline.vertices[0].bulge, second = polyline.vertices[1].bulge;
-    if (first == 0 && second == 1) return MakeDot(polyline);
+    if (first == 0 && second == 1) return MakeDxfDotRect(polyline);
     if (polyline.IsClosed() && first == second && std::abs(first) == 1) return MakeRing(entity, polyline);
     return {};
 }
 
 ObjectRef MakeDxfPolygon(const Polyline& polyline) {
     std::vector<ZVFixedPoint> points;
-    for (const DxfVertex& vertex : polyline.vertices) points.push_back(vertex.point);
+    // The control points of a spline lie beside the line, where the file has that too.
+    const bool hasFitted = std::ranges::any_of(polyline.vertices, [](const DxfVertex& vertex) { return vertex.flags & kFittedVertex; });
+    for (const DxfVertex& vertex : polyline.vertices)
+        if (!hasFitted || vertex.flags & kFittedVertex) points.push_back(vertex.point);
     const bool endsAtStart = points.front().v == points.back().v && points.front().h == points.back().h;
     if (polyline.IsClosed() && !endsAtStart) points.push_back(points.front());
     return NewDxfPath(kObjKindPolygon, points);
@@ -151,15 +155,13 @@ ObjectRef MakeDxfPolygon(const Polyline& polyline) {
 
 void AddPath(const Polyline& polyline, DxfObjects& objects) {
     const std::vector<DxfVertex>& vertices = polyline.vertices;
-    ObjectRef path;
+    ObjectRef path = kNoObject;
     if (vertices.size() == 2)
         path = NewDxfLine(vertices[0].point, vertices[1].point);
     else if (polyline.flags & (kSplineFit | kCurveFit))
         path = polyline.flags & kSplineFit ? FitDxfSplinePolyline(vertices, polyline.IsClosed())
                                            : FitDxfCurvePolyline(vertices);
-    else
-        path = MakeDxfPolygon(polyline);
-    if (path == kNoObject) return;
+    if (path == kNoObject) path = MakeDxfPolygon(polyline);
     ApplyDxfPen(path, vertices[0].color, vertices[0].width);
     objects.push_back(path);
 }

@@ -1,6 +1,7 @@
 #include "TOOLPROJ/DXF/Import/Scaling.h"
 
 #include "Core/API/ZVTOOL.h"
+#include "TOOLPROJ/DXF/Import/Survey.h"
 
 #include <algorithm>
 #include <cmath>
@@ -14,15 +15,6 @@ const DocumentSuite& Documents() {
 }
 const PageSuite& Pages() {
     return *hostGlobals->hostServices->pages;
-}
-
-// Drawings without objects have limits of 1e20 and more, the lower ones above the upper.
-bool AreExtentsKnown(const DxfHeader& header) {
-    const DxfVector &min = header.extentsMin, &max = header.extentsMax;
-    constexpr double kFar = 1e12;
-    for (const double value : {min.x, min.y, max.x, max.y})
-        if (!(std::abs(value) < kFar)) return false;
-    return min.x <= max.x && min.y <= max.y && (min.x < max.x || min.y < max.y);
 }
 
 int16_t ToWholePoints(double points) {
@@ -41,55 +33,56 @@ void SetPageSize(double width, double height, double pageWidth, double pageHeigh
     Documents().SetDocumentSize(InchesToPoints(width), InchesToPoints(height));
 }
 
+bool ExtentsFitPage(double pageWidth, double pageHeight) {
+    const DxfVector &min = dxfDrawing.header.extentsMin, &max = dxfDrawing.header.extentsMax;
+    return max.x != 0 && max.y != 0 && (max.x - min.x) / dxfScaling.scale < pageWidth && (max.y - min.y) / dxfScaling.scale < pageHeight;
+}
+
+// The drawing shrinks, or the page grows. Sizes are inches.
+void FitDrawingToPage(double limitsWidth, double limitsHeight, double pageWidth, double pageHeight) {
+    DxfImportOptions& options = dxfDrawing.options;
+    options.explicitScale = true;
+    if (options.fitToPage || limitsWidth > kLargestDxfPage || limitsHeight > kLargestDxfPage) {
+        dxfScaling.scale *= std::max(limitsWidth / pageWidth, limitsHeight / pageHeight);
+        options.fitToPage = true;
+        return;
+    }
+    SetPageSize(limitsWidth, limitsHeight, pageWidth, pageHeight);
+    if (limitsWidth > 0) dxfDrawing.areaWidth = limitsWidth;
+    if (limitsHeight > 0) dxfDrawing.areaHeight = limitsHeight;
+}
+
 // Chooses the scale, and the part of the page that the drawing takes.
 void ComputeDxfPageArea() {
-    DxfDrawing& drawing = dxfDrawing;
-    DxfImportOptions& options = drawing.options;
-    DxfHeader& header = drawing.header;
-    double& scale = dxfScaling.scale;
-    scale = options.scale;
+    const DxfHeader& header = dxfDrawing.header;
+    const double scale = dxfScaling.scale = dxfDrawing.options.scale;
 
     FixedRect page;
     Pages().GetPageFrame({}, &page);
     const double pageWidth = host->ConvertFixedToDouble(page.right - page.left) / kPointsPerInch;
     const double pageHeight = host->ConvertFixedToDouble(page.bottom - page.top) / kPointsPerInch;
+    const double limitsWidth = std::max(std::abs(header.limitsMax.x - header.limitsMin.x), header.extentsMax.x - header.extentsMin.x) / scale;
+    const double limitsHeight = std::max(std::abs(header.limitsMax.y - header.limitsMin.y), header.extentsMax.y - header.extentsMin.y) / scale;
 
-    double width = std::abs(header.limitsMax.x - header.limitsMin.x) / scale;
-    double height = std::abs(header.limitsMax.y - header.limitsMin.y) / scale;
-    const double extentsWidth = (header.extentsMax.x - header.extentsMin.x) / scale;
-    const double extentsHeight = (header.extentsMax.y - header.extentsMin.y) / scale;
-    width = std::max(width, extentsWidth);
-    height = std::max(height, extentsHeight);
-
-    drawing.width = pageWidth;
-    drawing.height = pageHeight;
-    if (!(width > pageWidth) && !(height > pageHeight)) return;
-    const bool hasExtents = header.extentsMax.x != 0 && header.extentsMax.y != 0;
-    if (hasExtents && extentsWidth < pageWidth && extentsHeight < pageHeight) {
-        options.fitToPage = true;
-        return;
-    }
-    options.hasScale = true;
-    if (options.fitToPage || width > kLargestDxfPage || height > kLargestDxfPage) {
-        scale *= std::max(width / pageWidth, height / pageHeight);
-        options.fitToPage = true;
-        return;
-    }
-    SetPageSize(width, height, pageWidth, pageHeight);
-    if (width > 0) drawing.width = width;
-    if (height > 0) drawing.height = height;
+    dxfDrawing.areaWidth = pageWidth;
+    dxfDrawing.areaHeight = pageHeight;
+    if (!(limitsWidth > pageWidth) && !(limitsHeight > pageHeight)) return;
+    if (ExtentsFitPage(pageWidth, pageHeight))
+        dxfDrawing.options.fitToPage = true;
+    else
+        FitDrawingToPage(limitsWidth, limitsHeight, pageWidth, pageHeight);
 }
 
 // How far below the page's top the drawing's origin lies, in inches.
 double VerticalOffset() {
     const DxfImportOptions& options = dxfDrawing.options;
     const DxfHeader& header = dxfDrawing.header;
-    const double scale = dxfScaling.scale, height = dxfDrawing.height;
+    const double scale = dxfScaling.scale, height = dxfDrawing.areaHeight;
     const double bottom = header.extentsMin.y, top = header.extentsMax.y;
-    if (options.hasScale && top >= height) return top / scale;
+    if (options.explicitScale && top >= height) return top / scale;
     if (bottom < 0) return height + bottom / scale;
-    if (!options.hasScale && !options.fitToPage && header.limitsMax.y > height) return header.limitsMax.y;
-    const bool staysInPlace = options.hasScale != options.fitToPage && top <= height;
+    if (!options.explicitScale && !options.fitToPage && header.limitsMax.y > height) return header.limitsMax.y;
+    const bool staysInPlace = options.explicitScale != options.fitToPage && top <= height;
     return bottom == 0 || staysInPlace ? height : height + bottom / scale - kMargin;
 }
 
@@ -97,10 +90,10 @@ void ComputeDxfOffsets() {
     const DxfHeader& header = dxfDrawing.header;
     const double scale = dxfScaling.scale, left = header.extentsMin.x;
     dxfScaling.offsetX = 0;
-    dxfScaling.offsetY = dxfDrawing.height;
+    dxfScaling.offsetY = dxfDrawing.areaHeight;
     if (dxfDrawing.options.centreOrigin) return;
     if (left < 0) dxfScaling.offsetX = -left / scale;
-    if (left > 0 && header.extentsMax.x > dxfDrawing.width) dxfScaling.offsetX = kMargin - left / scale;
+    if (left > 0 && header.extentsMax.x > dxfDrawing.areaWidth) dxfScaling.offsetX = kMargin - left / scale;
     dxfScaling.offsetY = VerticalOffset();
 }
 
@@ -124,20 +117,16 @@ void OffsetAllObjects(int16_t right, int16_t down) {
 } // namespace
 
 void SetUpDxfScaling(bool isAtEntities) {
-    DxfHeader& header = dxfDrawing.header;
-    if (!AreExtentsKnown(header)) {
-        header.extentsMin = header.extentsMax = {};
-        FindDxfExtents(isAtEntities);
-    }
+    SurveyDxfDrawing(isAtEntities);
     ComputeDxfPageArea();
     ComputeDxfOffsets();
     if (!dxfDrawing.options.fitToPage && dxfRun.importMode != kImportIntoDocument) MoveRulerZeroPoint();
-    dxfDrawing.isScaled = true;
+    dxfDrawing.scalingDone = true;
 }
 
 void CentreDxfOrigin() {
-    const int16_t right = ToWholePoints(dxfDrawing.width * kPointsPerInch / 2);
-    const int16_t up = ToWholePoints(dxfDrawing.height * kPointsPerInch / 2);
+    const int16_t right = ToWholePoints(dxfDrawing.areaWidth * kPointsPerInch / 2);
+    const int16_t up = ToWholePoints(dxfDrawing.areaHeight * kPointsPerInch / 2);
     OffsetAllObjects(right, int16_t(-up));
     hostGlobals->currentDocument->rulerZeroPoint = {up, right};
 }

@@ -10,9 +10,6 @@ void SetUpDxfScaling(bool isAtEntities = false);
 
 constexpr double kLargestDxfPage = 430; // inches
 
-// Fills in the extents of a drawing that would lie beyond any page without them.
-void FindDxfExtents(bool isAtEntities);
-
 // Brings the drawing's origin to the middle of the page.
 void CentreDxfOrigin();
 

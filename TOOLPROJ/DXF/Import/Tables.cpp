@@ -60,15 +60,15 @@ constexpr struct {
     void (*read)();
 } kRecords[] = {
     {"LAYER", ReadDxfLayerRecord}, {"LTYPE", ReadDxfLineTypeRecord}, {"STYLE", ReadDxfStyleRecord},
-    {"VIEW", SkipDxfRecord},       {"VPORT", SkipDxfRecord},
+    {"VIEW", SkipDxfEntity},       {"VPORT", SkipDxfEntity},
 };
 
 void ReadDxfTable(const std::string& table) {
-    SkipDxfRecord(); // the number of records, and what later versions say of the table
+    SkipDxfEntity(); // the number of records, and what later versions say of the table
     for (std::string type(ReadDxfValue()); type != "ENDTAB"; type = ReadDxfValue()) {
         const auto record = std::ranges::find(kRecords, type, [](const auto& each) { return each.name; });
         if (record == std::end(kRecords))
-            SkipDxfRecord();
+            SkipDxfEntity();
         else if (type == table)
             record->read();
         else
@@ -86,7 +86,7 @@ void ExpectGroup(int16_t code) {
 }
 } // namespace
 
-void SkipDxfRecord() {
+void SkipDxfEntity() {
     while (ReadDxfGroupCode() != 0) ReadDxfValue();
 }
 
@@ -96,7 +96,7 @@ void ReadDxfTables() {
         if (word != "TABLE") throw DxfFailure{kBadDxfData};
         ExpectGroup(2);
         ReadDxfTable(std::string(ReadDxfValue()));
-        SkipDxfRecord(); // the table's end
+        SkipDxfEntity(); // the table's end
     }
     dxfColors.layer = kDxfBlack;
 }

@@ -9,4 +9,4 @@ void ReadDxfHeader();
 void ReadDxfTables();
 
 // Reads on behind the next group code of 0; the word that follows it comes next.
-void SkipDxfRecord();
+void SkipDxfEntity();

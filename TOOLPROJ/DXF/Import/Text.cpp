@@ -48,12 +48,25 @@ int16_t ResolveDxfTextFont(const std::string& style, const std::string& asked) {
 }
 
 // The size at which capitals are as high as the drawing wants its text.
-Fixed PointSizeForHeight(double height, const FontMeasures& font) {
+Fixed PointSizeForHeight(double height, const FontMeasures& font, size_t length) {
     double size = height / font.CapitalHeight();
-    constexpr double kLeastSize = 8, kLargestSize = 1000; // points
-    if (size < 0.5)
+    constexpr double kLeastSize = 8, kLargestSize = 8000, kLongestLine = 50000; // points, were all letters square
+    if (!(size >= 0.5))
         size = kLeastSize * (1 + font.descent / (font.ascent + font.descent + font.internalLeading));
-    return host->ConvertDoubleToFixed(std::min(size, kLargestSize));
+    return host->ConvertDoubleToFixed(std::min({size, kLargestSize, kLongestLine / double(length + 1)}));
+}
+
+// By how much an insert enlarges a text along its base line and across it.
+struct Stretch {
+    double along = 1, across = 1;
+};
+Stretch StretchOf(const DxfEntity& entity) {
+    if (!entity.transform) return {};
+    const DxfBlockTransform& t = *entity.transform;
+    const double angle = entity.Real(50, 0) * std::numbers::pi / 180, sine = std::sin(angle), cosine = std::cos(angle);
+    const double along = std::hypot(cosine * t.m0 + sine * t.m3, cosine * t.m1 + sine * t.m4);
+    const double across = entity.InsertScale() * entity.InsertScale() / along;
+    return std::isnormal(along) && std::isnormal(across) ? Stretch{along, across} : Stretch{};
 }
 
 // Where a point lies in the axes of a text that is turned about its start.
@@ -112,19 +125,19 @@ ZVFixedPoint MoveToAlignment(const DxfEntity& entity, ObjectRef text, Fixed capi
 }
 
 // Colours of text; the black one is the host's own.
-class TextFill {
+class DxfTextFill {
 public:
-    explicit TextFill(int16_t color) {
+    explicit DxfTextFill(int16_t color) {
         if (color == kDxfColorOfBlock || color < 0) color = dxfColors.layer;
         if (color == kDxfBlack) return;
         const ColorSpec record = DxfColorRecord(color);
         made = host->NewFill(kFillColor, &record, sizeof record, "");
     }
-    ~TextFill() {
+    ~DxfTextFill() {
         if (made) host->ReleaseAttribute(made);
     }
-    TextFill(const TextFill&) = delete;
-    TextFill& operator=(const TextFill&) = delete;
+    DxfTextFill(const DxfTextFill&) = delete;
+    DxfTextFill& operator=(const DxfTextFill&) = delete;
 
     AttributeRef Reference() const { return made ? made : hostGlobals->blackFill; }
 
@@ -148,13 +161,14 @@ private:
     }
 };
 
-TextStyle StyleOf(const DxfEntity& entity, int16_t font, Fixed size, AttributeRef fill) {
+TextStyle BuildDxfTextStyle(const DxfEntity& entity, int16_t font, Fixed size, AttributeRef fill) {
     TextStyle style{};
     style.font = font;
     style.SetSize(size);
     style.fill = fill;
     constexpr uint16_t kWhole = 1000;
-    const double width = std::abs(entity.Real(41, 1));
+    const Stretch stretch = StretchOf(entity);
+    const double width = std::abs(entity.Real(41, 1)) * stretch.along / stretch.across;
     style.scaleH = width > 0 ? uint16_t(std::lround(std::clamp(width, 0.01, 50.0) * kWhole)) : kWhole;
     style.scaleHDenominator = kWhole;
     style.scaleV = style.scaleVDenominator = 1;
@@ -197,7 +211,7 @@ Fixed BuildText(ObjectRef object, const std::string& text, int16_t alignment, Te
     return ascent;
 }
 
-double AngleOf(const DxfBlockTransform* transform) {
+double DxfBlockAngle(const DxfBlockTransform* transform) {
     return transform ? DxfVectorAngle(transform->m0, transform->m1) : 0;
 }
 } // namespace
@@ -210,17 +224,17 @@ void ReadDxfText(const DxfBlockTransform* transform, DxfObjects& objects) {
     const int16_t font = ResolveDxfTextFont(entity.Has(7) ? entity.Text(7) : "STANDARD",
                                             asked.size() <= kLongestFontName ? asked : "");
     const FontMeasures measures = MeasureFont(font);
-    const double height = entity.Real(40, dxfDrawing.header.textSize) / dxfScaling.scale * kPointsPerInch;
-    const Fixed size = PointSizeForHeight(height, measures);
+    const double height = entity.Real(40, dxfDrawing.header.textSize) * StretchOf(entity).across / dxfScaling.scale * kPointsPerInch;
+    const Fixed size = PointSizeForHeight(height, measures, text.size());
     const Fixed ascent = host->ConvertDoubleToFixed(host->ConvertFixedToDouble(size) *
                                                     (measures.ascent - measures.externalLeading));
-    const double angle = entity.Real(50, 0) + AngleOf(transform);
+    const double angle = entity.Real(50, 0) + DxfBlockAngle(transform);
     const Placement place = PlaceText(entity, ascent, angle);
 
     const ObjectRef object = NewObjectOfKind(kObjKindText);
     host->SetObjectFrame(object, &place.frame);
-    const TextFill fill(entity.Color());
-    TextStyle style = StyleOf(entity, font, size, fill.Reference());
+    const DxfTextFill fill(entity.Color());
+    TextStyle style = BuildDxfTextStyle(entity, font, size, fill.Reference());
     const Fixed baseLine = BuildText(object, text, place.alignment, style);
     const auto partOfSize = [size](double part) { return Fixed(size * part); };
     const ZVFixedPoint move =

@@ -3,6 +3,7 @@
 
 #include "Core/API/ZVTOOL.h"
 #include "TOOLPROJ/rasterio/Import/Placement.h"
+#include "TOOLPROJ/kits/owners/Scopes.h"
 
 #include <algorithm>
 
@@ -39,10 +40,12 @@ void ArrangePlacedObjects(const std::vector<ObjectRef>& objects) {
         host->GetObjectPlacedBounds(object, &bounds);
         return bounds;
     };
+    if (objects.empty()) return;
+    const OnExit resume([token = host->SuspendUpdates(nullptr)] { host->ResumeUpdates(token, nullptr); });
     FixedRect all{};
     for (size_t i = 0; i < objects.size(); ++i) {
         const FixedRect bounds = boundsOf(objects[i]);
-        const Fixed place = Fixed(i) * kStep;
+        const Fixed place = i == 0 ? 0 : Fixed(i + 1) * kStep; // the stack is measured a step longer than it is
         const auto end = [place](Fixed side) {
             return Fixed(std::min<int64_t>(int64_t(place) + side, INT32_MAX));
         };

@@ -16,6 +16,15 @@ Dib::Dib(const BITMAPINFOHEADER& header, const void* colors)
     rows = reinterpret_cast<const uint8_t*>(this->colors + colorCount);
 }
 
+bool AreBlackAndWhite(const RGBQUAD* colors) {
+    const auto areOpposite = [](uint8_t first, uint8_t second) {
+        return (first == 0 && second == 255) || (first == 255 && second == 0);
+    };
+    return areOpposite(colors[0].rgbRed, colors[1].rgbRed) &&
+           areOpposite(colors[0].rgbGreen, colors[1].rgbGreen) &&
+           areOpposite(colors[0].rgbBlue, colors[1].rgbBlue);
+}
+
 bool TakeColors(const RGBQUAD* colors, int count, AcquireRecord& record) {
     bool areGreys = count > 2;
     for (int i = 0; i < count; ++i) {
@@ -35,8 +44,9 @@ void ExpandPixels(const uint8_t* row, int bits, std::vector<uint8_t>& pixels) {
 }
 
 bool DescribeDib(const Dib& dib, AcquireRecord& record) {
-    record.imageMode = dib.bits == 1 ? kBitmapMode : dib.bits == 24 ? kRgbMode : kIndexedMode;
-    record.depth = dib.bits == 1 ? 1 : 8;
+    const bool isBitmap = dib.bits == 1 && (dib.colorCount < 2 || AreBlackAndWhite(dib.colors));
+    record.imageMode = isBitmap ? kBitmapMode : dib.bits == 24 ? kRgbMode : kIndexedMode;
+    record.depth = isBitmap ? 1 : 8;
     record.height = dib.height;
     record.width = dib.width;
     record.planes = dib.bits == 24 ? 3 : 1;
@@ -52,11 +62,11 @@ Status StoreDibRows(const Dib& dib, bool invertsBits, AcquireRecord& record, Imp
     for (int32_t y = 0; y < dib.height; ++y) {
         record.theRect = {y, 0, y + 1, dib.width};
         record.data = dib.Row(y);
-        if (dib.bits == 1 && invertsBits) {
+        if (record.depth == 1 && invertsBits) {
             std::transform(record.data, record.data + (dib.width + 7) / 8, row.begin(),
                            [](uint8_t bits) { return uint8_t(~bits); });
             record.data = row.data();
-        } else if (dib.bits == 2 || dib.bits == 4) {
+        } else if (dib.bits < record.depth) {
             ExpandPixels(record.data, dib.bits, row);
             record.data = row.data();
         }

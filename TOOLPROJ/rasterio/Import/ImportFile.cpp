@@ -19,7 +19,7 @@ int32_t ImportFile(ImportFileParams& params) {
                                                  : kFileFailed;
     if (params.result == kFileFailed || params.result == kFileNotRecognised)
         std::snprintf(params.message, sizeof params.message, "%s", ImportFailureText(status).c_str());
-    return params.result;
+    return status;
 }
 
 Status ReadFileDirect(FileSpec* file, int32_t row, ImageRef& image) {

@@ -29,15 +29,6 @@ struct LibraryReadContext {
     }
 };
 
-bool AreBlackAndWhite(const RGBQUAD* colors) {
-    const auto areOpposite = [](uint8_t first, uint8_t second) {
-        return (first == 0 && second == 255) || (first == 255 && second == 0);
-    };
-    return areOpposite(colors[0].rgbRed, colors[1].rgbRed) &&
-           areOpposite(colors[0].rgbGreen, colors[1].rgbGreen) &&
-           areOpposite(colors[0].rgbBlue, colors[1].rgbBlue);
-}
-
 Status DescribeSamples(const BITMAPINFOHEADER& header, const RGBQUAD* colors, LibraryReadContext& context) {
     AcquireRecord& acquire = context.acquire;
     const auto describe = [&](ImageMode mode, int16_t depth, int16_t planes) {

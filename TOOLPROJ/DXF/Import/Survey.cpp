@@ -1,0 +1,205 @@
+#include "TOOLPROJ/DXF/Import/Survey.h"
+
+#include "TOOLPROJ/DXF/Import/Blocks.h"
+#include "TOOLPROJ/DXF/Import/Scaling.h"
+#include "TOOLPROJ/DXF/Stream.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+#include <utility>
+
+namespace {
+constexpr double kMostInsertedObjects = 1'000'000;
+
+struct Box {
+    double left = INFINITY, bottom = INFINITY, right = -INFINITY, top = -INFINITY;
+
+    bool IsEmpty() const { return left > right; }
+    void Take(const DxfVector& point) {
+        if (std::isfinite(point.x) && std::isfinite(point.y)) Take(Box{point.x, point.y, point.x, point.y});
+    }
+    void Take(const Box& box) {
+        *this = {std::min(left, box.left), std::min(bottom, box.bottom), std::max(right, box.right), std::max(top, box.top)};
+    }
+    void Take(const Box& box, const DxfBlockTransform& transform) {
+        for (const double x : {box.left, box.right})
+            for (const double y : {box.bottom, box.top}) Take(TransformDxfPoint(transform, {x, y, 0}));
+    }
+    bool Holds(const Box& box) const { return left <= box.left && bottom <= box.bottom && right >= box.right && top >= box.top; }
+    bool Meets(const Box& box) const { return left <= box.right && bottom <= box.top && right >= box.left && top >= box.bottom; }
+};
+
+// What an entity or a block comes to.
+struct Reach {
+    Box box;
+    double objects = 0;
+};
+
+struct Insert {
+    std::string block;
+    double copies;
+    std::vector<DxfBlockTransform> corners; // of the array of copies
+};
+
+struct SurveyedBlock {
+    DxfVector base;
+    Reach reach;
+    std::vector<Insert> inserts; // that aren't counted in `reach` yet
+};
+
+// Kinds whose points are their places, with the group of the last point.
+constexpr struct {
+    std::string_view kind;
+    int16_t lastPoint;
+    bool hasOwnAxes;
+} kPlaced[] = {{"LINE", 11, false}, {"POINT", 10, false}, {"3DFACE", 13, false}, {"ELLIPSE", 10, false},
+               {"VERTEX", 10, true}, {"TEXT", 10, true},  {"CIRCLE", 10, true},  {"ARC", 10, true},
+               {"SOLID", 13, true},  {"TRACE", 13, true}};
+
+// The ends of an arc, and where it is farthest up, down, left and right.
+void TakeArc(const DxfEntity& entity, double start, double sweep, Box& box) {
+    const DxfVector& centre = entity.Point(10);
+    const double radius = entity.Real(40, 0);
+    for (const double degrees : {start, start + sweep, 0.0, 90.0, 180.0, 270.0}) {
+        const double past = degrees - start - 360 * std::floor((degrees - start) / 360), angle = degrees * std::numbers::pi / 180;
+        if (past <= sweep + 1e-9)
+            box.Take(entity.ToDrawing({centre.x + radius * std::cos(angle), centre.y + radius * std::sin(angle), centre.z}));
+    }
+}
+
+Box BoxOf(const std::string& kind, DxfEntity& entity) {
+    Box box;
+    const auto placed = std::ranges::find(kPlaced, kind, [](const auto& each) { return each.kind; });
+    if (placed == std::end(kPlaced)) return box;
+    if (!placed->hasOwnAxes) entity.UseDrawingAxes();
+    const DxfVector& first = entity.Point(10);
+    if (kind == "CIRCLE") {
+        TakeArc(entity, 0, 360, box);
+    } else if (kind == "ARC") {
+        const double sweep = entity.Real(51, 0) - entity.Real(50, 0);
+        TakeArc(entity, entity.Real(50, 0), sweep - 360 * std::floor(sweep / 360), box);
+    } else if (kind == "ELLIPSE") {
+        const DxfVector& major = entity.Point(11);
+        const double ratio = entity.Real(40, 1);
+        const double x = std::hypot(major.x, ratio * major.y), y = std::hypot(major.y, ratio * major.x);
+        box.Take({first.x - x, first.y - y, first.x + x, first.y + y}, {});
+    } else {
+        for (int16_t code = 10; code <= placed->lastPoint; ++code)
+            if (entity.Has(code)) box.Take(entity.ToDrawing(entity.Point(code)));
+        if (kind == "TEXT") box.Take(entity.ToDrawing({first.x, first.y + entity.Real(40, 0), first.z}));
+    }
+    return box;
+}
+
+Insert InsertOf(const std::string& kind, const DxfEntity& entity) {
+    if (kind == "DIMENSION") return {entity.Text(2), 1, {DxfBlockTransform{}}};
+    const double columns = std::max<int>(entity.Integer(70, 1), 1), rows = std::max<int>(entity.Integer(71, 1), 1);
+    Insert insert{entity.Text(2), columns * rows, {}};
+    for (const double column : {0.0, columns - 1})
+        for (const double row : {0.0, rows - 1})
+            insert.corners.push_back(InsertTransform(entity, column * entity.Real(44, 0), row * entity.Real(45, 0)));
+    return insert;
+}
+
+class Survey {
+public:
+    explicit Survey(const Box& declared) : declared(declared) {}
+
+    void Read(std::string section) {
+        SurveyedBlock* block = nullptr;
+        while (ReadDxfGroupCode() != 0) ReadDxfValue();
+        for (std::string kind(ReadDxfValue()); kind != "EOF"; kind = ReadDxfValue()) {
+            if (kind == "ENDSEC" && section == "ENTITIES") return;
+            DxfEntity entity(nullptr, false);
+            const bool isInsert = kind == "INSERT" || kind == "DIMENSION";
+            if (kind == "SECTION") {
+                section = entity.Text(2);
+            } else if (section == "ENTITIES") {
+                const Reach reach = isInsert ? ReachOf(InsertOf(kind, entity), 0) : Reach{BoxOf(kind, entity)};
+                Take(reach);
+            } else if (kind == "BLOCK") {
+                block = &blocks[entity.Text(2)];
+                block->base = entity.ToDrawing(entity.Point(10));
+            } else if (kind == "ENDBLK") {
+                block = nullptr;
+            } else if (block && isInsert) {
+                block->inserts.push_back(InsertOf(kind, entity));
+            } else if (block) {
+                block->reach.box.Take(BoxOf(kind, entity));
+                block->reach.objects += kind != "VERTEX" && kind != "SEQEND";
+            }
+        }
+    }
+
+    Reach all;
+    int64_t inside = 0, outside = 0; // entities, as the declared area has them
+
+private:
+    void Take(const Reach& reach) {
+        all.objects += reach.objects;
+        if (reach.box.IsEmpty()) return;
+        all.box.Take(reach.box);
+        ++(declared.Meets(reach.box) ? inside : outside);
+    }
+
+    // The inserts of a block are followed once, so that one that names itself comes to an end.
+    Reach ReachOf(const Insert& insert, int depth) {
+        const auto found = blocks.find(insert.block);
+        if (found == blocks.end() || depth == kDeepestDxfInsert) return {};
+        SurveyedBlock& block = found->second;
+        for (const Insert& inner : std::exchange(block.inserts, {})) {
+            const Reach reach = ReachOf(inner, depth + 1);
+            block.reach.box.Take(reach.box);
+            block.reach.objects += reach.objects;
+        }
+        Reach reach{{}, insert.copies * (block.reach.objects + 1)};
+        for (const DxfBlockTransform& corner : insert.corners)
+            reach.box.Take(block.reach.box, MultiplyDxfTransforms({.m6 = -block.base.x, .m7 = -block.base.y}, corner));
+        return reach;
+    }
+
+    Box declared;
+    std::unordered_map<std::string, SurveyedBlock> blocks;
+};
+
+// Drawings without objects have extents of 1e20 and more, the lower ones above the upper.
+bool AreExtentsKnown(const DxfHeader& header) {
+    const DxfVector &min = header.extentsMin, &max = header.extentsMax;
+    constexpr double kFar = 1e12;
+    for (const double value : {min.x, min.y, max.x, max.y})
+        if (!(std::abs(value) < kFar)) return false;
+    return min.x <= max.x && min.y <= max.y && (min.x < max.x || min.y < max.y);
+}
+
+// Without extents a drawing is read as it is, and the page is made to fit it afterwards. That takes a drawing that
+// lies on its sheet, or is small and near the origin.
+bool NeedsExtents(const Box& box, const DxfHeader& header) {
+    const Box sheet{0, 0, header.limitsMax.x - header.limitsMin.x, header.limitsMax.y - header.limitsMin.y};
+    const double most = kLargestDxfPage * dxfDrawing.options.scale;
+    Box withOrigin = box;
+    withOrigin.Take(DxfVector{});
+    return !sheet.Holds(box) && std::max(withOrigin.right - withOrigin.left, withOrigin.top - withOrigin.bottom) > most;
+}
+} // namespace
+
+void SurveyDxfDrawing(bool isAtEntities) {
+    DxfHeader& header = dxfDrawing.header;
+    const bool hasExtents = AreExtentsKnown(header);
+    if (!hasExtents) header.extentsMin = header.extentsMax = {};
+    Survey survey({header.extentsMin.x, header.extentsMin.y, header.extentsMax.x, header.extentsMax.y});
+    const int32_t home = DxfPosition();
+    try {
+        survey.Read(isAtEntities ? "ENTITIES" : "");
+    } catch (const DxfFailure&) { // comes again when the drawing is read
+    }
+    SeekDxf(home);
+    if (survey.all.objects > kMostInsertedObjects) throw DxfFailure{kTooManyObjects};
+
+    // A few entities beyond the extents are strays; when most are, the extents are stale.
+    const Box& box = survey.all.box;
+    if (box.IsEmpty() || !(hasExtents ? survey.outside > survey.inside : NeedsExtents(box, header))) return;
+    header.extentsMin = {box.left, box.bottom, 0};
+    header.extentsMax = {box.right, box.top, 0};
+    header.limitsMin = header.limitsMax = {};
+}
