@@ -71,6 +71,7 @@ struct DxfDrawing {
     std::set<std::string> unknownKinds; // of entities that were left out though they would show
     int32_t objectCount = 0;
 
+    int32_t start = 0; // in the file, of its first group
     int32_t fileLength = 0;
     double progressUnits = 0; // steps given out, of 101
 };

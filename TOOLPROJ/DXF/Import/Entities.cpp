@@ -52,7 +52,7 @@ void ReadDxfEntity(const std::string& name, const DxfBlockTransform* transform, 
 }
 
 void ReadDxfEntitiesSection() {
-    if (!dxfDrawing.scalingDone) SetUpDxfScaling(true);
+    if (!dxfDrawing.scalingDone) SetUpDxfScaling();
     constexpr double kLastSteps = 25;
     const double firstStep = dxfDrawing.progressUnits, steps = 101 - kLastSteps - firstStep;
     const int32_t start = DxfPosition(), length = std::max(dxfDrawing.fileLength - start, 1);

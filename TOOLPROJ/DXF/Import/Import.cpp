@@ -120,7 +120,7 @@ bool BeginsAsDrawing() {
     if (line.find_first_not_of(" ") == std::string_view::npos) throw DxfFailure{kBadDxfData};
     const std::string_view code = line.substr(line.find_first_not_of(" "));
     const std::string_view digits = code.substr(0, code.find(' '));
-    SeekDxf(int32_t(start));
+    SeekDxf(dxfDrawing.start = int32_t(start));
     return digits == "999" || digits == "0";
 }
 

@@ -116,8 +116,8 @@ void OffsetAllObjects(int16_t right, int16_t down) {
 }
 } // namespace
 
-void SetUpDxfScaling(bool isAtEntities) {
-    SurveyDxfDrawing(isAtEntities);
+void SetUpDxfScaling() {
+    SurveyDxfDrawing();
     ComputeDxfPageArea();
     ComputeDxfOffsets();
     if (!dxfDrawing.options.fitToPage && dxfRun.importMode != kImportIntoDocument) MoveRulerZeroPoint();

@@ -5,8 +5,7 @@
 #include "TOOLPROJ/DXF/Import/Drawing.h"
 #include "TOOLPROJ/DXF/Run.h"
 
-// The stream stands between sections, or at the first of the entities.
-void SetUpDxfScaling(bool isAtEntities = false);
+void SetUpDxfScaling();
 
 constexpr double kLargestDxfPage = 430; // inches
 

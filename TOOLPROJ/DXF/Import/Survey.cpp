@@ -106,7 +106,8 @@ class Survey {
 public:
     explicit Survey(const Box& declared) : declared(declared) {}
 
-    void Read(std::string section) {
+    void Read() {
+        std::string section;
         SurveyedBlock* block = nullptr;
         while (ReadDxfGroupCode() != 0) ReadDxfValue();
         for (std::string kind(ReadDxfValue()); kind != "EOF"; kind = ReadDxfValue()) {
@@ -183,14 +184,15 @@ bool NeedsExtents(const Box& box, const DxfHeader& header) {
 }
 } // namespace
 
-void SurveyDxfDrawing(bool isAtEntities) {
+void SurveyDxfDrawing() {
     DxfHeader& header = dxfDrawing.header;
     const bool hasExtents = AreExtentsKnown(header);
     if (!hasExtents) header.extentsMin = header.extentsMax = {};
     Survey survey({header.extentsMin.x, header.extentsMin.y, header.extentsMax.x, header.extentsMax.y});
     const int32_t home = DxfPosition();
     try {
-        survey.Read(isAtEntities ? "ENTITIES" : "");
+        SeekDxf(dxfDrawing.start);
+        survey.Read();
     } catch (const DxfFailure&) { // comes again when the drawing is read
     }
     SeekDxf(home);

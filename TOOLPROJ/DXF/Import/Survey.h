@@ -3,6 +3,5 @@
 #pragma once
 
 // Gives the header the extents of the entities where the page would otherwise miss them, and ends the import when
-// there would be absurdly many objects. The stream stands between sections, or at the first of the entities, and
-// stands there again afterwards.
-void SurveyDxfDrawing(bool isAtEntities);
+// there would be absurdly many objects. The stream stands where it did afterwards.
+void SurveyDxfDrawing();

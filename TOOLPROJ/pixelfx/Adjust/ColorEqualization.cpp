@@ -28,7 +28,7 @@ const FilterParameter kParameters[] = {
 };
 
 // A smooth curve that passes all but exactly through the points.
-Status MakeHueTable(FilterRecord& record) {
+Status ComputeEqualizationTable(FilterRecord& record) {
     constexpr float kStiffness = 0.00001f;
     auto& settings = SettingsOf<EqualizationSettings>(record);
     // By name only the first point is set, and a file may hold something else.
@@ -49,7 +49,7 @@ int16_t SaturationChange(const EqualizationSettings& settings, int32_t hue) {
     return int16_t(settings.hueTable[hue] * 255 / 100);
 }
 
-void EqualizeLab(PixelBlock pixels, const EqualizationSettings& settings) {
+void EqualizeLabRows(PixelBlock pixels, const EqualizationSettings& settings) {
     for (int32_t row = 0; row < pixels.rows; ++row) {
         uint8_t* lab = pixels.data + ptrdiff_t(row) * pixels.rowBytes;
         for (int32_t i = 0; i < pixels.columns; ++i, lab += 3) {
@@ -65,11 +65,11 @@ void EqualizeLab(PixelBlock pixels, const EqualizationSettings& settings) {
     }
 }
 
-void Equalize(PixelBlock pixels, const FilterRecord& record) {
+void EqualizeBand(PixelBlock pixels, const FilterRecord& record) {
     const auto& settings = SettingsOf<EqualizationSettings>(record);
     if (pixels.planes != 3) return;
     if (record.imageMode == kLabMode) {
-        EqualizeLab(pixels, settings);
+        EqualizeLabRows(pixels, settings);
     } else if (record.imageMode == kRgbMode || record.imageMode == kCmykMode) {
         HueAdjustment table[kHues] = {};
         for (int32_t hue = 0; hue < kHues; ++hue) table[hue].saturation = SaturationChange(settings, hue);
@@ -87,9 +87,9 @@ const Filter colorEqualization = {
     .startsAfresh = true,
     .dialog = 5278,
     .dialogTitle = 18035,
-    .dialogHandler = ServeEqualizationDialog,
-    .prepare = MakeHueTable,
+    .dialogHandler = EqualizationDialogProc,
+    .prepare = ComputeEqualizationTable,
     .selectPlanes = SelectThreePlanes,
     .countPlanes = [](const FilterRecord&) { return 1; },
-    .work = ChangeInPlace<Equalize>,
+    .work = ChangeInPlace<EqualizeBand>,
 };

@@ -21,4 +21,4 @@ struct EqualizationSettings {
 };
 static_assert(sizeof(EqualizationSettings) == 780);
 
-bool ServeEqualizationDialog(FilterDialog& dialog, int32_t item, uint32_t message, void* data);
+bool EqualizationDialogProc(FilterDialog& dialog, int32_t item, uint32_t message, void* data);

@@ -56,7 +56,7 @@ void DrawHues(const FilterDialog& dialog, const DialogDrawing& drawing) {
     dialog.record.displayPixels(&map, &all, bounds.top + 1, bounds.left + 1, drawing.dc);
 }
 
-void DrawGraph(const FilterDialog& dialog, const DialogDrawing& drawing) {
+void DrawEqualizationGraph(const FilterDialog& dialog, const DialogDrawing& drawing) {
     const auto& [dc, bounds, cell] = drawing;
     const EqualizationSettings& settings = Settings(dialog);
     const Scales scales(bounds);
@@ -87,7 +87,7 @@ void DrawGraph(const FilterDialog& dialog, const DialogDrawing& drawing) {
     }
 }
 
-void DragPoint(FilterDialog& dialog, const DialogMouse& mouse) {
+void DragEqualizationPoint(FilterDialog& dialog, const DialogMouse& mouse) {
     const Scales scales(mouse.bounds);
     const int32_t hue = scales.HueAt(mouse.point.h);
     const int32_t nearest = (hue + kPointDistance / 2 - 1) / kPointDistance; // halfway it is the lower one
@@ -163,7 +163,7 @@ bool TakeHit(FilterDialog& dialog, int32_t item) {
 }
 } // namespace
 
-bool ServeEqualizationDialog(FilterDialog& dialog, int32_t item, uint32_t message, void* data) {
+bool EqualizationDialogProc(FilterDialog& dialog, int32_t item, uint32_t message, void* data) {
     if (message == kMsgDialogInit) {
         host->AddUserItem(dialog.window, kGraph);
         for (const int32_t button : {kSaturate, kDesaturate, kNormalize, kLoad, kSave})
@@ -173,9 +173,9 @@ bool ServeEqualizationDialog(FilterDialog& dialog, int32_t item, uint32_t messag
     if (message == kMsgDialogItemHit) return TakeHit(dialog, item);
     if (item != kGraph) return false;
     if (message == kMsgDialogDrawItem)
-        DrawGraph(dialog, *static_cast<const DialogDrawing*>(data));
+        DrawEqualizationGraph(dialog, *static_cast<const DialogDrawing*>(data));
     else if (message == kMsgDialogItemMouseDown)
-        DragPoint(dialog, *static_cast<const DialogMouse*>(data));
+        DragEqualizationPoint(dialog, *static_cast<const DialogMouse*>(data));
     else
         return ShowCursorOver(message, kGraphCursor);
     return true;

@@ -7,7 +7,7 @@ ShortRect CurveGraph::Inside() const {
             int16_t(bounds.right - 1)};
 }
 
-CurvePoint CurveGraph::ValueAt(ShortPoint pixel) const {
+CurvePoint CurveGraph::PixelToCurveValue(ShortPoint pixel) const {
     const ShortRect inside = Inside();
     const int32_t width = std::max(inside.right - inside.left, 1);
     const int32_t height = std::max(inside.bottom - inside.top, 1);
@@ -17,7 +17,7 @@ CurvePoint CurveGraph::ValueAt(ShortPoint pixel) const {
     return {int16_t(up * 255.0 / height + 0.5), int16_t(across * 255.0 / width + 0.5)};
 }
 
-ShortPoint CurveGraph::PixelOf(CurvePoint value) const {
+ShortPoint CurveGraph::CurveValueToPixel(CurvePoint value) const {
     const ShortRect inside = Inside();
     const double across = value.input * (inside.right - inside.left) / 255.0 + 0.5;
     const double down = (255 - value.output) * (inside.bottom - inside.top) / 255.0 + 0.5;
@@ -60,13 +60,13 @@ void DrawCurveGraph(HDC dc, const CurveGraph& graph, const CurveChannel& channel
     const int32_t width = inside.right - inside.left;
     for (int32_t i = 0; i < width; ++i) {
         const int16_t level = int16_t(i * 255 / width);
-        const int32_t row = graph.PixelOf({map[level], level}).v;
+        const int32_t row = graph.CurveValueToPixel({map[level], level}).v;
         const int32_t column = graph.percent ? inside.right - 1 - i : inside.left + i;
         Fill(dc, row, column, row + 1, column + 1, kColorFrame);
     }
     if (mode == kPencilMode) return;
     for (int32_t i = 0; i < channel.pointCount; ++i) {
-        const ShortPoint place = graph.PixelOf(channel.points[i]);
+        const ShortPoint place = graph.CurveValueToPixel(channel.points[i]);
         Fill(dc, place.v - 1, place.h - 1, place.v + 2, place.h + 1, kColorFrame);
     }
 }

@@ -8,8 +8,8 @@ struct CurveGraph {
     ShortRect bounds; // of the item
     bool percent;
 
-    CurvePoint ValueAt(ShortPoint pixel) const;
-    ShortPoint PixelOf(CurvePoint value) const;
+    CurvePoint PixelToCurveValue(ShortPoint pixel) const;
+    ShortPoint CurveValueToPixel(CurvePoint value) const;
 
     // Where a dragged point goes for a value: evenly spread places, up to the frame.
     ShortPoint SnapTo(CurvePoint value) const;

@@ -100,7 +100,7 @@ void ResetCurves(FilterRecord& record, bool found) {
 
 // ---- Maps
 
-Status MakeMaps(FilterRecord& record) {
+Status UpdateComposedMaps(FilterRecord& record) {
     auto& channels = SettingsOf<CurvesSettings>(record).channels;
     for (CurveChannel& channel : channels) {
         if (!IsCurve(channel.pointCount, channel.points))
@@ -116,12 +116,12 @@ Status MakeMaps(FilterRecord& record) {
     return kNoError;
 }
 
-void ApplyMap(PixelBlock pixels, const FilterRecord& record) {
+void ApplyCurvesToBand(PixelBlock pixels, const FilterRecord& record) {
     const int32_t entry = EntryOfPlane(record, record.outLoPlane);
     if (entry >= kCurveChannels) return;
     const auto& settings = SettingsOf<CurvesSettings>(record);
     const CurveChannel& channel = settings.channels[entry];
-    const bool isComposed = HasComposite(record);
+    const bool isComposed = record.outLoPlane < CountCompositePlanes(record);
     const uint8_t* map = settings.mode == kPencilMode
                              ? (isComposed ? channel.composedPencilMap : channel.pencilMap)
                              : (isComposed ? channel.composedCurveMap : channel.curveMap);
@@ -199,7 +199,7 @@ const Filter curves = {
     .reset = ResetCurves,
     .dialog = 5237,
     .dialogTitle = 18018,
-    .dialogHandler = ServeCurvesDialog,
-    .prepare = MakeMaps,
-    .work = ChangeInPlace<ApplyMap>,
+    .dialogHandler = CurvesDialogProc,
+    .prepare = UpdateComposedMaps,
+    .work = ChangeInPlace<ApplyCurvesToBand>,
 };

@@ -52,7 +52,7 @@ void BuildCurveMap(int32_t count, const CurvePoint* points, uint8_t (&map)[256])
 // A straight line between two points; nothing when they lie above each other.
 void DrawMapSegment(CurvePoint from, CurvePoint to, uint8_t (&map)[256]);
 
-bool ServeCurvesDialog(FilterDialog& dialog, int32_t item, uint32_t message, void* data);
+bool CurvesDialogProc(FilterDialog& dialog, int32_t item, uint32_t message, void* data);
 
 void SaveCurvesFile(FilterDialog& dialog);
 bool LoadCurvesFile(FilterDialog& dialog);

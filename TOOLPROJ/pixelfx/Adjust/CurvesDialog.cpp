@@ -4,6 +4,7 @@
 #include "TOOLPROJ/kits/raster/Sampling.h"
 #include "TOOLPROJ/pixelfx/Adjust/CurveGraph.h"
 #include "TOOLPROJ/pixelfx/Frame/ChannelMenu.h"
+#include "TOOLPROJ/pixelfx/Frame/Histograms.h"
 
 #include <algorithm>
 #include <cmath>
@@ -80,7 +81,7 @@ int32_t LevelOf(int32_t percent) {
     return ((100 - percent) * 255 + 99) / 100;
 }
 
-void ShowNumbers(FilterDialog& dialog, CurvePoint point) {
+void ShowCurveReadouts(FilterDialog& dialog, CurvePoint point) {
     if (Settings(dialog).mode == kPencilMode) return;
     const bool percent = Settings(dialog).percent != 0;
     host->SetDialogItemValue(dialog.window, kInput, percent ? PercentOf(point.input) : point.input);
@@ -119,7 +120,7 @@ int16_t LevelIn(const FilterDialog& dialog, int32_t item) {
 // ---- Points
 
 // The last point that lies within five levels of a value both ways; -1 for none.
-int32_t FindPointNear(const CurveChannel& channel, CurvePoint value) {
+int32_t FindCurvePointNear(const CurveChannel& channel, CurvePoint value) {
     constexpr int32_t kNear = 5;
     for (int32_t i = channel.pointCount - 1; i >= 0; --i)
         if (std::abs(channel.points[i].input - value.input) <= kNear &&
@@ -159,7 +160,7 @@ int32_t SelectPoint(CurveChannel& channel, CurvePoint value, bool* isNew) {
     return -1;
 }
 
-void TakeNumbers(FilterDialog& dialog, int32_t item) {
+void AddCurvePointByNumbers(FilterDialog& dialog, int32_t item) {
     CheckNumber(dialog, item);
     bool isNew;
     SelectPoint(Channel(dialog), {LevelIn(dialog, kOutput), LevelIn(dialog, kInput)}, &isNew);
@@ -177,22 +178,22 @@ ShortRect RoomFor(const CurveChannel& channel, int32_t index, const CurveGraph& 
     int16_t& before = graph.percent ? room.right : room.left;
     int16_t& after = graph.percent ? room.left : room.right;
     const int32_t apart = graph.percent ? -kApart : kApart;
-    if (index > 0) before = int16_t(graph.PixelOf(channel.points[index - 1]).h + apart);
-    if (index < channel.pointCount - 1) after = int16_t(graph.PixelOf(channel.points[index + 1]).h - apart);
+    if (index > 0) before = int16_t(graph.CurveValueToPixel(channel.points[index - 1]).h + apart);
+    if (index < channel.pointCount - 1) after = int16_t(graph.CurveValueToPixel(channel.points[index + 1]).h - apart);
     return room;
 }
 
 // An inner point that leaves its room is taken out of the curve, and put back when it returns.
-void DragPoint(FilterDialog& dialog, const DialogMouse& mouse) {
+void DragCurvePoint(FilterDialog& dialog, const DialogMouse& mouse) {
     CurveChannel& channel = Channel(dialog);
     const CurveGraph graph = GraphIn(dialog, mouse.bounds);
     bool isNew;
-    const int32_t index = SelectPoint(channel, graph.ValueAt(mouse.point), &isNew);
+    const int32_t index = SelectPoint(channel, graph.PixelToCurveValue(mouse.point), &isNew);
     if (index < 0) return;
     const bool isEnd = index == 0 || index == channel.pointCount - 1;
     const ShortRect room = RoomFor(channel, index, graph);
     bool isOut = false;
-    ShortPoint last = graph.SnapTo(graph.ValueAt(mouse.point));
+    ShortPoint last = mouse.point;
     ShowCursor(dialog, kAddCursor);
     TrackMouse(dialog, kGraph, mouse.point, [&](ShortPoint mousePoint) {
         if (isNew) {
@@ -200,7 +201,7 @@ void DragPoint(FilterDialog& dialog, const DialogMouse& mouse) {
             channel.modified = 1;
             return true;
         }
-        ShortPoint place = graph.SnapTo(graph.ValueAt(mousePoint));
+        ShortPoint place = graph.SnapTo(graph.PixelToCurveValue(mousePoint));
         if (place.h == last.h && place.v == last.v) return false;
         last = place;
         if (isEnd && room.left < room.right)
@@ -209,12 +210,12 @@ void DragPoint(FilterDialog& dialog, const DialogMouse& mouse) {
         const bool isInRoom = place.h >= room.left && place.h < room.right;
         if (!isInRoom && (isOut || isEnd)) return false;
         if (isInRoom) {
-            const CurvePoint value = graph.ValueAt(place);
+            const CurvePoint value = graph.PixelToCurveValue(place);
             if (isOut)
                 InsertPoint(channel, index, value);
             else
                 channel.points[index] = value;
-            ShowNumbers(dialog, value);
+            ShowCurveReadouts(dialog, value);
         } else {
             RemovePoint(channel, index);
         }
@@ -227,13 +228,13 @@ void DragPoint(FilterDialog& dialog, const DialogMouse& mouse) {
 
 // ---- Drawing by hand
 
-void DrawFreehand(FilterDialog& dialog, const DialogMouse& mouse) {
+void DrawCurveFreehand(FilterDialog& dialog, const DialogMouse& mouse) {
     CurveChannel& channel = Channel(dialog);
     const CurveGraph graph = GraphIn(dialog, mouse.bounds);
-    CurvePoint last = graph.ValueAt(mouse.point);
+    CurvePoint last = graph.PixelToCurveValue(mouse.point);
     ShowCursor(dialog, kPencilCursor);
     TrackMouse(dialog, kGraph, mouse.point, [&](ShortPoint point) {
-        const CurvePoint value = graph.ValueAt(point);
+        const CurvePoint value = graph.PixelToCurveValue(point);
         if (value == last) return false;
         DrawMapSegment(last, value, channel.pencilMap);
         channel.modified = 1;
@@ -242,7 +243,7 @@ void DrawFreehand(FilterDialog& dialog, const DialogMouse& mouse) {
     });
 }
 
-void Smooth(FilterDialog& dialog) {
+void SmoothCurveMap(FilterDialog& dialog) {
     constexpr int32_t kLevels = 256, kKnots = 32; // one at the end of each 32 levels
     constexpr float kStiffness = 0.1f;
     uint8_t(&map)[kLevels] = Channel(dialog).pencilMap;
@@ -263,7 +264,7 @@ void Smooth(FilterDialog& dialog) {
 // ---- Switches
 
 // An edited curve becomes a table, an edited table a curve through some of its levels.
-void SetMode(FilterDialog& dialog, int16_t mode) {
+void ClickCurveModeSwitch(FilterDialog& dialog, int16_t mode) {
     CurveChannel& channel = Channel(dialog);
     if (mode != Settings(dialog).mode) {
         BeginChange(dialog);
@@ -286,7 +287,7 @@ void SetMode(FilterDialog& dialog, int16_t mode) {
     ShowMode(dialog);
 }
 
-void TogglePercent(FilterDialog& dialog) {
+void ToggleCurvePercent(FilterDialog& dialog) {
     Settings(dialog).percent = !Settings(dialog).percent;
     ShowMode(dialog);
 }
@@ -329,7 +330,7 @@ void DrawScale(const FilterDialog& dialog, const DialogDrawing& drawing) {
 
 void DrawModeSwitch(const FilterDialog& dialog, const DialogDrawing& drawing) {
     const ShortRect& bounds = drawing.bounds;
-    host->DrawResourceBitmapInRect(drawing.dc, &bounds, moduleInstance, kModePicture, SRCCOPY);
+    host->DrawResourceBitmap(drawing.dc, moduleInstance, kModePicture, bounds.left, bounds.top, SRCCOPY);
     const int32_t half = (bounds.right - bounds.left) / 2;
     ShortRect chosen{int16_t(bounds.top + 1), int16_t(bounds.left + 1), int16_t(bounds.bottom - 1),
                      int16_t(bounds.right - 1)};
@@ -363,21 +364,22 @@ void Open(FilterDialog& dialog) {
         number.decimals = 0;
         host->AddNumberItem(dialog.window, &number);
     }
+    SetItemPixels(dialog, kModeSwitch, 49, 25); // those of its picture
     host->AddFrameItem(dialog.window, kFrame);
     host->HideDialogItem(dialog.window, kReset);
     ShowChannelMenu(dialog, kChannels, kChannelName);
     Settings(dialog).currentChannel = 0;
     Settings(dialog).cursorId = kNoCursor;
-    Settings(dialog).compositeCount = EntryOfPlane(dialog.record, 0) ? dialog.record.planes : 0;
+    Settings(dialog).compositeCount = CountCompositePlanes(dialog.record);
     ShowMode(dialog);
 }
 
 void FollowMouse(FilterDialog& dialog, const DialogMouse& mouse) {
-    const CurvePoint value = GraphIn(dialog, mouse.bounds).ValueAt(mouse.point);
+    const CurvePoint value = GraphIn(dialog, mouse.bounds).PixelToCurveValue(mouse.point);
     ShowCursor(dialog, Settings(dialog).mode == kPencilMode         ? kPencilCursor
-                       : FindPointNear(Channel(dialog), value) >= 0 ? kMoveCursor
+                       : FindCurvePointNear(Channel(dialog), value) >= 0 ? kMoveCursor
                                                                     : kAddCursor);
-    ShowNumbers(dialog, value);
+    ShowCurveReadouts(dialog, value);
 }
 
 bool TakeHit(FilterDialog& dialog, int32_t item) {
@@ -390,10 +392,10 @@ bool TakeHit(FilterDialog& dialog, int32_t item) {
         return true;
     case kInput:
     case kOutput:
-        TakeNumbers(dialog, item);
+        AddCurvePointByNumbers(dialog, item);
         return true;
     case kSmooth:
-        Smooth(dialog);
+        SmoothCurveMap(dialog);
         return true;
     case kLoad:
         if (LoadCurvesFile(dialog)) ShowMode(dialog);
@@ -409,15 +411,15 @@ bool TakeHit(FilterDialog& dialog, int32_t item) {
 bool TakeMouseDown(FilterDialog& dialog, int32_t item, const DialogMouse& mouse) {
     switch (item) {
     case kGraph:
-        (Settings(dialog).mode == kPencilMode ? DrawFreehand : DragPoint)(dialog, mouse);
+        (Settings(dialog).mode == kPencilMode ? DrawCurveFreehand : DragCurvePoint)(dialog, mouse);
         return true;
     case kScale:
         // A number being typed still counts in the old way.
-        if (host->ValidateDialogEntries(dialog.window)) TogglePercent(dialog);
+        if (host->ValidateDialogEntries(dialog.window)) ToggleCurvePercent(dialog);
         return true;
     case kModeSwitch: {
         const bool isLeft = mouse.point.h < (mouse.bounds.left + mouse.bounds.right) / 2;
-        SetMode(dialog, isLeft ? kCurveMode : kPencilMode);
+        ClickCurveModeSwitch(dialog, isLeft ? kCurveMode : kPencilMode);
         return true;
     }
     default:
@@ -437,7 +439,7 @@ bool TakeKey(FilterDialog& dialog, const DialogKey& key, bool isDown) {
 }
 } // namespace
 
-bool ServeCurvesDialog(FilterDialog& dialog, int32_t item, uint32_t message, void* data) {
+bool CurvesDialogProc(FilterDialog& dialog, int32_t item, uint32_t message, void* data) {
     switch (message) {
     case kMsgDialogInit:
         Open(dialog);

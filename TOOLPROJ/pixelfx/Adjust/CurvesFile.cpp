@@ -41,7 +41,7 @@ Status WriteMaps(StreamRef file, const FilterRecord& record) {
     return status;
 }
 
-Status ReadCurves(StreamRef file, CurvesSettings& settings) {
+Status ReadCurvesFile(StreamRef file, CurvesSettings& settings) {
     struct Curve {
         int16_t count;
         CurvePoint points[kMostCurvePoints];
@@ -67,7 +67,7 @@ Status ReadCurves(StreamRef file, CurvesSettings& settings) {
     return kNoError;
 }
 
-Status ReadMaps(const SettingsSource& source, CurvesSettings& settings) {
+Status ReadMapFile(const SettingsSource& source, CurvesSettings& settings) {
     uint8_t maps[kCurveChannels][kMapSize];
     if (source.size <= 0 || source.size % kMapSize) return -1;
     const int32_t count = std::min(source.size / kMapSize, kCurveChannels);
@@ -79,7 +79,7 @@ Status ReadMaps(const SettingsSource& source, CurvesSettings& settings) {
 }
 
 // Of the four functions in the file only the first counts.
-Status ReadTransfer(StreamRef file, CurvesSettings& settings) {
+Status ReadTransferFile(StreamRef file, CurvesSettings& settings) {
     constexpr int32_t kFunctions = 4, kSteps = 13;
     constexpr int32_t kInk[kSteps] = {0, 5, 10, 20, 30, 40, 50, 60, 70, 80, 90, 95, 100}; // percent
     constexpr int16_t kUnused = -1, kFull = 1000;
@@ -110,11 +110,11 @@ Status Read(const SettingsSource& source, FilterRecord& record) {
     auto& settings = SettingsOf<CurvesSettings>(record);
     switch (source.kind) {
     case 0:
-        return ReadCurves(source.file, settings);
+        return ReadCurvesFile(source.file, settings);
     case 1:
-        return ReadMaps(source, settings);
+        return ReadMapFile(source, settings);
     default:
-        return ReadTransfer(source.file, settings);
+        return ReadTransferFile(source.file, settings);
     }
 }
 

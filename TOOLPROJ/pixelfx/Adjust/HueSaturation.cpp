@@ -67,7 +67,7 @@ void AddRange(HueAdjustment* table, const HueAdjustment& range, int32_t centre, 
     }
 }
 
-Status MakeHueTable(FilterRecord& record) {
+Status BuildHueTable(FilterRecord& record) {
     auto& settings = SettingsOf<HueSaturationSettings>(record);
     std::fill_n(settings.hueTable, kHues, settings.ranges[kMaster]);
     if (record.imageMode == kLabMode) {
@@ -75,8 +75,12 @@ Status MakeHueTable(FilterRecord& record) {
         constexpr HueRange kAround[] = {kMagentas, kYellows, kGreens, kBlues};
         for (int32_t i = 0; i < 4; ++i) AddRange(settings.hueTable, settings.ranges[kAround[i]], 90 * i, 90);
     } else {
-        for (int32_t range = kReds; range <= kMagentas; ++range)
-            AddRange(settings.hueTable, settings.ranges[range], 60 * (range - kReds), 60);
+        constexpr int16_t kReach = 60; // to the next pure colour, and no further
+        for (int32_t range = kReds; range <= kMagentas; ++range) {
+            HueAdjustment& adjustment = settings.ranges[range];
+            adjustment.hue = std::clamp<int16_t>(adjustment.hue, -kReach, kReach);
+            AddRange(settings.hueTable, adjustment, kReach * (range - kReds), kReach);
+        }
     }
     return kNoError;
 }
@@ -87,7 +91,7 @@ int16_t ToByte(int32_t value) {
 
 // ---- Pixels
 
-void ChangeLab(uint8_t* lab, const HueSaturationSettings& settings) {
+void AdjustLabRows(uint8_t* lab, const HueSaturationSettings& settings) {
     int16_t hue, chroma, lightness, L, a, b;
     LabToHueChroma(lab[0], lab[1], lab[2], &hue, &chroma, &lightness);
     if (settings.colorize) {
@@ -110,7 +114,7 @@ void ChangeLab(uint8_t* lab, const HueSaturationSettings& settings) {
 }
 
 // The new colour depends on the old lightness alone, of which there are only 256.
-void ColorizeRgb(PixelBlock pixels, const HueAdjustment& color) {
+void ColorizeRgbRows(PixelBlock pixels, const HueAdjustment& color) {
     uint8_t colors[256][3];
     for (int32_t lightness = 0; lightness < 256; ++lightness) {
         int16_t red, green, blue;
@@ -135,22 +139,22 @@ bool ChangesNothing(const HueSaturationSettings& settings) {
     });
 }
 
-void ChangeImage(PixelBlock pixels, const FilterRecord& record) {
+void ApplyHueSaturationToBand(PixelBlock pixels, const FilterRecord& record) {
     const auto& settings = SettingsOf<HueSaturationSettings>(record);
     const bool isLab = record.imageMode == kLabMode;
     const bool isRgb = record.imageMode == kRgbMode || record.imageMode == kCmykMode;
-    if (pixels.planes == 3 && (isLab || isRgb)) ChangeHueAndSaturation(pixels, settings, isLab);
+    if (pixels.planes == 3 && (isLab || isRgb)) ProcessHueSaturationPixels(pixels, settings, isLab);
 }
 } // namespace
 
-void ChangeHueAndSaturation(PixelBlock pixels, const HueSaturationSettings& settings, bool isLab) {
+void ProcessHueSaturationPixels(PixelBlock pixels, const HueSaturationSettings& settings, bool isLab) {
     if (ChangesNothing(settings)) return; // the way to a hue and back isn't exact
     if (isLab) {
         for (int32_t row = 0; row < pixels.rows; ++row)
             for (int32_t i = 0; i < pixels.columns; ++i)
-                ChangeLab(pixels.data + ptrdiff_t(row) * pixels.rowBytes + 3 * i, settings);
+                AdjustLabRows(pixels.data + ptrdiff_t(row) * pixels.rowBytes + 3 * i, settings);
     } else if (settings.colorize) {
-        ColorizeRgb(pixels, settings.colorizeColor);
+        ColorizeRgbRows(pixels, settings.colorizeColor);
     } else {
         AdjustHueRows(pixels.rows, pixels.columns, pixels.data, pixels.rowBytes, settings.hueTable,
                       settings.ranges[kMaster].lightness);
@@ -164,6 +168,7 @@ const Filter hueSaturation = {
     .settings = LayoutOf<HueSaturationSettings>(),
     .parameters = kParameters,
     .startsAfresh = true,
+    .namesNote = "The hues of the colour ranges end at -60 and 60, unless the picture is a Lab one.",
     .dialog = 5254,
     .dialogForLab = 5955,
     .dialogTitle = 18061,
@@ -172,9 +177,9 @@ const Filter hueSaturation = {
             SettingsOf<HueSaturationSettings>(record).currentRange = kMaster;
             return kNoError;
         },
-    .dialogHandler = ServeHueSaturationDialog,
-    .prepare = MakeHueTable,
+    .dialogHandler = HueSaturationDialogProc,
+    .prepare = BuildHueTable,
     .selectPlanes = SelectThreePlanes,
     .countPlanes = [](const FilterRecord&) { return 1; },
-    .work = ChangeInPlace<ChangeImage>,
+    .work = ChangeInPlace<ApplyHueSaturationToBand>,
 };

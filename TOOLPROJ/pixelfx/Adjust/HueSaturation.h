@@ -21,9 +21,9 @@ struct HueSaturationSettings {
 static_assert(sizeof(HueSaturationSettings) == 2224);
 
 // Pixels of three planes, Lab or RGB.
-void ChangeHueAndSaturation(PixelBlock pixels, const HueSaturationSettings& settings, bool isLab);
+void ProcessHueSaturationPixels(PixelBlock pixels, const HueSaturationSettings& settings, bool isLab);
 
-bool ServeHueSaturationDialog(FilterDialog& dialog, int32_t item, uint32_t message, void* data);
+bool HueSaturationDialogProc(FilterDialog& dialog, int32_t item, uint32_t message, void* data);
 
 void SaveHueSaturationFile(FilterDialog& dialog);
 bool LoadHueSaturationFile(FilterDialog& dialog);

@@ -74,14 +74,14 @@ void SetAndDraw(FilterDialog& dialog, int32_t item, double value) {
     host->DrawDialogItem(dialog.window, item);
 }
 
-void InvalidateColors(FilterDialog& dialog) {
+void InvalidateRangeSwatches(FilterDialog& dialog) {
     for (int32_t range = kReds; range <= kMagentas; ++range)
         if (!IsMissing(dialog, range))
             host->InvalidateDialogItem(dialog.window, kFirstSwatch + range - kReds);
     host->InvalidateDialogItem(dialog.window, kWheel);
 }
 
-void ShowAll(FilterDialog& dialog) {
+void RefreshHueSaturationDialog(FilterDialog& dialog) {
     const HueSaturationSettings& settings = Settings(dialog);
     for (int32_t range = kMaster; range <= kMagentas; ++range) {
         if (IsMissing(dialog, range)) continue;
@@ -92,14 +92,11 @@ void ShowAll(FilterDialog& dialog) {
     host->SetDialogItemValue(dialog.window, kColorize, settings.colorize != 0);
     for (const Scale& scale : ScalesOf(dialog)) {
         const int32_t value = ShownAdjustment(dialog).*scale.value;
-        // A recording from a Lab image may go further; what is there can always be confirmed.
-        host->SetDialogItemRange(dialog.window, scale.item + 1,
-                                 scale.NumberOf(std::min(scale.Lowest(), value)),
-                                 scale.NumberOf(std::max(scale.Highest(), value)), 0, 1);
+        host->SetDialogItemRange(dialog.window, scale.item + 1, scale.NumberOf(scale.Lowest()), scale.NumberOf(scale.Highest()), 0, 1);
         SetAndDraw(dialog, scale.item, scale.PositionOf(value));
         SetAndDraw(dialog, scale.item + 1, scale.NumberOf(value));
     }
-    InvalidateColors(dialog);
+    InvalidateRangeSwatches(dialog);
 }
 
 bool TakeValue(FilterDialog& dialog, int32_t item) {
@@ -116,7 +113,7 @@ bool TakeValue(FilterDialog& dialog, int32_t item) {
         else
             SetAndDraw(dialog, scale.item, scale.PositionOf(value));
         dialog.filter.prepare(dialog.record);
-        InvalidateColors(dialog);
+        InvalidateRangeSwatches(dialog);
         return true;
     }
     return false;
@@ -125,10 +122,10 @@ bool TakeValue(FilterDialog& dialog, int32_t item) {
 // ---- Swatches and the wheel show what becomes of the pure colours
 
 void Change(const FilterDialog& dialog, uint8_t* pixels, int32_t rows, int32_t columns) {
-    ChangeHueAndSaturation({pixels, 3 * columns, rows, columns, 3}, Settings(dialog), IsLab(dialog));
+    ProcessHueSaturationPixels({pixels, 3 * columns, rows, columns, 3}, Settings(dialog), IsLab(dialog));
 }
 
-void DrawSwatch(const FilterDialog& dialog, int32_t range, const DialogDrawing& drawing) {
+void DrawRangeSwatch(const FilterDialog& dialog, int32_t range, const DialogDrawing& drawing) {
     static constexpr uint8_t kPure[][3] = {{255, 0, 0},   {255, 255, 0}, {0, 255, 0},
                                            {0, 255, 255}, {0, 0, 255},   {255, 0, 255}};
     static constexpr uint8_t kGrays[] = {42, 51, 63, 85, 127, 255}; // to be coloured
@@ -154,7 +151,7 @@ void DrawSwatch(const FilterDialog& dialog, int32_t range, const DialogDrawing& 
 }
 
 // Pure colours halfway to the edge, dark ones within and pale ones without; hue 0 is at the right.
-void MakeWheel(int32_t height, int32_t width, bool isLab, uint8_t* pixel) {
+void MakeHlsWheel(int32_t height, int32_t width, bool isLab, uint8_t* pixel) {
     const double radius = 0.9 * (isLab ? std::max(height / 2, width / 2) : std::max(height, width));
     for (int32_t v = -(height / 2); v < height - height / 2; ++v) {
         for (int32_t h = -(width / 2); h < width - width / 2; ++h, pixel += 3) {
@@ -173,12 +170,12 @@ void MakeWheel(int32_t height, int32_t width, bool isLab, uint8_t* pixel) {
     }
 }
 
-void DrawWheel(const FilterDialog& dialog, const DialogDrawing& drawing) {
+void DrawHueWheel(const FilterDialog& dialog, const DialogDrawing& drawing) {
     const ShortRect& bounds = drawing.bounds;
     const int32_t height = bounds.bottom - bounds.top - 2, width = bounds.right - bounds.left - 2;
     if (height <= 0 || width <= 0) return;
     std::vector<uint8_t> pixels(size_t(height) * size_t(width) * 3);
-    MakeWheel(height, width, IsLab(dialog), pixels.data());
+    MakeHlsWheel(height, width, IsLab(dialog), pixels.data());
     Change(dialog, pixels.data(), height, width);
     const PixelRect all{0, 0, height, width};
     const PSPixelMap map{1, all, IsLab(dialog) ? kLabMode : kRgbMode, 3 * width, 3, 1, pixels.data()};
@@ -187,7 +184,7 @@ void DrawWheel(const FilterDialog& dialog, const DialogDrawing& drawing) {
 
 // ---- Messages
 
-void Open(FilterDialog& dialog) {
+void DeclareHueSaturationItems(FilterDialog& dialog) {
     host->AddCheckBoxItem(dialog.window, kColorize);
     host->AddUserItem(dialog.window, kWheel);
     for (const int32_t button : {kLoad, kSave}) host->AddButtonItem(dialog.window, button);
@@ -203,12 +200,12 @@ void Open(FilterDialog& dialog) {
         host->AddSliderItem(dialog.window, scale.item, 0, 1);
         host->AddNumberItem(dialog.window, &number);
     }
-    ShowAll(dialog);
+    RefreshHueSaturationDialog(dialog);
 }
 
 void ShowRange(FilterDialog& dialog, int32_t range) {
     Settings(dialog).currentRange = int16_t(range);
-    ShowAll(dialog);
+    RefreshHueSaturationDialog(dialog);
 }
 
 bool TakeHit(FilterDialog& dialog, int32_t item) {
@@ -225,10 +222,10 @@ bool TakeHit(FilterDialog& dialog, int32_t item) {
         BeginChange(dialog);
         Settings(dialog).colorize = host->GetDialogItemValue(dialog.window, item) != 0;
         EndChange(dialog);
-        ShowAll(dialog);
+        RefreshHueSaturationDialog(dialog);
         return true;
     case kLoad:
-        if (LoadHueSaturationFile(dialog)) ShowAll(dialog);
+        if (LoadHueSaturationFile(dialog)) RefreshHueSaturationDialog(dialog);
         return true;
     case kSave:
         SaveHueSaturationFile(dialog);
@@ -239,11 +236,11 @@ bool TakeHit(FilterDialog& dialog, int32_t item) {
 }
 } // namespace
 
-bool ServeHueSaturationDialog(FilterDialog& dialog, int32_t item, uint32_t message, void* data) {
+bool HueSaturationDialogProc(FilterDialog& dialog, int32_t item, uint32_t message, void* data) {
     const bool isSwatch = item >= kFirstSwatch && item <= kLastSwatch;
     switch (message) {
     case kMsgDialogInit:
-        Open(dialog);
+        DeclareHueSaturationItems(dialog);
         return true;
     case kMsgDialogItemHit:
         return TakeHit(dialog, item);
@@ -251,9 +248,9 @@ bool ServeHueSaturationDialog(FilterDialog& dialog, int32_t item, uint32_t messa
         return TakeValue(dialog, item);
     case kMsgDialogDrawItem:
         if (isSwatch)
-            DrawSwatch(dialog, item - kFirstSwatch + kReds, *static_cast<const DialogDrawing*>(data));
+            DrawRangeSwatch(dialog, item - kFirstSwatch + kReds, *static_cast<const DialogDrawing*>(data));
         else if (item == kWheel)
-            DrawWheel(dialog, *static_cast<const DialogDrawing*>(data));
+            DrawHueWheel(dialog, *static_cast<const DialogDrawing*>(data));
         return isSwatch || item == kWheel;
     case kMsgDialogItemMouseDown:
         if (isSwatch && !Settings(dialog).colorize) ShowRange(dialog, item - kFirstSwatch + kReds);

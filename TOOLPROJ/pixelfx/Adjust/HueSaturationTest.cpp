@@ -111,13 +111,13 @@ TEST_F(HueSaturation, TheDialogShowsEachRangeAndTheColorizeColor) {
     EXPECT_EQ(recorded[24].value, 102);
 }
 
-TEST_F(HueSaturation, ARecordedHueBeyondTheFieldCanBeConfirmed) {
+TEST_F(HueSaturation, ARecordedHueFromALabPictureEndsAt60) {
     const Picture picture = Picture::Noise(kRgbMode, 9, 9);
     Filter(kHueSaturation, picture, {{"reds-hue", "90"}}); // as far as in Lab images
     played = recorded;
     FilterWithDialog(kHueSaturation, picture, [](HWND dialog) {
         person::Click(dialog, kReds);
-        EXPECT_EQ(Value(dialog, kHue), 90);
+        EXPECT_EQ(Value(dialog, kHue), 60);
         EXPECT_TRUE(host->ValidateDialogEntries(dialog));
     });
 }

@@ -68,7 +68,7 @@ constexpr auto kParameters = [] {
     return parameters;
 }();
 
-void BuildMap(LevelsChannel& entry) {
+void BuildLevelsMap(LevelsChannel& entry) {
     const double range = entry.inputWhite - entry.inputBlack;
     const double power = 1 / entry.gamma;
     for (int32_t level = 0; level < 256; ++level) {
@@ -79,20 +79,20 @@ void BuildMap(LevelsChannel& entry) {
     }
 }
 
-Status MakeMaps(FilterRecord& record) {
+Status UpdateLevelsMaps(FilterRecord& record) {
     auto& entries = SettingsOf<LevelsSettings>(record).entries;
-    for (LevelsChannel& entry : entries) BuildMap(entry);
+    for (LevelsChannel& entry : entries) BuildLevelsMap(entry);
     for (LevelsChannel& entry : entries)
         for (int32_t level = 0; level < 256; ++level)
             entry.composedMap[level] = entries[0].map[entry.map[level]];
     return kNoError;
 }
 
-void ApplyMap(PixelBlock pixels, const FilterRecord& record) {
+void ApplyLevelsToBand(PixelBlock pixels, const FilterRecord& record) {
     const int32_t entry = EntryOfPlane(record, record.outLoPlane);
     if (entry >= kLevelsEntries) return;
     const LevelsChannel& channel = SettingsOf<LevelsSettings>(record).entries[entry];
-    MapLevels(pixels, HasComposite(record) ? channel.composedMap : channel.map);
+    MapLevels(pixels, record.outLoPlane < CountCompositePlanes(record) ? channel.composedMap : channel.map);
 }
 } // namespace
 
@@ -101,16 +101,23 @@ const FilterParameter& LevelsParameter(int32_t entry, LevelsValue value) {
 }
 
 // The dialog begins with no change, whatever was stored or recorded.
-Status BeginLevelsDialog(FilterRecord& record) {
+Status GatherLevelsHistograms(FilterRecord& record) {
     auto& settings = SettingsOf<LevelsSettings>(record);
     ResetParameters(levels, &settings);
-    MakeMaps(record);
+    UpdateLevelsMaps(record);
     if (HasComposite(record))
         if (const Status status = CountCompositeLevels(record, &settings.histograms[0])) return status;
     for (int32_t plane = 0; plane < record.planes; ++plane) {
         const int32_t entry = EntryOfPlane(record, plane);
         if (entry >= kLevelsEntries) break;
         if (const Status status = CountPlaneLevels(record, plane, &settings.histograms[entry])) return status;
+    }
+    // Some of the colours make no grey value: their composite shows their levels together.
+    if (const int32_t planes = CountCompositePlanes(record); planes && !HasComposite(record)) {
+        HistogramStats& together = settings.histograms[0] = settings.histograms[1];
+        for (int32_t entry = 2; entry <= planes; ++entry)
+            for (int32_t level = 0; level < 256; ++level) together.bins[level] += settings.histograms[entry].bins[level];
+        ComputeHistogramStats(&together);
     }
     return kNoError;
 }
@@ -127,8 +134,8 @@ const Filter levels = {
     .namesNote = kEntryNumbersNote,
     .dialog = 5253,
     .dialogTitle = 18014,
-    .beforeDialog = BeginLevelsDialog,
-    .dialogHandler = ServeLevelsDialog,
-    .prepare = MakeMaps,
-    .work = ChangeInPlace<ApplyMap>,
+    .beforeDialog = GatherLevelsHistograms,
+    .dialogHandler = LevelsDialogProc,
+    .prepare = UpdateLevelsMaps,
+    .work = ChangeInPlace<ApplyLevelsToBand>,
 };

@@ -31,8 +31,8 @@ static_assert(sizeof(LevelsSettings) == 43232);
 enum LevelsValue { kGamma, kInputBlack, kInputWhite, kOutputBlack, kOutputWhite, kLevelsValues };
 const FilterParameter& LevelsParameter(int32_t entry, LevelsValue value);
 
-Status BeginLevelsDialog(FilterRecord& record);
-bool ServeLevelsDialog(FilterDialog& dialog, int32_t item, uint32_t message, void* data);
+Status GatherLevelsHistograms(FilterRecord& record);
+bool LevelsDialogProc(FilterDialog& dialog, int32_t item, uint32_t message, void* data);
 
 void SaveLevelsFile(FilterDialog& dialog);
 bool LoadLevelsFile(FilterDialog& dialog);

@@ -61,7 +61,7 @@ void LimitFields(FilterDialog& dialog) {
                                gamma < kLowestTyped ? LevelsParameter(0, kGamma).minimum : kLowestTyped);
 }
 
-void ShowEntry(FilterDialog& dialog, int32_t entry) {
+void ShowLevelsEntry(FilterDialog& dialog, int32_t entry) {
     Settings(dialog).currentEntry = int16_t(std::clamp(entry, 0, kLevelsEntries - 1));
     ShowParameters(dialog);
     LimitFields(dialog);
@@ -92,13 +92,13 @@ void DrawBar(HDC dc, const ShortRect& bounds) {
     host->FillRectangle(dc, &ground, nullptr, kColorGround);
 }
 
-void DrawMarker(HDC dc, const ShortRect& bounds, Marker marker, double level) {
+void DrawLevelsMarker(HDC dc, const ShortRect& bounds, Marker marker, double level) {
     constexpr int32_t kHalfWidth = 2;
     const int32_t column = bounds.left + 2 + (int32_t(level) * (bounds.right - bounds.left - 5) + 128) / 255;
     host->DrawResourceBitmap(dc, moduleInstance, marker, column - kHalfWidth, bounds.top, SRCCOPY);
 }
 
-double LevelAt(const ShortRect& bounds, ShortPoint point) {
+double BarPointToLevel(const ShortRect& bounds, ShortPoint point) {
     const double width = std::max(bounds.right - bounds.left - 4, 1);
     return std::clamp(std::trunc((point.h - (bounds.left + 2)) * 255 / width), 0.0, 255.0);
 }
@@ -115,14 +115,14 @@ bool DrawItem(FilterDialog& dialog, int32_t item, const DialogDrawing& drawing) 
     }
     case kInputBar:
         DrawBar(dc, bounds);
-        DrawMarker(dc, bounds, kBlackMarker, entry.inputBlack);
-        DrawMarker(dc, bounds, kWhiteMarker, entry.inputWhite);
-        DrawMarker(dc, bounds, kGrayMarker, MiddleLevel(entry));
+        DrawLevelsMarker(dc, bounds, kBlackMarker, entry.inputBlack);
+        DrawLevelsMarker(dc, bounds, kWhiteMarker, entry.inputWhite);
+        DrawLevelsMarker(dc, bounds, kGrayMarker, MiddleLevel(entry));
         return true;
     case kOutputBar:
         DrawBar(dc, bounds);
-        DrawMarker(dc, bounds, kBlackMarker, entry.outputBlack);
-        DrawMarker(dc, bounds, kWhiteMarker, entry.outputWhite);
+        DrawLevelsMarker(dc, bounds, kBlackMarker, entry.outputBlack);
+        DrawLevelsMarker(dc, bounds, kWhiteMarker, entry.outputWhite);
         return true;
     default:
         return false;
@@ -156,13 +156,13 @@ double ValueFor(const LevelsChannel& entry, LevelsValue value, double level) {
 
 void DragMarker(FilterDialog& dialog, int32_t item, const DialogMouse& mouse) {
     LevelsChannel& entry = CurrentEntry(dialog);
-    const double start = LevelAt(mouse.bounds, mouse.point);
+    const double start = BarPointToLevel(mouse.bounds, mouse.point);
     const LevelsValue value = item == kInputBar ? NearestInput(entry, start) : NearestOutput(entry, start);
     const FilterParameter& parameter = LevelsParameter(Settings(dialog).currentEntry, value);
     TrackMouse(dialog, item, mouse.point, [&](ShortPoint point) {
         void* settings = dialog.record.parameters;
         const double before = parameter.Get(settings);
-        parameter.Set(settings, ValueFor(entry, value, LevelAt(mouse.bounds, point)));
+        parameter.Set(settings, ValueFor(entry, value, BarPointToLevel(mouse.bounds, point)));
         if (parameter.Get(settings) == before) return false;
         ShowParameter(dialog, LevelsParameter(0, value));
         return true;
@@ -172,7 +172,7 @@ void DragMarker(FilterDialog& dialog, int32_t item, const DialogMouse& mouse) {
 
 // ---- Auto
 
-void SetAutomatically(FilterDialog& dialog) {
+void AutoLevels(FilterDialog& dialog) {
     LevelsSettings& settings = Settings(dialog);
     const int32_t current = settings.currentEntry;
     const HistogramStats& histogram = settings.histograms[current];
@@ -188,7 +188,7 @@ void SetAutomatically(FilterDialog& dialog) {
     LevelsParameter(current, kGamma)
         .Set(&settings, GammaFor(black, white, FindMedianLevel(histogram, false)));
     EndChange(dialog);
-    ShowEntry(dialog, current);
+    ShowLevelsEntry(dialog, current);
 }
 
 bool TakeHit(FilterDialog& dialog, int32_t item) {
@@ -200,34 +200,38 @@ bool TakeHit(FilterDialog& dialog, int32_t item) {
         LimitInputBlack(dialog);
         return false;
     case kChannels:
-        ShowEntry(dialog, int32_t(host->GetDialogItemValue(dialog.window, kChannels)) - 1);
+        ShowLevelsEntry(dialog, int32_t(host->GetDialogItemValue(dialog.window, kChannels)) - 1);
         return true;
     case kLoad:
-        if (LoadLevelsFile(dialog)) ShowEntry(dialog, Settings(dialog).currentEntry);
+        if (LoadLevelsFile(dialog)) ShowLevelsEntry(dialog, Settings(dialog).currentEntry);
         return true;
     case kSave:
         SaveLevelsFile(dialog);
         return true;
     case kAuto:
-        SetAutomatically(dialog);
+        AutoLevels(dialog);
         return true;
     default:
         return false;
     }
 }
 
-void Open(FilterDialog& dialog) {
+void InitLevelsDialog(FilterDialog& dialog) {
     for (const int32_t button : {kLoad, kSave, kAuto}) host->AddButtonItem(dialog.window, button);
-    for (const int32_t graph : {kHistogram, kInputBar, kOutputBar}) host->AddUserItem(dialog.window, graph);
+    constexpr int32_t kWidth = 260, kHistogramHeight = 115, kBarHeight = 20; // a column for each level, and frames
+    for (const int32_t graph : {kHistogram, kInputBar, kOutputBar}) {
+        host->AddUserItem(dialog.window, graph);
+        SetItemPixels(dialog, graph, kWidth, graph == kHistogram ? kHistogramHeight : kBarHeight);
+    }
     ShowChannelMenu(dialog, kChannels, kChannelName);
     LimitFields(dialog);
 }
 } // namespace
 
-bool ServeLevelsDialog(FilterDialog& dialog, int32_t item, uint32_t message, void* data) {
+bool LevelsDialogProc(FilterDialog& dialog, int32_t item, uint32_t message, void* data) {
     switch (message) {
     case kMsgDialogInit:
-        Open(dialog);
+        InitLevelsDialog(dialog);
         return true;
     case kMsgDialogItemHit:
         return TakeHit(dialog, item);
@@ -242,7 +246,7 @@ bool ServeLevelsDialog(FilterDialog& dialog, int32_t item, uint32_t message, voi
         return true;
     case kMsgDialogKeyDown: {
         const int32_t entry = ChooseChannelByKey(dialog, kChannels, *static_cast<const DialogKey*>(data));
-        if (entry >= 0) ShowEntry(dialog, entry);
+        if (entry >= 0) ShowLevelsEntry(dialog, entry);
         return entry >= 0;
     }
     default:

@@ -171,7 +171,7 @@ void BlurLine(const ShortRect& band, const FilterRecord& record, const SlantedBl
 }
 
 // Lines from two edges of the image cross all of it. Where they meet the later one counts.
-void BlurLines(const ShortRect* band, FilterRecord* record, void* data) {
+void BlurAlongLines(const ShortRect* band, FilterRecord* record, void* data) {
     const SlantedBlur& blur = *static_cast<const SlantedBlur*>(data);
     const int32_t height = record->imageSize.v, width = record->imageSize.h;
     const auto blurFrom = [&](int32_t row, int32_t column) {
@@ -195,11 +195,11 @@ Status BlurSlanted(FilterRecord& record) {
     SlantedBlur blur{{settings.stepX, settings.stepY}, beside};
     for (int32_t step = -longest; step < longest; ++step) beside[step] = blur.shape.BesideAfter(step);
     // Bands along the lines cut fewer of them.
-    (blur.shape.IsFlat() ? RunRowBands : RunColumnBands)(record, record.outRect, BlurLines, &blur);
+    (blur.shape.IsFlat() ? RunRowBands : RunColumnBands)(record, record.outRect, BlurAlongLines, &blur);
     return kNoError;
 }
 
-Status Blur(FilterRecord& record) {
+Status RunMotionBlurPlane(FilterRecord& record) {
     const auto& settings = SettingsOf<MotionBlurSettings>(record);
     if (settings.stepX && settings.stepY) return BlurSlanted(record);
     if (settings.stepY)
@@ -211,7 +211,7 @@ Status Blur(FilterRecord& record) {
 
 // ---- The dial: a point whose distance from the middle is the blur's
 
-void DrawDial(const DialogDrawing& drawing, const MotionBlurSettings& settings) {
+void DrawDirectionDial(const DialogDrawing& drawing, const MotionBlurSettings& settings) {
     constexpr COLORREF kBlack = RGB(0, 0, 0), kGray = RGB(150, 150, 150);
     const ShortRect& bounds = drawing.bounds;
     const Dial dial(bounds);
@@ -247,7 +247,7 @@ DialValue ValueAt(const Dial& dial, ShortPoint point) {
 }
 
 // Only who takes hold of the point itself changes the distance too.
-void TrackDial(FilterDialog& dialog, const DialogMouse& mouse) {
+void TrackDirectionDial(FilterDialog& dialog, const DialogMouse& mouse) {
     constexpr int32_t kNear = 3;
     auto& settings = SettingsOf<MotionBlurSettings>(dialog.record);
     const Dial dial(mouse.bounds);
@@ -271,9 +271,9 @@ bool HandleDialog(FilterDialog& dialog, int32_t item, uint32_t message, void* da
     if (message == kMsgDialogItemChanged) host->InvalidateDialogItem(dialog.window, kDial);
     if (item != kDial) return false;
     if (message == kMsgDialogDrawItem)
-        DrawDial(*static_cast<const DialogDrawing*>(data), SettingsOf<MotionBlurSettings>(dialog.record));
+        DrawDirectionDial(*static_cast<const DialogDrawing*>(data), SettingsOf<MotionBlurSettings>(dialog.record));
     else if (message == kMsgDialogItemMouseDown)
-        TrackDial(dialog, *static_cast<const DialogMouse*>(data));
+        TrackDirectionDial(dialog, *static_cast<const DialogMouse*>(data));
     else
         return ShowCursorOver(message, kGraphCursor);
     return true;
@@ -293,5 +293,5 @@ const Filter motionBlur = {
     .prepare = MeasureLine,
     .countPlanes = CountAllPlanes,
     .selectInput = InputInReach,
-    .work = Blur,
+    .work = RunMotionBlurPlane,
 };

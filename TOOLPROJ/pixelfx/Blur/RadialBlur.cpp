@@ -106,7 +106,7 @@ const FilterParameter kParameters[] = {
      .key = FourCC("qual")},
 };
 
-int32_t IntegerRoot(int32_t square) {
+int32_t IntegerSqrt(int32_t square) {
     return int32_t(std::sqrt(double(square)));
 }
 
@@ -125,10 +125,10 @@ Status MeasureArcs(FilterRecord& record) {
     settings.centerColumn = center.h;
     const int32_t across = std::max<int32_t>(center.h, settings.columns - center.h);
     const int32_t down = std::max<int32_t>(center.v, settings.rows - center.v);
-    const int32_t radius = IntegerRoot(across * across + down * down);
+    const int32_t radius = IntegerSqrt(across * across + down * down);
     settings.radius = float(radius);
     const float density = settings.quality == kDraft ? 3 : settings.quality == kGood ? 8 : 16;
-    settings.sampleCount = int32_t(float(IntegerRoot(radius)) * (density * ArcOf(settings)) + 2.0f);
+    settings.sampleCount = int32_t(float(IntegerSqrt(radius)) * (density * ArcOf(settings)) + 2.0f);
     return kNoError;
 }
 
@@ -137,7 +137,7 @@ struct Rotation {
 };
 
 // Averages the samples on the arc through each pixel. The shorter the arc, the fewer rotations are tried.
-void BlurBand(const ShortRect* band, FilterRecord* record, void* data) {
+void RadialBlurPixels(const ShortRect* band, FilterRecord* record, void* data) {
     const auto& settings = SettingsOf<RadialBlurSettings>(*record);
     const Rotation* rotations = static_cast<const Rotation*>(data);
     const int32_t count = settings.sampleCount, radius = int32_t(settings.radius);
@@ -150,7 +150,7 @@ void BlurBand(const ShortRect* band, FilterRecord* record, void* data) {
         const int32_t down = row - settings.centerRow;
         for (int32_t column = band->left; column < band->right; ++column, out += planes) {
             const int32_t across = column - settings.centerColumn;
-            const int32_t distance = IntegerRoot(across * across + down * down);
+            const int32_t distance = IntegerSqrt(across * across + down * down);
             const int32_t stride = distance ? std::clamp(radius / distance, 1, count - 1) : 1;
             int32_t counted = 0;
             for (int32_t i = 0; i < count; i += stride) {
@@ -167,7 +167,7 @@ void BlurBand(const ShortRect* band, FilterRecord* record, void* data) {
     }
 }
 
-Status Blur(FilterRecord& record) {
+Status RunRadialBlurPlane(FilterRecord& record) {
     const auto& settings = SettingsOf<RadialBlurSettings>(record);
     const int32_t count = settings.sampleCount;
     Scratch<Rotation> rotations(count);
@@ -178,7 +178,7 @@ Status Blur(FilterRecord& record) {
         const float angle = float(i) * step - half;
         rotations.Data()[i] = {std::cos(angle), std::sin(angle)};
     }
-    RunRowBands(record, record.outRect, BlurBand, rotations.Data());
+    RunRowBands(record, record.outRect, RadialBlurPixels, rotations.Data());
     return kNoError;
 }
 
@@ -204,7 +204,7 @@ int32_t SpinAt(const Dial& dial, ShortPoint point) {
     return up == 0 ? 1 : std::clamp(int32_t(std::atan2(up, right) * 180 / M_PI), 1, kWidestSpin);
 }
 
-void TrackDial(FilterDialog& dialog, const DialogMouse& mouse) {
+void TrackSpinDial(FilterDialog& dialog, const DialogMouse& mouse) {
     constexpr int32_t kNear = 8;
     auto& settings = SettingsOf<RadialBlurSettings>(dialog.record);
     const Dial dial(mouse.bounds);
@@ -226,7 +226,7 @@ bool HandleDial(FilterDialog& dialog, uint32_t message, void* data) {
         DrawDial(*static_cast<const DialogDrawing*>(data),
                  SettingsOf<RadialBlurSettings>(dialog.record).spin);
     else if (message == kMsgDialogItemMouseDown)
-        TrackDial(dialog, *static_cast<const DialogMouse*>(data));
+        TrackSpinDial(dialog, *static_cast<const DialogMouse*>(data));
     else
         return ShowCursorOver(message, kGraphCursor);
     return true;
@@ -270,5 +270,5 @@ const Filter radialBlur = {
     .prepare = MeasureArcs,
     .selectPlanes = SelectAllPlanes,
     .selectInput = WholeImageInput,
-    .work = Blur,
+    .work = RunRadialBlurPlane,
 };

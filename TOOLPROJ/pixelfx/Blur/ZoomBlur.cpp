@@ -107,7 +107,7 @@ Status PlaceCenter(FilterRecord& record) {
 
 // Averages the samples on the ray from the centre through each pixel, from the pixel itself to the edge of
 // the image at most.
-void BlurBand(const ShortRect* band, FilterRecord* record, void* data) {
+void ZoomBlurPixels(const ShortRect* band, FilterRecord* record, void* data) {
     const auto& settings = SettingsOf<ZoomBlurSettings>(*record);
     const float* scales = static_cast<const float*>(data);
     const int32_t rows = record->imageSize.v, columns = record->imageSize.h;
@@ -131,12 +131,12 @@ void BlurBand(const ShortRect* band, FilterRecord* record, void* data) {
     }
 }
 
-Status Blur(FilterRecord& record) {
+Status RunZoomBlurPlane(FilterRecord& record) {
     const auto& settings = SettingsOf<ZoomBlurSettings>(record);
     const auto step = float(settings.zoom * (settings.smoothness * 0.0001));
     float scales[kMostSamples];
     for (int32_t i = 0; i < settings.span; ++i) scales[i] = float(i) * step + 1;
-    RunRowBands(record, record.outRect, BlurBand, scales);
+    RunRowBands(record, record.outRect, ZoomBlurPixels, scales);
     return kNoError;
 }
 
@@ -160,5 +160,5 @@ const Filter zoomBlur = {
     .prepare = PlaceCenter,
     .selectPlanes = SelectAllPlanes,
     .selectInput = WholeImageInput,
-    .work = Blur,
+    .work = RunZoomBlurPlane,
 };

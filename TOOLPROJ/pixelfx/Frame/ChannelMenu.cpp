@@ -5,7 +5,7 @@
 
 #include <string>
 
-static std::string ChannelName(const FilterRecord& record, int32_t plane) {
+static std::string GetChannelName(const FilterRecord& record, int32_t plane) {
     const int32_t channel = record.hostProc->planeChannelIds[plane];
     LockableHandle handle{};
     if (record.getPropertyObsolete(FourCC("8BIM"), FourCC("nmch"), channel, nullptr, &handle) || !handle)
@@ -31,7 +31,7 @@ static void AddEntry(MenuRef menu, const std::string& text) {
 }
 
 int32_t EntryOfPlane(const FilterRecord& record, int32_t plane) {
-    return HasComposite(record) ? plane + 1 : plane;
+    return CountCompositePlanes(record) ? plane + 1 : plane;
 }
 
 void ShowChannelMenu(FilterDialog& dialog, int32_t popUpItem, int32_t textItem, const char* compositeName) {
@@ -40,20 +40,20 @@ void ShowChannelMenu(FilterDialog& dialog, int32_t popUpItem, int32_t textItem, 
     host->AddPopUpMenuItem(dialog.window, popUpItem, moduleInstance, 0, 0);
     if (record.planes < 2) {
         host->HideDialogItem(dialog.window, popUpItem);
-        host->SetDialogItemText(dialog.window, textItem, ChannelName(record, 0).c_str());
+        host->SetDialogItemText(dialog.window, textItem, GetChannelName(record, 0).c_str());
         host->ShowDialogItem(dialog.window, textItem);
         return;
     }
     host->HideDialogItem(dialog.window, textItem);
     const MenuRef menu = dialog.channels = host->LoadNamedMenu(LoadResString(kMenuName));
     if (!menu) return;
-    if (HasComposite(record)) {
+    if (compositeName ? HasComposite(record) : CountCompositePlanes(record) > 0) {
         std::string composite = compositeName ? compositeName : "";
-        for (int32_t plane = 0; plane < record.planes && !compositeName; ++plane)
-            composite += ChannelLetter(ChannelName(record, plane));
+        for (int32_t plane = 0; plane < CountCompositePlanes(record) && !compositeName; ++plane)
+            composite += ChannelLetter(GetChannelName(record, plane));
         AddEntry(menu, composite);
     }
-    for (int32_t plane = 0; plane < record.planes; ++plane) AddEntry(menu, ChannelName(record, plane));
+    for (int32_t plane = 0; plane < record.planes; ++plane) AddEntry(menu, GetChannelName(record, plane));
     host->SetDialogItemMenu(dialog.window, popUpItem, menu);
     host->SetDialogItemValue(dialog.window, popUpItem, 1);
 }

@@ -1,6 +1,7 @@
 #include "TOOLPROJ/pixelfx/Frame/Dialog.h"
 
 #include "TOOLPROJ/pixelfx/Frame/Filter.h"
+#include "Platform/Windows/User.h"
 
 #include <cmath>
 
@@ -251,4 +252,8 @@ bool ShowCursorOver(uint32_t message, int32_t cursor) {
     else
         return false;
     return true;
+}
+
+void SetItemPixels(FilterDialog& dialog, int32_t item, int32_t width, int32_t height) {
+    SetWindowPos(GetDlgItem(dialog.window, item), {}, 0, 0, width, height, SWP_NOMOVE | SWP_NOZORDER);
 }

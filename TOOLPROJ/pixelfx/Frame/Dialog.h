@@ -42,3 +42,6 @@ constexpr int32_t kGraphCursor = 5008, kDragCursor = 5009, kTurnCursor = 5010;
 // Shows a parameter's present value in its items.
 void ShowParameter(FilterDialog& dialog, const FilterParameter& parameter);
 void ShowParameters(FilterDialog& dialog);
+
+// For an item whose drawing needs an exact size, which the units of a dialog can't give.
+void SetItemPixels(FilterDialog& dialog, int32_t item, int32_t width, int32_t height);

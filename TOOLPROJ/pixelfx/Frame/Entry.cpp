@@ -12,9 +12,9 @@ struct BareRun {
 BareRun bareRun;
 constexpr SettingsLayout kBareRun = LayoutOf<BareRun>();
 
-class RunState {
+class FilterRunState {
 public:
-    RunState(const Filter& filter, const FilterRecord& record)
+    FilterRunState(const Filter& filter, const FilterRecord& record)
         : layout(filter.settings.size ? filter.settings : kBareRun),
           block(filter.settings.size ? static_cast<void*>(record.parameters) : &bareRun) {}
 
@@ -81,12 +81,12 @@ Status SetUpParameters(const Filter& filter, FilterRecord& record) {
 static Status BeginWithDialog(const Filter& filter, FilterRecord& record, bool withDialog) {
     if (!filter.settings.size || (!withDialog && record.parameters)) return kNoError;
     const Status status = SetUpParameters(filter, record);
-    if (!status && withDialog) RunState(filter, record).SetShowDialog(true);
+    if (!status && withDialog) FilterRunState(filter, record).SetShowDialog(true);
     return status;
 }
 
 Status RestartRun(const Filter& filter, FilterRecord& record) {
-    RunState(filter, record).SetProgress(0, 0);
+    FilterRunState(filter, record).SetProgress(0, 0);
     return filter.work ? record.hostProc->SetFilterProc(filter.entry) : kNoError;
 }
 
@@ -106,7 +106,7 @@ static int32_t CountPlanesToDo(const Filter& filter, FilterRecord& record) {
 }
 
 static Status StartRun(const Filter& filter, FilterRecord& record) {
-    RunState run(filter, record);
+    FilterRunState run(filter, record);
     const bool withDialog = filter.dialog && (run.ShowDialog() || filter.onlyShows);
     run.SetShowDialog(false);
     if (filter.renew) filter.renew(record);
@@ -145,7 +145,7 @@ static Status ProcessPlanes(const Filter& filter, FilterRecord& record) {
     if (const Status status = record.advanceState()) return status;
     Status status = filter.work(record);
 
-    RunState run(filter, record);
+    FilterRunState run(filter, record);
     const int32_t planes = record.outHiPlane - record.outLoPlane + 1;
     run.SetProgress(run.Done() + AreaOf(record.outRect) * planes, run.Total());
     if (run.Total()) {

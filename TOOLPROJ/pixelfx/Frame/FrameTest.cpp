@@ -147,6 +147,20 @@ TEST_F(FilterFrame, ThreeExtraChannelsAreNotTakenForColors) {
     }
 }
 
+TEST_F(FilterFrame, TwoOfTheColorsHaveAComposite) {
+    ImageRef image;
+    ASSERT_EQ(hostGlobals->hostServices->imageDocs->NewImageDoc(kRgbMode, 9, 9, false, &image), kNoError);
+    for (int i = 0; i < 3; ++i) FindChannel(image->channels[i].channel)->Fill(255);
+    const DocumentRef document = OpenPaintDocument(image);
+    host->GetImageDocInfo(document)->channels[1].targeted = false;
+    FilterOptions options;
+    options.parameters = {{"output-white", "100"}};
+    ASSERT_EQ(RunFilter(FindFilterByName("Levels"), document, options), kNoError);
+    for (const auto& [channel, level] : {std::pair(0, 100), {1, 255}, {2, 100}})
+        EXPECT_EQ(FindChannel(image->channels[channel].channel)->PixelAt(4, 4), level);
+    ClosePaintDocument(document);
+}
+
 TEST_F(FilterFrame, AFloatingSelectionIsNotTakenForColorsOverWhite) {
     ImageRef image;
     ASSERT_EQ(hostGlobals->hostServices->imageDocs->NewImageDoc(kGrayMode, 9, 9, true, &image), kNoError);

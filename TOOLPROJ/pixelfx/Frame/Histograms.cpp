@@ -20,6 +20,12 @@ bool HasComposite(const FilterRecord& record) {
     return true;
 }
 
+int32_t CountCompositePlanes(const FilterRecord& record) {
+    int32_t count = 0;
+    while (count < record.planes && record.hostProc->planeChannelIds[count] < ColorCount(record)) ++count;
+    return count > 1 ? count : 0;
+}
+
 // Asks for the planes piece by piece, and calls add(rows, columns) for each.
 template <class Add>
 static Status ForEachPiece(FilterRecord& record, int32_t firstPlane, int32_t lastPlane, Add add) {

@@ -91,12 +91,9 @@ void SaveSettingsFile(FilterDialog& dialog, const SettingsFileKind& kind,
 
 bool LoadSettingsFile(FilterDialog& dialog, std::span<const SettingsFileKind> kinds,
                       Status (*read)(const SettingsSource&, FilterRecord&)) {
-    bool hasRead = false;
-    const bool isLoaded = LoadChosenFile(dialog.window, kinds, [&](const SettingsSource& source) {
-        BeginChange(dialog);
-        hasRead = true;
-        return read(source, dialog.record);
-    });
-    if (hasRead) EndChange(dialog);
-    return isLoaded;
+    const auto readInto = [&](const SettingsSource& source) { return read(source, dialog.record); };
+    if (!LoadChosenFile(dialog.window, kinds, readInto)) return false;
+    BeginChange(dialog);
+    EndChange(dialog);
+    return true;
 }

@@ -95,7 +95,7 @@ int32_t CountPlanes(const FilterRecord& record) {
 }
 
 // Each row of a tile starts its own sequence, so that the noise is the same however the image is divided.
-void AddNoiseBand(const ShortRect* band, FilterRecord* record, void*) {
+void AddNoiseBandWorker(const ShortRect* band, FilterRecord* record, void*) {
     const auto& settings = SettingsOf<AddNoiseSettings>(*record);
     const uint32_t width = uint32_t(record->filterRect.right - record->filterRect.left);
     const uint32_t plane = settings.monochromatic ? 0 : uint32_t(record->outLoPlane);
@@ -133,5 +133,5 @@ const Filter addNoise = {
     .dialogTitle = 18074,
     .dialogHandler = ServeDialog,
     .countPlanes = CountPlanes,
-    .work = WorkInBands<AddNoiseBand>,
+    .work = WorkInBands<AddNoiseBandWorker>,
 };

@@ -5,16 +5,16 @@
 extern const Filter despeckle;
 
 namespace {
-struct DespeckleSettings {
+struct DespeckleParams {
     int16_t threshold;
     uint8_t showDialog;
     int32_t progressDone, progressTotal, previewOn;
 };
-static_assert(sizeof(DespeckleSettings) == 16);
+static_assert(sizeof(DespeckleParams) == 16);
 
 const FilterParameter kParameters[] = {
     {.name = "threshold",
-     .field = SETTING(DespeckleSettings, threshold),
+     .field = SETTING(DespeckleParams, threshold),
      .minimum = 16,
      .maximum = 256,
      .initial = 64,
@@ -25,7 +25,7 @@ const FilterParameter kParameters[] = {
 
 // A pixel becomes the weighted mean of its surroundings, unless that is too far from it: there is an edge.
 void DespeckleBand(const ShortRect* band, FilterRecord* record, void*) {
-    const int32_t threshold = SettingsOf<DespeckleSettings>(*record).threshold;
+    const int32_t threshold = SettingsOf<DespeckleParams>(*record).threshold;
     for (int32_t row = band->top; row < band->bottom; ++row) {
         const uint8_t* above = InputAt(*record, row - 1, band->left);
         const uint8_t* here = InputAt(*record, row, band->left);
@@ -45,7 +45,7 @@ const Filter despeckle = {
     .id = 16130,
     .entry = EntryOf<despeckle>,
     .aboutText = 18044,
-    .settings = LayoutOf<DespeckleSettings>(),
+    .settings = LayoutOf<DespeckleParams>(),
     .settingsId = 18251,
     .parameters = kParameters,
     .dialog = 8000,

@@ -9,16 +9,16 @@
 extern const Filter maximum, minimum, median, average, dustAndScratches;
 
 namespace {
-struct RankSettings {
+struct RankFilterParams {
     int16_t radius, threshold;
     uint8_t showDialog;
     int32_t progressDone, progressTotal, previewOn;
 };
-static_assert(sizeof(RankSettings) == 20);
+static_assert(sizeof(RankFilterParams) == 20);
 
 #define RADIUS                                                                                               \
     {                                                                                                        \
-        .name = "radius", .field = SETTING(RankSettings, radius), .minimum = 1, .maximum = 16, .initial = 1, \
+        .name = "radius", .field = SETTING(RankFilterParams, radius), .minimum = 1, .maximum = 16, .initial = 1, \
         .key = FourCC("mmra"), .number = 101, .slider = 100, .scale = &kRadiusScale                          \
     }
 
@@ -32,7 +32,7 @@ const SliderScale kRadiusScale = {
 const FilterParameter kParameters[] = {
     RADIUS,
     {.name = nullptr,
-     .field = SETTING(RankSettings, threshold),
+     .field = SETTING(RankFilterParams, threshold),
      .minimum = 0,
      .maximum = 255,
      .initial = 0,
@@ -41,7 +41,7 @@ const FilterParameter kParameters[] = {
 const FilterParameter kDustParameters[] = {
     RADIUS,
     {.name = "threshold",
-     .field = SETTING(RankSettings, threshold),
+     .field = SETTING(RankFilterParams, threshold),
      .minimum = 0,
      .maximum = 255,
      .initial = 0,
@@ -51,7 +51,7 @@ const FilterParameter kDustParameters[] = {
 };
 
 int32_t RadiusOf(const FilterRecord& record) {
-    return SettingsOf<RankSettings>(record).radius;
+    return SettingsOf<RankFilterParams>(record).radius;
 }
 void InputWithRadius(FilterRecord& record) {
     GrowInput(record, RadiusOf(record));
@@ -87,7 +87,7 @@ template <class Extreme> void ExtremeBand(const ShortRect* band, FilterRecord* r
 }
 
 // The sums of the columns move down row by row, the sum of the square along them.
-void AverageBand(const ShortRect* band, FilterRecord* record, void*) {
+void AveragePlane(const ShortRect* band, FilterRecord* record, void*) {
     const int32_t radius = RadiusOf(*record), side = 2 * radius + 1, width = band->right - band->left;
     std::vector<int32_t> columns(size_t(width + 2 * radius));
     const auto add = [&](int32_t row, int32_t sign) {
@@ -136,8 +136,8 @@ private:
     int32_t median = 0, below = 0;
 };
 
-template <bool keepsSimilar> void MedianBand(const ShortRect* band, FilterRecord* record, void*) {
-    const auto& settings = SettingsOf<RankSettings>(*record);
+template <bool keepsSimilar> void MedianPlane(const ShortRect* band, FilterRecord* record, void*) {
+    const auto& settings = SettingsOf<RankFilterParams>(*record);
     const int32_t radius = settings.radius, side = 2 * radius + 1, width = band->right - band->left;
     for (int32_t row = band->top; row < band->bottom; ++row) {
         const uint8_t* corner = InputAt(*record, row - radius, band->left - radius);
@@ -160,7 +160,7 @@ template <bool keepsSimilar> void MedianBand(const ShortRect* band, FilterRecord
 }
 
 // They are only kept for as long as the host repeats the filter, never stored.
-constexpr SettingsLayout kNotStored = LayoutOf<RankSettings>(0);
+constexpr SettingsLayout kNotStored = LayoutOf<RankFilterParams>(0);
 } // namespace
 
 #define RANK_FILTER(filter, propertyList, about, dialogId, title, table, worker)                             \
@@ -175,6 +175,6 @@ constexpr SettingsLayout kNotStored = LayoutOf<RankSettings>(0);
                            .work = WorkInBands<worker>}
 RANK_FILTER(maximum, 16510, 18069, 5236, 18064, kParameters, ExtremeBand<Larger>);
 RANK_FILTER(minimum, 16520, 18072, 5240, 18067, kParameters, ExtremeBand<Smaller>);
-RANK_FILTER(median, 16110, 18070, 5258, 18065, kParameters, MedianBand<false>);
-RANK_FILTER(average, 16030, 18071, 5262, 18066, kParameters, AverageBand);
-RANK_FILTER(dustAndScratches, 16120, 18073, 5283, 18068, kDustParameters, MedianBand<true>);
+RANK_FILTER(median, 16110, 18070, 5258, 18065, kParameters, MedianPlane<false>);
+RANK_FILTER(average, 16030, 18071, 5262, 18066, kParameters, AveragePlane);
+RANK_FILTER(dustAndScratches, 16120, 18073, 5283, 18068, kDustParameters, MedianPlane<true>);

@@ -9,7 +9,7 @@ extern const Filter custom;
 namespace {
 constexpr int32_t kSide = 5, kCells = kSide * kSide;
 
-struct CustomSettings {
+struct CustomFilterParams {
     int16_t scale; // divides the sum; 0 leaves the image as it is
     int16_t offset;
     int16_t kernel[kCells];  // row by row
@@ -17,33 +17,33 @@ struct CustomSettings {
     uint8_t showDialog;
     int32_t progressDone, progressTotal, previewOn;
 };
-static_assert(sizeof(CustomSettings) == 92);
+static_assert(sizeof(CustomFilterParams) == 92);
 
 constexpr int32_t kFirstCell = 105, kScale = 130, kOffset = 131, kLoad = 1001, kSave = 1002;
 constexpr int16_t kMostWeight = 999, kMostScale = 9999, kMostOffset = 9999;
 
 #define CELL(place, recordedAs, value)                                                                       \
     {                                                                                                        \
-        .name = "cell-" #place, .field = SETTING(CustomSettings, kernel[place - 1]),                         \
+        .name = "cell-" #place, .field = SETTING(CustomFilterParams, kernel[place - 1]),                         \
         .minimum = -kMostWeight, .maximum = kMostWeight, .initial = value, .key = FourCC(recordedAs),        \
         .number = kFirstCell + place - 1                                                                     \
     }
 #define ENTERED(place, recordedAs, value)                                                                    \
     {                                                                                                        \
-        .name = nullptr, .field = SETTING(CustomSettings, entered[place - 1]), .minimum = 0, .maximum = 1,   \
+        .name = nullptr, .field = SETTING(CustomFilterParams, entered[place - 1]), .minimum = 0, .maximum = 1,   \
         .initial = value, .key = FourCC(recordedAs), .recorded = RecordedType::kBoolean                      \
     }
 
 const FilterParameter kParameters[] = {
     {.name = "scale",
-     .field = SETTING(CustomSettings, scale),
+     .field = SETTING(CustomFilterParams, scale),
      .minimum = 0,
      .maximum = kMostScale,
      .initial = 1,
      .key = FourCC("scal"),
      .number = kScale},
     {.name = "offset",
-     .field = SETTING(CustomSettings, offset),
+     .field = SETTING(CustomFilterParams, offset),
      .minimum = -kMostOffset,
      .maximum = kMostOffset,
      .initial = 128,
@@ -103,7 +103,7 @@ const FilterParameter kParameters[] = {
 
 // The image goes on for two pixels around the rectangle.
 WIDE_LOOPS void ConvolveRow(int32_t count, const uint8_t* source, ptrdiff_t sourceRowBytes, uint8_t* out,
-                            const CustomSettings& settings) {
+                            const CustomFilterParams& settings) {
     const int32_t scale = settings.scale, offset = settings.offset;
     int32_t kernel[kCells];
     std::copy_n(settings.kernel, kCells, kernel);
@@ -118,8 +118,8 @@ WIDE_LOOPS void ConvolveRow(int32_t count, const uint8_t* source, ptrdiff_t sour
     }
 }
 
-void ConvolveBand(const ShortRect* band, FilterRecord* record, void*) {
-    const auto& settings = SettingsOf<CustomSettings>(*record);
+void ConvolveRows5x5(const ShortRect* band, FilterRecord* record, void*) {
+    const auto& settings = SettingsOf<CustomFilterParams>(*record);
     const int32_t count = band->right - band->left;
     for (int32_t row = band->top; row < band->bottom; ++row) {
         const uint8_t* source = InputAt(*record, row, band->left);
@@ -135,7 +135,7 @@ void ConvolveBand(const ShortRect* band, FilterRecord* record, void*) {
 
 // Zeros are left out, so that the shape of the kernel shows.
 void ShowKernel(FilterDialog& dialog) {
-    const auto& settings = SettingsOf<CustomSettings>(dialog.record);
+    const auto& settings = SettingsOf<CustomFilterParams>(dialog.record);
     ShowParameters(dialog);
     for (int32_t i = 0; i < kCells; ++i)
         if (settings.kernel[i] == 0) host->SetDialogItemText(dialog.window, kFirstCell + i, "");
@@ -143,7 +143,7 @@ void ShowKernel(FilterDialog& dialog) {
 }
 
 Status Write(StreamRef file, const FilterRecord& record) {
-    const auto& settings = SettingsOf<CustomSettings>(record);
+    const auto& settings = SettingsOf<CustomFilterParams>(record);
     Status status = kNoError;
     for (const int16_t weight : settings.kernel)
         if (!status) status = host->WriteStreamShort(file, weight);
@@ -160,7 +160,7 @@ Status Read(const SettingsSource& source, FilterRecord& record) {
     if (!status) status = host->ReadStreamShortInRange(source.file, &scale, 1, kMostScale);
     if (!status) status = host->ReadStreamShortInRange(source.file, &offset, -kMostOffset, kMostOffset);
     if (status) return status;
-    auto& settings = SettingsOf<CustomSettings>(record);
+    auto& settings = SettingsOf<CustomFilterParams>(record);
     std::copy_n(kernel, kCells, settings.kernel);
     settings.scale = scale;
     settings.offset = offset;
@@ -188,13 +188,13 @@ bool HandleDialog(FilterDialog& dialog, int32_t item, uint32_t message, void*) {
         // An empty field doesn't divide by 0.
         BeginChange(dialog);
         const double scale = host->GetDialogItemValue(dialog.window, kScale);
-        SettingsOf<CustomSettings>(dialog.record).scale = int16_t(std::clamp<double>(scale, 1, kMostScale));
+        SettingsOf<CustomFilterParams>(dialog.record).scale = int16_t(std::clamp<double>(scale, 1, kMostScale));
         return true;
     }
     if (message == kMsgDialogItemChanged && isCell) {
         char text[256];
         host->GetDialogItemText(dialog.window, item, text, sizeof(text));
-        SettingsOf<CustomSettings>(dialog.record).entered[item - kFirstCell] = *text != 0;
+        SettingsOf<CustomFilterParams>(dialog.record).entered[item - kFirstCell] = *text != 0;
         return false; // the frame takes the value
     }
     if (message != kMsgDialogItemHit || (item != kLoad && item != kSave)) return false;
@@ -210,12 +210,12 @@ const Filter custom = {
     .id = 16500,
     .entry = EntryOf<custom>,
     .aboutText = 18042,
-    .settings = LayoutOf<CustomSettings>(),
+    .settings = LayoutOf<CustomFilterParams>(),
     .parameters = kParameters,
     .takesSingleValues = true,
     .dialog = 5260,
     .dialogTitle = 18041,
     .dialogHandler = HandleDialog,
     .selectInput = InputWithMargin<2>,
-    .work = WorkInBands<ConvolveBand>,
+    .work = WorkInBands<ConvolveRows5x5>,
 };

@@ -23,7 +23,7 @@ enum Mode {
     kLuminosity = 17,
 };
 
-struct FillSettings {
+struct FillParams {
     int16_t use, opacity, mode;
     int16_t unused6;
     int32_t progressDone, progressTotal;
@@ -31,11 +31,11 @@ struct FillSettings {
     int32_t seed; // shifts the pattern of Dissolve
     uint8_t opacityRamp[256];
 };
-static_assert(sizeof(FillSettings) == 280);
+static_assert(sizeof(FillParams) == 280);
 
 const FilterParameter kParameters[] = {
     {.name = "opacity",
-     .field = SETTING(FillSettings, opacity),
+     .field = SETTING(FillParams, opacity),
      .minimum = 0,
      .maximum = 100,
      .initial = 100,
@@ -44,7 +44,7 @@ const FilterParameter kParameters[] = {
      .key = FourCC("opct"),
      .number = 102},
     {.name = "mode",
-     .field = SETTING(FillSettings, mode),
+     .field = SETTING(FillParams, mode),
      .minimum = 1,
      .maximum = 17,
      .initial = kNormal,
@@ -52,30 +52,30 @@ const FilterParameter kParameters[] = {
                 "-,hue,saturation,color,luminosity",
      .key = FourCC("mode")},
     {.name = nullptr,
-     .field = SETTING(FillSettings, seed),
+     .field = SETTING(FillParams, seed),
      .minimum = INT32_MIN,
      .maximum = INT32_MAX,
      .initial = 0,
      .key = FourCC("fsed")},
     {.name = "color",
-     .field = SETTING(FillSettings, use),
+     .field = SETTING(FillParams, use),
      .minimum = 1,
      .maximum = 6,
      .initial = kForeground,
      .choices = "foreground,background,-,black,gray,white"},
 };
 
-FillSettings& Settings(const FilterRecord& record) {
-    return SettingsOf<FillSettings>(record);
+FillParams& Settings(const FilterRecord& record) {
+    return SettingsOf<FillParams>(record);
 }
 
-void TakeNewSeed(FilterRecord& record) {
+void FillRearm(FilterRecord& record) {
     constexpr double kPerSecond = 214157;
     Settings(record).seed = int32_t(int64_t(host->GetTimeSeconds() * kPerSecond));
 }
 
 Status MakeRamp(FilterRecord& record) {
-    FillSettings& settings = Settings(record);
+    FillParams& settings = Settings(record);
     FillRamp(256, 0, uint8_t(settings.opacity), settings.opacityRamp);
     return kNoError;
 }
@@ -89,7 +89,7 @@ bool HasColors(const FilterRecord& record) {
     return isColorMode && record.planes >= 3 && FiltersColors(record);
 }
 
-void SelectPlanes(FilterRecord& record) {
+void FillBeginRect(FilterRecord& record) {
     const int16_t mode = Settings(record).mode;
     if (mode < kHue || !HasColors(record)) return;
     const bool isLab = record.imageMode == kLabMode;
@@ -133,7 +133,7 @@ uint8_t PaintFor(const FilterRecord& record, int32_t plane) {
 class Weights {
 public:
     explicit Weights(const FilterRecord& record) : data(record.maskData), rowBytes(record.maskRowBytes) {
-        const FillSettings& settings = Settings(record);
+        const FillParams& settings = Settings(record);
         if (!record.haveMask || settings.opacity == 255) return;
         const int32_t rows = record.outRect.bottom - record.outRect.top,
                       columns = record.outRect.right - record.outRect.left;
@@ -230,7 +230,7 @@ void PaintColors(const FilterRecord& record, const ColorMode& mode) {
 void Dissolve(const FilterRecord& record) {
     const auto [rows, columns] = Area(record);
     const HostImageOps& ops = *hostGlobals->hostServices->imageOps;
-    const FillSettings& settings = Settings(record);
+    const FillParams& settings = Settings(record);
     const uint8_t* pattern = host->GetImageDocInfo(record.hostProc->documentRef)->dissolvePattern;
     const uint8_t paint = PaintFor(record, record.outLoPlane), opacity = uint8_t(settings.opacity);
     const int32_t left = record.outRect.left, top = record.outRect.top;
@@ -269,7 +269,7 @@ void PaintWhole(const FilterRecord& record) {
 
 // False when the mode has no effect on such an image.
 bool PaintPlanes(const FilterRecord& record) {
-    const FillSettings& settings = Settings(record);
+    const FillParams& settings = Settings(record);
     const bool isLab = record.imageMode == kLabMode;
     if (settings.mode >= kHue) {
         if (!HasColors(record)) return false;
@@ -320,7 +320,7 @@ Status RaiseTransparency(FilterRecord& record) {
     return status;
 }
 
-Status FillArea(FilterRecord& record) {
+Status FillProcessRect(FilterRecord& record) {
     const bool isLast = record.outHiPlane > record.outLoPlane || record.outLoPlane + 1 >= CountPlanes(record);
     const bool hasPainted = PaintPlanes(record);
     return hasPainted && isLast && record.outTransparencyMask ? RaiseTransparency(record) : kNoError;
@@ -348,7 +348,7 @@ constexpr struct {
 
 void SetUpMenus(FilterDialog& dialog, MenuRef use, MenuRef mode) {
     constexpr int32_t kThresholdText = 18087;
-    FillSettings& settings = Settings(dialog.record);
+    FillParams& settings = Settings(dialog.record);
     const ImageMode imageMode = dialog.record.imageMode;
     if (imageMode == kIndexedMode)
         for (const int32_t item : {kBlack, kGray, kWhite})
@@ -378,7 +378,7 @@ void Open(FilterDialog& dialog) {
     host->SetDialogItemValue(dialog.window, kModeItem, Settings(dialog.record).mode);
 }
 
-bool ServeDialog(FilterDialog& dialog, int32_t item, uint32_t message, void*) {
+bool FillDialogProc(FilterDialog& dialog, int32_t item, uint32_t message, void*) {
     if (message == kMsgDialogInit) {
         Open(dialog);
         return true;
@@ -389,7 +389,7 @@ bool ServeDialog(FilterDialog& dialog, int32_t item, uint32_t message, void*) {
     }
     if (message != kMsgDialogItemHit || (item != kUseItem && item != kModeItem)) return false;
     BeginChange(dialog);
-    FillSettings& settings = Settings(dialog.record);
+    FillParams& settings = Settings(dialog.record);
     (item == kUseItem ? settings.use : settings.mode) =
         int16_t(host->GetDialogItemValue(dialog.window, item));
     EndChange(dialog);
@@ -401,15 +401,15 @@ const Filter fill = {
     .id = 16040,
     .entry = EntryOf<fill>,
     .aboutText = 18050,
-    .settings = LayoutOf<FillSettings>(),
+    .settings = LayoutOf<FillParams>(),
     .parameters = kParameters,
-    .renew = TakeNewSeed,
+    .renew = FillRearm,
     .dialog = 6001,
     .dialogTitle = 18049,
-    .dialogHandler = ServeDialog,
+    .dialogHandler = FillDialogProc,
     .prepare = MakeRamp,
-    .selectPlanes = SelectPlanes,
+    .selectPlanes = FillBeginRect,
     .countPlanes = CountPlanes,
     .selectInput = InputWithSelection,
-    .work = FillArea,
+    .work = FillProcessRect,
 };

@@ -3,7 +3,7 @@
 extern const Filter highPass;
 
 namespace {
-struct HighPassSettings {
+struct HighPassParams {
     int16_t radiusTenths;
     int32_t kernelLength;
     uint8_t unused8[1040];
@@ -11,11 +11,11 @@ struct HighPassSettings {
     uint8_t showDialog;
     int32_t progressDone, progressTotal, previewOn;
 };
-static_assert(sizeof(HighPassSettings) == 9256);
+static_assert(sizeof(HighPassParams) == 9256);
 
 const FilterParameter kParameters[] = {
     {.name = "radius",
-     .field = SETTING(HighPassSettings, radiusTenths),
+     .field = SETTING(HighPassParams, radiusTenths),
      .minimum = 0.1,
      .maximum = 250,
      .initial = 1,
@@ -37,7 +37,7 @@ void KeepDetail(const ShortRect* band, FilterRecord* record, void*) {
 }
 
 Status PassDetail(FilterRecord& record) {
-    const Status status = BlurGaussian<HighPassSettings>(record);
+    const Status status = BlurGaussian<HighPassParams>(record);
     if (!status) RunRowBands(record, record.outRect, KeepDetail);
     return status;
 }
@@ -47,11 +47,11 @@ const Filter highPass = {
     .id = 16530,
     .entry = EntryOf<highPass>,
     .aboutText = 18057,
-    .settings = LayoutOf<HighPassSettings>(),
+    .settings = LayoutOf<HighPassParams>(),
     .parameters = kParameters,
     .dialog = 5251,
     .dialogTitle = 18056,
-    .prepare = MakeGaussianKernel<HighPassSettings>,
-    .selectInput = InputWithKernel<HighPassSettings>,
+    .prepare = MakeGaussianKernel<HighPassParams>,
+    .selectInput = InputWithKernel<HighPassParams>,
     .work = PassDetail,
 };

@@ -109,7 +109,7 @@ struct Run {
 
 // Source pixels are looked up row by row, so that the host can drive the filter like any other: with progress
 // and on all cores.
-void MoveBand(const ShortRect* band, FilterRecord* record, void*) {
+void ProcessOffsetTile(const ShortRect* band, FilterRecord* record, void*) {
     const auto& settings = SettingsOf<OffsetSettings>(*record);
     const UndefinedAreas areas = settings.undefinedAreas;
     const int32_t height = record->imageSize.v, width = record->imageSize.h;
@@ -150,5 +150,5 @@ const Filter offset = {
     .dialogTitle = 18076,
     .groupFrames = {106},
     .selectInput = InputBeforeTheMove,
-    .work = WorkInBands<MoveBand>,
+    .work = WorkInBands<ProcessOffsetTile>,
 };

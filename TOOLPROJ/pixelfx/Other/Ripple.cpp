@@ -187,7 +187,7 @@ void RippleBand(const ShortRect* band, FilterRecord* record, void*) {
     }
 }
 
-Status Ripple(FilterRecord& record) {
+Status RunRipplePlane(FilterRecord& record) {
     // A rectangle without a middle has nothing to turn around it.
     const ShortRect& area = record.filterRect;
     if (area.right - area.left > 1 && area.bottom - area.top > 1)
@@ -212,5 +212,5 @@ const Filter ripple = {
     .dialogHandler = ServeDialog,
     .selectPlanes = SelectAllPlanes,
     .selectInput = FilteredRectInput,
-    .work = Ripple,
+    .work = RunRipplePlane,
 };

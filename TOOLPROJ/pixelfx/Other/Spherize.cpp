@@ -158,7 +158,7 @@ struct Offset {
 };
 
 // No number when a line of sight misses the image.
-Offset Project(const SpherizeSettings& settings, double x, double y) {
+Offset ProjectSpherePoint(const SpherizeSettings& settings, double x, double y) {
     const double density = 1.1 - settings.amount / 10.0;
     const double partX = x * x / settings.radiusXSquared, partY = y * y / settings.radiusYSquared;
     const double larger = std::max(settings.radiusX, settings.radiusY);
@@ -202,7 +202,7 @@ public:
                 return;
             }
         }
-        const Offset offset = Project(settings, x, y);
+        const Offset offset = ProjectSpherePoint(settings, x, y);
         Sample(settings.radiusX + offset.x, settings.radiusY + offset.y, out);
     }
 
@@ -228,7 +228,7 @@ private:
     int32_t width, height;
 };
 
-void SpherizeBand(const ShortRect* band, FilterRecord* record, void*) {
+void SpherizeBandWorker(const ShortRect* band, FilterRecord* record, void*) {
     const SpherizeWork work(*record);
     for (int32_t row = band->top; row < band->bottom; ++row) {
         uint8_t* out = OutputAt(*record, row, band->left);
@@ -237,9 +237,9 @@ void SpherizeBand(const ShortRect* band, FilterRecord* record, void*) {
     }
 }
 
-Status Spherize(FilterRecord& record) {
+Status RunSpherizePlane(FilterRecord& record) {
     const auto& settings = SettingsOf<SpherizeSettings>(record);
-    if (settings.radiusX > 0 && settings.radiusY > 0) RunRowBands(record, record.outRect, SpherizeBand);
+    if (settings.radiusX > 0 && settings.radiusY > 0) RunRowBands(record, record.outRect, SpherizeBandWorker);
     return kNoError;
 }
 } // namespace
@@ -256,5 +256,5 @@ const Filter spherize = {
     .dialogHandler = ServeDialog,
     .selectPlanes = SelectAllPlanes,
     .selectInput = SelectInput,
-    .work = Spherize,
+    .work = RunSpherizePlane,
 };

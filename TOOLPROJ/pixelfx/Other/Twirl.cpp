@@ -124,7 +124,7 @@ void TwirlBand(const ShortRect* band, FilterRecord* record, void* data) {
     }
 }
 
-Status Twirl(FilterRecord& record) {
+Status RunTwirlPlane(FilterRecord& record) {
     Turns turns = MakeTurns(SettingsOf<TwirlSettings>(record).mode);
     RunRowBands(record, record.outRect, TwirlBand, &turns);
     return kNoError;
@@ -143,5 +143,5 @@ const Filter twirl = {
     .dialogHandler = ServeDialog,
     .selectPlanes = SelectAllPlanes,
     .selectInput = SelectInput,
-    .work = Twirl,
+    .work = RunTwirlPlane,
 };

@@ -34,7 +34,7 @@ void ChooseSeed(FilterRecord& record, bool) {
 }
 
 // The colour of an object's fill or pen, a byte for each plane; nothing changes unless it is a plain colour.
-void TakeColor(AttributeRef fill, uint8_t (&planes)[4], RGBColor& rgb) {
+void ColorToPlaneBytes(AttributeRef fill, uint8_t (&planes)[4], RGBColor& rgb) {
     if (!fill || host->GetFillKind(fill) != kFillColor) return;
     const ColorSpec& color = *static_cast<const ColorSpec*>(host->GetFillRecord(fill));
     switch (host->GetColorModel(&color)) {
@@ -65,8 +65,8 @@ void TakeObjectColors(FilterRecord& record) {
     const ObjectRef object = record.descriptorParameters ? host->GetMember(kSelection, 0) : kNoObject;
     if (object == kNoObject) return;
     uint8_t fill[4] = {255, 255, 255, 255}, pen[4] = {};
-    TakeColor(host->GetObjectFill(object), fill, record.background);
-    TakeColor(host->GetObjectPen(object), pen, record.foreground);
+    ColorToPlaneBytes(host->GetObjectFill(object), fill, record.background);
+    ColorToPlaneBytes(host->GetObjectPen(object), pen, record.foreground);
     std::copy_n(fill, std::min<int16_t>(record.planes, 4), record.backColor);
     std::copy_n(pen, std::min<int16_t>(record.planes, 4), record.foreColor);
 }

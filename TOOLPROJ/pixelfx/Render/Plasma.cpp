@@ -37,14 +37,14 @@ public:
 private:
     uint8_t& At(int32_t row, int32_t column) { return map[int64_t(row) * columns + column]; }
 
-    int32_t Random() {
+    int32_t RandomAverage() {
         state = state * 214013 + 2531011;
         return int32_t(state >> 16 & 0x7FFF);
     }
     // Around the middle of 0 to limit - 1.
     int32_t Average(int32_t limit) {
         int32_t sum = 0;
-        for (int32_t i = 0; i < 6; ++i) sum += Random() % limit;
+        for (int32_t i = 0; i < 6; ++i) sum += RandomAverage() % limit;
         return sum / 6;
     }
     int32_t Shift(int32_t cell) { return Average(kRoughness * cell + 1) - kRoughness * cell / 2; }

@@ -15,7 +15,7 @@ void SelectPlanes(FilterRecord& record) {
 
 // The hue goes round the centre, the lightness grows from the centre to the ellipse in the rectangle; what
 // lies outside of it is white.
-void PaintBand(const ShortRect* band, FilterRecord* record, void*) {
+void PaintWheelBand(const ShortRect* band, FilterRecord* record, void*) {
     const ShortRect& area = record->filterRect;
     const double width = area.right - area.left + 1, height = area.bottom - area.top + 1;
     const int32_t centerX = (area.left + area.right) / 2, centerY = (area.top + area.bottom) / 2;
@@ -43,5 +43,5 @@ const Filter wheel = {
     .entry = EntryOf<wheel>,
     .aboutText = 18085,
     .selectPlanes = SelectPlanes,
-    .work = WorkInBands<PaintBand>,
+    .work = WorkInBands<PaintWheelBand>,
 };

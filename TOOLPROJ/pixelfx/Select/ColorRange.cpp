@@ -18,7 +18,7 @@ static_assert(sizeof(ColorRangeSettings) == 16);
 constexpr int32_t kSettingsId = 16700, kVersion = 273;
 
 // Settings from an image of another mode are of no use.
-void ReadSettings(ColorRangeRun& run) {
+void ReadSettings(ColorRangeState& run) {
     ColorRangeSettings settings{};
     if (!ReadFilterSettings(kSettingsId, kVersion, &settings, sizeof settings) ||
         settings.imageMode != run.imageMode)
@@ -31,7 +31,7 @@ void ReadSettings(ColorRangeRun& run) {
         run.previewKind = RangePreviewKind(settings.previewItem - 1);
 }
 
-void WriteSettings(const ColorRangeRun& run) {
+void WriteSettings(const ColorRangeState& run) {
     const bool isSampled = run.range.mode == kSelectSampledColors;
     const ColorRangeSettings settings{int16_t(run.previewKind ? run.previewKind + 1 : 0),
                                       run.range.fuzziness,
@@ -43,14 +43,14 @@ void WriteSettings(const ColorRangeRun& run) {
     WriteFilterSettings(kSettingsId, kVersion, &settings, sizeof settings);
 }
 
-Status FinishTiles(ColorRangeRun& run) {
+Status FinishTiles(ColorRangeState& run) {
     constexpr int32_t kTitle = 18121;
     const int32_t total = run.CountLeft();
     if (!total) return kNoError;
     Status status = kNoError;
     run.session.BeginPaintProgress(run.document, LoadResString(kTitle));
     while (!status && run.CountLeft()) {
-        status = run.ComputeTile();
+        status = run.ComputeRangeTile();
         run.session.UpdatePaintProgress(run.document, total - run.CountLeft(), total);
         if (!status) status = run.session.CheckPaintContinue(run.document);
     }
@@ -58,31 +58,14 @@ Status FinishTiles(ColorRangeRun& run) {
     return status;
 }
 
-// Floating pixels are put down first: the range is one of the whole image.
-Status PutDownFloat(DocumentRef document, const SelectionChange& change) {
-    if (!change.session->IsSelectionFloating(document)) return kNoError;
-    PaintChangeRef down;
-    AnyBlock step;
-    Status status = change.utils->BeginPaintChange(&down);
-    if (status) return status;
-    status = change.session->DefloatSelection(document, &step);
-    if (!status) return change.utils->CommitPaintChange(down, step);
-    change.utils->CancelPaintChange(down);
-    return status;
-}
-
-Status SelectColorRange(DocumentRef document) {
-    SelectionChange change(document);
-    if (!change.session) return change.session.status;
-    if (!change.utils) return change.utils.status;
-    Status status = PutDownFloat(document, change);
-    if (!status) status = change.Begin();
+Status SelectColorRange(DocumentRef document, SelectionChange& change) {
+    Status status = change.Begin();
     if (status) return status;
 
     host->SyncSessionPixels(document);
-    ColorRangeRun run(document, change);
+    ColorRangeState run(document, change);
     ReadSettings(run);
-    status = run.ReadProxy();
+    status = run.ReadRangeProxy();
     if (!status) status = run.ListMask();
     if (!status) {
         status = RunColorRangeDialog(run);
@@ -95,9 +78,13 @@ Status SelectColorRange(DocumentRef document) {
 } // namespace
 
 void RunColorRange(int16_t) {
-    constexpr int32_t kAction = 18131;
+    constexpr int32_t kAction = 18131, kSuiteMissing = 18139;
     const DocumentRef document = host->GetPaintEditDocument();
     const ImageDocInfo* info = document ? host->GetImageDocInfo(document) : nullptr;
     if (!info || info->mode == kBitmapMode || info->mode == kMultichannelMode) return;
-    host->ReportError(SelectColorRange(document), LoadResString(kAction), nullptr);
+    SelectionChange change(document);
+    if (const Status status = change.session ? change.utils.status : change.session.status)
+        host->ReportError(status, LoadResString(kAction), LoadResString(kSuiteMissing));
+    else
+        host->ReportError(SelectColorRange(document, change), LoadResString(kAction), nullptr);
 }

@@ -24,7 +24,7 @@ enum Eyedropper : int16_t { kPlain = 1, kAdd = 2, kSubtract = 3 };
 
 struct RangeDialog {
     HWND window;
-    ColorRangeRun& run;
+    ColorRangeState& run;
     int16_t chosen = kPlain;  // with the buttons
     int16_t current = kPlain; // also by the keys held while the plain one is chosen
 
@@ -82,9 +82,9 @@ SelectMode SelectModeForMenuItem(const SelectMenu& menu, int32_t item, SelectMod
 
 // The mask is begun anew; the idle dialog goes on with it.
 void FollowChange(RangeDialog& dialog) {
-    dialog.run.ComputeProxy();
+    dialog.run.ComputeRangePreview();
     if (!dialog.run.showsImage) host->DrawDialogItem(dialog.window, kPreview);
-    if (const Status status = dialog.run.RestartTiles()) host->EndDialog(dialog.window, status);
+    if (const Status status = dialog.run.RestartRangeTiles()) host->EndDialog(dialog.window, status);
 }
 
 void ShowFuzziness(RangeDialog& dialog, int32_t changedItem = 0) {
@@ -118,7 +118,7 @@ void ShowRadioButtons(const RangeDialog& dialog) {
 }
 
 // "None", a separator, then the kinds.
-void ChooseDocumentPreview(const RangeDialog& dialog, int32_t item) {
+void SetRangePreviewKind(const RangeDialog& dialog, int32_t item) {
     if (item == 1)
         dialog.run.ShowMask(kPreviewNone);
     else if (item >= 3 && item <= kPreviewMask + 2)
@@ -348,7 +348,7 @@ bool TakeHit(RangeDialog& dialog, int32_t item) {
         ShowRadioButtons(dialog);
         return true;
     case kDocumentPreview:
-        ChooseDocumentPreview(dialog, value());
+        SetRangePreviewKind(dialog, value());
         return true;
     default:
         return false;
@@ -370,7 +370,7 @@ bool Serve(RangeDialog& dialog, int32_t item, uint32_t message, void* data) {
         TakeFuzziness(dialog, item);
         return true;
     case kMsgDialogIdle:
-        if (const Status status = dialog.run.ComputeTile()) host->EndDialog(dialog.window, status);
+        if (const Status status = dialog.run.ComputeRangeTile()) host->EndDialog(dialog.window, status);
         return true;
     case kMsgDialogDrawItem: {
         const DialogDrawing& drawing = *static_cast<const DialogDrawing*>(data);
@@ -406,7 +406,7 @@ uint8_t ColorRangeDialogProc(HWND window, int32_t item, uint32_t message, void* 
 }
 } // namespace
 
-Status RunColorRangeDialog(ColorRangeRun& run) {
+Status RunColorRangeDialog(ColorRangeState& run) {
     constexpr int32_t kDialog = 5263, kTitle = 18121;
     RangeDialog dialog{{}, run};
     DialogRecord record{};

@@ -5,7 +5,7 @@
 #include <algorithm>
 #include <cstring>
 
-ColorRangeRun::ColorRangeRun(DocumentRef document, const SelectionChange& change)
+ColorRangeState::ColorRangeState(DocumentRef document, const SelectionChange& change)
     : document(document), session(*change.session), imageMode(host->GetImageDocInfo(document)->mode),
       info(*host->GetImageDocInfo(document)), mask(change.mask),
       workRect(info.selectionKind == kSelectionNone ? info.imageRect : info.selectionBounds) {
@@ -25,11 +25,11 @@ ColorRangeRun::ColorRangeRun(DocumentRef document, const SelectionChange& change
     imageMode = kGrayMode;
 }
 
-bool ColorRangeRun::HasHues() const {
+bool ColorRangeState::HasHues() const {
     return channels.size() > 1 && (info.mode == kHslMode || info.mode == kHsbMode);
 }
 
-bool ColorRangeRun::IsConvertedToLab() const {
+bool ColorRangeState::IsConvertedToLab() const {
     return imageMode == kRgbMode || imageMode == kCmykMode;
 }
 
@@ -41,7 +41,7 @@ static void ConvertToLab(ImageMode mode, int32_t rows, int32_t columns, const ui
 }
 
 // Interleaved; hues are turned into the colours that they stand for.
-Status ColorRangeRun::ReadPixels(const PixelRect& rect, std::vector<uint8_t>& pixels) const {
+Status ColorRangeState::ReadPixels(const PixelRect& rect, std::vector<uint8_t>& pixels) const {
     const int32_t rows = rect.bottom - rect.top, columns = rect.right - rect.left;
     const int32_t count = int32_t(channels.size()), rowBytes = columns * count;
     pixels.resize(size_t(rows) * size_t(rowBytes));
@@ -57,7 +57,7 @@ Status ColorRangeRun::ReadPixels(const PixelRect& rect, std::vector<uint8_t>& pi
 }
 
 // The mean of two hues can be any other one, so the small copy takes single pixels.
-Status ColorRangeRun::ReadHueProxy(const PixelRect& rect, int32_t factor) {
+Status ColorRangeState::ReadHueProxy(const PixelRect& rect, int32_t factor) {
     std::vector<uint8_t> line;
     uint8_t* pixel = proxy.pixels.data();
     for (int32_t row = rect.top * factor; row < rect.bottom * factor; row += factor) {
@@ -69,7 +69,7 @@ Status ColorRangeRun::ReadHueProxy(const PixelRect& rect, int32_t factor) {
     return kNoError;
 }
 
-Status ColorRangeRun::ReadProxy() {
+Status ColorRangeState::ReadRangeProxy() {
     constexpr int32_t kMostRows = 200, kMostColumns = 233;
     const int32_t height = workRect.bottom - workRect.top, width = workRect.right - workRect.left;
     const int32_t factor =
@@ -97,7 +97,7 @@ Status ColorRangeRun::ReadProxy() {
     return kNoError;
 }
 
-void ColorRangeRun::FindColors() {
+void ColorRangeState::FindColors() {
     if (IsConvertedToLab()) {
         ConvertToLab(imageMode, proxy.rows, proxy.columns, proxy.pixels.data(), proxy.colors.data());
     } else if (imageMode == kLabMode) {
@@ -110,11 +110,11 @@ void ColorRangeRun::FindColors() {
     }
 }
 
-void ColorRangeRun::Match(const RangeRows& pixels) const {
+void ColorRangeState::Match(const RangeRows& pixels) const {
     MatchColorRange(range, imageMode, palette, pixels);
 }
 
-void ColorRangeRun::ComputeProxy() {
+void ColorRangeState::ComputeRangePreview() {
     // Of grey images a tone is a range like any other, from which sampling goes on.
     const bool isGray = imageMode == kGrayMode || imageMode == kDuotoneMode;
     if (isGray && IsTone(range.mode)) range.box = BoxOfTone(range.mode);
@@ -125,16 +125,16 @@ void ColorRangeRun::ComputeProxy() {
            proxy.columns});
 }
 
-Status ColorRangeRun::RestartTiles() {
+Status ColorRangeState::RestartRangeTiles() {
     nextTile = 1;
     return hostGlobals->hostServices->channels->FillChannel(mask, 0);
 }
 
-int32_t ColorRangeRun::CountLeft() const {
+int32_t ColorRangeState::CountLeft() const {
     return nextTile ? hostGlobals->hostServices->channels->CountChannelTiles(mask) - nextTile + 1 : 0;
 }
 
-Status ColorRangeRun::ComputeTile() {
+Status ColorRangeState::ComputeRangeTile() {
     if (!nextTile) return kNoError;
     const ChannelSuite& suite = *hostGlobals->hostServices->channels;
     const int32_t tile = nextTile;
@@ -177,13 +177,13 @@ Status ColorRangeRun::ComputeTile() {
 // ---- The mask among the document's channels
 
 // Only what is matched; other channels would lie over it.
-bool ColorRangeRun::IsShown(int32_t index) const {
+bool ColorRangeState::IsShown(int32_t index) const {
     const ChannelRef channel = info.image->channels[index].channel;
     const bool isMatched = std::find(channels.begin(), channels.end(), channel) != channels.end();
     return isMatched && (listedBefore[index].visible || channels.size() == 1);
 }
 
-Status ColorRangeRun::ListMask() {
+Status ColorRangeState::ListMask() {
     constexpr int32_t kName = 18121;
     ImageDoc& image = *info.image;
     if (image.channelCount >= kMostImageChannels) return kBadParameter;
@@ -206,7 +206,7 @@ Status ColorRangeRun::ListMask() {
     return kNoError;
 }
 
-void ColorRangeRun::UnlistMask() {
+void ColorRangeState::UnlistMask() {
     if (!isListed) return;
     ImageDoc& image = *info.image;
     --image.channelCount;
@@ -217,7 +217,7 @@ void ColorRangeRun::UnlistMask() {
     if (previewKind != kPreviewNone) session.InvalidatePaintRect(document, &info.imageRect);
 }
 
-void ColorRangeRun::ShowMask(RangePreviewKind kind) {
+void ColorRangeState::ShowMask(RangePreviewKind kind) {
     static constexpr uint8_t kOverlays[][4] = {
         {}, {}, {0, 0, 0, 255}, {255, 255, 255, 255}, {255, 0, 0, 128}};
     previewKind = kind;

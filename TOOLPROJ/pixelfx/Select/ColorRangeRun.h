@@ -25,17 +25,17 @@ struct RangeProxy {
     std::vector<uint8_t> members;
 };
 
-class ColorRangeRun {
+class ColorRangeState {
 public:
-    ColorRangeRun(DocumentRef document, const SelectionChange& change);
+    ColorRangeState(DocumentRef document, const SelectionChange& change);
 
-    Status ReadProxy();
-    void ComputeProxy(); // the members, after each change of the range
+    Status ReadRangeProxy();
+    void ComputeRangePreview(); // the members, after each change of the range
 
     // After a change of the range all tiles are computed anew, one with each call. CountLeft answers 0 when
     // the mask is complete.
-    Status RestartTiles();
-    Status ComputeTile();
+    Status RestartRangeTiles();
+    Status ComputeRangeTile();
     int32_t CountLeft() const;
 
     // The mask stands in the image's list of channels while the dialog is open.
@@ -72,4 +72,4 @@ private:
     ImageInfoChannel listedBefore[kMostImageChannels];
 };
 
-Status RunColorRangeDialog(ColorRangeRun& run);
+Status RunColorRangeDialog(ColorRangeState& run);

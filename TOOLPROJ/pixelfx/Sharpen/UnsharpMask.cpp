@@ -6,7 +6,7 @@
 extern const Filter unsharpMask;
 
 namespace {
-struct UnsharpMaskSettings {
+struct UnsharpMaskParams {
     int16_t radiusTenths;
     int32_t kernelLength;
     uint8_t unused8[1040];
@@ -17,11 +17,11 @@ struct UnsharpMaskSettings {
     int32_t progressDone, progressTotal, previewOn;
     uint8_t unused9264[4096];
 };
-static_assert(sizeof(UnsharpMaskSettings) == 13360 && offsetof(UnsharpMaskSettings, amount) == 9240);
+static_assert(sizeof(UnsharpMaskParams) == 13360 && offsetof(UnsharpMaskParams, amount) == 9240);
 
 const FilterParameter kParameters[] = {
     {.name = "radius",
-     .field = SETTING(UnsharpMaskSettings, radiusTenths),
+     .field = SETTING(UnsharpMaskParams, radiusTenths),
      .minimum = 0.1,
      .maximum = 250,
      .initial = 1,
@@ -33,7 +33,7 @@ const FilterParameter kParameters[] = {
      .step = 0.1,
      .scale = &kRadiusScale<4875>},
     {.name = "amount",
-     .field = SETTING(UnsharpMaskSettings, amount),
+     .field = SETTING(UnsharpMaskParams, amount),
      .minimum = 1,
      .maximum = 500,
      .initial = 100,
@@ -42,7 +42,7 @@ const FilterParameter kParameters[] = {
      .slider = 100,
      .scale = &kFromZero},
     {.name = "threshold",
-     .field = SETTING(UnsharpMaskSettings, threshold),
+     .field = SETTING(UnsharpMaskParams, threshold),
      .minimum = 0,
      .maximum = 255,
      .initial = 0,
@@ -63,7 +63,7 @@ WIDE_LOOPS void SharpenRow(int32_t count, const uint8_t* pixels, uint8_t* blurre
 }
 
 void SharpenBand(const ShortRect* band, FilterRecord* record, void*) {
-    const auto& settings = SettingsOf<UnsharpMaskSettings>(*record);
+    const auto& settings = SettingsOf<UnsharpMaskParams>(*record);
     const auto thirtySeconds = int32_t(settings.amount * 160 / 500);
     for (int32_t row = band->top; row < band->bottom; ++row)
         SharpenRow(band->right - band->left, InputAt(*record, row, band->left),
@@ -71,7 +71,7 @@ void SharpenBand(const ShortRect* band, FilterRecord* record, void*) {
 }
 
 Status Sharpen(FilterRecord& record) {
-    const Status status = BlurGaussian<UnsharpMaskSettings>(record);
+    const Status status = BlurGaussian<UnsharpMaskParams>(record);
     if (!status) RunRowBands(record, record.outRect, SharpenBand);
     return status;
 }
@@ -81,12 +81,12 @@ const Filter unsharpMask = {
     .id = 16330,
     .entry = EntryOf<unsharpMask>,
     .aboutText = 18091,
-    .settings = LayoutOf<UnsharpMaskSettings>(),
+    .settings = LayoutOf<UnsharpMaskParams>(),
     .parameters = kParameters,
     .takesSingleValues = true,
     .dialog = 5255,
     .dialogTitle = 18090,
-    .prepare = MakeGaussianKernel<UnsharpMaskSettings>,
-    .selectInput = InputWithKernel<UnsharpMaskSettings>,
+    .prepare = MakeGaussianKernel<UnsharpMaskParams>,
+    .selectInput = InputWithKernel<UnsharpMaskParams>,
     .work = Sharpen,
 };

@@ -9,14 +9,14 @@
 extern const Filter emboss;
 
 namespace {
-struct EmbossSettings {
+struct EmbossParams {
     double angle;  // degrees
     double height; // pixels
     int16_t amount;
     uint8_t showDialog;
     int32_t progressDone, progressTotal, previewOn;
 };
-static_assert(sizeof(EmbossSettings) == 32);
+static_assert(sizeof(EmbossParams) == 32);
 
 enum { kAngleField = 103, kAngleSlider = 102, kHeightField = 105, kHeightSlider = 104, kDial = 107 };
 
@@ -30,7 +30,7 @@ const SliderScale kAmountScale = {
 
 const FilterParameter kParameters[] = {
     {.name = "angle",
-     .field = SETTING(EmbossSettings, angle),
+     .field = SETTING(EmbossParams, angle),
      .minimum = 0,
      .maximum = 360,
      .initial = 0,
@@ -39,7 +39,7 @@ const FilterParameter kParameters[] = {
      .slider = kAngleSlider,
      .scale = &kWholeFromZero},
     {.name = "height",
-     .field = SETTING(EmbossSettings, height),
+     .field = SETTING(EmbossParams, height),
      .minimum = 1,
      .maximum = 32,
      .initial = 2,
@@ -48,7 +48,7 @@ const FilterParameter kParameters[] = {
      .slider = kHeightSlider,
      .scale = &kWholeFromZero},
     {.name = "amount",
-     .field = SETTING(EmbossSettings, amount),
+     .field = SETTING(EmbossParams, amount),
      .minimum = 1,
      .maximum = 500,
      .initial = 100,
@@ -63,7 +63,7 @@ const FilterParameter kParameters[] = {
 
 constexpr int32_t kHighest = 32;
 
-void DrawDial(const DialogDrawing& drawing, const EmbossSettings& settings) {
+void DrawEmbossControl(const DialogDrawing& drawing, const EmbossParams& settings) {
     const auto& [dc, bounds, cell] = drawing;
     const Dial dial(bounds);
     const POINT center{dial.center.h, dial.center.v};
@@ -89,7 +89,7 @@ void DrawDial(const DialogDrawing& drawing, const EmbossSettings& settings) {
 struct Light {
     int32_t angle, height;
 };
-Light LightAt(const Dial& dial, ShortPoint point) {
+Light EmbossControlHit(const Dial& dial, ShortPoint point) {
     constexpr double kFullTurn = 6.28;
     const int32_t right = point.h - dial.center.h, up = dial.center.v - point.v;
     const auto angle = int32_t(int32_t(std::atan2(up, right) * 360) / kFullTurn);
@@ -98,14 +98,14 @@ Light LightAt(const Dial& dial, ShortPoint point) {
 }
 
 // Only who takes hold of the handle itself changes the height too.
-void TrackDial(FilterDialog& dialog, const DialogMouse& mouse) {
+void TrackEmbossControl(FilterDialog& dialog, const DialogMouse& mouse) {
     constexpr double kNear = 3;
-    auto& settings = SettingsOf<EmbossSettings>(dialog.record);
+    auto& settings = SettingsOf<EmbossParams>(dialog.record);
     const Dial dial(mouse.bounds);
-    const bool isOnHandle = std::abs(LightAt(dial, mouse.point).height - settings.height) <= kNear;
+    const bool isOnHandle = std::abs(EmbossControlHit(dial, mouse.point).height - settings.height) <= kNear;
     host->SetModuleCursor(moduleInstance, isOnHandle ? kDragCursor : kTurnCursor);
     TrackMouse(dialog, kDial, mouse.point, [&](ShortPoint point) {
-        const Light light = LightAt(dial, point);
+        const Light light = EmbossControlHit(dial, point);
         const double height = isOnHandle && light.height <= kHighest ? light.height : settings.height;
         if (light.angle == int32_t(settings.angle) && int32_t(height) == int32_t(settings.height))
             return false;
@@ -117,15 +117,15 @@ void TrackDial(FilterDialog& dialog, const DialogMouse& mouse) {
     host->SetModuleCursor(moduleInstance, kGraphCursor);
 }
 
-bool ServeDialog(FilterDialog& dialog, int32_t item, uint32_t message, void* data) {
+bool EmbossDialogProc(FilterDialog& dialog, int32_t item, uint32_t message, void* data) {
     if (message == kMsgDialogInit) host->AddUserItem(dialog.window, kDial);
     // It is drawn when the values that change now are in place.
     if (message == kMsgDialogItemChanged) host->InvalidateDialogItem(dialog.window, kDial);
     if (item != kDial) return false;
     if (message == kMsgDialogDrawItem)
-        DrawDial(*static_cast<const DialogDrawing*>(data), SettingsOf<EmbossSettings>(dialog.record));
+        DrawEmbossControl(*static_cast<const DialogDrawing*>(data), SettingsOf<EmbossParams>(dialog.record));
     else if (message == kMsgDialogItemMouseDown)
-        TrackDial(dialog, *static_cast<const DialogMouse*>(data));
+        TrackEmbossControl(dialog, *static_cast<const DialogMouse*>(data));
     else
         return ShowCursorOver(message, kGraphCursor);
     return true;
@@ -134,14 +134,14 @@ bool ServeDialog(FilterDialog& dialog, int32_t item, uint32_t message, void* dat
 // ---- The relief
 
 void SelectInput(FilterRecord& record) {
-    GrowInput(record, int32_t(std::ceil(SettingsOf<EmbossSettings>(record).height / 2)));
+    GrowInput(record, int32_t(std::ceil(SettingsOf<EmbossParams>(record).height / 2)));
 }
 
 // The two pixels that each one is compared with, as distances in the input's bytes.
 struct Offsets {
     int32_t near, far;
 };
-Offsets OffsetsOf(const EmbossSettings& settings, int32_t rowBytes) {
+Offsets OffsetsOf(const EmbossParams& settings, int32_t rowBytes) {
     const double turn = settings.angle * 22 / 1260; // radians, with 22/7 for pi
     const double along = std::cos(turn), up = std::sin(turn);
     const auto offset = [&](double distance) {
@@ -153,7 +153,7 @@ Offsets OffsetsOf(const EmbossSettings& settings, int32_t rowBytes) {
 }
 
 void EmbossBand(const ShortRect* band, FilterRecord* record, void*) {
-    const auto& settings = SettingsOf<EmbossSettings>(*record);
+    const auto& settings = SettingsOf<EmbossParams>(*record);
     const Offsets offsets = OffsetsOf(settings, record->inRowBytes);
     hostGlobals->hostServices->imageOps->EmbossRows(
         band->bottom - band->top, band->right - band->left, InputAt(*record, band->top, band->left),
@@ -166,11 +166,11 @@ const Filter emboss = {
     .id = 16420,
     .entry = EntryOf<emboss>,
     .aboutText = 18047,
-    .settings = LayoutOf<EmbossSettings>(),
+    .settings = LayoutOf<EmbossParams>(),
     .parameters = kParameters,
     .dialog = 5256,
     .dialogTitle = 18048,
-    .dialogHandler = ServeDialog,
+    .dialogHandler = EmbossDialogProc,
     .selectInput = SelectInput,
     .work = WorkInBands<EmbossBand>,
 };

@@ -5,17 +5,17 @@
 extern const Filter traceContour;
 
 namespace {
-struct TraceContourSettings {
+struct TraceContourParams {
     int16_t level;
     uint8_t upperEdge;
     uint8_t showDialog;
     int32_t progressDone, progressTotal, previewOn;
 };
-static_assert(sizeof(TraceContourSettings) == 16);
+static_assert(sizeof(TraceContourParams) == 16);
 
 const FilterParameter kParameters[] = {
     {.name = "level",
-     .field = SETTING(TraceContourSettings, level),
+     .field = SETTING(TraceContourParams, level),
      .minimum = 0,
      .maximum = 255,
      .initial = 128,
@@ -23,7 +23,7 @@ const FilterParameter kParameters[] = {
      .number = 101,
      .slider = 100},
     {.name = "edge",
-     .field = SETTING(TraceContourSettings, upperEdge),
+     .field = SETTING(TraceContourParams, upperEdge),
      .minimum = 0,
      .maximum = 1,
      .initial = 0,
@@ -52,7 +52,7 @@ WIDE_LOOPS void ContourRows(int32_t rows, int32_t columns, const uint8_t* source
 }
 
 void TraceBand(const ShortRect* band, FilterRecord* record, void*) {
-    const auto& settings = SettingsOf<TraceContourSettings>(*record);
+    const auto& settings = SettingsOf<TraceContourParams>(*record);
     const int32_t rows = band->bottom - band->top, columns = band->right - band->left;
     const uint8_t* source = InputAt(*record, band->top, band->left);
     uint8_t* destination = OutputAt(*record, band->top, band->left);
@@ -82,7 +82,7 @@ const Filter traceContour = {
     .id = 16410,
     .entry = EntryOf<traceContour>,
     .aboutText = 18089,
-    .settings = LayoutOf<TraceContourSettings>(),
+    .settings = LayoutOf<TraceContourParams>(),
     .parameters = kParameters,
     .dialog = 5259,
     .dialogTitle = 18088,

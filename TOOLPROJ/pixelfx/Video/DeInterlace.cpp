@@ -47,7 +47,7 @@ WIDE_LOOPS void AverageRow(int32_t count, const uint8_t* above, const uint8_t* b
 
 // The first row is the first odd one. A row at the edge of the image that has no neighbour to both sides
 // stays.
-void ReplaceRows(const ShortRect* band, FilterRecord* record, void*) {
+void DeInterlaceBand(const ShortRect* band, FilterRecord* record, void*) {
     const int32_t eliminated = SettingsOf<DeInterlaceSettings>(*record).eliminateOdd ? 0 : 1;
     const int32_t width = band->right - band->left;
     for (int32_t row = band->top; row < band->bottom; ++row) {
@@ -102,5 +102,5 @@ const Filter deInterlace = {
     .groupFrames = {105, 106},
     .dialogHandler = HandleDialog,
     .selectInput = InputWithMargin<1>,
-    .work = WorkInBands<ReplaceRows>,
+    .work = WorkInBands<DeInterlaceBand>,
 };

@@ -26,7 +26,7 @@ enum Item {
 };
 constexpr int32_t kMostRecords = kMostImageChannels + 1; // all planes and their composite
 
-struct HistogramSettings {
+struct HistogramParameters {
     int32_t channel; // the entry of the menu of channels that is shown, from 0
     int32_t showDialog, previewOn;
     HistogramStats records[kMostRecords];
@@ -37,28 +37,28 @@ struct HistogramSettings {
 
 const FilterParameter kParameters[] = {
     {.name = "channel",
-     .field = SETTING(HistogramSettings, channel),
+     .field = SETTING(HistogramParameters, channel),
      .minimum = 0,
      .maximum = kMostRecords - 1,
      .initial = 0,
      .key = FourCC("hchn")},
 };
 
-HistogramSettings& Settings(const FilterRecord& record) {
-    return SettingsOf<HistogramSettings>(record);
+HistogramParameters& Settings(const FilterRecord& record) {
+    return SettingsOf<HistogramParameters>(record);
 }
 const HistogramStats& Shown(const FilterRecord& record) {
     return Settings(record).records[Settings(record).channel];
 }
 
 Status ComputeHistograms(FilterRecord& record) {
-    HistogramSettings& settings = Settings(record);
+    HistogramParameters& settings = Settings(record);
     settings.level = -1;
-    settings.channel = std::min(settings.channel, EntryOfPlane(record, record.planes - 1));
+    settings.channel = std::min(settings.channel, record.planes - 1 + HasComposite(record));
     Status status = kNoError;
     if (HasComposite(record)) status = CountCompositeLevels(record, &settings.records[0]);
     for (int32_t plane = 0; plane < record.planes && !status; ++plane)
-        status = CountPlaneLevels(record, plane, &settings.records[EntryOfPlane(record, plane)]);
+        status = CountPlaneLevels(record, plane, &settings.records[plane + HasComposite(record)]);
     return status;
 }
 
@@ -90,7 +90,7 @@ void ShowHistogramStats(const FilterDialog& dialog) {
 }
 
 void ShowHistogramLevel(const FilterDialog& dialog) {
-    const HistogramSettings& settings = Settings(dialog.record);
+    const HistogramParameters& settings = Settings(dialog.record);
     const HistogramStats& stats = Shown(dialog.record);
     if (!settings.isDragging && settings.level < 0) {
         for (const int32_t item : {kLevel, kCount, kPercentile}) ShowText(dialog, item, "%s", "");
@@ -124,7 +124,7 @@ int32_t LevelForX(const ShortRect& item, int32_t x) {
 void DrawHistogramGraph(const FilterRecord& record, const DialogDrawing& drawing) {
     const HDC dc = drawing.dc;
     const ShortRect& item = drawing.bounds;
-    const HistogramSettings& settings = Settings(record);
+    const HistogramParameters& settings = Settings(record);
     const HistogramStats& stats = Shown(record);
     const auto inner = [&](int32_t margin) {
         return ShortRect{int16_t(item.top + margin), int16_t(item.left + margin),
@@ -148,7 +148,7 @@ void DrawHistogramGraph(const FilterRecord& record, const DialogDrawing& drawing
 }
 
 void DragHistogramRange(FilterDialog& dialog, const DialogMouse& mouse) {
-    HistogramSettings& settings = Settings(dialog.record);
+    HistogramParameters& settings = Settings(dialog.record);
     const int32_t anchor = LevelForX(mouse.bounds, mouse.point.h);
     settings.isDragging = true;
     settings.level = -1;
@@ -224,7 +224,7 @@ void InitHistogramDialog(FilterDialog& dialog) {
 }
 
 bool ServeGraph(FilterDialog& dialog, uint32_t message, void* data) {
-    HistogramSettings& settings = Settings(dialog.record);
+    HistogramParameters& settings = Settings(dialog.record);
     switch (message) {
     case kMsgDialogDrawItem:
         DrawHistogramGraph(dialog.record, *static_cast<const DialogDrawing*>(data));
@@ -270,7 +270,7 @@ const Filter histogram = {
     .id = 16800,
     .entry = EntryOf<histogram>,
     .aboutText = 18059,
-    .settings = LayoutOf<HistogramSettings>(0), // begins anew each time
+    .settings = LayoutOf<HistogramParameters>(0), // begins anew each time
     .parameters = kParameters,
     .startsAfresh = true,
     .dialog = 5218,
