@@ -39,7 +39,8 @@ bool IsPng(FileBytes bytes) {
     return Begins(bytes, "\x89PNG\r\n\x1A\n");
 }
 bool IsTiff(FileBytes bytes) {
-    return Begins(bytes, "II*\0") || Begins(bytes, "MM\0*") || Begins(bytes, "II+\0") || Begins(bytes, "MM\0+");
+    return Begins(bytes, "II*\0") || Begins(bytes, "MM\0*") || Begins(bytes, "II+\0") ||
+           Begins(bytes, "MM\0+");
 }
 bool IsMicrosoftPaint(FileBytes bytes) {
     return Begins(bytes, "DanM") || Begins(bytes, "LinS");

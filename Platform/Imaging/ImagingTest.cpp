@@ -275,7 +275,8 @@ protected:
     ~MadeByOthers() override { std::filesystem::remove_all(folder); }
 
     std::string Make(const std::string& commands, const std::string& name) const {
-        EXPECT_EQ(std::system(("mkdir -p " + folder + " && cd " + folder + " && " + commands).c_str()), 0) << commands;
+        EXPECT_EQ(std::system(("mkdir -p " + folder + " && cd " + folder + " && " + commands).c_str()), 0)
+            << commands;
         return BytesOf(folder + name);
     }
     static Bitmap Read(const std::string& bytes) {
@@ -292,26 +293,34 @@ protected:
     }
 
     const std::string folder = testing::TempDir() + "others-" + std::to_string(getpid()) + '/';
-    const std::string plain = Make("gm convert -size 13x7 plasma:tomato-steelblue -depth 8 plain.tif", "plain.tif");
+    const std::string plain =
+        Make("gm convert -size 13x7 plasma:tomato-steelblue -depth 8 plain.tif", "plain.tif");
 };
 } // namespace
 
 TEST_F(MadeByOthers, PicturesAreTurnedAsTheirOrientationSays) {
     for (const std::string kind : {"", "-monochrome", "-define tiff:tile=true"})
         for (int orientation = 2; orientation <= 8; ++orientation) {
-            const std::string turned = Make("gm convert plain.tif " + kind + " a.tif && tiffset -s 274 " + std::to_string(orientation) + " a.tif && gm convert a.tif -auto-orient upright.bmp", "a.tif");
-            EXPECT_TRUE(LookAlike(Read(turned), Read(BytesOf(folder + "upright.bmp")))) << kind << orientation;
+            const std::string turned =
+                Make("gm convert plain.tif " + kind + " a.tif && tiffset -s 274 " +
+                         std::to_string(orientation) + " a.tif && gm convert a.tif -auto-orient upright.bmp",
+                     "a.tif");
+            EXPECT_TRUE(LookAlike(Read(turned), Read(BytesOf(folder + "upright.bmp"))))
+                << kind << orientation;
         }
 
     // As a phone that is held upright says it: the left column is the lowest row.
     std::string photo = Make("gm convert plain.tif a.jpg", "a.jpg");
     const Bitmap stored = Read(photo);
-    photo.insert(2, std::string("\xFF\xE1\0\x1E" "Exif\0\0MM\0*\0\0\0\x08\0\1\x01\x12\0\3\0\0\0\1\0\6\0\0", 32));
+    photo.insert(2, std::string("\xFF\xE1\0\x1E"
+                                "Exif\0\0MM\0*\0\0\0\x08\0\1\x01\x12\0\3\0\0\0\1\0\6\0\0",
+                                32));
     const Bitmap shown = Read(photo);
     ASSERT_EQ(shown.header.biWidth, 7);
     EXPECT_EQ(shown.ColorAt(0, 3), stored.ColorAt(3, 6));
 
-    std::string targa = Make("gm convert plain.tif -compress RLE a.tga && gm convert plain.tif -flop b.bmp", "a.tga");
+    std::string targa =
+        Make("gm convert plain.tif -compress RLE a.tga && gm convert plain.tif -flop b.bmp", "a.tga");
     targa[17] |= 0x10;
     EXPECT_TRUE(LookAlike(Read(targa), Read(BytesOf(folder + "b.bmp"))));
 }
@@ -319,21 +328,26 @@ TEST_F(MadeByOthers, PicturesAreTurnedAsTheirOrientationSays) {
 TEST_F(MadeByOthers, OddButCommonFilesAreReadRightly) {
     EXPECT_TRUE(LookAlike(Read(Make("tiffcp -8 plain.tif big.tif", "big.tif")), Read(plain)));
 
-    std::string bitmap = Make("gm convert plain.tif -colors 40 -type Palette -compress None BMP3:a.bmp", "a.bmp");
+    std::string bitmap =
+        Make("gm convert plain.tif -colors 40 -type Palette -compress None BMP3:a.bmp", "a.bmp");
     const Bitmap right = Read(bitmap);
     bitmap.replace(10, 2, std::string("\x36\0", 2));
     EXPECT_TRUE(LookAlike(Read(bitmap), right));
 
-    const Bitmap untagged = Read(Make("gm convert plain.tif -matte -operator Opacity Assign 100% a.tif && tiffset -u 338 a.tif", "a.tif"));
+    const Bitmap untagged = Read(Make(
+        "gm convert plain.tif -matte -operator Opacity Assign 100% a.tif && tiffset -u 338 a.tif", "a.tif"));
     EXPECT_EQ(untagged.opacity, std::vector<uint8_t>(size_t(13) * 7, 0));
 
-    const Bitmap greys = Read(std::string("\0\0\x0B\0\0\0\0\0\0\0\0\0\3\0\1\0\x10\x08" "\x81\x10\x20\0\x30\x40", 24));
+    const Bitmap greys = Read(std::string("\0\0\x0B\0\0\0\0\0\0\0\0\0\3\0\1\0\x10\x08"
+                                          "\x81\x10\x20\0\x30\x40",
+                                          24));
     EXPECT_EQ(greys.rows, (std::vector<uint8_t>{0x10, 0x10, 0x30}));
     EXPECT_EQ(greys.opacity, (std::vector<uint8_t>{0x20, 0x20, 0x40}));
 }
 
 TEST_F(MadeByOthers, AFaxThatIsDamagedInTheMiddleIsRefused) {
-    std::string fax = Make("gm convert plain.tif -resize 200x200! -monochrome -compress Group4 a.tif", "a.tif");
+    std::string fax =
+        Make("gm convert plain.tif -resize 200x200! -monochrome -compress Group4 a.tif", "a.tif");
     fax.replace(fax.size() / 3, 6, "\x02\x01\x02\x01\x02\x01");
     Bitmap read;
     EXPECT_NE(ReadImageWithCallbacks(OpenFile(fax), 0, 1, 0, TakeRow, TakeHeader, &read), 0);

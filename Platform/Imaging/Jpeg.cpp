@@ -1,6 +1,6 @@
 // JPEG, row by row: photographs are large, and need no memory here beyond a few rows.
-#include "Platform/Imaging/Samples.h"
 #include "Platform/Imaging/Bytes.h"
+#include "Platform/Imaging/Samples.h"
 
 #include <algorithm>
 #include <cmath>
@@ -55,7 +55,9 @@ int OrientationIn(FileBytes marker) try {
     if (std::memcmp(start.Take(6).data(), "Exif\0", 6) != 0) return 0;
     ByteReader reader = start;
     const bool isBig = start.Take(4)[0] == 'M';
-    const auto word = [isBig](ByteReader& from) -> uint32_t { return isBig ? from.BigShort() : from.LittleShort(); };
+    const auto word = [isBig](ByteReader& from) -> uint32_t {
+        return isBig ? from.BigShort() : from.LittleShort();
+    };
     const uint32_t first = word(start), second = word(start);
     reader.Take(isBig ? first << 16 | second : second << 16 | first);
     for (uint32_t fields = word(reader); fields > 0; --fields) {

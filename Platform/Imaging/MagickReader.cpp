@@ -200,7 +200,8 @@ BITMAPINFOHEADER ReadHeaderWithMagick(FileBytes bytes, const char* magickName, i
     header.biSize = sizeof header;
     header.biWidth = LONG(image->columns);
     header.biHeight = LONG(image->rows);
-    if (OrientationOf(*image, bytes, magickName) >= LeftTopOrientation) std::swap(header.biWidth, header.biHeight);
+    if (OrientationOf(*image, bytes, magickName) >= LeftTopOrientation)
+        std::swap(header.biWidth, header.biHeight);
     return header;
 }
 

@@ -5,18 +5,21 @@
 #include <cstring>
 
 namespace {
-// From a pixel as it is shown to the stored one: row and column are exchanged, then counted from the far side.
+// From a pixel as it is shown to the stored one: row and column are exchanged, then counted from the far
+// side.
 struct Turn {
     bool exchanges, fromRight, fromBottom;
 };
-constexpr Turn kTurns[] = {{false, true, false}, {false, true, true}, {false, false, true}, {true, false, false},
-                           {true, false, true},  {true, true, true},  {true, true, false}}; // 2 to 8
+constexpr Turn kTurns[] = {{false, true, false}, {false, true, true}, {false, false, true},
+                           {true, false, false}, {true, false, true}, {true, true, true},
+                           {true, true, false}}; // 2 to 8
 
 class TurnedPicture : public PictureSource {
 public:
     TurnedPicture(std::unique_ptr<PictureSource> picture, Turn turn)
         : stored(std::move(picture)), turn(turn), width(size_t(stored->header.biWidth)),
-          height(size_t(stored->header.biHeight)), bits(stored->header.biBitCount), rowBytes((width * bits + 7) / 8) {
+          height(size_t(stored->header.biHeight)), bits(stored->header.biBitCount),
+          rowBytes((width * bits + 7) / 8) {
         header = stored->header;
         std::ranges::copy(stored->colors, colors);
         if (!turn.exchanges) return;
@@ -46,7 +49,8 @@ private:
         for (size_t y = 0; y < height; ++y) {
             const uint8_t* const from = stored->Row(int32_t(y));
             pixels.insert(pixels.end(), from, from + rowBytes);
-            if (const uint8_t* const levels = stored->Opacity()) opacity.insert(opacity.end(), levels, levels + width);
+            if (const uint8_t* const levels = stored->Opacity())
+                opacity.insert(opacity.end(), levels, levels + width);
         }
     }
 

@@ -25,7 +25,7 @@ namespace {
 struct FileInMemory {
     FileBytes bytes;
     uint64_t position = 0;
-    bool isCut = false; // the codes of a fax ended before its rows, for which libtiff makes white ones
+    bool isCut = false;      // the codes of a fax ended before its rows, for which libtiff makes white ones
     bool hasBadLine = false; // of a fax; libtiff reads on
     bool lacksExtraSamplesTag = false;
 
@@ -165,7 +165,8 @@ public:
         if (TIFFReadScanline(tiff.get(), line.data(), uint32_t(number)) != 1 || file.isCut)
             throw ImagingError{kImagingDamaged};
         // In Group 4 each row rests on the one before. Group 3 finds back at the next.
-        if (file.hasBadLine && layout.compression == COMPRESSION_CCITTFAX4) throw ImagingError{kImagingDamaged};
+        if (file.hasBadLine && layout.compression == COMPRESSION_CCITTFAX4)
+            throw ImagingError{kImagingDamaged};
         if (layout.IsPacked()) return greyFactor ? ExpandGreys() : line.data();
         if (layout.bits == 16) KeepHighBytes();
         if (layout.photometric == PHOTOMETRIC_MINISWHITE) InvertGreys();

@@ -162,6 +162,27 @@ TEST_F(Conversion, FramesOfAGifLieWhereThePictureHasThem) {
     EXPECT_EQ(places[1].top, 20 * kFixedOne);
 }
 
+TEST_F(Conversion, TheHolesOfAPictureWithAPaletteLieOnWhite) {
+    const std::string holes = Path("holes.png"), flat = Path("flat.png");
+    OutputOf("gm convert -size 40x40 xc:red -fill blue -draw 'rectangle 16,16 31,31' ppm:- | pnmtopng "
+             "-transparent red | tee " +
+             holes);
+    OutputOf("gm convert -size 40x40 xc:white -fill blue -draw 'rectangle 16,16 31,31' " + flat);
+    for (const char* name : {"holes.jpg", "holes.bmp", "holes.pcx"}) {
+        ASSERT_TRUE(Converts(holes, Path(name)));
+        EXPECT_TRUE(LookTheSame(flat, Path(name), 0.03)) << name;
+    }
+}
+
+TEST_F(Conversion, AnIconOfOneBitKeepsItsColors) {
+    const std::string icon = Path("two.ico"), saved = Path("two.png");
+    const std::string two = Picture(
+        "two-colors.png", "-resize 32x32! -monochrome -fill red -opaque black -fill yellow -opaque white");
+    OutputOf("gm convert " + two + " ppm:- | ppmtowinicon | tee " + icon);
+    ASSERT_TRUE(Converts(icon, saved));
+    EXPECT_TRUE(LookTheSame(two, saved));
+}
+
 TEST_F(Conversion, IconsAreThirtyTwoPixelsWide) {
     const std::string icon = Path("icon.ico"), back = Path("icon-back.png");
     const std::string small = Picture("small.png", "-resize 32x32!");

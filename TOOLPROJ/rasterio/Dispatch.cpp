@@ -33,7 +33,7 @@ Status AddSuites() {
     return status == kNoError ? AddImageInOutSuite() : status;
 }
 
-Status Install() {
+Status InstallRasterModule() {
     Status status = HasOtherImageModule() ? Status(kNoError) : RegisterFormats();
     if (status == kNoError) status = CreateDefaultNamedSettings();
     uint32_t& flags = host->GetToolEntry(toolIndex)->toolFlags;
@@ -71,7 +71,7 @@ int32_t DispatchToolCall() {
     case kMsgReloadSuites:
         return RestoreGifImageSuite();
     case kMsgInstall:
-        return Install();
+        return InstallRasterModule();
     case kMsgGetPrefDataSize:
         if (Params<PrefDataSize>().number == kNamedSettingsNumber)
             Params<PrefDataSize>().size = uint32_t(GetNamedSettingsSize());

@@ -13,8 +13,8 @@ namespace {
 Status RunImportCommand(int32_t command) {
     const int32_t row = FindImportRowByCommand(command);
     if (row < 0) return kNoFormatRow;
-    if (command == kSelectTwainSourceCommand) return SelectScanner();
-    if (command == kAcquireTwainCommand) return AcquireFromScanner(row);
+    if (command == kSelectTwainSourceCommand) return TwainSelectSourceEntry();
+    if (command == kAcquireTwainCommand) return RunTwainCommand(row);
     if (ImportRow(row)->read) return AcquireFromFiles(row);
     host->ShowAlert(ImportFailureText(kErrUnsupportedCompression).c_str(), LoadResString(5010), "", "");
     return kFailedAndShown;

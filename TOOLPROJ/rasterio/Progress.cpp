@@ -19,7 +19,7 @@ template <class... Values> static std::string Format(int32_t textId, Values... v
     return text;
 }
 
-std::string ReadingTitle(const FileSpec* file, int32_t image, int32_t imageCount) {
+std::string MakeReadingTitle(const FileSpec* file, int32_t image, int32_t imageCount) {
     const std::string name = NameOf(file);
     return imageCount > 1 ? Format(8006, name.c_str(), image, imageCount) : Format(8005, name.c_str());
 }

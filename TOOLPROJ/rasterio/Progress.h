@@ -11,5 +11,5 @@ extern bool pollForCancel;
 // The name and extension of a file; empty without one.
 std::string NameOf(const FileSpec* file);
 
-std::string ReadingTitle(const FileSpec* file, int32_t image, int32_t imageCount);
+std::string MakeReadingTitle(const FileSpec* file, int32_t image, int32_t imageCount);
 std::string WritingTitle(const FileSpec* file);

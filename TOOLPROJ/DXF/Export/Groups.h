@@ -1,7 +1,7 @@
 // The groups of the file that is written: a group code and its value.
 //
-// The first failure is the run's status (dxfRun.runStatus); from there on nothing more is written. So entities
-// are written straight through, also inside calls of the host.
+// The first failure is the run's status (dxfRun.runStatus); from there on nothing more is written. So
+// entities are written straight through, also inside calls of the host.
 #pragma once
 
 #include "Core/API/Types.h"

@@ -144,7 +144,8 @@ void WriteDxfVertex(const ZVFixedPoint& point, Fixed bulge) {
     PutText(0, "VERTEX");
     PutText(8, dxfWriter.layerName);
     if (Settings().hasDash)
-        if (const std::string lineType = GetDxfLineTypeName(); lineType != kDxfContinuous) PutText(6, lineType);
+        if (const std::string lineType = GetDxfLineTypeName(); lineType != kDxfContinuous)
+            PutText(6, lineType);
     PutPagePoint(0, DxfPointOnPage(point));
     if (bulge) PutReal(42, bulge);
     PutInteger(70, 0);

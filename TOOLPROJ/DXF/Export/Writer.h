@@ -10,8 +10,8 @@
 
 #include <string>
 #include <unordered_map>
-#include <vector>
 #include <unordered_set>
+#include <vector>
 
 // Lengths in points that differ less are the same in a file, where they are inches with four decimals.
 constexpr Fixed kDxfPrecision = kFixedOne / 128;

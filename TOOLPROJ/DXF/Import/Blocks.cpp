@@ -92,7 +92,8 @@ void SkipAttributes(const DxfEntity& entity) {
     if (entity.Integer(66, 0) == 0) return;
     std::string name(ReadDxfValue());
     for (; name == "ATTRIB"; name = ReadDxfValue())
-        if (!(DxfEntity(nullptr, false).Integer(70, 0) & kInvisibleAttribute)) dxfDrawing.hasAttributes = true;
+        if (!(DxfEntity(nullptr, false).Integer(70, 0) & kInvisibleAttribute))
+            dxfDrawing.hasAttributes = true;
     if (name != "SEQEND") throw DxfFailure{kBadDxfData};
     SkipDxfEntity();
 }

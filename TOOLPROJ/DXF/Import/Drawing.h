@@ -63,8 +63,8 @@ struct DxfDrawing {
     int32_t insertCount = 0; // of blocks
 
     double areaWidth = 0, areaHeight = 0; // inches: what of the page the drawing takes
-    bool scalingDone = false;        // the scale and the offsets are chosen
-    bool trackExtents = true;    // the document grows to what was read
+    bool scalingDone = false;             // the scale and the offsets are chosen
+    bool trackExtents = true;             // the document grows to what was read
     FixedRect extents{INT32_MAX, INT32_MAX, INT32_MIN, INT32_MIN}; // of all objects
     bool has3DObjects = false;
     bool hasAttributes = false;

@@ -166,7 +166,8 @@ void TellWhatIsMissing() {
     if (dxfDrawing.hasAttributes) host->ShowNotice(LoadResString(1138), LoadResString(10004));
     std::set<std::string> hidden;
     for (const DxfLayerEntry& entry : dxfDrawing.layers)
-        if (!entry.isVisible && hostGlobals->hostServices->pages->CountLayerObjects(entry.layer) > 0) hidden.insert(entry.name);
+        if (!entry.isVisible && hostGlobals->hostServices->pages->CountLayerObjects(entry.layer) > 0)
+            hidden.insert(entry.name);
     TellNames(1141, hidden);
 }
 

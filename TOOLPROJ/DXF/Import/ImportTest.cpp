@@ -109,7 +109,9 @@ TEST_F(DxfImport, PlacesEachKindOfEntity) {
         {"0 LINE\n10 -inf\n20 -nan\n11 3\n21 5\n", kObjKindLine, {0, 0, 3, 5}},
         {"0 SOLID\n10 1\n20 1\n11 2\n21 1\n12 1\n22 2\n13 2\n23 2\n", kObjKindPolygon, {1, 1, 2, 2}},
         {"0 SOLID\n10 1\n20 1\n11 2\n21 1\n12 1\n22 2\n", kObjKindPolygon, {1, 1, 2, 2}},
-        {"0 POLYLINE\n70 2\n0 VERTEX\n10 1\n20 1\n0 VERTEX\n10 3\n20 1\n0 VERTEX\n10 3\n20 2\n0 SEQEND\n", kObjKindPolygon, {1, 1, 3, 2}},
+        {"0 POLYLINE\n70 2\n0 VERTEX\n10 1\n20 1\n0 VERTEX\n10 3\n20 1\n0 VERTEX\n10 3\n20 2\n0 SEQEND\n",
+         kObjKindPolygon,
+         {1, 1, 3, 2}},
         {"0 CIRCLE\n10 4\n20 5\n40 2\n", kObjKindOval, {2, 3, 6, 7}},
         {"0 CIRCLE\n10 -4\n20 5\n40 2\n230 -1\n", kObjKindOval, {2, 3, 6, 7}}, // seen from behind
         {"0 ELLIPSE\n10 4\n20 5\n11 0\n21 2\n40 0.5\n", kObjKindOval, {3, 3, 5, 7}},
@@ -311,8 +313,11 @@ TEST_F(DxfImport, FillsThePageWhateverTheHeaderSays) {
 
 TEST_F(DxfImport, AnInsertEnlargesTextsAndWidths) {
     const auto measure = [](const std::string& scale) {
-        EXPECT_TRUE(Read(Section("BLOCKS", "0 BLOCK\n2 A\n0 TEXT\n40 1\n1 Hi\n0 POLYLINE\n40 0.5\n41 0.5\n0 VERTEX\n10 0\n20 0\n0 VERTEX\n10 2\n20 0\n0 SEQEND\n0 ENDBLK\n") +
-                         Section("ENTITIES", "0 INSERT\n2 A\n10 2\n20 2\n41 " + scale + "\n42 " + scale + "\n")).Succeeded());
+        EXPECT_TRUE(
+            Read(Section("BLOCKS", "0 BLOCK\n2 A\n0 TEXT\n40 1\n1 Hi\n0 POLYLINE\n40 0.5\n41 0.5\n0 "
+                                   "VERTEX\n10 0\n20 0\n0 VERTEX\n10 2\n20 0\n0 SEQEND\n0 ENDBLK\n") +
+                 Section("ENTITIES", "0 INSERT\n2 A\n10 2\n20 2\n41 " + scale + "\n42 " + scale + "\n"))
+                .Succeeded());
         const Bounds text = BoundsOf(host->GetMember(Objects().at(0), 0));
         FixedRect line;
         host->GetObjectDrawnBounds(host->GetMember(Objects().at(0), 1), &line);
@@ -325,20 +330,27 @@ TEST_F(DxfImport, AnInsertEnlargesTextsAndWidths) {
 }
 
 TEST_F(DxfImport, ALargeTextOnALargeSheetKeepsItsHeight) {
-    ASSERT_TRUE(Read(Section("HEADER", "9 $LIMMAX\n10 420\n20 297\n") + Section("ENTITIES", "0 TEXT\n10 20\n20 100\n40 50\n1 Title\n")).Succeeded());
+    ASSERT_TRUE(Read(Section("HEADER", "9 $LIMMAX\n10 420\n20 297\n") +
+                     Section("ENTITIES", "0 TEXT\n10 20\n20 100\n40 50\n1 Title\n"))
+                    .Succeeded());
     const Bounds text = BoundsOf(Objects().at(0));
     EXPECT_GT(text.top - text.bottom, 50);
     EXPECT_LT(text.top - text.bottom, 90);
 }
 
 TEST_F(DxfImport, RefusesAbsurdNumbersOfCopiesBeforeMakingAny) {
-    const FileOutcome outcome = Read(Section("BLOCKS", "0 BLOCK\n2 A\n" + kLine + "0 ENDBLK\n") + Section("ENTITIES", "0 INSERT\n2 A\n70 1400\n71 1400\n"));
+    const FileOutcome outcome = Read(Section("BLOCKS", "0 BLOCK\n2 A\n" + kLine + "0 ENDBLK\n") +
+                                     Section("ENTITIES", "0 INSERT\n2 A\n70 1400\n71 1400\n"));
     EXPECT_THAT(outcome.message, testing::HasSubstr("more than a million objects"));
 }
 
 TEST_F(DxfImport, LayerZeroHasItsOwnColorAndWhatDoesNotShowIsNamed) {
-    ASSERT_TRUE(Read(Section("TABLES", "0 TABLE\n2 LAYER\n0 LAYER\n2 0\n62 5\n0 LAYER\n2 OFF\n62 -1\n0 ENDTAB\n") + Section("BLOCKS", "0 BLOCK\n2 A\n0 ENDBLK\n") +
-                     Section("ENTITIES", "0 LINE\n8 OFF\n11 1\n" + kLine + "0 INSERT\n2 A\n66 1\n0 ATTRIB\n1 Door\n0 SEQEND\n")).Succeeded());
+    ASSERT_TRUE(
+        Read(Section("TABLES", "0 TABLE\n2 LAYER\n0 LAYER\n2 0\n62 5\n0 LAYER\n2 OFF\n62 -1\n0 ENDTAB\n") +
+             Section("BLOCKS", "0 BLOCK\n2 A\n0 ENDBLK\n") +
+             Section("ENTITIES",
+                     "0 LINE\n8 OFF\n11 1\n" + kLine + "0 INSERT\n2 A\n66 1\n0 ATTRIB\n1 Door\n0 SEQEND\n"))
+            .Succeeded());
     EXPECT_EQ(PenColor(Objects().at(0)).blue, 0xFFFF);
     ASSERT_EQ(ShownAlerts().size(), 2u);
     EXPECT_THAT(ShownAlerts()[0].message, testing::HasSubstr("ATTRIB"));

@@ -55,7 +55,8 @@ void ChooseFixedScaling(HWND dialog, DxfImportOptions& options, int32_t item) {
 }
 
 void TakeUnit(HWND dialog, DxfImportOptions& options) {
-    options.unitChoice = host->GetDialogItemValue(dialog, kUnit) == 1 ? DxfUnit::Inches : DxfUnit::Centimetres;
+    options.unitChoice =
+        host->GetDialogItemValue(dialog, kUnit) == 1 ? DxfUnit::Inches : DxfUnit::Centimetres;
 }
 
 void TakeScale(HWND dialog, DxfImportOptions& options) {

@@ -8,7 +8,7 @@ enum class DxfUnit : int16_t { Inches = 50, Centimetres = 51 }; // their names i
 struct DxfImportOptions {
     bool fitToPage = false;
     bool explicitScale = false; // the user set one
-    double scale = 1;      // drawing units an inch
+    double scale = 1;           // drawing units an inch
     DxfUnit unitChoice = DxfUnit::Inches;
     bool centreOrigin = false;
     bool arcsToBeziers = true;

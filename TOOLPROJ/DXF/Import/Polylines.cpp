@@ -145,7 +145,8 @@ std::optional<ObjectRef> MakeRoundOne(const DxfEntity& entity, const Polyline& p
 ObjectRef MakeDxfPolygon(const Polyline& polyline) {
     std::vector<ZVFixedPoint> points;
     // The control points of a spline lie beside the line, where the file has that too.
-    const bool hasFitted = std::ranges::any_of(polyline.vertices, [](const DxfVertex& vertex) { return vertex.flags & kFittedVertex; });
+    const bool hasFitted = std::ranges::any_of(
+        polyline.vertices, [](const DxfVertex& vertex) { return vertex.flags & kFittedVertex; });
     for (const DxfVertex& vertex : polyline.vertices)
         if (!hasFitted || vertex.flags & kFittedVertex) points.push_back(vertex.point);
     const bool endsAtStart = points.front().v == points.back().v && points.front().h == points.back().h;

@@ -35,7 +35,8 @@ void SetPageSize(double width, double height, double pageWidth, double pageHeigh
 
 bool ExtentsFitPage(double pageWidth, double pageHeight) {
     const DxfVector &min = dxfDrawing.header.extentsMin, &max = dxfDrawing.header.extentsMax;
-    return max.x != 0 && max.y != 0 && (max.x - min.x) / dxfScaling.scale < pageWidth && (max.y - min.y) / dxfScaling.scale < pageHeight;
+    return max.x != 0 && max.y != 0 && (max.x - min.x) / dxfScaling.scale < pageWidth &&
+           (max.y - min.y) / dxfScaling.scale < pageHeight;
 }
 
 // The drawing shrinks, or the page grows. Sizes are inches.
@@ -61,8 +62,12 @@ void ComputeDxfPageArea() {
     Pages().GetPageFrame({}, &page);
     const double pageWidth = host->ConvertFixedToDouble(page.right - page.left) / kPointsPerInch;
     const double pageHeight = host->ConvertFixedToDouble(page.bottom - page.top) / kPointsPerInch;
-    const double limitsWidth = std::max(std::abs(header.limitsMax.x - header.limitsMin.x), header.extentsMax.x - header.extentsMin.x) / scale;
-    const double limitsHeight = std::max(std::abs(header.limitsMax.y - header.limitsMin.y), header.extentsMax.y - header.extentsMin.y) / scale;
+    const double limitsWidth = std::max(std::abs(header.limitsMax.x - header.limitsMin.x),
+                                        header.extentsMax.x - header.extentsMin.x) /
+                               scale;
+    const double limitsHeight = std::max(std::abs(header.limitsMax.y - header.limitsMin.y),
+                                         header.extentsMax.y - header.extentsMin.y) /
+                                scale;
 
     dxfDrawing.areaWidth = pageWidth;
     dxfDrawing.areaHeight = pageHeight;
@@ -81,7 +86,8 @@ double VerticalOffset() {
     const double bottom = header.extentsMin.y, top = header.extentsMax.y;
     if (options.explicitScale && top >= height) return top / scale;
     if (bottom < 0) return height + bottom / scale;
-    if (!options.explicitScale && !options.fitToPage && header.limitsMax.y > height) return header.limitsMax.y;
+    if (!options.explicitScale && !options.fitToPage && header.limitsMax.y > height)
+        return header.limitsMax.y;
     const bool staysInPlace = options.explicitScale != options.fitToPage && top <= height;
     return bottom == 0 || staysInPlace ? height : height + bottom / scale - kMargin;
 }

@@ -20,14 +20,19 @@ struct Box {
         if (std::isfinite(point.x) && std::isfinite(point.y)) Take(Box{point.x, point.y, point.x, point.y});
     }
     void Take(const Box& box) {
-        *this = {std::min(left, box.left), std::min(bottom, box.bottom), std::max(right, box.right), std::max(top, box.top)};
+        *this = {std::min(left, box.left), std::min(bottom, box.bottom), std::max(right, box.right),
+                 std::max(top, box.top)};
     }
     void Take(const Box& box, const DxfBlockTransform& transform) {
         for (const double x : {box.left, box.right})
             for (const double y : {box.bottom, box.top}) Take(TransformDxfPoint(transform, {x, y, 0}));
     }
-    bool Holds(const Box& box) const { return left <= box.left && bottom <= box.bottom && right >= box.right && top >= box.top; }
-    bool Meets(const Box& box) const { return left <= box.right && bottom <= box.top && right >= box.left && top >= box.bottom; }
+    bool Holds(const Box& box) const {
+        return left <= box.left && bottom <= box.bottom && right >= box.right && top >= box.top;
+    }
+    bool Meets(const Box& box) const {
+        return left <= box.right && bottom <= box.top && right >= box.left && top >= box.bottom;
+    }
 };
 
 // What an entity or a block comes to.
@@ -53,8 +58,8 @@ constexpr struct {
     std::string_view kind;
     int16_t lastPoint;
     bool hasOwnAxes;
-} kPlaced[] = {{"LINE", 11, false}, {"POINT", 10, false}, {"3DFACE", 13, false}, {"ELLIPSE", 10, false},
-               {"VERTEX", 10, true}, {"TEXT", 10, true},  {"CIRCLE", 10, true},  {"ARC", 10, true},
+} kPlaced[] = {{"LINE", 11, false},  {"POINT", 10, false}, {"3DFACE", 13, false}, {"ELLIPSE", 10, false},
+               {"VERTEX", 10, true}, {"TEXT", 10, true},   {"CIRCLE", 10, true},  {"ARC", 10, true},
                {"SOLID", 13, true},  {"TRACE", 13, true}};
 
 // The ends of an arc, and where it is farthest up, down, left and right.
@@ -62,9 +67,11 @@ void TakeArc(const DxfEntity& entity, double start, double sweep, Box& box) {
     const DxfVector& centre = entity.Point(10);
     const double radius = entity.Real(40, 0);
     for (const double degrees : {start, start + sweep, 0.0, 90.0, 180.0, 270.0}) {
-        const double past = degrees - start - 360 * std::floor((degrees - start) / 360), angle = degrees * std::numbers::pi / 180;
+        const double past = degrees - start - 360 * std::floor((degrees - start) / 360),
+                     angle = degrees * std::numbers::pi / 180;
         if (past <= sweep + 1e-9)
-            box.Take(entity.ToDrawing({centre.x + radius * std::cos(angle), centre.y + radius * std::sin(angle), centre.z}));
+            box.Take(entity.ToDrawing(
+                {centre.x + radius * std::cos(angle), centre.y + radius * std::sin(angle), centre.z}));
     }
 }
 
@@ -94,11 +101,13 @@ Box BoxOf(const std::string& kind, DxfEntity& entity) {
 
 Insert InsertOf(const std::string& kind, const DxfEntity& entity) {
     if (kind == "DIMENSION") return {entity.Text(2), 1, {DxfBlockTransform{}}};
-    const double columns = std::max<int>(entity.Integer(70, 1), 1), rows = std::max<int>(entity.Integer(71, 1), 1);
+    const double columns = std::max<int>(entity.Integer(70, 1), 1),
+                 rows = std::max<int>(entity.Integer(71, 1), 1);
     Insert insert{entity.Text(2), columns * rows, {}};
     for (const double column : {0.0, columns - 1})
         for (const double row : {0.0, rows - 1})
-            insert.corners.push_back(InsertTransform(entity, column * entity.Real(44, 0), row * entity.Real(45, 0)));
+            insert.corners.push_back(
+                InsertTransform(entity, column * entity.Real(44, 0), row * entity.Real(45, 0)));
     return insert;
 }
 
@@ -117,7 +126,8 @@ public:
             if (kind == "SECTION") {
                 section = entity.Text(2);
             } else if (section == "ENTITIES") {
-                const Reach reach = isInsert ? ReachOf(InsertOf(kind, entity), 0) : Reach{BoxOf(kind, entity)};
+                const Reach reach =
+                    isInsert ? ReachOf(InsertOf(kind, entity), 0) : Reach{BoxOf(kind, entity)};
                 Take(reach);
             } else if (kind == "BLOCK") {
                 block = &blocks[entity.Text(2)];
@@ -156,7 +166,8 @@ private:
         }
         Reach reach{{}, insert.copies * (block.reach.objects + 1)};
         for (const DxfBlockTransform& corner : insert.corners)
-            reach.box.Take(block.reach.box, MultiplyDxfTransforms({.m6 = -block.base.x, .m7 = -block.base.y}, corner));
+            reach.box.Take(block.reach.box,
+                           MultiplyDxfTransforms({.m6 = -block.base.x, .m7 = -block.base.y}, corner));
         return reach;
     }
 
@@ -173,14 +184,15 @@ bool AreExtentsKnown(const DxfHeader& header) {
     return min.x <= max.x && min.y <= max.y && (min.x < max.x || min.y < max.y);
 }
 
-// Without extents a drawing is read as it is, and the page is made to fit it afterwards. That takes a drawing that
-// lies on its sheet, or is small and near the origin.
+// Without extents a drawing is read as it is, and the page is made to fit it afterwards. That takes a drawing
+// that lies on its sheet, or is small and near the origin.
 bool NeedsExtents(const Box& box, const DxfHeader& header) {
     const Box sheet{0, 0, header.limitsMax.x - header.limitsMin.x, header.limitsMax.y - header.limitsMin.y};
     const double most = kLargestDxfPage * dxfDrawing.options.scale;
     Box withOrigin = box;
     withOrigin.Take(DxfVector{});
-    return !sheet.Holds(box) && std::max(withOrigin.right - withOrigin.left, withOrigin.top - withOrigin.bottom) > most;
+    return !sheet.Holds(box) &&
+           std::max(withOrigin.right - withOrigin.left, withOrigin.top - withOrigin.bottom) > most;
 }
 } // namespace
 

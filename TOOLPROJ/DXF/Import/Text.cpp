@@ -50,7 +50,8 @@ int16_t ResolveDxfTextFont(const std::string& style, const std::string& asked) {
 // The size at which capitals are as high as the drawing wants its text.
 Fixed PointSizeForHeight(double height, const FontMeasures& font, size_t length) {
     double size = height / font.CapitalHeight();
-    constexpr double kLeastSize = 8, kLargestSize = 8000, kLongestLine = 50000; // points, were all letters square
+    constexpr double kLeastSize = 8, kLargestSize = 8000,
+                     kLongestLine = 50000; // points, were all letters square
     if (!(size >= 0.5))
         size = kLeastSize * (1 + font.descent / (font.ascent + font.descent + font.internalLeading));
     return host->ConvertDoubleToFixed(std::min({size, kLargestSize, kLongestLine / double(length + 1)}));
@@ -63,7 +64,8 @@ struct Stretch {
 Stretch StretchOf(const DxfEntity& entity) {
     if (!entity.transform) return {};
     const DxfBlockTransform& t = *entity.transform;
-    const double angle = entity.Real(50, 0) * std::numbers::pi / 180, sine = std::sin(angle), cosine = std::cos(angle);
+    const double angle = entity.Real(50, 0) * std::numbers::pi / 180, sine = std::sin(angle),
+                 cosine = std::cos(angle);
     const double along = std::hypot(cosine * t.m0 + sine * t.m3, cosine * t.m1 + sine * t.m4);
     const double across = entity.InsertScale() * entity.InsertScale() / along;
     return std::isnormal(along) && std::isnormal(across) ? Stretch{along, across} : Stretch{};
@@ -224,7 +226,8 @@ void ReadDxfText(const DxfBlockTransform* transform, DxfObjects& objects) {
     const int16_t font = ResolveDxfTextFont(entity.Has(7) ? entity.Text(7) : "STANDARD",
                                             asked.size() <= kLongestFontName ? asked : "");
     const FontMeasures measures = MeasureFont(font);
-    const double height = entity.Real(40, dxfDrawing.header.textSize) * StretchOf(entity).across / dxfScaling.scale * kPointsPerInch;
+    const double height = entity.Real(40, dxfDrawing.header.textSize) * StretchOf(entity).across /
+                          dxfScaling.scale * kPointsPerInch;
     const Fixed size = PointSizeForHeight(height, measures, text.size());
     const Fixed ascent = host->ConvertDoubleToFixed(host->ConvertFixedToDouble(size) *
                                                     (measures.ascent - measures.externalLeading));

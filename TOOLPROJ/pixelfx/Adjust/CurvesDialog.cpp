@@ -179,7 +179,8 @@ ShortRect RoomFor(const CurveChannel& channel, int32_t index, const CurveGraph& 
     int16_t& after = graph.percent ? room.left : room.right;
     const int32_t apart = graph.percent ? -kApart : kApart;
     if (index > 0) before = int16_t(graph.CurveValueToPixel(channel.points[index - 1]).h + apart);
-    if (index < channel.pointCount - 1) after = int16_t(graph.CurveValueToPixel(channel.points[index + 1]).h - apart);
+    if (index < channel.pointCount - 1)
+        after = int16_t(graph.CurveValueToPixel(channel.points[index + 1]).h - apart);
     return room;
 }
 
@@ -376,9 +377,9 @@ void Open(FilterDialog& dialog) {
 
 void FollowMouse(FilterDialog& dialog, const DialogMouse& mouse) {
     const CurvePoint value = GraphIn(dialog, mouse.bounds).PixelToCurveValue(mouse.point);
-    ShowCursor(dialog, Settings(dialog).mode == kPencilMode         ? kPencilCursor
+    ShowCursor(dialog, Settings(dialog).mode == kPencilMode              ? kPencilCursor
                        : FindCurvePointNear(Channel(dialog), value) >= 0 ? kMoveCursor
-                                                                    : kAddCursor);
+                                                                         : kAddCursor);
     ShowCurveReadouts(dialog, value);
 }
 

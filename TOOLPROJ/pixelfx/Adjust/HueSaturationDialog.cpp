@@ -92,7 +92,8 @@ void RefreshHueSaturationDialog(FilterDialog& dialog) {
     host->SetDialogItemValue(dialog.window, kColorize, settings.colorize != 0);
     for (const Scale& scale : ScalesOf(dialog)) {
         const int32_t value = ShownAdjustment(dialog).*scale.value;
-        host->SetDialogItemRange(dialog.window, scale.item + 1, scale.NumberOf(scale.Lowest()), scale.NumberOf(scale.Highest()), 0, 1);
+        host->SetDialogItemRange(dialog.window, scale.item + 1, scale.NumberOf(scale.Lowest()),
+                                 scale.NumberOf(scale.Highest()), 0, 1);
         SetAndDraw(dialog, scale.item, scale.PositionOf(value));
         SetAndDraw(dialog, scale.item + 1, scale.NumberOf(value));
     }

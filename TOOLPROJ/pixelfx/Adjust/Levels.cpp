@@ -116,7 +116,8 @@ Status GatherLevelsHistograms(FilterRecord& record) {
     if (const int32_t planes = CountCompositePlanes(record); planes && !HasComposite(record)) {
         HistogramStats& together = settings.histograms[0] = settings.histograms[1];
         for (int32_t entry = 2; entry <= planes; ++entry)
-            for (int32_t level = 0; level < 256; ++level) together.bins[level] += settings.histograms[entry].bins[level];
+            for (int32_t level = 0; level < 256; ++level)
+                together.bins[level] += settings.histograms[entry].bins[level];
         ComputeHistogramStats(&together);
     }
     return kNoError;

@@ -218,7 +218,8 @@ bool TakeHit(FilterDialog& dialog, int32_t item) {
 
 void InitLevelsDialog(FilterDialog& dialog) {
     for (const int32_t button : {kLoad, kSave, kAuto}) host->AddButtonItem(dialog.window, button);
-    constexpr int32_t kWidth = 260, kHistogramHeight = 115, kBarHeight = 20; // a column for each level, and frames
+    constexpr int32_t kWidth = 260, kHistogramHeight = 115,
+                      kBarHeight = 20; // a column for each level, and frames
     for (const int32_t graph : {kHistogram, kInputBar, kOutputBar}) {
         host->AddUserItem(dialog.window, graph);
         SetItemPixels(dialog, graph, kWidth, graph == kHistogram ? kHistogramHeight : kBarHeight);

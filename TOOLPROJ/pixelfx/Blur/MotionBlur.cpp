@@ -271,7 +271,8 @@ bool HandleDialog(FilterDialog& dialog, int32_t item, uint32_t message, void* da
     if (message == kMsgDialogItemChanged) host->InvalidateDialogItem(dialog.window, kDial);
     if (item != kDial) return false;
     if (message == kMsgDialogDrawItem)
-        DrawDirectionDial(*static_cast<const DialogDrawing*>(data), SettingsOf<MotionBlurSettings>(dialog.record));
+        DrawDirectionDial(*static_cast<const DialogDrawing*>(data),
+                          SettingsOf<MotionBlurSettings>(dialog.record));
     else if (message == kMsgDialogItemMouseDown)
         TrackDirectionDial(dialog, *static_cast<const DialogMouse*>(data));
     else

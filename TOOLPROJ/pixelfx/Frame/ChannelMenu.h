@@ -22,7 +22,8 @@ constexpr char kEntryNumbersNote[] =
     "In RGB and CMYK pictures 1 is the first colour, and what has no number changes all colours.";
 
 // Fills the pop-up and shows the first entry; a single plane is named in the text item instead. The composite
-// is named after its planes unless it has a name of its own; then it is there only when all colours are filtered.
+// is named after its planes unless it has a name of its own; then it is there only when all colours are
+// filtered.
 void ShowChannelMenu(FilterDialog& dialog, int32_t popUpItem, int32_t textItem,
                      const char* compositeName = nullptr);
 

@@ -1,7 +1,7 @@
 #include "TOOLPROJ/pixelfx/Frame/Dialog.h"
 
-#include "TOOLPROJ/pixelfx/Frame/Filter.h"
 #include "Platform/Windows/User.h"
+#include "TOOLPROJ/pixelfx/Frame/Filter.h"
 
 #include <cmath>
 

@@ -18,8 +18,8 @@ static_assert(sizeof(RankFilterParams) == 20);
 
 #define RADIUS                                                                                               \
     {                                                                                                        \
-        .name = "radius", .field = SETTING(RankFilterParams, radius), .minimum = 1, .maximum = 16, .initial = 1, \
-        .key = FourCC("mmra"), .number = 101, .slider = 100, .scale = &kRadiusScale                          \
+        .name = "radius", .field = SETTING(RankFilterParams, radius), .minimum = 1, .maximum = 16,           \
+        .initial = 1, .key = FourCC("mmra"), .number = 101, .slider = 100, .scale = &kRadiusScale            \
     }
 
 const SliderScale kRadiusScale = {

@@ -24,14 +24,14 @@ constexpr int16_t kMostWeight = 999, kMostScale = 9999, kMostOffset = 9999;
 
 #define CELL(place, recordedAs, value)                                                                       \
     {                                                                                                        \
-        .name = "cell-" #place, .field = SETTING(CustomFilterParams, kernel[place - 1]),                         \
+        .name = "cell-" #place, .field = SETTING(CustomFilterParams, kernel[place - 1]),                     \
         .minimum = -kMostWeight, .maximum = kMostWeight, .initial = value, .key = FourCC(recordedAs),        \
         .number = kFirstCell + place - 1                                                                     \
     }
 #define ENTERED(place, recordedAs, value)                                                                    \
     {                                                                                                        \
-        .name = nullptr, .field = SETTING(CustomFilterParams, entered[place - 1]), .minimum = 0, .maximum = 1,   \
-        .initial = value, .key = FourCC(recordedAs), .recorded = RecordedType::kBoolean                      \
+        .name = nullptr, .field = SETTING(CustomFilterParams, entered[place - 1]), .minimum = 0,             \
+        .maximum = 1, .initial = value, .key = FourCC(recordedAs), .recorded = RecordedType::kBoolean        \
     }
 
 const FilterParameter kParameters[] = {
@@ -188,7 +188,8 @@ bool HandleDialog(FilterDialog& dialog, int32_t item, uint32_t message, void*) {
         // An empty field doesn't divide by 0.
         BeginChange(dialog);
         const double scale = host->GetDialogItemValue(dialog.window, kScale);
-        SettingsOf<CustomFilterParams>(dialog.record).scale = int16_t(std::clamp<double>(scale, 1, kMostScale));
+        SettingsOf<CustomFilterParams>(dialog.record).scale =
+            int16_t(std::clamp<double>(scale, 1, kMostScale));
         return true;
     }
     if (message == kMsgDialogItemChanged && isCell) {

@@ -61,7 +61,8 @@ CollectedImage::~CollectedImage() {
     if (isOwned) hostGlobals->hostServices->imageDocs->DisposeImageDoc(image);
 }
 
-Status CollectedImage::Collect(int32_t scope, const int32_t* layers, const ExportFormatRow& format) {
+Status CollectedImage::CollectExportImage(int32_t scope, const int32_t* layers,
+                                          const ExportFormatRow& format) {
     const Found found = FindObjects(scope, layers);
     if (found.count == 0) return RefuseNothingToExport();
     if (found.count == 1 && TakePicture(found.only)) return kNoError;

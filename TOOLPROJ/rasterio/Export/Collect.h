@@ -15,7 +15,7 @@ public:
 
     // The scope is one of kExport...; the layers, a count and their numbers, are those of kExportLayers.
     // kUserCanceled, after telling the user, when there is nothing to write.
-    Status Collect(int32_t scope, const int32_t* layers, const ExportFormatRow& format);
+    Status CollectExportImage(int32_t scope, const int32_t* layers, const ExportFormatRow& format);
 
     ImageRef image, mask;
 

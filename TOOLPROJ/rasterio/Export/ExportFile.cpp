@@ -15,7 +15,7 @@ Status ExportScope(ExportRequest& request, int32_t scope, const int32_t* layers)
     if (!row) return kNoFormatRow;
     if (row->options & kFormatOwnSource) return RunExportHandler(request);
     CollectedImage collected;
-    if (const Status status = collected.Collect(scope, layers, *row)) return status;
+    if (const Status status = collected.CollectExportImage(scope, layers, *row)) return status;
     request.image = collected.image;
     request.mask = collected.mask;
     return RunExportHandler(request);

@@ -114,9 +114,9 @@ bool AcceptsRgb(const ExportRequest& request) {
 }
 } // namespace
 
-Status WriteWithLibrary(ExportRequest& request) {
+Status ExportFormatEntry(ExportRequest& request) {
     if (!AcceptsRgb(request)) return kUserCanceled;
     int32_t option = 0;
-    if (!KeepsInks(request) && !ChooseExportOption(request, option)) return kUserCanceled;
+    if (!KeepsInks(request) && !ChooseExportOptions(request, option)) return kUserCanceled;
     return request.kind == ExportKind::Append ? AppendToFile(request, option) : WriteNewFile(request, option);
 }

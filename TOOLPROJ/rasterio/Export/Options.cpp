@@ -37,7 +37,7 @@ int32_t HostOption() {
 }
 } // namespace
 
-bool ChooseExportOption(const ExportRequest& request, int32_t& option) {
+bool ChooseExportOptions(const ExportRequest& request, int32_t& option) {
     const ExportFormatRow& row = *ExportRow(request.formatIndex);
     option = ScriptedOption(request);
     if (option != 0) return true;

@@ -4,4 +4,4 @@
 
 // The library's option for the image: from a script, from the format's dialog, or from the host's settings.
 // False when the user cancelled.
-bool ChooseExportOption(const ExportRequest& request, int32_t& option);
+bool ChooseExportOptions(const ExportRequest& request, int32_t& option);

@@ -3,7 +3,7 @@
 
 #include "TOOLPROJ/rasterio/Formats.h"
 
-Status WriteWithLibrary(ExportRequest& request);
+Status ExportFormatEntry(ExportRequest& request);
 Status WriteIconFile(ExportRequest& request);
 Status WriteWebImage(ExportRequest& request);
 Status ExportAnimatedGif(ExportRequest& request);

@@ -20,7 +20,7 @@ static_assert(sizeof(IconDirEntry) == 16);
 using Bytes = std::vector<uint8_t>;
 
 // The bytes of one picture. The pictures may lie in any order.
-Status ReadPicture(StreamRef stream, const ImportRequest& request, Bytes& picture) {
+Status ReadIconDirectory(StreamRef stream, const ImportRequest& request, Bytes& picture) {
     constexpr uint32_t kHeaderBytes = 6;
     int16_t reserved, type, count;
     if (host->ReadStreamShortInRange(stream, &reserved, 0, 0) != kNoError ||
@@ -44,7 +44,7 @@ Status ReadPicture(StreamRef stream, const ImportRequest& request, Bytes& pictur
 }
 
 // The mask lies behind the picture, and the height counts both.
-Status Deliver(const Bytes& bytes, AcquireRecord& record, ImportRequest& request) {
+Status ReadIconImage(const Bytes& bytes, AcquireRecord& record, ImportRequest& request) {
     BITMAPINFOHEADER header;
     if (bytes.size() < sizeof header) return kWrongFileFormat;
     std::memcpy(&header, bytes.data(), sizeof header);
@@ -69,7 +69,7 @@ Status Deliver(const Bytes& bytes, AcquireRecord& record, ImportRequest& request
     Status status = StoreDibRows(picture, isBlackFirst, record, request);
     Bytes opacity(size_t(mask.width));
     for (int32_t y = 0; status == kNoError && y < mask.height; ++y) {
-        ExpandPixels(mask.Row(y), 1, opacity);
+        ExpandBitsToBytes(mask.Row(y), 1, opacity);
         for (uint8_t& pixel : opacity) pixel = pixel ? 0 : 255;
         status = StoreOpacityRow(request, opacity.data(), y);
     }
@@ -82,8 +82,8 @@ Status ReadIconFile(AcquireRecord& record, ImportRequest& request) {
     if (const Status status = host->OpenInputFile(request.fileSpec, &stream)) return status;
     host->SetInputByteOrder(stream, kLittleEndian);
     Bytes picture;
-    const Status status = ReadPicture(stream, request, picture);
+    const Status status = ReadIconDirectory(stream, request, picture);
     host->CloseInputFile(stream);
     if (status != kNoError) return status;
-    return Deliver(picture, record, request);
+    return ReadIconImage(picture, record, request);
 }

@@ -16,7 +16,7 @@ uint32_t BitsOf(ImageMode mode) {
     return mode == kBitmapMode ? 1 : mode == kRgbMode ? 24 : 8;
 }
 
-void WriteHeaders(ImageMode mode, ByteWriter& out) {
+void WriteIconDirectory(ImageMode mode, ByteWriter& out) {
     const uint32_t bits = BitsOf(mode), colors = bits <= 8 ? 1u << bits : 0;
     const uint32_t size = kHeaderBytes + kSide * (kSide * bits / 8 + kMaskRowBytes) + colors * 4;
     for (const uint32_t value : {0, 1, 1}) out.Short(value); // an icon file of one picture
@@ -49,7 +49,7 @@ void WriteColors(const FileRows& rows, ByteWriter& out) {
 }
 
 // The colours of all rows, the lowest first, and then their masks, in which a set bit is transparent.
-Status WriteRows(FileRows& rows, ByteWriter& out) {
+Status WriteIconImage(FileRows& rows, ByteWriter& out) {
     std::vector<uint8_t> row(kSide * BitsOf(rows.mode) / 8), opacity(kSide, 255);
     std::vector<uint8_t> masks;
     for (int32_t y = kSide - 1; y >= 0; --y) {
@@ -73,9 +73,9 @@ Status WriteIconFile(ExportRequest& request) {
     }
     FileRows rows(request);
     ByteWriter out(false);
-    WriteHeaders(rows.mode, out);
+    WriteIconDirectory(rows.mode, out);
     WriteColors(rows, out);
-    Status status = WriteRows(rows, out);
+    Status status = WriteIconImage(rows, out);
     if (status != kNoError) return status;
 
     StreamRef stream;

@@ -103,9 +103,9 @@ Status RunImportHandler(ImportRequest& request) {
     request.maskChannel = {};
 
     const ImportFormatRow& row = *ImportRow(request.formatIndex);
-    const std::string title = request.fileSpec
-                                  ? ReadingTitle(request.fileSpec, request.currentImage, request.imageCount)
-                                  : LoadResString(MenuTextOf(row.commandId)).GetResString();
+    const std::string title =
+        request.fileSpec ? MakeReadingTitle(request.fileSpec, request.currentImage, request.imageCount)
+                         : LoadResString(MenuTextOf(row.commandId)).GetResString();
     if (request.currentImage == request.firstImage)
         progress->OpenProgressWindow(title.c_str());
     else

@@ -2,8 +2,8 @@
 #include "TOOLPROJ/rasterio/Import/Paths.h"
 
 #include "Core/API/ZVTOOL.h"
-#include "TOOLPROJ/rasterio/Import/Placement.h"
 #include "TOOLPROJ/kits/owners/Scopes.h"
+#include "TOOLPROJ/rasterio/Import/Placement.h"
 
 #include <algorithm>
 
@@ -45,7 +45,8 @@ void ArrangePlacedObjects(const std::vector<ObjectRef>& objects) {
     FixedRect all{};
     for (size_t i = 0; i < objects.size(); ++i) {
         const FixedRect bounds = boundsOf(objects[i]);
-        const Fixed place = i == 0 ? 0 : Fixed(i + 1) * kStep; // the stack is measured a step longer than it is
+        const Fixed place =
+            i == 0 ? 0 : Fixed(i + 1) * kStep; // the stack is measured a step longer than it is
         const auto end = [place](Fixed side) {
             return Fixed(std::min<int64_t>(int64_t(place) + side, INT32_MAX));
         };
@@ -99,7 +100,7 @@ Status AcquireFromFiles(int32_t row) {
     return status == kUserCanceled ? Status(kNoError) : status;
 }
 
-Status AcquireFromScanner(int32_t row) {
+Status RunTwainCommand(int32_t row) {
     return AcquireObjects([row](std::vector<ObjectRef>& placed) {
         ImportRequest request{.kind = ImportKind::Acquire, .formatIndex = row};
         ObjectRef object;

@@ -37,7 +37,7 @@ bool TakeColors(const RGBQUAD* colors, int count, AcquireRecord& record) {
     return areGreys;
 }
 
-void ExpandPixels(const uint8_t* row, int bits, std::vector<uint8_t>& pixels) {
+void ExpandBitsToBytes(const uint8_t* row, int bits, std::vector<uint8_t>& pixels) {
     const size_t inByte = size_t(8 / bits);
     for (size_t x = 0; x < pixels.size(); ++x)
         pixels[x] = uint8_t(row[x / inByte] >> (8 - size_t(bits) * (x % inByte + 1)) & ((1 << bits) - 1));
@@ -67,7 +67,7 @@ Status StoreDibRows(const Dib& dib, bool invertsBits, AcquireRecord& record, Imp
                            [](uint8_t bits) { return uint8_t(~bits); });
             record.data = row.data();
         } else if (dib.bits < record.depth) {
-            ExpandPixels(record.data, dib.bits, row);
+            ExpandBitsToBytes(record.data, dib.bits, row);
             record.data = row.data();
         }
         if (const Status status = StoreAcquiredRect(record, request)) return status;

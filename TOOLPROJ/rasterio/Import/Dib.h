@@ -32,7 +32,7 @@ Status StoreDibRows(const Dib& dib, bool invertsBits, AcquireRecord& record, Imp
 bool TakeColors(const RGBQUAD* colors, int count, AcquireRecord& record);
 
 // Gives each pixel of 1, 2 or 4 bits a byte of its own; the first one lies in the highest bits.
-void ExpandPixels(const uint8_t* row, int bits, std::vector<uint8_t>& pixels);
+void ExpandBitsToBytes(const uint8_t* row, int bits, std::vector<uint8_t>& pixels);
 
 // Whether the first two colours are those, in either order.
 bool AreBlackAndWhite(const RGBQUAD* colors);

@@ -100,7 +100,7 @@ const uint8_t* PixelsOf(uint8_t* row, LibraryReadContext& context) {
     if (context.invertBits) invert((acquire.width + 7) / 8);
     if (context.bits == 32) invert(acquire.width * 4); // here 255 is no ink
     if (context.bits >= 8 || acquire.imageMode == kBitmapMode) return row;
-    ExpandPixels(row, context.bits, context.expanded);
+    ExpandBitsToBytes(row, context.bits, context.expanded);
     return context.expanded.data();
 }
 
@@ -115,7 +115,7 @@ int32_t ReceiveImageRow(void* data, uint8_t* row, int32_t number, uint8_t* opaci
     return context.Fail(status);
 }
 
-Status ReadRows(AcquireRecord& record, ImportRequest& request) {
+Status StartLibraryRead(AcquireRecord& record, ImportRequest& request) {
     LibraryReadContext context{record, request};
     const int32_t file = hostGlobals->hostServices->files->GetHostFileHandle(request.file);
     const Status status = ReadLibraryError(ReadImageWithCallbacks(
@@ -128,7 +128,7 @@ Status ReadRows(AcquireRecord& record, ImportRequest& request) {
 }
 
 // The library reads one plane only, and such a file would show nonsense.
-Status RefuseSeveralPlanes(const FileSpec* file) {
+Status PrepareImport(const FileSpec* file) {
     StreamRef stream;
     Status status = host->OpenInputFile(file, &stream);
     if (status != kNoError) return status;
@@ -145,8 +145,8 @@ Status RefuseSeveralPlanes(const FileSpec* file) {
 }
 } // namespace
 
-Status ReadWithLibrary(AcquireRecord& record, ImportRequest& request) {
+Status ImportFormatEntry(AcquireRecord& record, ImportRequest& request) {
     if (ImportRow(request.formatIndex)->libraryFormat == kImagingGemImg)
-        if (const Status status = RefuseSeveralPlanes(request.fileSpec)) return status;
-    return ReadRows(record, request);
+        if (const Status status = PrepareImport(request.fileSpec)) return status;
+    return StartLibraryRead(record, request);
 }

@@ -8,8 +8,8 @@ int32_t ImportFile(ImportFileParams& params); // answers the result too
 // Lets the user choose files of a format and places their images.
 Status AcquireFromFiles(int32_t row);
 
-Status SelectScanner();
-Status AcquireFromScanner(int32_t row);
+Status TwainSelectSourceEntry();
+Status RunTwainCommand(int32_t row);
 
 // The image is the caller's.
 Status ReadFileDirect(FileSpec* file, int32_t row, ImageRef& image);

@@ -26,7 +26,7 @@ FixedRect PlacedBounds(const ImportRequest& request) {
             request.left + Fixed(width * scale * kFixedOne)};
 }
 
-Status MakeProxy(const PaintProxySuite& proxies, ImportRequest& request, const ProxyChoice& choice,
+Status MakeProxy(const PaintProxySuite& proxies, ImportRequest& request, const PlaceRequest& choice,
                  PaintProxyRef& proxy) {
     Status status = proxies.NewPaintProxy(&proxy);
     if (status != kNoError) return status;
@@ -60,7 +60,7 @@ Status AttachTransparencyMask(ImportRequest& request, ObjectRef object) {
     return status;
 }
 
-Status Place(ImportRequest& request, const ProxyChoice& choice, ObjectRef& object) {
+Status Place(ImportRequest& request, const PlaceRequest& choice, ObjectRef& object) {
     const AcquiredSuite<PaintObjectSuite> objects("KTR ZV Paint Object Suite");
     if (!objects) return objects.status;
     const AcquiredSuite<PaintProxySuite> proxies("KTR ZV Paint Proxy Suite");
@@ -77,7 +77,7 @@ Status Place(ImportRequest& request, const ProxyChoice& choice, ObjectRef& objec
 }
 } // namespace
 
-Status PlaceImageAsPaintObject(ImportRequest& request, const ProxyChoice& proxy, ObjectRef& object) {
+Status PlaceImageAsPaintObject(ImportRequest& request, const PlaceRequest& proxy, ObjectRef& object) {
     object = kNoObject;
     const Status status = Place(request, proxy, object);
     if (status != kNoError && object == kNoObject) Images().DisposeImageDoc(request.imageDoc);
@@ -86,7 +86,7 @@ Status PlaceImageAsPaintObject(ImportRequest& request, const ProxyChoice& proxy,
     return status;
 }
 
-Status PlaceFile(ImportRequest& request, const ProxyChoice& proxy, std::vector<ObjectRef>& placed) {
+Status PlaceFile(ImportRequest& request, const PlaceRequest& proxy, std::vector<ObjectRef>& placed) {
     if (const Status status = GetImageRange(request)) return status;
     for (request.currentImage = request.firstImage; request.currentImage <= request.lastImage;
          ++request.currentImage) {

@@ -3,6 +3,6 @@
 
 #include "TOOLPROJ/rasterio/Formats.h"
 
-Status ReadWithLibrary(AcquireRecord& record, ImportRequest& request);
+Status ImportFormatEntry(AcquireRecord& record, ImportRequest& request);
 Status ReadIconFile(AcquireRecord& record, ImportRequest& request);
-Status ReadFromScanner(AcquireRecord& record, ImportRequest& request);
+Status TwainAcquireEntry(AcquireRecord& record, ImportRequest& request);

@@ -12,7 +12,7 @@ struct Choice {
     double chosen, current;
 };
 
-void SetUp(HWND dialog, Choice& choice) {
+void InitResolutionDialog(HWND dialog, Choice& choice) {
     DialogItemSpec number;
     number.item = kNumber;
     host->AddNumberItem(dialog, &number);
@@ -27,7 +27,7 @@ uint8_t ResolutionDialogProc(HWND dialog, int32_t item, uint32_t message, void*)
     Choice& choice = *static_cast<Choice*>(host->GetDialogUserData(dialog));
     switch (message) {
     case kMsgDialogInit:
-        SetUp(dialog, choice);
+        InitResolutionDialog(dialog, choice);
         return 1;
     case kMsgDialogItemHit:
     case kMsgDialogItemChanged:

@@ -70,7 +70,7 @@ void PlaceTiffFile(PlaceTiffParams& params) {
                           .fileSpec = params.file};
     params.status = ReadImage(request);
     if (params.status != kNoError) return;
-    const ProxyChoice proxy{params.linked != 0, params.fileNumber, params.fileCount, params.fileKind};
+    const PlaceRequest proxy{params.linked != 0, params.fileNumber, params.fileCount, params.fileKind};
     ObjectRef object;
     params.status = PlaceImageAsPaintObject(request, proxy, object);
     if (params.status != kNoError) return;

@@ -12,7 +12,7 @@ Fixed PixelsPerInch(LONG perMeter) {
     return Fixed(perMeter * 0.0254 * kFixedOne);
 }
 
-Status Deliver(const BITMAPINFOHEADER& header, AcquireRecord& record, ImportRequest& request) {
+Status DeliverDib(const BITMAPINFOHEADER& header, AcquireRecord& record, ImportRequest& request) {
     if (!HasDibBits(header)) return kErrUnsupportedBitDepth;
     if (header.biCompression != BI_RGB) return kErrUnsupportedCompression;
     if (header.biWidth < 1 || header.biWidth > kMostImageSide) return kUnsupportedImage;
@@ -35,12 +35,12 @@ Status GetDib(LibraryImage image, BITMAPINFOHEADER** dib) {
 }
 } // namespace
 
-Status SelectScanner() {
+Status TwainSelectSourceEntry() {
     const int32_t errors = SelectTwainSource(hostGlobals->mainWindow);
     return errors <= 0 ? Status(kNoError) : ReadLibraryError(errors);
 }
 
-Status ReadFromScanner(AcquireRecord& record, ImportRequest& request) {
+Status TwainAcquireEntry(AcquireRecord& record, ImportRequest& request) {
     constexpr int32_t kProductName = 17;
     SetTwainApplicationName(kProductName, "Orvane");
     LibraryImage image;
@@ -48,7 +48,7 @@ Status ReadFromScanner(AcquireRecord& record, ImportRequest& request) {
     if (status != kNoError) return status;
     BITMAPINFOHEADER* dib;
     status = GetDib(image, &dib);
-    if (status == kNoError) status = Deliver(*dib, record, request);
+    if (status == kNoError) status = DeliverDib(*dib, record, request);
     FreeLibraryImage(image);
     return status;
 }

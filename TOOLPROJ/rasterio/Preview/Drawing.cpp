@@ -84,7 +84,7 @@ void DrawToolButton(ExportPreviewState& state, int32_t item, int16_t bitmap, con
 }
 
 void DrawPickedColorSwatch(const ExportPreviewState& state, const DialogDrawing& drawing) {
-    const RGBColor color = state.pickedColor.ToRGB();
+    const RGBColor color = state.pickedColor.ColorValueToRGB();
     host->FillRectangle(drawing.dc, &drawing.bounds, &color, kColorGiven);
     DrawBevelFrame(drawing.dc, drawing.bounds, 1, true, nullptr);
 }
@@ -104,7 +104,7 @@ void DrawColorCell(ExportPreviewState& state, const DialogDrawing& drawing) {
     const CPaletteColorList& palette = state.GetActiveTile().palette;
     if (size_t(drawing.cell - 1) >= palette.size()) return;
     const CPaletteColorValue& color = palette[size_t(drawing.cell - 1)];
-    const RGBColor rgb = color.ToRGB();
+    const RGBColor rgb = color.ColorValueToRGB();
     const auto [top, left, bottom, right] = drawing.bounds;
     const ShortRect inner{top, left, int16_t(bottom - 1), int16_t(right - 1)};
     host->FillRectangle(drawing.dc, &drawing.bounds, nullptr, kColorFrame);

@@ -2,6 +2,7 @@
 
 #include "Core/API/ZVTOOL.h"
 #include "TOOLPROJ/rasterio/Formats.h"
+#include "TOOLPROJ/rasterio/Settings/PaletteColor.h"
 
 #include <cstring>
 
@@ -35,10 +36,12 @@ std::unique_ptr<CTypedValue> TakeValue(const std::vector<uint8_t>& bytes, size_t
     if (bytes.size() - at >= sizeof kind) std::memcpy(&kind, &bytes[at], sizeof kind);
     if (kind == kJpegSettingsKind) return TakeRecord<CJpegSettingsValue, JpegExportSettings>(bytes, at);
     if (kind == kGifSettingsKind) return TakeRecord<CGifSettingsValue, GifExportSettings>(bytes, at);
-    return nullptr;
+    if (kind != kPaletteColorKind) return nullptr;
+    at += sizeof kind;
+    return std::make_unique<CPaletteColorValue>();
 }
 
-bool Load(CExportSettingsList& list) {
+bool InitExportSettingsListFromBlocks(CExportSettingsList& list) {
     std::vector<uint8_t> bytes;
     if (!ReadRecord(bytes)) return false;
     size_t at = 0;
@@ -47,17 +50,27 @@ bool Load(CExportSettingsList& list) {
     return true;
 }
 
+// A list may also hold items of a palette, of which no more than their kind is stored.
+bool IsSetting(const CTypedValue* value) {
+    return value && value->GetValueKind() != kPaletteColorKind;
+}
+
 const CNamedValue& Setting(const CExportSettingsList& list, uint32_t index) {
     return static_cast<const CNamedValue&>(*list.GetValueListItem(index));
 }
 
-Status Store(const CExportSettingsList& list) {
+Status ToSettingsBlocks(const CExportSettingsList& list) {
     std::vector<uint8_t> bytes(sizeof kNamedSettingsSignature);
+    std::vector<uint8_t> paletteItems; // come last, so that the settings are numbered without gaps
     std::memcpy(bytes.data(), &kNamedSettingsSignature, sizeof kNamedSettingsSignature);
     for (uint32_t i = 0; i < list.GetValueListCount(); ++i) {
-        const std::vector<uint8_t> record = Setting(list, i).ToExportSettings();
-        bytes.insert(bytes.end(), record.begin(), record.end());
+        const bool isSetting = IsSetting(list.GetValueListItem(i));
+        const std::vector<uint8_t> record = isSetting ? Setting(list, i).ToExportSettings()
+                                                      : std::vector<uint8_t>{kPaletteColorKind, 0, 0, 0};
+        std::vector<uint8_t>& to = isSetting ? bytes : paletteItems;
+        to.insert(to.end(), record.begin(), record.end());
     }
+    bytes.insert(bytes.end(), paletteItems.begin(), paletteItems.end());
     PrefResourceRef entry = host->GetPrefResource(kToolCodeRasterio, kNamedSettingsNumber);
     if (!entry) entry = host->NewPrefResource(kToolCodeRasterio, kNamedSettingsNumber);
     if (!entry || host->SetPrefResourceSize(entry, int32_t(bytes.size())) != kNoError) return kOutOfMemory;
@@ -79,7 +92,8 @@ Status AppendDefaults(CExportSettingsList& list) {
 
 int32_t CExportSettingsList::GetSerializedSize() const {
     int32_t size = 16;
-    for (uint32_t i = 0; i < GetValueListCount(); ++i) size += GetValueListItem(i)->GetSerializedSize();
+    for (uint32_t i = 0; i < GetValueListCount(); ++i)
+        size += IsSetting(GetValueListItem(i)) ? GetValueListItem(i)->GetSerializedSize() : 8;
     return size;
 }
 
@@ -87,8 +101,13 @@ Status CExportSettingsList::Write(StreamRef stream) const {
     for (const int32_t word :
          {int32_t(GetListSignature()), GetListKind(), capacity, int32_t(GetValueListCount())})
         if (const Status status = host->WriteStreamLong(stream, word)) return status;
-    for (uint32_t i = 0; i < GetValueListCount(); ++i)
-        if (const Status status = GetValueListItem(i)->Write(stream)) return status;
+    for (uint32_t i = 0; i < GetValueListCount(); ++i) {
+        const CTypedValue& item = *GetValueListItem(i);
+        if (!IsSetting(&item))
+            for (const int32_t word : {int32_t(item.GetSignature()), item.GetValueKind()})
+                if (const Status status = host->WriteStreamLong(stream, word)) return status;
+        if (const Status status = item.Write(stream)) return status;
+    }
     return kNoError;
 }
 
@@ -105,8 +124,8 @@ Status CExportSettingsList::Read(StreamRef stream) {
         Status status = host->ReadStreamLong(stream, &signature);
         if (status == kNoError) status = host->ReadStreamLong(stream, &kind);
         if (status != kNoError) return status;
-        if (kind == kPaletteColorKind) continue; // has no settings, and nothing more in the stream
         std::unique_ptr<CTypedValue> value;
+        if (kind == kPaletteColorKind) value = std::make_unique<CPaletteColorValue>();
         if (kind == kJpegSettingsKind) value = std::make_unique<CJpegSettingsValue>();
         if (kind == kGifSettingsKind) value = std::make_unique<CGifSettingsValue>();
         if (!value) return kBadParameter;
@@ -121,12 +140,12 @@ Status CreateDefaultNamedSettings() {
     if (host->GetPrefResource(kToolCodeRasterio, kNamedSettingsNumber)) return kNoError;
     CExportSettingsList list;
     const Status status = AppendDefaults(list);
-    return status == kNoError ? Store(list) : status;
+    return status == kNoError ? ToSettingsBlocks(list) : status;
 }
 
 int32_t CountNamedSettings() {
     CExportSettingsList list;
-    Load(list);
+    InitExportSettingsListFromBlocks(list);
     return int32_t(list.GetValueListCount());
 }
 
@@ -136,38 +155,42 @@ std::unique_ptr<CNamedValue> GetNamedSetting(int32_t index) {
     size_t at = 0;
     std::unique_ptr<CTypedValue> value;
     for (int32_t i = 0; i <= index; ++i) value = TakeValue(bytes, at);
+    if (!IsSetting(value.get())) return nullptr;
     return std::unique_ptr<CNamedValue>(static_cast<CNamedValue*>(value.release()));
 }
 
 Status AddNamedSetting(std::unique_ptr<CTypedValue> setting) {
     CExportSettingsList list;
-    Status status = Load(list) ? Status(kNoError) : AppendDefaults(list);
+    Status status = InitExportSettingsListFromBlocks(list) ? Status(kNoError) : AppendDefaults(list);
     if (status == kNoError) status = list.AppendValueListItem(setting);
-    return status == kNoError ? Store(list) : status;
+    return status == kNoError ? ToSettingsBlocks(list) : status;
 }
 
 Status RemoveNamedSetting(int32_t index) {
     CExportSettingsList list;
-    Load(list);
-    return list.RemoveValueListItems(uint32_t(index), uint32_t(index)) ? Store(list) : Status(kNoError);
+    InitExportSettingsListFromBlocks(list);
+    return list.RemoveValueListItems(uint32_t(index), uint32_t(index)) ? ToSettingsBlocks(list)
+                                                                       : Status(kNoError);
 }
 
 int32_t FindNamedSetting(const CNamedValue& setting) {
     CExportSettingsList list;
-    Load(list);
+    InitExportSettingsListFromBlocks(list);
     for (uint32_t i = 0; i < list.GetValueListCount(); ++i)
-        if (setting.Equals(Setting(list, i))) return int32_t(i);
+        if (setting.Equals(*list.GetValueListItem(i))) return int32_t(i);
     return -1;
 }
 
 int32_t GetNamedSettingsSize() {
     CExportSettingsList list;
-    return Load(list) ? int32_t(sizeof kNamedSettingsSignature) + list.GetSerializedSize() : 0;
+    return InitExportSettingsListFromBlocks(list)
+               ? int32_t(sizeof kNamedSettingsSignature) + list.GetSerializedSize()
+               : 0;
 }
 
 Status WriteNamedSettings(StreamRef stream) {
     CExportSettingsList list;
-    if (!Load(list)) return kNoError;
+    if (!InitExportSettingsListFromBlocks(list)) return kNoError;
     const Status status = host->WriteStreamLong(stream, int32_t(kNamedSettingsSignature));
     return status == kNoError ? list.Write(stream) : status;
 }
@@ -178,7 +201,7 @@ Status ReadNamedSettings(StreamRef stream) {
     if (status == kNoError && uint32_t(signature) != kNamedSettingsSignature) status = kBadParameter;
     CExportSettingsList list;
     if (status == kNoError) status = list.Read(stream);
-    if (status == kNoError) return Store(list);
+    if (status == kNoError) return ToSettingsBlocks(list);
     if (const PrefResourceRef entry = host->GetPrefResource(kToolCodeRasterio, kNamedSettingsNumber))
         host->SetPrefResourceSize(entry, 0);
     return status;

@@ -14,7 +14,9 @@ public:
         green = uint8_t(color.green / 257);
         blue = uint8_t(color.blue / 257);
     }
-    RGBColor ToRGB() const { return {uint16_t(red * 257), uint16_t(green * 257), uint16_t(blue * 257)}; }
+    RGBColor ColorValueToRGB() const {
+        return {uint16_t(red * 257), uint16_t(green * 257), uint16_t(blue * 257)};
+    }
 
     // Whether it is transparent makes no difference.
     bool Equals(const CTypedValue& value) const {

@@ -101,7 +101,7 @@ TEST(PaletteColors, AreBytes) {
     EXPECT_EQ(color.red, 255);
     EXPECT_EQ(color.green, 1);
     EXPECT_EQ(color.blue, 0);
-    EXPECT_EQ(color.ToRGB().green, 257);
+    EXPECT_EQ(color.ColorValueToRGB().green, 257);
     CPaletteColorValue clear = color;
     clear.isTransparent = true;
     EXPECT_TRUE(color.Equals(clear));
