@@ -1,6 +1,8 @@
 // The arrow and the host's own commands.
 #include "Program/Scenes/Testing/SceneTest.h"
 
+#include <cmath>
+
 namespace {
 class Editing : public SceneTest {
 protected:
@@ -122,4 +124,27 @@ TEST_F(Editing, AnActThatCantBeDoneSaysWhy) {
         EXPECT_TRUE(failure.starts_with(why)) << scene << ": " << failure;
     }
     EXPECT_EQ(FailureOf("answer OK\n redo"), "");
+}
+
+TEST_F(Editing, ATurnedObjectIsResizedAlongItsOwnSides) {
+    Play("click 50,50\n answer 90\n menu Turn\n answer 45\n menu Turn");
+    const double area = host->GetObjectArea(Selected()[0]), diagonal = 50 / std::sqrt(2);
+    const auto place = [](double along) {
+        return std::to_string(70 + along) + "," + std::to_string(50 + along);
+    };
+    Play("drag " + place(diagonal) + " " + place(3 * diagonal));
+    EXPECT_NEAR(host->GetObjectArea(Selected()[0]), 2 * area, 5);
+}
+
+TEST_F(Editing, KeysAndTheInputMethodWriteIntoAText) {
+    Play("tool text\n click 30,250\n type \"Caf\"\n compose e é\n type \"s!\"\n key backspace\n key escape\n "
+         "tool arrow");
+    EXPECT_EQ(MakeReport().pages[0].objects.back().text, "Cafés");
+    Play("double 35,256\n key Control+A\n context 35,256 Copy\n key end\n key Control+V\n tool arrow");
+    EXPECT_EQ(MakeReport().pages[0].objects.back().text, "CafésCafés");
+}
+
+TEST_F(Editing, AWindowGetsItsSize) {
+    Play("size document 250,120");
+    EXPECT_EQ(ViewPixels().size(), 250u * 120);
 }

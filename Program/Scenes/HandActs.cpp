@@ -35,22 +35,14 @@ void CheckButton(bool mustBeDown) {
         throw Failure(mustBeDown ? "The button isn't down." : "The button is still down; `up` comes first.");
 }
 
-void QueueClicks(const std::string& word, int count, person::Button button) {
-    CheckButton(false);
-    const person::Place place = InView(PlaceOf(word));
-    person::QueueMove(place, int(GetDoubleClickTime()) + kPause);
-    for (int i = 0; i < count; ++i) {
-        person::QueuePress(place, button, i > 0);
-        person::QueueRelease(place, button);
-    }
-}
-
 template <int kCount> void Click(Player&, const Words& words) {
-    QueueClicks(words[0], kCount, person::kLeftButton);
+    CheckButton(false);
+    QueueClicks(InView(PlaceOf(words[0])), kCount, person::kLeftButton);
 }
 
 void Context(Player& player, const Words& words) {
-    QueueClicks(words[0], 1, person::kRightButton);
+    CheckButton(false);
+    QueueClicks(InView(PlaceOf(words[0])), 1, person::kRightButton);
     player.ExpectFirst({words.begin() + 1, words.end()});
 }
 
@@ -155,6 +147,15 @@ void QueueWay(const person::Place& from, const person::Place& to) {
         person::QueueMove({to.window, std::lerp(x, to.x, part), std::lerp(y, to.y, part),
                            std::lerp(from.pressure, to.pressure, part)},
                           kStep);
+    }
+}
+
+void QueueClicks(const person::Place& place, int count, person::Button button) {
+    person::QueueMove(place, int(GetDoubleClickTime()) + kPause);
+    for (int i = 0; i < count; ++i) {
+        person::QueuePress(place, button, i > 0);
+        person::QueueRest(kStep);
+        person::QueueRelease(place, button);
     }
 }
 

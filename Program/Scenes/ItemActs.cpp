@@ -118,12 +118,7 @@ std::vector<person::Place> PlacesIn(const Scope& scope, const Words& words) {
 }
 
 template <int kClicks> void Click(const Scope& scope, const Words& words) {
-    const person::Place place = PlacesIn(scope, words).front();
-    person::QueueMove(place, 0);
-    for (int i = 0; i < kClicks; ++i) {
-        person::QueuePress(place, person::kLeftButton, i > 0);
-        person::QueueRelease(place);
-    }
+    QueueClicks(PlacesIn(scope, words).front(), kClicks, person::kLeftButton);
 }
 
 const struct ItemAct {

@@ -8,6 +8,8 @@ HWND DocumentView();
 person::Place InView(PathPoint onPage, double pressure = 0);
 person::Place PointerInView();
 
+void QueueClicks(const person::Place& place, int count, person::Button button);
+
 // Presses at the first place, moves through the others as fast as a hand does, and lets go.
 void QueueDrag(const std::vector<person::Place>& places);
 void QueueWay(const person::Place& from, const person::Place& to);
@@ -15,7 +17,6 @@ void QueueKeys(const std::string& names); // "Control+Z"
 
 // By a part of its title, or else of the name of its class; "document" is the current document's.
 HWND FindWindowOfName(const std::string& name);
-std::string TitleOf(HWND window);
 
 // An item of a window or of its pages and panels, by label or number.
 HWND FindItemOfName(HWND window, const std::string& name);

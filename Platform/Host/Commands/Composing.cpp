@@ -1,4 +1,5 @@
 // The input method, as whoever edits a text meets it.
+#include "Core/API/TextEvents.h"
 #include "Platform/Host/Commands/Desk.h"
 #include "Platform/Host/Tables.h"
 
@@ -30,7 +31,7 @@ bool ComposeText(const std::vector<std::string>& stages) {
         CompositionParams params{replacements.Get(), text.c_str(), attributes.Get(), base, length};
         host->SendToolEvent(kMsgCompositionUpdate, &params);
     }
-    int32_t composed[] = {base, length};
-    host->SendToolEvent(kMsgCompositionFinish, composed);
+    CompositionFinishParams composed{base, length};
+    host->SendToolEvent(kMsgCompositionFinish, &composed);
     return true;
 }

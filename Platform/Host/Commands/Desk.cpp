@@ -195,6 +195,9 @@ void ChoosePaint(bool isPen, const std::optional<RGBColor>& color) {
 
 void ChoosePenWidth(Fixed width) {
     const PenRecord pen{width, width, 0, 0, 5 * kFixedOne, 0, 0, 0};
+    constexpr int32_t kChangesWidth = 2;
+    EditorLineStyleParams offer{1, &pen, kChangesWidth, nullptr, 1};
+    if (host->SendToolEvent(kMsgEditorSetLineStyle, &offer) && !offer.unhandled) return;
     AttributeRef style = host->NewPlainLineStyle(&pen);
     host->SetCurrentLineStyle(style);
     const auto assign = [](ObjectRef object, void* given) {

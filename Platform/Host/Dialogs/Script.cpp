@@ -3,11 +3,13 @@
 #include "Platform/Host/Dialogs/DialogItem.h"
 #include "Platform/Host/Dialogs/DialogWindow.h"
 #include "Platform/Host/Dialogs/ItemSetting.h"
+#include "Platform/Host/Dialogs/Labels.h"
 #include "Platform/Host/Dialogs/Settings.h"
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
 #include "Platform/Windows/User/Person.h"
 
+#include <algorithm>
 #include <cstdlib>
 #include <deque>
 #include <sstream>
@@ -19,12 +21,6 @@ struct Script {
     HWND answered; // the window whose acts are done
     bool cancels = false, hasCanceled = false;
 };
-
-std::string ClassOf(HWND control) {
-    char name[40] = {};
-    GetClassNameA(control, name, sizeof name);
-    return name;
-}
 
 bool Choose(HWND dialog, int32_t item, const std::string& value) {
     const LRESULT row = SendDlgItemMessageA(dialog, item, CB_FINDSTRINGEXACT, WPARAM(-1),
@@ -79,16 +75,6 @@ std::vector<std::string> Split(const std::string& acts) {
     return parts;
 }
 
-std::string TextOf(HWND window) {
-    char text[100] = {};
-    GetWindowTextA(window, text, sizeof text);
-    std::string plain = text;
-    std::erase(plain, '&');
-    plain.erase(0, plain.find_first_not_of(' '));
-    plain.erase(plain.find_last_not_of(" :.") + 1);
-    return plain;
-}
-
 void Say(const std::string& problem, HWND window) {
     State<Script>().problems.push_back(problem + " in the dialog \"" + TextOf(window) + "\".");
 }
@@ -102,26 +88,23 @@ void Cancel(HWND dialog) {
     State<Script>().hasCanceled = person::Click(dialog, kCancelItem);
 }
 
-// An item is known by the text on it, or else by the label before it; the field after the check box "Dither"
-// is "Dither value". Hidden items aren't known. A dialog that tells that it doesn't take a value is
-// cancelled.
-void GiveSettingsTo(HWND dialog) {
-    std::string label;
-    bool hasGiven = false;
+std::vector<HWND> ChildrenOf(HWND dialog) {
     std::vector<HWND> controls;
     for (HWND control = GetWindow(dialog, GW_CHILD); control; control = GetWindow(control, GW_HWNDNEXT))
         controls.push_back(control);
-    for (const HWND control : controls) {
-        const std::string kind = ClassOf(control);
-        if (!IsWindowVisible(control)) continue;
+    return controls;
+}
+
+// A dialog that tells that it doesn't take a value is cancelled.
+void GiveSettingsTo(HWND dialog) {
+    bool hasGiven = false;
+    // A value may show or hide the items after it.
+    for (const HWND control : ChildrenOf(dialog)) {
+        const std::vector<LabelledItem> items = LabelledItems(dialog);
+        const auto found = std::ranges::find(items, control, &LabelledItem::control);
         const int32_t item = GetDlgCtrlID(control);
-        const bool isFrame = kind == "Button" && (GetWindowLongA(control, GWL_STYLE) & 0xF) == BS_GROUPBOX;
-        if (kind == "Static" || isFrame) label = TextOf(control);
-        if (kind == "Static" || isFrame || item == kOKItem || item == kCancelItem) continue;
-        const std::string name = kind == "Button" ? TextOf(control) : label;
-        if (kind == "Edit" || kind == "ComboBox") label.clear();
-        if (kind == "Button" && (GetWindowLongA(control, GWL_STYLE) & 0xF) == BS_3STATE)
-            label = name + " value";
+        if (found == items.end() || item == kOKItem || item == kCancelItem) continue;
+        const std::string& name = found->name;
         const std::string* value = TakeSetting(SettingOf(control, name));
         if (!value) continue;
         hasGiven = true;

@@ -61,14 +61,15 @@ void DragSelection(const Drag& drag) {
 }
 
 // With Shift a corner keeps the proportions.
-FixedRect Stretched(const FixedRect& before, int16_t handle, const Drag& drag) {
+FixedRect Stretched(const FixedRect& before, const Affine& toPage, int16_t handle, const Drag& drag) {
     const bool top = handle == kHandleTopLeft || handle == kHandleTopRight || handle == kHandleTop;
     const bool left = handle == kHandleTopLeft || handle == kHandleBottomLeft || handle == kHandleLeft;
     const bool keepsHeight = handle == kHandleLeft || handle == kHandleRight;
     const bool keepsWidth = handle == kHandleTop || handle == kHandleBottom;
     const ZVFixedPoint fixed{top ? before.bottom : before.top, left ? before.right : before.left};
     const ZVFixedPoint held{top ? before.top : before.bottom, left ? before.left : before.right};
-    ZVFixedPoint moved = drag.Carry(held, false);
+    ZVFixedPoint moved =
+        MapPoint(Inverse(toPage).value_or(Affine{}), drag.Carry(MapPoint(toPage, held), false));
     if (keepsHeight) moved.v = held.v;
     if (keepsWidth) moved.h = held.h;
     if (!keepsHeight && !keepsWidth && held.h != fixed.h && host->IsConstrainKeyDown()) {
@@ -79,14 +80,14 @@ FixedRect Stretched(const FixedRect& before, int16_t handle, const Drag& drag) {
 }
 
 void Resize(ObjectRef object, int16_t handle, const Drag& drag) {
-    FixedRect before;
-    host->GetObjectPlacedBounds(object, &before);
+    const FixedRect before = LocalBounds(*FindObject(object));
+    const std::optional<Matrix> matrix = PlacedMatrix(*FindObject(object));
     ChangeObjects("Resize", kOperationResize, [&] {
         EditObjectParams resized{object}, done{kNoObject};
         host->SendObjectMessage(object, kMsgPrepareObjectResize, &resized);
         ResizeByDrag(object, [&](FixedRect& target) {
             const bool goesOn = host->IsMouseStillDown();
-            target = Stretched(before, handle, drag);
+            target = Stretched(before, matrix ? ToAffine(*matrix) : Affine{}, handle, drag);
             return goesOn;
         });
         host->SendObjectMessage(object, kMsgPrepareObjectResize, &done);
@@ -103,7 +104,7 @@ bool DragOwnersHandle(ObjectRef object, const ToolPointer& pointer) {
     return true;
 }
 
-// A line that is neither turned nor in a group is held by its ends.
+// A line that isn't turned is held by its ends.
 bool DragLineEnd(ObjectRef line, const ToolPointer& pointer) {
     if (host->GetObjectKind(line) != kObjKindLine || host->GetObjectMatrix(line, nullptr)) return false;
     FixedRect frame;
@@ -165,7 +166,9 @@ void PressArrow(const ToolPointer& pointer) {
     const bool adds = pointer.modifiers & kConstrainKey;
     std::vector<ObjectRef> selected = SelectedObjects();
     if (std::ranges::any_of(selected, [&](ObjectRef object) { return DragHandle(object, pointer); })) return;
-    if (pointer.object == kNoObject) return SelectByRectangle(adds);
+    const PageSuite& pages = *hostGlobals->hostServices->pages;
+    if (pointer.object == kNoObject || pages.IsLayerLocked(pages.GetObjectLayer(pointer.object)))
+        return SelectByRectangle(adds);
     if (OwnerTakesClick(pointer)) return;
 
     const bool wasSelected = host->IsMemberOf(kSelection, pointer.object);

@@ -37,6 +37,12 @@ void Run(MenuRef chosen) {
     host->SendNotification(kNotifyObjectMenuCommand, &notice);
     if (!notice.handled) ChooseMenuCommand(chosen);
 }
+
+void PopUp(ObjectRef object, const ShortPoint& viewPoint) {
+    const MenuRef menu = MenuFor(object);
+    if (const MenuRef chosen = host->PopUpMenuAt(menu, &viewPoint)) Run(chosen);
+    host->DisposeMenu(menu);
+}
 } // namespace
 
 void ShowContextMenu(int16_t modifiers) {
@@ -49,8 +55,13 @@ void ShowContextMenu(int16_t modifiers) {
     ObjectContextClick click{0, pointer.viewPoint, object};
     host->SendObjectMessage(object, kMsgObjectContextClick, &click);
     if (click.handled) return;
-    if (object != kNoObject && !host->IsMemberOf(kSelection, object)) SelectObjects({object});
-    const MenuRef menu = MenuFor(object);
-    if (const MenuRef chosen = host->PopUpMenuAt(menu, &pointer.viewPoint)) Run(chosen);
-    host->DisposeMenu(menu);
+    const bool isEdited = object == hostGlobals->currentView->editedObject;
+    if (object != kNoObject && !isEdited && !host->IsMemberOf(kSelection, object)) SelectObjects({object});
+    PopUp(object, pointer.viewPoint);
+}
+
+void BuildContextMenu(MenuProcs& procs) {
+    procs.ShowEditorContextMenu = [](const ShortPoint* viewPoint, int16_t, ObjectRef text) {
+        PopUp(text, *viewPoint);
+    };
 }

@@ -1,5 +1,6 @@
 #include "Platform/Host/Input/EditPaths.h"
 #include "Platform/Host/Input/Tracking.h"
+#include "Platform/Host/Input/ViewInput.h"
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
 #include "Platform/Host/Views/Window.h"
@@ -71,6 +72,7 @@ void BuildInput(HostProcs& procs) {
     procs.DetectDrag = DetectDrag;
     procs.IsSecondClick = IsSecondClick;
     procs.IsPressureAvailable = [] { return State<Tablet>().isThere; };
+    BuildContextMenu(procs);
     BuildEditPaths(procs);
     BuildTracking(procs);
 }

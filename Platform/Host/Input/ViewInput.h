@@ -15,3 +15,5 @@ void Idle();
 bool TakeMouseMessage(UINT message, WPARAM buttons);
 bool TakeKeyMessage(UINT message, WPARAM key);
 void ShowContextMenu(int16_t modifiers);
+
+void BuildContextMenu(struct MenuProcs& procs);

@@ -5,7 +5,8 @@
 
 #include <functional>
 
-// Sets where the placed bounds go now. False when that is where they end.
+// Sets where the object goes now: for a move its placed bounds, for a resize its frame before the matrix.
+// False when that is where it ends.
 using DragStep = std::function<bool(FixedRect& target)>;
 
 void MoveByDrag(ObjectRef object, const DragStep& step);

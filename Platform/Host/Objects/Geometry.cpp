@@ -114,6 +114,15 @@ void ChangeBounds(ObjectRef reference, const BoundsChange& change, FixedRect tar
     host->ReportObjectOperation(reference, change.operation);
 }
 
+// A line keeps its direction.
+FixedRect ChangedFrame(const Object& object, const Affine& change) {
+    if (PlainKind(object) != kObjKindLine) return MapRect(change, LocalBounds(object));
+    const FixedRect& own = object.header.localBounds;
+    const ZVFixedPoint start = MapPoint(change, {own.top, own.left});
+    const ZVFixedPoint end = MapPoint(change, {own.bottom, own.right});
+    return {start.v, start.h, end.v, end.h};
+}
+
 // The frame with which an object covers a rectangle of the page. Its matrix stays as it is.
 std::optional<FixedRect> FrameFor(const Object& object, const FixedRect& target) {
     Affine change = RectToRect(PlacedBounds(object), target);
@@ -123,17 +132,14 @@ std::optional<FixedRect> FrameFor(const Object& object, const FixedRect& target)
         if (!back) return std::nullopt;
         change = Compose(*back, Compose(change, onPage));
     }
-    if (PlainKind(object) != kObjKindLine) return MapRect(change, LocalBounds(object));
-    const FixedRect& own = object.header.localBounds;
-    const ZVFixedPoint start = MapPoint(change, {own.top, own.left});
-    const ZVFixedPoint end = MapPoint(change, {own.bottom, own.right});
-    return FixedRect{start.v, start.h, end.v, end.h};
+    return ChangedFrame(object, change);
 }
 
-void Resize(ObjectRef reference, const FixedRect& bounds, const DragStep& step) {
+template <class FindFrame>
+void Resize(ObjectRef reference, const FixedRect& bounds, const DragStep& step, FindFrame findFrame) {
     ChangeBounds(reference, kResize, bounds, step, [&](const FixedRect& target) {
         Object* object = FindObject(reference);
-        const auto frame = object ? FrameFor(*object, target) : std::nullopt;
+        const std::optional<FixedRect> frame = object ? findFrame(*object, target) : std::nullopt;
         if (!frame) return;
         const EditedFrame edited;
         std::vector<OwnedFrame> owned;
@@ -145,7 +151,7 @@ void Resize(ObjectRef reference, const FixedRect& bounds, const DragStep& step) 
 
 Status FitObjectToRect(ObjectRef reference, const FixedRect* bounds) {
     if (!FindObject(reference)) return kBadParameter;
-    Resize(reference, *bounds, nullptr);
+    Resize(reference, *bounds, nullptr, FrameFor);
     return kNoError;
 }
 
@@ -407,10 +413,18 @@ void MoveByDrag(ObjectRef object, const DragStep& step) {
     Move(object, 0, 0, step);
 }
 
-void ResizeByDrag(ObjectRef object, const DragStep& step) {
-    FixedRect bounds;
-    host->GetObjectPlacedBounds(object, &bounds);
-    Resize(object, bounds, step);
+void ResizeByDrag(ObjectRef reference, const DragStep& step) {
+    const std::optional<Matrix> matrix = PlacedMatrix(*FindObject(reference));
+    FixedRect frame = LocalBounds(*FindObject(reference));
+    const DragStep onPage = [&](FixedRect& target) {
+        const bool goesOn = step(frame);
+        target = matrix ? MapRect(ToAffine(*matrix), frame) : frame;
+        return goesOn;
+    };
+    // The bounds of a turned object don't tell its frame, so those who follow can't correct it.
+    Resize(reference, frame, onPage, [&](const Object& object, const FixedRect& target) {
+        return std::optional(ChangedFrame(object, RectToRect(LocalBounds(object), matrix ? frame : target)));
+    });
     host->NoteDocumentChange();
 }
 

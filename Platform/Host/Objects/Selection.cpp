@@ -217,7 +217,9 @@ bool HitTestObjectAt(ShortPoint viewPoint, ObjectRef reference) {
 int16_t HitTestObjectHandles(ObjectRef reference, ShortPoint viewPoint) {
     const Object* object = FindObject(reference);
     if (!object) return -1;
-    const FixedRect frame = PlacedBounds(*object);
+    const FixedRect frame = LocalBounds(*object);
+    const std::optional<Matrix> matrix = PlacedMatrix(*object);
+    const Affine toPage = matrix ? ToAffine(*matrix) : Affine{};
     const Fixed middleV = Fixed((int64_t(frame.top) + frame.bottom) / 2);
     const Fixed middleH = Fixed((int64_t(frame.left) + frame.right) / 2);
     const struct {
@@ -232,7 +234,8 @@ int16_t HitTestObjectHandles(ObjectRef reference, ShortPoint viewPoint) {
                    {kHandleBottom, {frame.bottom, middleH}},
                    {kHandleLeft, {middleV, frame.left}}};
     for (const auto& [handle, point] : handles)
-        if (host->ViewPointsNear(host->DocumentToViewPoint(point), viewPoint)) return handle;
+        if (host->ViewPointsNear(host->DocumentToViewPoint(MapPoint(toPage, point)), viewPoint))
+            return handle;
     return -1;
 }
 } // namespace

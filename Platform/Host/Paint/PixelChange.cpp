@@ -1,5 +1,6 @@
 #include "Platform/Host/Paint/PixelChange.h"
 
+#include "Platform/Host/Tables.h"
 #include "Platform/Host/Undo/Undo.h"
 
 #include <utility>
@@ -7,7 +8,9 @@
 namespace {
 class PixelChange : public UndoRecord {
 public:
-    PixelChange(const ImageDocInfo& info, ReplacedPixels&& replaced) {
+    PixelChange(const PaintDocument& document, ReplacedPixels&& replaced) : object(document.object) {
+        const ImageDocInfo& info = document.info;
+        host->InvalidateObject(object, false);
         const bool isFloating = info.selectionKind == kSelectionFloating;
         for (ReplacedChannel& channel : replaced)
             others.push_back({isFloating ? info.channels[channel.index].floatChannel
@@ -24,14 +27,16 @@ public:
             *channel = pixels;
             pixels = present;
         }
+        host->InvalidateObject(object, false);
     }
     void Redo() override { Undo(); }
 
 private:
+    ObjectRef object; // that shows the pixels, if any
     std::vector<std::pair<ChannelRef, Channel>> others;
 };
 } // namespace
 
 void RecordPixelChange(DocumentRef document, ReplacedPixels&& replaced) {
-    RecordUndo(std::make_unique<PixelChange>(FindPaintDocument(document)->info, std::move(replaced)));
+    RecordUndo(std::make_unique<PixelChange>(*FindPaintDocument(document), std::move(replaced)));
 }

@@ -58,6 +58,23 @@ void DrawHandlesOf(ObjectRef object) {
     if (!isDone && State<Painting>().standardHandles == before) host->DrawStandardHandles(object);
 }
 
+// Objects that lie far from what is painted are passed over.
+void DrawPageNear(const Page& page, RECT pixels) {
+    constexpr int kNear = 64; // pixels; letters and the marks of owners reach beyond their bounds
+    if (page.document->axes) return DrawPage(page);
+    InflateRect(&pixels, kNear, kNear);
+    const ShortRect around = ToShort(pixels);
+    FixedRect area;
+    host->PixelToDocumentRect(&around, &area);
+    DrawPage(page, [&](ObjectRef object) {
+        FixedRect bounds;
+        host->GetObjectDrawnBounds(object, &bounds);
+        if (bounds.left <= area.right && bounds.right >= area.left && bounds.top <= area.bottom &&
+            bounds.bottom >= area.top)
+            host->DrawObject(object);
+    });
+}
+
 // What trackers have drawn over the page is drawn again, pixel for pixel as they drew it.
 void DrawTrackerMarks(HDC context, FixedRect area) {
     SetAntialiasing(context, false);
@@ -75,7 +92,7 @@ void Paint(HWND window) {
         DeleteObject(paper);
         SetAntialiasing(context, true);
         host->PushDrawingPort(context, 1, 1);
-        DrawPage(*document->currentPage);
+        DrawPageNear(*document->currentPage, paint.rcPaint);
         const ShortRect painted = ToShort(paint.rcPaint);
         FixedRect area;
         host->PixelToDocumentRect(&painted, &area);

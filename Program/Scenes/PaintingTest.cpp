@@ -1,0 +1,60 @@
+// Paint mode and dialogs in scenes.
+#include "Core/API/PaintSession.h"
+#include "Platform/Host/Paint/PaintTools.h"
+#include "Program/Scenes/Testing/SceneTest.h"
+
+#include <filesystem>
+#include <gmock/gmock.h>
+
+namespace {
+std::vector<std::string> heard;
+
+uint8_t Brush(ListenerRef, void*, uint32_t message, void* params) {
+    if (message == kMsgPaintToolActivate) heard.push_back("on");
+    if (message == kMsgPaintToolDeactivate) heard.push_back("off");
+    if (message != kMsgPaintBegin) return 0;
+    const DocumentRef document = static_cast<PaintBegin*>(params)->document;
+    StrokePoint point{};
+    const auto note = [&] {
+        heard.push_back(ReportedNumber(point.h) + "," + ReportedNumber(point.v) + " " +
+                        ReportedNumber(point.pressure));
+    };
+    for (bool isFirst = true; host->IsMouseStillDown(); isFirst = false)
+        if (GetPointerPosition(document, &point) && isFirst) note();
+    note();
+    heard.push_back("red " + std::to_string(host->GetImageDocInfo(document)->channels[0].paintValue));
+    return 1;
+}
+
+struct Painting : SceneTest {
+    Painting() : SceneTest({"rasterio", "pixelfx"}) {
+        Play("new 120,80\n oval 10,10 110,70\n fill #808080\n save small.png resolution=72\n new 200,150\n "
+             "place small.png 40,30");
+    }
+};
+} // namespace
+
+TEST_F(Painting, APaintToolGetsThePenInPixelsOfTheImage) {
+    host->NewPaintTool(0, FourCC("brsh"), 5, Brush, sizeof(ToolHeader));
+    heard.clear();
+    Play("tool 5\n down 50,40 0.25\n up 70.5,60 1\n pen #c80000\n click 45,35\n tool arrow");
+    EXPECT_THAT(heard, testing::ElementsAre("on", "10,10 0.25", "30.5,30 1", "red 0", "5,5 0", "5,5 0",
+                                            "red 200", "off"));
+}
+
+TEST_F(Painting, AnswersReachTheItemsOfDialogs) {
+    Play("menu \"Paint Mode\"");
+    const std::vector<uint32_t> before = ViewPixels();
+    Play("answer Radius=9 Cancel\n menu \"Gaussian Blur\"");
+    EXPECT_TRUE(ViewPixels() == before);
+    Play("answer Radius=2; picture dialog.png\n menu \"Gaussian Blur\"");
+    const std::vector<uint32_t> slight = ViewPixels();
+    EXPECT_FALSE(slight == before);
+    EXPECT_TRUE(std::filesystem::exists(Written("dialog.png")));
+    Play("undo\n answer Radius=9\n menu \"Gaussian Blur\"");
+    EXPECT_FALSE(ViewPixels() == slight);
+    EXPECT_THAT(FailureOf("answer Radius=900\n menu \"Gaussian Blur\""),
+                testing::StartsWith("The value must be between"));
+    EXPECT_THAT(FailureOf("answer Size=9\n menu \"Gaussian Blur\""),
+                testing::HasSubstr("there are: 100, Radius (101), Preview"));
+}
