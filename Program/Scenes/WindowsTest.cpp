@@ -1,0 +1,70 @@
+// Acts in a palette, which the test makes of plain windows.
+#include "Platform/Windows/User.h"
+#include "Program/Scenes/Testing/SceneTest.h"
+
+namespace {
+enum Item { kWidth = 10, kApply, kWell, kTabs };
+int presses;
+POINT pressedAt;
+ZVFixedPoint droppedAt;
+
+LRESULT Palette(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
+    if (message == WM_COMMAND && LOWORD(wParam) == kApply) ++presses;
+    if (message == WM_LBUTTONDOWN) {
+        pressedAt = {int16_t(LOWORD(lParam)), int16_t(HIWORD(lParam))};
+        while (host->IsMouseStillDown()) host->GetMouseDocumentPosition(&droppedAt, false);
+    }
+    return DefWindowProcA(window, message, wParam, lParam);
+}
+
+class Palettes : public SceneTest {
+protected:
+    Palettes() {
+        WNDCLASSA windowClass{};
+        windowClass.lpfnWndProc = Palette;
+        windowClass.lpszClassName = "TestPalette";
+        RegisterClassA(&windowClass);
+        palette = CreateWindowExA(0, "TestPalette", "Line Inks", WS_POPUP | WS_CAPTION | WS_VISIBLE, 700, 50,
+                                  200, 220, hostGlobals->mainWindow, {}, {}, nullptr);
+        Add("Static", "&Width:", 0, 0);
+        Add("Edit", "1", kWidth, 30);
+        Add("Button", "&Apply", kApply, 60);
+        Add("TestPalette", "", kWell, 90);
+        Add("SysTabControl32", "", kTabs, 120);
+        for (const char* name : {"Plain", "Neon"}) {
+            TCITEMA tab{};
+            tab.mask = TCIF_TEXT;
+            tab.pszText = const_cast<char*>(name);
+            SendDlgItemMessageA(palette, kTabs, TCM_INSERTITEM, 9, reinterpret_cast<LPARAM>(&tab));
+        }
+        presses = 0;
+    }
+    void Add(const char* kind, const char* text, int item, int top) {
+        CreateWindowExA(0, kind, text, WS_CHILD | WS_VISIBLE, 10, top, 150, 26, palette, HMENU(DWORD(item)),
+                        {}, nullptr);
+    }
+
+    HWND palette;
+};
+} // namespace
+
+TEST_F(Palettes, ItemsAreWorkedByLabel) {
+    Play("in inks Width=2.5 Apply tab Neon; press 11");
+    char text[8];
+    GetDlgItemTextA(palette, kWidth, text, sizeof text);
+    EXPECT_STREQ(text, "2.5");
+    EXPECT_EQ(presses, 2);
+    EXPECT_EQ(SendDlgItemMessageA(palette, kTabs, TCM_GETCURSEL, 0, 0), 1);
+    EnableWindow(GetDlgItem(palette, kApply), false);
+    EXPECT_EQ(FailureOf("in inks Apply"), "\"Apply\" is dimmed.");
+}
+
+TEST_F(Palettes, ADragGoesFromAnItemOntoThePage) {
+    for (const char* start : {"12 5,7", "15,97"}) {
+        pressedAt = {};
+        droppedAt = {};
+        Play(std::string("in \"Line Inks\" drag ") + start + " page 120,340");
+        EXPECT_TRUE(pressedAt.x == 5 && pressedAt.y == 7) << start;
+        EXPECT_TRUE(droppedAt.h == 120 * kFixedOne && droppedAt.v == 340 * kFixedOne) << start;
+    }
+}
