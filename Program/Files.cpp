@@ -99,7 +99,9 @@ void Write(const std::string& path, const std::string& name) {
         SetScriptOptions(format->extension, format->options);
     else
         SetScriptOptions("", options);
-    Check(SaveFile(path), "write the file " + name, "The file " + name + " can't be written.");
+    const FileOutcome outcome = SaveFile(path);
+    ForgetScriptOptions(); // they are for this file alone
+    Check(outcome, "write the file " + name, "The file " + name + " can't be written.");
 }
 
 void Save(const std::string& path) {

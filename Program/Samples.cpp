@@ -14,6 +14,7 @@ const struct {
     {"a photograph, blurred", Filter, {"Gaussian Blur", "lake.jpg", "=lake-blurred.png"}},
     {"the same as a TIFF file", Convert, {"lake.jpg", "=lake.tif"}},
     {"a CAD drawing as a picture", Convert, {"plan.dxf", "=plan.png"}},
+    {"as a page to print or pass on", Convert, {"plan.dxf", "=plan.pdf"}},
     {"the drawing written again", Convert, {"plan.dxf", "=plan-copy.dxf"}},
     {"what every filter makes of it", MakeSheet, {"lake.jpg", "=filters.png"}},
 };

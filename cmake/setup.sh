@@ -14,6 +14,7 @@ test_packages=(
     graphicsmagick libtiff-tools netpbm                 # other programs that tests compare with
     libjpeg-turbo-progs gifsicle
     libpolyclipping-dev                                 # Clipper, which the knife's pieces are compared with
+    qpdf poppler-utils poppler-data fonts-ipafont-gothic
 )
 
 # install_packages PACKAGE...: those that are missing.

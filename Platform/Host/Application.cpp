@@ -15,6 +15,7 @@
 #include "Platform/Windows/Modules.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <filesystem>
 
 namespace {
@@ -40,6 +41,8 @@ Application::Application(uint8_t toolInterface) {
     ResetHostState();
     BuildTables();
     hostGlobals->currentToolInterface = toolInterface;
+    const char* const doubleByte = std::getenv("ORVANE_DOUBLE_BYTE");
+    hostGlobals->doubleByteSystem = doubleByte && std::string_view(doubleByte) == "1";
     static const HINSTANCE resources = LoadHostResources();
     hostGlobals->hostInstance = resources;
     RegisterDialogClasses();

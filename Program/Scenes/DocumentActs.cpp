@@ -28,12 +28,17 @@ public:
             settings.emplace_back(words[i].substr(0, equals), words[i].substr(equals + 1));
         }
         GiveSettings(settings);
+        knownBefore = ExchangeKnownSettings({}); // or what an earlier file asked for would count as taken
     }
-    ~FileSettings() { GiveSettings(before); }
+    ~FileSettings() {
+        GiveSettings(before);
+        ExchangeKnownSettings(knownBefore);
+    }
     FileSettings(const FileSettings&) = delete;
 
 private:
     const Settings before = GivenSettings();
+    std::vector<KnownSetting> knownBefore;
 };
 
 void New(Player&, const Words& words) {

@@ -61,6 +61,10 @@ const std::vector<KnownSetting>& KnownSettings() {
     return State<Given>().known;
 }
 
+std::vector<KnownSetting> ExchangeKnownSettings(std::vector<KnownSetting> known) {
+    return std::exchange(State<Given>().known, std::move(known));
+}
+
 std::string NameToGive(const KnownSetting& setting) {
     if (!setting.item) {
         const auto whole =

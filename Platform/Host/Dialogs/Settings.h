@@ -30,6 +30,7 @@ inline const std::string* TakeSetting(const std::string& name, int32_t item = 0)
 // The settings that nothing has asked for yet, and all that something has asked for.
 Settings UnknownSettings();
 const std::vector<KnownSetting>& KnownSettings();
+std::vector<KnownSetting> ExchangeKnownSettings(std::vector<KnownSetting> known);
 
 // How the user reaches one of those: by its name, or by its number when it has no name of its own.
 std::string NameToGive(const KnownSetting& setting);

@@ -95,6 +95,9 @@ FileOutcome Export(const FileFormatRecord& format, const std::string& path, int3
     params->row = format.row;
     params->scope = scope;
     host->CallTool(host->FindToolIndex(format.owner), nullptr, kMsgExportFile, params.get());
+    // A module that has told the user of a failure itself answers that it is done.
+    if (params->result == kFileDone && params->status != kNoError)
+        params->result = params->status == kUserCanceled ? kFileCanceled : kFileFailed;
     return {params->result, params->status, params->message};
 }
 

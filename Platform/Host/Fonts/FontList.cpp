@@ -19,8 +19,12 @@ struct FontList {
 int AddFace(const LOGFONTA* font, const TEXTMETRICA*, DWORD type, LPARAM data) {
     auto& faces = *reinterpret_cast<std::vector<InstalledFace>*>(data);
     const std::string name(font->lfFaceName, strnlen(font->lfFaceName, LF_FACESIZE));
-    for (const InstalledFace& face : faces)
-        if (strcasecmp(face.name.c_str(), name.c_str()) == 0) return 1;
+    for (InstalledFace& face : faces) {
+        if (strcasecmp(face.name.c_str(), name.c_str()) != 0) continue;
+        if (font->lfCharSet == SHIFTJIS_CHARSET)
+            face.characterSet = SHIFTJIS_CHARSET; // it has roman letters too
+        return 1;
+    }
     faces.push_back({name, font->lfCharSet, type == TRUETYPE_FONTTYPE});
     return 1;
 }

@@ -1,6 +1,7 @@
 #include "Core/API/TextRecords.h"
 #include "Platform/Host/Fonts/Fonts.h"
 #include "Platform/Windows/Gdi.h"
+#include "Platform/Windows/Gdi/CharacterSets.h"
 
 #include <algorithm>
 #include <cmath>
@@ -10,6 +11,7 @@
 namespace {
 
 constexpr int kMeasuredEm = 2048;
+constexpr UINT kFirstPair = 0x8000;
 
 HFONT MakeFont(const InstalledFace& shown, uint8_t face, int height) {
     LOGFONTA font{};
@@ -48,6 +50,16 @@ FontMeasures Measure(const InstalledFace& shown, uint8_t face) {
     int widths[256] = {};
     GetCharWidth32A(context, 0, 255, widths);
     const int capitals = HeightOfCapitals(context);
+    OUTLINETEXTMETRICA outline{}; // Type 1 fonts leave it as it is
+    outline.otmsUnderscorePosition = -kMeasuredEm / 12;
+    outline.otmsUnderscoreSize = kMeasuredEm / 20;
+    outline.otmsStrikeoutPosition = kMeasuredEm / 4;
+    GetOutlineTextMetricsA(context, sizeof outline, &outline);
+    std::vector<float> pairs(shown.characterSet == SHIFTJIS_CHARSET ? kFirstPair : 0, kMeasuredEm);
+    // The ideographs behind these are all as wide as they are high.
+    constexpr UINT kFirstSign = 0x8140, kLastSign = 0x879F;
+    if (!pairs.empty()) GetCharWidthFloatA(context, kFirstSign, kLastSign, &pairs[kFirstSign - kFirstPair]);
+    for (float& width : pairs) width /= kMeasuredEm;
     SelectObject(context, former);
     DeleteObject(font);
     DeleteDC(context);
@@ -56,12 +68,26 @@ FontMeasures Measure(const InstalledFace& shown, uint8_t face) {
                         double(capitals > 0 ? capitals : metrics.tmAscent) / kMeasuredEm,
                         double(metrics.tmDescent) / kMeasuredEm,
                         double(metrics.tmExternalLeading) / kMeasuredEm,
-                        {}};
+                        {},
+                        -double(outline.otmsUnderscorePosition) / kMeasuredEm,
+                        -double(outline.otmsStrikeoutPosition) / kMeasuredEm,
+                        double(outline.otmsUnderscoreSize) / kMeasuredEm,
+                        std::move(pairs)};
     for (int i = 0; i < 256; i++) result.widths[i] = double(widths[i]) / kMeasuredEm;
     return result;
 }
 
 } // namespace
+
+size_t FontMeasures::LengthOf(std::string_view text) const {
+    return !doubleByteWidths.empty() && text.size() > 1 && gdi::IsLeadByte(text[0], SHIFTJIS_CHARSET) ? 2 : 1;
+}
+
+double FontMeasures::WidthOf(std::string_view text) const {
+    const UINT first = uint8_t(text[0]);
+    return LengthOf(text) == 1 ? widths[first]
+                               : doubleByteWidths[(first << 8 | uint8_t(text[1])) - kFirstPair];
+}
 
 const FontMeasures& MeasuresOf(int16_t font, uint8_t face) {
     static std::map<std::pair<std::string, uint8_t>, FontMeasures> known;

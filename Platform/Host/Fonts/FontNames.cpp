@@ -3,6 +3,7 @@
 #include "Platform/Host/Fonts/Fonts.h"
 #include "Platform/Host/Tables.h"
 #include "Platform/Host/Unbuilt.h"
+#include "Platform/Windows/Gdi/Fonts.h"
 
 #include <algorithm>
 #include <cstring>
@@ -91,15 +92,19 @@ Status PrepareFontLookup() {
     return InstalledFaces().empty() ? Status(-43) : kNoError;
 }
 
-// Double-byte text isn't shown by any font of this system.
-uint8_t IsDoubleByteFont(int16_t) {
-    return 0;
+// Japanese is the one double-byte script; its number is 1.
+uint8_t IsDoubleByteFont(int16_t font) {
+    return ShownFace(font).characterSet == SHIFTJIS_CHARSET;
 }
-int16_t GetFontScript(int16_t) {
-    return 0;
+int16_t GetFontScript(int16_t font) {
+    return IsDoubleByteFont(font);
 }
 int16_t PickDoubleByteFont(int16_t font) {
-    return font;
+    const auto face = std::ranges::find(InstalledFaces(), SHIFTJIS_CHARSET, &InstalledFace::characterSet);
+    if (IsDoubleByteFont(font) || face == InstalledFaces().end()) return font;
+    uint8_t name[256];
+    CopyName(face->name, name, sizeof name);
+    return host->GetFontNumber(name);
 }
 
 } // namespace

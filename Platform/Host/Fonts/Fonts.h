@@ -31,6 +31,14 @@ struct FontMeasures {
     double ascent, capitals, descent; // above and below the base line
     double lineGap;                   // between lines, besides
     double widths[256];
+    double underlineTop, strikeoutTop, lineThickness; // below the base line
+
+    // Of a double-byte font, by the two bytes less 0x8000; else empty.
+    std::vector<float> doubleByteWidths;
+
+    // The bytes and the width of the first character.
+    size_t LengthOf(std::string_view text) const;
+    double WidthOf(std::string_view text) const;
 };
 const FontMeasures& MeasuresOf(int16_t font, uint8_t face);
 

@@ -59,6 +59,10 @@ void SetScriptOptions(const std::string& extension, const std::string& options) 
     State<Formats>().all.push_back({extension, char(options.empty()) + options});
 }
 
+void ForgetScriptOptions() {
+    State<Formats>().all.clear();
+}
+
 std::string ScriptOptionsOf(const std::string& extension) {
     ScriptOptionKey key{8, {}};
     extension.copy(key.extension, sizeof key.extension - 1);

@@ -9,6 +9,9 @@
 // Without an extension they are for all formats that have none of their own.
 void SetScriptOptions(const std::string& extension, const std::string& options);
 
+// Dialogs are shown again afterwards.
+void ForgetScriptOptions();
+
 // Those of a format; empty when there are none.
 std::string ScriptOptionsOf(const std::string& extension);
 

@@ -111,6 +111,8 @@ private:
         ViewSettings& settings = *hostGlobals->currentView->settings;
         settings.font = style.font;
         settings.textFace = style.face;
+        constexpr int16_t kDoubleByteText = 2;
+        settings.textFlags = host->IsDoubleByteFont(style.font) ? kDoubleByteText : 0;
         settings.textSize = style.Size();
         settings.textScaleH = run.scaleH;
         settings.textScaleV = run.scaleV;

@@ -147,6 +147,13 @@ private:
             const char c = characters[size_t(i)];
             PlacedCharacter& place = placed[size_t(i)];
             place = {c, run, 0, 1, 0};
+            // The second of two bytes has no width, and so no line begins with it.
+            if (const std::string_view pair(&characters[size_t(i)], size_t(std::min(end - i, 2)));
+                uint8_t(c) > 0x80 && MeasuresOf(style.font, style.face).LengthOf(pair) == 2) {
+                place.width = WidthOf(pair, style) + Spacing(c, style);
+                placed[size_t(++i)] = {pair[1], run, 0, 1, 0};
+                continue;
+            }
             const bool startsWord = i == 0 || uint8_t(characters[size_t(i - 1)]) <= ' ';
             if (style.flags & kTextAllLower) place.shown = ToLower(c);
             if ((style.flags & kTextAllCaps) || (style.flags & kTextTitleCase && startsWord))
@@ -409,7 +416,8 @@ double ScaleV(const TextStyle& style) {
 double WidthOf(std::string_view characters, const TextStyle& style, double scale) {
     const FontMeasures& measures = MeasuresOf(style.font, style.face);
     double ems = 0;
-    for (const char c : characters) ems += measures.widths[uint8_t(c)];
+    for (; !characters.empty(); characters.remove_prefix(measures.LengthOf(characters)))
+        ems += measures.WidthOf(characters);
     return ems * Points(style.Size()) * ScaleH(style) * scale;
 }
 

@@ -3,6 +3,7 @@
 #include "Platform/Host/Images/Images.h"
 #include "Platform/Host/Paint/PaintObjects.h"
 #include "Platform/Host/Views/Device.h"
+#include "Platform/Host/Views/Exporting.h"
 #include "Platform/Host/Views/Procs.h"
 #include "Platform/Host/Views/ShownChannels.h"
 #include "Platform/Host/Views/View.h"
@@ -228,7 +229,9 @@ void DrawRgbImage(const RgbImage& image, const FixedRect& frame, int16_t mode) {
                    int32_t(std::floor(std::clamp(box[1], -most, most))),
                    int32_t(std::ceil(std::clamp(box[2], -most, most))),
                    int32_t(std::ceil(std::clamp(box[3], -most, most)))};
-    if (RECT clip; settings.context && GetClipBox(settings.context, &clip) != ERROR_REGION)
+    if (const std::optional<PixelRect> page = ExportedArea())
+        area = Intersect(area, *page);
+    else if (RECT clip; settings.context && GetClipBox(settings.context, &clip) != ERROR_REGION)
         area = Intersect(area, {clip.top, clip.left, clip.bottom, clip.right});
     if (IsEmpty(area)) return;
 

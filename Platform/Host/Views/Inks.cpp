@@ -1,7 +1,9 @@
 // The drawing state of a view: its colours, line style, scale and modes.
+#include "Platform/Host/Objects/Affine.h"
 #include "Platform/Host/Views/Procs.h"
 #include "Platform/Host/Views/View.h"
 
+#include <cmath>
 #include <cstring>
 
 namespace {
@@ -127,7 +129,9 @@ void SetDrawLineStyle(AttributeRef lineStyle) {
         settings.penHeight = pen.height;
         settings.lineCap = pen.cap;
         settings.lineJoin = pen.join;
-        settings.miterAngle = pen.miterLimit;
+        // The sharpest corner that is still pointed.
+        settings.miterAngle =
+            pen.miterLimit >= kFixedOne ? ToFixed(2 * std::asin(1 / ToPoints(pen.miterLimit))) : 0;
     }
     settings.hasDash = description.hasDash != 0;
     settings.dash = description.dash;

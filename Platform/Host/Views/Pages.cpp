@@ -33,8 +33,10 @@ std::shared_ptr<Surface> Picture(const FixedRect& area, double scale, COLORREF g
 
 // What shows differently on white and on black lets the ground through.
 RgbImage PictureWithOpacity(const FixedRect& area, double scale, const std::function<void()>& draw) {
+    host->BeginOffscreenDrawing();
     const std::shared_ptr<Surface> onWhite = Picture(area, scale, 0xffffff, draw);
     const std::shared_ptr<Surface> onBlack = Picture(area, scale, 0, draw);
+    host->EndOffscreenDrawing(0);
     RgbImage image{onWhite->Width(), onWhite->Height(), {}, {}};
     for (int y = 0; y < image.height; y++)
         for (int x = 0; x < image.width; x++) {
@@ -67,7 +69,11 @@ void DrawPage(const Page& page, const std::function<void(ObjectRef)>& draw) {
 
 RgbImage PictureOnPaper(const FixedRect& area, double scale, const Document& document,
                         const std::function<void()>& draw) {
-    const std::shared_ptr<Surface> picture = Picture(area, scale, ColorOf(document.paperColor), draw);
+    return PictureOn(area, scale, ColorOf(document.paperColor), draw);
+}
+
+RgbImage PictureOn(const FixedRect& area, double scale, COLORREF ground, const std::function<void()>& draw) {
+    const std::shared_ptr<Surface> picture = Picture(area, scale, ground, draw);
     RgbImage image{picture->Width(), picture->Height(), {}, {}};
     for (int y = 0; y < image.height; y++)
         for (int x = 0; x < image.width; x++)

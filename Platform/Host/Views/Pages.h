@@ -23,7 +23,8 @@ std::shared_ptr<Surface> Picture(const FixedRect& area, double scale, COLORREF g
 struct RgbImage;
 RgbImage PictureWithOpacity(const FixedRect& area, double scale, const std::function<void()>& draw);
 
-// On the document's paper.
+// On a colour, and on the document's paper.
+RgbImage PictureOn(const FixedRect& area, double scale, COLORREF ground, const std::function<void()>& draw);
 RgbImage PictureOnPaper(const FixedRect& area, double scale, const Document& document,
                         const std::function<void()>& draw);
 

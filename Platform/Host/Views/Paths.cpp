@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace {
 
@@ -91,10 +92,13 @@ void PaintPath(int32_t kind, const ViewPath& path) {
     if (plain) LowerPath(plain, path);
     if (needsShape) {
         const ViewPath shape = StrokeShape(line, settings);
+        int32_t& winding = CurrentView().settings.nonZeroWinding;
+        const int32_t windingOfFill = std::exchange(winding, 1); // the shape overlaps itself at corners
         if (settings.pen.kind == kFillColor)
             LowerPath(kDrawFillWithPen, shape);
         else
             FillByOwner(shape, settings.pen);
+        winding = windingOfFill;
     } else {
         LowerPath(kDrawFrame, line);
     }

@@ -54,6 +54,11 @@ HPEN MakePen(const ViewSettings& settings, double scale, COLORREF color) {
                         dashes.empty() ? nullptr : dashes.data());
 }
 
+void UseMiterLimit(HDC context, const ViewSettings& settings) {
+    if (settings.miterAngle > 0)
+        SetMiterLimit(context, float(1 / std::sin(ToPoints(settings.miterAngle) / 2)), nullptr);
+}
+
 int32_t DrawToPixels(int32_t kind, const PathPoint* points, const int32_t* counts, int16_t parts,
                      bool isCurved) {
     const ViewSettings& settings = *hostGlobals->currentView->settings;
@@ -87,6 +92,7 @@ int32_t DrawToPixels(int32_t kind, const PathPoint* points, const int32_t* count
     if (kind & kDrawFrame) {
         MakePath(context, toDevice, points, counts, parts, isCurved);
         fine.Select(MakePen(settings, ToPoints(settings.scaleH), ColorOf(settings.pen.color)));
+        UseMiterLimit(context, settings);
         StrokePath(context);
     }
     return 0;
@@ -181,6 +187,7 @@ ViewPath StrokeShape(const ViewPath& path, const ViewSettings& settings) {
         fine.Select(MakePen(round, fineness, 0));
         MakePath(context, squeeze, path.points.data(), path.counts.data(), int16_t(path.counts.size()),
                  path.isCurved);
+        UseMiterLimit(context, settings);
         WidenPath(context);
         FlattenPath(context);
         const int count = GetPath(context, nullptr, nullptr, 0);

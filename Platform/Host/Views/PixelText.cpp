@@ -2,6 +2,7 @@
 #include "Core/API/TextRecords.h"
 #include "Platform/Host/Fonts/Fonts.h"
 #include "Platform/Host/Views/Device.h"
+#include "Platform/Host/Views/Exporting.h"
 #include "Platform/Host/Views/Paths.h"
 #include "Platform/Host/Views/Procs.h"
 #include "Platform/Host/Views/View.h"
@@ -28,13 +29,48 @@ int32_t SetTextSpacing(const char*, int16_t, uint8_t, const TextRunLayout*) {
     return 0;
 }
 
+// For each byte, where its character ends, in points from the pen.
+std::vector<double> Advances(const char* text, int32_t length) {
+    const ViewSettings& settings = Settings();
+    const FontMeasures& measures = MeasuresOf(settings.font, settings.textFace);
+    const double size =
+        ToPoints(settings.textSize) * (settings.textScaleH ? ToPoints(settings.textScaleH) : 1);
+    std::vector<double> ends;
+    double x = 0;
+    for (std::string_view rest(text, size_t(length)); !rest.empty();
+         rest.remove_prefix(measures.LengthOf(rest))) {
+        x += measures.WidthOf(rest) * size;
+        x += ToPoints(rest[0] == ' ' ? hostGlobals->wordSpacing : hostGlobals->characterSpacing);
+        ends.insert(ends.end(), measures.LengthOf(rest), x);
+    }
+    return ends;
+}
+
+// On pixels the font draws them; an exporter's fonts don't.
+void DrawLinesOfFace(ZVFixedPoint start, Fixed width) {
+    const ViewSettings& settings = Settings();
+    const FontMeasures& measures = MeasuresOf(settings.font, settings.textFace);
+    const double size =
+        ToPoints(settings.textSize) * (settings.textScaleV ? ToPoints(settings.textScaleV) : 1);
+    for (const auto& [face, below] :
+         {std::pair{kFaceUnderline, measures.underlineTop}, {kFaceStrikeout, measures.strikeoutTop}}) {
+        const Fixed top = Add(start.v, ToFixed(below * size));
+        const FixedRect line{top, start.h, Add(top, ToFixed(measures.lineThickness * size)),
+                             Add(start.h, width)};
+        if (settings.textFace & face) CurrentView().drawProcs.DrawViewRect(kDrawFill, &line);
+    }
+}
+
 int32_t DrawTextRun(int16_t length, const char* text, const TextRunLayout* run, const TextLineLayout* line,
                     int32_t) {
     if (line->flags & kRunIsControl) return 0;
     const ViewDrawProcs& procs = CurrentView().drawProcs;
     procs.SetTextSpacing(text, length, 0, run);
-    const Fixed width = host->MeasureTextRun(text, length, run);
+    const Fixed width = length > 0 ? ToFixed(Advances(text, length).back()) : 0;
+    const ZVFixedPoint start = Settings().textPen;
     procs.DrawTextAtPen(Settings().context, 0, 0, text, length, width, kDrawFill, width);
+    if (Settings().textFace & (kFaceUnderline | kFaceStrikeout) && ExportedArea())
+        DrawLinesOfFace(start, width);
     return 0;
 }
 
@@ -44,22 +80,6 @@ int32_t NeedsTextShapes(const char*, int32_t) {
     const bool isPlain = !settings.fill.visible || settings.fill.kind == kFillColor;
     return settings.textNeedsShapes || CurrentView().capturesLetters || isFramed || !isPlain ||
            settings.textFace & (kFaceOutline | kFaceShadow);
-}
-
-// Where each character ends, in points from the pen.
-std::vector<double> Advances(const char* text, int32_t length) {
-    const ViewSettings& settings = Settings();
-    const FontMeasures& measures = MeasuresOf(settings.font, settings.textFace);
-    const double size =
-        ToPoints(settings.textSize) * (settings.textScaleH ? ToPoints(settings.textScaleH) : 1);
-    std::vector<double> ends;
-    double x = 0;
-    for (int32_t i = 0; i < length; i++) {
-        x += measures.widths[uint8_t(text[i])] * size;
-        x += ToPoints(text[i] == ' ' ? hostGlobals->wordSpacing : hostGlobals->characterSpacing);
-        ends.push_back(x);
-    }
-    return ends;
 }
 
 // From points right of and below the pen to the device.
@@ -185,9 +205,12 @@ ViewPath LetterShapes(const char* text, int32_t length) {
     {
         const LetterContext letters(context, settings, settings.textFace & (kFaceBold | kFaceItalic));
         constexpr MAT2 identity{{0, 1}, {0, 0}, {0, 0}, {0, 1}};
-        for (int32_t i = 0; i < length; i++) {
+        const FontMeasures& measures = MeasuresOf(settings.font, settings.textFace);
+        for (int32_t i = 0, bytes; i < length; i += bytes) {
             GLYPHMETRICS metrics;
-            const UINT character = uint8_t(text[i]);
+            bytes = int32_t(measures.LengthOf({text + i, size_t(length - i)}));
+            const UINT character =
+                bytes == 1 ? uint8_t(text[i]) : uint8_t(text[i]) << 8 | uint8_t(text[i + 1]);
             const DWORD size =
                 GetGlyphOutlineA(context, character, GGO_NATIVE, &metrics, 0, nullptr, &identity);
             if (size == GDI_ERROR || size == 0) continue;

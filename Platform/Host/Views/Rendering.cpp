@@ -4,6 +4,7 @@
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tools/Suites.h"
 #include "Platform/Host/Unbuilt.h"
+#include "Platform/Host/Views/Exporting.h"
 #include "Platform/Host/Views/Images.h"
 #include "Platform/Host/Views/Pages.h"
 #include "Platform/Host/Views/Procs.h"
@@ -68,10 +69,12 @@ Status DrawPageArea(RendererRef reference, PageRef pageReference, const FixedRec
     const Renderer* renderer = Find(reference);
     const Page* page = FindPage(pageReference);
     if (!renderer || !page) return kBadParameter;
-    DrawPage(*page, [&](ObjectRef object) {
+    const auto draw = [&](ObjectRef object) {
         const bool asImage = renderer->filter && renderer->filter(object, renderer->filterData) == 1;
         asImage ? DrawAsImage(object) : host->DrawObject(object);
-    });
+    };
+    constexpr int32_t kOutputToExporter = 3;
+    CurrentView().outputKind == kOutputToExporter ? DrawPageForExporter(*page, draw) : DrawPage(*page, draw);
     return kNoError;
 }
 

@@ -14,11 +14,15 @@ namespace gdi {
 // ---- What is installed
 
 // Fonts with more than a few styles have two family names, of which the last is the one for four styles.
+// Names in other scripts are passed over.
 static std::string LastText(const FcPattern* pattern, const char* object) {
+    std::string last;
     FcChar8* text = nullptr;
     for (int i = 0; FcPatternGetString(pattern, object, i, &text) == FcResultMatch; i++) {
+        const std::string each = reinterpret_cast<const char*>(text);
+        if (i == 0 || std::ranges::all_of(each, [](uint8_t byte) { return byte < 0x80; })) last = each;
     }
-    return text ? reinterpret_cast<const char*>(text) : "";
+    return last;
 }
 
 static int Number(const FcPattern* pattern, const char* object) {

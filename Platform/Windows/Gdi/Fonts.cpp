@@ -90,7 +90,8 @@ int EnumFontFamiliesExA(HDC hdc, const LOGFONTA* asked, FONTENUMPROCA callback, 
                 if (asked->lfCharSet != DEFAULT_CHARSET && asked->lfCharSet != script.charSet) continue;
                 TEXTMETRICA metrics;
                 const ENUMLOGFONTEXA font = Describe(face, file, script, metrics);
-                result = callback(&font.elfLogFont, &metrics, TRUETYPE_FONTTYPE, data);
+                const DWORD type = FT_IS_SFNT(OpenFont(file)) ? TRUETYPE_FONTTYPE : DEVICE_FONTTYPE; // Type 1
+                result = callback(&font.elfLogFont, &metrics, type, data);
                 if (result == 0) return 0;
             }
         }

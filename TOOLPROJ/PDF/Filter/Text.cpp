@@ -1,0 +1,141 @@
+#include "TOOLPROJ/PDF/Filter/Text.h"
+
+#include "Core/API/TextRecords.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+namespace {
+constexpr double kNoDistance = 0.001;
+constexpr int32_t kFillText = 0, kFillAndStrokeText = 2;
+} // namespace
+
+void PageText::DrawText(std::string_view text, const TextState& run, const LineState& line,
+                        const RunFont& font, bool isFramed) {
+    constexpr PageGraphics::Color kShadow{kPackedGray, 160}, kWhite{kPackedGray, 255};
+    const PageGraphics::Color color = graphics.FillColor();
+    const bool isOutlined = run.style & kFaceOutline, hasShadow = run.style & kFaceShadow;
+    const auto show = [&](double offset) {
+        SetSpacing(run);
+        PositionText(run.x + offset, run.y + offset, run, font);
+        ShowRun(text, font);
+    };
+    BeginText();
+    graphics.SetLineState(&line);
+    SetTextMatrix(std::to_array(run.matrix));
+    SetFont(font.resourceId, run.size);
+    if (hasShadow) {
+        SetRenderMode(kFillText);
+        graphics.SetColor(kShadow, false);
+        show(std::max(run.size / 25, 1.0));
+    }
+    SetRenderMode(isOutlined || isFramed ? kFillAndStrokeText : kFillText);
+    graphics.SetColor(isOutlined ? kWhite : color, false);
+    if (isOutlined) graphics.SetColor(color, true);
+    show(0);
+    contents.AppendOperation(op::kEndText);
+}
+
+void PageText::BeginText() {
+    if (!std::exchange(newObjectPending, false) && contents.LastOperatorIs(op::kEndText)) {
+        contents.RemoveLastOperation();
+        return;
+    }
+    state = {};
+    contents.AppendOperation(op::kBeginText);
+}
+
+void PageText::SetTextMatrix(const std::array<double, 6>& matrix) {
+    if (state.textMatrix == matrix) return;
+    state.textMatrix = matrix;
+    position = {};
+    contents.AppendOperation(op::kTextMatrix, matrix);
+}
+
+void PageText::SetFont(NameId id, double size) {
+    const double whole = std::max(std::floor(size + 0.5), 1.0);
+    if (id == state.currentFontId && whole == state.fontSize) return;
+    state.currentFontId = id;
+    state.fontSize = whole;
+    contents.AppendOperation(op::kFont, {double(id), whole});
+}
+
+void PageText::SetSpacing(const TextState& run) {
+    stretch = run.horizScale / 100;
+    const auto spacing = [&](double value) { return std::abs(value) < 0.005 ? 0 : value / stretch; };
+    SetCachedValue(contents, op::kCharSpacing, state.charSpacing, spacing(run.charSpacing));
+    SetCachedValue(contents, op::kWordSpacing, state.wordSpacing, spacing(run.wordSpacing));
+    SetCachedValue(contents, op::kLeading, state.leading, run.leading);
+    SetCachedValue(contents, op::kHorizScale, state.horizScale, run.horizScale);
+}
+
+void PageText::PositionText(double x, double y, const TextState& run, const RunFont& font) {
+    const double gap = x - std::exchange(position.runEndX, x + run.width);
+    if (y != position.runY) {
+        MoveText(x - position.lineStartX, position.lineStartY - y);
+        position.lineStartX = x;
+        position.lineStartY = position.runY = y;
+        return;
+    }
+    if (std::abs(gap) < kNoDistance) return;
+    const double space = font.spaceWidth * state.fontSize * stretch;
+    const double step = space + run.charSpacing + run.wordSpacing;
+    if (gap > 0 && step > 0) {
+        constexpr double kTolerance = 0.7;
+        const double count = std::floor(gap / step + 0.5);
+        if (count < 3 && std::abs(gap - count * step) < kTolerance) {
+            if (count > 0) ShowRun(std::string(size_t(count), ' '), font);
+            position.runEndX -= gap - count * step; // so that what is left over doesn't add up along the line
+            return;
+        }
+    }
+    if (gap > 2 * space)
+        contents.AppendOperation(op::kMoveText, {x - std::exchange(position.lineStartX, x), 0});
+    else
+        AddKerning(gap);
+}
+
+void PageText::MoveText(double dx, double dy) {
+    constexpr double kMostLines = 3;
+    const double leading = state.leading.value_or(0);
+    double lines = leading != 0 ? std::floor(kNoDistance - dy / leading) : 0;
+    if (lines < 1 || lines > kMostLines) lines = 0;
+    const double rest = dy + lines * leading;
+    if (lines == 0 || std::abs(dx) > kNoDistance || std::abs(rest) > kNoDistance)
+        contents.AppendOperation(op::kMoveText, {dx, rest});
+    for (int i = 0; i < int(lines); ++i) contents.AppendOperation(op::kNextLine);
+}
+
+void PageText::AddKerning(double dx) {
+    if (contents.LastOperatorIs(op::kShow)) {
+        CPdfOperation& show = *contents.LastOperation();
+        auto array = std::make_unique<CPdfArray>();
+        array->Append(std::move(show.object));
+        show = {&op::kShowKerned, {}, std::move(array)};
+    } else if (!contents.LastOperatorIs(op::kShowKerned)) {
+        contents.AppendOperation(op::kShowKerned, {}, std::make_unique<CPdfArray>());
+    }
+    static_cast<CPdfArray&>(*contents.LastOperation()->object)
+        .AppendInteger(int64_t(-1000 * dx / (state.fontSize * stretch)));
+}
+
+void PageText::ShowRun(std::string_view text, const RunFont& font) {
+    for (const char code : text) font.usedChars.set(uint8_t(code));
+    ShowString(text);
+}
+
+void PageText::ShowString(std::string_view text) {
+    CPdfOperation* const last = contents.LastOperation();
+    if (last && (last->Is(op::kShow) || last->Is(op::kShowOnNextLine))) {
+        static_cast<CPdfString&>(*last->object).AppendText(text);
+    } else if (last && last->Is(op::kShowKerned)) {
+        auto& array = static_cast<CPdfArray&>(*last->object);
+        CPdfString* const end = array.GetTypedItem<CPdfString>(array.GetCount() - 1);
+        end ? end->AppendText(text) : array.AppendString(text);
+    } else if (last && last->Is(op::kNextLine)) {
+        *last = {&op::kShowOnNextLine, {}, std::make_unique<CPdfString>(text)};
+    } else {
+        contents.AppendOperation(op::kShow, {}, std::make_unique<CPdfString>(text));
+    }
+}

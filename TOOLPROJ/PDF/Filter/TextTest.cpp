@@ -1,0 +1,176 @@
+// Text and its fonts, as other programs read them.
+#include "Core/API/Drawing.h"
+#include "TOOLPROJ/PDF/Testing/WrittenPdf.h"
+
+#include <cstring>
+
+using testing::ContainsRegex;
+using testing::HasSubstr;
+using testing::Not;
+
+namespace {
+struct PdfText : WrittenPdf {
+    PdfText() { Play("new 600,300"); }
+
+    double LeftOf(const std::string& word) const {
+        const std::string words = Run("pdftotext -bbox FILE -");
+        const size_t at = words.find(">" + word + "<");
+        return at == std::string::npos ? -1 : std::atof(&words[words.rfind("xMin=", at) + 6]);
+    }
+    static double WidthOf(std::string_view text, const std::string& font, int size) {
+        PascalString name;
+        CopyName(font, name, sizeof name);
+        const FontMeasures& measures = MeasuresOf(host->GetFontNumber(name), 0);
+        double width = 0;
+        for (; !text.empty(); text.remove_prefix(measures.LengthOf(text)))
+            width += measures.WidthOf(text) * size;
+        return width;
+    }
+};
+
+TEST_F(PdfText, TrueTypeFontsAreEmbeddedAndTheirWordsStandWhereTheyShould) {
+    const std::string start = "Gr\xFC\xDF"
+                              "e (\x80 5) \x93na\xEFve\x94 \\ ";
+    const char* const fonts[] = {"Arial",       "Times New Roman",  "Courier New",
+                                 "DejaVu Sans", "DejaVu Sans Mono", "DejaVu Serif"};
+    for (int i = 0; i < 6; ++i) AddText(20 + 40 * i, start + "end" + std::to_string(i), fonts[i], 24);
+    EXPECT_LT(Save().size(), 150'000u) << "subsets";
+    const std::string listed = Run("pdffonts FILE");
+    for (int i = 0; i < 6; ++i) {
+        std::string name = fonts[i];
+        std::erase(name, ' ');
+        EXPECT_THAT(listed, ContainsRegex(name + " +TrueType +(WinAnsi|Custom) +yes"));
+        EXPECT_NEAR(LeftOf("end" + std::to_string(i)), 50 + WidthOf(start, fonts[i], 24), 0.3) << name;
+    }
+    EXPECT_EQ(CountOf(Run("pdftotext FILE -"), "Grüße (€ 5) “naïve” \\ end"), 6u);
+    EXPECT_LT(CountDifferentPixels(), 50);
+}
+
+TEST_F(PdfText, StylesTabsAndTurnsLookAsInTheHost) {
+    AddText(10, "plain bold both lined struck\tfar\rspaced out\twide\tand raised\r\rlast", "Arial", 22, [] {
+        Face(6, 10, kFaceBold);
+        Face(11, 15, kFaceBold | kFaceItalic);
+        Face(16, 21, kFaceUnderline);
+        Face(22, 28, kFaceStrikeout);
+        Style(33, 48, kCharKerning, [](TextStyle& style) { style.kerning = 3 * kFixedOne; });
+        Style(40, 52, kCharScale, [](TextStyle& style) {
+            style.scaleH = 2;
+            style.scaleV = style.scaleHDenominator = style.scaleVDenominator = 1;
+        });
+        Style(53, 59, kCharBaseline, [](TextStyle& style) { style.baselineShift = -6 * kFixedOne; });
+    });
+    const ZVFixedPoint centre{250 << 16, 50 << 16};
+    host->RotateObject(AddText(250, "turned text", "Times New Roman", 30), 20 * kFixedOne, &centre);
+    for (const bool forPrinter : {false, true}) {
+        Save(forPrinter);
+        EXPECT_LT(CountDifferentPixels(), 50);
+    }
+    const std::string listed = Run("pdffonts FILE");
+    EXPECT_THAT(listed, HasSubstr("Arial,Bold "));
+    EXPECT_THAT(listed, HasSubstr("Arial,BoldItalic "));
+    EXPECT_EQ(CountOf(listed, "Arial "), 1u);
+}
+
+TEST_F(PdfText, RunsOfAnObjectShareTheirOperators) {
+    AddText(10, "one two\rthree\r\rfour", "Arial", 12,
+            [] { Style(4, 7, kApplySetFlags, [](TextStyle& style) { style.flags = kTextFontLocked; }); });
+    AddText(100, "shade", "Arial", 12, [] { Face(0, 5, kFaceShadow | kFaceOutline); });
+    AddText(200, "tiny", "Arial", 12,
+            [] { Style(0, 4, kCharSize, [](TextStyle& style) { style.SetSize(kFixedOne / 4); }); });
+    const std::string file = Save();
+    EXPECT_THAT(file, HasSubstr("(one two) '\r\n(three) '\r\nT*\r\n(four) '\r\nET\r\nBT"));
+    EXPECT_THAT(file,
+                ContainsRegex("0 Tr..0.62745 g.*\\(shade\\) Tj..2 Tr..1 g[^(]*-1 1 Td..\\(shade\\) Tj"));
+    EXPECT_THAT(file, ContainsRegex("/Rx[0-9]+ 1 Tf"));
+}
+
+TEST_F(PdfText, FontOfSeveralPagesIsEmbeddedOnceWithTheLettersOfAll) {
+    AddText(10, "abc", "Arial", 60);
+    Play("page new");
+    AddText(10, "XYZ\xC5", "Arial", 60);
+    EXPECT_EQ(CountOf(Save(), "/FontFile2"), 1u);
+    Run("qpdf FILE --replace-input --pages . 2 --");
+    EXPECT_LT(CountDifferentPixels(), 20);
+}
+
+TEST_F(PdfText, JapaneseFontIsNamedWithItsWidths) {
+    const std::string start =
+        "\x82\xA0\x93\xFA\x96\x7B\x83\x5C ab "; // the last of the four ends with a backslash
+    AddText(10, start + "fixed", "IPAGothic", 20);
+    AddText(110, start + "free", "IPAPGothic", 20);
+    EXPECT_THAT(Save(), HasSubstr("231 324 500 \r\n 326 389 500"));
+    const std::string listed = Run("pdffonts FILE");
+    EXPECT_THAT(listed, ContainsRegex("IPAGothic +CID TrueType +90ms-RKSJ-H +no"));
+    EXPECT_THAT(listed, ContainsRegex("IPAPGothic +CID TrueType +90ms-RKSJ-H +no"));
+    EXPECT_EQ(CountOf(Run("pdftotext FILE -"), "あ日本ソ ab f"), 2u);
+    EXPECT_NEAR(LeftOf("fixed"), 50 + 4 * 20 + 4 * 10, 0.1);
+    EXPECT_NEAR(LeftOf("free"), 50 + WidthOf(start, "IPAPGothic", 20), 0.2);
+}
+
+// The host is made to find these two files for every font.
+struct PdfType1 : PdfText {
+    static inline std::string programPath, metricsPath;
+    PdfType1() {
+        host->GetFontType = [](int16_t) { return kFontType1; };
+        host->FindFontFile = [](const FontFileRequest*, char paths[2][260]) {
+            std::strcpy(paths[0], programPath.c_str());
+            std::strcpy(paths[1], metricsPath.c_str());
+            return kNoError;
+        };
+    }
+
+    // For the codes 64 to 67; the default character is the first.
+    static std::string Metrics(const std::string& name) {
+        std::string file(208, 0);
+        const auto put = [&](size_t at, int value) { file.replace(at, 2, {char(value), char(value >> 8)}); };
+        for (const auto& [at, value] : {std::pair{83, 400},
+                                        {95, 64 | 67 << 8},
+                                        {119, 148},
+                                        {123, 200},
+                                        {139, 208},
+                                        {148 + 14, 700},
+                                        {148 + 16, 450},
+                                        {148 + 22, -125},
+                                        {200, 250},
+                                        {202, 720},
+                                        {204, 660},
+                                        {206, 250}})
+            put(size_t(at), value);
+        return file + name + '\0';
+    }
+    std::string SaveWith(const std::string& header, const std::string& metrics) {
+        std::ofstream(programPath = Written("a.pfa")) << "%!PS-AdobeFont-1.0\n"
+                                                      << header << "\ncurrentfile eexec\n/FontBBox {1 1 1 1}";
+        std::ofstream(metricsPath = Written("a.pfm")) << metrics;
+        return Save();
+    }
+};
+
+TEST_F(PdfType1, IsNamedWithItsMetrics) {
+    AddText(10, "AB", "Arial", 20);
+    for (const std::string box : {"{-10 -200 1000 900}", "[-10 -200 1000 900]"}) {
+        const std::string file =
+            SaveWith("/FontName /Header def\r/Encoding StandardEncoding def\n/FontBBox " + box,
+                     Metrics("Plain-Oblique"));
+        for (const char* part :
+             {"/BaseFont /Plain-Oblique", "/FirstChar 65\r\n/LastChar 66\r\n/Widths [720 660]",
+              "/Encoding /WinAnsiEncoding", "/FontBBox [-10 -200 1000 900]\r\n/Flags 96\r\n/Ascent 900",
+              "/MissingWidth 250\r\n/ItalicAngle -12\r\n/StemV 70"})
+            EXPECT_THAT(file, HasSubstr(part));
+        EXPECT_THAT(file, Not(HasSubstr("/FontFile")));
+    }
+    const std::string own =
+        SaveWith("/FontName /Header def\n/Encoding 256 array\n/FontBBox{0 0 1 1}", Metrics(""));
+    EXPECT_THAT(own, HasSubstr("/BaseFont /Header"));
+    EXPECT_THAT(own, Not(HasSubstr("/Encoding")));
+    EXPECT_THAT(SaveWith("/FontBBox{0 0 1 1}", Metrics("Times-Roman")), Not(HasSubstr("/FontDescriptor")));
+}
+
+TEST_F(PdfType1, ThatCannotBeReadBecomesHelvetica) {
+    AddText(10, "AB", "Arial", 20, [] { Face(0, 2, kFaceItalic); });
+    EXPECT_THAT(SaveWith("/FontName /Boxless def", Metrics("Boxless")),
+                HasSubstr("/BaseFont /Helvetica-Oblique"));
+    EXPECT_THAT(SaveWith("/FontBBox{0 0 1 1}", Metrics("Short").substr(0, 204)),
+                HasSubstr("/BaseFont /Helvetica-Oblique"));
+}
+} // namespace

@@ -1,0 +1,55 @@
+#include "TOOLPROJ/PDF/Filter/UsedFonts.h"
+
+#include "TOOLPROJ/PDF/Fonts/ViewFont.h"
+
+namespace {
+FontRecord LoadFont(int16_t font, bool embedType1) {
+    const int16_t technology = host->GetFontType(font);
+    const bool isDoubleByte = host->IsDoubleByteFont(font);
+    std::optional<FontRecord> record;
+    if (technology == kFontType1) record = LoadType1Font(embedType1);
+    if (technology == kFontTrueType) record = LoadTrueTypeFont(!isDoubleByte);
+    return record ? std::move(*record) : LoadFallbackFont(isDoubleByte);
+}
+
+double SpaceWidth() {
+    const std::vector<double> widths = MeasureCodes(' ', ' ');
+    return widths.empty() ? 0 : widths.front();
+}
+} // namespace
+
+UsedFontEntry& UsedFonts::SelectFont(int16_t font, int16_t style, bool embedType1, CPdfPageNode& page) {
+    // Underlines and the like are no reason for another font; a vertical line of Japanese text is.
+    const auto fontKey =
+        std::tuple(font, int16_t(style & (kFaceBold | kFaceItalic)), TextSettings().textFlags);
+    auto found = byKey.find(fontKey);
+    if (found == byKey.end()) found = byKey.emplace(fontKey, AddFont(font, embedType1)).first;
+    UsedFontEntry& entry = found->second;
+    page.AddFontResource(entry.resourceId, entry.objects.font->number);
+    page.GetResources().SetProcSetId("Text"_name);
+    return entry;
+}
+
+UsedFontEntry UsedFonts::AddFont(int16_t font, bool embedType1) {
+    FontRecord record = LoadFont(font, embedType1);
+    const NameId name = NewResourceName();
+    const FontObjects objects = BuildFontDictionary(table, record, name);
+    return {name, objects, record.charset, std::move(record.tempFontFile), SpaceWidth(), {}};
+}
+
+void UsedFonts::EmbedSubsets() {
+    for (auto& [key, font] : byKey)
+        if (font.tempFontFile) EmbedTrueTypeSubset(font);
+    byKey.clear();
+}
+
+// Readers reject a font whose file is empty; one without a file they show with another.
+void UsedFonts::EmbedTrueTypeSubset(UsedFontEntry& font) {
+    CPdfStream& stream = *font.objects.fontFileStream;
+    stream.data = BuildSubset(*font.tempFontFile, font.usedChars, font.charset);
+    if (stream.data.empty())
+        font.objects.descriptor->Remove("FontFile2"_name);
+    else
+        stream.SetLong("Length1"_name, int64_t(stream.data.size()));
+    table.WriteAndRelease(stream);
+}

@@ -1,0 +1,35 @@
+// The fonts of an export: each is described once, for all pages, and embedded at the end with the characters
+// that were shown in it.
+#pragma once
+
+#include "TOOLPROJ/PDF/Fonts/FontDictionary.h"
+#include "TOOLPROJ/PDF/Fonts/TrueType.h"
+#include "TOOLPROJ/PDF/Objects/Pages.h"
+
+#include <map>
+
+struct UsedFontEntry {
+    NameId resourceId;
+    FontObjects objects;
+    uint8_t charset;
+    TemporaryFile tempFontFile;
+    double spaceWidth; // as a part of the size
+    UsedChars usedChars;
+};
+
+class UsedFonts {
+public:
+    explicit UsedFonts(CPdfObjectTable& table) : table(table) {}
+
+    // The font must be the one that the view has selected. It is entered in the page's resources.
+    UsedFontEntry& SelectFont(int16_t font, int16_t style, bool embedType1, CPdfPageNode& page);
+
+    void EmbedSubsets();
+
+private:
+    UsedFontEntry AddFont(int16_t font, bool embedType1);
+    void EmbedTrueTypeSubset(UsedFontEntry& font);
+
+    CPdfObjectTable& table;
+    std::map<std::tuple<int16_t, int16_t, int16_t>, UsedFontEntry> byKey; // number, style, kind of text
+};

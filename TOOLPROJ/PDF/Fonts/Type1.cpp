@@ -1,0 +1,111 @@
+// A Type 1 font, from the files that the host finds for it.
+#include "TOOLPROJ/PDF/Fonts/Composite.h"
+#include "TOOLPROJ/PDF/Fonts/Type1Files.h"
+#include "TOOLPROJ/PDF/Fonts/ViewFont.h"
+#include "TOOLPROJ/kits/exportfilter/Support/Errors.h"
+#include "TOOLPROJ/kits/exportfilter/Support/FontFiles.h"
+#include "TOOLPROJ/kits/exportfilter/Support/Texts.h"
+
+#include <algorithm>
+
+namespace {
+std::optional<std::string> ReadWholeFile(const char* path) {
+    FilterFile file(path);
+    if (!file.OpenRead()) return std::nullopt;
+    const int32_t size = file.Size();
+    std::string bytes(size_t(size), 0);
+    if (file.Read(bytes.data(), size) != size) return std::nullopt;
+    return bytes;
+}
+
+// How many stems go into the height of a capital.
+double StemsOfWeight(int32_t weight) {
+    constexpr int32_t kUnknown = 20;
+    constexpr double kByHundreds[] = {40, 30, 17, 10, 7.5, 5.5, 4.5, 3.5, 2.5, 1.5};
+    if (weight == kUnknown) return TextSettings().textFace & kFaceBold ? 5 : 10;
+    if (weight < kUnknown) return 50;
+    return kByHundreds[std::min(size_t(weight - kUnknown) / 100, std::size(kByHundreds) - 1)];
+}
+
+void SetMetrics(FontRecord& font, const Type1HeaderInfo& header, const PfmInfo& metrics) {
+    font.fontBBox = header.fontBBox;
+    font.ascent = header.fontBBox[3];
+    font.descent = header.fontBBox[1];
+    font.leading = metrics.dfInternalLeading + metrics.dfExternalLeading;
+    font.italicAngle = metrics.etmSlant / 10;
+    font.capHeight = metrics.etmCapHeight;
+    font.xHeight = metrics.etmXHeight;
+    font.stemV = int32_t(font.capHeight / StemsOfWeight(metrics.dfWeight));
+}
+
+void SetWidths(FontRecord& font, bool isFixedPitch, const PfmInfo& metrics) {
+    const auto& widths = metrics.widths;
+    font.missingWidth = widths[uint8_t(metrics.dfFirstChar + metrics.dfDefaultChar)];
+    if (isFixedPitch) {
+        if (!font.missingWidth) font.missingWidth = std::ranges::max(widths); // it is that of every character
+        font.maxWidth = font.avgWidth = font.missingWidth;
+        font.widths = {font.missingWidth};
+        return;
+    }
+    font.maxWidth = metrics.dfMaxWidth;
+    font.avgWidth = metrics.dfAvgWidth;
+    auto first = widths.begin() + metrics.dfFirstChar, last = widths.begin() + metrics.dfLastChar;
+    while (first < last && *first == font.missingWidth) ++first;
+    while (first < last && *last == font.missingWidth) --last;
+    font.firstChar = int32_t(first - widths.begin());
+    font.widths.assign(first, last + 1);
+}
+
+int32_t FlagsOf(const FontRecord& font, const Type1HeaderInfo& header, const TEXTMETRICA& text) {
+    if (text.tmCharSet == SYMBOL_CHARSET || (!font.capHeight && !font.xHeight) || IsCompositeText())
+        return kSymbolic;
+    const int family = text.tmPitchAndFamily & 0xF0;
+    return (header.isFixedPitch || family == FF_MODERN ? kFixedPitch : 0) | (font.italicAngle ? kItalic : 0) |
+           (header.hasStandardEncoding ? kNonsymbolic : 0) | (font.xHeight < font.capHeight ? 0 : kAllCap) |
+           (family == FF_SCRIPT ? kScript : 0) | (family == FF_ROMAN ? kSerif : 0);
+}
+
+void Embed(FontRecord& font, const Type1HeaderInfo& header, std::string program) {
+    const size_t trailer = FindTrailer(program);
+    if (!header.clearLength || trailer < header.clearLength) return;
+    font.length1 = int64_t(header.clearLength);
+    font.length2 = int64_t(trailer) - font.length1;
+    font.length3 = int64_t(program.size() - trailer);
+    font.fontData = std::move(program);
+}
+} // namespace
+
+std::optional<FontRecord> LoadType1Font(bool embedType1) {
+    FontFileRequest description = GetFontFileDescription();
+    char paths[2][260];
+    if (!host->FontFilesAvailable() || !FindFontFiles(description, paths) || !paths[1][0])
+        return std::nullopt;
+    std::optional<std::string> program = ReadWholeFile(paths[0]);
+    const std::optional<std::string> metricsFile = ReadWholeFile(paths[1]);
+    if (!program || !metricsFile) return std::nullopt;
+    const std::optional<Type1HeaderInfo> header = ParseType1Header(*program);
+    const std::optional<PfmInfo> metrics = ReadPfm(*metricsFile);
+    if (!metrics) PushError(kErrorCannotRead, paths[1]);
+    if (!header || !metrics) return std::nullopt;
+
+    FontRecord font;
+    font.subtype = "Type1"_name;
+    font.baseFont = metrics->postScriptName.empty() ? header->fontName : metrics->postScriptName;
+    RemoveBlanksFromFirst(font.baseFont);
+    if (font.baseFont.empty()) return std::nullopt;
+    if (IsStandardFontName(font.baseFont)) return StandardFont(font.baseFont);
+
+    TEXTMETRICA text{};
+    GetTextMetricsA(TextSettings().context, &text);
+    SetMetrics(font, *header, *metrics);
+    font.flags = FlagsOf(font, *header, text);
+    if (IsCompositeText()) {
+        MakeComposite(font, "CIDFontType0"_name, header->isFixedPitch);
+        font.maxWidth = font.missingWidth;
+        return font;
+    }
+    SetWidths(font, header->isFixedPitch, *metrics);
+    font.encoding = header->hasStandardEncoding ? "WinAnsiEncoding"_name : "UserEncoding"_name;
+    if (embedType1) Embed(font, *header, std::move(*program));
+    return font;
+}

@@ -1,0 +1,61 @@
+#include "TOOLPROJ/PDF/Objects/Pages.h"
+
+#include "TOOLPROJ/PDF/Objects/PdfErrors.h"
+#include "TOOLPROJ/kits/exportfilter/OrvaneFilter.h"
+
+#include <utility>
+
+void CPdfResource::SetProcSetId(NameId id) {
+    if (names.insert(id).second) Container<CPdfArray>("ProcSet"_name).AppendName(id);
+}
+
+void CPdfResource::AddNamed(NameId kind, NameId name, int32_t object) {
+    if (names.insert(name).second)
+        Container<CPdfDictionary>(kind).AddEntry(name, std::make_unique<CPdfReference>(object));
+}
+
+void CPdfPageNode::InitNewNode(CPdfPageNode* parentNode, CPdfObjectTable& table) {
+    parent = parentNode;
+    SetNameId("Type"_name, parent ? "Page"_name : "Pages"_name);
+    if (!parent) {
+        kids = &Set<CPdfArray>("Kids"_name);
+        SetLong("Count"_name, 0);
+    }
+    resources = &Set<CPdfResource>("Resources"_name);
+    if (!parent) return;
+    resources->SetProcSetId("PDF"_name);
+    contentsStream = &table.RegisterObject<CPdfContentStream>();
+    contentsStream->InitLength(table);
+    SetReference("Parent"_name, *parent);
+    SetReference("Contents"_name, *contentsStream);
+}
+
+CPdfPageNode& CPdfPageNode::NewPage(CPdfObjectTable& table) {
+    CPdfPageNode& page = table.RegisterObject<CPdfPageNode>();
+    page.InitNewNode(this, table);
+    if (currentFilter) currentFilter->Notify(kNotifyPageChanged, int32_t(kids->GetCount()), &page);
+    kids->AppendReference(page.number);
+    return page;
+}
+
+void CPdfPageNode::EndPage() {
+    if (currentFilter) currentFilter->Notify(kNotifyPageChanged, 0, nullptr);
+}
+
+void CPdfPageNode::SetMediaBox(int32_t left, int32_t top, int32_t right, int32_t bottom) {
+    SetIntegers("MediaBox"_name, {left, top, right, bottom});
+}
+
+void CPdfPageNode::AddFontResource(NameId name, int32_t font) {
+    if (parent) parent->AddFontResource(name, font);
+    resources->AddFontEntry(name, font);
+}
+
+bool CPdfPageNode::WriteValue(TextOutput& out) {
+    if (kids) SetLong("Count"_name, int64_t(kids->GetCount()));
+    return CPdfDictionary::WriteValue(out) || PushError(kErrorPageData);
+}
+
+bool CPdfPageNode::AfterWrite(CPdfObjectTable& table) {
+    return !contentsStream || table.WriteAndRelease(*std::exchange(contentsStream, nullptr));
+}

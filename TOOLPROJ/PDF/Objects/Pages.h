@@ -1,0 +1,46 @@
+// The page tree: one root, whose resources hold all fonts, and the pages as its kids.
+#pragma once
+
+#include "TOOLPROJ/PDF/Objects/Streams.h"
+
+#include <unordered_set>
+
+class CPdfResource : public CPdfDictionary {
+public:
+    void SetProcSetId(NameId id);
+
+    // A name that is entered already stays as it is.
+    void AddFontEntry(NameId name, int32_t font) { AddNamed("Font"_name, name, font); }
+    void AddXObjectEntry(NameId name, int32_t object) { AddNamed("XObject"_name, name, object); }
+
+private:
+    void AddNamed(NameId kind, NameId name, int32_t object);
+    std::unordered_set<NameId> names;
+};
+
+class CPdfPageNode : public CPdfDictionary {
+public:
+    // Of a node that is registered: a page under its parent, or without one the root.
+    void InitNewNode(CPdfPageNode* parent, CPdfObjectTable& table);
+
+    // The filter is told of the page that begins, and of its end.
+    CPdfPageNode& NewPage(CPdfObjectTable& table);
+    void EndPage();
+
+    void SetMediaBox(int32_t left, int32_t top, int32_t right, int32_t bottom);
+    CPdfResource& GetResources() const { return *resources; }
+    CPdfContentStream& GetContents() const { return *contentsStream; }
+
+    // Enters a font in this node's resources and in those of the root.
+    void AddFontResource(NameId name, int32_t font);
+
+    bool AfterWrite(CPdfObjectTable& table) override;
+
+private:
+    bool WriteValue(TextOutput& out) override;
+
+    CPdfPageNode* parent = nullptr;
+    CPdfResource* resources = nullptr;
+    CPdfArray* kids = nullptr;                   // of the root
+    CPdfContentStream* contentsStream = nullptr; // of a page, until it is written
+};
