@@ -118,6 +118,8 @@ void InvalidateDialogItem(HWND dialog, int32_t item) {
 
 void DrawDialogItem(HWND dialog, int32_t item) {
     if (item != 0) host->InvalidateDialogItem(dialog, item);
+    // A background that is yet to be drawn would wipe the item out.
+    if (GetUpdateRect(dialog, nullptr, FALSE)) item = 0;
     RedrawWindow(WindowOf(dialog, item), nullptr, {}, RDW_UPDATENOW | RDW_ALLCHILDREN);
 }
 

@@ -6,6 +6,7 @@
 #include "Platform/Host/Views/Exporting.h"
 #include "Platform/Host/Views/Procs.h"
 #include "Platform/Host/Views/ShownChannels.h"
+#include "Platform/Host/Views/Recording.h"
 #include "Platform/Host/Views/View.h"
 
 #include <algorithm>
@@ -156,6 +157,7 @@ Status DisplayPixels(const PSPixelMap* image, const PixelRect* part, int32_t row
 }
 
 Status DrawImageInRect(ImageRef image, const FixedRect* rect) {
+    if (RecordImage(image, *rect)) return kNoError;
     const RgbImage pixels = ReadImage(image);
     if (pixels.pixels.empty()) return kBadParameter;
     DrawRgbImage(pixels, *rect);

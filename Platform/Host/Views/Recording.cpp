@@ -1,4 +1,6 @@
 #include "Platform/Host/Views/Recording.h"
+#include "Core/API/ImageDocs.h"
+#include "Core/API/PaintObjects.h"
 #include "Platform/Host/Objects/Affine.h"
 #include "Platform/Host/State.h"
 #include "Platform/Host/Views/Procs.h"
@@ -8,10 +10,18 @@
 #include <cstring>
 #include <map>
 #include <optional>
+#include <utility>
 
 namespace {
 
+// Becomes a paint object, beneath the shapes. A recording that is taken as a block loses it.
+struct RecordedImage {
+    ImageRef copy;
+    FixedRect frame;
+};
+
 struct Recordings {
+    std::map<int32_t, std::vector<RecordedImage>> images;
     std::map<int32_t, std::vector<PlayedShape>> shapes;
     std::vector<int32_t> open; // those that record, the innermost last
     int32_t made = 0;
@@ -79,7 +89,21 @@ FixedRect BoundsOf(const std::vector<PlayedShape>& shapes) {
 }
 
 void GetRecordingBounds(RecordingRef recording, FixedRect* bounds) {
-    *bounds = BoundsOf(State<Recordings>().shapes[recording.value]);
+    const std::vector<PlayedShape>& shapes = State<Recordings>().shapes[recording.value];
+    *bounds = BoundsOf(shapes);
+    bool isFirst = shapes.empty();
+    for (const RecordedImage& image : State<Recordings>().images[recording.value])
+        *bounds = std::exchange(isFirst, false) ? image.frame : Union(*bounds, image.frame);
+}
+
+std::vector<RecordedImage> TakeImages(RecordingRef recording) {
+    auto entry = State<Recordings>().images.extract(recording.value);
+    return entry ? std::move(entry.mapped()) : std::vector<RecordedImage>();
+}
+
+void DisposeImages(RecordingRef recording) {
+    for (const RecordedImage& image : TakeImages(recording))
+        hostGlobals->hostServices->imageDocs->DisposeImageDoc(image.copy);
 }
 
 void Append(std::vector<uint8_t>& data, const void* bytes, size_t size) {
@@ -88,6 +112,7 @@ void Append(std::vector<uint8_t>& data, const void* bytes, size_t size) {
 }
 
 AnyBlock CloseRecording(RecordingRef recording) {
+    DisposeImages(recording);
     const std::vector<PlayedShape> shapes = std::move(State<Recordings>().shapes[recording.value]);
     State<Recordings>().shapes.erase(recording.value);
     std::vector<uint8_t> data(sizeof(RecordedPicture));
@@ -159,11 +184,27 @@ ObjectRef MakeObject(PlayedShape played) {
     return object;
 }
 
+Status MakePicture(const FixedRect& frame, ImageRef image, ObjectRef* object) {
+    constexpr char kSuite[] = "KTR ZV Paint Object Suite";
+    const void* suite;
+    if (const Status status = host->GetBasicSuite()->AcquireSuite(kSuite, 1, &suite)) return status;
+    const Status status = static_cast<const PaintObjectSuite*>(suite)->NewPaintObjectWithImage(&frame, image, object);
+    host->GetBasicSuite()->ReleaseSuite(kSuite, 1);
+    return status;
+}
+
 Block<ObjectRef> RecordingToObjects(RecordingRef recording, int32_t* count) {
     const std::vector<PlayedShape> shapes = std::move(State<Recordings>().shapes[recording.value]);
     State<Recordings>().shapes.erase(recording.value);
-    Block<ObjectRef> objects = host->AllocateBlock(int64_t(shapes.size() * sizeof(ObjectRef)), kMovable);
+    const std::vector<RecordedImage> images = TakeImages(recording);
+    Block<ObjectRef> objects = host->AllocateBlock(int64_t((images.size() + shapes.size()) * sizeof(ObjectRef)), kMovable);
     *count = 0;
+    for (const auto& [copy, frame] : images) {
+        if (objects && MakePicture(frame, copy, &objects[*count]) == kNoError)
+            ++*count;
+        else
+            hostGlobals->hostServices->imageDocs->DisposeImageDoc(copy);
+    }
     for (const PlayedShape& played : shapes)
         if (objects) objects[(*count)++] = MakeObject(played);
     return objects;
@@ -213,6 +254,7 @@ void BeginShapeRecording() {
 ObjectRef EndShapeRecording() {
     const auto [recording, lineStyle, built] = State<ShapeRecording>();
     EndRecording(recording);
+    DisposeImages(recording);
     std::vector<PlayedShape>& shapes = State<Recordings>().shapes[recording.value];
     const ObjectRef object = built != kNoObject || shapes.empty() ? built : MakeObject(shapes.front());
     State<Recordings>().shapes.erase(recording.value);
@@ -220,6 +262,15 @@ ObjectRef EndShapeRecording() {
 }
 
 } // namespace
+
+bool RecordImage(ImageRef image, const FixedRect& frame) {
+    Recordings& recordings = State<Recordings>();
+    if (recordings.open.empty()) return false;
+    ImageRef copy;
+    if (image && hostGlobals->hostServices->imageDocs->DuplicateImageDoc(image, &copy) == kNoError)
+        recordings.images[recordings.open.back()].push_back({copy, frame});
+    return true;
+}
 
 std::vector<PlayedShape> ReadPicture(const void* picture, int64_t size) {
     std::vector<PlayedShape> shapes;

@@ -27,3 +27,6 @@ struct PlayedShape {
 
 // The shapes of a picture; those that its size hasn't room for are left out.
 std::vector<PlayedShape> ReadPicture(const void* picture, int64_t size);
+
+// Keeps a copy in the recording that is open; false when none is.
+bool RecordImage(ImageRef image, const FixedRect& frame);

@@ -11,6 +11,7 @@
 #include "Platform/Host/Views/View.h"
 
 #include <algorithm>
+#include <utility>
 #include <cmath>
 #include <map>
 
@@ -166,12 +167,15 @@ Status RenderToImageDoc(const RenderRequest* request, ImageRef* image, int32_t, 
     return MakeImage(pixels, request->targetMode, dots, image);
 }
 
-Status RenderPageImage(PageRef reference, const PSPixelMap* image, const PSPixelMap* mask, int32_t,
+Status RenderPageImage(PageRef reference, const PSPixelMap* image, const PSPixelMap* mask, int32_t antialias,
                        Fixed scale) {
     const Page* page = FindPage(reference);
     if (!page) return kBadParameter;
     host->BeginOffscreenDrawing();
+    bool& isSmooth = State<RenderDefaults>().isSmooth;
+    const bool wasSmooth = std::exchange(isSmooth, antialias != 0);
     RgbImage pixels = PictureWithOpacity(PageArea(*page), ToPoints(scale), [&] { DrawPage(*page); });
+    isSmooth = wasSmooth;
     host->EndOffscreenDrawing(0);
     const int32_t height = std::min(pixels.height, image->bounds.bottom - image->bounds.top);
     const int32_t width = std::min(pixels.width, image->bounds.right - image->bounds.left);

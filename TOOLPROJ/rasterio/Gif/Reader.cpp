@@ -33,6 +33,14 @@ public:
     void SkipSubBlocks() {
         while (const uint8_t length = Byte()) Read(nullptr, length);
     }
+    std::vector<uint8_t> SubBlocks() {
+        std::vector<uint8_t> bytes;
+        while (const uint8_t length = Byte()) {
+            bytes.resize(bytes.size() + length);
+            Read(&bytes[bytes.size() - length], length);
+        }
+        return bytes;
+    }
     void Refuse() {
         if (status == kNoError) status = kErrBadFileData;
     }
@@ -100,6 +108,42 @@ void ReadGifExtension(GifInput& input, GifFrame& frame) {
     input.SkipSubBlocks();
 }
 
+// Whether each code that a decoder needs is in its table by then. The imaging library makes up pixels for those
+// that aren't. Only the lengths of the strings are kept.
+bool AreCodesInTable(const std::vector<uint8_t>& data, int32_t codeSize, int64_t pixels) {
+    constexpr int32_t kWidestCode = 12;
+    if (codeSize >= kWidestCode) return false;
+    const uint32_t clearCode = 1u << codeSize, endCode = clearCode + 1;
+    std::vector<int32_t> lengths(1 << kWidestCode, 1);
+    uint32_t nextCode = endCode + 1, pending = 0;
+    int32_t width = codeSize + 1, pendingCount = 0, lastLength = 0;
+    for (auto byte = data.begin(); pixels > 0;) {
+        for (; pendingCount < width && byte != data.end(); pendingCount += 8) pending |= uint32_t(*byte++) << pendingCount;
+        const uint32_t code = pending & ((1u << width) - 1);
+        if (pendingCount < width || code == endCode) return false;
+        pending >>= width;
+        pendingCount -= width;
+        if (code == clearCode) {
+            nextCode = endCode + 1;
+            width = codeSize + 1;
+            lastLength = 0;
+            continue;
+        }
+        if (lastLength > 0 && nextCode < lengths.size()) lengths[nextCode++] = lastLength + 1;
+        if (code >= nextCode) return false;
+        if (nextCode == 1u << width && width < kWidestCode) ++width;
+        lastLength = lengths[code];
+        pixels -= lastLength;
+    }
+    return true;
+}
+
+void SkipGifImageData(GifInput& input, int32_t codeSize, const GifFrame& frame, bool checksCodes) {
+    if (!checksCodes) return input.SkipSubBlocks();
+    if (!AreCodesInTable(input.SubBlocks(), codeSize, int64_t(uint16_t(frame.width)) * uint16_t(frame.height)))
+        input.Refuse();
+}
+
 // A control extension holds for one image.
 void AddGifFrameFromState(GifReadState& state, GifStructure& structure) {
     GifFrame& frame = structure.frames.emplace_back(state.frame);
@@ -120,7 +164,7 @@ void ReadGifBlocks(GifInput& input, GifReadState& state, GifStructure& structure
         } else if (kind == kGifImageDescriptor) {
             ReadGifImageDescriptor(input, state);
         } else if (kind >= kLeastCodeSize && kind <= kMostCodeSize) {
-            input.SkipSubBlocks();
+            SkipGifImageData(input, kind, state.frame, structure.checksCodes);
             if (input.status == kNoError) AddGifFrameFromState(state, structure);
         } else {
             input.Refuse();

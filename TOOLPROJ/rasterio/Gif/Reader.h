@@ -7,6 +7,7 @@
 
 struct GifStructure {
     int16_t screenWidth = 0, screenHeight = 0;
+    bool checksCodes = false;     // set by the caller: a code that stands for no string is a failure
     std::vector<GifFrame> frames; // without pixels; after a failure those before it
 };
 

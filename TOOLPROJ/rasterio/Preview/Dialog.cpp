@@ -1,6 +1,7 @@
 #include "TOOLPROJ/rasterio/Preview/Handlers.h"
 
 #include "Core/API/ObjectSelection.h"
+#include "Platform/Windows/User.h"
 #include "TOOLPROJ/kits/tools/Dialogs.h"
 #include "TOOLPROJ/rasterio/Formats.h"
 
@@ -45,13 +46,24 @@ MenuRef DeclarePopUp(ExportPreviewState& state, int32_t item, const char* menuNa
     return menu;
 }
 
-void DeclareItems(ExportPreviewState& state) {
+// Without an edge it has room for just 256 cells.
+void DeclareColorTable(HWND dialog) {
     constexpr int32_t kCellSide = 8;
+    host->AddGridItem(dialog, kColorTableGridItemID, nullptr, kCellSide, kCellSide, 0);
+    const HWND table = host->GetDialogItemWindow(dialog, kColorTableGridItemID);
+    SetWindowLongA(table, GWL_EXSTYLE, GetWindowLongA(table, GWL_EXSTYLE) & ~LONG(WS_EX_CLIENTEDGE));
+    SetWindowLongA(table, GWL_STYLE, GetWindowLongA(table, GWL_STYLE) & ~LONG(WS_VSCROLL));
+    SetWindowPos(table, {}, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);
+}
+
+void DeclareItems(ExportPreviewState& state) {
     const HWND dialog = state.dialog;
     for (const CPreviewTile& tile : state.tiles) {
         AddSettingNames(DeclarePopUp(state, tile.id + kTileSettingsPopUp, "kFormatxxPopUpMenuID"));
         host->AddUserItem(dialog, tile.id + kTileImage);
         host->AddUserItem(dialog, tile.id + kTileBorder);
+        const HWND border = host->GetDialogItemWindow(dialog, tile.id + kTileBorder); // the image lies on it
+        SetWindowLongA(border, GWL_STYLE, GetWindowLongA(border, GWL_STYLE) | LONG(WS_CLIPSIBLINGS));
         host->AddCheckBoxItem(dialog, tile.id + kTileShowPreviewBox);
     }
     DeclarePopUp(state, kPalettePopUpMenuID, "kPalettePopUpMenuID", {5022, 5023, 5024, 5028});
@@ -63,7 +75,7 @@ void DeclareItems(ExportPreviewState& state) {
     for (const auto& [button, look] : state.buttonState) host->AddUserItem(dialog, button);
     host->AddUserItem(dialog, kPixelColorOwnerDrawID);
     host->AddUserItem(dialog, kPreviewOriginOwnerDrawID);
-    host->AddGridItem(dialog, kColorTableGridItemID, nullptr, kCellSide, kCellSide, 0);
+    DeclareColorTable(dialog);
 }
 
 void RebuildPreviews(ExportPreviewState& state) {
@@ -134,6 +146,8 @@ void SetPointerItem(ExportPreviewState& state, int32_t item) {
 }
 
 void OnMouse(ExportPreviewState& state, int32_t item, uint32_t message, ShortPoint point) {
+    // These items take no focus, and what was typed belongs to the tile that is active now.
+    if (message == kMsgDialogItemMouseDown && !host->ValidateDialogEntries(state.dialog)) return;
     if (TileModeOfButton(item)) return OnModeButtonMouse(state, item, message);
     const bool isImage = IsTileItem(item, kTileImage), isTable = item == kColorTableGridItemID;
     switch (message) {

@@ -128,6 +128,7 @@ Status LoadGifFrameImages(FileSpec* file, const GifReadRequest& request, const G
 Status ReadGifImage(FileSpec* file, const GifReadRequest* request, Block<GifImage>* image) {
     *image = nullptr;
     GifStructure structure;
+    structure.checksCodes = request->frameKind != kGifFrameNone;
     Status status = ReadGifStructure(file, structure);
     if (status == kNoError)
         status = NewGifImage(image, structure.screenWidth, structure.screenHeight, request->frameKind);
