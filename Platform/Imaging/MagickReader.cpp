@@ -1,3 +1,4 @@
+#include "Platform/Imaging/LowGifFrames.h"
 #include "Platform/Imaging/Magick.h"
 
 #include <algorithm>
@@ -44,7 +45,7 @@ LONG PixelsPerMeter(double resolution, ResolutionType units) {
 
 class MagickPicture : public PictureSource {
 public:
-    explicit MagickPicture(OwnedImage read) : image(std::move(read)) {
+    MagickPicture(OwnedImage read, bool isOutOfOrder) : image(std::move(read)), isOutOfOrder(isOutOfOrder) {
         SetSize(int64_t(image->columns), int64_t(image->rows));
         header.biXPelsPerMeter = PixelsPerMeter(image->x_resolution, image->units);
         header.biYPelsPerMeter = PixelsPerMeter(image->y_resolution, image->units);
@@ -56,6 +57,7 @@ public:
     uint8_t* Opacity() override { return opacity.empty() ? nullptr : opacity.data(); }
 
     uint8_t* Row(int32_t number) override {
+        if (isOutOfOrder && (number == 1 || number == 2)) number = 3 - number;
         const PixelPacket* pixels =
             MAGICK(AcquireImagePixels)(image.get(), 0, number, image->columns, 1, errors);
         if (!pixels) errors.Throw(kImagingDamaged);
@@ -143,6 +145,7 @@ private:
     }
 
     OwnedImage image;
+    const bool isOutOfOrder; // see LowGifFrames
     MagickErrors errors;
     std::vector<uint8_t> row, opacity;
     bool isGreyRamp = false;
@@ -166,6 +169,10 @@ public:
 
 using Reader = Image* (*)(const ImageInfo*, const void*, size_t, ExceptionInfo*);
 
+static LowGifFrames FindLowGifFrames(FileBytes bytes, std::string_view magickName) {
+    return LowGifFrames(magickName == "GIF" ? bytes : FileBytes());
+}
+
 // One page, or all with page 0. GraphicsMagick gives what it could read of a damaged file, with a warning.
 static OwnedImage Read(Reader read, FileBytes bytes, const char* magickName, int32_t page) {
     const OwnedInfo info = NewImageInfo(magickName);
@@ -173,6 +180,8 @@ static OwnedImage Read(Reader read, FileBytes bytes, const char* magickName, int
         info->subimage = (unsigned long)(page - 1);
         info->subrange = 1;
     }
+    const LowGifFrames low = FindLowGifFrames(bytes, magickName);
+    if (!low.changedFile.empty()) bytes = low.changedFile;
     const PixelLimit limit(bytes.size(), magickName);
     MagickErrors errors;
     OwnedImage image(read(info.get(), bytes.data(), bytes.size(), errors));
@@ -189,7 +198,7 @@ static int OrientationOf(const Image& image, FileBytes bytes, std::string_view m
 std::unique_ptr<PictureSource> ReadWithMagick(FileBytes bytes, const char* magickName, int32_t page) {
     OwnedImage image = Read(MAGICK(BlobToImage), bytes, magickName, page);
     const int orientation = OrientationOf(*image, bytes, magickName);
-    auto picture = std::make_unique<MagickPicture>(std::move(image));
+    auto picture = std::make_unique<MagickPicture>(std::move(image), FindLowGifFrames(bytes, magickName).outOfOrder.contains(page));
     picture->orientation = orientation;
     return picture;
 }

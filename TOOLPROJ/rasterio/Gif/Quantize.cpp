@@ -45,13 +45,17 @@ int32_t TransparencyChannelOf(const QuantizeRequest& request) {
 }
 
 // Colours that stay in the palette stay transparent.
+void CarryTransparentFlags(const CPaletteColorList& from, CPaletteColorList& to) {
+    for (const CPaletteColorValue& color : from)
+        if (const int32_t index = to.FindPaletteColor(color); color.isTransparent && index >= 0)
+            to[size_t(index)].isTransparent = true;
+}
+
 void ExportPaletteToList(const Palette& palette, CPaletteColorList& colors) {
     CPaletteColorList listed;
     for (const auto [red, green, blue] : palette)
         listed.emplace_back(RGBColor{uint16_t(red * 257), uint16_t(green * 257), uint16_t(blue * 257)});
-    for (const CPaletteColorValue& before : colors)
-        if (const int32_t index = listed.FindPaletteColor(before); before.isTransparent && index >= 0)
-            listed[size_t(index)].isTransparent = true;
+    CarryTransparentFlags(colors, listed);
     colors = std::move(listed);
 }
 

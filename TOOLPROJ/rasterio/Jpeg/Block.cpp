@@ -20,7 +20,7 @@ using Square = float[kBlockSide][kBlockSide];
 
 // The transform of Arai, Agui and Nakajima with its scaling folded in. It runs down all columns side by side,
 // which the processor does at once; rows are turned into columns first.
-inline void ForwardDctOfColumns(const Square& __restrict p, Square& __restrict o) {
+inline void ForwardDct(const Square& __restrict p, Square& __restrict o) {
     for (int i = 0; i < kBlockSide; ++i) {
         const double p0 = p[0][i], p1 = p[1][i], p2 = p[2][i], p3 = p[3][i];
         const double p4 = p[4][i], p5 = p[5][i], p6 = p[6][i], p7 = p[7][i];
@@ -44,7 +44,7 @@ inline void ForwardDctOfColumns(const Square& __restrict p, Square& __restrict o
     }
 }
 
-inline void InverseDctOfColumns(const Square& __restrict p, Square& __restrict o) {
+inline void InverseDct(const Square& __restrict p, Square& __restrict o) {
     for (int i = 0; i < kBlockSide; ++i) {
         const double q0 = p[0][i] * 0.35355339, q1 = p[1][i] * 0.49039264, q2 = p[2][i] * 0.461939766;
         const double q3 = p[3][i] * 0.415734806, q4 = p[4][i] * 0.35355339, q5 = p[5][i] * 0.277785116;
@@ -99,9 +99,9 @@ WIDE_LOOPS void TransformBlock(const float* samples, ptrdiff_t rowLength, const 
         for (int column = 0; column < kBlockSide; ++column)
             b[row][column] = samples[row * rowLength + column] - kLevelShift;
     Turn(b, a);
-    ForwardDctOfColumns(a, b);
+    ForwardDct(a, b);
     Turn(b, a);
-    ForwardDctOfColumns(a, b);
+    ForwardDct(a, b);
 
     float transform[64];
     std::memcpy(transform, b, sizeof transform);
@@ -123,9 +123,9 @@ WIDE_LOOPS void InverseTransformBlock(const JpegBlock& block, const JpegQuantTab
     for (size_t k = 0; k < 64; ++k)
         a[kZigZag[k] % kBlockSide][kZigZag[k] / kBlockSide] =
             float(block.coefficients[k]) * table[kZigZag[k]];
-    InverseDctOfColumns(a, b);
+    InverseDct(a, b);
     Turn(b, a);
-    InverseDctOfColumns(a, b);
+    InverseDct(a, b);
     for (int row = 0; row < kBlockSide; ++row)
         for (int column = 0; column < kBlockSide; ++column)
             samples[row * rowLength + column] = b[row][column] + kLevelShift;

@@ -63,7 +63,7 @@ JpegEncoder::JpegEncoder(ImageRef image, const JpegFields& settings)
 
 Status JpegEncoder::Transform() {
     return ForEachTile(frame, [&](const PixelRect& tile) {
-        if (const Status status = source.LoadTile(tile)) return status;
+        if (const Status status = source.LoadStrip(tile)) return status;
         ForEachBlock(frame, tile, source,
                      [&](JpegBlock& block, const float* samples, const JpegQuantTable& table) {
                          TransformBlock(samples, kTileSide, table, settings.optimized, block);
@@ -85,6 +85,6 @@ Status JpegEncoder::Decode(ImageRef* preview) const {
                      [](const JpegBlock& block, float* samples, const JpegQuantTable& table) {
                          InverseTransformBlock(block, table, samples, kTileSide);
                      });
-        return target.FlushTile(tile);
+        return target.FlushStrip(tile);
     });
 }

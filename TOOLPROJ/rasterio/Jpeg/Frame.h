@@ -6,6 +6,8 @@
 #include <memory>
 #include <vector>
 
+using JpegCoefficientStore = std::unique_ptr<JpegBlock[]>; // row by row
+
 // Luminance, a chrominance or an ink, with all its blocks.
 class JpegComponent {
 public:
@@ -31,7 +33,7 @@ private:
         return size_t(row) * size_t(mcusPerRow * factor) + size_t(column);
     }
 
-    std::unique_ptr<JpegBlock[]> store;
+    JpegCoefficientStore store;
 };
 
 struct JpegFrame {

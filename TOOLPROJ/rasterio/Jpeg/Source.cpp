@@ -118,7 +118,7 @@ void JpegSource::ConvertToYCbCr(int32_t height, int32_t width) {
     }
 }
 
-Status JpegSource::LoadTile(const PixelRect& tile) {
+Status JpegSource::LoadStrip(const PixelRect& tile) {
     const int32_t height = RectHeight(tile), width = RectWidth(tile);
     const bool isIndexed = image->mode == kIndexedMode;
     for (size_t i = 0; i < planes.size(); ++i) {
@@ -154,7 +154,7 @@ void JpegSource::ConvertToRgb(int32_t row, int32_t width) {
     }
 }
 
-Status JpegSource::FlushTile(const PixelRect& tile) {
+Status JpegSource::FlushStrip(const PixelRect& tile) {
     const int32_t height = RectHeight(tile), width = RectWidth(tile);
     for (int32_t row = 0; row < height && IsColor(); ++row) ConvertToRgb(row, width);
     BorderedTile& bytes = bordered[0];

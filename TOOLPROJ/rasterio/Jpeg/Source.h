@@ -1,4 +1,4 @@
-// Between the channels of an image and the samples of a JPEG's components, one tile at a time.
+// Between the channels of an image and the samples of a JPEG's components, strip by strip. A strip is one whole tile.
 #pragma once
 
 #include "Core/API/ImageDocs.h"
@@ -17,10 +17,10 @@ public:
     JpegSource(ImageRef image, bool downsampling, int32_t smoothing);
 
     // Fills the planes with a tile. Where the image ends, its last samples go on to the end of the MCUs.
-    Status LoadTile(const PixelRect& tile);
+    Status LoadStrip(const PixelRect& tile);
 
     // Writes the planes into a tile of an image that isn't indexed.
-    Status FlushTile(const PixelRect& tile);
+    Status FlushStrip(const PixelRect& tile);
 
     // By how much a plane is smaller than the image, across and down.
     int32_t DivisorOf(size_t plane) const { return plane > 0 ? chromaDivisor : 1; }

@@ -98,6 +98,19 @@ TEST_F(Preview, ZoomingKeepsTheMiddleOrBringsTheClickedPointThere) {
     });
 }
 
+TEST_F(Preview, TheTilesGrowWithTheWindow) {
+    Export("a.jpg", "press 2080", [](HWND dialog) {
+        RECT window;
+        GetWindowRect(dialog, &window);
+        MoveWindow(dialog, 0, 0, window.right - window.left + 101, window.bottom - window.top + 50, TRUE);
+        ShortRect tile, format;
+        host->GetDialogItemRect(dialog, 800, &tile);
+        host->GetDialogItemRect(dialog, 120, &format);
+        EXPECT_EQ(std::tuple(tile.top, tile.left, tile.bottom, tile.right), std::tuple(211, 351, 421, 701));
+        EXPECT_EQ(format.top, 425);
+    });
+}
+
 TEST_F(Preview, TilesAndNamedSettingsAreKept) {
     Play("answer press 2060; click 610 5,5; Quality=57; press 650; Quality=20; press Export\nanswer Mine\nsave a.jpg");
     const PrefResourceRef stored = host->GetPrefResource(FourCC("gear"), 200);

@@ -77,7 +77,7 @@ TEST_F(ImageIO, ThePreviewsSettingsComeBackWithTheirKind) {
 
 TEST_F(ImageIO, FramesKeepTheirSizesDelaysAndOpaquePixels) {
     // The second has more colours than the first, and its transparent pixel has the colour of an opaque one.
-    const ImageRef first = MakeImage(kGrayMode, 2, 3, false, [](int, int, int) { return 9; });
+    const ImageRef first = MakeImage(kGrayMode, 2, 6, false, [](int, int, int) { return 9; });
     const ImageRef second = MakeImage(kGrayMode, 5, 1, true, [](int x, int, int mask) { return mask ? x : std::max(x, 1) * 9; });
     const Block<ImageRef> frames = host->AllocateBlock(8, kMovable);
     const Block<int32_t> delays = host->AllocateBlock(8, kMovable);
@@ -92,7 +92,7 @@ TEST_F(ImageIO, FramesKeepTheirSizesDelaysAndOpaquePixels) {
         EXPECT_EQ(host->CloseOutputFile(stream, suite.WriteAnimatedGif(frames, delays, &options, stream)), kNoError);
         host->DisposeFileReference(stream);
         EXPECT_THAT(OutputOf("gifsicle -I " + Path("a.gif")),
-                    ContainsRegex("screen 5x3.*loop count 3.*#0 2x3 interlaced.*disposal background delay 0.10s.*#1 5x1.*delay 2.00s"));
+                    ContainsRegex("screen 5x6.*loop count 3.*#0 2x6 interlaced.*disposal background delay 0.10s.*#1 5x1.*delay 2.00s"));
         const std::string shown = OutputOf("gm convert '" + Path("a.gif") + "[1]' -depth 8 rgba:-");
         EXPECT_EQ(shown.at(3), 0);
         EXPECT_EQ(shown.substr(4), "\x09\x09\x09\xff\x12\x12\x12\xff\x1b\x1b\x1b\xff\x24\x24\x24\xff");
@@ -145,6 +145,15 @@ TEST_F(GifImages, FramesOfAnotherProgramAreRead) {
     suite.DetachGifFrame(image, 2);
     suite.DisposeGifImage(image, true);
     EXPECT_EQ(SamplesOf(frame.image, 1), indices);
+}
+
+TEST_F(GifImages, InterlacedFramesOfFewRowsAreRead) {
+    for (int32_t height = 1; height <= 5; ++height) {
+        const ImageRef rows = MakeImage(kGrayMode, 1, height, false, [](int, int y, int) { return 10 + y; });
+        ASSERT_EQ(ExportToFile(rows, GifRequest({.palette = kPaletteExact}), Path("low.gif")), kNoError);
+        ASSERT_EQ(Read("low.gif", {kGifFrameImage, 0, 0, 0}), kNoError) << height;
+        EXPECT_EQ(SamplesOf(Frame(1).image, 1), std::string("\0\1\2\3\4", size_t(height)));
+    }
 }
 
 TEST_F(GifImages, FramesBecomeRecordingsAndObjects) {
