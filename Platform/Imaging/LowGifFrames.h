@@ -1,5 +1,5 @@
-// GraphicsMagick takes interlaced GIF frames of two to four rows for damaged, since they have empty passes. It is
-// given a file in which they aren't marked as interlaced.
+// GraphicsMagick takes interlaced GIF frames of two to four rows for damaged, since they have empty passes.
+// It is given a file in which they aren't marked as interlaced.
 #pragma once
 
 #include "Platform/Imaging/Formats.h"

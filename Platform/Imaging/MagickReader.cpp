@@ -198,7 +198,8 @@ static int OrientationOf(const Image& image, FileBytes bytes, std::string_view m
 std::unique_ptr<PictureSource> ReadWithMagick(FileBytes bytes, const char* magickName, int32_t page) {
     OwnedImage image = Read(MAGICK(BlobToImage), bytes, magickName, page);
     const int orientation = OrientationOf(*image, bytes, magickName);
-    auto picture = std::make_unique<MagickPicture>(std::move(image), FindLowGifFrames(bytes, magickName).outOfOrder.contains(page));
+    auto picture = std::make_unique<MagickPicture>(
+        std::move(image), FindLowGifFrames(bytes, magickName).outOfOrder.contains(page));
     picture->orientation = orientation;
     return picture;
 }

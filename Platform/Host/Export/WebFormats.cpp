@@ -1,5 +1,6 @@
 #include "Platform/Host/Export/WebFormats.h"
 
+#include "Platform/Host/Dialogs/Labels.h"
 #include "Platform/Host/Dialogs/Settings.h"
 #include "Platform/Host/Export/Formats.h"
 #include "Platform/Windows/User.h"
@@ -26,9 +27,7 @@ std::string NameOf(const FileFormatRecord& format) {
 
 bool ChooseEntry(HWND dialog, const std::string& entry) {
     for (HWND control = GetWindow(dialog, GW_CHILD); control; control = GetWindow(control, GW_HWNDNEXT)) {
-        char kind[40] = {};
-        GetClassNameA(control, kind, sizeof kind);
-        if (std::string(kind) != "ComboBox") continue;
+        if (ClassOf(control) != "ComboBox") continue;
         const LRESULT row =
             SendMessageA(control, CB_FINDSTRINGEXACT, WPARAM(-1), reinterpret_cast<LPARAM>(entry.c_str()));
         if (row >= 0) return person::ChooseRow(dialog, GetDlgCtrlID(control), int(row));

@@ -5,8 +5,8 @@
 #include "Platform/Host/Views/Device.h"
 #include "Platform/Host/Views/Exporting.h"
 #include "Platform/Host/Views/Procs.h"
-#include "Platform/Host/Views/ShownChannels.h"
 #include "Platform/Host/Views/Recording.h"
+#include "Platform/Host/Views/ShownChannels.h"
 #include "Platform/Host/Views/View.h"
 
 #include <algorithm>

@@ -188,7 +188,8 @@ Status MakePicture(const FixedRect& frame, ImageRef image, ObjectRef* object) {
     constexpr char kSuite[] = "KTR ZV Paint Object Suite";
     const void* suite;
     if (const Status status = host->GetBasicSuite()->AcquireSuite(kSuite, 1, &suite)) return status;
-    const Status status = static_cast<const PaintObjectSuite*>(suite)->NewPaintObjectWithImage(&frame, image, object);
+    const Status status =
+        static_cast<const PaintObjectSuite*>(suite)->NewPaintObjectWithImage(&frame, image, object);
     host->GetBasicSuite()->ReleaseSuite(kSuite, 1);
     return status;
 }
@@ -197,7 +198,8 @@ Block<ObjectRef> RecordingToObjects(RecordingRef recording, int32_t* count) {
     const std::vector<PlayedShape> shapes = std::move(State<Recordings>().shapes[recording.value]);
     State<Recordings>().shapes.erase(recording.value);
     const std::vector<RecordedImage> images = TakeImages(recording);
-    Block<ObjectRef> objects = host->AllocateBlock(int64_t((images.size() + shapes.size()) * sizeof(ObjectRef)), kMovable);
+    Block<ObjectRef> objects =
+        host->AllocateBlock(int64_t((images.size() + shapes.size()) * sizeof(ObjectRef)), kMovable);
     *count = 0;
     for (const auto& [copy, frame] : images) {
         if (objects && MakePicture(frame, copy, &objects[*count]) == kNoError)

@@ -11,9 +11,9 @@
 #include "Platform/Host/Views/View.h"
 
 #include <algorithm>
-#include <utility>
 #include <cmath>
 #include <map>
+#include <utility>
 
 namespace {
 

@@ -11,25 +11,31 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 
 struct Gif : Pictures {
-    static std::string Decoded(ImageRef image, const GifExportSettings& settings, const std::string& as = "rgb") {
+    static std::string Decoded(ImageRef image, const GifExportSettings& settings,
+                               const std::string& as = "rgb") {
         EXPECT_EQ(ExportToFile(image, GifRequest(settings), Path("a.gif")), kNoError);
         return OutputOf("gm convert " + Path("a.gif") + " -depth 8 " + as + ":-");
     }
     static ImageRef Row(const std::vector<Rgb>& colors) {
-        return MakeImage(kRgbMode, int32_t(colors.size()), 1, false, [&](size_t x, int, size_t i) { return colors[x][i]; });
+        return MakeImage(kRgbMode, int32_t(colors.size()), 1, false,
+                         [&](size_t x, int, size_t i) { return colors[x][i]; });
     }
 };
 
 TEST_F(Gif, FewColoursSurviveTheExactPalette) {
-    for (const auto [colors, width, height] : {std::array{1, 1, 1}, {2, 9, 10}, {5, 200, 133}, {256, 200, 133}}) {
+    for (const auto [colors, width, height] :
+         {std::array{1, 1, 1}, {2, 9, 10}, {5, 200, 133}, {256, 200, 133}}) {
         std::minstd_rand random;
         std::vector<int> picks(size_t(width) * size_t(height));
         for (int& pick : picks) pick = int(random() % unsigned(colors));
-        const ImageRef image = MakeImage(kRgbMode, width, height, false, [&, width = width](int x, int y, int i) {
-            return picks[size_t(y) * size_t(width) + size_t(x)] * (1 + 36 * i);
-        });
+        const ImageRef image =
+            MakeImage(kRgbMode, width, height, false, [&, width = width](int x, int y, int i) {
+                return picks[size_t(y) * size_t(width) + size_t(x)] * (1 + 36 * i);
+            });
         for (const int32_t interlaced : {0, 1})
-            EXPECT_TRUE(Decoded(image, {.palette = kPaletteExact, .interlaced = interlaced}) == SamplesOf(image, 3)) << colors;
+            EXPECT_TRUE(Decoded(image, {.palette = kPaletteExact, .interlaced = interlaced}) ==
+                        SamplesOf(image, 3))
+                << colors;
     }
 }
 
@@ -45,14 +51,17 @@ TEST_F(Gif, PalettesFollowTheirRules) {
         {{.palette = 7}, {{30, 70, 250}}, {{51, 51, 255}}},
         {{.palette = kPaletteUniform}, {{60, 130, 200}}, {{63, 127, 191}}},
         // The entry that most colours are near stays, not that with most pixels.
-        {{.maxColors = 1, .palette = kPaletteWeb216}, {{0}, {0}, {0}, {250}, {251}}, std::vector<Rgb>(5, {255})},
+        {{.maxColors = 1, .palette = kPaletteWeb216},
+         {{0}, {0}, {0}, {250}, {251}},
+         std::vector<Rgb>(5, {255})},
     };
     for (const auto& [settings, pixels, shown] : cases)
         EXPECT_EQ(Decoded(Row(pixels), settings), SamplesOf(Row(shown), 3));
 }
 
 TEST_F(Gif, AChannelMakesPixelsTransparent) {
-    const ImageRef image = MakeImage(kGrayMode, 2, 1, true, [](int x, int, int channel) { return channel ? 100 + x : 9; });
+    const ImageRef image =
+        MakeImage(kGrayMode, 2, 1, true, [](int x, int, int channel) { return channel ? 100 + x : 9; });
     const std::string shown = Decoded(image, {.transparencyMode = image->channels[1].id}, "rgba");
     EXPECT_EQ(shown, std::string("\xff\xff\xff\0\x09\x09\x09\xff", 8));
     Decoded(image, {.transparencyMode = 999});
@@ -88,8 +97,10 @@ TEST(GifMapping, ErrorsGoToThreeNeighboursUnlessTheyLeaveTheRange) {
 
 TEST(GifPasses, StepsAndSinglePixelsAreCleanedUp) {
     EXPECT_THAT(OptimizeIndices({5, 5, 7, 5, 5}, 5), ElementsAre(5, 5, 5, 5, 5));
-    EXPECT_THAT(OptimizeIndices({1, 1, 1, 1, 1, 2, 2, 3, 1, 1, 1, 1}, 4), ElementsAre(1, 1, 1, 1, 1, 1, 2, 3, 1, 1, 1, 1));
-    EXPECT_THAT(OptimizeIndices({1, 1, 1, 1, 3, 2, 2, 1, 1, 1, 1, 1}, 4), ElementsAre(1, 1, 1, 1, 3, 2, 1, 1, 1, 1, 1, 1));
+    EXPECT_THAT(OptimizeIndices({1, 1, 1, 1, 1, 2, 2, 3, 1, 1, 1, 1}, 4),
+                ElementsAre(1, 1, 1, 1, 1, 1, 2, 3, 1, 1, 1, 1));
+    EXPECT_THAT(OptimizeIndices({1, 1, 1, 1, 3, 2, 2, 1, 1, 1, 1, 1}, 4),
+                ElementsAre(1, 1, 1, 1, 3, 2, 1, 1, 1, 1, 1, 1));
 }
 
 TEST(GifPasses, CodesGrowWiderWithTheTable) {

@@ -108,8 +108,8 @@ void ReadGifExtension(GifInput& input, GifFrame& frame) {
     input.SkipSubBlocks();
 }
 
-// Whether each code that a decoder needs is in its table by then. The imaging library makes up pixels for those
-// that aren't. Only the lengths of the strings are kept.
+// Whether each code that a decoder needs is in its table by then. The imaging library makes up pixels for
+// those that aren't. Only the lengths of the strings are kept.
 bool AreCodesInTable(const std::vector<uint8_t>& data, int32_t codeSize, int64_t pixels) {
     constexpr int32_t kWidestCode = 12;
     if (codeSize >= kWidestCode) return false;
@@ -118,7 +118,8 @@ bool AreCodesInTable(const std::vector<uint8_t>& data, int32_t codeSize, int64_t
     uint32_t nextCode = endCode + 1, pending = 0;
     int32_t width = codeSize + 1, pendingCount = 0, lastLength = 0;
     for (auto byte = data.begin(); pixels > 0;) {
-        for (; pendingCount < width && byte != data.end(); pendingCount += 8) pending |= uint32_t(*byte++) << pendingCount;
+        for (; pendingCount < width && byte != data.end(); pendingCount += 8)
+            pending |= uint32_t(*byte++) << pendingCount;
         const uint32_t code = pending & ((1u << width) - 1);
         if (pendingCount < width || code == endCode) return false;
         pending >>= width;
@@ -140,7 +141,8 @@ bool AreCodesInTable(const std::vector<uint8_t>& data, int32_t codeSize, int64_t
 
 void SkipGifImageData(GifInput& input, int32_t codeSize, const GifFrame& frame, bool checksCodes) {
     if (!checksCodes) return input.SkipSubBlocks();
-    if (!AreCodesInTable(input.SubBlocks(), codeSize, int64_t(uint16_t(frame.width)) * uint16_t(frame.height)))
+    if (!AreCodesInTable(input.SubBlocks(), codeSize,
+                         int64_t(uint16_t(frame.width)) * uint16_t(frame.height)))
         input.Refuse();
 }
 

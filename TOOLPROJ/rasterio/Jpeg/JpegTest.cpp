@@ -32,11 +32,13 @@ TEST_F(Jpeg, EveryKindIsReadAndProgressiveGivesTheSamePixels) {
         for (const auto& [width, height] : {std::pair(1, 1), {129, 17}, {200, 263}}) {
             const ImageRef image = MakeImage(mode, width, height, false, Waves);
             const size_t planes = size_t(image->channelCount);
-            for (JpegExportSettings settings : {JpegExportSettings{}, {.qualityPercent = 100, .downsampling = 0},
+            for (JpegExportSettings settings : {JpegExportSettings{},
+                                                {.qualityPercent = 100, .downsampling = 0},
                                                 {.smoothing = 2, .optimized = 1}}) {
                 SCOPED_TRACE(testing::Message() << mode << ' ' << width << ' ' << settings.qualityPercent);
                 const std::string baseline = Decoded(image, settings, planes);
-                EXPECT_LT(MeanDifference(baseline, SamplesOf(image, int32_t(planes))), settings.downsampling ? 8 : 1);
+                EXPECT_LT(MeanDifference(baseline, SamplesOf(image, int32_t(planes))),
+                          settings.downsampling ? 8 : 1);
                 settings.progressive = 1;
                 EXPECT_TRUE(Decoded(image, settings, planes) == baseline);
             }
@@ -54,14 +56,18 @@ TEST_F(Jpeg, IndicesAndInksKeepTheirColours) {
     uint8_t* palette = hostGlobals->hostServices->imageDocs->GetImageDocPalette(indexed);
     palette[7] = 200;
     palette[256 + 7] = 100;
-    const ImageRef red = MakeImage(kCmykMode, 16, 16, false, [](int, int, int ink) { return ink == 1 || ink == 2 ? 0 : 255; });
+    const ImageRef red =
+        MakeImage(kCmykMode, 16, 16, false, [](int, int, int ink) { return ink == 1 || ink == 2 ? 0 : 255; });
     EXPECT_LT(MeanDifference(Decoded(indexed, {.smoothing = 1}, 3).substr(0, 3), "\xc8\x64\x07"), 2);
     EXPECT_LT(MeanDifference(Decoded(red, {}, 3).substr(0, 3), {"\xff\0\0", 3}), 2);
-    EXPECT_LT(MeanDifference(OutputOf("gm convert " + Path("a.jpg") + " -colorspace RGB rgb:-").substr(0, 3), {"\xff\0\0", 3}), 2);
+    EXPECT_LT(MeanDifference(OutputOf("gm convert " + Path("a.jpg") + " -colorspace RGB rgb:-").substr(0, 3),
+                             {"\xff\0\0", 3}),
+              2);
 }
 
 TEST_F(Jpeg, SmoothingReachesAcrossTiles) {
-    const ImageRef dot = MakeImage(kGrayMode, 200, 200, false, [](int x, int y, int) { return x == 128 && y == 127 ? 255 : 0; });
+    const ImageRef dot = MakeImage(kGrayMode, 200, 200, false,
+                                   [](int x, int y, int) { return x == 128 && y == 127 ? 255 : 0; });
     const std::string smooth = Decoded(dot, {.qualityPercent = 100, .smoothing = 6}, 1);
     EXPECT_NEAR(smooth.at(127 * 200 + 128), 15, 3);
     EXPECT_NEAR(smooth.at(128 * 200 + 127), 29, 3);
@@ -71,7 +77,8 @@ TEST(JpegBlocks, SmallQuotientsAreCutOffAndLargerOnesRounded) {
     JpegQuantTable table;
     table.fill(80);
     // A flat block's only coefficient is eight times its level.
-    for (const auto [level, plain, optimized] : {std::array{17, 1, 0}, {9, 0, 0}, {-16, -1, 0}, {26, 3, 3}, {-24, -2, -2}}) {
+    for (const auto [level, plain, optimized] :
+         {std::array{17, 1, 0}, {9, 0, 0}, {-16, -1, 0}, {26, 3, 3}, {-24, -2, -2}}) {
         const std::vector<float> samples(64, float(128 + level));
         JpegBlock block;
         TransformBlock(samples.data(), 8, table, false, block);

@@ -1,4 +1,5 @@
-// Between the channels of an image and the samples of a JPEG's components, strip by strip. A strip is one whole tile.
+// Between the channels of an image and the samples of a JPEG's components, strip by strip. A strip is one
+// whole tile.
 #pragma once
 
 #include "Core/API/ImageDocs.h"

@@ -53,7 +53,8 @@ void DeclareColorTable(HWND dialog) {
     const HWND table = host->GetDialogItemWindow(dialog, kColorTableGridItemID);
     SetWindowLongA(table, GWL_EXSTYLE, GetWindowLongA(table, GWL_EXSTYLE) & ~LONG(WS_EX_CLIENTEDGE));
     SetWindowLongA(table, GWL_STYLE, GetWindowLongA(table, GWL_STYLE) & ~LONG(WS_VSCROLL));
-    SetWindowPos(table, {}, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);
+    SetWindowPos(table, {}, 0, 0, 0, 0,
+                 SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);
 }
 
 void DeclareItems(ExportPreviewState& state) {

@@ -19,7 +19,8 @@ struct Preview : SceneTest {
     }
 
     // Calls `look` with the dialog after the acts, and exports.
-    void Export(const std::string& name, const std::string& acts, const std::function<void(HWND)>& look = {}) {
+    void Export(const std::string& name, const std::string& acts,
+                const std::function<void(HWND)>& look = {}) {
         static DialogProcs real;
         static std::function<void(HWND)> atEnd;
         real = *host;
@@ -49,7 +50,8 @@ struct Preview : SceneTest {
 TEST_F(Preview, ATileShowsThePixelsAndTheSizeOfItsFile) {
     OutputOf("gm convert Samples/lake.jpg -resize 600x400 " + Written("lake.png"));
     Play("open " + Written("lake.png"));
-    for (const auto& [name, acts] : {std::pair("a.jpg", "Quality=5 Downsampling=no"), {"a.gif", "\"Max Colors\"=8 Dither=yes"}}) {
+    for (const auto& [name, acts] :
+         {std::pair("a.jpg", "Quality=5 Downsampling=no"), {"a.gif", "\"Max Colors\"=8 Dither=yes"}}) {
         std::string size;
         RECT place{}, window{};
         Export(name, acts + std::string("; drag 510 100,100 95,60; picture shown.png"), [&](HWND dialog) {
@@ -59,9 +61,12 @@ TEST_F(Preview, ATileShowsThePixelsAndTheSizeOfItsFile) {
             GetWindowRect(dialog, &window);
         });
         EXPECT_NEAR(std::stod(size), double(BytesOf(Written(name)).size()) / 1024, 0.005);
-        OutputOf("cd " + Written("") + "; gm convert shown.png -crop 580x290+" + std::to_string(place.left - window.left) + '+' +
-                 std::to_string(place.top - window.top) + " tile.ppm; gm convert " + name + " -crop 580x290+5+40 file.ppm");
-        EXPECT_TRUE(LookTheSame(Written("tile.ppm"), Written("file.ppm"), name == std::string("a.gif") ? 1e-6 : 0.003)) << name;
+        OutputOf("cd " + Written("") + "; gm convert shown.png -crop 580x290+" +
+                 std::to_string(place.left - window.left) + '+' + std::to_string(place.top - window.top) +
+                 " tile.ppm; gm convert " + name + " -crop 580x290+5+40 file.ppm");
+        EXPECT_TRUE(LookTheSame(Written("tile.ppm"), Written("file.ppm"),
+                                name == std::string("a.gif") ? 1e-6 : 0.003))
+            << name;
     }
 }
 
@@ -112,7 +117,8 @@ TEST_F(Preview, TheTilesGrowWithTheWindow) {
 }
 
 TEST_F(Preview, TilesAndNamedSettingsAreKept) {
-    Play("answer press 2060; click 610 5,5; Quality=57; press 650; Quality=20; press Export\nanswer Mine\nsave a.jpg");
+    Play("answer press 2060; click 610 5,5; Quality=57; press 650; Quality=20; press Export\nanswer "
+         "Mine\nsave a.jpg");
     const PrefResourceRef stored = host->GetPrefResource(FourCC("gear"), 200);
     EXPECT_EQ(host->GetPrefResourceSize(stored), 672);
     Export("b.jpg", "530=Mine", [](HWND dialog) {

@@ -11,7 +11,8 @@ using testing::ContainsRegex;
 
 struct ImageIO : Pictures {
     const ImageIOSuite& suite = SuiteOf<ImageIOSuite>(kImageIOSuite);
-    const ImageRef image = MakeImage(kRgbMode, 40, 30, false, [](int x, int y, int i) { return x * 6 + y * i; });
+    const ImageRef image =
+        MakeImage(kRgbMode, 40, 30, false, [](int x, int y, int i) { return x * 6 + y * i; });
     int32_t handled = -1;
     uint32_t size = 0;
 };
@@ -22,7 +23,9 @@ TEST_F(ImageIO, APartOfAPixelMapGoesIntoABlock) {
     for (const auto& [flag, shown] : {std::pair(0, "\1\2"), {kImageMapIsAbsolute, "\5\6"}}) {
         ImageExportRequest request = GifRequest({.ditherPercent = 57});
         AnyBlock block;
-        ASSERT_EQ(suite.ExportImage(&map, &request, nullptr, &block, kImageToBlock | kImageFromPixelMap | flag, &handled, &size), kNoError);
+        ASSERT_EQ(suite.ExportImage(&map, &request, nullptr, &block,
+                                    kImageToBlock | kImageFromPixelMap | flag, &handled, &size),
+                  kNoError);
         EXPECT_EQ(request.gif.ditherPercent, 57);
         std::ofstream(Path("a.gif"), std::ios::binary).write(Block<char>(block), size);
         EXPECT_EQ(OutputOf("gm convert " + Path("a.gif") + " -depth 8 gray:-"), shown);
@@ -54,7 +57,8 @@ TEST_F(ImageIO, WhatCannotBeWrittenIsRefused) {
 
 TEST_F(ImageIO, TheNameGetsTheFormatsExtension) {
     std::filesystem::create_directory(Path("a.b"));
-    for (const auto& [given, written] : {std::pair("Photo.BMP", "Photo.JPG"), {"a.b/photo", "a.b/photo.jpg"}, {"c.jpeg", "c.jpeg"}}) {
+    for (const auto& [given, written] :
+         {std::pair("Photo.BMP", "Photo.JPG"), {"a.b/photo", "a.b/photo.jpg"}, {"c.jpeg", "c.jpeg"}}) {
         EXPECT_EQ(ExportToFile(image, JpegRequest(), Path(given)), kNoError);
         EXPECT_TRUE(std::filesystem::exists(Path(written))) << written;
     }
@@ -69,7 +73,9 @@ TEST_F(ImageIO, ThePreviewsSettingsComeBackWithTheirKind) {
     ImageExportRequest request = JpegRequest();
     AnyBlock block;
     AnswerNextWindow("120=GIF, 220=16");
-    ASSERT_EQ(suite.ExportImage(&image, &request, nullptr, &block, kImageToBlock | kImageWithPreview, &handled, &size), kNoError);
+    ASSERT_EQ(suite.ExportImage(&image, &request, nullptr, &block, kImageToBlock | kImageWithPreview,
+                                &handled, &size),
+              kNoError);
     EXPECT_EQ(request.kind, kGifImage);
     EXPECT_EQ(request.gif.kind, kGifImage);
     EXPECT_EQ(request.gif.maxColors, 16);
@@ -78,7 +84,8 @@ TEST_F(ImageIO, ThePreviewsSettingsComeBackWithTheirKind) {
 TEST_F(ImageIO, FramesKeepTheirSizesDelaysAndOpaquePixels) {
     // The second has more colours than the first, and its transparent pixel has the colour of an opaque one.
     const ImageRef first = MakeImage(kGrayMode, 2, 6, false, [](int, int, int) { return 9; });
-    const ImageRef second = MakeImage(kGrayMode, 5, 1, true, [](int x, int, int mask) { return mask ? x : std::max(x, 1) * 9; });
+    const ImageRef second =
+        MakeImage(kGrayMode, 5, 1, true, [](int x, int, int mask) { return mask ? x : std::max(x, 1) * 9; });
     const Block<ImageRef> frames = host->AllocateBlock(8, kMovable);
     const Block<int32_t> delays = host->AllocateBlock(8, kMovable);
     frames[0] = first;
@@ -89,10 +96,12 @@ TEST_F(ImageIO, FramesKeepTheirSizesDelaysAndOpaquePixels) {
         const AnimatedGifOptions options{0, 0, 1, 0, paletteEachFrame, 3};
         StreamRef stream;
         ASSERT_EQ(host->CreateOutputFile(FileSpecOf(Path("a.gif")), &stream, 0), kNoError);
-        EXPECT_EQ(host->CloseOutputFile(stream, suite.WriteAnimatedGif(frames, delays, &options, stream)), kNoError);
+        EXPECT_EQ(host->CloseOutputFile(stream, suite.WriteAnimatedGif(frames, delays, &options, stream)),
+                  kNoError);
         host->DisposeFileReference(stream);
         EXPECT_THAT(OutputOf("gifsicle -I " + Path("a.gif")),
-                    ContainsRegex("screen 5x6.*loop count 3.*#0 2x6 interlaced.*disposal background delay 0.10s.*#1 5x1.*delay 2.00s"));
+                    ContainsRegex("screen 5x6.*loop count 3.*#0 2x6 interlaced.*disposal background delay "
+                                  "0.10s.*#1 5x1.*delay 2.00s"));
         const std::string shown = OutputOf("gm convert '" + Path("a.gif") + "[1]' -depth 8 rgba:-");
         EXPECT_EQ(shown.at(3), 0);
         EXPECT_EQ(shown.substr(4), "\x09\x09\x09\xff\x12\x12\x12\xff\x1b\x1b\x1b\xff\x24\x24\x24\xff");
@@ -103,7 +112,8 @@ struct GifImages : Pictures {
     GifImages() {
         host->NewDocumentOfKind(kDocumentIllustration);
         OutputOf("cd " + Folder() +
-                 " && gm convert -size 8x6 xc:red -fill lime -draw 'point 0,0' -fill blue -draw 'point 1,0' one.gif && "
+                 " && gm convert -size 8x6 xc:red -fill lime -draw 'point 0,0' -fill blue -draw 'point 1,0' "
+                 "one.gif && "
                  "gifsicle -l -c remark -d10 one.gif -d50 -Dbackground -p3,2 -i -t '#00ff00' one.gif "
                  "--no-transparent --no-interlace -d0 -Dprevious one.gif -o three.gif");
     }
@@ -128,13 +138,18 @@ TEST_F(GifImages, FramesOfAnotherProgramAreRead) {
     EXPECT_EQ(suite.CountGifFrames(image), 2);
     EXPECT_EQ(suite.GetGifScreenWidth(image), 11);
     const GifFrame frame = Frame(1);
-    EXPECT_EQ(std::tuple(frame.left, frame.top, frame.width, frame.height, frame.delay), std::tuple(3, 2, 8, 6, 50));
+    EXPECT_EQ(std::tuple(frame.left, frame.top, frame.width, frame.height, frame.delay),
+              std::tuple(3, 2, 8, 6, 50));
     EXPECT_EQ(frame.imageFlags, kFrameInterlaced);
     EXPECT_EQ(frame.controlFlags, kFrameRestoresBackground | kFrameHasTransparency);
     EXPECT_EQ(std::tuple(frame.transparentColor.red, frame.transparentColor.green), std::tuple(0, 65535));
     const std::string indices = SamplesOf(frame.image, 1);
-    const auto redAndBlue = [&](size_t x) { return std::pair<int, int>(frame.image->palette[uint8_t(indices[x])], frame.image->palette[512 + indices[x]]); };
-    EXPECT_THAT((std::array{redAndBlue(0), redAndBlue(1), redAndBlue(2)}), testing::ElementsAre(std::pair(255, 255), std::pair(0, 255), std::pair(255, 0)));
+    const auto redAndBlue = [&](size_t x) {
+        return std::pair<int, int>(frame.image->palette[uint8_t(indices[x])],
+                                   frame.image->palette[512 + indices[x]]);
+    };
+    EXPECT_THAT((std::array{redAndBlue(0), redAndBlue(1), redAndBlue(2)}),
+                testing::ElementsAre(std::pair(255, 255), std::pair(0, 255), std::pair(255, 0)));
     EXPECT_EQ(Frame(2).controlFlags, kFrameRestoresPrevious);
 
     GifFrame other = Frame(2);
@@ -182,10 +197,14 @@ TEST_F(GifImages, DamagedFilesGiveAStatus) {
         EXPECT_EQ(bool(image), status == kNoError);
         return status;
     };
-    for (size_t length = 0; length < whole.size(); length += 5) EXPECT_NE(read(whole.substr(0, length)), kNoError) << length;
+    for (size_t length = 0; length < whole.size(); length += 5)
+        EXPECT_NE(read(whole.substr(0, length)), kNoError) << length;
     EXPECT_EQ(read("FIG" + whole.substr(3)), kErrBadFileData);
     // Two pixels, whose codes are: clear, 0, then 1 or 7, end. The table ends with 6.
-    const std::string start("GIF87a\2\0\1\0\x81\0\0" "abcdefghijkl" ",\0\0\0\0\2\0\1\0\0\2\2", 37);
+    const std::string start("GIF87a\2\0\1\0\x81\0\0"
+                            "abcdefghijkl"
+                            ",\0\0\0\0\2\0\1\0\0\2\2",
+                            37);
     EXPECT_EQ(read(start + std::string("\x44\x0a\0;", 4)), kNoError);
     EXPECT_NE(read(start + std::string("\xc4\x0b\0;", 4)), kNoError);
 }

@@ -30,7 +30,8 @@ struct FileSpecOf {
 };
 
 // Of sample(x, y, channel), the mask's too. It goes with the host.
-template <class Sample> ImageRef MakeImage(ImageMode mode, int32_t width, int32_t height, bool withMask, Sample sample) {
+template <class Sample>
+ImageRef MakeImage(ImageMode mode, int32_t width, int32_t height, bool withMask, Sample sample) {
     ImageRef image;
     hostGlobals->hostServices->imageDocs->NewImageDoc(mode, height, width, withMask, &image);
     std::string row(size_t(width), 0);
@@ -38,7 +39,8 @@ template <class Sample> ImageRef MakeImage(ImageMode mode, int32_t width, int32_
         for (int32_t y = 0; y < height; ++y) {
             for (int32_t x = 0; x < width; ++x) row[size_t(x)] = char(sample(x, y, channel));
             const PixelRect rect{y, 0, y + 1, width};
-            hostGlobals->hostServices->channels->WriteChannelRect(image->channels[channel].channel, &rect, row.data(), width, 1);
+            hostGlobals->hostServices->channels->WriteChannelRect(image->channels[channel].channel, &rect,
+                                                                  row.data(), width, 1);
         }
     }
     return image;
@@ -49,12 +51,15 @@ inline std::string SamplesOf(ImageRef image, int32_t planes) {
     std::string samples(size_t(image->width) * size_t(image->height) * size_t(planes), 0);
     const PixelRect all{0, 0, image->height, image->width};
     for (int32_t i = 0; i < planes; ++i)
-        hostGlobals->hostServices->channels->ReadChannelRect(image->channels[i].channel, &all, &samples[size_t(i)], image->width * planes, planes);
+        hostGlobals->hostServices->channels->ReadChannelRect(
+            image->channels[i].channel, &all, &samples[size_t(i)], image->width * planes, planes);
     return samples;
 }
 
 inline Status ExportToFile(ImageRef image, ImageExportRequest request, const std::string& path) {
     int32_t handled = 0;
     uint32_t size;
-    return SuiteOf<ImageIOSuite>(kImageIOSuite).ExportImage(&image, &request, FileSpecOf(path), nullptr, kImageToFile | kImageWithProgress, &handled, &size);
+    return SuiteOf<ImageIOSuite>(kImageIOSuite)
+        .ExportImage(&image, &request, FileSpecOf(path), nullptr, kImageToFile | kImageWithProgress, &handled,
+                     &size);
 }

@@ -44,14 +44,17 @@ bool ExportWithModule(const std::string& name) {
         file.read(row.data(), int64_t(row.size()));
         const PixelRect rect{y, 0, y + 1, kWidth};
         for (size_t i = 0; i < 3; ++i)
-            hostGlobals->hostServices->channels->WriteChannelRect(image->channels[i].channel, &rect, &row[i], 0, 3);
+            hostGlobals->hostServices->channels->WriteChannelRect(image->channels[i].channel, &rect, &row[i],
+                                                                  0, 3);
     }
     rusage before, after;
     getrusage(RUSAGE_SELF, &before);
     const clock_t start = clock();
-    const Status status = ExportToFile(image, name.ends_with("gif") ? GifRequest({.interlaced = 0}) : JpegRequest(), Folder() + name);
+    const Status status = ExportToFile(
+        image, name.ends_with("gif") ? GifRequest({.interlaced = 0}) : JpegRequest(), Folder() + name);
     getrusage(RUSAGE_SELF, &after);
-    std::ofstream(Folder() + "suite") << double(clock() - start) / 1000 << ' ' << double(after.ru_maxrss - before.ru_maxrss) / 1000;
+    std::ofstream(Folder() + "suite")
+        << double(clock() - start) / 1000 << ' ' << double(after.ru_maxrss - before.ru_maxrss) / 1000;
     return status == kNoError;
 }
 
@@ -69,15 +72,19 @@ void Encode(benchmark::State& state, const std::string& name, const char* comman
         const auto seconds = [](timeval time) { return double(time.tv_sec) + double(time.tv_usec) / 1e6; };
         state.SetIterationTime(seconds(usage.ru_utime) + seconds(usage.ru_stime));
     }
-    if (!command) std::ifstream(Folder() + "suite") >> state.counters["suite_ms"].value >> state.counters["suite_MB"].value;
+    if (!command)
+        std::ifstream(Folder() + "suite") >> state.counters["suite_ms"].value >>
+            state.counters["suite_MB"].value;
     state.counters["peak_MB"] = double(usage.ru_maxrss) / 1000;
     state.counters["bytes"] = double(std::filesystem::file_size(Folder() + name));
-    state.counters["dB"] = std::stod(OutputOf("gm compare -metric PSNR photo.ppm " + name + " | awk '/Total/ {print $2}'"));
+    state.counters["dB"] =
+        std::stod(OutputOf("gm compare -metric PSNR photo.ppm " + name + " | awk '/Total/ {print $2}'"));
 }
 
 // The module's tables at its quality of 80 are 19 % of the standard ones, cut off.
 constexpr char kWithSameTables[] =
-    "djpeg -verbose -verbose -crop 16x16+0+0 module.jpg 2>&1 >/dev/null | grep -A8 'Define Quant' | grep '^ ' >tables;"
+    "djpeg -verbose -verbose -crop 16x16+0+0 module.jpg 2>&1 >/dev/null | grep -A8 'Define Quant' | grep '^ "
+    "' >tables;"
     "exec cjpeg -optimize -qtables tables -quality 50 -outfile cjpeg.jpg photo.ppm";
 
 #define ENCODE(label, name, command)                                                                         \
