@@ -1,6 +1,7 @@
 // One drawing of a gradient: what it covers, and how that gets onto the device.
 #pragma once
 
+#include "Core/API/Drawing.h"
 #include "TOOLPROJ/Gradient/Drawing/Placement.h"
 
 struct FillLayout {

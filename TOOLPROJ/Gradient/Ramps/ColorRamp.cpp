@@ -1,5 +1,7 @@
 #include "TOOLPROJ/Gradient/Ramps/ColorRamp.h"
 
+#include "Core/API/Drawing.h"
+
 namespace {
 
 constexpr int32_t kOpaque = 0xffff;

@@ -32,7 +32,8 @@ public:
     // Empty also for an attribute of another kind.
     static std::optional<Gradient> Of(AttributeRef paint);
 
-    GradientFillRecord* operator->() { return reinterpret_cast<GradientFillRecord*>(bytes.data()); }
+    GradientFillRecord* operator->() { return Record(); }
+    GradientFillRecord* Record() { return reinterpret_cast<GradientFillRecord*>(bytes.data()); }
     const GradientFillRecord* operator->() const { return Record(); }
     const GradientFillRecord* Record() const {
         return reinterpret_cast<const GradientFillRecord*>(bytes.data());

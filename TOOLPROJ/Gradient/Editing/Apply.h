@@ -1,0 +1,19 @@
+// Gradients on objects: reading them for editing, and giving them back as undoable changes.
+#pragma once
+
+#include "TOOLPROJ/Gradient/Records/Description.h"
+
+// kNoObject unless exactly one is selected.
+ObjectRef OnlySelectedObject();
+void SelectAlone(ObjectRef object);
+
+// The object's gradient fill, or its pen when that is what colours go to; else the other of the two.
+std::optional<GradientDescription> DescribeObjectColors(ObjectRef object);
+
+// Takes the object's transparency away.
+void RemoveTransparency(ObjectRef object);
+
+// See GradientSuite.
+Status GetDefaultGradientRecord(ObjectRef object, GradientDescription* description, bool ofMask);
+Status ApplyGradient(ObjectRef object, GradientDescription* description);
+void CopyGradientFill(AttributeRef fill, ObjectRef source, ObjectRef newObject);
