@@ -194,12 +194,12 @@ struct MayChangeParams {
     int16_t* answer;
 };
 
-// The host walks the document: every owned object is reported with kMsgCheckObject.
+// The host walks the document and reports each object with kMsgCheckObject: see ObjectPass.h.
 constexpr uint32_t kNotifyCheckObjects = 0x2c000026;
 constexpr uint32_t kMsgCheckObject = 0x2c000028;
 
 // An object became a path (a PointList), which a listener may change.
-constexpr uint32_t kNotifyPathConverted = 0x2c000027;
+constexpr uint32_t kNotifyPathConverted = 0x2c0000f0;
 
 // An operation on a list of objects, null for the selection.
 constexpr uint32_t kNotifyObjectListOperation = 0x2c000032;

@@ -33,6 +33,12 @@ void FreeStylesOf(struct Document& document);
 // What makes a line style, without its uses.
 Attribute CopyLineStyle(const Attribute& style);
 
+// As the user gives a fill or a pen: to all members of a group or the selection, and to the letters of a text.
+void GivePaint(ObjectRef object, AttributeRef paint, bool forPen);
+
+// What IsPenColorTarget answers.
+void SetPenColorTarget(bool isPen);
+
 // The parts that BuildAttributes puts together.
 void BuildColors(ColorProcs& procs);
 void BuildFills(AttributeProcs& procs);

@@ -86,6 +86,10 @@ Block<ColorSpec> GetDocumentColorList(int32_t* count) {
 }
 } // namespace
 
+void SetPenColorTarget(bool isPen) {
+    State<CurrentPaint>().isPenTarget = isPen;
+}
+
 void BuildCurrentPaint(AttributeProcs& procs) {
     procs.GetCurrentFill = Get<&CurrentPaint::fill>;
     procs.GetCurrentPen = Get<&CurrentPaint::pen>;

@@ -5,6 +5,7 @@
 #include "Platform/Host/Tables.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 // One of the three attributes in an object's header, and the message that tells an owner about a new one.
@@ -151,6 +152,7 @@ void CopyObjectAttributes(ObjectRef from, ObjectRef to) {
         extras.transparency = given.transparency;
         extras.name = given.name;
         extras.clipPath = given.clipPath;
+        if (Object* mask = FindObject(std::exchange(extras.mask, CopyMask(*source)))) FreeObject(*mask);
         std::ranges::copy(given.paintMatrices, extras.paintMatrices);
         std::ranges::copy(given.paintBoxes, extras.paintBoxes);
     }
@@ -207,24 +209,14 @@ void SetSelectionTransferMode(int16_t mode) {
     ChangeSelection([&](ObjectTransparency& transparency) { transparency.transferMode = mode; });
 }
 
-struct Paint {
-    AttributeRef attribute;
-    bool forPen;
-};
-
-// A group is painted through its members; a composite is drawn with paints of its own.
-int32_t ApplyPaint(ObjectRef object, void* given) {
-    const Paint& paint = *static_cast<const Paint*>(given);
-    (paint.forPen ? host->AssignObjectPen : host->AssignObjectFill)(object, paint.attribute);
-    return host->ForEachGroupMember(object, ApplyPaint, given);
-}
-
 Status ApplyFillToSelection(uint32_t kind, const void* data, int32_t size, const char* name, bool forPen) {
-    Paint paint{kind == kFillNone ? AttributeRef{} : host->NewFill(kind, data, size, name), forPen};
-    if (kind != kFillNone && !paint.attribute) return kOutOfMemory;
-    Status status = host->ApplyObjectOperation(forPen ? kOperationPen : kOperationFill, nullptr);
-    if (!status) host->ForEachGroupMember(kSelection, ApplyPaint, &paint);
-    host->ReleaseAttribute(paint.attribute);
+    const AttributeRef paint = kind == kFillNone ? AttributeRef{} : host->NewFill(kind, data, size, name);
+    if (kind != kFillNone && !paint) return kOutOfMemory;
+    const Status status = host->ApplyObjectOperation(forPen ? kOperationPen : kOperationFill, nullptr);
+    if (status == kNoError) GivePaint(kSelection, paint, forPen);
+    // With nothing selected it is for the objects to come.
+    if (host->CountMembers(kSelection) == 0) (forPen ? host->SetCurrentPen : host->SetCurrentFill)(paint);
+    host->ReleaseAttribute(paint);
     return status;
 }
 
@@ -242,6 +234,20 @@ int16_t SetPattern(ObjectRef object, const uint8_t* pattern, RGBColor foreground
     return SetPaint<kSlot>(object, kFillTexture, &record, sizeof(record), nullptr) ? int16_t(0) : int16_t(-1);
 }
 } // namespace
+
+void GivePaint(ObjectRef object, AttributeRef paint, bool forPen) {
+    if (host->GetObjectKind(object) != kObjKindGroup) {
+        if (host->IsTextObject(object))
+            (forPen ? host->SetTextPenInk : host->SetTextObjectFill)(object, paint);
+        else
+            (forPen ? host->AssignObjectPen : host->AssignObjectFill)(object, paint);
+        // Where the one before lay says nothing about this one.
+        if (FindObject(object)->extras) (forPen ? host->SetPenBoxGeometry : host->SetFillBoxGeometry)(object, nullptr);
+        host->InvalidateObject(object, false);
+        host->NoteDocumentChange();
+    }
+    for (int32_t i = 0; i < host->CountMembers(object); ++i) GivePaint(host->GetMember(object, i), paint, forPen);
+}
 
 Attribute CopyLineStyle(const Attribute& style) {
     Attribute copy;

@@ -1,4 +1,4 @@
-// Named styles that objects follow, and the modules that own kinds of fill.
+// Named styles that objects follow.
 #include "Platform/Host/Attributes/Attributes.h"
 #include "Platform/Host/Objects/Table.h"
 #include "Platform/Host/State.h"
@@ -8,10 +8,6 @@
 #include <utility>
 
 namespace {
-struct FillOwners {
-    std::vector<FillOwnerRecord> all;
-};
-
 const std::vector<AttributeRef>& Styles() {
     static const std::vector<AttributeRef> none;
     const Document* document = CurrentDocument();
@@ -86,13 +82,6 @@ void ReleaseObjectStyle(AttributeRef style) {
     std::erase(document->styles, style);
     FreeStyle(style);
 }
-
-Status RegisterFillOwner(int16_t, const FillOwnerRecord* owner) {
-    auto& owners = State<FillOwners>().all;
-    std::erase_if(owners, [&](const FillOwnerRecord& known) { return known.owner == owner->owner; });
-    owners.push_back(*owner);
-    return kNoError;
-}
 } // namespace
 
 void FreeStylesOf(Document& document) {
@@ -109,5 +98,4 @@ void BuildObjectStyles(AttributeProcs& procs) {
     procs.DetachObjectStyle = DetachObjectStyle;
     procs.ReleaseObjectStyle = ReleaseObjectStyle;
     procs.SetObjectStyle = SetObjectStyle;
-    procs.RegisterFillOwner = RegisterFillOwner;
 }

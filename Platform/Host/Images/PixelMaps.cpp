@@ -64,6 +64,15 @@ private:
     const uint8_t* palette;
 };
 
+// Gradients are drawn as such rows, and are large.
+void LookUpRow(const uint8_t* from, ptrdiff_t fromStep, const uint8_t* palette, uint8_t* to, ptrdiff_t toStep,
+               ptrdiff_t planeStep, int32_t count) {
+    for (; count > 0; --count, from += fromStep, to += toStep) {
+        const uint8_t* const entry = palette + *from;
+        for (ptrdiff_t plane = 0; plane < 3; ++plane) to[plane * planeStep] = entry[256 * plane];
+    }
+}
+
 Status ConvertPixelMap(const PSPixelMap* source, const PSPixelMap* destination, const uint8_t* palette) {
     const int32_t rows = std::min(source->bounds.bottom - source->bounds.top,
                                   destination->bounds.bottom - destination->bounds.top);
@@ -79,6 +88,10 @@ Status ConvertPixelMap(const PSPixelMap* source, const PSPixelMap* destination, 
         for (int32_t row = part * kRowsAtOnce; row < end; ++row) {
             const uint8_t* from = source->baseAddr + ptrdiff_t(row) * source->rowBytes;
             uint8_t* to = destination->baseAddr + ptrdiff_t(row) * destination->rowBytes;
+            if (source->imageMode == kIndexedMode && palette && mode == kRgbMode) {
+                LookUpRow(from, source->colBytes, palette, to, destination->colBytes, destination->planeBytes, columns);
+                continue;
+            }
             for (int32_t x = 0; x < columns; ++x, to += destination->colBytes) {
                 const Rgb color = reader.At(from, x);
                 if (mode == kGrayMode) {

@@ -108,6 +108,8 @@ void Run(MenuRef item) {
     if (filter) {
         const Status status = RunPaintFilter(host->GetPaintEditDocument(), filter);
         host->ReportError(status, "apply the filter", nullptr);
+    } else if (FindMenu(item)->run) {
+        FindMenu(item)->run(*FindMenu(item));
     } else {
         SendMenuMessage(kMsgRunMenuCommand, item);
     }

@@ -14,6 +14,7 @@ struct MenuItem {
     bool isEnabled = true;
     bool isChecked = false;
     PluginRef filter; // which the host runs when the item is chosen
+    void (*run)(const MenuItem& item) = nullptr; // what the host does itself in the name of the owner
     MenuRef parent;
     std::vector<MenuRef> items; // of a menu
 

@@ -69,8 +69,6 @@ void FreeObject(Object& object) {
     if (OrderOf(object)) LiftObject(object);
     if (object.members)
         while (Object* member = object.members->At(object.members->Count() - 1)) FreeObject(*member);
-    if (object.extras)
-        if (Object* mask = FindObject(object.extras->mask)) FreeObject(*mask);
     LeaveLinks(object);
     FreeState(object);
     State<ObjectTable>().unused.push_back(object.reference.value);
@@ -84,25 +82,38 @@ void FreeObjectsOf(const Document& document) {
             FreeObject(object);
 }
 
+ObjectRef CopyMask(const ObjectState& state) {
+    const Object* mask = state.extras ? FindObject(state.extras->mask) : nullptr;
+    std::vector<ObjectPair> pairs;
+    const Object* copy = mask ? CopyObject(*mask, pairs) : nullptr;
+    return copy ? copy->reference : kNoObject;
+}
+
 bool CopyState(const ObjectState& state, ObjectState& copy) {
     copy.header = state.header;
     std::copy_n(state.values, 2, copy.values);
     copy.owner = state.owner;
+    bool isWhole = true;
     for (const AttributeRef attribute : {copy.header.fill, copy.header.pen, copy.header.lineStyle})
         if (attribute) host->RetainAttribute(attribute);
     if (state.extras) {
         copy.extras = std::make_unique<ObjectExtras>(*state.extras);
         copy.extras->links.clear();
         if (copy.extras->style) host->RetainAttribute(copy.extras->style);
+        copy.extras->mask = CopyMask(state);
+        isWhole = copy.extras->mask != kNoObject || !FindObject(state.extras->mask);
     }
     if (state.contents) copy.contents = state.contents->Copy();
-    return !state.data || StoreData(copy, state.data, state.dataSize);
+    return isWhole && (!state.data || StoreData(copy, state.data, state.dataSize));
 }
 
 void FreeState(ObjectState& state) {
     for (AttributeRef* attribute : {&state.header.fill, &state.header.pen, &state.header.lineStyle})
         SetAttribute(*attribute, {});
-    if (state.extras) SetAttribute(state.extras->style, {});
+    if (state.extras) {
+        SetAttribute(state.extras->style, {});
+        if (Object* mask = FindObject(state.extras->mask)) FreeObject(*mask);
+    }
     host->DisposeBlock(state.data);
     state = {};
 }
@@ -113,14 +124,7 @@ Object* CopyObject(const Object& object, std::vector<ObjectPair>& pairs) {
     pairs.push_back({object.reference, copy->reference});
     bool isWhole = CopyState(object, *copy);
     copy->boundsAreStale = object.boundsAreStale;
-    if (copy->extras) {
-        copy->extras->next = kNoObject;
-        if (const Object* mask = FindObject(copy->extras->mask)) {
-            const Object* copiedMask = CopyObject(*mask, pairs);
-            isWhole = isWhole && copiedMask;
-            copy->extras->mask = copiedMask ? copiedMask->reference : kNoObject;
-        }
-    }
+    if (copy->extras) copy->extras->next = kNoObject;
     if (object.members) {
         copy->members = std::make_unique<ObjectOrder>();
         for (const Object& member : *object.members) {

@@ -21,7 +21,10 @@ void FreeObjectsOf(const Document& document);
 // originals and copies are added to `pairs`.
 Object* CopyObject(const Object& object, std::vector<ObjectPair>& pairs);
 
-// A copy of an object's state with references and data of its own; false without memory.
+// A copy of the mask that makes an object transparent; -1 when it has none, and without memory.
+ObjectRef CopyMask(const ObjectState& state);
+
+// A copy of an object's state with references, data and mask of its own; false without memory.
 bool CopyState(const ObjectState& state, ObjectState& copy);
 void FreeState(ObjectState& state);
 

@@ -78,5 +78,6 @@ void BuildPalettes(HostProcs& procs) {
     procs.SaveWindowState = SaveWindowState;
     BuildPaletteFrames(procs);
     BuildPalettePopUps(procs);
+    BuildFillPalettes(procs);
     hostGlobals->paletteBrush = GetSysColorBrush(COLOR_BTNFACE);
 }

@@ -84,6 +84,28 @@ BlendRowsProc* BlenderOf(int16_t mode) {
     return ops.BlendRowsNormal;
 }
 
+// Into as many pixels of four bytes as the image has.
+Status BlendInto(uint8_t* pixels, const PSPixelMap* image, const uint8_t* colorTable, const PSPixelMap* mask, int16_t mode) {
+    const int32_t height = image->bounds.bottom - image->bounds.top, width = image->bounds.right - image->bounds.left;
+    std::vector<uint8_t> rgb(size_t(width) * size_t(height) * 3);
+    const PSPixelMap plain = MapOf(image->bounds, kRgbMode, width * 3, 3, 1, rgb.data());
+    const Status status = host->ConvertPixelMap(image, &plain, colorTable);
+    std::vector<uint8_t> ground(size_t(width) * 3), cover(size_t(width) * 3, 255);
+    for (int32_t y = 0; status == kNoError && y < height; y++) {
+        uint8_t* row = pixels + ptrdiff_t(y) * width * 4;
+        for (int32_t i = 0; i < width * 3; i++) {
+            ground[size_t(i)] = row[i / 3 * 4 + 2 - i % 3];
+            if (mask)
+                cover[size_t(i)] =
+                    mask->baseAddr[ptrdiff_t(y) * mask->rowBytes + ptrdiff_t(i / 3) * mask->colBytes];
+        }
+        BlenderOf(mode)(1, width * 3, ground.data(), 0, cover.data(), 0,
+                        rgb.data() + ptrdiff_t(y) * width * 3, 0, ground.data(), 0);
+        for (int32_t i = 0; i < width * 3; i++) row[i / 3 * 4 + 2 - i % 3] = ground[size_t(i)];
+    }
+    return status;
+}
+
 int32_t DrawViewImage(const PSPixelMap* image, const PixelRect*, int32_t top, int32_t left,
                       const uint8_t* colorTable, const PSPixelMap* mask, int16_t mode) {
     const HDC context = hostGlobals->currentView->settings->context;
@@ -101,22 +123,10 @@ int32_t DrawViewImage(const PSPixelMap* image, const PixelRect*, int32_t top, in
     if (mask || mode > 1) BitBlt(memory, 0, 0, width, height, context, left, top, SRCCOPY);
     GdiFlush();
 
-    std::vector<uint8_t> rgb(size_t(width) * size_t(height) * 3);
-    const PSPixelMap plain = MapOf(image->bounds, kRgbMode, width * 3, 3, 1, rgb.data());
-    const Status status = host->ConvertPixelMap(image, &plain, colorTable);
-    std::vector<uint8_t> ground(size_t(width) * 3), cover(size_t(width) * 3, 255);
-    for (int32_t y = 0; status == kNoError && y < height; y++) {
-        uint8_t* row = static_cast<uint8_t*>(bits) + ptrdiff_t(y) * width * 4; // blue, green, red, unused
-        for (int32_t i = 0; i < width * 3; i++) {
-            ground[size_t(i)] = row[i / 3 * 4 + 2 - i % 3];
-            if (mask)
-                cover[size_t(i)] =
-                    mask->baseAddr[ptrdiff_t(y) * mask->rowBytes + ptrdiff_t(i / 3) * mask->colBytes];
-        }
-        BlenderOf(mode)(1, width * 3, ground.data(), 0, cover.data(), 0,
-                        rgb.data() + ptrdiff_t(y) * width * 3, 0, ground.data(), 0);
-        for (int32_t i = 0; i < width * 3; i++) row[i / 3 * 4 + 2 - i % 3] = ground[size_t(i)];
-    }
+    uint8_t* const pixels = static_cast<uint8_t*>(bits); // blue, green, red, unused
+    const PSPixelMap opaque = MapOf(image->bounds, kRgbMode, width * 4, 4, -1, pixels + 2);
+    const Status status = mask || mode > 1 ? BlendInto(pixels, image, colorTable, mask, mode)
+                                           : host->ConvertPixelMap(image, &opaque, colorTable);
     if (status == kNoError) BitBlt(context, left, top, width, height, memory, 0, 0, SRCCOPY);
     SelectObject(memory, former);
     DeleteDC(memory);

@@ -3,6 +3,7 @@
 #include "Platform/Host/Objects/Affine.h"
 #include "Platform/Host/Text/Drawing.h"
 #include "Platform/Host/Views/Images.h"
+#include "Platform/Host/Views/OwnedFills.h"
 #include "Platform/Host/Views/Pages.h"
 #include "Platform/Host/Views/Paths.h"
 #include "Platform/Host/Views/Procs.h"
@@ -181,23 +182,27 @@ void DrawTransparently(ObjectRef object, const ObjectTransparency& transparency)
     View& view = CurrentView();
     Fixed scaleH, scaleV;
     view.drawProcs.GetViewScale(&scaleH, &scaleV);
-    const FixedRect area = DrawnBounds(*FindObject(object));
+    const FixedRect area = OnWholePixels(DrawnBounds(*FindObject(object)), view.settings);
     RgbImage image = PictureWithOpacity(area, ToPoints(scaleH), [&] {
         ObjectDrawState state;
         if (const int32_t kind = view.objectProcs.BeginObjectDrawing(object, &state))
             host->DrawObjectWithFlags(kind, object);
         view.objectProcs.EndObjectDrawing(kDrawFrameAndFill, object, &state);
     });
-    image.Fade(transparency.opacity);
+    if (!host->IsRasterObject(object)) image.Fade(transparency.opacity);
+    ApplyMask(*FindObject(object), area, scaleH, image);
     view.settings.hasMatrix = 0; // it is in the image already
     DrawRgbImage(image, area, transparency.transferMode);
 }
 
-// Exporters get the shapes of transparent objects. Images bring their transparency along.
+// Exporters get the shapes of transparent objects, and images bring their transparency along; a mask can be
+// shown only in pixels.
 bool IsDrawnTransparently(ObjectRef object, ObjectTransparency& transparency) {
     const View& view = CurrentView();
-    if ((view.isTakenOver && view.hidden.empty()) || host->IsRasterObject(object)) return false;
+    const bool isExported = view.isTakenOver && view.hidden.empty();
     host->GetObjectTransparency(object, &transparency);
+    if (hostGlobals->hostServices->attributes->GetMaskObject(object) != kNoObject && (!isExported || view.outputKind == kOutputToExporter)) return true;
+    if (isExported || host->IsRasterObject(object)) return false;
     return transparency.opacity != 255 || transparency.transferMode > 1;
 }
 

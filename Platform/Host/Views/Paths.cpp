@@ -1,44 +1,8 @@
 #include "Platform/Host/Views/Paths.h"
-#include "Platform/Host/Objects/Affine.h"
+#include "Platform/Host/Views/OwnedFills.h"
 #include "Platform/Host/Views/View.h"
 
-#include <algorithm>
-#include <cmath>
 #include <utility>
-
-namespace {
-
-FixedRect BoundsOf(const ViewPath& path) {
-    if (path.points.empty()) return {};
-    double top = INFINITY, left = INFINITY, bottom = -INFINITY, right = -INFINITY;
-    for (const PathPoint& point : path.points) {
-        top = std::min(top, point.y);
-        left = std::min(left, point.x);
-        bottom = std::max(bottom, point.y);
-        right = std::max(right, point.x);
-    }
-    return {ToFixed(top), ToFixed(left), ToFixed(bottom), ToFixed(right)};
-}
-
-// The module that owns the fill draws it into the path's area.
-void FillByOwner(const ViewPath& path, const ViewInk& fill) {
-    const int16_t owner = host->FindToolIndex(fill.kind);
-    if (owner == -1) return;
-    const ViewDrawProcs& procs = CurrentView().drawProcs;
-    ViewSettings& settings = CurrentView().settings;
-    FillDrawParams params{fill.attribute, BoundsOf(path), 100, {}, CurrentView().drawnObject};
-    if (settings.hasFillGeometry) params.geometry = settings.fillGeometry;
-    ViewSettings saved;
-    procs.SaveViewDrawing(&saved);
-    procs.BeginViewClip();
-    LowerPath(kDrawClip, path);
-    procs.SetViewClip();
-    host->CallTool(owner, nullptr, kMsgFillDraw, &params);
-    procs.EndViewClip();
-    procs.RestoreViewDrawing(&saved);
-}
-
-} // namespace
 
 void ViewPath::Add(const Contour& contour) {
     isCurved = true;
@@ -73,7 +37,7 @@ void PaintPath(int32_t kind, const ViewPath& path) {
         if (settings.fill.kind == kFillColor)
             plain |= kDrawFill;
         else
-            FillByOwner(path, settings.fill);
+            FillByOwner(path, false);
     }
     if (kind & kDrawFillWithPen && procs.PrepareViewPen(&settings.pen)) plain |= kDrawFillWithPen;
 
@@ -97,7 +61,7 @@ void PaintPath(int32_t kind, const ViewPath& path) {
         if (settings.pen.kind == kFillColor)
             LowerPath(kDrawFillWithPen, shape);
         else
-            FillByOwner(shape, settings.pen);
+            FillByOwner(shape, true);
         winding = windingOfFill;
     } else {
         LowerPath(kDrawFrame, line);

@@ -51,6 +51,11 @@ void SetAntialiasing(HDC hdc, bool on) {
     if (DeviceContext* dc = ContextOf(hdc)) dc->antialiased = on;
 }
 
+bool IsAntialiased(HDC hdc) {
+    const DeviceContext* dc = ContextOf(hdc);
+    return dc && dc->antialiased;
+}
+
 HDC CreateCompatibleDC(HDC) {
     auto dc = std::make_unique<DeviceContext>(OBJ_MEMDC);
     dc->now.bitmap = StockBitmap();

@@ -54,3 +54,4 @@ void SetVisibleRegion(HDC dc, HRGN region);
 // Smooth edges for shapes and lines that are drawn in the mode R2_COPYPEN; off at first. Whole pixels come
 // out as without it when shapes lie on whole coordinates.
 void SetAntialiasing(HDC dc, bool on);
+bool IsAntialiased(HDC dc);

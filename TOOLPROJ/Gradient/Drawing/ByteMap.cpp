@@ -1,6 +1,7 @@
 #include "TOOLPROJ/Gradient/Drawing/ByteMap.h"
 
 #include <cstring>
+#include <utility>
 
 namespace {
 

@@ -2,6 +2,7 @@
 
 #include "Platform/Host/Attributes/Attributes.h"
 #include "Platform/Host/Links/Reports.h"
+#include "Platform/Host/Objects/ObjectPass.h"
 #include "Platform/Host/Objects/OwnersData.h"
 #include "Platform/Host/Objects/Table.h"
 #include "Platform/Host/Tables.h"
@@ -68,14 +69,28 @@ void ReadObjects(Layer* layer, ObjectReader& reader) {
     }
 }
 
+// Its owner brings a record into its present form. One that it refuses stays as it is.
+void ConvertStoredFill(Attribute& fill) {
+    FillConvertParams params{0, 1, host->AllocateBlock(int64_t(fill.data.size()), kMovable), nullptr};
+    if (!params.source) return;
+    host->MoveBytes(fill.data.data(), params.source, int64_t(fill.data.size()));
+    host->CallTool(host->FindToolIndex(fill.kind), nullptr, kMsgFillConvertIn, &params);
+    if (const uint8_t* bytes = Block<uint8_t>(params.result)) fill.data.assign(bytes, bytes + host->GetBlockSize(params.result));
+    host->DisposeBlock(params.source);
+    host->DisposeBlock(params.result);
+}
+
 void SwapAttributes(ObjectReader& reader) {
     for (const AttributeRef reference : reader.Attributes())
-        if (Attribute* attribute = FindAttribute(reference); attribute && attribute->kind > kFillColor)
+        if (Attribute* attribute = FindAttribute(reference); attribute && attribute->kind > kFillColor) {
             SwapOwnersRecord(reader, attribute->kind, kMsgFillSwap, attribute->data);
+            ConvertStoredFill(*attribute);
+        }
 }
 } // namespace
 
 void WriteDocument(const Document& document, ObjectWriter& writer) {
+    RunObjectPass(document);
     WriteAbsentOwners(document, writer);
     WriteSettings(document, writer);
     WritePages(document, writer);

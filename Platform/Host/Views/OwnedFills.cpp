@@ -1,0 +1,171 @@
+#include "Platform/Host/Views/OwnedFills.h"
+
+#include "Core/API/GradientSuite.h"
+#include "Platform/Host/Images/Images.h"
+#include "Platform/Host/Views/Device.h"
+#include "Platform/Host/Views/View.h"
+#include "Platform/Windows/Gdi/Surface.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+constexpr int32_t kVectorMode = 3; // ViewSettings.drawMode
+constexpr int32_t kFullQuality = 100;
+
+FixedRect BoundsOf(const ViewPath& path) {
+    if (path.points.empty()) return {};
+    const auto [left, right] = std::ranges::minmax(path.points, {}, &PathPoint::x);
+    const auto [top, bottom] = std::ranges::minmax(path.points, {}, &PathPoint::y);
+    return {ToFixed(top.y), ToFixed(left.x), ToFixed(bottom.y), ToFixed(right.x)};
+}
+
+// A fill lies in the bounds of its object, or where the object says, whatever part of it a path is: a letter,
+// the outline of the pen.
+BoxGeometry PlaceOfFill(const FixedRect& area, bool withPen) {
+    const ObjectRef object = CurrentView().drawnObject;
+    if (!FindObject(object)) return {};
+    FixedRect box;
+    host->GetObjectFillBounds(object, &box);
+    BoxGeometry own;
+    if ((withPen ? host->GetPenBoxGeometry : host->GetFillBoxGeometry)(object, &own) && own.objectExtent.v > 0 &&
+        own.objectExtent.h > 0)
+        box = MapRect(RectToRect({0, 0, own.objectExtent.v, own.objectExtent.h}, box),
+                      {own.offset.v, own.offset.h, Add(own.offset.v, own.boxExtent.v), Add(own.offset.h, own.boxExtent.h)});
+    if (box.bottom <= box.top || box.right <= box.left) return {};
+    const ZVFixedPoint offset{Subtract(box.top, area.top), Subtract(box.left, area.left)};
+    const ZVFixedPoint extent{Subtract(box.bottom, box.top), Subtract(box.right, box.left)};
+    return {offset, {Subtract(area.bottom, area.top), Subtract(area.right, area.left)}, extent, offset, extent};
+}
+
+bool DrawsPixels(const View& view) {
+    return view.settings.context && view.drawProcs.DrawViewPolygons == standardDrawProcs.DrawViewPolygons &&
+           view.drawProcs.DrawViewImage == standardDrawProcs.DrawViewImage;
+}
+
+// The pixels that an area touches, as far as the context shows them.
+PixelRect ShownPixels(const FixedRect& area, const ViewSettings& settings) {
+    RECT clip{};
+    GetClipBox(settings.context, &clip);
+    const FixedRect box = MapRect(ToDevice(settings), area);
+    return Intersect({clip.top, clip.left, clip.bottom, clip.right},
+                     {box.top >> 16, box.left >> 16, (box.bottom >> 16) + 1, (box.right >> 16) + 1});
+}
+
+bool IsUprightRectangle(const ViewPath& path, const Affine& toDevice) {
+    if (path.isCurved || path.points.size() != 5 || toDevice.hv != 0 || toDevice.vh != 0) return false;
+    const auto isSlanted = [](PathPoint from, PathPoint to) { return from.x != to.x && from.y != to.y; };
+    return std::ranges::adjacent_find(path.points, isSlanted) == path.points.end();
+}
+
+// Pixels that stand in for a part of a context, and begin as it is.
+class Patch {
+public:
+    Patch(HDC model, const PixelRect& part)
+        : part(part), surface(std::make_shared<Surface>(part.right - part.left, part.bottom - part.top)),
+          context(NewSurfaceDC(surface, {-part.left, -part.top}, {0, 0, surface->Width(), surface->Height()})) {
+        Copy(context, model, model ? SRCCOPY : BLACKNESS);
+        SetAntialiasing(context, true);
+    }
+    ~Patch() { DeleteDC(context); }
+    Patch(const Patch&) = delete;
+
+    void Copy(HDC to, HDC from, DWORD operation) const {
+        BitBlt(to, part.left, part.top, surface->Width(), surface->Height(), from, part.left, part.top, operation);
+    }
+
+    const PixelRect part;
+    const std::shared_ptr<Surface> surface;
+    const HDC context;
+};
+
+// A clip takes whole pixels. So the owner draws beside the context, and each pixel gets as much of that as the
+// path covers of it.
+void FillSmoothly(const ViewPath& path, const PixelRect& pixels, const std::function<void()>& draw) {
+    ViewSettings& settings = CurrentView().settings;
+    const HDC target = settings.context;
+    const Patch ground(target, pixels), filled(target, pixels), shape({}, pixels);
+    settings.context = filled.context;
+    draw();
+    settings.context = shape.context;
+    settings.fill.color = hostGlobals->whiteColorSpec;
+    LowerPath(kDrawFill, path);
+    settings.context = target;
+    for (int y = 0; y < ground.surface->Height(); ++y) {
+        uint32_t* const row = filled.surface->Row(y);
+        const uint32_t *below = ground.surface->Row(y), *covered = shape.surface->Row(y);
+        for (int x = 0; x < ground.surface->Width(); ++x) {
+            const uint32_t cover = covered[x] & 0xff;
+            if (cover == 255) continue;
+            uint32_t mixed = 0;
+            for (const int shift : {0, 8, 16})
+                mixed |= ((row[x] >> shift & 0xff) * cover + (below[x] >> shift & 0xff) * (255 - cover) + 127) / 255 << shift;
+            row[x] = mixed;
+        }
+    }
+    filled.Copy(target, filled.context, SRCCOPY);
+}
+
+} // namespace
+
+void FillByOwner(const ViewPath& path, bool withPen) {
+    View& view = CurrentView();
+    ViewSettings& settings = view.settings;
+    const ViewInk& ink = withPen ? settings.pen : settings.fill;
+    const int16_t owner = host->FindToolIndex(ink.kind);
+    if (owner == -1) return;
+    const FixedRect area = BoundsOf(path);
+    FillDrawParams params{ink.attribute, area, kFullQuality, PlaceOfFill(area, withPen), view.drawnObject};
+    const auto draw = [&] { host->CallTool(owner, nullptr, kMsgFillDraw, &params); };
+
+    const bool drawsPixels = DrawsPixels(view);
+    const PixelRect pixels = drawsPixels ? ShownPixels(area, settings) : PixelRect{};
+    if (drawsPixels && IsEmpty(pixels)) return;
+    const ViewDrawProcs& procs = view.drawProcs;
+    ViewSettings saved;
+    procs.SaveViewDrawing(&saved);
+    settings.hasDeviceArea = drawsPixels;
+    settings.deviceArea = {ToFixed(pixels.top), ToFixed(pixels.left), ToFixed(pixels.bottom), ToFixed(pixels.right)};
+    if (!drawsPixels && view.outputKind == kOutputToExporter) settings.drawMode = kVectorMode;
+    if (drawsPixels && IsAntialiased(settings.context) && !IsUprightRectangle(path, ToDevice(settings))) {
+        FillSmoothly(path, pixels, draw);
+    } else {
+        procs.BeginViewClip();
+        LowerPath(kDrawClip, path);
+        procs.SetViewClip();
+        draw();
+        procs.EndViewClip();
+    }
+    procs.RestoreViewDrawing(&saved);
+}
+
+// Without the gradient suite the object stays opaque.
+void ApplyMask(const Object& object, const FixedRect& area, Fixed scale, RgbImage& picture) {
+    const Object* mask = object.extras ? FindObject(object.extras->mask) : nullptr;
+    const BasicSuite& suites = *host->GetBasicSuite();
+    const void* suite = nullptr;
+    if (!mask || suites.AcquireSuite(GradientSuite::kName, GradientSuite::kVersion, &suite) != kNoError) return;
+    ViewSettings settings{};
+    settings.scaleH = settings.scaleV = scale;
+    settings.origin = {area.top, area.left};
+    std::vector<uint8_t> opacities(picture.opacity.size(), 255);
+    const PSPixelMap map{1, {0, 0, picture.height, picture.width}, kGrayMode, picture.width, 1, 1, opacities.data()};
+    const FixedRect frame = LocalBounds(*mask);
+    const std::optional<Matrix> matrix = PlacedMatrix(object);
+    static_cast<const GradientSuite*>(suite)->DrawGradientFill(mask->reference, &map, &map.bounds, 0, &frame,
+                                                               matrix ? &*matrix : nullptr, &settings);
+    suites.ReleaseSuite(GradientSuite::kName, GradientSuite::kVersion);
+    for (size_t i = 0; i < opacities.size(); ++i)
+        picture.opacity[i] = uint8_t((picture.opacity[i] * opacities[i] + 127) / 255);
+}
+
+FixedRect OnWholePixels(const FixedRect& area, const ViewSettings& settings) {
+    const auto border = [](Fixed place, Fixed origin, Fixed scale, double (*round)(double)) {
+        const double factor = ToPoints(std::max(scale, 1));
+        return ToFixed(ToPoints(origin) + round((ToPoints(place) - ToPoints(origin)) * factor) / factor);
+    };
+    const ZVFixedPoint origin = settings.origin;
+    return {border(area.top, origin.v, settings.scaleV, std::floor), border(area.left, origin.h, settings.scaleH, std::floor),
+            border(area.bottom, origin.v, settings.scaleV, std::ceil), border(area.right, origin.h, settings.scaleH, std::ceil)};
+}
