@@ -117,8 +117,9 @@ std::vector<person::Place> PlacesIn(const Scope& scope, const Words& words) {
     }
 }
 
-template <int kClicks> void Click(const Scope& scope, const Words& words) {
-    QueueClicks(PlacesIn(scope, words).front(), kClicks, person::kLeftButton);
+template <int kClicks, person::Button kButton = person::kLeftButton>
+void Click(const Scope& scope, const Words& words) {
+    QueueClicks(PlacesIn(scope, words).front(), kClicks, kButton);
 }
 
 const struct ItemAct {
@@ -131,6 +132,7 @@ const struct ItemAct {
     {"tab", "NAME", 1, Tab},
     {"click", "[ITEM] X,Y", 1, Click<1>},
     {"double", "[ITEM] X,Y", 1, Click<2>},
+    {"context", "[ITEM] X,Y", 1, Click<1, person::kRightButton>},
     {"drag", "[ITEM] X,Y X,Y ... [page X,Y]", 2,
      [](const Scope& scope, const Words& words) { QueueDrag(PlacesIn(scope, words)); }},
     {"key", "NAME", 1, [](const Scope&, const Words& words) { std::ranges::for_each(words, QueueKeys); }},

@@ -237,7 +237,7 @@ int16_t SetPattern(ObjectRef object, const uint8_t* pattern, RGBColor foreground
 
 void GivePaint(ObjectRef object, AttributeRef paint, bool forPen) {
     if (host->GetObjectKind(object) != kObjKindGroup) {
-        if (host->IsTextObject(object))
+        if (host->IsTextObject(object) && host->GetFillKind(paint) > kFillColor)
             (forPen ? host->SetTextPenInk : host->SetTextObjectFill)(object, paint);
         else
             (forPen ? host->AssignObjectPen : host->AssignObjectFill)(object, paint);

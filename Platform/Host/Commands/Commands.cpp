@@ -1,6 +1,7 @@
 #include "Platform/Host/Commands/Commands.h"
 
 #include "Core/API/Drawing.h"
+#include "Platform/Host/Attributes/Attributes.h"
 #include "Platform/Host/Commands/Desk.h"
 #include "Platform/Host/Documents/Open.h"
 #include "Platform/Host/Input/Arrow.h"
@@ -172,6 +173,8 @@ const HostCommand kCommands[] = {
     {"Edit > Select None", HasDocument, SelectNone},
     {"Edit > Keep Tools Chosen", [] { return true; },
      [] { hostGlobals->keepsTool = !hostGlobals->keepsTool; }},
+    {"Edit > Palettes Give Fills", [] { return true; }, [] { SetPenColorTarget(false); }},
+    {"Edit > Palettes Give Pens", [] { return true; }, [] { SetPenColorTarget(true); }},
     {"Object > Group", MayJoin, [] { GroupObjects(kObjKindGroup, "Group"); }, 'G'},
     {"Object > Ungroup", MayUngroup, UngroupObjects},
     {"Object > Lock", HasSelection, [] { LockObjects(true); }},

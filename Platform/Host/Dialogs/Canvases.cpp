@@ -26,7 +26,7 @@ protected:
     void MouseLeave() override { TellMouse(kMsgDialogItemMouseLeave, {-1, -1}); }
 };
 
-// A swatch of a colour, which the user changes in its place.
+// A swatch of a colour, which the user changes in its place or drags onto the page.
 class ColorItem : public DrawnItem {
 public:
     ColorItem(HWND control, ColorSpec* color) : DrawnItem(control), place(color) {}
@@ -48,7 +48,11 @@ protected:
     }
     void MouseDown(POINT point) override {
         ClientToScreen(control, &point);
-        if (place && host->RunColorPopup(point.x, point.y, place)) {
+        const ShortPoint press{int16_t(point.y), int16_t(point.x)};
+        if (place && host->DetectDrag(&press)) {
+            const FillDrag drag{dialog, kFillColor, place, sizeof *place, ""};
+            host->BeginFillDrag(&drag);
+        } else if (place && host->RunColorPopup(point.x, point.y, place)) {
             Redraw();
             HitItem(dialog, id);
         }

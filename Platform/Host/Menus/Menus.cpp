@@ -29,7 +29,7 @@ void TakeOut(MenuRef item) {
 
 MenuRef CreateMenuItem(const char* text, OwnerCode owner, int32_t command) {
     return State<Menus>().all.Add(
-        std::make_unique<MenuItem>(MenuItem{text, owner, command, true, false, {}, {}, {}}));
+        std::make_unique<MenuItem>(MenuItem{text, owner, command, true, false, {}, nullptr, {}, {}}));
 }
 
 MenuRef CreateMenuCommand(const MenuCommandRecord* record) {

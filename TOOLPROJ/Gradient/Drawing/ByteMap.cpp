@@ -109,7 +109,8 @@ void MapPainter::FillMidpointEllipse(POINT centre, int32_t a, int32_t b, uint8_t
     double qx = 2 * bb * a, qy = 0;
     d = bb / 4 - a * bb;
     x = a;
-    for (int32_t k = 0;; qy += 2 * aa) {
+    int32_t k = 0;
+    for (;; qy += 2 * aa) {
         fillRow(x, k);
         d += aa + qy;
         if (d >= 0) {
@@ -120,6 +121,7 @@ void MapPainter::FillMidpointEllipse(POINT centre, int32_t a, int32_t b, uint8_t
         if (2 * aa + qy > qx) break;
         fillRow(x, -++k);
     }
+    while (++k < row) fillRows(std::max(x, 0), k); // of a thin ellipse the two parts don't meet
 }
 
 void MapPainter::FillPolygon(const std::vector<PixelContour>& contours, uint8_t value) {

@@ -1,8 +1,10 @@
 // Maps of one byte a pixel, and the shapes that are filled into them.
 #pragma once
 
-#include "TOOLPROJ/Gradient/Ramps/ColorRamp.h"
+#include "Core/API/PixelMap.h"
+#include "Platform/Windows/Types.h"
 
+#include <algorithm>
 #include <vector>
 
 struct ByteMap {

@@ -1,6 +1,7 @@
 #include "TOOLPROJ/Gradient/Drawing/Indexes.h"
 
 #include "TOOLPROJ/Gradient/Drawing/Outlines.h"
+#include "TOOLPROJ/Gradient/Ramps/ColorRamp.h"
 
 namespace {
 

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "TOOLPROJ/Gradient/Drawing/Indexes.h"
+#include "TOOLPROJ/Gradient/Ramps/ColorRamp.h"
 
 // The pixels of the device that the layout's area touches, as far as the view shows them.
 PixelRect PixelsOf(const FillLayout& layout);

@@ -1,0 +1,172 @@
+#include "Core/API/Drawing.h"
+#include "TOOLPROJ/Gradient/Testing/GradientTest.h"
+
+#include <cairo.h>
+#include <cmath>
+
+namespace {
+
+struct DrawingTest : GradientTest {
+    DrawingTest() { Play("rectangle 0,0 300,200"); }
+
+    // The greatest distance of a pixel's level from what a formula gives; the formula may pass with -1.
+    static double FurthestFrom(const std::function<double(double x, double y)>& level) {
+        const Image image = Drawn();
+        double most = 0;
+        for (int y = 0; y < 200; ++y)
+            for (int x = 0; x < 300; ++x)
+                if (const double wanted = level(x, y); wanted >= 0) most = std::max(most, std::abs(image.Level(x, y) - wanted));
+        return most;
+    }
+};
+
+TEST_F(DrawingTest, DirectionalIsCairosLinearGradient) {
+    const struct {
+        ZVFixedPoint first, second;
+        uint32_t flags;
+        double axis[4];
+    } cases[] = {
+        {Fraction2(0.1, 0.25), Fraction2(0.8, 0.75), kGradientRelativePoints, {30, 50, 240, 150}},
+        {{}, Fraction2(0.5, 0.75), 0, {0, 0, 0, 199}},
+        {{}, Fraction2(0.25, 0.75), 0, {300, 0, 50, 250}}, // from a corner to the opposite one
+    };
+    for (const auto& [first, second, flags, axis] : cases) {
+        Fill(kGradientDirectional, first, second, flags, {Stop(0, 0xff2000), Stop(100, 0x00e0ff)});
+        const Image wanted{std::make_shared<Surface>(300, 200)};
+        cairo_t* const cairo = cairo_create(wanted.surface->Cairo());
+        cairo_pattern_t* const pattern = cairo_pattern_create_linear(axis[0], axis[1], axis[2], axis[3]);
+        cairo_pattern_add_color_stop_rgb(pattern, 0, 1, 0x20 / 255.0, 0);
+        cairo_pattern_add_color_stop_rgb(pattern, 1, 0, 0xe0 / 255.0, 1);
+        cairo_set_source(cairo, pattern);
+        cairo_paint(cairo);
+        cairo_pattern_destroy(pattern);
+        cairo_destroy(cairo);
+        EXPECT_EQ(Drawn().ShareApart(wanted, 2), 0) << axis[0];
+    }
+}
+
+// At this size one pixel is up to three levels.
+TEST_F(DrawingTest, RingsRunFromTheBoundsToTheBox) {
+    Fill(kGradientRectangular, Fraction2(0.7, 0.6), Fraction2(0.5, 0.4)); // the corners are put in order
+    EXPECT_LE(FurthestFrom([](double x, double y) {
+                  return 254 * std::min({1.0, (x + 0.5) / 150, (300 - x) / 90, (y + 0.5) / 80, (200 - y) / 80});
+              }), 6);
+    Fill(kGradientElliptical, Fraction2(0.5, 0.5), Fraction2(0.5, 0.5));
+    EXPECT_LE(FurthestFrom([](double x, double y) {
+                  return 254 * std::max(0.0, 1 - std::hypot((x - 150) / 150, (y - 100) / 100) / 1.4);
+              }), 6);
+    Play("polygon 150,0 300,100 150,200 0,100 150,0");
+    Fill(kGradientShape, Fraction2(0.5, 0.5), Fraction2(0.5, 0.5));
+    EXPECT_LE(FurthestFrom([](double x, double y) {
+                  const double inside = 1 - std::abs(x - 150) / 150 - std::abs(y - 100) / 100;
+                  return inside > 0.03 ? 255 * inside : -1;
+              }), 6);
+}
+
+TEST_F(DrawingTest, RadialSweepsRoundItsCentre) {
+    const struct {
+        uint32_t flags;
+        int right, below, left;
+    } cases[] = {{0, 127, 255, 127}, {kGradientFullSweep, 64, 127, 191}, {kGradientFullSweep | kGradientReverseSweep, 191, 127, 64}};
+    for (const auto& sweep : cases) {
+        // Fractions of the square round the bounds: the centre lies at 75, 25.
+        Fill(kGradientRadial, Fraction2(0.25, 0.25), Fraction2(0.25, 0), sweep.flags);
+        const Image image = Drawn();
+        EXPECT_NEAR(image.Level(200, 25), sweep.right, 2);
+        EXPECT_NEAR(image.Level(75, 150), sweep.below, 3);
+        EXPECT_NEAR(image.Level(10, 25), sweep.left, 2);
+    }
+}
+
+TEST_F(DrawingTest, BandsAgreeWithPixels) {
+    Play("oval 20,10 280,190");
+    for (int32_t kind = kGradientRadial; kind <= kGradientElliptical; ++kind)
+        for (const uint32_t transparent : {0u, kColorTransparent}) {
+            Fill(kind, Fraction2(0.45, 0.45), Fraction2(0.6, 0.55), 0, {Stop(0, 0, transparent), Stop(100, 0x0000ff)});
+            if (!transparent) RecordOf(Objects().back()).stops[0] = Stop(0, 0xffff00);
+            const Image pixels = Drawn();
+            RecordOf(Objects().back()).flags |= kGradientBands;
+            EXPECT_LT(Drawn().ShareApart(pixels, 6), 0.02) << kind << ' ' << transparent;
+        }
+}
+
+TEST_F(DrawingTest, StopsAreBlendedByComponentOrRoundTheColourCircle) {
+    const ZVFixedPoint left{}, right = Fraction2(1, 0);
+    const auto third = [&](uint32_t flags, const std::vector<ZVGradientColor>& stops) {
+        Fill(kGradientDirectional, left, right, flags | kGradientRelativePoints, stops);
+        return Drawn().At(100, 100);
+    };
+    const ZVGradientColor red = Stop(0, 0xff0000);
+    EXPECT_LE(Difference(third(0, {red, Stop(67, 0x0000ff), Stop(100, 0)}), 0x80007f), 3);
+    EXPECT_LE(Difference(third(kGradientHueBlend, {red, red}), 0x00ff00), 6);
+    EXPECT_LE(Difference(third(kGradientHueBlend | kGradientHueBackward, {red, red}), 0x0000ff), 6);
+    // Beside a transparent stop only the coverage changes.
+    EXPECT_LE(Difference(third(0, {Stop(0, 0x00ff00, kColorTransparent), red}), 0xffaaaa), 2);
+}
+
+TEST_F(DrawingTest, AGradientFollowsItsObject) {
+    Play("new 300,200\n pen none\n rectangle 0,0 100,100");
+    Fill(kGradientDirectional, {}, Fraction2(1, 0), kGradientRelativePoints);
+    Play("drag 50,50 150,100\n drag 200,150 300,150");
+    ASSERT_EQ(BoundsOf(Objects()[0]), (SceneBounds{100, 50, 300, 150}));
+    EXPECT_NEAR(Drawn().Level(150, 60), 64, 2);
+    const ZVFixedPoint centre{100 * kFixedOne, 200 * kFixedOne};
+    host->RotateObject(Objects()[0], 90 * kFixedOne, &centre);
+    EXPECT_NEAR(Drawn().Level(160, 150), 64, 3);
+    EXPECT_NEAR(Drawn().Level(240, 50), 191, 3);
+}
+
+TEST_F(DrawingTest, DamagedRecordsAreRefusedOrPutRight) {
+    const std::vector stops{Stop(0, 0), Stop(30, 0xff0000), Stop(60, 0x00ff00), Stop(100, 0xffffff)};
+    Fill(kGradientDirectional, {}, Fraction2(1, 0.5), 0, stops);
+    const Image sound = Drawn();
+    GradientFillRecord& record = RecordOf(Objects()[0]);
+    std::swap(record.stops[1], record.stops[2]);
+    suite->RefreshGradientCache(&record);
+    record.rampCache[100] ^= 0xff;
+    EXPECT_EQ(Drawn(), sound);
+    EXPECT_EQ(Positions(record), (std::vector{0, 60, 30, 100})) << "drawing leaves the record as it is";
+
+    for (const int32_t count : {-1, 0, 5, 1 << 30}) {
+        record.stopCount = count;
+        EXPECT_EQ(Drawn().At(150, 20), 0xffffffu) << count;
+        EXPECT_NE(Drawn().At(150, 100), 0xffffffu) << "crossed out";
+    }
+    record.stopCount = 1;
+    record.flags = 0;
+    EXPECT_EQ(Drawn().At(290, 100), 0u);
+}
+
+// A printer's separations get each spot ink on its own plate, the second printed over the first.
+TEST_F(DrawingTest, SpotInksFadeIntoEachOther) {
+    std::vector stops{Stop(0, 0, kColorSpot), Stop(100, 0, kColorSpot)};
+    for (size_t i = 0; i < 2; ++i) {
+        stops[i].color.tint = 0xffff;
+        stops[i].name[0] = char('A' + i);
+    }
+    Fill(kGradientRectangular, Fraction2(0.5, 0.5), Fraction2(0.5, 0.5), 0, stops);
+    static std::vector<std::string> passes;
+    ViewRecord& view = *hostGlobals->currentView;
+    view.drawProcs->DrawViewRect = [](int32_t, const FixedRect*) {
+        const ViewSettings& settings = *hostGlobals->currentView->settings;
+        passes.push_back(settings.fill.name + std::to_string(settings.fill.color.tint * 100 / 0xffff) +
+                         (settings.outputFlags & 8 ? " over" : ""));
+        return 0;
+    };
+    view.settings->outputFlags = 1;
+    FillDrawParams request{host->GetObjectFill(Objects()[0]), {0, 0, 99 << 16, 99 << 16}, 0, {}, kNoObject};
+    const auto drawFor = [&](int32_t (*output)()) {
+        passes.clear();
+        const auto before = std::exchange(host->GetOutputMode, output);
+        application.Send(kToolCodeGradient, kMsgFillDraw, &request);
+        host->GetOutputMode = before;
+    };
+    drawFor([] { return 1; });
+    ASSERT_EQ(passes.size(), 2u * 257);
+    EXPECT_EQ(passes[130] + ", " + passes[131], "A75, B24 over");
+    drawFor([] { return 3; });
+    EXPECT_EQ(passes, (std::vector<std::string>{"A100", "B100"}));
+    host->RestoreDrawingProcs();
+}
+
+} // namespace
