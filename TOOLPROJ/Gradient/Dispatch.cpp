@@ -19,7 +19,8 @@ constexpr int16_t kFillsAndPens = 2; // the category of an owner
 void Install() {
     FillOwnerRecord owner{kToolCodeGradient, 0, {3, 0, 3}, toolIndex, "", ""};
     std::snprintf(owner.name, sizeof owner.name, "%s", LoadResString(kTextGradient).GetResString());
-    std::snprintf(owner.description, sizeof owner.description, "%s", LoadResString(kTextGradientFills).GetResString());
+    std::snprintf(owner.description, sizeof owner.description, "%s",
+                  LoadResString(kTextGradientFills).GetResString());
     host->RegisterFillOwner(kFillsAndPens, &owner);
     AddVectorGradientTool();
     AddTransparencyTools();
@@ -56,12 +57,14 @@ int32_t DispatchToolCall() try {
         RestoreGradientSuite();
         break;
     case kMsgFillGetPalette:
-        ParamsAs<FillPaletteParams>() = {reinterpret_cast<void*>(GradientPaletteProc), kPaletteDialog, moduleInstance};
+        ParamsAs<FillPaletteParams>() = {reinterpret_cast<void*>(GradientPaletteProc), kPaletteDialog,
+                                         moduleInstance};
         break;
     case kMsgFillDraw:
         return DrawFill(ParamsAs<FillDrawParams>());
     case kMsgFillSwap:
-        if (const auto* size = static_cast<const int32_t*>(currentCall->auxData)) SwapStoredGradient(currentCall->params, *size);
+        if (const auto* size = static_cast<const int32_t*>(currentCall->auxData))
+            SwapStoredGradient(currentCall->params, *size);
         break;
     case kMsgFillGetOpacity:
         return GetFillOpacity(currentCall->params);
@@ -72,7 +75,7 @@ int32_t DispatchToolCall() try {
     case kMsgFillConvertOut:
         return ConvertFillOut(ParamsAs<FillConvertParams>());
     case kMsgFillEnumColors:
-        EnumerateColors(ParamsAs<FillEnumColorsParams>());
+        EnumerateColors(ParamsAs<FillEnumColorsParams>(), static_cast<const int32_t*>(currentCall->auxData));
         return 1;
     case kMsgFillHasTransparency:
         TellTransparency(ParamsAs<FillTransparencyParams>());

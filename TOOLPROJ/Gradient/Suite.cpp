@@ -51,36 +51,54 @@ AttributeRef MakeGradientFillFromStops(const ZVGradientColor* stops, int32_t cou
 }
 
 // From the top left corner to another one, or back.
-AttributeRef MakeDirectionalFill(const ZVGradientColor* stops, int32_t count, ZVFixedPoint corner, bool isReversed,
-                                 uint32_t flags) {
+AttributeRef MakeDirectionalFill(const ZVGradientColor* stops, int32_t count, ZVFixedPoint corner,
+                                 bool isReversed, uint32_t flags) {
     ZVFixedPoint points[2] = {};
     points[isReversed ? 0 : 1] = corner;
-    return MakeGradientFillFromStops(stops, count, kGradientDirectional, points, flags | kGradientRelativePoints);
+    return MakeGradientFillFromStops(stops, count, kGradientDirectional, points,
+                                     flags | kGradientRelativePoints);
 }
 
-AttributeRef MakeVerticalGradientFill(const ZVGradientColor* stops, int32_t count, bool isReversed, uint32_t flags) {
+AttributeRef MakeVerticalGradientFill(const ZVGradientColor* stops, int32_t count, bool isReversed,
+                                      uint32_t flags) {
     return MakeDirectionalFill(stops, count, {0, kFixedOne}, isReversed, flags);
 }
 
-AttributeRef MakeHorizontalGradientFill(const ZVGradientColor* stops, int32_t count, bool isReversed, uint32_t flags) {
+AttributeRef MakeHorizontalGradientFill(const ZVGradientColor* stops, int32_t count, bool isReversed,
+                                        uint32_t flags) {
     return MakeDirectionalFill(stops, count, {kFixedOne, 0}, isReversed, flags);
 }
 
 constexpr GradientSuite kSuite{
-    InitGradientRecord, InitGradientRecord, MakeGradientFill, GetDefaultGradientRecord, SelectGradientTool,
-    EndGradientEdit, ApplyGradient, MapGradientGeometry, DrawGradientFill, GetGradientToolCode,
-    RefreshGradientCache, GetCurrentGradientObject, MakeVerticalGradientFill, MakeHorizontalGradientFill,
-    MakeGradientFillFromStops, ClearGradientMark, CopyGradientFill,
+    InitGradientRecord,
+    InitGradientRecord,
+    MakeGradientFill,
+    GetDefaultGradientRecord,
+    SelectGradientTool,
+    EndGradientEdit,
+    ApplyGradient,
+    MapGradientGeometry,
+    DrawGradientFill,
+    GetGradientToolCode,
+    RefreshGradientCache,
+    GetCurrentGradientObject,
+    MakeVerticalGradientFill,
+    MakeHorizontalGradientFill,
+    MakeGradientFillFromStops,
+    ClearGradientMark,
+    CopyGradientFill,
 };
 
 void Publish(const void* table) {
-    host->ReplaceSuite(kToolCodeGradient, GradientSuite::kName, GradientSuite::kVersion, table, sizeof kSuite);
+    host->ReplaceSuite(kToolCodeGradient, GradientSuite::kName, GradientSuite::kVersion, table,
+                       sizeof kSuite);
 }
 
 } // namespace
 
 Status AddGradientSuite() {
-    return host->AddSuite(kToolCodeGradient, GradientSuite::kName, GradientSuite::kVersion, &kSuite, sizeof kSuite);
+    return host->AddSuite(kToolCodeGradient, GradientSuite::kName, GradientSuite::kVersion, &kSuite,
+                          sizeof kSuite);
 }
 
 void RestoreGradientSuite() {

@@ -33,7 +33,8 @@ void FreeStylesOf(struct Document& document);
 // What makes a line style, without its uses.
 Attribute CopyLineStyle(const Attribute& style);
 
-// As the user gives a fill or a pen: to all members of a group or the selection. Of a text, the letters get a module's fill and the frame a plain colour.
+// As the user gives a fill or a pen: to all members of a group or the selection. Of a text, the letters get a
+// module's fill and the frame a plain colour.
 void GivePaint(ObjectRef object, AttributeRef paint, bool forPen);
 
 // What IsPenColorTarget answers.

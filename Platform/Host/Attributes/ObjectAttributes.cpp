@@ -242,11 +242,13 @@ void GivePaint(ObjectRef object, AttributeRef paint, bool forPen) {
         else
             (forPen ? host->AssignObjectPen : host->AssignObjectFill)(object, paint);
         // Where the one before lay says nothing about this one.
-        if (FindObject(object)->extras) (forPen ? host->SetPenBoxGeometry : host->SetFillBoxGeometry)(object, nullptr);
+        if (FindObject(object)->extras)
+            (forPen ? host->SetPenBoxGeometry : host->SetFillBoxGeometry)(object, nullptr);
         host->InvalidateObject(object, false);
         host->NoteDocumentChange();
     }
-    for (int32_t i = 0; i < host->CountMembers(object); ++i) GivePaint(host->GetMember(object, i), paint, forPen);
+    for (int32_t i = 0; i < host->CountMembers(object); ++i)
+        GivePaint(host->GetMember(object, i), paint, forPen);
 }
 
 Attribute CopyLineStyle(const Attribute& style) {

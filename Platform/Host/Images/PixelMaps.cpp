@@ -89,7 +89,8 @@ Status ConvertPixelMap(const PSPixelMap* source, const PSPixelMap* destination, 
             const uint8_t* from = source->baseAddr + ptrdiff_t(row) * source->rowBytes;
             uint8_t* to = destination->baseAddr + ptrdiff_t(row) * destination->rowBytes;
             if (source->imageMode == kIndexedMode && palette && mode == kRgbMode) {
-                LookUpRow(from, source->colBytes, palette, to, destination->colBytes, destination->planeBytes, columns);
+                LookUpRow(from, source->colBytes, palette, to, destination->colBytes, destination->planeBytes,
+                          columns);
                 continue;
             }
             for (int32_t x = 0; x < columns; ++x, to += destination->colBytes) {

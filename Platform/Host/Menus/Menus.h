@@ -13,7 +13,7 @@ struct MenuItem {
     int32_t command = 0;
     bool isEnabled = true;
     bool isChecked = false;
-    PluginRef filter; // which the host runs when the item is chosen
+    PluginRef filter;                            // which the host runs when the item is chosen
     void (*run)(const MenuItem& item) = nullptr; // what the host does itself in the name of the owner
     MenuRef parent;
     std::vector<MenuRef> items; // of a menu

@@ -7,7 +7,8 @@
 void RunObjectPass(const Document& document) {
     ObjectPassParams pass{};
     host->SendNotification(kNotifyObjectPassBegin, &pass);
-    const size_t count = pass.entries ? size_t(host->GetBlockSize(pass.entries)) / sizeof(ObjectPassEntry) : 0;
+    const size_t count =
+        pass.entries ? size_t(host->GetBlockSize(pass.entries)) / sizeof(ObjectPassEntry) : 0;
     std::vector<ListenerRef> listeners;
     for (size_t i = 0; i < count; ++i) {
         const ListenerRef listener = listeners.emplace_back(host->NewListener());

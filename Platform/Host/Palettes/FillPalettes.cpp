@@ -25,8 +25,9 @@ HWND MakeFillPalette(OwnerCode owner, const std::string& title) {
     FillPaletteParams palette{};
     host->CallTool(host->FindToolIndex(owner), nullptr, kMsgFillGetPalette, &palette);
     if (!palette.procedure) return {};
-    const HWND window = CreateDialogParamA(palette.instance, MAKEINTRESOURCEA(WORD(palette.dialogId)),
-                                           hostGlobals->mainWindow, reinterpret_cast<DLGPROC>(palette.procedure), 0);
+    const HWND window =
+        CreateDialogParamA(palette.instance, MAKEINTRESOURCEA(WORD(palette.dialogId)),
+                           hostGlobals->mainWindow, reinterpret_cast<DLGPROC>(palette.procedure), 0);
     if (!window) return {};
     RECT inside;
     GetClientRect(window, &inside);

@@ -85,8 +85,10 @@ BlendRowsProc* BlenderOf(int16_t mode) {
 }
 
 // Into as many pixels of four bytes as the image has.
-Status BlendInto(uint8_t* pixels, const PSPixelMap* image, const uint8_t* colorTable, const PSPixelMap* mask, int16_t mode) {
-    const int32_t height = image->bounds.bottom - image->bounds.top, width = image->bounds.right - image->bounds.left;
+Status BlendInto(uint8_t* pixels, const PSPixelMap* image, const uint8_t* colorTable, const PSPixelMap* mask,
+                 int16_t mode) {
+    const int32_t height = image->bounds.bottom - image->bounds.top,
+                  width = image->bounds.right - image->bounds.left;
     std::vector<uint8_t> rgb(size_t(width) * size_t(height) * 3);
     const PSPixelMap plain = MapOf(image->bounds, kRgbMode, width * 3, 3, 1, rgb.data());
     const Status status = host->ConvertPixelMap(image, &plain, colorTable);

@@ -201,7 +201,9 @@ bool IsDrawnTransparently(ObjectRef object, ObjectTransparency& transparency) {
     const View& view = CurrentView();
     const bool isExported = view.isTakenOver && view.hidden.empty();
     host->GetObjectTransparency(object, &transparency);
-    if (hostGlobals->hostServices->attributes->GetMaskObject(object) != kNoObject && (!isExported || view.outputKind == kOutputToExporter)) return true;
+    if (hostGlobals->hostServices->attributes->GetMaskObject(object) != kNoObject &&
+        (!isExported || view.outputKind == kOutputToExporter))
+        return true;
     if (isExported || host->IsRasterObject(object)) return false;
     return transparency.opacity != 255 || transparency.transferMode > 1;
 }

@@ -29,19 +29,53 @@ BoxGeometry PlaceOfFill(const FixedRect& area, bool withPen) {
     FixedRect box;
     host->GetObjectFillBounds(object, &box);
     BoxGeometry own;
-    if ((withPen ? host->GetPenBoxGeometry : host->GetFillBoxGeometry)(object, &own) && own.objectExtent.v > 0 &&
-        own.objectExtent.h > 0)
+    if ((withPen ? host->GetPenBoxGeometry : host->GetFillBoxGeometry)(object, &own) &&
+        own.objectExtent.v > 0 && own.objectExtent.h > 0)
         box = MapRect(RectToRect({0, 0, own.objectExtent.v, own.objectExtent.h}, box),
-                      {own.offset.v, own.offset.h, Add(own.offset.v, own.boxExtent.v), Add(own.offset.h, own.boxExtent.h)});
+                      {own.offset.v, own.offset.h, Add(own.offset.v, own.boxExtent.v),
+                       Add(own.offset.h, own.boxExtent.h)});
     if (box.bottom <= box.top || box.right <= box.left) return {};
     const ZVFixedPoint offset{Subtract(box.top, area.top), Subtract(box.left, area.left)};
     const ZVFixedPoint extent{Subtract(box.bottom, box.top), Subtract(box.right, box.left)};
-    return {offset, {Subtract(area.bottom, area.top), Subtract(area.right, area.left)}, extent, offset, extent};
+    return {
+        offset, {Subtract(area.bottom, area.top), Subtract(area.right, area.left)}, extent, offset, extent};
 }
 
 bool DrawsPixels(const View& view) {
     return view.settings.context && view.drawProcs.DrawViewPolygons == standardDrawProcs.DrawViewPolygons &&
            view.drawProcs.DrawViewImage == standardDrawProcs.DrawViewImage;
+}
+
+// Such as a drawing format that knows neither clips nor images.
+bool TakesOnlyShapes(const View& view) {
+    return view.drawProcs.DrawViewPolygons != standardDrawProcs.DrawViewPolygons &&
+           view.drawProcs.DrawViewImage == standardDrawProcs.DrawViewImage &&
+           view.outputKind != kOutputToExporter;
+}
+
+// With the mean of the fill's colours.
+void FillPlainly(const ViewPath& path, int16_t owner, AttributeRef fill) {
+    struct Sum {
+        int32_t red = 0, green = 0, blue = 0, count = 0;
+    } sum;
+    const auto add = [](void* data, ColorSpec* color, const char*) -> int16_t {
+        Sum& total = *static_cast<Sum*>(data);
+        RGBColor rgb;
+        host->ColorToRGB(color, &rgb);
+        if (!(color->flags & kColorTransparent))
+            total = {total.red + rgb.red, total.green + rgb.green, total.blue + rgb.blue, total.count + 1};
+        return 0;
+    };
+    FillEnumColorsParams walk{host->GetFillRecord(fill), add, &sum};
+    int32_t size = host->GetFillRecordSize(fill);
+    host->CallTool(owner, &size, kMsgFillEnumColors, &walk);
+    if (sum.count == 0) return;
+    ColorSpec mean;
+    host->MakeColorFromRGB(
+        {uint16_t(sum.red / sum.count), uint16_t(sum.green / sum.count), uint16_t(sum.blue / sum.count)},
+        &mean);
+    CurrentView().drawProcs.SetViewFill(kFillColor, &mean, sizeof mean, nullptr);
+    LowerPath(kDrawFill, path);
 }
 
 // The pixels that an area touches, as far as the context shows them.
@@ -64,7 +98,8 @@ class Patch {
 public:
     Patch(HDC model, const PixelRect& part)
         : part(part), surface(std::make_shared<Surface>(part.right - part.left, part.bottom - part.top)),
-          context(NewSurfaceDC(surface, {-part.left, -part.top}, {0, 0, surface->Width(), surface->Height()})) {
+          context(
+              NewSurfaceDC(surface, {-part.left, -part.top}, {0, 0, surface->Width(), surface->Height()})) {
         Copy(context, model, model ? SRCCOPY : BLACKNESS);
         SetAntialiasing(context, true);
     }
@@ -72,7 +107,8 @@ public:
     Patch(const Patch&) = delete;
 
     void Copy(HDC to, HDC from, DWORD operation) const {
-        BitBlt(to, part.left, part.top, surface->Width(), surface->Height(), from, part.left, part.top, operation);
+        BitBlt(to, part.left, part.top, surface->Width(), surface->Height(), from, part.left, part.top,
+               operation);
     }
 
     const PixelRect part;
@@ -80,8 +116,8 @@ public:
     const HDC context;
 };
 
-// A clip takes whole pixels. So the owner draws beside the context, and each pixel gets as much of that as the
-// path covers of it.
+// A clip takes whole pixels. So the owner draws beside the context, and each pixel gets as much of that as
+// the path covers of it.
 void FillSmoothly(const ViewPath& path, const PixelRect& pixels, const std::function<void()>& draw) {
     ViewSettings& settings = CurrentView().settings;
     const HDC target = settings.context;
@@ -100,7 +136,10 @@ void FillSmoothly(const ViewPath& path, const PixelRect& pixels, const std::func
             if (cover == 255) continue;
             uint32_t mixed = 0;
             for (const int shift : {0, 8, 16})
-                mixed |= ((row[x] >> shift & 0xff) * cover + (below[x] >> shift & 0xff) * (255 - cover) + 127) / 255 << shift;
+                mixed |=
+                    ((row[x] >> shift & 0xff) * cover + (below[x] >> shift & 0xff) * (255 - cover) + 127) /
+                        255
+                    << shift;
             row[x] = mixed;
         }
     }
@@ -126,9 +165,13 @@ void FillByOwner(const ViewPath& path, bool withPen) {
     ViewSettings saved;
     procs.SaveViewDrawing(&saved);
     settings.hasDeviceArea = drawsPixels;
-    settings.deviceArea = {ToFixed(pixels.top), ToFixed(pixels.left), ToFixed(pixels.bottom), ToFixed(pixels.right)};
+    settings.deviceArea = {ToFixed(pixels.top), ToFixed(pixels.left), ToFixed(pixels.bottom),
+                           ToFixed(pixels.right)};
     if (!drawsPixels && view.outputKind == kOutputToExporter) settings.drawMode = kVectorMode;
-    if (drawsPixels && IsAntialiased(settings.context) && !IsUprightRectangle(path, ToDevice(settings))) {
+    if (TakesOnlyShapes(view)) {
+        FillPlainly(path, owner, params.fill);
+    } else if (drawsPixels && IsAntialiased(settings.context) &&
+               !IsUprightRectangle(path, ToDevice(settings))) {
         FillSmoothly(path, pixels, draw);
     } else {
         procs.BeginViewClip();
@@ -145,12 +188,14 @@ void ApplyMask(const Object& object, const FixedRect& area, Fixed scale, RgbImag
     const Object* mask = object.extras ? FindObject(object.extras->mask) : nullptr;
     const BasicSuite& suites = *host->GetBasicSuite();
     const void* suite = nullptr;
-    if (!mask || suites.AcquireSuite(GradientSuite::kName, GradientSuite::kVersion, &suite) != kNoError) return;
+    if (!mask || suites.AcquireSuite(GradientSuite::kName, GradientSuite::kVersion, &suite) != kNoError)
+        return;
     ViewSettings settings{};
     settings.scaleH = settings.scaleV = scale;
     settings.origin = {area.top, area.left};
     std::vector<uint8_t> opacities(picture.opacity.size(), 255);
-    const PSPixelMap map{1, {0, 0, picture.height, picture.width}, kGrayMode, picture.width, 1, 1, opacities.data()};
+    const PSPixelMap map{
+        1, {0, 0, picture.height, picture.width}, kGrayMode, picture.width, 1, 1, opacities.data()};
     const FixedRect frame = LocalBounds(*mask);
     const std::optional<Matrix> matrix = PlacedMatrix(object);
     static_cast<const GradientSuite*>(suite)->DrawGradientFill(mask->reference, &map, &map.bounds, 0, &frame,
@@ -166,6 +211,8 @@ FixedRect OnWholePixels(const FixedRect& area, const ViewSettings& settings) {
         return ToFixed(ToPoints(origin) + round((ToPoints(place) - ToPoints(origin)) * factor) / factor);
     };
     const ZVFixedPoint origin = settings.origin;
-    return {border(area.top, origin.v, settings.scaleV, std::floor), border(area.left, origin.h, settings.scaleH, std::floor),
-            border(area.bottom, origin.v, settings.scaleV, std::ceil), border(area.right, origin.h, settings.scaleH, std::ceil)};
+    return {border(area.top, origin.v, settings.scaleV, std::floor),
+            border(area.left, origin.h, settings.scaleH, std::floor),
+            border(area.bottom, origin.v, settings.scaleV, std::ceil),
+            border(area.right, origin.h, settings.scaleH, std::ceil)};
 }

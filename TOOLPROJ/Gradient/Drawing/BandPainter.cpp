@@ -35,7 +35,8 @@ void BandPainter::Paint(int32_t band, const std::function<void()>& fill) const {
         return fill();
     }
 
-    const int32_t start = Count() * from.position / kLastPosition, end = Count() * to.position / kLastPosition;
+    const int32_t start = Count() * from.position / kLastPosition,
+                  end = Count() * to.position / kLastPosition;
     const double part = std::clamp(double(band - start) / (end - start + 1), 0.0, 1.0);
     if (IsSpot(from) && IsSpot(to) && std::strcmp(from.name, to.name) == 0) {
         UseTint(from, from.color.tint + part * (to.color.tint - from.color.tint));
@@ -72,7 +73,9 @@ void BandPainter::PaintBand(int32_t band, const std::vector<Contour>& outline) c
         counts.push_back(int32_t(contour.size()));
         for (const Point point : contour) points.push_back(ToFixed(point));
     }
-    Paint(band, [&] { View().DrawViewPolyPolygon(kDrawFill, points.data(), counts.data(), int16_t(counts.size())); });
+    Paint(band, [&] {
+        View().DrawViewPolyPolygon(kDrawFill, points.data(), counts.data(), int16_t(counts.size()));
+    });
 }
 
 void ReportInks(const Gradient& gradient, Point place) {

@@ -61,7 +61,8 @@ void DrawRings(const BandPainter& painter, int32_t kind, const Box& box, const F
     if (kind == kGradientShape) outline = FlattenObjectOutline(layout.object, outer, layout.Scale());
     for (int32_t i = 0; i < painter.Count() && !host->IsDrawInterrupted(); ++i) {
         const double part = double(i) / painter.Count();
-        const Box ring{Between(outer.topLeft, box.topLeft, part), Between(outer.bottomRight, box.bottomRight, part)};
+        const Box ring{Between(outer.topLeft, box.topLeft, part),
+                       Between(outer.bottomRight, box.bottomRight, part)};
         if (kind == kGradientRectangular) {
             painter.PaintBand(i, ring);
         } else if (kind == kGradientElliptical) {
@@ -76,8 +77,8 @@ void DrawRings(const BandPainter& painter, int32_t kind, const Box& box, const F
 }
 
 // Into a map whose pixels stand for those of a rectangle of the device.
-Status DrawBandsInto(const PSPixelMap& map, const PixelRect& pixels, const Gradient& gradient, FillLayout layout,
-                     int32_t count) {
+Status DrawBandsInto(const PSPixelMap& map, const PixelRect& pixels, const Gradient& gradient,
+                     FillLayout layout, int32_t count) {
     Owned<OffscreenRef, &HostProcs::DisposeOffscreen> offscreen;
     if (const Status status = host->NewOffscreenForPixels(&map, offscreen.Receive())) return status;
     const OnExit shown([] { host->EndOffscreenDrawing(0); });
@@ -85,7 +86,8 @@ Status DrawBandsInto(const PSPixelMap& map, const PixelRect& pixels, const Gradi
     ViewSettings settings = ViewState();
     if (!host->LockOffscreen(offscreen.Get())) return kOutOfMemory;
     const OnExit unlock([&] { host->UnlockOffscreen(offscreen.Get()); });
-    const Point shift{Ratio(pixels.left, FromFixed(settings.scaleH)), Ratio(pixels.top, FromFixed(settings.scaleV))};
+    const Point shift{Ratio(pixels.left, FromFixed(settings.scaleH)),
+                      Ratio(pixels.top, FromFixed(settings.scaleV))};
     settings.origin = ToFixed(FromFixed(settings.origin) + shift);
     View().RestoreViewDrawing(&settings);
     layout.area = layout.area.Grown(Ratio(2, layout.Scale())); // for the pixels that its edges only touch
@@ -116,7 +118,8 @@ Status DrawMaskedBands(const Gradient& gradient, const FillLayout& layout, int32
     ByteMap coverage(isMasked ? width : 0, height);
     const PSPixelMap mask = coverage.View(kGrayMode);
     if (isMasked)
-        if (const Status status = DrawBandsInto(mask, pixels, MakeMaskGradient(gradient, true, false), layout, count))
+        if (const Status status =
+                DrawBandsInto(mask, pixels, MakeMaskGradient(gradient, true, false), layout, count))
             return status;
 
     const ImageMode mode = gradient.Has(kGradientTransparency) ? kGrayMode : kRgbMode;
@@ -125,6 +128,7 @@ Status DrawMaskedBands(const Gradient& gradient, const FillLayout& layout, int32
     const PSPixelMap image{1, {0, 0, height, width}, mode, colors.width, depth, 1, colors.bytes.data()};
     if (const Status status = DrawBandsInto(image, pixels, gradient, layout, count)) return status;
     if (!host->IsDrawInterrupted())
-        View().DrawViewImage(&image, &image.bounds, pixels.top, pixels.left, nullptr, isMasked ? &mask : nullptr, 1);
+        View().DrawViewImage(&image, &image.bounds, pixels.top, pixels.left, nullptr,
+                             isMasked ? &mask : nullptr, 1);
     return kNoError;
 }

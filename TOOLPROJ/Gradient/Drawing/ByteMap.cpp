@@ -45,7 +45,8 @@ void MapPainter::Write(int32_t y, Layer& layer) {
 
 void MapPainter::FillSpan(int32_t x0, int32_t x1, int32_t y, uint8_t value) {
     y += origin.y;
-    const Span span{std::max(std::min(x0, x1) + origin.x, 0), std::min(std::max(x0, x1) + origin.x + 1, map.width)};
+    const Span span{std::max(std::min(x0, x1) + origin.x, 0),
+                    std::min(std::max(x0, x1) + origin.x + 1, map.width)};
     if (y < 0 || y >= map.height || span.left >= span.right) return;
     WaitingRow& row = rows[size_t(y)];
     if (value != row.above.value) {
@@ -84,7 +85,9 @@ void MapPainter::FillEllipse(int32_t y0, int32_t x0, int32_t y1, int32_t x1, uin
 
 void MapPainter::FillMidpointEllipse(POINT centre, int32_t a, int32_t b, uint8_t value) {
     const double aa = double(a) * a, bb = double(b) * b;
-    const auto fillRow = [&](int32_t x, int32_t y) { FillSpan(centre.x - x, centre.x + x, centre.y + y, value); };
+    const auto fillRow = [&](int32_t x, int32_t y) {
+        FillSpan(centre.x - x, centre.x + x, centre.y + y, value);
+    };
     const auto fillRows = [&](int32_t x, int32_t y) {
         fillRow(x, -y);
         fillRow(x, y);
@@ -133,8 +136,10 @@ void MapPainter::FillPolygon(const std::vector<PixelContour>& contours, uint8_t 
         }
     if (pending.empty()) return;
     std::ranges::sort(pending, std::greater{}, &Edge::top);
-    for (int32_t y = pending.back().top; y + origin.y < map.height && pending.size() + active.size() > 0; ++y) {
-        for (; !pending.empty() && pending.back().top == y; pending.pop_back()) active.push_back(pending.back());
+    for (int32_t y = pending.back().top; y + origin.y < map.height && pending.size() + active.size() > 0;
+         ++y) {
+        for (; !pending.empty() && pending.back().top == y; pending.pop_back())
+            active.push_back(pending.back());
         std::ranges::sort(active, {}, &Edge::x);
         for (size_t i = 0; i + 1 < active.size(); i += 2) FillSpan(active[i].x, active[i + 1].x, y, value);
         std::erase_if(active, [y](const Edge& edge) { return edge.bottom == y + 1; });

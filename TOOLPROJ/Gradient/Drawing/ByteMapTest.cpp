@@ -21,7 +21,8 @@ TEST(MapPainterTest, LeavingOutWhatIsCoveredChangesNoPixel) {
                     if (shape % 3 == 0) each->FillBox(n[0], n[1], n[2], n[3], value);
                     if (shape % 3 == 1) each->FillEllipse(n[0], n[1], n[2], n[3], value);
                     if (shape % 3 == 2)
-                        each->FillPolygon({{{n[0], n[1]}, {n[2], n[3]}, {n[4], n[5]}, {n[6], n[7]}, {n[8], n[9]}}}, value);
+                        each->FillPolygon(
+                            {{{n[0], n[1]}, {n[2], n[3]}, {n[4], n[5]}, {n[6], n[7]}, {n[8], n[9]}}}, value);
                 }
             }
         }
@@ -34,7 +35,8 @@ TEST(MapPainterTest, AnEllipseHasEveryRow) {
         for (int32_t height = 4; height < 40; height += 3) {
             ByteMap map(100, 100);
             MapPainter(map).FillEllipse(30, 30, 30 + height, 30 + width, 1);
-            for (int32_t y = 30; y < 30 + height; ++y) ASSERT_GT(std::count(map.Row(y), map.Row(y + 1), 1), 0) << width << ' ' << height;
+            for (int32_t y = 30; y < 30 + height; ++y)
+                ASSERT_GT(std::count(map.Row(y), map.Row(y + 1), 1), 0) << width << ' ' << height;
         }
 }
 

@@ -94,8 +94,10 @@ Status DrawFill(const FillDrawParams& request) {
     }
     NormalizeGradientStops(gradient);
 
-    FillLayout layout{BoundsFromGeometry(request.geometry, area), area, ToDevice(ViewState()), request.object};
-    if (gradient->kind == kGradientShape && request.object != kNoObject) layout.bounds = FillBoundsOf(request.object);
+    FillLayout layout{BoundsFromGeometry(request.geometry, area), area, ToDevice(ViewState()),
+                      request.object};
+    if (gradient->kind == kGradientShape && request.object != kNoObject)
+        layout.bounds = FillBoundsOf(request.object);
     const int32_t count = CountBands(gradient->kind, layout, request.quality);
     const PrintingProgress progress(kTextGeneratingGradient);
 
@@ -110,7 +112,8 @@ Status DrawFill(const FillDrawParams& request) {
         asBands = gradient->kind != kGradientShape;
     }
     const bool isDirect = isForDevice && !HasTransparentStops(gradient);
-    if (isDirect || DrawAsImage(gradient, layout, asBands, count) != kNoError) DrawBands(gradient, layout, count);
+    if (isDirect || DrawAsImage(gradient, layout, asBands, count) != kNoError)
+        DrawBands(gradient, layout, count);
     return kNoError;
 }
 
@@ -119,7 +122,8 @@ bool DrawGradientFill(ObjectRef mask, const PSPixelMap* pixels, const PixelRect*
     if (area->bottom <= area->top || area->right <= area->left || host->GetObjectKind(mask) != kObjKindRect)
         return false;
     const PixelRect& room = pixels->bounds;
-    if (area->top < room.top || area->left < room.left || area->bottom > room.bottom || area->right > room.right)
+    if (area->top < room.top || area->left < room.left || area->bottom > room.bottom ||
+        area->right > room.right)
         return false;
     std::optional<Gradient> gradient = Gradient::Of(host->GetObjectFill(mask));
     if (!gradient) return false;
@@ -133,12 +137,14 @@ bool DrawGradientFill(ObjectRef mask, const PSPixelMap* pixels, const PixelRect*
         view.matrix = *matrix;
     }
     const PrintingProgress progress(kTextGeneratingTransparency);
-    ByteMap opacities = BuildIndexMap(*gradient, {FromFixed(*bounds), FromFixed(*bounds), ToDevice(view), mask}, *area);
+    ByteMap opacities =
+        BuildIndexMap(*gradient, {FromFixed(*bounds), FromFixed(*bounds), ToDevice(view), mask}, *area);
     opacities.LookUp(RampPlanes(*gradient).data()); // the stops are grey: the first plane says it all
     for (int32_t y = 0; y < opacities.height; ++y) {
         uint8_t* target = pixels->baseAddr + ptrdiff_t(area->top - room.top + y) * pixels->rowBytes +
                           ptrdiff_t(area->left - room.left) * pixels->colBytes;
-        for (int32_t x = 0; x < opacities.width; ++x) target[ptrdiff_t(x) * pixels->colBytes] = opacities.Row(y)[x];
+        for (int32_t x = 0; x < opacities.width; ++x)
+            target[ptrdiff_t(x) * pixels->colBytes] = opacities.Row(y)[x];
     }
     return true;
 } catch (const std::bad_alloc&) {

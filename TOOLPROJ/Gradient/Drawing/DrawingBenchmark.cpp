@@ -18,7 +18,8 @@ void DrawGradient(benchmark::State& state) {
     application.LoadModules({MODULE_FOLDER "/Gradient.ZVT"});
     host->NewDocumentOfKind(kDocumentIllustration);
     const GradientSuite* suite = nullptr;
-    host->GetBasicSuite()->AcquireSuite(GradientSuite::kName, GradientSuite::kVersion, reinterpret_cast<const void**>(&suite));
+    host->GetBasicSuite()->AcquireSuite(GradientSuite::kName, GradientSuite::kVersion,
+                                        reinterpret_cast<const void**>(&suite));
     ZVGradientColor stops[2] = {};
     host->MakeColorFromRGB({0xffff, 0, 0}, &stops[0].color);
     host->MakeColorFromRGB({0, 0, 0xffff}, &stops[1].color);
@@ -28,7 +29,8 @@ void DrawGradient(benchmark::State& state) {
     host->SetObjectKind(state.range(1) ? kObjKindOval : kObjKindRect, object);
     host->SetObjectFrame(object, &frame);
     host->AssignObjectPen(object, {});
-    host->AssignObjectFill(object, suite->MakeGradientFillFromStops(stops, 2, uint32_t(state.range(0)), points, 0));
+    host->AssignObjectFill(object,
+                           suite->MakeGradientFillFromStops(stops, 2, uint32_t(state.range(0)), points, 0));
     host->GetBasicSuite()->ReleaseSuite(GradientSuite::kName, GradientSuite::kVersion);
 
     const HDC context = NewSurfaceDC(std::make_shared<Surface>(kSide, kSide));
@@ -39,7 +41,9 @@ void DrawGradient(benchmark::State& state) {
     DeleteDC(context);
 }
 BENCHMARK(DrawGradient)
-    ->ArgsProduct({{kGradientRadial, kGradientDirectional, kGradientShape, kGradientRectangular, kGradientElliptical}, {0, 1}})
+    ->ArgsProduct({{kGradientRadial, kGradientDirectional, kGradientShape, kGradientRectangular,
+                    kGradientElliptical},
+                   {0, 1}})
     ->ArgNames({"kind", "oval"})
     ->MeasureProcessCPUTime()
     ->Unit(benchmark::kMillisecond);
@@ -48,8 +52,9 @@ void DrawWithCairo(benchmark::State& state) {
     const Surface surface(kSide, kSide);
     cairo_t* const cairo = cairo_create(surface.Cairo());
     constexpr double middle = kSide / 2.0;
-    cairo_pattern_t* const pattern = state.range(0) ? cairo_pattern_create_radial(middle, middle, 0, middle, middle, kSide)
-                                                    : cairo_pattern_create_linear(0, 0, kSide, middle);
+    cairo_pattern_t* const pattern =
+        state.range(0) ? cairo_pattern_create_radial(middle, middle, 0, middle, middle, kSide)
+                       : cairo_pattern_create_linear(0, 0, kSide, middle);
     cairo_pattern_add_color_stop_rgb(pattern, 0, 1, 0, 0);
     cairo_pattern_add_color_stop_rgb(pattern, 1, 0, 0, 1);
     cairo_set_source(cairo, pattern);

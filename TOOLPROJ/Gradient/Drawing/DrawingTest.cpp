@@ -15,7 +15,8 @@ struct DrawingTest : GradientTest {
         double most = 0;
         for (int y = 0; y < 200; ++y)
             for (int x = 0; x < 300; ++x)
-                if (const double wanted = level(x, y); wanted >= 0) most = std::max(most, std::abs(image.Level(x, y) - wanted));
+                if (const double wanted = level(x, y); wanted >= 0)
+                    most = std::max(most, std::abs(image.Level(x, y) - wanted));
         return most;
     }
 };
@@ -48,26 +49,32 @@ TEST_F(DrawingTest, DirectionalIsCairosLinearGradient) {
 // At this size one pixel is up to three levels.
 TEST_F(DrawingTest, RingsRunFromTheBoundsToTheBox) {
     Fill(kGradientRectangular, Fraction2(0.7, 0.6), Fraction2(0.5, 0.4)); // the corners are put in order
-    EXPECT_LE(FurthestFrom([](double x, double y) {
-                  return 254 * std::min({1.0, (x + 0.5) / 150, (300 - x) / 90, (y + 0.5) / 80, (200 - y) / 80});
-              }), 6);
+    EXPECT_LE(
+        FurthestFrom([](double x, double y) {
+            return 254 * std::min({1.0, (x + 0.5) / 150, (300 - x) / 90, (y + 0.5) / 80, (200 - y) / 80});
+        }),
+        6);
     Fill(kGradientElliptical, Fraction2(0.5, 0.5), Fraction2(0.5, 0.5));
     EXPECT_LE(FurthestFrom([](double x, double y) {
                   return 254 * std::max(0.0, 1 - std::hypot((x - 150) / 150, (y - 100) / 100) / 1.4);
-              }), 6);
+              }),
+              6);
     Play("polygon 150,0 300,100 150,200 0,100 150,0");
     Fill(kGradientShape, Fraction2(0.5, 0.5), Fraction2(0.5, 0.5));
     EXPECT_LE(FurthestFrom([](double x, double y) {
                   const double inside = 1 - std::abs(x - 150) / 150 - std::abs(y - 100) / 100;
                   return inside > 0.03 ? 255 * inside : -1;
-              }), 6);
+              }),
+              6);
 }
 
 TEST_F(DrawingTest, RadialSweepsRoundItsCentre) {
     const struct {
         uint32_t flags;
         int right, below, left;
-    } cases[] = {{0, 127, 255, 127}, {kGradientFullSweep, 64, 127, 191}, {kGradientFullSweep | kGradientReverseSweep, 191, 127, 64}};
+    } cases[] = {{0, 127, 255, 127},
+                 {kGradientFullSweep, 64, 127, 191},
+                 {kGradientFullSweep | kGradientReverseSweep, 191, 127, 64}};
     for (const auto& sweep : cases) {
         // Fractions of the square round the bounds: the centre lies at 75, 25.
         Fill(kGradientRadial, Fraction2(0.25, 0.25), Fraction2(0.25, 0), sweep.flags);
@@ -82,7 +89,8 @@ TEST_F(DrawingTest, BandsAgreeWithPixels) {
     Play("oval 20,10 280,190");
     for (int32_t kind = kGradientRadial; kind <= kGradientElliptical; ++kind)
         for (const uint32_t transparent : {0u, kColorTransparent}) {
-            Fill(kind, Fraction2(0.45, 0.45), Fraction2(0.6, 0.55), 0, {Stop(0, 0, transparent), Stop(100, 0x0000ff)});
+            Fill(kind, Fraction2(0.45, 0.45), Fraction2(0.6, 0.55), 0,
+                 {Stop(0, 0, transparent), Stop(100, 0x0000ff)});
             if (!transparent) RecordOf(Objects().back()).stops[0] = Stop(0, 0xffff00);
             const Image pixels = Drawn();
             RecordOf(Objects().back()).flags |= kGradientBands;
@@ -135,6 +143,15 @@ TEST_F(DrawingTest, DamagedRecordsAreRefusedOrPutRight) {
     record.stopCount = 1;
     record.flags = 0;
     EXPECT_EQ(Drawn().At(290, 100), 0u);
+}
+
+TEST_F(DrawingTest, AFormatWithoutGradientsGetsTheShapeInTheMeanColour) {
+    application.LoadModules({MODULE_FOLDER "/DXF.ZVT"});
+    Fill(kGradientRadial, {}, {}, 0, {Stop(0, 0xff4000), Stop(100, 0xffbe00)});
+    Play("save plain.dxf\n open plain.dxf\n select all");
+    ASSERT_EQ(Objects().size(), 1u);
+    const SceneBounds bounds = BoundsOf(Objects()[0]);
+    EXPECT_LE(Difference(Drawn().At(int(bounds.left) + 20, int(bounds.top) + 20), 0xff7f00), 2);
 }
 
 // A printer's separations get each spot ink on its own plate, the second printed over the first.

@@ -28,7 +28,8 @@ template <class IndexAt> void FillPixels(ByteMap& map, const PixelRect& pixels, 
     }
 }
 
-void FillDirectional(ByteMap& map, const PixelRect& pixels, const GradientPoints& axis, const Transform& back) {
+void FillDirectional(ByteMap& map, const PixelRect& pixels, const GradientPoints& axis,
+                     const Transform& back) {
     const Point along = axis.second - axis.first;
     const Point rate = along * Ratio(kFullRamp, Dot(along, along));
     const double perColumn = Dot(back.right, rate), perRow = Dot(back.down, rate);
@@ -43,7 +44,7 @@ int32_t PseudoAngle(Point offset) {
     constexpr int32_t kEighth = kSweepTurn / 8;
     const double across = std::abs(offset.x), up = std::abs(offset.y);
     if (up == 0) return offset.x < 0 ? 0 : 4 * kEighth;
-    const int32_t angle = across < up     ? 2 * kEighth + int32_t(kEighth * offset.x / up)
+    const int32_t angle = across < up    ? 2 * kEighth + int32_t(kEighth * offset.x / up)
                           : offset.x > 0 ? 4 * kEighth - int32_t(kEighth * up / across)
                                          : int32_t(kEighth * up / across);
     return offset.y < 0 ? angle : kSweepTurn - 1 - angle;
@@ -64,9 +65,12 @@ void FillRadial(ByteMap& map, const PixelRect& pixels, const GradientPoints& poi
     uint8_t table[kSweepTurn];
     const int32_t start = SweepStart(points);
     for (int32_t i = 0; i < kSweepTurn; ++i)
-        table[(start + i) % kSweepTurn] = uint8_t(SweepColor(i * 2 * kFullRamp / kSweepTurn, kFullRamp, flags));
+        table[(start + i) % kSweepTurn] =
+            uint8_t(SweepColor(i * 2 * kFullRamp / kSweepTurn, kFullRamp, flags));
     const Transform offsets = OffsetsFrom(points.first, layout);
-    FillPixels(map, pixels, [&, offsets](double x, double y) { return table[PseudoAngle(offsets(Point{x, y}))]; });
+    FillPixels(map, pixels, [&, offsets](double x, double y) {
+        return table[PseudoAngle(offsets(Point{x, y}))];
+    });
 }
 
 void FillSpiral(ByteMap& map, const PixelRect& pixels, const GradientPoints& points, const FillLayout& layout,
@@ -88,7 +92,8 @@ void FillSpiral(ByteMap& map, const PixelRect& pixels, const GradientPoints& poi
 }
 
 // Rectangles or ellipses from the bounds to a box of fractions.
-void FillRings(MapPainter& painter, const PixelRect& pixels, const Box& onDevice, const Box& box, bool isRound) {
+void FillRings(MapPainter& painter, const PixelRect& pixels, const Box& onDevice, const Box& box,
+               bool isRound) {
     const POINT corner = NearestPixel(onDevice.topLeft), end = NearestPixel(onDevice.bottomRight);
     const int32_t width = end.x - corner.x, height = end.y - corner.y;
     const int32_t top = Truncated(box.topLeft.y * height), left = Truncated(box.topLeft.x * width);
@@ -122,7 +127,8 @@ void FillShapes(MapPainter& painter, const PixelRect& pixels, const FillLayout& 
         for (size_t c = 0; c < outer.size(); ++c)
             for (size_t k = 0; k < outer[c].size(); ++k) {
                 const POINT from = outer[c][k], to = inner[c][k];
-                between[c][k] = {from.x + (to.x - from.x) * i / kFullRamp, from.y + (to.y - from.y) * i / kFullRamp};
+                between[c][k] = {from.x + (to.x - from.x) * i / kFullRamp,
+                                 from.y + (to.y - from.y) * i / kFullRamp};
             }
         painter.FillPolygon(i == kLastIndex ? inner : between, uint8_t(i));
     }
@@ -140,7 +146,8 @@ void FillBoxKind(ByteMap& map, const PixelRect& pixels, const Gradient& gradient
     else if (layout.IsUpright())
         FillRings(painter, pixels, layout.toDevice(bounds), box, isRound);
     else if (isRound)
-        FillShapes(painter, pixels, layout, {FlattenEllipse(bounds.Scaled(std::numbers::sqrt2), layout.Scale())}, box);
+        FillShapes(painter, pixels, layout,
+                   {FlattenEllipse(bounds.Scaled(std::numbers::sqrt2), layout.Scale())}, box);
     else
         FillShapes(painter, pixels, layout, {bounds.Corners()}, box);
 }
@@ -150,7 +157,8 @@ void FillBoxKind(ByteMap& map, const PixelRect& pixels, const Gradient& gradient
 ByteMap BuildIndexMap(const Gradient& gradient, const FillLayout& layout, const PixelRect& pixels) {
     ByteMap map(pixels.right - pixels.left, pixels.bottom - pixels.top);
     const GradientPoints points = PlacePoints(gradient, layout.bounds);
-    if (gradient->kind == kGradientDirectional) FillDirectional(map, pixels, points, layout.toDevice.Inverse());
+    if (gradient->kind == kGradientDirectional)
+        FillDirectional(map, pixels, points, layout.toDevice.Inverse());
     if (gradient->kind == kGradientRadial) FillRadial(map, pixels, points, layout, gradient->flags);
     if (gradient->kind == kGradientSpiral) FillSpiral(map, pixels, points, layout, gradient->flags);
     if (IsBoxKind(gradient->kind)) FillBoxKind(map, pixels, gradient, layout);

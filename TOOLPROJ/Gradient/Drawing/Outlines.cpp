@@ -32,7 +32,8 @@ Contour FlattenPath(const ZVFixedPoint* path, int32_t count, double scale) {
     const double tolerance = scale > 0 ? std::max(1 / (0.8 * scale), 0.025) : 1;
     Contour points;
     for (int32_t i = 0; i + 4 <= count; i += 4) {
-        const Segment p{FromFixed(path[i]), FromFixed(path[i + 1]), FromFixed(path[i + 2]), FromFixed(path[i + 3])};
+        const Segment p{FromFixed(path[i]), FromFixed(path[i + 1]), FromFixed(path[i + 2]),
+                        FromFixed(path[i + 3])};
         points.push_back(p[0]);
         if (IsNear(p[0], p[1], tolerance) && IsNear(p[2], p[3], tolerance))
             points.push_back(p[3]);

@@ -10,11 +10,14 @@ constexpr int16_t kNormalBlend = 1;
 PixelRect PixelsOf(const FillLayout& layout) {
     constexpr double kSlack = 0.01; // an edge on the border of a pixel doesn't touch it
     const Box box = layout.toDevice(layout.area).Grown(-kSlack);
-    const Box shown = ViewState().hasDeviceArea ? FromFixed(ViewState().deviceArea) : Box::Around({}, INT16_MAX);
+    const Box shown =
+        ViewState().hasDeviceArea ? FromFixed(ViewState().deviceArea) : Box::Around({}, INT16_MAX);
     const auto row = [&](double y) { return int32_t(std::clamp(y, shown.topLeft.y, shown.bottomRight.y)); };
-    const auto column = [&](double x) { return int32_t(std::clamp(x, shown.topLeft.x, shown.bottomRight.x)); };
-    return {row(std::floor(box.topLeft.y)), column(std::floor(box.topLeft.x)), row(std::ceil(box.bottomRight.y)),
-            column(std::ceil(box.bottomRight.x))};
+    const auto column = [&](double x) {
+        return int32_t(std::clamp(x, shown.topLeft.x, shown.bottomRight.x));
+    };
+    return {row(std::floor(box.topLeft.y)), column(std::floor(box.topLeft.x)),
+            row(std::ceil(box.bottomRight.y)), column(std::ceil(box.bottomRight.x))};
 }
 
 void DrawIndexMap(ByteMap& indexes, const ColorTable& colors, POINT place, ByteMap* coverage) {
@@ -24,7 +27,8 @@ void DrawIndexMap(ByteMap& indexes, const ColorTable& colors, POINT place, ByteM
                          kNormalBlend);
 }
 
-void DrawOverCheckerboard(ByteMap& indexes, ColorTable colors, POINT place, ByteMap& coverage, int32_t cellSize) {
+void DrawOverCheckerboard(ByteMap& indexes, ColorTable colors, POINT place, ByteMap& coverage,
+                          int32_t cellSize) {
     constexpr uint8_t kWhiteIndex = 0, kGreyIndex = 255;
     for (uint8_t& index : indexes.bytes) index = std::clamp<uint8_t>(index, kWhiteIndex + 1, kGreyIndex - 1);
     for (size_t plane = 0; plane < colors.size(); plane += kFullRamp) {
@@ -43,8 +47,9 @@ void DrawPixels(const Gradient& gradient, const FillLayout& layout, const PixelR
     ByteMap indexes = BuildIndexMap(gradient, layout, pixels);
     if (host->IsDrawInterrupted()) return;
     const bool isGrey = gradient.Has(kGradientTransparency), isOpaque = !HasTransparentStops(gradient);
-    ColorTable colors = isOpaque ? RampPlanes(gradient)
-                                 : (isGrey ? RampGreyBytes : RampRgbPlanes)(BuildColorRamp(gradient, kFullRamp));
+    ColorTable colors = isOpaque
+                            ? RampPlanes(gradient)
+                            : (isGrey ? RampGreyBytes : RampRgbPlanes)(BuildColorRamp(gradient, kFullRamp));
     for (size_t i = kFullRamp; isGrey && i < colors.size(); ++i) colors[i] = colors[i - kFullRamp];
     const POINT place{pixels.left, pixels.top};
     if (isOpaque || isGrey) return DrawIndexMap(indexes, colors, place);

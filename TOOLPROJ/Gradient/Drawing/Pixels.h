@@ -14,4 +14,5 @@ void DrawPixels(const Gradient& gradient, const FillLayout& layout, const PixelR
 void DrawIndexMap(ByteMap& indexes, const ColorTable& colors, POINT place, ByteMap* coverage = nullptr);
 
 // The same over a checkerboard, whose two colours take the first and last place of the table.
-void DrawOverCheckerboard(ByteMap& indexes, ColorTable colors, POINT place, ByteMap& coverage, int32_t cellSize);
+void DrawOverCheckerboard(ByteMap& indexes, ColorTable colors, POINT place, ByteMap& coverage,
+                          int32_t cellSize);

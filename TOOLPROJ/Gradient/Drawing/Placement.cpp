@@ -7,11 +7,13 @@ GradientPoints AxisFromCorner(Point direction, const Box& bounds) {
     const Point last = bounds.bottomRight - Point{1, 1};
     if (direction.x == 0) {
         const Point bottom{bounds.topLeft.x, last.y};
-        return direction.y > 0 ? GradientPoints{bounds.topLeft, bottom} : GradientPoints{bottom, bounds.topLeft};
+        return direction.y > 0 ? GradientPoints{bounds.topLeft, bottom}
+                               : GradientPoints{bottom, bounds.topLeft};
     }
     if (direction.y == 0) {
         const Point right{last.x, bounds.topLeft.y};
-        return direction.x > 0 ? GradientPoints{bounds.topLeft, right} : GradientPoints{right, bounds.topLeft};
+        return direction.x > 0 ? GradientPoints{bounds.topLeft, right}
+                               : GradientPoints{right, bounds.topLeft};
     }
     const Point start = bounds.At({direction.x > 0 ? 0.0 : 1.0, direction.y > 0 ? 0.0 : 1.0});
     const GradientPoints axis = SpanningAxis(direction, bounds);

@@ -8,7 +8,8 @@ struct GradientPoints {
 };
 
 // The fractions of a sweep are those of the square round the bounds, so that it stays circular. A directional
-// gradient without kGradientRelativePoints has only a direction: its axis then spans the bounds from a corner.
+// gradient without kGradientRelativePoints has only a direction: its axis then spans the bounds from a
+// corner.
 GradientPoints PlacePoints(const Gradient& gradient, const Box& bounds);
 
 // The axis through the centre of the bounds that spans them in a direction.

@@ -20,7 +20,8 @@ const ObjectAttributeSuite& Masks() {
 // Where a gradient that covers some bounds has its points, in percent of other bounds.
 void DefaultGradientPoints(const Gradient& gradient, const Box& covered, const Box& bounds,
                            ZVFixedPoint& firstPercent, ZVFixedPoint& secondPercent) {
-    const bool hasOnlyDirection = gradient->kind == kGradientDirectional && !gradient.Has(kGradientRelativePoints);
+    const bool hasOnlyDirection =
+        gradient->kind == kGradientDirectional && !gradient.Has(kGradientRelativePoints);
     const GradientPoints points = hasOnlyDirection
                                       ? SpanningAxis(FromFixed(gradient->second) - Point{0.5, 0.5}, covered)
                                       : PlacePoints(gradient, covered);
@@ -32,7 +33,8 @@ GradientDescription DescribeOnObject(Gradient gradient, const Box& covered, Obje
     SortGradientStops(gradient);
     GradientDescription description = Describe(gradient, isColor);
     const Box bounds = FillBoundsOf(object);
-    const bool hasPercent = FromFixed(description.firstPercent) != Point{} || FromFixed(description.secondPercent) != Point{};
+    const bool hasPercent =
+        FromFixed(description.firstPercent) != Point{} || FromFixed(description.secondPercent) != Point{};
     if (!hasPercent || covered.topLeft != bounds.topLeft || covered.bottomRight != bounds.bottomRight)
         DefaultGradientPoints(gradient, covered, bounds, description.firstPercent, description.secondPercent);
     return description;
@@ -100,9 +102,10 @@ Status KeepForUndo(ObjectRef object) {
 Status ApplyColors(ObjectRef object, const Gradient& gradient, const char* name, bool isPen) {
     return ChangeGradient(object, true, [&] {
         SelectAlone(object);
-        const Status status = host->IsMemberOf(kSelection, object)
-                                  ? host->ApplyFillToSelection(kFillGradient, gradient.Record(), gradient.Size(), name, isPen)
-                                  : kBadParameter;
+        const Status status =
+            host->IsMemberOf(kSelection, object)
+                ? host->ApplyFillToSelection(kFillGradient, gradient.Record(), gradient.Size(), name, isPen)
+                : kBadParameter;
         host->DeselectAll();
         return status;
     });
@@ -138,7 +141,8 @@ std::optional<GradientDescription> DescribeObjectColors(ObjectRef object) {
     const bool isPen = host->IsPenColorTarget();
     std::optional<GradientDescription> description = DescribePaint(object, isPen);
     if (!description) description = DescribePaint(object, !isPen);
-    if (description && (description->kind < kGradientRadial || description->kind > kGradientSpiral)) return {};
+    if (description && (description->kind < kGradientRadial || description->kind > kGradientSpiral))
+        return {};
     return description;
 }
 

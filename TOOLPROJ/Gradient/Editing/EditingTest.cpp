@@ -19,7 +19,8 @@ TEST_F(VectorToolTest, RefusesWhatItCannotEdit) {
 TEST_F(VectorToolTest, ObjectsShareAGradientThatIsDraggedAcrossThem) {
     Play("rectangle 0,0 100,200\n rectangle 200,0 300,200\n select all");
     const Image before = Drawn();
-    Play("menu \"Gradient Fills\"\n in Gradient Style=Directional\n tool \"Vector Gradient\"\n drag 0,100 300,100");
+    Play("menu \"Gradient Fills\"\n in Gradient Style=Directional\n tool \"Vector Gradient\"\n drag 0,100 "
+         "300,100");
     const Image after = Drawn();
     EXPECT_NEAR(after.Level(75, 20), 64, 3);
     EXPECT_NEAR(after.Level(225, 20), 191, 3);
@@ -83,7 +84,8 @@ TEST_F(VectorToolTest, RingsAndSweepsHaveTheirOwnHandles) {
     EXPECT_LE(Difference(Drawn().At(85, 50), 0xff0000), 12);
 
     Fill(kGradientRadial, Fraction2(0.5, 0.5), Fraction2(0.6, 0.5));
-    Play("tool \"Vector Gradient\"\n drag 150,100 100,100\n drag 250,100 100,190"); // the second is 150 pixels away
+    Play("tool \"Vector Gradient\"\n drag 150,100 100,100\n drag 250,100 100,190"); // the second is 150
+                                                                                    // pixels away
     EXPECT_NEAR(Drawn().Level(100, 170), 0, 3);
     EXPECT_NEAR(Drawn().Level(200, 100), 127, 3);
 }

@@ -17,7 +17,8 @@ bool IsPlaceholder(const GradientDescription& description) {
 HandleLayout HandlesOf(const Picture& picture) {
     Fixed horizontal, vertical;
     View().GetViewScale(&horizontal, &vertical);
-    HandleLayout layout = ComputeGradientPoints(picture.description, picture.bounds, FromFixed(std::max(horizontal, 1)));
+    HandleLayout layout =
+        ComputeGradientPoints(picture.description, picture.bounds, FromFixed(std::max(horizontal, 1)));
     if (IsPlaceholder(picture.description)) layout.kind = kGradientNone;
     return layout;
 }
@@ -72,7 +73,8 @@ void DrawPlaceholder(const HandleLayout& layout) {
     ColorSpec yellow;
     host->MakeColorFromRGB({0xffff, 0xffff, 0}, &yellow);
     const Contour corners = layout.bounds.Corners();
-    for (size_t i = 1; i < corners.size(); ++i) DrawRect(kDrawFill, Box::Around(corners[i], 4 / layout.scale + 1));
+    for (size_t i = 1; i < corners.size(); ++i)
+        DrawRect(kDrawFill, Box::Around(corners[i], 4 / layout.scale + 1));
     View().SetViewMode(kDrawFeedback);
     View().SetViewPen(kFillColor, &yellow, sizeof yellow, nullptr);
     DrawRect(kDrawFrame, layout.bounds);

@@ -54,15 +54,19 @@ bool TrackGradientHandle(GradientEditSession& session, Point press, GradientHand
     const int32_t toolKind = GetTransparencyToolKind();
     const bool givesDirection = toolKind != kGradientNone && !IsBoxKind(toolKind);
     const ReplacedValue constraint(hostGlobals->dragConstraint,
-                                   handle == kHandleSecondPoint && !givesDirection ? kToSquare : kToDirection);
+                                   handle == kHandleSecondPoint && !givesDirection ? kToSquare
+                                                                                   : kToDirection);
     const ReplacedValue dragging(description.dragging, 1);
-    Point previous = handle == kHandleFirstPoint ? layout.first : handle == kHandleSecondPoint ? layout.second : press;
+    Point previous = handle == kHandleFirstPoint    ? layout.first
+                     : handle == kHandleSecondPoint ? layout.second
+                                                    : press;
     ZVFixedPoint pointer = ToFixed(previous);
     host->TransformPoint(&pointer, &session.matrix);
     host->SetTrackingOrigin(&pointer);
     SetDragCursor(handle);
 
-    const bool isInside = layout.kind != kGradientNone && Box::Around(layout.first, layout.second).Contains(press);
+    const bool isInside =
+        layout.kind != kGradientNone && Box::Around(layout.first, layout.second).Contains(press);
     const bool begins = layout.kind == kGradientNone && toolKind != kGradientNone && !description.isColor;
     if (handle == kHandleNone && !isInside && !begins) return false;
     bool hasMoved = false;
@@ -79,7 +83,8 @@ bool TrackGradientHandle(GradientEditSession& session, Point press, GradientHand
         hasMoved = true;
     }
     if (!CurrentSession() || !hasMoved) return false;
-    if (handle >= kHandleFirstStop && !IsInHitRegion(CurrentHandles(), previous)) RemoveGradientStop(description, handle);
+    if (handle >= kHandleFirstStop && !IsInHitRegion(CurrentHandles(), previous))
+        RemoveGradientStop(description, handle);
     if (IsBoxKind(description.kind)) OrderCorners(description.firstPercent, description.secondPercent);
     return true;
 }
@@ -101,8 +106,8 @@ bool PressGradientEditor(ZVFixedPoint where) {
     const HandleLayout layout = CurrentHandles();
     GradientHandle handle = HitTestGradientHandles(layout, point, true);
     if (handle == kHandleNone && layout.kind == kGradientSpiral) return true;
-    const bool isNewStop =
-        handle == kHandleNone && IsRingKind(layout.kind) && HitTestGradientEnds(layout, point) == kHandleSecondPoint;
+    const bool isNewStop = handle == kHandleNone && IsRingKind(layout.kind) &&
+                           HitTestGradientEnds(layout, point) == kHandleSecondPoint;
     if (isNewStop) handle = PullOutStop(session->description);
     if (TrackGradientHandle(*session, point, handle))
         ApplyEditedGradient();
@@ -118,7 +123,8 @@ void AdjustGradientCursor(ZVFixedPoint where) {
     const HandleLayout layout = CurrentHandles();
     const GradientHandle handle = HitTestGradientHandles(layout, point, false);
     if (handle != kHandleNone)
-        host->SetCursorShape(handle < kHandleFirstStop && host->IsOptionKeyDown() ? kHandCursor : kHandleCursor);
+        host->SetCursorShape(handle < kHandleFirstStop && host->IsOptionKeyDown() ? kHandCursor
+                                                                                  : kHandleCursor);
     else if (IsRingKind(layout.kind) && Box::Around(layout.first, layout.second).Contains(point))
         host->SetCursorShape(kHandCursor);
     else
@@ -133,7 +139,8 @@ std::optional<ClickedValue> FindClickedValue(ZVFixedPoint where) {
     const GradientHandle handle = HitTestGradientEnds(layout, point);
     if (handle >= kHandleFirstStop) return ClickedValue{handle, 0};
     // Of all other kinds the first point lies where the gradient ends.
-    if (handle != kHandleNone) return ClickedValue{layout.kind == kGradientDirectional ? handle : 1 - handle, 0};
+    if (handle != kHandleNone)
+        return ClickedValue{layout.kind == kGradientDirectional ? handle : 1 - handle, 0};
     const float position = GradientPositionAt(layout, point);
     if (position == kNoPosition) return {};
     return ClickedValue{kHandleNone, position};

@@ -22,7 +22,8 @@ double SpiralPitch(const HandleLayout& layout) {
 Point OnSpiral(const HandleLayout& layout, double position, double radius) {
     const double start = AngleOf(layout.second - layout.first);
     const double onwards = position * kTurn + radius / SpiralPitch(layout);
-    return layout.first + Direction(IsReversed(layout.flags) ? start - kPi / 2 - onwards : start + onwards) * radius;
+    return layout.first +
+           Direction(IsReversed(layout.flags) ? start - kPi / 2 - onwards : start + onwards) * radius;
 }
 
 Point PlaceStop(const HandleLayout& layout, double position) {
@@ -73,7 +74,8 @@ HandleLayout ComputeGradientPoints(const GradientDescription& description, const
                         PointAtPercent(description.secondPercent, bounds),
                         {}};
     if (IsSweepKind(layout.kind))
-        layout.second = layout.first + Direction(AngleOf(layout.second - layout.first)) * layout.GuideRadius();
+        layout.second =
+            layout.first + Direction(AngleOf(layout.second - layout.first)) * layout.GuideRadius();
     for (int32_t i = 0; i < description.stopCount && layout.kind != kGradientShape; ++i)
         layout.stops.push_back(PlaceStop(layout, description.positions[i]));
     return layout;
@@ -113,8 +115,9 @@ GradientHandle HitTestGradientEnds(const HandleLayout& layout, Point point) {
     if (!IsRingKind(layout.kind) || handle == kHandleFirstStop) return handle;
     if (isAt(layout.OnStopLine(0))) return kHandleFirstPoint;
     if (isAt(layout.OnStopLine(1))) return kHandleSecondPoint;
-    return handle == kHandleNone && Box::Around(layout.first, layout.second).Contains(point) ? kHandleFirstPoint
-                                                                                             : handle;
+    return handle == kHandleNone && Box::Around(layout.first, layout.second).Contains(point)
+               ? kHandleFirstPoint
+               : handle;
 }
 
 float GradientPositionAt(const HandleLayout& layout, Point point) {

@@ -6,7 +6,8 @@
 
 // Or kHandleFirstStop + i for the intermediate stop i.
 using GradientHandle = int32_t;
-constexpr GradientHandle kHandleNone = -1, kHandleFirstPoint = 0, kHandleSecondPoint = 1, kHandleFirstStop = 2;
+constexpr GradientHandle kHandleNone = -1, kHandleFirstPoint = 0, kHandleSecondPoint = 1,
+                         kHandleFirstStop = 2;
 
 constexpr float kNoPosition = -1;
 

@@ -85,7 +85,8 @@ Status ApplyNewGradientToSelection(const Gradient& gradient, const std::vector<O
     const Box all = UnionObjectBounds(objects);
     for (const ObjectRef object : objects) {
         if (HasTransparentStops(gradient))
-            if (const Status status = hostGlobals->hostServices->attributes->RefreshTransparency(object, isPen))
+            if (const Status status =
+                    hostGlobals->hostServices->attributes->RefreshTransparency(object, isPen))
                 return status;
         const BoxGeometry geometry = GeometryOfBounds(all, PlacedBoundsOf(object));
         (isPen ? host->SetPenBoxGeometry : host->SetFillBoxGeometry)(object, &geometry);

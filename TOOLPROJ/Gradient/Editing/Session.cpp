@@ -50,7 +50,8 @@ bool TakeDroppedColor(TrackerColorDropParams& drop) {
     const Point point = session->ToObject(host->ViewToDocumentPoint(drop.viewPoint));
     const GradientHandle handle = HitTestGradientHandles(CurrentHandles(), point, false);
     if (handle == kHandleNone) return false;
-    SetGradientHandleValue(session->description, 0, {drop.color, (0xffff - host->ColorToGray(&drop.color)) * 100}, handle);
+    SetGradientHandleValue(session->description, 0,
+                           {drop.color, (0xffff - host->ColorToGray(&drop.color)) * 100}, handle);
     ApplyEditedGradient();
     NotifyGradientEdited(session->object);
     return drop.wasTaken = true;
@@ -126,7 +127,8 @@ GradientDescription DescribeForCurrentTool(ObjectRef object) {
         if (const std::optional<GradientDescription> colors = DescribeObjectColors(object)) return *colors;
     GradientDescription mask;
     GetDefaultGradientRecord(object, &mask, true);
-    if (toolKind != kGradientNone && mask.kind != kGradientNone && mask.kind != toolKind && !host->IsObjectLocked(object)) {
+    if (toolKind != kGradientNone && mask.kind != kGradientNone && mask.kind != toolKind &&
+        !host->IsObjectLocked(object)) {
         mask.kind = toolKind;
         if (IsBoxKind(toolKind)) OrderCorners(mask.firstPercent, mask.secondPercent);
         ApplyGradient(object, &mask);
@@ -148,7 +150,8 @@ void StartGradientEdit(ObjectRef object, const GradientDescription* description)
     if (!object) object = OnlySelectedObject();
     const bool isOpen =
         object != kNoObject &&
-        OpenGradientEditSession(object, description && description->isColor ? *description : DescribeForCurrentTool(object));
+        OpenGradientEditSession(object, description && description->isColor ? *description
+                                                                            : DescribeForCurrentTool(object));
     if (!isOpen) ShowSelectionAndToolbox();
 }
 

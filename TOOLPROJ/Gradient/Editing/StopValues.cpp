@@ -52,7 +52,8 @@ ColorSpec ConvertColorModel(const ColorSpec& color, ColorSpec target) {
         host->ColorToRGB(&color, &rgb);
         host->MakeColorFromRGB(rgb, &converted);
     }
-    if (target.model == kModelHSL || target.model == kModelLab) return converted; // not of red, green and blue
+    if (target.model == kModelHSL || target.model == kModelLab)
+        return converted; // not of red, green and blue
     std::ranges::copy(converted.components, target.components);
     return target;
 }

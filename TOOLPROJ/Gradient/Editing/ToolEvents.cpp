@@ -29,7 +29,8 @@ uint8_t HandleCommonToolEvent(uint32_t message, void* params, const char* name, 
 
 void AnswerToolSelection(ToolSelection& selection, bool isAccepted) {
     selection.accepted = isAccepted;
-    if (!isAccepted && !host->IsToolSelectQuiet() && !host->IsMouseStillDown()) ShowFailure(kTextToolDoesNotApply);
+    if (!isAccepted && !host->IsToolSelectQuiet() && !host->IsMouseStillDown())
+        ShowFailure(kTextToolDoesNotApply);
 }
 
 void EditObjectAt(ZVFixedPoint point) {

@@ -54,8 +54,8 @@ bool RunOpacityPopup(ShortPoint viewPoint, Fixed& opacity) {
     host->SetCursorShape(kArrowCursor);
     auto percent = int32_t(std::lround(FromFixed(opacity)));
     const POINT place = ScreenPointOf(viewPoint);
-    if (host->RunPopupPicker(moduleInstance, kOpacityPanel, kPanelWidth, kPanelHeight, OpacityPanelProc, place.x,
-                             place.y, &percent) <= 0)
+    if (host->RunPopupPicker(moduleInstance, kOpacityPanel, kPanelWidth, kPanelHeight, OpacityPanelProc,
+                             place.x, place.y, &percent) <= 0)
         return false;
     opacity = percent * kFixedOne;
     return true;
@@ -67,7 +67,8 @@ bool EditOpacityAtPoint(const ToolPointer& pointer) {
     Fixed opacity = GradientOpacityAt(CurrentSession()->description, clicked->position, clicked->handle);
     if (!RunOpacityPopup(pointer.viewPoint, opacity) || !CurrentSession()) return true;
     GradientEditSession& session = *CurrentSession();
-    if (clicked->position <= 1) SetGradientHandleValue(session.description, clicked->position, {{}, opacity}, clicked->handle);
+    if (clicked->position <= 1)
+        SetGradientHandleValue(session.description, clicked->position, {{}, opacity}, clicked->handle);
     ApplyEditedGradient();
     NotifyGradientEdited(session.object);
     return true;
@@ -123,7 +124,8 @@ void AddTransparencyTools() {
                           host->NewToolGroup(kToolGroup, LoadResString(kTextTransparencyTools)));
     for (const TransparencyTool& tool : kTools)
         if (tool.picture)
-            host->AddToolboxTool(toolIndex, tool.code, kToolGroup, tool.picture, tool.kind, TransparencyToolHandler);
+            host->AddToolboxTool(toolIndex, tool.code, kToolGroup, tool.picture, tool.kind,
+                                 TransparencyToolHandler);
 }
 
 int32_t GetTransparencyToolKind() {

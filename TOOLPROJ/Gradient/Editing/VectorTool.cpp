@@ -41,7 +41,9 @@ void EnterGradientEditSession(ObjectRef object) {
 
     UndoableChange change(LoadResString(kTextUndoEnterSession), LoadResString(kTextRedoEnterSession));
     UndoRef step;
-    if (change.Refusal() || host->NewUndoStep(&step, EnterSessionUndoHandler, sizeof object, kToolCodeGradient)) return;
+    if (change.Refusal() ||
+        host->NewUndoStep(&step, EnterSessionUndoHandler, sizeof object, kToolCodeGradient))
+        return;
     *static_cast<ObjectRef*>(host->GetUndoStepData(step)) = object;
     change.End(host->CommitUndoStep(step, kNoError));
 }
@@ -75,7 +77,8 @@ bool EditColorAtPoint(const ToolPointer& pointer) {
 // Where a gradient lies on an object that was resized is stored for its new size.
 void ProcessObjectGradients(ObjectRef object) {
     if (!object || object == kNoObject) return;
-    for (int32_t i = 0; i < host->CountMembers(object); ++i) ProcessObjectGradients(host->GetMember(object, i));
+    for (int32_t i = 0; i < host->CountMembers(object); ++i)
+        ProcessObjectGradients(host->GetMember(object, i));
     for (const bool isPen : {false, true}) {
         const AttributeRef paint = PaintOf(object, isPen);
         if (host->GetFillBoxState(host->GetFillKind(paint), paint, object) != kGeometryIsStale) continue;
@@ -93,7 +96,8 @@ void EndObjectPass() {
 void RegisterObjectPassHandler(ObjectPassParams& pass) {
     EndObjectPass();
     passHandler = host->NewHandler(VectorGradientToolHandler);
-    const int32_t count = pass.entries ? host->GetBlockSize(pass.entries) / int32_t(sizeof(ObjectPassEntry)) : 0;
+    const int32_t count =
+        pass.entries ? host->GetBlockSize(pass.entries) / int32_t(sizeof(ObjectPassEntry)) : 0;
     if (host->ResizeBlock(&pass.entries, int64_t(sizeof(ObjectPassEntry)) * (count + 1)) == kNoError)
         pass.entries[count] = {{}, passHandler, 0};
 }
@@ -123,13 +127,15 @@ uint8_t VectorGradientToolHandler(ListenerRef, void* auxData, uint32_t message, 
         ProcessObjectGradients(*static_cast<const ObjectRef*>(params));
         return 1;
     }
-    return HandleCommonToolEvent(message, params, LoadResString(kTextVectorTool), LoadResString(kTextVectorToolHelp));
+    return HandleCommonToolEvent(message, params, LoadResString(kTextVectorTool),
+                                 LoadResString(kTextVectorToolHelp));
 }
 
 } // namespace
 
 void AddVectorGradientTool() {
-    host->AddToolboxTool(toolIndex, kVectorGradientTool, FourCC("utl2"), kToolPicture, 1, VectorGradientToolHandler);
+    host->AddToolboxTool(toolIndex, kVectorGradientTool, FourCC("utl2"), kToolPicture, 1,
+                         VectorGradientToolHandler);
     for (const uint32_t notification : {kNotifyObjectPassBegin, kNotifyObjectPassEnd})
         host->SubscribeListener(notification, host->FindToolboxTool(kVectorGradientTool));
 }

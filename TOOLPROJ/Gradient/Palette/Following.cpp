@@ -59,7 +59,8 @@ void CentreDirectionalGradient(Gradient& gradient, const Box& bounds) {
     if (gradient->kind != kGradientDirectional || FromFixed(gradient->first) == centre) return;
     const GradientPoints axis = PlacePoints(gradient, bounds);
     gradient->first = ToFixed(centre);
-    gradient->second = ToFixed(centre + (axis.first == axis.second ? Point{0, -1} : Direction(AngleOf(axis.second - axis.first))));
+    gradient->second = ToFixed(
+        centre + (axis.first == axis.second ? Point{0, -1} : Direction(AngleOf(axis.second - axis.first))));
     gradient.Set(kGradientRelativePoints, false);
 }
 
@@ -109,6 +110,7 @@ void FollowSelectionGradient() {
     if (host->CountMembers(kSelection) == 0)
         LoadCurrentPaint(isPen);
     else if (const ObjectRef object = FirstSelectedLeaf(); object != kNoObject)
-        Load(IsText(object) ? GetTextPaintAttributes(isPen) : PaintOf(object, isPen), PaintBoundsOf(object, isPen));
+        Load(IsText(object) ? GetTextPaintAttributes(isPen) : PaintOf(object, isPen),
+             PaintBoundsOf(object, isPen));
     RefreshEditItem();
 }

@@ -8,8 +8,8 @@
 namespace {
 
 constexpr COLORREF kWhite = 0xffffff, kBlack = 0, kGrey = 0xbfbfbf, kRed = 0x0000ff, kPink = 0xffbfff;
-constexpr int32_t kReach = 4;          // of a handle
-constexpr int32_t kMargin = 5;         // in which a centre can't lie
+constexpr int32_t kReach = 4;         // of a handle
+constexpr int32_t kMargin = 5;        // in which a centre can't lie
 constexpr double kGuideRadius = 0.35; // of the width
 
 POINT operator+(POINT a, POINT b) {
@@ -32,7 +32,8 @@ RECT Around(POINT centre, int32_t before, int32_t behind) {
 POINT ProjectToRadius(POINT centre, POINT towards, int32_t radius) {
     const Point step{double(towards.x - centre.x), double(towards.y - centre.y)};
     if (step == Point{}) return {centre.x, centre.y + radius};
-    return {int32_t(centre.x + radius * step.x / Length(step)), int32_t(centre.y + radius * step.y / Length(step))};
+    return {int32_t(centre.x + radius * step.x / Length(step)),
+            int32_t(centre.y + radius * step.y / Length(step))};
 }
 
 // To the nearest of eight directions.
@@ -66,7 +67,8 @@ private:
     }
     // Rounded up, so that the same pixel comes back.
     ZVFixedPoint FromPixels(POINT point) const {
-        return {Fixed(std::ceil(Ratio(point.y, height) * kFixedOne)), Fixed(std::ceil(Ratio(point.x, width) * kFixedOne))};
+        return {Fixed(std::ceil(Ratio(point.y, height) * kFixedOne)),
+                Fixed(std::ceil(Ratio(point.x, width) * kFixedOne))};
     }
     POINT CentreToPixels() const { return ToPixels(gradient->first); }
     POINT SecondPointToPixels() const { return ToPixels(gradient->second); }
@@ -87,7 +89,8 @@ private:
     }
     void AimSecondPoint(POINT point, int32_t length) {
         const POINT centre = CentreToPixels();
-        SetSecondPointFromPixels(ProjectToRadius(centre, IsNear(point, centre, 0) ? centre + POINT{0, -1} : point, length));
+        SetSecondPointFromPixels(
+            ProjectToRadius(centre, IsNear(point, centre, 0) ? centre + POINT{0, -1} : point, length));
     }
 
     void DrawDirection(HDC dc, const RECT& frame) const;
@@ -103,7 +106,8 @@ private:
             const bool isConstrained = host->IsConstrainKeyDown();
             if (IsNear(now, last, 0) && isConstrained == wasConstrained) continue;
             step(last = now, wasConstrained = isConstrained);
-            for (const int32_t item : {kPreviewItem, kGeometryItem}) host->InvalidateDialogItem(Palette().window, item);
+            for (const int32_t item : {kPreviewItem, kGeometryItem})
+                host->InvalidateDialogItem(Palette().window, item);
         }
         ReleaseCapture();
     }
@@ -147,7 +151,8 @@ void GeometryControl::DrawGeometryControl(HDC dc) const {
     const bool isBox = IsBoxKind(gradient->kind);
     const RECT frame = isBox ? inside : Inset(inside, kMargin);
     if (!isBox) Ink(dc, kBlack).Rectangle(frame);
-    const POINT middle{frame.left + (frame.right - frame.left) / 2, frame.top + (frame.bottom - frame.top) / 2};
+    const POINT middle{frame.left + (frame.right - frame.left) / 2,
+                       frame.top + (frame.bottom - frame.top) / 2};
     Ink(dc, kGrey).Line({frame.left, middle.y}, {frame.right, middle.y});
     Ink(dc, kGrey).Line({middle.x, frame.top}, {middle.x, frame.bottom});
     const int saved = SaveDC(dc);
@@ -160,11 +165,14 @@ void GeometryControl::DrawGeometryControl(HDC dc) const {
 void GeometryControl::PressBox(POINT point) {
     const POINT corner = CentreToPixels(), opposite = SecondPointToPixels();
     const auto isUpTo = [&](POINT from) {
-        return point.x > from.x - kReach && point.x <= opposite.x && point.y > from.y - kReach && point.y <= opposite.y;
+        return point.x > from.x - kReach && point.x <= opposite.x && point.y > from.y - kReach &&
+               point.y <= opposite.y;
     };
     const bool isOnBox = isUpTo(corner);
     if (isOnBox && !isUpTo(opposite))
-        return Track(point, [&](POINT now, bool) { SetBoxFromPixels(corner + (now - point), opposite + (now - point)); });
+        return Track(point, [&](POINT now, bool) {
+            SetBoxFromPixels(corner + (now - point), opposite + (now - point));
+        });
     const POINT anchor = isOnBox ? corner : point;
     Track(point, [&](POINT now, bool isConstrained) {
         SetBoxFromPixels(anchor, isConstrained ? anchor + Squared(now - anchor) : now);
@@ -179,11 +187,14 @@ void GeometryControl::Press(POINT point) {
     if (gradient->kind == kGradientDirectional || (sweeps && IsNear(point, handle, kReach)))
         Track(point, [&](POINT now, bool isConstrained) {
             const POINT step = isConstrained ? Snapped(now - centre) : now - centre;
-            gradient->second = ToFixed(FromFixed(gradient->first) + Point{Ratio(step.x, width), Ratio(step.y, height)});
+            gradient->second =
+                ToFixed(FromFixed(gradient->first) + Point{Ratio(step.x, width), Ratio(step.y, height)});
         });
     else if (sweeps && IsNear(point, centre, kReach))
         Track(point, [&](POINT now, bool isConstrained) {
-            const auto inside = [](int32_t place, int32_t size) { return std::max(std::min(place, size - 1 - kMargin), kMargin); };
+            const auto inside = [](int32_t place, int32_t size) {
+                return std::max(std::min(place, size - 1 - kMargin), kMargin);
+            };
             SetCentreFromPixels(isConstrained ? now : POINT{inside(now.x, width), inside(now.y, height)});
         });
 }

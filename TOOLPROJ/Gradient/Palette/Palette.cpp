@@ -80,8 +80,8 @@ void Apply() {
     if (host->IsObjectLocked(kSelection)) return ShowFailure(kTextCannotChange);
     UndoableChange change(LoadResString(kTextUndoGradient), LoadResString(kTextRedoGradient));
     if (change.Refusal()) return;
-    const Status status = host->ApplyFillToSelection(kFillGradient, gradient.Record(), gradient.Size(), name.c_str(),
-                                                     host->IsPenColorTarget());
+    const Status status = host->ApplyFillToSelection(kFillGradient, gradient.Record(), gradient.Size(),
+                                                     name.c_str(), host->IsPenColorTarget());
     change.End(status);
     if (CanUseGradientToolOnSelection()) EnterGradientEditing(edited);
     RefreshEditItem();
@@ -89,8 +89,10 @@ void Apply() {
 
 void DragPreview() {
     const Gradient gradient = FinishedGradient();
-    const std::string name = Palette().name.empty() ? LoadResString(kTextUntitled).GetResString() : Palette().name;
-    const FillDrag drag{Palette().window, kToolCodeGradient, gradient.Record(), gradient.Size(), name.c_str()};
+    const std::string name =
+        Palette().name.empty() ? LoadResString(kTextUntitled).GetResString() : Palette().name;
+    const FillDrag drag{Palette().window, kToolCodeGradient, gradient.Record(), gradient.Size(),
+                        name.c_str()};
     host->BeginFillDrag(&drag);
 }
 
@@ -116,7 +118,8 @@ void ChangeKind(Gradient& gradient, int32_t kind) {
 }
 
 void TakeAngle(Gradient& gradient) {
-    SetPaletteAngle(gradient, std::fmod(std::max(host->GetDialogItemValue(Palette().window, kAngleItem), 0.0), 360));
+    SetPaletteAngle(gradient,
+                    std::fmod(std::max(host->GetDialogItemValue(Palette().window, kAngleItem), 0.0), 360));
 }
 
 bool TakeItem(int32_t item) {
@@ -160,7 +163,8 @@ bool TakeItem(int32_t item) {
 }
 
 void HandlePreview(uint32_t message, void* data) {
-    if (message == kMsgDialogDrawItem) DrawGradientPreview(*static_cast<const DialogDrawing*>(data), Palette().working);
+    if (message == kMsgDialogDrawItem)
+        DrawGradientPreview(*static_cast<const DialogDrawing*>(data), Palette().working);
     if (message == kMsgDialogItemDoubleClick) Apply();
     if (message == kMsgPreviewDragStart) DragPreview();
 }
@@ -223,7 +227,9 @@ LRESULT DrawnItemProc(HWND control, UINT message, WPARAM wParam, LPARAM lParam) 
     if (!meaning) return CallWindowProcA(hostItemProc, control, message, wParam, lParam);
     RECT area;
     GetClientRect(control, &area);
-    DialogMouse mouse{{}, {int16_t(HIWORD(uintptr_t(lParam))), int16_t(LOWORD(uintptr_t(lParam)))}, host->GetModifierKeys()};
+    DialogMouse mouse{{},
+                      {int16_t(HIWORD(uintptr_t(lParam))), int16_t(LOWORD(uintptr_t(lParam)))},
+                      host->GetModifierKeys()};
     host->WindowsRectToRect(&area, &mouse.bounds);
     return HandlePaletteItem(GetParent(control), item, meaning, &mouse);
 }
@@ -259,7 +265,8 @@ LRESULT GradientPaletteProc(HWND window, UINT message, WPARAM wParam, LPARAM lPa
     case kPaletteTakeFill: {
         const AttributeRef fill{int32_t(wParam)};
         Palette().selectedStop = 0;
-        if (const std::optional<Gradient> gradient = Gradient::Of(fill)) LoadPaletteGradient(*gradient, NameOf(fill));
+        if (const std::optional<Gradient> gradient = Gradient::Of(fill))
+            LoadPaletteGradient(*gradient, NameOf(fill));
         RefreshPaletteControls();
         return 1;
     }

@@ -23,7 +23,7 @@ enum PaletteItem : int32_t {
     kEditItem = 43,
 };
 
-constexpr uint32_t kMsgRampRightClick = 0xa001001;  // DialogMouse
+constexpr uint32_t kMsgRampRightClick = 0xa001001;   // DialogMouse
 constexpr uint32_t kMsgPreviewDragStart = 0xa001002; // DialogMouse
 
 // It is there as long as the module, also while the window is closed.

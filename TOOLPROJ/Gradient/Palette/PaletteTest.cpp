@@ -56,7 +56,8 @@ TEST_F(PaletteTest, KindAngleAndGeometry) {
         {"double 26 40,25", {30, 35, 70, 65}},
     };
     for (const auto& step : steps) EXPECT_EQ(PointsOf(Applied(step.acts)), step.points) << step.acts;
-    const uint32_t options = kGradientHueBlend | kGradientHueBackward | kGradientFullSweep | kGradientReverseSweep;
+    const uint32_t options =
+        kGradientHueBlend | kGradientHueBackward | kGradientFullSweep | kGradientReverseSweep;
     EXPECT_EQ(Applied("Style=Radial Rainbow=yes; press 33; 40=yes; press 41").flags & options, options);
     EXPECT_EQ(Applied("Rainbow=no 40=no").flags & options, 0u);
 }
@@ -87,7 +88,8 @@ TEST_F(PaletteTest, ThePreviewIsDraggedOntoObjects) {
 }
 
 TEST_F(PaletteTest, PensGetGradientsToo) {
-    Play("rectangle 50,50 250,150\n pen black 20\n menu \"Palettes Give Pens\"\n in Gradient Style=Directional 38=90; double 25 30,30");
+    Play("rectangle 50,50 250,150\n pen black 20\n menu \"Palettes Give Pens\"\n in Gradient "
+         "Style=Directional 38=90; double 25 30,30");
     EXPECT_NEAR(Drawn().Level(100, 45), 64, 3);
     EXPECT_EQ(Drawn().At(100, 100), 0xffffffu);
 }

@@ -37,8 +37,10 @@ ByteMap StripCoverage(const Gradient& gradient, int32_t width, int32_t height) {
 void DrawRampStrip(const RECT& rect, const Gradient& gradient) {
     ByteMap indexes(rect.right - rect.left, rect.bottom - rect.top);
     for (int32_t y = 0; y < indexes.height; ++y)
-        for (int32_t x = 0; x < indexes.width; ++x) indexes.Row(y)[x] = uint8_t(x * kFullRamp / indexes.width);
-    if (!HasTransparentStops(gradient)) return DrawIndexMap(indexes, RampPlanes(gradient), {rect.left, rect.top});
+        for (int32_t x = 0; x < indexes.width; ++x)
+            indexes.Row(y)[x] = uint8_t(x * kFullRamp / indexes.width);
+    if (!HasTransparentStops(gradient))
+        return DrawIndexMap(indexes, RampPlanes(gradient), {rect.left, rect.top});
     ByteMap coverage = StripCoverage(gradient, indexes.width, indexes.height);
     DrawOverCheckerboard(indexes, RampPlanes(gradient), {rect.left, rect.top}, coverage, kStripCellSize);
 }
@@ -80,7 +82,9 @@ void DrawMarker(MapPainter& painter, int32_t x, int32_t height, uint8_t color, b
 
 ByteMap MarkerMap(int32_t width, int32_t height, const Gradient& gradient, int32_t selectedStop) {
     ByteMap map(width, height, kLightGrey);
-    const auto columnOf = [&](int32_t position) { return (width - 2 * kStripMargin) * position / kLastPosition + kStripMargin; };
+    const auto columnOf = [&](int32_t position) {
+        return (width - 2 * kStripMargin) * position / kLastPosition + kStripMargin;
+    };
     const int32_t middle = height / 2 <= 4 ? height / 2 + 1 : 5;
     {
         MapPainter painter(map);
@@ -88,10 +92,12 @@ ByteMap MarkerMap(int32_t width, int32_t height, const Gradient& gradient, int32
             painter.FillColumn(columnOf(tick), 0, middle - 2, kGrey);
             painter.FillColumn(columnOf(tick), middle + 2, height, kGrey);
         }
-        painter.FillSpan(columnOf(gradient.Stops().front().position), columnOf(gradient.Stops().back().position), middle, kBlack);
+        painter.FillSpan(columnOf(gradient.Stops().front().position),
+                         columnOf(gradient.Stops().back().position), middle, kBlack);
         const auto mark = [&](int32_t i, bool isSelected) {
             const ZVGradientColor& stop = gradient->stops[i];
-            DrawMarker(painter, columnOf(stop.position), height, uint8_t(IsTransparent(stop) ? int32_t(kBlack) : i), isSelected);
+            DrawMarker(painter, columnOf(stop.position), height,
+                       uint8_t(IsTransparent(stop) ? int32_t(kBlack) : i), isSelected);
         };
         for (int32_t i = 0; i < gradient->stopCount; ++i) mark(i, false);
         mark(selectedStop, true);
@@ -153,8 +159,11 @@ void DrawPaletteRamp(const DialogDrawing& drawing, const Gradient& gradient, int
     const int32_t border = area.bottom - kMarkerStripHeight;
     Ink(drawing.dc, RGB(200, 200, 200), true).Rectangle(area);
     const auto port = DrawInto(drawing.dc);
-    DrawRampStrip(DrawSunkenFrame(drawing.dc, {area.left + kStripMargin, area.top, area.right - kStripMargin, border}), gradient);
-    DrawRampMarkers(DrawSunkenFrame(drawing.dc, {area.left, border, area.right, area.bottom}), gradient, selectedStop);
+    DrawRampStrip(
+        DrawSunkenFrame(drawing.dc, {area.left + kStripMargin, area.top, area.right - kStripMargin, border}),
+        gradient);
+    DrawRampMarkers(DrawSunkenFrame(drawing.dc, {area.left, border, area.right, area.bottom}), gradient,
+                    selectedStop);
 }
 
 // There is no object here: neither its outline, nor points on it.

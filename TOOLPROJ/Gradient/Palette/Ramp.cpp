@@ -15,7 +15,9 @@ struct RampScale {
 
     explicit RampScale(const ShortRect& item) : length(std::max(item.right - item.left - 11, 1)) {}
     double FractionAt(int32_t x) const { return std::clamp(double(x - kStart) / length, 0.0, 1.0); }
-    int32_t PositionAt(int32_t x) const { return std::clamp((x - kStart) * kLastPosition / length, 0, kLastPosition); }
+    int32_t PositionAt(int32_t x) const {
+        return std::clamp((x - kStart) * kLastPosition / length, 0, kLastPosition);
+    }
 };
 
 bool IsInner(int32_t stop) {
@@ -64,7 +66,8 @@ void DragSelectedStop(const RampScale& scale, int32_t x) {
 void InsertRampStop(const RampScale& scale, int32_t x) {
     Gradient& gradient = Palette().working;
     const double fraction = scale.FractionAt(x);
-    RampEntry entry = BuildColorRamp(gradient, kFullRamp)[size_t(std::min<double>(fraction * kFullRamp, kFullRamp - 1))];
+    RampEntry entry =
+        BuildColorRamp(gradient, kFullRamp)[size_t(std::min<double>(fraction * kFullRamp, kFullRamp - 1))];
     if (entry.coverage == 0) entry.color.flags |= kColorTransparent;
     if (!AppendGradientStop(gradient, fraction, entry.color, &Palette().selectedStop)) return;
     NormalizeGradientStops(gradient);
@@ -85,9 +88,11 @@ void DeleteRampStopAt(const RampScale& scale, int32_t x) {
 void HandleRamp(uint32_t message, void* data) {
     if (message == kMsgDialogDrawItem) {
         Palette().SelectedStop();
-        return DrawPaletteRamp(*static_cast<const DialogDrawing*>(data), Palette().working, Palette().selectedStop);
+        return DrawPaletteRamp(*static_cast<const DialogDrawing*>(data), Palette().working,
+                               Palette().selectedStop);
     }
-    if (message != kMsgDialogItemMouseDown && message != kMsgDialogItemDoubleClick && message != kMsgRampRightClick)
+    if (message != kMsgDialogItemMouseDown && message != kMsgDialogItemDoubleClick &&
+        message != kMsgRampRightClick)
         return;
     const auto& mouse = *static_cast<const DialogMouse*>(data);
     const RampScale scale(mouse.bounds);

@@ -110,7 +110,8 @@ ColorTable BuildGreyPlane(const Gradient& gradient) {
     const bool hasMore = stops.size() > 2;
     const ZVGradientColor &first = stops[hasMore ? 1 : 0], &second = hasMore ? stops[2] : stops.back();
     const int32_t from = host->ColorToGray(&first.color), to = host->ColorToGray(&second.color);
-    const int32_t start = hasMore ? kFullRamp * std::clamp(first.position, 0, kLastPosition) / kLastPosition : 0;
+    const int32_t start =
+        hasMore ? kFullRamp * std::clamp(first.position, 0, kLastPosition) / kLastPosition : 0;
     ColorTable plane{};
     for (int32_t i = 0; i < kFullRamp; ++i)
         plane[size_t(i)] =
@@ -177,7 +178,8 @@ ColorTable RampGreyBytes(const ColorRamp& ramp) {
 }
 
 ColorTable RampPlanes(const Gradient& gradient) {
-    if (gradient.Has(kGradientRampCached) && !host->GetOutputMode()) return std::to_array(gradient->rampCache);
+    if (gradient.Has(kGradientRampCached) && !host->GetOutputMode())
+        return std::to_array(gradient->rampCache);
     if (gradient.Has(kGradientTransparency)) return BuildGreyPlane(gradient);
     return RampRgbPlanes(BuildColorRamp(gradient, kFullRamp));
 }

@@ -44,8 +44,9 @@ Status ListSpotColors(FillSpotColorsParams& params) {
 }
 
 // A gradient that lets the ground through is printed in process inks.
-void EnumerateColors(const FillEnumColorsParams& params) {
-    const std::optional<Gradient> gradient = Gradient::ReadInMemory(params.record);
+void EnumerateColors(const FillEnumColorsParams& params, const int32_t* size) {
+    const std::optional<Gradient> gradient =
+        size ? Gradient::Read(params.record, *size) : Gradient::ReadInMemory(params.record);
     if (!gradient) return;
     const bool hasSpotInks = !HasTransparentStops(*gradient);
     for (const ZVGradientColor& stop : gradient->Stops()) {

@@ -6,6 +6,6 @@
 int32_t GetFillOpacity(const void* record);
 void TellTransparency(FillTransparencyParams& params);
 Status ListSpotColors(FillSpotColorsParams& params);
-void EnumerateColors(const FillEnumColorsParams& params);
+void EnumerateColors(const FillEnumColorsParams& params, const int32_t* size); // the size may be null
 Status ConvertFillIn(FillConvertParams& params);
 Status ConvertFillOut(FillConvertParams& params);

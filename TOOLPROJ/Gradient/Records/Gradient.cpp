@@ -91,7 +91,8 @@ void OrderCorners(ZVFixedPoint& first, ZVFixedPoint& second) {
 
 void SanitizeGradientRecord(Gradient& gradient) {
     if (IsBoxKind(gradient->kind)) OrderCorners(gradient->first, gradient->second);
-    if (gradient->kind < kGradientNone || gradient->kind > kGradientElliptical) gradient->kind = kGradientNone;
+    if (gradient->kind < kGradientNone || gradient->kind > kGradientElliptical)
+        gradient->kind = kGradientNone;
 }
 
 bool AppendGradientStop(Gradient& gradient, double fraction, const ColorSpec& color, int32_t* index) {

@@ -45,7 +45,9 @@ public:
     void SetStopCount(int32_t count);
 
     bool Has(uint32_t flags) const { return Record()->flags & flags; }
-    void Set(uint32_t flags, bool isOn = true) { (*this)->flags = (Record()->flags & ~flags) | (isOn ? flags : 0); }
+    void Set(uint32_t flags, bool isOn = true) {
+        (*this)->flags = (Record()->flags & ~flags) | (isOn ? flags : 0);
+    }
     void ForgetRamp() { Set(kGradientRampCached, false); }
 
     Fixed& StartOpacity() { return (*this)->markBlock[0]; }
@@ -89,7 +91,8 @@ void NormalizeGradientStops(Gradient& gradient);
 void SanitizeGradientRecord(Gradient& gradient);
 
 // At a fraction of the way. False when the gradient is full; `index` gets the stop's place among the others.
-bool AppendGradientStop(Gradient& gradient, double fraction, const ColorSpec& color, int32_t* index = nullptr);
+bool AppendGradientStop(Gradient& gradient, double fraction, const ColorSpec& color,
+                        int32_t* index = nullptr);
 
 // Puts two corners in order: the first above and left of the second.
 void OrderCorners(ZVFixedPoint& first, ZVFixedPoint& second);

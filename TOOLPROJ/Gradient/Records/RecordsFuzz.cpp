@@ -18,7 +18,11 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t length) {
         host->DisposeBlock(params.source);
         host->DisposeBlock(params.result);
     }
-    FillDrawParams request{host->NewFill(kFillGradient, record.data(), size, ""), {0, 0, 16 << 16, 24 << 16}, 100, {}, kNoObject};
+    FillDrawParams request{host->NewFill(kFillGradient, record.data(), size, ""),
+                           {0, 0, 16 << 16, 24 << 16},
+                           100,
+                           {},
+                           kNoObject};
     Picture(request.area, 1, 0, [&] { application.Send(kToolCodeGradient, kMsgFillDraw, &request); });
     host->ReleaseAttribute(request.fill);
     return 0;

@@ -56,19 +56,22 @@ struct RecordsTest : GradientTest {
 };
 
 TEST_F(RecordsTest, BothLayoutsComeBackFromTheOtherByteOrder) {
-    const Bytes current = Sample(kGradientRadial, kGradientFullSweep), legacy = Convert(kMsgFillConvertOut, current);
+    const Bytes current = Sample(kGradientRadial, kGradientFullSweep),
+                legacy = Convert(kMsgFillConvertOut, current);
     EXPECT_EQ(Swapped(Foreign(current, 20, 848, 60)), current);
     EXPECT_EQ(Swapped(Foreign(legacy, 13, 56, 28)), legacy);
 }
 
 TEST_F(RecordsTest, TheOlderLayoutKeepsStopsColoursAndGeometry) {
     for (int32_t kind = kGradientRadial; kind <= kGradientElliptical; ++kind)
-        for (const uint32_t flags : {kGradientHueBlend | kGradientFullSweep | kGradientBands, kGradientHueBackward | kGradientReverseSweep}) {
+        for (const uint32_t flags : {kGradientHueBlend | kGradientFullSweep | kGradientBands,
+                                     kGradientHueBackward | kGradientReverseSweep}) {
             Bytes current = Sample(kind, flags);
             const Bytes legacy = Convert(kMsgFillConvertOut, current);
             ASSERT_EQ(legacy.size(), 72u + 58 * 3);
             EXPECT_EQ(reinterpret_cast<const char*>(&legacy[72 + 28 * 3 + 30]), std::string(29, 'n'));
-            std::memset(reinterpret_cast<GradientFillRecord*>(current.data())->stops[1].name, 0, 32); // names aren't read
+            std::memset(reinterpret_cast<GradientFillRecord*>(current.data())->stops[1].name, 0,
+                        32); // names aren't read
             EXPECT_EQ(Convert(kMsgFillConvertIn, legacy), Convert(kMsgFillConvertIn, current)) << kind;
         }
 }
@@ -98,10 +101,12 @@ TEST_F(RecordsTest, SpotColoursAndTransparencyAreReported) {
     for (const bool isTransparent : {false, true}) {
         if (isTransparent) record.stops[0].color.flags |= kColorTransparent;
         uint32_t seen = 0;
-        FillEnumColorsParams walk{&record, [](void* flags, ColorSpec* color, const char*) {
+        FillEnumColorsParams walk{&record,
+                                  [](void* flags, ColorSpec* color, const char*) {
                                       *static_cast<uint32_t*>(flags) |= color->flags;
                                       return int16_t(0);
-                                  }, &seen};
+                                  },
+                                  &seen};
         application.Send(kToolCodeGradient, kMsgFillEnumColors, &walk);
         EXPECT_EQ(seen, isTransparent ? kColorTransparent : kColorSpot);
         EXPECT_EQ(application.Send(kToolCodeGradient, kMsgFillGetOpacity, &record), isTransparent ? 0 : 100);
@@ -130,7 +135,8 @@ TEST_F(RecordsTest, ADescriptionGivesTheSameStopsBack) {
 
 TEST_F(RecordsTest, APieceShowsItsPartOfTheGradient) {
     const ObjectRef whole = Objects()[0];
-    for (const int32_t kind : {kGradientRadial, kGradientDirectional, kGradientRectangular, kGradientElliptical}) {
+    for (const int32_t kind :
+         {kGradientRadial, kGradientDirectional, kGradientRectangular, kGradientElliptical}) {
         Fill(kind, Fraction2(0.4, 0.3), Fraction2(0.7, 0.6));
         const Image before = Drawn();
         Play("rectangle 100,20 180,190");

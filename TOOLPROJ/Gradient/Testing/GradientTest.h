@@ -32,13 +32,16 @@ protected:
                                             reinterpret_cast<const void**>(&suite));
         Play("new 300,200\n pen none");
     }
-    ~GradientTest() override { host->GetBasicSuite()->ReleaseSuite(GradientSuite::kName, GradientSuite::kVersion); }
+    ~GradientTest() override {
+        host->GetBasicSuite()->ReleaseSuite(GradientSuite::kName, GradientSuite::kVersion);
+    }
 
     // Gives the topmost object a gradient: from black to white, so that a pixel tells its place in the ramp.
     void Fill(int32_t kind, ZVFixedPoint first, ZVFixedPoint second, uint32_t flags = 0,
               const std::vector<ZVGradientColor>& stops = {Stop(0, 0), Stop(100, 0xffffff)}) {
         const ZVFixedPoint points[] = {first, second};
-        const AttributeRef fill = suite->MakeGradientFillFromStops(stops.data(), int32_t(stops.size()), uint32_t(kind), points, flags);
+        const AttributeRef fill = suite->MakeGradientFillFromStops(stops.data(), int32_t(stops.size()),
+                                                                   uint32_t(kind), points, flags);
         host->AssignObjectFill(Objects().back(), fill);
         host->ReleaseAttribute(fill);
     }
@@ -63,7 +66,8 @@ protected:
         double ShareApart(const Image& other, int amount) const {
             int count = 0;
             for (int y = 0; y < surface->Height(); ++y)
-                for (int x = 0; x < surface->Width(); ++x) count += Difference(At(x, y), other.At(x, y)) > amount;
+                for (int x = 0; x < surface->Width(); ++x)
+                    count += Difference(At(x, y), other.At(x, y)) > amount;
             return double(count) / (surface->Width() * surface->Height());
         }
     };

@@ -260,7 +260,7 @@ TEST_F(DocumentFiles, HaveDataOfTheOtherByteOrderSwapped) {
         EXPECT_TRUE(OpenFile(path).Succeeded());
         std::erase_if(owner.messages, [](uint32_t message) {
             return message == kMsgReadObjectData || message == kMsgReadDocumentData ||
-                   message == kMsgObjectLinkRead;
+                   message == kMsgObjectLinkRead || message == kMsgFillConvertIn;
         });
         return owner.messages;
     };

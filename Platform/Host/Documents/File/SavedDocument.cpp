@@ -75,7 +75,8 @@ void ConvertStoredFill(Attribute& fill) {
     if (!params.source) return;
     host->MoveBytes(fill.data.data(), params.source, int64_t(fill.data.size()));
     host->CallTool(host->FindToolIndex(fill.kind), nullptr, kMsgFillConvertIn, &params);
-    if (const uint8_t* bytes = Block<uint8_t>(params.result)) fill.data.assign(bytes, bytes + host->GetBlockSize(params.result));
+    if (const uint8_t* bytes = Block<uint8_t>(params.result))
+        fill.data.assign(bytes, bytes + host->GetBlockSize(params.result));
     host->DisposeBlock(params.source);
     host->DisposeBlock(params.result);
 }
