@@ -3,6 +3,7 @@
 #include "Core/API/GradientSuite.h"
 #include "Platform/Host/Images/Images.h"
 #include "Platform/Host/Views/Device.h"
+#include "Platform/Host/Views/Exporting.h"
 #include "Platform/Host/Views/View.h"
 #include "Platform/Windows/Gdi/Surface.h"
 
@@ -159,15 +160,16 @@ void FillByOwner(const ViewPath& path, bool withPen) {
     const auto draw = [&] { host->CallTool(owner, nullptr, kMsgFillDraw, &params); };
 
     const bool drawsPixels = DrawsPixels(view);
-    const PixelRect pixels = drawsPixels ? ShownPixels(area, settings) : PixelRect{};
+    const std::optional<PixelRect> exported = ExportedArea();
+    const PixelRect pixels = drawsPixels ? ShownPixels(area, settings) : exported.value_or(PixelRect{});
     if (drawsPixels && IsEmpty(pixels)) return;
     const ViewDrawProcs& procs = view.drawProcs;
     ViewSettings saved;
     procs.SaveViewDrawing(&saved);
-    settings.hasDeviceArea = drawsPixels;
+    settings.hasDeviceArea = drawsPixels || exported;
     settings.deviceArea = {ToFixed(pixels.top), ToFixed(pixels.left), ToFixed(pixels.bottom),
                            ToFixed(pixels.right)};
-    if (!drawsPixels && view.outputKind == kOutputToExporter) settings.drawMode = kVectorMode;
+    settings.drawMode = !drawsPixels && view.outputKind == kOutputToExporter ? kVectorMode : 0;
     if (TakesOnlyShapes(view)) {
         FillPlainly(path, owner, params.fill);
     } else if (drawsPixels && IsAntialiased(settings.context) &&
