@@ -21,7 +21,7 @@ struct DocumentFont {
 };
 static_assert(sizeof(DocumentFont) == 136 && offsetof(DocumentFont, name) == 8);
 
-// An installed font, as HostGlobals.fontList has them: sorted by name, the first entry unused.
+// An installed font, as GetInstalledFonts has them: sorted by name, the first entry unused.
 struct InstalledFont {
     uint8_t name[44];
 };
@@ -55,6 +55,9 @@ struct SavedTextFont {
 };
 
 struct FontProcs {
+    // The list stays the host's; its size tells how many there are. The first call takes a while.
+    Block<InstalledFont> (*GetInstalledFonts)();
+
     // The number of a font by its name; it is added to the document's list when it is installed but not there
     // yet. 0 for an unknown one. FindFontByName takes a PostScript name and also answers the face.
     int16_t (*GetFontNumber)(const uint8_t* name);
@@ -118,8 +121,6 @@ struct FontProcs {
     uint8_t (*GlyphNeedsDescent)(const uint8_t* text); // whether a symbol reaches below the base line
 };
 
-struct FontGlobals {
-    Block<InstalledFont> fontList;
-};
+struct FontGlobals {};
 
 constexpr uint32_t kMsgFontsChanged = 270; // the installed fonts aren't those they were

@@ -41,6 +41,9 @@ struct PreferenceProcs {
 
     // Copies an option's value; false when it isn't given. Keys are the same in any case.
     bool (*GetOptionValue)(const char* key, const char* options, char* value, int32_t size);
+
+    // Tells people which values a key takes, such as "DOS, UNIX, MAC"; before the key is asked for.
+    void (*DescribeOption)(const char* key, const char* values, const char* usual);
 };
 
 struct PreferenceGlobals {};

@@ -1,6 +1,7 @@
 // Names with the face in them, and the files of fonts.
 #include "Core/API/TextRecords.h"
 #include "Platform/Host/Fonts/Fonts.h"
+#include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
 #include "Platform/Host/Unbuilt.h"
 #include "Platform/Windows/Gdi/Fonts.h"
@@ -107,6 +108,20 @@ int16_t PickDoubleByteFont(int16_t font) {
     return host->GetFontNumber(name);
 }
 
+// The first entry is no font.
+Block<InstalledFont> GetInstalledFonts() {
+    struct InstalledFonts {
+        Block<InstalledFont> list;
+        ~InstalledFonts() { host->DisposePointer(list); }
+    };
+    Block<InstalledFont>& list = State<InstalledFonts>().list;
+    if (list) return list;
+    const std::vector<InstalledFace>& faces = InstalledFaces();
+    list = host->NewPointer(int64_t(sizeof(InstalledFont) * (faces.size() + 1)));
+    for (size_t i = 0; list && i < faces.size(); i++)
+        CopyName(faces[i].name, list[i + 1].name, sizeof list[0].name);
+    return list;
+}
 } // namespace
 
 void BuildFonts(HostProcs& procs) {
@@ -123,11 +138,5 @@ void BuildFonts(HostProcs& procs) {
     procs.GetFontScript = GetFontScript;
     procs.PickDoubleByteFont = PickDoubleByteFont;
     DoesNothing(procs.SetKeyboardScript);
-
-    // Modules read the installed fonts from the globals; the first entry is no font.
-    const std::vector<InstalledFace>& faces = InstalledFaces();
-    Block<InstalledFont> list = procs.NewPointer(int64_t(sizeof(InstalledFont) * (faces.size() + 1)));
-    for (size_t i = 0; list && i < faces.size(); i++)
-        CopyName(faces[i].name, list[i + 1].name, sizeof list[0].name);
-    hostGlobals->fontList = list;
+    procs.GetInstalledFonts = GetInstalledFonts;
 }

@@ -76,5 +76,8 @@ void BuildScriptOptions(HostProcs& procs) {
     procs.IsDialogSuppressed = [] { return host->GetPlaybackMode() != kPlaybackOff; };
     procs.FindScriptOptions = FindScriptOptions;
     procs.GetScriptOptions = GetScriptOptions;
+    procs.DescribeOption = [](const char* key, const char* values, const char* usual) {
+        TakeSetting(KnownSetting{key, 0, values, usual});
+    };
     procs.GetOptionValue = GetOptionValue;
 }

@@ -69,6 +69,9 @@ uint8_t DxfExportOptionsProc(HWND dialog, int32_t item, uint32_t message, void* 
 }
 
 void TakeOptionString(const char* text, DxfExportOptions& options) {
+    host->DescribeOption("OS", "DOS, UNIX, MAC", "DOS");
+    host->DescribeOption("lines", "asLines, asPoly", "asPoly");
+    host->DescribeOption("circles", "asCircles, asPoly", "asPoly");
     const auto is = [text](const char* key, const char* wanted) {
         char value[16] = "";
         return host->GetOptionValue(key, text, value, sizeof value) && strcasecmp(value, wanted) == 0;

@@ -27,7 +27,7 @@ int16_t FontNumber(const std::string& name) {
 }
 
 std::string FallbackFont() {
-    const Block<InstalledFont> fonts = hostGlobals->fontList;
+    const Block<InstalledFont> fonts = host->GetInstalledFonts();
     const int32_t count = fonts ? host->GetBlockSize(fonts) / int32_t(sizeof(InstalledFont)) : 0;
     std::vector<std::string> names;
     for (int32_t index = 1; index < count; ++index)

@@ -19,10 +19,10 @@ const char* ScriptOptionsOf(const ExportRequest& request, const char* extension)
 }
 
 int32_t ScriptedOption(const ExportRequest& request) {
+    if (request.libraryFormat != kImagingTiff) return 0;
+    host->DescribeOption("compres", "RLE, LZW", "");
     char value[32];
-    if (request.libraryFormat != kImagingTiff ||
-        !host->GetOptionValue("compres", ScriptOptionsOf(request, "tif"), value, sizeof value))
-        return 0;
+    if (!host->GetOptionValue("compres", ScriptOptionsOf(request, "tif"), value, sizeof value)) return 0;
     return strcasecmp(value, "RLE") == 0 ? kTiffRle : strcasecmp(value, "LZW") == 0 ? kTiffLzw : 0;
 }
 
