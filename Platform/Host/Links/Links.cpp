@@ -10,8 +10,6 @@
 
 #include <algorithm>
 #include <map>
-#include <set>
-#include <unordered_set>
 #include <utility>
 
 namespace {
@@ -306,6 +304,21 @@ void LeaveLinks(Object& object) {
     }
 }
 
+std::vector<LinkRef> LinksAmong(std::span<const ObjectRef> objects) {
+    std::vector<LinkRef> links;
+    for (const ObjectRef reference : objects)
+        if (const Object* object = FindObject(reference); object && object->extras)
+            links.insert(links.end(), object->extras->links.begin(), object->extras->links.end());
+    std::ranges::stable_sort(links, {}, &LinkRef::value);
+    links.erase(std::unique(links.begin(), links.end()), links.end());
+    return links;
+}
+
+std::span<const ObjectRef> MembersOf(LinkRef reference) {
+    const ObjectLink* link = FindLink(reference);
+    return link ? link->members : std::span<const ObjectRef>();
+}
+
 void RemoveLinksOf(const Document& document) {
     std::vector<LinkRef> links;
     for (const auto& [number, link] : State<Links>().all) {
@@ -322,22 +335,16 @@ void RemoveLinksOf(const Document& document) {
 }
 
 void WriteLinks(ObjectWriter& writer, PartialLinks partial) {
-    std::unordered_set<int32_t> saved;
-    std::set<int32_t> links;
-    for (const ObjectRef reference : writer.objects) {
-        saved.insert(reference.value);
-        if (const Object* object = FindObject(reference); object && object->extras)
-            for (const LinkRef link : object->extras->links) links.insert(link.value);
-    }
-    std::erase_if(links, [&](int32_t reference) {
-        const ObjectLink* link = FindLink({reference});
-        const auto isElsewhere = [&](ObjectRef member) { return !saved.contains(member.value); };
-        return !link ||
-               (partial == PartialLinks::kLeftOut && std::ranges::any_of(link->members, isElsewhere));
-    });
+    std::vector<const ObjectLink*> links;
+    for (const LinkRef reference : LinksAmong(writer.Objects()))
+        if (const ObjectLink* link = FindLink(reference)) links.push_back(link);
+    const auto isWritten = [&](ObjectRef member) { return writer.IsWritten(member); };
+    if (partial == PartialLinks::kLeftOut)
+        std::erase_if(links,
+                      [&](const ObjectLink* link) { return !std::ranges::all_of(link->members, isWritten); });
     writer.Count(links.size());
-    for (const int32_t reference : links) {
-        const ObjectLink& link = *FindLink({reference});
+    for (const ObjectLink* each : links) {
+        const ObjectLink& link = *each;
         writer.Value(link.owner);
         writer.Value(link.key);
         writer.Value(link.flags);

@@ -3,6 +3,8 @@
 
 #include "Platform/Host/Objects/Table.h"
 
+#include <span>
+
 // A link as the host keeps it.
 struct ObjectLink {
     LinkRef reference;
@@ -27,6 +29,10 @@ void ReportGone(Object& object);
 
 // Takes an object out of its links; those without members go.
 void LeaveLinks(Object& object);
+
+// Each once, in the order in which they were made.
+std::vector<LinkRef> LinksAmong(std::span<const ObjectRef> objects);
+std::span<const ObjectRef> MembersOf(LinkRef link);
 
 // All at once, before the document's objects are freed.
 void RemoveLinksOf(const Document& document);

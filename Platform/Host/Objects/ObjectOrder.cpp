@@ -30,6 +30,10 @@ int32_t ObjectOrder::IndexOf(const Object& object) const {
 void ObjectOrder::Insert(int32_t index, Object& object) {
     size_t at = size_t(std::clamp(index, 0, count));
     size_t number = 0;
+    if (index >= count && !runs.empty()) { // the top is found without a walk
+        number = runs.size() - 1;
+        at = runs.back()->objects.size();
+    }
     while (number + 1 < runs.size() && at > runs[number]->objects.size())
         at -= runs[number++]->objects.size();
     if (runs.empty()) runs.push_back(std::make_unique<Run>(Run{this, {}}));

@@ -114,7 +114,7 @@ const ContentsStore* FindStore(const Object& object) {
 
 void WriteAt(const Object& object, ObjectWriter& writer) {
     const ObjectHeader& header = object.header;
-    writer.objects.push_back(object.reference);
+    writer.NoteWritten(object.reference);
     writer.Value(header.kind);
     writer.Value(object.reference);
     writer.Value(header.flags & ~kObjectEdited);
@@ -249,6 +249,12 @@ void ObjectWriter::Block(std::span<const uint8_t> bytes) {
 
 void ObjectWriter::Text(const std::string& text) {
     Block({reinterpret_cast<const uint8_t*>(text.data()), text.size()});
+}
+
+void ObjectWriter::NoteWritten(ObjectRef object) {
+    objects.push_back(object);
+    written.resize(std::max(written.size(), size_t(object.value) + 1));
+    written[size_t(object.value)] = true;
 }
 
 int32_t ObjectWriter::NumberOf(AttributeRef attribute) {

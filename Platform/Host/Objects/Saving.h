@@ -58,11 +58,18 @@ public:
     // The whole saved form, with the kind of its outermost object; empty when it is too large.
     std::vector<uint8_t> Finish(int16_t kind) const;
 
-    std::vector<ObjectRef> objects; // all that were written
-    OwnerCode failedOwner = 0;      // a module that couldn't write its data
+    void NoteWritten(ObjectRef object);
+    bool IsWritten(ObjectRef object) const {
+        return size_t(object.value) < written.size() && written[size_t(object.value)];
+    }
+    const std::vector<ObjectRef>& Objects() const { return objects; }
+
+    OwnerCode failedOwner = 0; // a module that couldn't write its data
 
 private:
     std::vector<uint8_t> body;
+    std::vector<ObjectRef> objects;
+    std::vector<bool> written; // by reference
     std::vector<AttributeRef> attributes;
     std::unordered_map<int32_t, int32_t> numbers;
 };

@@ -22,7 +22,7 @@ public:
         for (int64_t i = 0; i < state.range(0); ++i) {
             const ObjectRef object = objects.emplace_back(host->NewObject());
             host->SetObjectKind(kObjKindRect, object);
-            const Fixed v = Fixed(i / 300) * 2 * kFixedOne, h = Fixed(i % 300) * 2 * kFixedOne;
+            const Fixed v = Fixed(i / 1000) * 2 * kFixedOne, h = Fixed(i % 1000) * 2 * kFixedOne;
             const FixedRect frame{v, h, v + kFixedOne, h + kFixedOne};
             host->SetObjectFrame(object, &frame);
         }
@@ -75,6 +75,6 @@ void Pick(benchmark::State& state) {
 }
 } // namespace
 
-BENCHMARK(Save)->Arg(10000)->Arg(100000)->Unit(benchmark::kMillisecond);
-BENCHMARK(OpenAndClose)->Arg(10000)->Arg(100000)->Unit(benchmark::kMillisecond);
-BENCHMARK(Pick)->Arg(10000)->Arg(100000)->Unit(benchmark::kMillisecond);
+BENCHMARK(Save)->Arg(10000)->Arg(100000)->Arg(400000)->Unit(benchmark::kMillisecond);
+BENCHMARK(OpenAndClose)->Arg(10000)->Arg(100000)->Arg(400000)->Unit(benchmark::kMillisecond);
+BENCHMARK(Pick)->Arg(10000)->Arg(100000)->Arg(400000)->Unit(benchmark::kMillisecond);

@@ -9,7 +9,6 @@
 #include "Platform/Host/Text/Storage.h"
 
 #include <algorithm>
-#include <unordered_set>
 
 namespace {
 void WriteObjectStyles(const Document& document, ObjectWriter& writer) {
@@ -37,26 +36,24 @@ void WriteLayerObjects(const Layer& layer, ObjectWriter& writer) {
 // Objects that lie nowhere but serve those that were written: clipping paths, the originals of distorted
 // objects, the other members of their links.
 void WriteLooseObjects(ObjectWriter& writer) {
-    std::unordered_set<int32_t> written, links;
-    size_t known = 0;
     const auto need = [&](ObjectRef reference) {
-        for (; known < writer.objects.size(); ++known) written.insert(writer.objects[known].value);
-        const Object* object = FindObject(reference);
-        if (!object || written.contains(reference.value)) return;
+        const Object* object = writer.IsWritten(reference) ? nullptr : FindObject(reference);
+        if (!object) return;
         while (object->group) object = object->group;
         if (OrderOf(*object) || IsDeleted(*object)) return;
         writer.Value(true);
         WriteObject(*object, writer);
     };
-    for (size_t i = 0; i < writer.objects.size(); ++i) { // it grows meanwhile
-        const Object* object = FindObject(writer.objects[i]);
-        if (!object || !object->extras) continue;
-        need(object->extras->clipPath);
-        need(object->extras->next);
-        for (const LinkRef link : object->extras->links)
-            if (links.insert(link.value).second)
-                for (int32_t member = 0; member < host->CountObjectLinkMembers(link); ++member)
-                    need(host->GetObjectLinkMember(link, member));
+    // Those that are written in one round may need others.
+    for (size_t done = 0; done < writer.Objects().size();) {
+        const std::vector<ObjectRef> round(writer.Objects().begin() + ptrdiff_t(done),
+                                           writer.Objects().end());
+        done += round.size();
+        for (const ObjectRef reference : round) {
+            need(host->GetClipPathObject(reference));
+            need(host->GetNextObject(reference));
+        }
+        for (const LinkRef link : LinksAmong(round)) std::ranges::for_each(MembersOf(link), need);
     }
     writer.Value(false);
 }
