@@ -22,7 +22,7 @@ MATCHER(IsNearColour, "") {
 }
 
 struct KnifeTest : SceneTest {
-    KnifeTest() : SceneTest({"Knife"}) {}
+    KnifeTest() : SceneTest({"Knife", "Gradient"}) {}
 
     void Cut(const std::string& stroke) { Play("tool Knife\n drag " + stroke); }
 
@@ -38,7 +38,7 @@ struct KnifeTest : SceneTest {
         Play("select none"); // which redraws the view
     }
 
-    // Away from the cut along y = 200, whose edges are blended.
+    // Away from the cuts along y = 200 and x = 215, whose edges are blended.
     static std::vector<uint32_t> Samples() {
         std::vector<uint32_t> pixels;
         for (int y = 147; y < 260; y += 15)
@@ -108,6 +108,38 @@ TEST_F(KnifeTest, MembersOfATurnedGroupAreCutWhereTheyLie) {
     EXPECT_EQ(host->CountMembers(group), 5);
     EXPECT_THAT(Samples(), Pointwise(IsNearColour(), looks));
     ExpectExactUndoAndRedo(before);
+}
+
+TEST_F(KnifeTest, AGradientRunsOnAcrossTheCut) {
+    Play("pen none\n menu \"Gradient Fills\"");
+    for (const std::string style : {"Directional", "Radial", "Rectangular", "Elliptical"})
+        for (const int degrees : {0, 30}) {
+            SCOPED_TRACE(style + ", turned by " + std::to_string(degrees));
+            Play("rectangle 100,110 300,290\n in Gradient Style=" + style + "; press Apply");
+            Turn(Objects().back(), degrees);
+            const auto looks = Samples();
+            ASSERT_NE(std::ranges::min(looks), std::ranges::max(looks));
+            Cut("20,200 380,200");
+            Cut("215,20 215,380");
+            EXPECT_EQ(Objects().size(), 4u);
+            EXPECT_THAT(Samples(), Pointwise(IsNearColour(), looks));
+            Play("undo\n undo");
+            EXPECT_EQ(Samples(), looks);
+            Play("redo\n redo");
+            EXPECT_THAT(Samples(), Pointwise(IsNearColour(), looks));
+            Play("select all\n key delete");
+        }
+}
+
+TEST_F(KnifeTest, PiecesFadeAsTheirObjectDid) {
+    Play("pen none\n fill #ff0000\n rectangle 100,100 300,300\n tool \"Directional Transparency\"\n"
+         "drag 130,130 270,270\n key escape");
+    Turn(Objects().back(), 30);
+    const auto looks = Samples();
+    ASSERT_NE(looks.front(), looks.back());
+    Cut("20,200 380,200");
+    EXPECT_EQ(Objects().size(), 2u);
+    EXPECT_THAT(Samples(), Pointwise(IsNearColour(), looks));
 }
 
 TEST_F(KnifeTest, WhatIsMissedStaysTheSameObjectAndTheStrokeVanishes) {
