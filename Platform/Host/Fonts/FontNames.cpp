@@ -4,12 +4,11 @@
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
 #include "Platform/Host/Unbuilt.h"
-#include "Platform/Windows/Gdi/Fonts.h"
+#include "Platform/Windows/Gdi/FontFiles.h"
 
 #include <algorithm>
 #include <cstring>
 #include <filesystem>
-#include <fontconfig/fontconfig.h>
 
 namespace {
 
@@ -57,32 +56,19 @@ uint8_t FindFontByName(const char* postScriptName, int16_t* font, int16_t* face)
     return 0;
 }
 
-// The style bits of a request: 1 italic, 2 bold.
+// Of Type 1 fonts: the file that is drawn for the style. The bits of a request are 1 italic, 2 bold.
 Status FindFontFile(const FontFileRequest* font, char paths[2][260]) {
     paths[0][0] = paths[1][0] = 0;
-    FcPattern* wanted = FcPatternCreate();
-    const std::string family(font->name, strnlen(font->name, sizeof font->name));
-    FcPatternAddString(wanted, FC_FAMILY, reinterpret_cast<const FcChar8*>(family.c_str()));
-    FcPatternAddInteger(wanted, FC_WEIGHT, font->style & 2 ? FC_WEIGHT_BOLD : FC_WEIGHT_REGULAR);
-    FcPatternAddInteger(wanted, FC_SLANT, font->style & 1 ? FC_SLANT_ITALIC : FC_SLANT_ROMAN);
-    FcPatternAddString(wanted, FC_FONTFORMAT, reinterpret_cast<const FcChar8*>("Type 1"));
-    FcObjectSet* properties = FcObjectSetBuild(FC_FILE, nullptr);
-    FcFontSet* found = FcFontList(nullptr, wanted, properties);
-    FcChar8* file = nullptr;
-    if (found && found->nfont > 0) FcPatternGetString(found->fonts[0], FC_FILE, 0, &file);
-    if (file) {
-        const std::filesystem::path program = reinterpret_cast<const char*>(file);
-        snprintf(paths[0], 260, "%s", program.c_str());
-        for (const char* extension : {".pfm", ".PFM"}) {
-            std::filesystem::path metrics = program;
-            metrics.replace_extension(extension);
-            if (std::filesystem::exists(metrics)) snprintf(paths[1], 260, "%s", metrics.c_str());
-        }
+    const InstalledFace* face = FindInstalledFace({font->name, strnlen(font->name, sizeof font->name)});
+    if (!face || face->isTrueType) return kFileNotFound;
+    const std::filesystem::path program =
+        gdi::FindStyle(face->name, font->style & 2 ? FW_BOLD : FW_NORMAL, font->style & 1).path;
+    snprintf(paths[0], 260, "%s", program.c_str());
+    for (const char* extension : {".pfm", ".PFM"}) {
+        const std::filesystem::path metrics = std::filesystem::path(program).replace_extension(extension);
+        if (std::filesystem::exists(metrics)) snprintf(paths[1], 260, "%s", metrics.c_str());
     }
-    if (found) FcFontSetDestroy(found);
-    FcObjectSetDestroy(properties);
-    FcPatternDestroy(wanted);
-    return paths[0][0] ? kNoError : Status(-43);
+    return kNoError;
 }
 
 uint8_t FontFilesAvailable() {

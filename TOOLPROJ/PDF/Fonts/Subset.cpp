@@ -150,6 +150,9 @@ std::string BuildSubset(const TrueTypeFontData& data, const UsedChars& usedChars
     GlyphUsage usage(data.GlyphCount());
     for (size_t code = 0; code < usedChars.size(); ++code)
         if (usedChars[code]) MarkGlyph(data, (*glyphs)[code], usage);
+    // Readers show the blank that doesn't break and the soft hyphen with the plain ones.
+    if (usedChars[0xA0]) MarkGlyph(data, (*glyphs)[' '], usage);
+    if (usedChars[0xAD]) MarkGlyph(data, (*glyphs)['-'], usage);
     for (const size_t glyph : {0, 1, 2}) MarkGlyph(data, glyph, usage);
 
     std::vector<Table> tables;

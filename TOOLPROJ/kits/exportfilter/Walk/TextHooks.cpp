@@ -3,6 +3,7 @@
 #include "TOOLPROJ/kits/exportfilter/Walk/WalkState.h"
 #include "TOOLPROJ/kits/owners/Scopes.h"
 
+#include <algorithm>
 #include <cmath>
 #include <numbers>
 
@@ -75,6 +76,13 @@ TextState DescribeRun(const Placing& placing, Fixed width) {
             .matrix = {a, b, 0 - c, 0 - d, e, f}};
 }
 
+// Without a line style the pen's size is one that some other shape has left; outlined letters get the line that
+// they have on the screen.
+LineState LineOfLetters(const TextState& run) {
+    if (Settings().lineStyle) return CurrentLineState();
+    return run.style & kFaceOutline ? LineState{std::max(0.25, run.size / 48) * walk.pageScale} : LineState{};
+}
+
 int32_t TextShapesHook(const char*, int32_t) {
     const ViewSettings& settings = Settings();
     const bool hasPlainFill = settings.fill.visible && settings.fill.kind == kFillColor;
@@ -104,9 +112,7 @@ int32_t TextHook(HDC context, int16_t h, int16_t v, const char* characters, int3
     procs.PrepareViewFill(&settings.fill);
     if (IsTextFramed()) SetInkColor(settings.pen, true);
     SetInkColor(kind & kDrawFill ? settings.fill : settings.pen, false);
-    // Without a line style the pen's size is one that some other shape has left.
-    walk.filter->DrawText(text, state, settings.lineStyle ? CurrentLineState() : LineState{},
-                          walk.port->embedType1);
+    walk.filter->DrawText(text, state, LineOfLetters(state), walk.port->embedType1);
     return 0;
 }
 
