@@ -86,10 +86,12 @@ TEST_F(PdfDocument, FindsItsResolutionOrAsks) {
     SaveFile(Path());
     expectScale("1", 2);
     for (const auto& [setting, scale] :
-         {std::pair{"resolution=300", "0.24"}, {"", "1"}, {"reso=300", "0.24"}, {"reso=150", "1"}}) {
+         {std::pair{"resolution=300", "0.24"}, {"", "1"}, {"reso=300", "0.24"}}) {
         Play(std::string("save out.pdf ") + setting);
         expectScale(scale, 2);
     }
+    Play("save out.pdf reso=150");
+    expectScale("1", 3);
 }
 
 TEST_F(PdfDocument, ThatIsCancelledLeavesTheEarlierFile) {

@@ -11,7 +11,10 @@ constexpr int16_t kScreenResolution = 72, kPrinterResolution = 300, kFinestResol
 std::optional<int16_t> ResolutionOption(const char* options) {
     char value[16];
     if (!host->GetOptionValue("reso", options, value, sizeof value)) return std::nullopt;
-    return std::strcmp(value, "300") == 0 ? kPrinterResolution : kScreenResolution;
+    if (std::strcmp(value, "300") == 0) return kPrinterResolution;
+    if (std::strcmp(value, "72") != 0)
+        host->ShowNotice("The pictures of a PDF file have 72 or 300 dots per inch; these get 72.", "OK");
+    return kScreenResolution;
 }
 } // namespace
 
