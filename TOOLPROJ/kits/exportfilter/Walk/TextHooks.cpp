@@ -76,8 +76,8 @@ TextState DescribeRun(const Placing& placing, Fixed width) {
             .matrix = {a, b, 0 - c, 0 - d, e, f}};
 }
 
-// Without a line style the pen's size is one that some other shape has left; outlined letters get the line that
-// they have on the screen.
+// Without a line style the pen's size is one that some other shape has left; outlined letters get the line
+// that they have on the screen.
 LineState LineOfLetters(const TextState& run) {
     if (Settings().lineStyle) return CurrentLineState();
     return run.style & kFaceOutline ? LineState{std::max(0.25, run.size / 48) * walk.pageScale} : LineState{};
