@@ -62,5 +62,12 @@ struct BrushPaletteState {
     int16_t slider, popupValue, brush;
 };
 
+// 'pain', commands that the host has in its own menus and sends with kMsgRunMenuCommand.
+constexpr int32_t kBrushesPaletteCommand = 1;
+constexpr int32_t kChannelMaskCommand = 7247; // a new channel from the selection
+
+// The host's module variable with this code and the key 0 has the paint object being edited as its value.
+constexpr OwnerCode kPaintObjectVariable = FourCC("pobj");
+
 // Notifications between modules.
 constexpr uint32_t kNotifyGradientEdited = 0x2c000040; // params ObjectRef

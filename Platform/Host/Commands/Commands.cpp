@@ -1,12 +1,14 @@
 #include "Platform/Host/Commands/Commands.h"
 
 #include "Core/API/Drawing.h"
+#include "Core/API/ToolRequests.h"
 #include "Platform/Host/Attributes/Attributes.h"
 #include "Platform/Host/Commands/Desk.h"
 #include "Platform/Host/Documents/Open.h"
 #include "Platform/Host/Input/Arrow.h"
 #include "Platform/Host/Input/EditPaths.h"
 #include "Platform/Host/Objects/Affine.h"
+#include "Platform/Host/Paint/ChannelsPalette.h"
 #include "Platform/Host/Paint/PaintMode.h"
 #include "Platform/Host/Paint/PaintObjects.h"
 #include "Platform/Host/Paint/PaintTools.h"
@@ -82,13 +84,8 @@ void Paste() {
 }
 
 void SelectPixelsWith(Status (*PaintSessionSuite::*select)(DocumentRef, AnyBlock*)) {
-    PaintChangeRef change;
-    AnyBlock step;
-    if (PaintUtils().BeginPaintChange(&change) != kNoError) return;
-    if ((PaintSession().*select)(host->GetPaintEditDocument(), &step) == kNoError)
-        PaintUtils().CommitPaintChange(change, step);
-    else
-        PaintUtils().CancelPaintChange(change);
+    ChangePaint("Select",
+                [&](AnyBlock* step) { return (PaintSession().*select)(host->GetPaintEditDocument(), step); });
 }
 
 void SelectAll() {
@@ -161,6 +158,24 @@ void EnterPaintMode() {
     Check(bool(StartPainting(ImageToPaint())), "paint", "the image is locked or too large");
 }
 
+// Commands of the paint tools' module that stand in the host's own menus.
+template <int32_t kCommand> bool MayAskPaintModule() {
+    MenuCommand command{host->CreateMenuItem("", 0, 0), kCommand};
+    TellPaintModule(kMsgUpdateMenuCommand, &command);
+    const bool isEnabled = host->FindToolIndex(kPaintModule) > 0 && host->IsMenuItemEnabled(command.item);
+    host->DisposeMenu(command.item);
+    return isEnabled;
+}
+template <int32_t kCommand> void AskPaintModule() {
+    MenuCommand command{{}, kCommand};
+    TellPaintModule(kMsgRunMenuCommand, &command);
+}
+
+void PickBrush() {
+    HWND control = hostGlobals->mainWindow;
+    TellPaintModule(kMsgShowBrushPicker, &control);
+}
+
 const HostCommand kCommands[] = {
     {"Edit > Undo", HasDocument, [] { Check(Undo(), "undo", "nothing was done"); }, 'Z'},
     {"Edit > Redo", HasDocument, [] { Check(Redo(), "redo", "nothing was undone"); }, 'Y'},
@@ -192,6 +207,11 @@ const HostCommand kCommands[] = {
     {"Document > Units > Millimetres", HasDocument, SetUnit<5>},
     {"Image > Paint Mode", [] { return ImageToPaint() != kNoObject; }, EnterPaintMode},
     {"Image > Leave Paint Mode", IsPainting, StopPainting},
+    {"Image > Channel Mask from Selection", MayAskPaintModule<kChannelMaskCommand>,
+     AskPaintModule<kChannelMaskCommand>},
+    {"Image > Pick a Brush", MayAskPaintModule<kBrushesPaletteCommand>, PickBrush},
+    {"Palettes > Brushes", MayAskPaintModule<kBrushesPaletteCommand>, AskPaintModule<kBrushesPaletteCommand>},
+    {"Palettes > Channels", HasDocument, ShowChannelsPalette},
 };
 
 bool Choose(const HostCommand* command) {

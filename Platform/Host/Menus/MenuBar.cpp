@@ -38,7 +38,7 @@ struct MenuBar {
             {1112, "Object"},
             {1185, "Effects"},
             {1232, "Select"},
-            {1251, "Select > Brushes"},
+            {1251, "Select"},
             {1242, "Adjust"},
             {1243, "Adjust > Colors"},
             {1244, "Adjust > Hues"},

@@ -55,6 +55,8 @@ Status NewBrushFromChannel(BrushRef* brush, ChannelRef shape) {
     *brush = {};
     const Channel* channel = FindChannel(shape);
     if (!channel || channel->Depth() != 8 || IsEmpty(channel->Bounds())) return kBadParameter;
+    constexpr int32_t kLongestSide = 5000;
+    if (std::max(channel->Height(), channel->Width()) > kLongestSide) return kBadParameter;
     auto made = std::make_unique<Brush>();
     made->info = {};
     made->info.kind = kBrushKindSampled;

@@ -4,14 +4,12 @@
 #include "Platform/Host/Images/Images.h"
 #include "Platform/Host/Paint/Selection.h"
 #include "Platform/Host/Tables.h"
+#include "Platform/Host/Undo/Undo.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
-const ChannelSuite& Channels() {
-    return *hostGlobals->hostServices->channels;
-}
-
 PixelRect Wide(const ShortRect& rect) {
     return {rect.top, rect.left, rect.bottom, rect.right};
 }
@@ -36,19 +34,6 @@ void Blend(Channel& channel, const PixelRect& area, const std::vector<uint8_t>& 
     channel.Write(area, present.data(), columns, 1);
 }
 
-// Bytes also from one-bit channels: 0 is black.
-std::vector<uint8_t> Pixels(const Channel& channel, const PixelRect& area) {
-    const int32_t rows = area.bottom - area.top, columns = area.right - area.left;
-    std::vector<uint8_t> pixels(size_t(rows) * size_t(columns));
-    if (channel.Depth() == 8) {
-        channel.Read(area, pixels.data(), columns, 1);
-    } else {
-        for (int32_t i = 0; i < rows * columns; ++i)
-            pixels[size_t(i)] = channel.PixelAt(area.top + i / columns, area.left + i % columns);
-    }
-    return pixels;
-}
-
 ChannelRef NewChannel(const PixelRect& area, int32_t depth, const std::vector<uint8_t>& pixels) {
     const int32_t rows = area.bottom - area.top, columns = area.right - area.left;
     auto channel = std::make_unique<Channel>(rows, columns, depth);
@@ -65,16 +50,11 @@ int32_t CountMoving(const ImageDocInfo& info) {
     return info.colorChannelCount + (info.image->flags & kImageHasMask ? 1 : 0);
 }
 
-// What the document is before its selection begins to float.
-void RememberDocument(DocumentRef reference) {
-    PaintDocument& document = *FindPaintDocument(reference);
-    const ImageDocInfo& info = document.info;
-    document.selectionBefore = TakeSelection(reference);
-    document.pixelsBefore.clear();
-    for (int32_t i = 0; i < CountMoving(info); ++i) {
-        const ChannelRef channel = info.image->channels[i].channel;
-        document.pixelsBefore.push_back({channel, *FindChannel(channel)});
-    }
+// Numbers of colours in a table can't be mixed.
+std::vector<uint8_t> CoverageIn(const ImageDocInfo& info, int32_t channel, std::vector<uint8_t> mask) {
+    if (info.mode == kIndexedMode && channel == 0)
+        for (uint8_t& level : mask) level = level < 128 ? 0 : 255;
+    return mask;
 }
 
 struct FloatStep {
@@ -87,7 +67,60 @@ bool UndoFloat(AnyBlock block, PaintUndoMessage message) {
     PaintUtils().undoSelection(AnyBlock::At(&step.selection), message);
     return PaintUtils().undoPixels(AnyBlock::At(&step.pixels), message);
 }
+
+// Brings back the selection and the pixels as they are now.
+Status NewFloatStep(DocumentRef document, AnyBlock* step) {
+    const Status status = PaintUtils().NewPaintUndoStep(UndoFloat, sizeof(FloatStep), step);
+    if (status != kNoError) return status;
+    const ImageDocInfo& info = FindPaintDocument(document)->info;
+    FloatStep& undo = *static_cast<FloatStep*>(static_cast<void*>(*step));
+    undo.selection = TakeSelection(document);
+    undo.pixels.document = document;
+    undo.pixels.channelCount = int16_t(CountMoving(info));
+    for (int32_t i = 0; i < undo.pixels.channelCount; ++i) {
+        undo.pixels.live[i] = info.image->channels[i].channel;
+        undo.pixels.old[i] = AddChannel(std::make_unique<Channel>(*FindChannel(undo.pixels.live[i])));
+    }
+    return kNoError;
+}
+
+void PlaceFloat(ImageDocInfo& info, int32_t top, int32_t left) {
+    info.floatPosition = {int16_t(std::clamp(top, INT16_MIN, INT16_MAX - info.floatHeight)),
+                          int16_t(std::clamp(left, INT16_MIN, INT16_MAX - info.floatWidth))};
+    const auto [v, h] = info.floatPosition;
+    info.selectionBounds = {v, h, int16_t(v + info.floatHeight), int16_t(h + info.floatWidth)};
+}
+
+// The float keeps its channels, which earlier changes name.
+class FloatMove : public UndoRecord {
+public:
+    FloatMove(DocumentRef document, ShortPoint other) : document(document), other(other) {}
+    void Undo() override {
+        ImageDocInfo* info = host->GetImageDocInfo(document);
+        if (!info) return;
+        const ShortPoint place = std::exchange(other, info->floatPosition);
+        PlaceFloat(*info, place.v, place.h);
+        RedrawPaintDocument(document);
+    }
+    void Redo() override { Undo(); }
+
+private:
+    DocumentRef document;
+    ShortPoint other;
+};
 } // namespace
+
+std::vector<uint8_t> Pixels(const Channel& channel, const PixelRect& area) {
+    const int32_t rows = area.bottom - area.top, columns = area.right - area.left;
+    std::vector<uint8_t> pixels(size_t(rows) * size_t(columns));
+    if (channel.Depth() == 8) {
+        channel.Read(area, pixels.data(), columns, 1);
+    } else {
+        for (int32_t i = 0; i < rows * columns; ++i)
+            pixels[size_t(i)] = channel.PixelAt(area.top + i / columns, area.left + i % columns);
+    }
+    return pixels;
+}
 
 void ClearPixels(const ImageDocInfo& info, const SelectionState& selected) {
     const Channel* selection = FindChannel(selected.channel);
@@ -99,13 +132,11 @@ void ClearPixels(const ImageDocInfo& info, const SelectionState& selected) {
         const bool isMask = i == info.colorChannelCount;
         const uint8_t value = isMask ? 0 : MaskChannelOf(info.image) ? 255 : info.channels[i].backgroundValue;
         Blend(*FindChannel(info.image->channels[i].channel), area, std::vector<uint8_t>(mask.size(), value),
-              mask);
+              CoverageIn(info, i, mask));
     }
 }
 
 namespace {
-using Planes = std::vector<std::vector<uint8_t>>;
-
 // The pixels in the mode of a document, by way of RGB.
 Status Convert(ImageRef image, const ImageDocInfo& info, Planes& planes) {
     const size_t count = planes[0].size(), depth = planes.size();
@@ -129,8 +160,16 @@ Status Convert(ImageRef image, const ImageDocInfo& info, Planes& planes) {
     return kNoError;
 }
 
-Status LetFloat(PaintDocument& document, ImageRef image, const ShortRect& over) {
-    ImageDocInfo& info = document.info;
+bool HasSameColors(ImageRef image, ImageRef other) {
+    const auto table = hostGlobals->hostServices->imageDocs->GetImageDocPalette;
+    return image->mode == other->mode &&
+           (image->mode != kIndexedMode || std::equal(table(image), table(image) + 768, table(other)));
+}
+
+Status LetFloat(DocumentRef reference, ImageRef image, const ShortRect& over, AnyBlock* step) {
+    if (image->height > INT16_MAX || image->width > INT16_MAX) return kBadParameter;
+    PaintDocument& document = *FindPaintDocument(reference);
+    const ImageDocInfo& info = document.info;
     const int32_t rows = image->height, columns = image->width;
     const PixelRect whole = {0, 0, rows, columns};
     const size_t count = size_t(rows) * size_t(columns);
@@ -144,103 +183,93 @@ Status LetFloat(PaintDocument& document, ImageRef image, const ShortRect& over) 
             hostGlobals->hostServices->imageOps->UnmatteRows(rows, columns, pixels, columns, mask.data(),
                                                              columns, pixels, columns);
     }
-    const Status status = image->mode == info.mode ? kNoError : Convert(image, info, planes);
+    Status status = HasSameColors(image, info.image) ? kNoError : Convert(image, info, planes);
+    if (status == kNoError) status = NewFloatStep(reference, step);
     if (status != kNoError) return status;
-    if (CountMoving(info) > info.colorChannelCount) planes.push_back(std::vector<uint8_t>(count, 255));
-
-    info.selectionKind = kSelectionFloating;
-    info.selectionChannel = {};
-    info.floatPosition = {int16_t((over.top + over.bottom - rows) / 2),
-                          int16_t((over.left + over.right - columns) / 2)};
-    info.floatHeight = rows;
-    info.floatWidth = columns;
-    document.floatMask = NewChannel(whole, 8, mask);
-    for (size_t i = 0; i < planes.size(); ++i)
-        info.channels[i].floatChannel =
-            NewChannel(whole, i < size_t(info.colorChannelCount) ? info.image->depth : 8, planes[i]);
+    const int32_t top = (over.top + over.bottom - rows) / 2, left = (over.left + over.right - columns) / 2;
+    FloatPlanes(document, {top, left, top + rows, left + columns}, planes, mask);
     return kNoError;
 }
 } // namespace
 
+void FloatPlanes(PaintDocument& document, const PixelRect& place, const Planes& colors,
+                 const std::vector<uint8_t>& mask) {
+    ImageDocInfo& info = document.info;
+    SelectNothing(document);
+    info.selectionKind = kSelectionFloating;
+    info.selectionIsRect = false;
+    info.edgesShown = true;
+    info.floatHeight = place.bottom - place.top;
+    info.floatWidth = place.right - place.left;
+    PlaceFloat(info, place.top, place.left);
+    document.floatMask = NewChannel(place, 8, mask);
+    for (int32_t i = 0; i < CountMoving(info); ++i)
+        info.channels[i].floatChannel = i < info.colorChannelCount
+                                            ? NewChannel(place, info.image->depth, colors[size_t(i)])
+                                            : NewChannel(place, 8, std::vector<uint8_t>(mask.size(), 255));
+}
+
 Status FloatImage(DocumentRef reference, ImageRef image, const ShortRect& over) {
-    PaintDocument* document = FindPaintDocument(reference);
-    if (!document || !image) return kBadParameter;
-    PutDownFloat(reference);
-    RememberDocument(reference);
-    return LetFloat(*document, image, over);
+    if (!FindPaintDocument(reference) || !image) return kBadParameter;
+    const ShortRect place = over; // which may be the selection's, and change
+    return ChangePaint("Paste", [&](AnyBlock* step) {
+        PutDownFloat(reference);
+        return LetFloat(reference, image, place, step);
+    });
 }
 
 Status FloatSelection(DocumentRef reference, bool copy) {
     PaintDocument* document = FindPaintDocument(reference);
     if (!document || document->info.selectionKind == kSelectionNone) return kBadParameter;
     if (document->info.selectionKind == kSelectionFloating) return kNoError;
-    ImageRef selected;
-    Status status = GetPaintImage(reference, &selected);
-    if (status != kNoError) return status;
-    RememberDocument(reference);
-    const ShortRect bounds = document->info.selectionBounds;
-    status = LetFloat(*document, selected, bounds);
-    if (status == kNoError && !copy) ClearPixels(document->info, document->selectionBefore);
-    hostGlobals->hostServices->imageDocs->DisposeImageDoc(selected);
-    return status;
+    return ChangePaint("Float", [&](AnyBlock* step) {
+        ImageRef selected;
+        Status status = GetPaintImage(reference, &selected);
+        if (status != kNoError) return status;
+        const SelectionState before = TakeSelection(reference);
+        status = LetFloat(reference, selected, before.bounds, step);
+        if (status == kNoError && !copy) ClearPixels(document->info, before);
+        hostGlobals->hostServices->imageDocs->DisposeImageDoc(selected);
+        return status;
+    });
 }
 
 void PutDownFloat(DocumentRef document) {
-    AnyBlock step;
-    if (DefloatSelection(document, &step) != kNoError) return;
-    UndoFloat(step, kPaintDiscardUndo);
-    PaintUtils().DisposePaintUndoStep(step);
+    const ImageDocInfo* info = host->GetImageDocInfo(document);
+    if (info && info->selectionKind == kSelectionFloating)
+        ChangePaint("Defloat", [&](AnyBlock* step) { return DefloatSelection(document, step); });
 }
 
 Status DefloatSelection(DocumentRef reference, AnyBlock* step) {
     *step = nullptr;
     PaintDocument* document = FindPaintDocument(reference);
     if (!document || document->info.selectionKind != kSelectionFloating) return kBadParameter;
-    const Status status = PaintUtils().NewPaintUndoStep(UndoFloat, sizeof(FloatStep), step);
+    const Status status = NewFloatStep(reference, step);
     if (status != kNoError) return status;
-    ImageDocInfo& info = document->info;
-    FloatStep& undo = *static_cast<FloatStep*>(static_cast<void*>(*step));
-    undo.selection = document->selectionBefore;
-    for (const auto& [channel, pixels] : document->pixelsBefore) {
-        undo.pixels.live[undo.pixels.channelCount] = channel;
-        undo.pixels.old[undo.pixels.channelCount++] = AddChannel(std::make_unique<Channel>(pixels));
-    }
-    document->pixelsBefore.clear();
-
-    const PixelRect own = {0, 0, info.floatHeight, info.floatWidth};
-    const PixelRect area = {info.floatPosition.v, info.floatPosition.h,
-                            info.floatPosition.v + info.floatHeight, info.floatPosition.h + info.floatWidth};
+    const ImageDocInfo& info = document->info;
+    const PixelRect own = {0, 0, info.floatHeight, info.floatWidth}, area = Wide(info.selectionBounds);
     const std::vector<uint8_t> mask = Pixels(*FindChannel(document->floatMask), own);
-    for (int32_t i = 0; i < CountMoving(info); ++i) {
+    for (int32_t i = 0; i < CountMoving(info); ++i)
         Blend(*FindChannel(info.image->channels[i].channel), area,
-              Pixels(*FindChannel(info.channels[i].floatChannel), own), mask);
-        Channels().DisposeChannel(info.channels[i].floatChannel);
-        info.channels[i].floatChannel = {};
-    }
+              Pixels(*FindChannel(info.channels[i].floatChannel), own), CoverageIn(info, i, mask));
     auto selection = std::make_unique<Channel>(info.height, info.width, 8);
+    selection->Fill(0);
     selection->Write(area, mask.data(), info.floatWidth, 1);
-    Channels().DisposeChannel(document->floatMask);
-    document->floatMask = {};
     SelectPixels(*document, AddChannel(std::move(selection)));
     return kNoError;
 }
 
 Status MoveSelection(DocumentRef reference, int32_t down, int32_t right) {
-    PaintDocument* document = FindPaintDocument(reference);
-    if (!document || document->info.selectionKind == kSelectionNone) return kBadParameter;
-    PaintChangeRef change;
-    Status status = PaintUtils().BeginPaintChange(&change);
-    if (status != kNoError) return status;
-    status = FloatSelection(reference, false);
-    AnyBlock step;
-    if (status == kNoError) {
-        document->info.floatPosition.v = int16_t(document->info.floatPosition.v + down);
-        document->info.floatPosition.h = int16_t(document->info.floatPosition.h + right);
-        status = DefloatSelection(reference, &step);
-    }
-    if (status == kNoError) return PaintUtils().CommitPaintChange(change, step);
-    PaintUtils().CancelPaintChange(change);
-    return status;
+    ImageDocInfo* info = host->GetImageDocInfo(reference);
+    if (!info || info->selectionKind == kSelectionNone) return kBadParameter;
+    const bool wasFloating = info->selectionKind == kSelectionFloating;
+    return ChangePaint("Move", [&](AnyBlock*) {
+        if (const Status status = FloatSelection(reference, false)) return status;
+        RecordUndo(std::make_unique<FloatMove>(reference, info->floatPosition));
+        PlaceFloat(*info, info->floatPosition.v + down, info->floatPosition.h + right);
+        if (!wasFloating) PutDownFloat(reference);
+        return kNoError;
+    });
 }
 
 Status GetPaintImage(DocumentRef reference, ImageRef* image) {

@@ -1,3 +1,4 @@
+#include "Platform/Host/Paint/ChannelsPalette.h"
 #include "Platform/Host/Paint/PaintDocuments.h"
 #include "Platform/Host/Paint/PaintObjects.h"
 #include "Platform/Host/Paint/Selection.h"
@@ -8,6 +9,8 @@ void BuildPaint(HostProcs& procs) {
     BuildPaintCommands(procs);
     BuildPaintUtils();
     BuildPaintSession();
+    BuildFreeform(procs);
+    BuildChannelsPalette();
     BuildBrushes();
     BuildPaintObjects();
     BuildPaintProxies();

@@ -3,13 +3,17 @@
 #include "Core/API/HostServices.h"
 #include "Core/API/PixelOps.h"
 #include "Platform/Host/Images/Images.h"
+#include "Platform/Host/Paint/ChannelsPalette.h"
+#include "Platform/Host/Paint/PaintMode.h"
 #include "Platform/Host/Paint/PixelChange.h"
 #include "Platform/Host/Paint/Selection.h"
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
+#include "Platform/Host/Undo/Undo.h"
 
 #include <cstdio>
 #include <cstring>
+#include <utility>
 
 namespace {
 struct PaintCommands {
@@ -38,7 +42,12 @@ Status CutSelection() {
     const DocumentRef document = host->GetPaintEditDocument();
     const Status status = CopySelection(edited->info.image->hResolution);
     if (status != kNoError) return status;
-    PutDownFloat(document);
+    if (edited->info.selectionKind == kSelectionFloating)
+        return ChangePaint("Cut", [&](AnyBlock* step) {
+            const Status kept = NewSelectionStep(document, step);
+            if (kept == kNoError) SelectNothing(*edited);
+            return kept;
+        });
     ReplacedPixels replaced;
     const ImageDocInfo& info = edited->info;
     for (int16_t i = 0; i < info.image->channelCount; ++i)
@@ -63,10 +72,10 @@ Status PasteClipboard() {
 
 // Only what lies over the selection is pasted.
 Status PasteIntoSelection() {
-    const Status status = PasteClipboard();
     const PaintDocument* edited = Edited();
-    if (status != kNoError || edited->selectionBefore.kind != kSelectionMask) return status;
-    const Channel& selection = *FindChannel(edited->selectionBefore.channel);
+    if (!edited || edited->info.selectionKind != kSelectionMask) return PasteClipboard();
+    const Channel selection = *FindChannel(edited->info.selectionChannel);
+    if (const Status status = PasteClipboard()) return status;
     Channel& mask = *FindChannel(edited->floatMask);
     const int32_t rows = mask.Height(), columns = mask.Width();
     const ShortPoint place = edited->info.floatPosition;
@@ -79,16 +88,50 @@ Status PasteIntoSelection() {
     return kNoError;
 }
 
+// The last channel of an image, which undo takes away.
+class AddedChannel : public UndoRecord {
+public:
+    AddedChannel(ImageRef image, const ImageChannel& channel) : image(image), channel(channel) { Add(); }
+    ~AddedChannel() override {
+        if (!isAdded) hostGlobals->hostServices->channels->DisposeChannel(channel.channel);
+    }
+    void Undo() override {
+        channel = std::exchange(image->channels[--image->channelCount], {});
+        isAdded = false;
+        if (Edited() && Edited()->info.image == image)
+            RemoveChannelState(Edited()->info, image->channelCount);
+    }
+    void Redo() override { Add(); }
+
+private:
+    void Add() {
+        image->channels[image->channelCount++] = channel;
+        isAdded = true;
+        if (Edited() && Edited()->info.image == image)
+            AddChannelState(Edited()->info, image->channelCount - 1);
+    }
+
+    ImageRef image;
+    ImageChannel channel;
+    bool isAdded = false;
+};
+
 Status SaveSelectionToChannel() {
     PaintDocument* edited = Edited();
-    const Channel* selection = edited ? FindChannel(edited->info.selectionChannel) : nullptr;
-    if (!selection || edited->info.image->channelCount >= kMostImageChannels) return kBadParameter;
-    ImageDoc& image = *edited->info.image;
-    ImageChannel& added = image.channels[image.channelCount++];
-    added = {AddChannel(std::make_unique<Channel>(*selection)), 1, {}, 255, 0, 0, 128, ++image.nextChannelId};
-    std::snprintf(added.name, sizeof added.name, "#%d", image.channelCount);
-    edited->info.channels[image.channelCount - 1] = {};
-    return kNoError;
+    if (!edited || edited->info.selectionKind == kSelectionNone ||
+        edited->info.image->channelCount >= kMostImageChannels)
+        return kBadParameter;
+    return ChangePaint("Save Selection", [&](AnyBlock*) {
+        PutDownFloat(host->GetPaintEditDocument());
+        const Channel* selection = FindChannel(edited->info.selectionChannel);
+        if (!selection) return kBadParameter;
+        ImageDoc& image = *edited->info.image;
+        ImageChannel added = {
+            AddChannel(std::make_unique<Channel>(*selection)), 1, {}, 255, 0, 0, 128, ++image.nextChannelId};
+        std::snprintf(added.name, sizeof added.name, "#%d", image.channelCount + 1);
+        RecordUndo(std::make_unique<AddedChannel>(edited->info.image, added));
+        return kNoError;
+    });
 }
 
 // The user names the channel; the newest one is offered.
@@ -104,20 +147,14 @@ Status LoadSelectionFromChannel() {
     for (int32_t i = edited->info.colorChannelCount; i < image.channelCount; ++i) {
         if (std::strcmp(image.channels[i].name, name) != 0) continue;
         const DocumentRef document = host->GetPaintEditDocument();
-        const PaintUtilsSuite& utils = PaintUtils();
-        PaintChangeRef change;
-        AnyBlock step;
-        Status status = utils.BeginPaintChange(&change);
-        if (status != kNoError) return status;
-        PutDownFloat(document);
-        status = utils.NewPaintUndoStep(utils.undoSelection, utils.selectionStepSize, &step);
-        if (status != kNoError) {
-            utils.CancelPaintChange(change);
+        return ChangePaint("Load Selection", [&](AnyBlock* step) {
+            PutDownFloat(document);
+            const Status status = NewSelectionStep(document, step);
+            if (status == kNoError)
+                SelectPixels(*edited,
+                             AddChannel(std::make_unique<Channel>(*FindChannel(image.channels[i].channel))));
             return status;
-        }
-        *static_cast<SelectionState*>(static_cast<void*>(step)) = TakeSelection(document);
-        SelectPixels(*edited, AddChannel(std::make_unique<Channel>(*FindChannel(image.channels[i].channel))));
-        return utils.CommitPaintChange(change, step);
+        });
     }
     return kBadParameter;
 }
@@ -141,7 +178,15 @@ void BuildPaintCommands(PaintProcs& procs) {
     // What is painted goes into the channels at once, and each stroke asks for its brush.
     procs.SyncSessionPixels = [](DocumentRef) {};
     procs.NotifyBrushChanged = [] {};
-    procs.PrepareNewPaintObject = [] { PutDownFloat(host->GetPaintEditDocument()); };
+    procs.PrepareNewPaintObject = StopPainting;
+    procs.ToggleTransparencyPreview = [](DocumentRef document) {
+        if (ImageDocInfo* info = host->GetImageDocInfo(document))
+            info->transparencyPreview = !info->transparencyPreview;
+        RedrawPaintDocument(document);
+    };
     procs.GetPaintCursorPreference = [] { return State<PaintCommands>().cursor; };
-    procs.SetPaintCursorPreference = [](PaintCursor cursor) { State<PaintCommands>().cursor = cursor; };
+    procs.SetPaintCursorPreference = [](PaintCursor cursor) {
+        State<PaintCommands>().cursor = cursor;
+        TellPaintModule(kMsgPaintSetCursorKind, &cursor);
+    };
 }

@@ -5,25 +5,24 @@
 #include "Core/API/PaintSession.h"
 #include "Platform/Host/Images/Channel.h"
 
-#include <utility>
-#include <vector>
-
 struct SelectionState {
     DocumentRef document;
     SelectionKind kind;
     ChannelRef channel;
     ShortRect bounds;
     bool isRect;
+
+    ChannelRef floatMask;
+    ChannelRef floatChannels[kMostImageChannels];
+    ShortPoint floatPosition;
+    int32_t floatHeight, floatWidth;
 };
 
 struct PaintDocument {
     ImageDocInfo info;
     ObjectRef object; // the paint object whose image it is, if any
 
-    // While the selection floats: its shape, in the float's own pixels, and the document from before.
-    ChannelRef floatMask;
-    SelectionState selectionBefore;
-    std::vector<std::pair<ChannelRef, Channel>> pixelsBefore;
+    ChannelRef floatMask; // while the selection floats: its shape, in the float's own pixels
 };
 
 // The image stays whose it is, and must outlive the document. 0 when a side has more than 32767 pixels.
@@ -48,4 +47,5 @@ void ColorToChannelBytes(ImageRef image, const RGBColor& color, uint8_t* values)
 void BuildPaintDocuments(PaintProcs& procs);
 void BuildPaintCommands(PaintProcs& procs);
 void BuildPaintSession();
+void BuildFreeform(PaintProcs& procs);
 void BuildBrushes();

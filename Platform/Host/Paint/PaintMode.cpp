@@ -1,6 +1,8 @@
 #include "Platform/Host/Paint/PaintMode.h"
 
+#include "Core/API/ToolRequests.h"
 #include "Platform/Host/Objects/Affine.h"
+#include "Platform/Host/Paint/ChannelsPalette.h"
 #include "Platform/Host/Paint/PaintDocuments.h"
 #include "Platform/Host/Paint/PaintObjects.h"
 #include "Platform/Host/Tables.h"
@@ -15,7 +17,20 @@ void Store(const Affine& affine, double* matrix) {
     const double values[9] = {affine.hh, affine.hv, 0, affine.vh, affine.vv, 0, affine.h, affine.v, 1};
     std::copy_n(values, 9, matrix);
 }
+
+// Modules and palettes learn which object is painted on, if any.
+void Announce(ObjectRef object) {
+    int16_t isOn = object != kNoObject;
+    host->SetVariableValue(host->NewModuleVariable(kPaintObjectVariable, 0, 0), isOn ? object.value : 0);
+    TellPaintModule(kMsgPaintOutlineEnable, &isOn);
+    UpdateChannelsPalette();
+}
 } // namespace
+
+void TellPaintModule(uint32_t message, void* params) {
+    const int16_t module = host->FindToolIndex(kPaintModule);
+    if (module > 0) host->CallTool(module, nullptr, message, params);
+}
 
 void TellPaintTool(uint32_t message) {
     const PaintDocument* edited = FindPaintDocument(host->GetPaintEditDocument());
@@ -34,6 +49,7 @@ DocumentRef StartPainting(ObjectRef object) {
     EditPaintDocument(document);
     MeasurePaintView();
     TellPaintTool(kMsgPaintToolActivate);
+    Announce(object);
     return document;
 }
 
@@ -44,6 +60,7 @@ void StopPainting() {
     TellPaintTool(kMsgPaintToolDeactivate);
     const ObjectRef object = edited->object;
     ClosePaintDocument(document);
+    Announce(kNoObject);
     if (!(object == kNoObject)) host->InvalidateObject(object, false);
 }
 

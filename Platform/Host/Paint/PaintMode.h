@@ -13,6 +13,10 @@ void StopPainting();
 // In paint mode: tells the chosen tool, if it paints, that its work on the image begins or ends.
 void TellPaintTool(uint32_t message);
 
+// A message to the module of the paint tools, if there is one.
+constexpr OwnerCode kPaintModule = FourCC("pain");
+void TellPaintModule(uint32_t message, void* params);
+
 // Runs a filter, with its dialog, as one change that can be undone.
 Status RunPaintFilter(DocumentRef document, PluginRef filter);
 

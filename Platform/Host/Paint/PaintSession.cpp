@@ -3,6 +3,7 @@
 #include "Core/API/HostServices.h"
 #include "Platform/Host/Images/Filters/Filters.h"
 #include "Platform/Host/Images/Images.h"
+#include "Platform/Host/Paint/ChannelsPalette.h"
 #include "Platform/Host/Paint/PaintMode.h"
 #include "Platform/Host/Paint/PixelChange.h"
 #include "Platform/Host/Paint/Selection.h"
@@ -17,7 +18,6 @@
 #include <cmath>
 
 namespace {
-constexpr OwnerCode kPaintModule = FourCC("pain");
 constexpr double kProgressSteps = 100;
 
 struct PaintProgress {
@@ -58,8 +58,7 @@ BrushRef CurrentBrush() {
     PaintToolBrush tool{};
     host->SendToolMessage(host->GetCurrentTool(), kMsgPaintGetBrush, &tool);
     BrushRequest request{tool.brush, {}};
-    const int16_t module = host->FindToolIndex(kPaintModule);
-    if (tool.brush > 0 && module > 0) host->CallTool(module, nullptr, kMsgGetBrush, &request);
+    if (tool.brush > 0) TellPaintModule(kMsgGetBrush, &request);
     return request.brush;
 }
 
@@ -137,6 +136,7 @@ Status CommitSelectionMask(DocumentRef document, AnyBlock step, ChannelRef mask)
     if (!painted || !step || !channel) return kBadParameter;
     if (channel->Height() != painted->info.height || channel->Width() != painted->info.width)
         return kBadParameter;
+    PutDownFloat(document);
     *static_cast<SelectionState*>(static_cast<void*>(step)) = TakeSelection(document);
     SelectPixels(*painted, mask);
     return kNoError;
@@ -148,12 +148,9 @@ template <class Work> Status ChangeSelection(DocumentRef document, AnyBlock* ste
     PaintDocument* painted = FindPaintDocument(document);
     if (!painted) return kBadParameter;
     PutDownFloat(document);
-    const PaintUtilsSuite& utils = PaintUtils();
-    const Status status = utils.NewPaintUndoStep(utils.undoSelection, utils.selectionStepSize, step);
-    if (status != kNoError) return status;
-    *static_cast<SelectionState*>(static_cast<void*>(*step)) = TakeSelection(document);
-    work(*painted);
-    return kNoError;
+    const Status status = NewSelectionStep(document, step);
+    if (status == kNoError) work(*painted);
+    return status;
 }
 
 Status CommitRectSelection(DocumentRef document, const ShortRect* rect, AnyBlock* step) {
@@ -191,24 +188,16 @@ Status InvertPixelSelection(DocumentRef document, AnyBlock* step) {
 }
 
 Status FinishFreeformFloat(DocumentRef document) {
-    PaintChangeRef change;
-    AnyBlock step;
-    Status status = PaintUtils().BeginPaintChange(&change);
-    if (status != kNoError) return status;
-    status = DefloatSelection(document, &step);
-    if (status == kNoError) return PaintUtils().CommitPaintChange(change, step);
-    PaintUtils().CancelPaintChange(change);
-    return status;
+    return ChangePaint("Freeform", [&](AnyBlock* step) { return DefloatSelection(document, step); });
 }
 
-// The object that shows the image is drawn anew.
 void InvalidatePaintRect(DocumentRef document, const ShortRect*) {
-    const PaintDocument* painted = FindPaintDocument(document);
-    if (painted && !(painted->object == kNoObject)) host->InvalidateObject(painted->object, false);
+    RedrawPaintDocument(document);
 }
 
 void Redraw(DocumentRef document) {
-    InvalidatePaintRect(document, nullptr);
+    RedrawPaintDocument(document);
+    UpdateChannelsPalette();
 }
 
 void ShowEdges(DocumentRef document, bool on) {
@@ -266,6 +255,7 @@ void BuildPaintSession() {
     suite.CopyFloatingForImage = DefloatSelection;
     suite.UpdatePaintFloat = InvalidatePaintRect;
     suite.GetPaintImage = GetPaintImage;
+    DoesNothing(suite.NoteBackgroundOmitted); // the mask says all
     suite.ToggleSelectionEdges = [](DocumentRef document) {
         const PaintDocument* painted = FindPaintDocument(document);
         ShowEdges(document, painted && !painted->info.edgesShown);

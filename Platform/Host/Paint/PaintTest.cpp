@@ -206,7 +206,7 @@ TEST_F(Paint, StrokesStepFromPixelToPixelAndBuildUpCoverage) {
     host->IsMouseStillDown = [] { return asked++ < 3; };
     host->GetMouseViewPoint = [](ShortPoint* point) {
         const ShortPoint places[] = {{50, 120}, {50, 135}, {47, 135}};
-        *point = places[asked - 1];
+        *point = places[std::max(asked, 1) - 1];
     };
     ReplacedPixels replaced;
     ASSERT_EQ(StrokeRun(document, DabEntry, &dabs, {}).Run(replaced), kNoError);

@@ -6,19 +6,42 @@
 #include "Platform/Host/Paint/PaintMode.h"
 #include "Platform/Host/Paint/Selection.h"
 #include "Platform/Host/Tables.h"
+#include "Platform/Host/Tools/PropertyLists.h"
 #include "Platform/Windows/User.h"
 #include "Platform/Windows/User/Person.h"
 
 #include <cmath>
 
 namespace {
+constexpr int16_t kMoveCursor = 13;
+
+// Whether a press there takes hold of the selection.
+bool IsOnSelection(const PaintDocument& document, const StrokePoint& place) {
+    return IsSelected(document, int32_t(std::floor(place.v)), int32_t(std::floor(place.h)));
+}
+
+bool UsesBrushes() {
+    PaintToolImage answer{};
+    return host->SendToolMessage(host->GetCurrentTool(), kMsgPaintToolUsesBrushes, &answer) &&
+           answer.imageMode;
+}
+
+// Tools without a property list work on every kind of image.
+bool SuitsImage(ImageMode mode) {
+    PaintToolPlugin plugin{};
+    host->SendToolMessage(host->GetCurrentTool(), kMsgPaintGetPluginRef, &plugin);
+    const PropertyList* list = FindPropertyList(plugin.propertyList);
+    return !list || list->Supports(mode);
+}
+
 PaintPointer PointerIn(DocumentRef document, int16_t modifiers) {
     StrokePoint place{};
     GetPointerPosition(document, &place);
     PaintPointer pointer{};
     pointer.point = ToFixedPoint({place.h, place.v});
     pointer.eventWord = pointer.modifiers = modifiers;
-    pointer.modifiersValid = 1;
+    pointer.modifiersValid = PaintSession().HasSelection(document);
+    pointer.keepsSelection = IsOnSelection(*FindPaintDocument(document), place);
     pointer.document = document;
     pointer.imageMode = FindPaintDocument(document)->info.mode;
     return pointer;
@@ -66,7 +89,10 @@ void PressPaintTool(ObjectRef objectThere, int16_t modifiers) {
     const DocumentRef document = host->GetPaintEditDocument();
     if (!document)
         return host->ReportError(kBadParameter, "paint", "there is no image that can be painted on");
+    if (!SuitsImage(host->GetImageDocInfo(document)->mode))
+        return host->ReportError(kBadParameter, "paint", "this tool doesn't work on such an image");
     MeasurePaintView();
+    HideBrushOutline();
     BeginPaintDrag(document, modifiers);
 }
 
@@ -74,13 +100,26 @@ void MovePaintTool(int16_t modifiers) {
     const DocumentRef document = host->GetPaintEditDocument();
     if (!document) return;
     PaintPointer pointer = PointerIn(document, modifiers);
-    host->SendToolMessage(host->GetCurrentTool(), kMsgPaintSetCursor, &pointer);
+    if (!host->SendToolMessage(host->GetCurrentTool(), kMsgPaintSetCursor, &pointer))
+        host->SetModuleCursor(hostGlobals->hostInstance, kMoveCursor);
+    ShowBrushOutline();
+}
+
+void HideBrushOutline() {
+    if (host->GetPaintEditDocument()) TellPaintModule(kMsgPaintOutlineErase, nullptr);
+}
+
+void ShowBrushOutline() {
+    PaintOutlinePoint place{};
+    if (host->GetPaintEditDocument() && UsesBrushes()) TellPaintModule(kMsgPaintOutlineAtMouse, &place);
 }
 
 void TellPaintModifier(int virtualKey, bool isDown, int16_t modifiers) {
     constexpr int16_t kShiftCode = 2336; // Control and Alt follow, as their virtual keys do
     if (!host->GetPaintEditDocument()) return;
-    PaintModifier modifier{int16_t(kShiftCode + virtualKey - VK_SHIFT), modifiers, 1, 0};
+    const PaintPointer pointer = PointerIn(host->GetPaintEditDocument(), modifiers);
+    PaintModifier modifier{int16_t(kShiftCode + virtualKey - VK_SHIFT), modifiers, pointer.modifiersValid,
+                           pointer.keepsSelection};
     host->SendToolMessage(host->GetCurrentTool(), isDown ? kMsgPaintModifierDown : kMsgPaintModifierUp,
                           &modifier);
 }

@@ -23,6 +23,11 @@ void PressPaintTool(ObjectRef objectThere, int16_t modifiers);
 void MovePaintTool(int16_t modifiers);
 void TellPaintModifier(int virtualKey, bool isDown, int16_t modifiers);
 
+// The outline of the brush, where that is the pointer, is drawn by inverting: it goes while the view is
+// painted.
+void HideBrushOutline();
+void ShowBrushOutline();
+
 // Presses the chosen paint tool on a document's image and follows the pointer. False when the tool left the
 // press to the host, which then moves the selection.
 bool BeginPaintDrag(DocumentRef document, int16_t modifiers);

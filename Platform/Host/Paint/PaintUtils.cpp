@@ -1,6 +1,7 @@
 // The suite for changes of raster documents: undo steps, and merging a new mask with the selection.
 #include "Core/API/HostServices.h"
 #include "Platform/Host/Images/Images.h"
+#include "Platform/Host/Paint/PaintObjects.h"
 #include "Platform/Host/Paint/PaintTools.h"
 #include "Platform/Host/Paint/Selection.h"
 #include "Platform/Host/State.h"
@@ -33,21 +34,32 @@ void FreeStep(AnyBlock step) {
 // A step that was kept. It is the list of changes that frees it.
 class KeptStep : public UndoRecord {
 public:
-    explicit KeptStep(AnyBlock step) : step(step), handler(State<PaintSteps>().handlers[step]) {}
+    explicit KeptStep(AnyBlock step) : step(step), handler(State<PaintSteps>().handlers[step]) {
+        if (const PaintDocument* edited = FindPaintDocument(host->GetPaintEditDocument()))
+            object = edited->object;
+        Redraw();
+    }
     ~KeptStep() override {
         handler(step, isUndone ? kPaintDiscardRedo : kPaintDiscardUndo);
         FreeStep(step);
     }
     void Undo() override {
         handler(step, kPaintUndo);
+        Redraw();
         isUndone = true;
     }
     void Redo() override {
         handler(step, kPaintRedo);
+        Redraw();
         isUndone = false;
     }
 
 private:
+    void Redraw() const {
+        if (PaintContentsOf(object)) host->InvalidateObject(object, false);
+    }
+
+    ObjectRef object = kNoObject;
     AnyBlock step;
     PaintUndoHandler handler;
     bool isUndone = false;
@@ -94,7 +106,7 @@ bool UndoSelection(AnyBlock step, PaintUndoMessage message) {
     if (message == kPaintUndo || message == kPaintRedo) {
         ExchangeSelection(state);
     } else {
-        hostGlobals->hostServices->channels->DisposeChannel(state.channel);
+        DisposeSelection(state);
     }
     return true;
 }
@@ -152,6 +164,24 @@ void SetPaintToolShortcut(ListenerRef tool, char letter) {
     State<PaintShortcuts>().tools[letter] = tool;
 }
 } // namespace
+
+Status ChangePaint(const std::string& name, const std::function<Status(AnyBlock* step)>& work) {
+    Status status = host->BeginUndoableChange();
+    if (status != kNoError) return status;
+    host->SetUndoTexts(("Undo " + name).c_str(), ("Redo " + name).c_str());
+    AnyBlock step;
+    status = work(&step);
+    if (step) RecordUndo(std::make_unique<KeptStep>(step));
+    RedrawPaintDocument(host->GetPaintEditDocument());
+    return host->EndUndoableChange(status);
+}
+
+Status NewSelectionStep(DocumentRef document, AnyBlock* step) {
+    const Status status = NewPaintUndoStep(UndoSelection, sizeof(SelectionState), step);
+    if (status == kNoError)
+        *static_cast<SelectionState*>(static_cast<void*>(*step)) = TakeSelection(document);
+    return status;
+}
 
 bool SelectPaintToolByKey(char letter) {
     const auto& tools = State<PaintShortcuts>().tools;

@@ -44,6 +44,7 @@ void SelectPixels(PaintDocument& document, ChannelRef mask) {
         SelectNothing(document);
         return;
     }
+    SelectNothing(document);
     info.selectionKind = kSelectionMask;
     info.selectionChannel = mask;
     info.selectionBounds = {int16_t(bounds.top), int16_t(bounds.left), int16_t(bounds.bottom),
@@ -59,11 +60,45 @@ void SelectNothing(PaintDocument& document) {
     info.selectionBounds = info.imageRect;
     info.selectionIsRect = true;
     info.edgesShown = false;
+    document.floatMask = {};
+    for (ImageInfoChannel& channel : info.channels) channel.floatChannel = {};
 }
 
-SelectionState TakeSelection(DocumentRef document) {
-    const ImageDocInfo& info = FindPaintDocument(document)->info;
-    return {document, info.selectionKind, info.selectionChannel, info.selectionBounds, info.selectionIsRect};
+bool IsSelected(const PaintDocument& document, int32_t row, int32_t column) {
+    const bool isFloating = document.info.selectionKind == kSelectionFloating;
+    const Channel* mask = FindChannel(isFloating ? document.floatMask : document.info.selectionChannel);
+    if (isFloating) row -= document.info.floatPosition.v, column -= document.info.floatPosition.h;
+    return mask && row >= 0 && column >= 0 && row < mask->Height() && column < mask->Width() &&
+           mask->PixelAt(row, column) >= 128;
+}
+
+SelectionState TakeSelection(DocumentRef reference) {
+    const PaintDocument& document = *FindPaintDocument(reference);
+    const ImageDocInfo& info = document.info;
+    SelectionState state{reference,
+                         info.selectionKind,
+                         info.selectionChannel,
+                         info.selectionBounds,
+                         info.selectionIsRect,
+                         document.floatMask,
+                         {},
+                         info.floatPosition,
+                         info.floatHeight,
+                         info.floatWidth};
+    std::ranges::transform(info.channels, state.floatChannels, &ImageInfoChannel::floatChannel);
+    return state;
+}
+
+void DisposeSelection(const SelectionState& state) {
+    const ChannelSuite& channels = *hostGlobals->hostServices->channels;
+    channels.DisposeChannel(state.channel);
+    channels.DisposeChannel(state.floatMask);
+    for (const ChannelRef channel : state.floatChannels) channels.DisposeChannel(channel);
+}
+
+void RedrawPaintDocument(DocumentRef document) {
+    const PaintDocument* painted = FindPaintDocument(document);
+    if (painted && painted->object != kNoObject) host->InvalidateObject(painted->object, false);
 }
 
 void ExchangeSelection(SelectionState& state) {
@@ -74,5 +109,12 @@ void ExchangeSelection(SelectionState& state) {
     std::swap(info.selectionChannel, state.channel);
     std::swap(info.selectionBounds, state.bounds);
     std::swap(info.selectionIsRect, state.isRect);
+    std::swap(document->floatMask, state.floatMask);
+    for (size_t i = 0; i < kMostImageChannels; ++i)
+        std::swap(info.channels[i].floatChannel, state.floatChannels[i]);
+    std::swap(info.floatPosition, state.floatPosition);
+    std::swap(info.floatHeight, state.floatHeight);
+    std::swap(info.floatWidth, state.floatWidth);
     info.edgesShown = info.selectionKind != kSelectionNone;
+    RedrawPaintDocument(state.document);
 }

@@ -42,6 +42,7 @@ Status StrokeRun::Run(ReplacedPixels& replaced) {
     Status status = Send(kFilterSelectorPrepare);
     if (status == kNoError) status = Send(kFilterSelectorStart);
     if (status == kNoError) {
+        if (StrokePoint pressed; GetPointerPosition(extension.documentRef, &pressed)) SetPointer(pressed);
         status = Send(kPaintSelectorStrokeBegin);
         if (status == kNoError) {
             status = FollowPointer();
@@ -67,19 +68,20 @@ Status StrokeRun::FollowPointer() {
         const int32_t steps = std::max(int32_t(std::ceil(distance)), 1);
         for (int32_t i = 1; i <= steps && status == kNoError; ++i) {
             const double part = double(i) / steps;
-            status = StepTo({std::lerp(from.v, to.v, part), std::lerp(from.h, to.h, part),
-                             std::lerp(from.pressure, to.pressure, part)});
+            SetPointer({std::lerp(from.v, to.v, part), std::lerp(from.h, to.h, part),
+                        std::lerp(from.pressure, to.pressure, part)});
+            status = Send(kPaintSelectorStrokeStep);
         }
         from = to;
     }
     return status;
 }
 
-Status StrokeRun::StepTo(const StrokePoint& point) {
-    extension.pointerV = Fixed(std::lround(point.v * kFixedOne));
-    extension.pointerH = Fixed(std::lround(point.h * kFixedOne));
+void StrokeRun::SetPointer(const StrokePoint& point) {
+    const ShortPoint origin = record.isFloating ? record.floatCoord : ShortPoint{};
+    extension.pointerV = Fixed(std::lround((point.v - origin.v) * kFixedOne));
+    extension.pointerH = Fixed(std::lround((point.h - origin.h) * kFixedOne));
     extension.pressure = Fixed(std::lround(std::clamp(point.pressure, 0.0, 1.0) * kFixedOne));
-    return Send(kPaintSelectorStrokeStep);
 }
 
 Status StrokeRun::SetFilterProc(FilterEntry driven) {

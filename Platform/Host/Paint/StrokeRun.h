@@ -23,7 +23,7 @@ private:
 
     void TakeBrush(BrushRef brush);
     Status FollowPointer();
-    Status StepTo(const StrokePoint& point);
+    void SetPointer(const StrokePoint& point);
 
     std::vector<uint8_t> brushPixels;
 };

@@ -86,8 +86,8 @@ HWND MakeFrame(WindowProc procedure, DWORD style, int left, int top, HWND owner)
     }
     SetWindowTextA(window, title);
     host->SetWindowSize(window, description.width, description.height);
-    const HWND content = CreateWindowExA(0, kContentClass, "", WS_CHILD | WS_VISIBLE, 0, 0, description.width,
-                                         description.height, window, {}, {}, nullptr);
+    const HWND content = CreateWindowExA(0, kContentClass, "", WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS, 0, 0,
+                                         description.width, description.height, window, {}, {}, nullptr);
     FindFrame(window)->content = content;
     FindFrame(window)->owner = description.owner;
     procedure(content, kPaletteCreate, 0, 0);
@@ -96,6 +96,10 @@ HWND MakeFrame(WindowProc procedure, DWORD style, int left, int top, HWND owner)
 
 HWND CreatePaletteWindow(int32_t left, int32_t top, WindowProc procedure) {
     return MakeFrame(procedure, WS_POPUP | WS_CAPTION | WS_SYSMENU, left, top, hostGlobals->mainWindow);
+}
+
+HWND CreateChildWindow(const RECT* bounds, WindowProc procedure, HWND owner) {
+    return MakeFrame(procedure, WS_POPUP | WS_BORDER, bounds->left, bounds->top, GetAncestor(owner, GA_ROOT));
 }
 
 // Pages and panels are dialogs with a window procedure of the module's.
@@ -232,6 +236,7 @@ DialogProc PaletteProcAround(HWND page) {
 
 void BuildPaletteFrames(PaletteProcs& procs) {
     procs.CreatePaletteWindow = CreatePaletteWindow;
+    procs.CreateChildWindow = CreateChildWindow;
     procs.SetPaletteProc = [](HWND window, DialogProc procedure) {
         if (Frame* frame = FindFrame(window)) frame->itemProcedure = procedure;
     };

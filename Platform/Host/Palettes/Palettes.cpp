@@ -79,5 +79,6 @@ void BuildPalettes(HostProcs& procs) {
     BuildPaletteFrames(procs);
     BuildPalettePopUps(procs);
     BuildFillPalettes(procs);
+    BuildPickers(procs);
     hostGlobals->paletteBrush = GetSysColorBrush(COLOR_BTNFACE);
 }

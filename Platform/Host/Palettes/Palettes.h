@@ -6,6 +6,7 @@
 void BuildPaletteFrames(PaletteProcs& procs);
 void BuildPalettePopUps(PaletteProcs& procs);
 void BuildFillPalettes(HostProcs& procs);
+void BuildPickers(HostProcs& procs);
 
 // The module that a palette frame belongs to, 0 for other windows.
 OwnerCode OwnerOfFrame(HWND window);

@@ -4,6 +4,7 @@
 #include "Platform/Host/Paint/PaintObjects.h"
 #include "Platform/Host/Views/Device.h"
 #include "Platform/Host/Views/Exporting.h"
+#include "Platform/Host/Views/PaintMarks.h"
 #include "Platform/Host/Views/Procs.h"
 #include "Platform/Host/Views/Recording.h"
 #include "Platform/Host/Views/ShownChannels.h"
@@ -292,6 +293,7 @@ void DrawPaintObject(ObjectRef object) {
     if (!contents) return;
     RgbImage image = ReadImage(contents->image);
     ShowChannelsThatAreOn(contents->image, image);
+    ShowFloatAndTransparency(contents->image, image);
     if (const RgbImage mask = ReadImage(contents->mask); !mask.pixels.empty()) {
         image.opacity.resize(image.pixels.size() / 3, 255);
         for (int32_t y = 0; y < image.height; y++)

@@ -2,12 +2,14 @@
 #include "Core/API/ObjectMessages.h"
 #include "Platform/Host/Dialogs/DialogWindow.h"
 #include "Platform/Host/Input/ViewInput.h"
+#include "Platform/Host/Paint/PaintTools.h"
 #include "Platform/Host/State.h"
 #include "Platform/Host/Text/Editor/Editor.h"
 #include "Platform/Host/Tools/Modules.h"
 #include "Platform/Host/Tools/Toolbox.h"
 #include "Platform/Host/Views/Device.h"
 #include "Platform/Host/Views/Pages.h"
+#include "Platform/Host/Views/PaintMarks.h"
 #include "Platform/Host/Views/Procs.h"
 #include "Platform/Host/Views/Rulers.h"
 #include "Platform/Host/Views/View.h"
@@ -83,6 +85,7 @@ void DrawTrackerMarks(HDC context, FixedRect area) {
 
 void Paint(HWND window) {
     const bool wasOn = std::exchange(State<Painting>().isOn, true);
+    HideBrushOutline();
     PAINTSTRUCT paint;
     const HDC context = BeginPaint(window, &paint);
     if (const Document* document = DocumentOf(window)) {
@@ -99,11 +102,13 @@ void Paint(HWND window) {
         DrawSpellingMarks(*document->currentPage, area);
         if (hostGlobals->currentView->showsMarks)
             for (const Object& object : document->selection) DrawHandlesOf(object.reference);
+        DrawPaintMarks(context, paint.rcPaint);
         DrawTrackerMarks(context, area);
         host->PopDrawingPort(0);
     }
     EndPaint(window, &paint);
     State<Painting>().isOn = wasOn;
+    ShowBrushOutline();
 }
 
 LRESULT ViewProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {

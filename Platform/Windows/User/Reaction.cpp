@@ -55,6 +55,13 @@ bool Accept(HWND window) {
         PostMessageA(window, WM_COMMAND, WPARAM(id), 0);
     return true;
 }
+
+// A pop-up without a title, which is no dialog, is left with Escape.
+bool LeavePopUp(Window& window, HWND handle) {
+    const bool isPopUp =
+        (GetWindowLongA(handle, GWL_STYLE) & (WS_POPUP | WS_CAPTION)) == (WS_POPUP | WS_BORDER);
+    return isPopUp && !window.dialog && window.rests++ == 0 && person::PressKey(VK_ESCAPE);
+}
 } // namespace
 
 void ActOrEnd() {
@@ -63,7 +70,7 @@ void ActOrEnd() {
     const HWND handle = WaitingWindow();
     Window& window = Find(handle) ? *Find(handle) : Desktop();
     if (GoTowardCommand() || (++window.reactions < kMostReactions && React(handle))) return;
-    if (WaitingWindow() != handle || LeaveMenus() || Accept(handle)) return;
+    if (WaitingWindow() != handle || LeaveMenus() || Accept(handle) || LeavePopUp(window, handle)) return;
     if (++window.rests > kMostRests || !SkipToNextTimer()) End(handle);
 }
 

@@ -1,6 +1,6 @@
 #include "TOOLPROJ/pixelfx/Frame/Settings.h"
 
-#include "Core/API/ZVTOOL.h"
+#include "TOOLPROJ/kits/tools/StoredSettings.h"
 
 #include <cstring>
 
@@ -60,29 +60,9 @@ void SettingsField::Write(void* settings, double value) const {
 constexpr OwnerCode kToolCodePixelfx = FourCC("filt");
 
 bool ReadFilterSettings(int32_t id, int32_t version, void* settings, int32_t size) {
-    const PrefResourceRef entry = host->GetPrefResource(kToolCodePixelfx, id);
-    if (!entry) return false;
-    const auto* stored = static_cast<const uint8_t*>(host->GetPrefResourcePtr(entry));
-    if (!stored) return false;
-    if (host->GetPrefResourceSize(entry) < size + 4 || Load<int32_t>(stored) != version) {
-        host->RemovePrefResource(entry);
-        return false;
-    }
-    host->MoveBytes(stored + 4, settings, size);
-    return true;
+    return ReadStoredSettings(kToolCodePixelfx, id, version, settings, size);
 }
 
 Status WriteFilterSettings(int32_t id, int32_t version, const void* settings, int32_t size) {
-    PrefResourceRef entry = host->GetPrefResource(kToolCodePixelfx, id);
-    const bool isNew = !entry;
-    if (isNew) entry = host->NewPrefResource(kToolCodePixelfx, id);
-    if (!entry) return -1;
-    if (host->SetPrefResourceSize(entry, size + 4) != kNoError) {
-        if (isNew) host->RemovePrefResource(entry);
-        return kOutOfMemory;
-    }
-    auto* stored = static_cast<uint8_t*>(host->GetPrefResourcePtr(entry));
-    std::memcpy(stored, &version, sizeof(version));
-    host->MoveBytes(settings, stored + 4, size);
-    return kNoError;
+    return WriteStoredSettings(kToolCodePixelfx, id, version, settings, size);
 }

@@ -284,6 +284,9 @@ void PixelExchange::KeepTile(Plane& plane, int32_t tile, const Channel* selectio
             }
             return;
         }
+        // Numbers of colours in a table can't be mixed.
+        if (document.info.mode == kIndexedMode && plane.index == 0)
+            for (int32_t i = 0; i < rows * columns; ++i) weights[i] = weights[i] < 128 ? 0 : 255;
         present.Read(rect, pixels, columns, 1);
         plane.before->Read(rect, other, columns, 1);
         ops.BlendRowsNormal(rows, columns, other, columns, weights, columns, pixels, columns, pixels,

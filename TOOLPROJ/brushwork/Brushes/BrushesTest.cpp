@@ -1,0 +1,94 @@
+#include "TOOLPROJ/brushwork/Testing/BrushworkTest.h"
+
+#include <fstream>
+#include <iterator>
+
+namespace {
+struct Brushes : BrushworkTest {
+    Brushes() {
+        Open(kGrayMode,
+             [](int, int row, int column) { return row < 20 && column < 20 && row < column ? 0 : 255; });
+        Play("menu \"Palettes > Brushes\"\ntool Marker");
+    }
+
+    static std::string Command(const std::string& name) { return "in Brushes 103=\"" + name + "\"\n"; }
+
+    std::string Saved() {
+        std::remove(Written("saved.abr").c_str());
+        Play("answer saved.abr\n" + Command("Save Brushes..."));
+        std::ifstream file(Written("saved.abr"), std::ios::binary);
+        return {std::istreambuf_iterator<char>(file), {}};
+    }
+
+    // How many pixels a click blackens.
+    int Dab() {
+        const auto before = std::ranges::count(Plane(), 0);
+        Play("click 100,75");
+        const auto after = std::ranges::count(Plane(), 0);
+        Play("undo");
+        return int(after - before);
+    }
+};
+
+TEST_F(Brushes, AreMadeChangedAndDefinedFromPixels) {
+    Play("answer 112=40 114=100\n" + Command("New Brush..."));
+    EXPECT_NEAR(Dab(), 1257, 80);
+    Play("answer Roundness=50 Angle=30\n" + Command("Brush Options..."));
+    EXPECT_NEAR(Dab(), 628, 70);
+    SelectRectangle("0,0 20,20");
+    Play(Command("Define Brush") + "menu \"Select None\"\ntool Marker\ncontext 5,5 \"Last Brush\"");
+    EXPECT_EQ(Dab(), 190);
+}
+
+TEST_F(Brushes, ComeBackFromTheirFile) {
+    const std::string standard = Saved();
+    SelectRectangle("0,0 20,20");
+    Play(Command("Define Brush") + "answer own.abr\n" + Command("Save Brushes..."));
+    const std::string own = Saved();
+    Play(Command("Reset Brushes..."));
+    EXPECT_EQ(Saved(), standard);
+    Play("answer own.abr\n" + Command("Load Brushes..."));
+    EXPECT_EQ(Saved(), own);
+    Play("answer own.abr\n" + Command("Append Brushes..."));
+    EXPECT_EQ(Saved().size(), 2 * own.size() - 4);
+}
+
+TEST_F(Brushes, StayAsTheyAreAfterADamagedFile) {
+    const std::string whole = Saved();
+    for (const std::string& damaged :
+         {std::string(), whole.substr(0, whole.size() - 9), "\x01\x02" + whole.substr(2),
+          whole.substr(0, 2) + "\xff\xff" + whole.substr(4), whole.substr(0, 30) + std::string(400, '\xee')})
+        for (const char* command : {"Load Brushes...", "Append Brushes..."}) {
+            std::ofstream(Written("bad.abr"), std::ios::binary) << damaged;
+            EXPECT_NE(FailureOf("answer bad.abr\n" + Command(command)), "") << damaged.size();
+            EXPECT_EQ(Saved(), whole);
+        }
+}
+
+TEST_F(Brushes, AreChosenInThePaletteThePickerAndTheContextMenu) {
+    Play("in Brushes click 100 10,10");
+    EXPECT_EQ(Dab(), 1);
+    Play("context 5,5 \"Next Brush\"");
+    const int second = Dab();
+    EXPECT_NEAR(second, 38, 8);
+    Play("answer click 82,20\nmenu \"Pick a Brush\"");
+    EXPECT_NEAR(Dab(), 133, 16);
+    Play("menu \"Pick a Brush\"\ntool Paintbrush\ntool Marker");
+    EXPECT_NEAR(Dab(), 133, 16) << "each tool keeps its own";
+}
+
+TEST_F(Brushes, ThePickerBecomesThePaletteWhenItIsDraggedOff) {
+    Play("menu \"Palettes > Brushes\"");
+    EXPECT_NE(FailureOf("in Brushes 107=50"), "");
+    Play("answer drag 20,20 400,300\nmenu \"Pick a Brush\"\nin Brushes 107=50");
+}
+
+TEST_F(Brushes, TheirOutlineFollowsThePointerAndLeavesNoTrace) {
+    const std::vector<uint32_t> plain = ViewPixels();
+    Play("answer 112=60\n" + Command("New Brush...") +
+         "context 5,5 \"Brush Size Pointer\"\nrest 50\nmove 100,75");
+    EXPECT_TRUE(ViewPixels() != plain);
+    Play("rest 50\nmove 120,80\ncontext 5,5 \"Standard Pointer\"");
+    EXPECT_TRUE(ViewPixels() == plain);
+}
+} // namespace

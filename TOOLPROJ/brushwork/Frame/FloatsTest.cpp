@@ -1,0 +1,70 @@
+#include "Platform/Host/Paint/PaintObjects.h"
+#include "TOOLPROJ/brushwork/Testing/BrushworkTest.h"
+
+namespace {
+struct Floats : BrushworkTest {
+    Floats() {
+        Open(kRgbMode, Patches);
+        SelectRectangle("20,20 80,60");
+    }
+};
+
+TEST_F(Floats, EachStepIsShownAndUndone) {
+    const char* const steps[] = {"hold control\ncontext 5,5 Float\nrelease control\ndrag 50,40 60,40\nundo",
+                                 "drag 50,40 150,110",
+                                 "pen #ff0000\ntool Marker\nclick 150,110",
+                                 "tool Bucket\nclick 125,95",
+                                 "tool brushwork:16190\nanswer Angle=30 Width=150\ncontext 5,5 Freeform",
+                                 "context 5,5 Defloat"};
+    std::vector<std::pair<std::vector<Levels>, std::vector<uint32_t>>> states{{Planes(), ViewPixels()}};
+    for (const char* step : steps) {
+        Play(step);
+        states.emplace_back(Planes(), ViewPixels());
+    }
+    EXPECT_EQ(PixelAt(150, 110), 0xff0000u);
+    EXPECT_EQ(states[5].first, states[0].first) << "nothing is put down yet";
+    for (size_t i = 2; i < 6; ++i) EXPECT_TRUE(states[i].second != states[i - 1].second) << steps[i - 1];
+    const auto expectState = [&](size_t i) {
+        EXPECT_TRUE(states[i] == std::make_pair(Planes(), ViewPixels())) << i;
+    };
+    for (size_t i = std::size(steps); i-- > 0;) Play("undo"), expectState(i);
+    for (size_t i = 1; i <= std::size(steps); ++i) Play("redo"), expectState(i);
+}
+
+TEST_F(Floats, TheRemoteMoverMovesFromAfarAndLeavesTheBackground) {
+    Play("tool Remote\ndrag 100,100 190,140");
+    EXPECT_EQ(Plane(2).At(70, 120), Patches(2, 30, 30));
+    EXPECT_EQ(Plane(2).At(30, 30), 255);
+    EXPECT_EQ(Selection().At(70, 120), 255);
+}
+
+TEST_F(Floats, FreeformTurnsCounterClockwiseOrChangesNothing) {
+    const std::vector<Levels> before = Planes();
+    Play("answer Cancel\ncontext 5,5 Freeform");
+    EXPECT_EQ(Planes(), before);
+    EXPECT_EQ(Info().selectionKind, kSelectionMask);
+    Play("answer Angle=90\ncontext 5,5 Freeform");
+    EXPECT_EQ(Plane().At(10, 30), Patches(0, 20, 79)) << "the top right corner";
+    EXPECT_EQ(Plane().At(69, 69), Patches(0, 59, 20));
+    Play("undo");
+    EXPECT_EQ(Planes(), before);
+}
+
+TEST_F(Floats, WhatWasPastedIsKeptWhenPaintModeEnds) {
+    const std::vector<Levels> before = Planes();
+    Play("context 5,5 Copy\ncontext 5,5 \"Select None\"\ncontext 5,5 Paste\nmenu \"Leave Paint Mode\"");
+    EXPECT_EQ(Plane().At(55, 70), Patches(0, 20, 20));
+    Play("undo\nundo");
+    EXPECT_EQ(Planes(), before);
+}
+
+TEST_F(Floats, TheSelectionBecomesAnImageOfItsOwn) {
+    Play("context 5,5 \"New Image from Selection\"");
+    ASSERT_EQ(Objects().size(), 2u);
+    EXPECT_EQ(BoundsOf(Objects()[1]), (SceneBounds{20, 20, 80, 60}));
+    EXPECT_EQ(FindChannel(PaintContentsOf(Objects()[1])->image->channels[0].channel)->PixelAt(5, 7),
+              Patches(0, 25, 27));
+    Play("undo");
+    EXPECT_EQ(Objects().size(), 1u);
+}
+} // namespace

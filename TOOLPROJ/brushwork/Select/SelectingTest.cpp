@@ -1,0 +1,155 @@
+#include "TOOLPROJ/brushwork/Testing/BrushworkTest.h"
+
+namespace {
+struct Selecting : BrushworkTest {
+    // Those that are joined with the start by their sides, and differ from it by no more than this in all.
+    Levels Flood(int row, int column, int most) const {
+        const std::vector<Levels> planes = Planes();
+        Levels region = LevelsOf([](int, int) { return 0; });
+        std::vector<std::pair<int, int>> waiting{{row, column}};
+        while (!waiting.empty()) {
+            const auto [y, x] = waiting.back();
+            waiting.pop_back();
+            if (y < 0 || x < 0 || y >= kHeight || x >= kWidth || region.At(y, x)) continue;
+            int difference = 0;
+            for (const Levels& plane : planes) difference += std::abs(plane.At(y, x) - plane.At(row, column));
+            if (difference > most) continue;
+            region[size_t(y * kWidth + x)] = 255;
+            waiting.insert(waiting.end(), {{y - 1, x}, {y + 1, x}, {y, x - 1}, {y, x + 1}});
+        }
+        return region;
+    }
+
+    static Levels Box(int top, int left, int bottom, int right) {
+        return LevelsOf([=](int row, int column) {
+            return row >= top && row < bottom && column >= left && column < right ? 255 : 0;
+        });
+    }
+};
+
+// A comb of single pixels, whose teeth all wait at once.
+int Maze(int, int row, int column) {
+    return row % 4 == 0 || column == 0 || (row % 4 != 3 && column % 2 == 0) ? 200 : 20;
+}
+
+TEST_F(Selecting, TheWandAndTheBucketArePlainFloodFills) {
+    const struct {
+        Picture picture;
+        int tolerance;
+    } cases[] = {{Patches, 0}, {Patches, 34}, {Patches, 45}, {Maze, 10}};
+    for (const auto& [picture, tolerance] : cases) {
+        Open(kRgbMode, picture);
+        const Levels region = Flood(128, 127, 3 * tolerance);
+        const std::string options =
+            "\nanswer 101=" + std::to_string(tolerance) + " Anti-Alias=no\noptions\nclick 127,128\n";
+        Play("tool Wand" + options);
+        EXPECT_EQ(Selection(), region) << tolerance;
+        Play("undo\ntool Bucket" + options);
+        const Levels filled = Plane();
+        EXPECT_EQ(LevelsOf([&](int row, int column) { return filled.At(row, column) ? 0 : 255; }), region)
+            << tolerance;
+    }
+}
+
+TEST_F(Selecting, ExpandingAddsAnOctagonAndContractingTakesOne) {
+    Open(kRgbMode, Patches);
+    Play("tool Wand\nanswer 101=28 Anti-Alias=no\noptions\nclick 127,128");
+    const Levels start = Selection();
+    const auto near = [](const Levels& levels, int radius, int row, int column, int level) {
+        for (int k = -radius; k <= radius; ++k)
+            for (int l = -radius; l <= radius; ++l) {
+                const int y = std::clamp(row + k, 0, kHeight - 1), x = std::clamp(column + l, 0, kWidth - 1);
+                if (std::abs(k) + std::abs(l) <= (3 * radius + 1) / 2 && levels.At(y, x) == level)
+                    return true;
+            }
+        return false;
+    };
+    for (const int radius : {1, 2, 5, 16}) {
+        Play("answer 10=" + std::to_string(radius) + "\nmenu Expand...");
+        EXPECT_EQ(Selection(), LevelsOf([&](int row, int column) {
+                      return near(start, radius, row, column, 255) ? 255 : 0;
+                  }))
+            << radius;
+        Play("undo");
+        ASSERT_EQ(Selection(), start);
+    }
+    SelectRectangle("2,2 3,3");
+    SelectRectangle("100,100 160,140");
+    Play("answer 10=4\nmenu Contract...");
+    EXPECT_EQ(Selection(), Box(104, 104, 136, 156));
+}
+
+TEST_F(Selecting, KeysAddSubtractAndIntersect) {
+    Open(kGrayMode, White);
+    SelectRectangle("20,20 100,100");
+    Play("hold shift\ndown 100,20\nrelease shift\nup 150,100");
+    EXPECT_EQ(Selection(), Box(20, 20, 100, 150));
+    Play("hold control\ndown 10,10\nrelease control\nup 190,50");
+    EXPECT_EQ(Selection(), Box(50, 20, 100, 150));
+    Play("hold shift\nhold control\ndown 60,10\nrelease shift\nrelease control\nup 140,140");
+    EXPECT_EQ(Selection(), Box(50, 60, 100, 140));
+    Play("undo\nundo");
+    EXPECT_EQ(Selection(), Box(20, 20, 100, 150));
+    Play("click 180,140");
+    EXPECT_EQ(Info().selectionKind, kSelectionNone);
+    Play("tool brushwork:16210\nclick 30,131");
+    EXPECT_EQ(Selection(), Box(131, 0, 132, kWidth));
+    Play("tool brushwork:16220\nclick 30,10");
+    EXPECT_EQ(Selection(), Box(0, 30, kHeight, 31));
+}
+
+TEST_F(Selecting, TheLassoClosesItsPathAndFeathersIt) {
+    Open(kGrayMode, White);
+    const std::string triangle = "drag 20,20 180,20 180,140\n";
+    Play("tool Lasso\n" + triangle);
+    EXPECT_EQ(Selection().At(40, 150), 255);
+    EXPECT_EQ(Selection().At(17, 150), 0);
+    EXPECT_EQ(Selection().At(100, 60), 0);
+    Play("undo\nanswer 100=6\noptions\n" + triangle);
+    EXPECT_GT(Selection().At(17, 120), 0);
+    EXPECT_LT(Selection().At(22, 120), 255);
+}
+
+TEST_F(Selecting, GrowStaysJoinedAndSimilarDoesNot) {
+    Open(kGrayMode, [](int, int, int column) { return column / 50 % 2 ? 200 : 50; });
+    Play("tool Wand\nanswer Anti-Alias=no\noptions");
+    SelectRectangle("10,10 20,20");
+    Play("menu Grow");
+    EXPECT_EQ(Selection().At(140, 45), 255);
+    EXPECT_EQ(Selection().At(140, 120), 0);
+    Play("menu Similar");
+    EXPECT_EQ(Selection().At(140, 120), 255);
+    EXPECT_EQ(Selection().At(140, 70), 0);
+}
+
+TEST_F(Selecting, BorderSmoothAndTheFiltersCommands) {
+    Open(kRgbMode, Patches);
+    SelectRectangle("60,40 160,140");
+    Play("answer 10=8\nmenu Border...");
+    EXPECT_GT(Selection().At(90, 60), 200);
+    EXPECT_EQ(Selection().At(90, 110), 0);
+    Play("undo\nanswer 10=6\nmenu Smooth...");
+    EXPECT_EQ(Selection().At(40, 60), 0);
+    EXPECT_EQ(Selection().At(90, 60), 255);
+    Play("undo\ncontext 5,5 Feather...");
+    EXPECT_GT(Selection().At(90, 59), 0);
+    Play("context 5,5 \"Select None\"\npen #808080\ncontext 5,5 \"Color Range...\"");
+    EXPECT_EQ(Info().selectionKind, kSelectionMask);
+}
+
+TEST_F(Selecting, BecomesAChannelAndComesBack) {
+    Open(kRgbMode, White);
+    for (const char* command : {"menu \"Channel Mask from Selection\"", "context 5,5 \"Save Selection\""}) {
+        Play("menu \"Select None\"");
+        SelectRectangle("60,40 160,140");
+        Play(command);
+        ASSERT_EQ(image->channelCount, 4);
+        Play("undo");
+        EXPECT_EQ(image->channelCount, 3);
+        Play("redo\nmenu \"Select None\"\ncontext 5,5 \"Load Selection...\"");
+        EXPECT_EQ(Selection(), Box(40, 60, 140, 160));
+        Play("undo\nundo\nundo");
+        ASSERT_EQ(image->channelCount, 3);
+    }
+}
+} // namespace

@@ -1,0 +1,47 @@
+// The Pencil draws single pixels. Begun on the foreground colour, it draws the background colour instead.
+#include "TOOLPROJ/brushwork/Frame/Tools.h"
+#include "TOOLPROJ/brushwork/Strokes/Stroke.h"
+
+namespace {
+class PencilStroke : public Stroke {
+    using Stroke::Stroke;
+
+    bool InputIsForeground(int32_t plane, int32_t column) const {
+        if (record->imageMode != kBitmapMode)
+            return *record->inData == (plane < kColorBytes ? record->foreColor[plane] : 0);
+        const bool isBlack = *record->inData & (0x80 >> (column & 7));
+        return isBlack == (record->foreColor[0] < 128);
+    }
+
+    Status Begin() override {
+        // Beyond the image its edge goes on.
+        const int32_t row = std::clamp<int32_t>(PointerPixel().v, 0, record->imageSize.v - 1);
+        const int32_t column = std::clamp<int32_t>(PointerPixel().h, 0, record->imageSize.h - 1);
+        const ShortRect pixel = Narrow(PixelRect{row, column, row + 1, column + 1});
+        for (int32_t plane = 0; plane < CountColorPlanes(*record); ++plane) {
+            if (const Status status = AskForPlanes(*record, pixel, {}, plane)) return status;
+            if (!InputIsForeground(plane, column)) return kNoError;
+        }
+        std::copy_n(record->backColor, kColorBytes, record->foreColor);
+        return kNoError;
+    }
+};
+
+constexpr StrokeRules kRules{.stamp = StampCoverageHard,
+                             .appliesSelection = true,
+                             .spacing = Spacing::kEveryStep,
+                             .redraw = RedrawRule::kWastedArea,
+                             .redrawInterval = 0.015};
+} // namespace
+
+const PaintTool kPencil{.code = FourCC("penc"),
+                        .id = 16120,
+                        .resource = 5320,
+                        .shortcut = 'p',
+                        .status = 18078,
+                        .action = 18027,
+                        .traits = kForwards | kNeverShowsOutline,
+                        .contextMenu = ContextMenuKind::kDimmedModes,
+                        .begin = RunStroke<PencilStroke>,
+                        .stroke = &kRules,
+                        .entry = StrokeEntry};

@@ -1,0 +1,121 @@
+// One stroke of a tool with a brush, from the press to the release.
+//
+// The host steps the pointer along its way. Every so many steps a dab is laid, whose size and strength follow
+// the fade and the pen. Most tools only raise the stroke's coverage with it, and turn the coverage into
+// pixels when the changed area is redrawn; since that starts from the pixels before the stroke, it doesn't
+// matter how often it happens. The others change pixels with each dab.
+#pragma once
+
+#include "TOOLPROJ/brushwork/Frame/Exchange.h"
+#include "TOOLPROJ/brushwork/Frame/PaintTool.h"
+#include "TOOLPROJ/brushwork/Strokes/Stamps.h"
+
+#include <optional>
+
+enum class Spacing {
+    kWithSize, // a smaller dab is followed sooner
+    kFixed,
+    kEveryStep,
+};
+
+// When what has changed is redrawn, besides once in each interval.
+enum class RedrawRule {
+    kChangedArea, // it has reached the threshold
+    kAreaWithDab, // it would with the new dab
+    kWastedArea,  // one rectangle around it and the new dab would hold more than they do
+};
+
+// Brushes of up to 32 pixels at their full size may follow the pointer between pixels.
+enum class Subpixels {
+    kNever,
+    kWhenAntiAliased, // the dab is a row and a column larger then
+    kWithinBrush,
+};
+
+// What one tool does otherwise than the next.
+struct StrokeRules {
+    StampCoverage* stamp = nullptr; // null: the tool changes pixels with each dab
+    bool appliesSelection = false;  // else the host lets only selected pixels change
+    Spacing spacing = Spacing::kWithSize;
+    bool fadesFirstDab = true; // the strength falls before each dab, not after it
+    bool repeatsAtRest = false;
+    Subpixels subpixels = Subpixels::kNever;
+    bool readsNeighbours = false; // so it keeps one pixel from the image's edge
+
+    RedrawRule redraw = RedrawRule::kAreaWithDab;
+    double redrawInterval = 1; // seconds
+    bool redrawsBeforeDab = false;
+    bool countsWholeSeconds = false;
+    bool redrawsNeighbours = false;
+};
+
+struct Dab {
+    ShortRect rect;  // what may be painted of it
+    PixelRect whole; // where its mask lies
+    Rows mask;
+    uint8_t strength;
+    bool isFullSize;
+
+    Rows MaskAt(const ShortRect& part) const { return mask.At(part.top - whole.top, part.left - whole.left); }
+};
+
+class Stroke {
+public:
+    Stroke(const PaintToolData& tool, const PaintBegin& press);
+    virtual ~Stroke() = default;
+    Stroke(const Stroke&) = delete;
+    Stroke& operator=(const Stroke&) = delete;
+
+    Status Run();
+    Status Serve(int16_t selector, FilterRecord& filterRecord);
+
+protected:
+    virtual Status Begin() { return kNoError; }
+    virtual Status Step();
+    virtual Status PaintDab(const Dab& dab);
+    // Turns the coverage of a tile into pixels; unless a tool says otherwise, the foreground colour's.
+    virtual Status ApplyTile(const ShortRect& tile);
+    virtual Status Redraw();
+    virtual void End() {}
+
+    FilterHostExtension& Extension() const { return *record->hostProc; }
+    DissolvePattern Dissolve() const;
+    ShortPoint PointerPixel() const;
+    // Hands the pixels back and has the host show a rectangle.
+    Status Show(const ShortRect& rect);
+    // Sets the output of each plane from the first one to what a table makes of the input, by the coverage.
+    Status ApplyTable(const ShortRect& tile, int32_t firstPlane, const uint8_t* table);
+
+    const StrokeRules& rules;
+    const PaintBegin& press;
+    PaintToolOptions options;
+    const PaintModeEngine mode;
+    FilterRecord* record = nullptr;
+    bool erasingStroke = false;
+    bool paintsCoverage;
+    ShortRect changed{}; // since the last redraw
+
+private:
+    Status BeginStroke();
+    Status StayInPlace();
+    Status LayDab();
+    double Fade(uint8_t* strength);
+    std::optional<Dab> PlaceDab(double size, uint8_t strength);
+    Rows ShrinkBrush(int32_t height, int32_t width);
+    bool IsRedrawDue(const ShortRect& dab) const;
+
+    const PropertyListRangeRef propertyList;
+    const bool usesBrush;
+    int32_t seed = 0;
+    int32_t dabCounter = 0;
+    double fadeFactor = 1;
+    std::optional<ZVFixedPoint> lastPosition;
+    double lastRedrawTime = 0, lastStepTime = 0;
+    std::vector<uint8_t> scaledMask;
+};
+
+// The plug-in entry of all these tools, and what their rows begin with.
+void StrokeEntry(int16_t selector, FilterRecord* record, void** data, Status* result);
+template <class Kind = Stroke> Status RunStroke(PaintToolData& tool, const PaintBegin& press) {
+    return Kind(tool, press).Run();
+}

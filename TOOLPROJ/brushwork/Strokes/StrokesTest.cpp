@@ -1,0 +1,174 @@
+#include "TOOLPROJ/brushwork/Testing/BrushworkTest.h"
+
+namespace {
+struct Strokes : BrushworkTest {
+    Strokes() { Play("menu \"Palettes > Brushes\""); }
+
+    static int Ink(const Levels& levels, int column) {
+        int sum = 0;
+        for (int row = 0; row < kHeight; ++row) sum += 255 - levels.At(row, column);
+        return sum;
+    }
+};
+
+constexpr const char* kTools[] = {"Airbrush", "Paintbrush", "Marker", "Pencil", "Eraser",
+                                  "Rubber",   "Bucket",     "Neon",   "Blur",   "Sharpen",
+                                  "Smudge",   "Dodge",      "Burn",   "Sponge", "Blend"};
+
+struct Kind {
+    const char* name;
+    ImageMode mode;
+    bool withMask;
+    size_t tools; // so many of them work on it
+};
+struct EveryTool : Strokes, testing::WithParamInterface<Kind> {};
+
+TEST_P(EveryTool, ChangesOnlyWhatIsSelectedAndIsUndoneExactly) {
+    const auto [name, mode, withMask, tools] = GetParam();
+    Open(
+        mode,
+        [=](int channel, int row, int column) {
+            return withMask && channel == 3 ? 200 + column % 56 : Patches(channel, row, column);
+        },
+        withMask);
+    Play("pen #102060\nfill #f0f0c0\ntool brushwork:16200\ndrag 90,90 170,145");
+    const std::vector<Levels> before = Planes();
+    const Levels selected = Selection();
+    for (size_t i = 0; i < std::size(kTools); ++i) {
+        const std::string tool = kTools[i];
+        SCOPED_TRACE(tool);
+        Play("tool " + tool);
+        if (tool == "Rubber") Play("hold alt\nclick 40,40\nrelease alt");
+        const std::string failure = FailureOf("drag 120,120 150,132 185,125");
+        EXPECT_EQ(failure.empty(), i < tools) << failure;
+        const std::vector<Levels> after = Planes();
+        if (i >= tools) {
+            EXPECT_EQ(after, before);
+            continue;
+        }
+        ASSERT_NE(after, before);
+        int strays = 0;
+        for (size_t plane = 0; plane < after.size(); ++plane)
+            for (size_t at = 0; at < selected.size(); ++at)
+                strays += !selected[at] && after[plane][at] != before[plane][at];
+        EXPECT_EQ(strays, 0);
+        Play("undo");
+        ASSERT_EQ(Planes(), before);
+        Play("redo");
+        EXPECT_EQ(Planes(), after);
+        Play("undo");
+    }
+}
+INSTANTIATE_TEST_SUITE_P(Images, EveryTool,
+                         testing::Values(Kind{"Rgb", kRgbMode, false, 15},
+                                         Kind{"Transparent", kRgbMode, true, 15},
+                                         Kind{"Gray", kGrayMode, false, 15},
+                                         Kind{"Cmyk", kCmykMode, false, 15}, Kind{"Lab", kLabMode, false, 15},
+                                         Kind{"Indexed", kIndexedMode, false, 7},
+                                         Kind{"Bitmap", kBitmapMode, false, 6}),
+                         [](const auto& kind) { return kind.param.name; });
+
+// The same stroke on the same pixels, once within a tile and once across the corner of four.
+TEST_F(Strokes, LeaveNoSeamsBetweenTiles) {
+    constexpr int kShift = 60; // a whole number of periods
+    for (const std::string tool :
+         {"Airbrush", "Paintbrush", "Marker", "Neon", "Blur", "Sharpen", "Smudge", "Burn", "Sponge"}) {
+        Open(kRgbMode,
+             [](int channel, int row, int column) { return Patches(channel, row % 30, column % 30); });
+        Play("tool " + tool + "\ndrag 55,66 82,69");
+        const Levels within = Plane();
+        Play("undo\ndrag 115,126 142,129");
+        const Levels across = Plane();
+        int differing = 0;
+        for (int row = 40; row < kHeight - kShift; ++row)
+            for (int column = 30; column < 110; ++column)
+                differing += within.At(row, column) != across.At(row + kShift, column + kShift);
+        EXPECT_EQ(differing, 0) << tool;
+    }
+}
+
+TEST_F(Strokes, MixByTheModeAndOpacityOfThePalette) {
+    const struct {
+        const char* settings;
+        int level; // of 60 over 200
+    } cases[] = {{"102=Normal", 60},        {"102=Multiply", 47},    {"102=Screen", 213},
+                 {"102=Lighten", 200},      {"102=Difference", 140}, {"102=Darken", 60},
+                 {"102=Normal 107=50", 130}};
+    Open(kRgbMode, [](int, int, int) { return 200; });
+    Play("tool Marker\npen #3c3c3c");
+    for (const auto& [settings, level] : cases) {
+        // Crossing itself makes a stroke no stronger.
+        Play(std::string("in Brushes ") + settings + "\ndrag 40,75 160,75 40,75");
+        EXPECT_NEAR(Plane().At(75, 100), level, 1) << settings;
+        if (level != 200) Play("undo");
+    }
+}
+
+TEST_F(Strokes, FadeAndFollowThePen) {
+    Open(kGrayMode, White);
+    Play("tool Paintbrush\nanswer 150=yes 110=16\noptions\ndrag 20,75 190,75");
+    Levels faded = Plane();
+    EXPECT_GT(Ink(faded, 30), 2 * Ink(faded, 110));
+    EXPECT_GT(Ink(faded, 110), 0);
+    EXPECT_EQ(Ink(faded, 180), 0);
+
+    Play("undo\nmove 20,75 0.2\nanswer 150=no 210=yes\noptions\ndown 20,75 0.2\nmove 180,75 1\nup");
+    const Levels pressed = Plane();
+    EXPECT_GT(Ink(pressed, 40), 0);
+    EXPECT_GT(Ink(pressed, 160), 2 * Ink(pressed, 40));
+}
+
+TEST_F(Strokes, TheAirbrushGoesOnSprayingWhereItRests) {
+    Open(kGrayMode, White);
+    Play("tool Airbrush\nclick 50,75\ndown 150,75\nrest 800\nup");
+    EXPECT_GT(Ink(Plane(), 150), Ink(Plane(), 50));
+}
+
+TEST_F(Strokes, TheStampCopiesFromItsSource) {
+    Open(kRgbMode, Patches);
+    Play("tool Rubber");
+    EXPECT_NE(FailureOf("click 100,100").find("Alt-click"), std::string::npos);
+    Play("in Brushes click 100 140,10\nhold alt\nclick 30,30\nrelease alt\ndrag 120,100 150,100\nclick "
+         "120,130");
+    EXPECT_EQ(Plane(1).At(100, 135), Patches(1, 30, 45));
+    EXPECT_EQ(Plane(1).At(130, 120), Patches(1, 60, 30)) << "aligned";
+    Play("answer Style=\"Clone (non-aligned)\"\noptions\nclick 170,30");
+    EXPECT_EQ(Plane(1).At(30, 170), Patches(1, 30, 30));
+}
+
+TEST_F(Strokes, TheEraserMakesTransparentWhatCanBe) {
+    Open(
+        kRgbMode, [](int channel, int, int) { return channel == 3 ? 255 : 90; }, true);
+    Play("tool Eraser\ndrag 50,75 150,75");
+    EXPECT_EQ(Plane(3).At(75, 100), 0);
+    Play("pen #ff0000\ntool Marker\nclick 100,75");
+    EXPECT_EQ(PixelAt(100, 75), 0xff0000u);
+    Open(kRgbMode, Patches);
+    Play("fill #00ff00\ntool Eraser\ndrag 50,75 150,75");
+    EXPECT_EQ(PixelAt(100, 75), 0x00ff00u);
+}
+
+TEST_F(Strokes, PaintOnlyTheChannelsThatAreEdited) {
+    Open(kRgbMode, White);
+    Play("menu \"Palettes > Channels\"\nin Channels \"Edit Red\"=no \"Edit Blue\"=no\ntool Marker\nclick "
+         "100,75");
+    EXPECT_EQ(PixelAt(100, 75), 0xff00ffu);
+}
+
+TEST_F(Strokes, TheBlendRunsFromOneColourToTheOther) {
+    Open(kGrayMode, Patches);
+    Play("tool Blend\ndrag 20,75 180,75");
+    const Levels linear = Plane();
+    EXPECT_EQ(linear.At(3, 10), 0);
+    EXPECT_NEAR(linear.At(140, 100), 128, 3);
+    EXPECT_EQ(linear.At(75, 190), 255);
+    for (int column = 22; column < 180; ++column)
+        ASSERT_NEAR(linear.At(130, column) - linear.At(20, column - 1), 1.6, 2.5) << column;
+
+    Play("answer Radial\noptions\ndrag 100,75 160,75");
+    const Levels radial = Plane();
+    EXPECT_NEAR(radial.At(75, 130), 128, 5);
+    EXPECT_NEAR(radial.At(51, 82), 128, 5);
+    EXPECT_EQ(radial.At(5, 5), 255);
+}
+} // namespace
