@@ -6,7 +6,7 @@
 #include <gtest/gtest.h>
 
 namespace {
-std::string log;
+std::string journal;
 
 // A step that writes down its name and what it is called for.
 int32_t WriteStep(UndoRef step, UndoAction action, void* params) {
@@ -15,7 +15,7 @@ int32_t WriteStep(UndoRef step, UndoAction action, void* params) {
     if (action == kStepRefersTo) {
         static_cast<UndoQuery*>(params)->answer = static_cast<UndoQuery*>(params)->object.value == name;
     } else {
-        log += name + std::string(":") + kNames[action];
+        journal += name + std::string(":") + kNames[action];
     }
     return 0;
 }
@@ -23,18 +23,18 @@ int32_t WriteStep(UndoRef step, UndoAction action, void* params) {
 uint8_t WriteEntry(ListenerRef entry, void*, uint32_t message, void*) {
     int32_t* value = static_cast<int32_t*>(host->GetListenerData(entry));
     if (message == kMsgUndo || message == kMsgRedo) {
-        log += std::to_string(*value) + " ";
+        journal += std::to_string(*value) + " ";
         *value = -*value; // the exchange in place that undo and redo share
         EXPECT_EQ(hostGlobals->internalTextChange, 1);
     }
-    if (message == kMsgDropUndone) log += "drop-undone ";
-    if (message == kMsgDropDone) log += "drop-done ";
+    if (message == kMsgDropUndone) journal += "drop-undone ";
+    if (message == kMsgDropDone) journal += "drop-done ";
     return 1;
 }
 
 class UndoList : public testing::Test {
 protected:
-    UndoList() { log.clear(); }
+    UndoList() { journal.clear(); }
     static void Record(char name, Status status = kNoError) {
         UndoRef step;
         ASSERT_EQ(host->NewUndoStep(&step, WriteStep, 1, 0), kNoError);
@@ -65,15 +65,15 @@ TEST_F(UndoList, AChangeIsUndoneBackwardsAndAsAWhole) {
     EXPECT_FALSE(Undo());
     EXPECT_EQ(RedoText(), "Redo Outer");
     EXPECT_TRUE(Redo());
-    EXPECT_EQ(log, "d:undo c:undo b:undo a:undo a:redo b:redo c:redo d:redo ");
+    EXPECT_EQ(journal, "d:undo c:undo b:undo a:undo a:redo b:redo c:redo d:redo ");
 }
 
 TEST_F(UndoList, AFailedChangeIsTakenBackAlone) {
     RecordNested(-1);
-    EXPECT_EQ(log, "c:undo b:undo c:drop-undone b:drop-undone ");
-    log.clear();
+    EXPECT_EQ(journal, "c:undo b:undo c:drop-undone b:drop-undone ");
+    journal.clear();
     Undo();
-    EXPECT_EQ(log, "d:undo a:undo ");
+    EXPECT_EQ(journal, "d:undo a:undo ");
 }
 
 TEST_F(UndoList, ANewChangeDropsWhatWasUndone) {
@@ -81,12 +81,12 @@ TEST_F(UndoList, ANewChangeDropsWhatWasUndone) {
     Record('x', kUserCanceled);
     Undo();
     Record('b');
-    EXPECT_EQ(log, "a:undo a:drop-undone ");
+    EXPECT_EQ(journal, "a:undo a:drop-undone ");
     EXPECT_FALSE(Redo());
     EXPECT_TRUE(IsObjectKeptForUndo({'b'}));
     EXPECT_FALSE(IsObjectKeptForUndo({'a'}));
     ForgetUndo();
-    EXPECT_EQ(log, "a:undo a:drop-undone b:drop-done ");
+    EXPECT_EQ(journal, "a:undo a:drop-undone b:drop-done ");
 }
 
 TEST_F(UndoList, EachDocumentHasItsOwn) {
@@ -98,13 +98,13 @@ TEST_F(UndoList, EachDocumentHasItsOwn) {
     host->CloseDocument(scratch);
     Record('b');
     host->EndUndoableChange(kNoError);
-    EXPECT_EQ(log, "s:drop-done ");
+    EXPECT_EQ(journal, "s:drop-done ");
 
     host->NewDocumentOfKind(kDocumentIllustration);
     EXPECT_FALSE(Undo());
     host->SetFrontDocument(first);
     EXPECT_TRUE(Undo());
-    EXPECT_EQ(log, "s:drop-done b:undo a:undo ");
+    EXPECT_EQ(journal, "s:drop-done b:undo a:undo ");
 }
 
 TEST_F(UndoList, EntriesExchangeTheirDataInPlace) {
@@ -118,7 +118,7 @@ TEST_F(UndoList, EntriesExchangeTheirDataInPlace) {
     Undo();
     host->ForgetLastChange(); // it is undone, so nothing is left to forget
     Record('b');
-    EXPECT_EQ(log, "5 -5 5 drop-undone ");
+    EXPECT_EQ(journal, "5 -5 5 drop-undone ");
 }
 
 TEST_F(UndoList, TheLastChangeCanBeTakenBackOrLeftStanding) {
@@ -126,15 +126,15 @@ TEST_F(UndoList, TheLastChangeCanBeTakenBackOrLeftStanding) {
     Record('b');
     host->TakeBackLastChange();
     host->TakeBackLastChange(); // only the last one
-    EXPECT_EQ(log, "b:undo b:drop-undone ");
+    EXPECT_EQ(journal, "b:undo b:drop-undone ");
     EXPECT_FALSE(Redo());
 
     Record('c');
     const EditStamp before = host->GetEditStamp();
     host->ForgetLastChange();
-    EXPECT_EQ(log, "b:undo b:drop-undone c:drop-done ");
+    EXPECT_EQ(journal, "b:undo b:drop-undone c:drop-done ");
     Undo();
-    EXPECT_EQ(log, "b:undo b:drop-undone c:drop-done a:undo ");
+    EXPECT_EQ(journal, "b:undo b:drop-undone c:drop-done a:undo ");
     EXPECT_FALSE(host->GetEditStamp() == before);
 }
 
@@ -143,7 +143,7 @@ TEST_F(UndoList, AnEmptyChangeLeavesTheOneBeforeItAlone) {
     host->BeginUndoableChange();
     host->EndUndoableChange(kNoError);
     host->TakeBackLastChange();
-    EXPECT_EQ(log, "");
+    EXPECT_EQ(journal, "");
 }
 
 TEST_F(UndoList, AStepIsPerformedEvenWhenNothingIsRecorded) {
@@ -153,6 +153,6 @@ TEST_F(UndoList, AStepIsPerformedEvenWhenNothingIsRecorded) {
     host->BeginQuietChange();
     host->PerformUndoStep(step, kNoError);
     host->EndQuietChange();
-    EXPECT_EQ(log, "q:redo q:drop-done ");
+    EXPECT_EQ(journal, "q:redo q:drop-done ");
     EXPECT_FALSE(Undo());
 }
