@@ -109,6 +109,13 @@ Status BlendInto(uint8_t* pixels, const PSPixelMap* image, const uint8_t* colorT
     return status;
 }
 
+PSPixelMap RowsOf(PSPixelMap map, int32_t first, int32_t count) {
+    map.bounds.top += first;
+    map.bounds.bottom = map.bounds.top + count;
+    map.baseAddr += ptrdiff_t(first) * map.rowBytes;
+    return map;
+}
+
 int32_t DrawViewImage(const PSPixelMap* image, const PixelRect*, int32_t top, int32_t left,
                       const uint8_t* colorTable, const PSPixelMap* mask, int16_t mode) {
     const HDC context = hostGlobals->currentView->settings->context;
@@ -116,21 +123,31 @@ int32_t DrawViewImage(const PSPixelMap* image, const PixelRect*, int32_t top, in
                   width = image->bounds.right - image->bounds.left;
     if (!context || height < 1 || width < 1) return 0;
 
+    // Strip by strip: fresh memory for all of a large image would cost more than drawing it.
+    constexpr int32_t kStripPixels = 1 << 18;
+    const int32_t stripHeight = std::clamp(kStripPixels / width, 1, height);
     BITMAPINFO info{};
-    info.bmiHeader = {sizeof info.bmiHeader, width, -height, 1, 32, BI_RGB, 0, 0, 0, 0, 0};
+    info.bmiHeader = {sizeof info.bmiHeader, width, -stripHeight, 1, 32, BI_RGB, 0, 0, 0, 0, 0};
     void* bits = nullptr;
     const HBITMAP bitmap = CreateDIBSection(nullptr, &info, DIB_RGB_COLORS, &bits, nullptr, 0);
     if (!bitmap) return 1;
     const HDC memory = CreateCompatibleDC(context);
     const HGDIOBJ former = SelectObject(memory, bitmap);
-    if (mask || mode > 1) BitBlt(memory, 0, 0, width, height, context, left, top, SRCCOPY);
-    GdiFlush();
-
     uint8_t* const pixels = static_cast<uint8_t*>(bits); // blue, green, red, unused
-    const PSPixelMap opaque = MapOf(image->bounds, kRgbMode, width * 4, 4, -1, pixels + 2);
-    const Status status = mask || mode > 1 ? BlendInto(pixels, image, colorTable, mask, mode)
-                                           : host->ConvertPixelMap(image, &opaque, colorTable);
-    if (status == kNoError) BitBlt(context, left, top, width, height, memory, 0, 0, SRCCOPY);
+    Status status = kNoError;
+    for (int32_t y = 0; y < height && status == kNoError; y += stripHeight) {
+        const int32_t rows = std::min(stripHeight, height - y);
+        const PSPixelMap strip = RowsOf(*image, y, rows), cover = RowsOf(mask ? *mask : *image, y, rows);
+        if (mask || mode > 1) {
+            BitBlt(memory, 0, 0, width, rows, context, left, top + y, SRCCOPY);
+            GdiFlush();
+            status = BlendInto(pixels, &strip, colorTable, mask ? &cover : nullptr, mode);
+        } else {
+            const PSPixelMap opaque = MapOf(strip.bounds, kRgbMode, width * 4, 4, -1, pixels + 2);
+            status = host->ConvertPixelMap(&strip, &opaque, colorTable);
+        }
+        if (status == kNoError) BitBlt(context, left, top + y, width, rows, memory, 0, 0, SRCCOPY);
+    }
     SelectObject(memory, former);
     DeleteDC(memory);
     DeleteObject(bitmap);

@@ -94,57 +94,82 @@ bool IsUprightRectangle(const ViewPath& path, const Affine& toDevice) {
     return std::ranges::adjacent_find(path.points, isSlanted) == path.points.end();
 }
 
-// Pixels that stand in for a part of a context, and begin as it is.
-class Patch {
-public:
-    Patch(HDC model, const PixelRect& part)
-        : part(part), surface(std::make_shared<Surface>(part.right - part.left, part.bottom - part.top)),
-          context(
-              NewSurfaceDC(surface, {-part.left, -part.top}, {0, 0, surface->Width(), surface->Height()})) {
-        Copy(context, model, model ? SRCCOPY : BLACKNESS);
-        SetAntialiasing(context, true);
-    }
-    ~Patch() { DeleteDC(context); }
-    Patch(const Patch&) = delete;
+// The pixels that a path touches, and those among them that it covers only in part.
+struct Footprint {
+    struct EdgePixel {
+        POINT place;
+        uint32_t cover;
+        COLORREF ground;
+    };
+    std::vector<RECT> runs;
+    std::vector<EdgePixel> edge;
 
-    void Copy(HDC to, HDC from, DWORD operation) const {
-        BitBlt(to, part.left, part.top, surface->Width(), surface->Height(), from, part.left, part.top,
-               operation);
-    }
-
-    const PixelRect part;
-    const std::shared_ptr<Surface> surface;
-    const HDC context;
-};
-
-// A clip takes whole pixels. So the owner draws beside the context, and each pixel gets as much of that as
-// the path covers of it.
-void FillSmoothly(const ViewPath& path, const PixelRect& pixels, const std::function<void()>& draw) {
-    ViewSettings& settings = CurrentView().settings;
-    const HDC target = settings.context;
-    const Patch ground(target, pixels), filled(target, pixels), shape({}, pixels);
-    settings.context = filled.context;
-    draw();
-    settings.context = shape.context;
-    settings.fill.color = hostGlobals->whiteColorSpec;
-    LowerPath(kDrawFill, path);
-    settings.context = target;
-    for (int y = 0; y < ground.surface->Height(); ++y) {
-        uint32_t* const row = filled.surface->Row(y);
-        const uint32_t *below = ground.surface->Row(y), *covered = shape.surface->Row(y);
-        for (int x = 0; x < ground.surface->Width(); ++x) {
-            const uint32_t cover = covered[x] & 0xff;
-            if (cover == 255) continue;
-            uint32_t mixed = 0;
-            for (const int shift : {0, 8, 16})
-                mixed |=
-                    ((row[x] >> shift & 0xff) * cover + (below[x] >> shift & 0xff) * (255 - cover) + 127) /
-                        255
-                    << shift;
-            row[x] = mixed;
+    // A row of the path in white on black.
+    void AddRow(const uint32_t* row, int32_t width, POINT start) {
+        const auto isEmpty = [](uint32_t pixel) { return (pixel & 0xff) == 0; };
+        const auto isFull = [](uint32_t pixel) { return (pixel & 0xff) == 0xff; };
+        const uint32_t* const end = row + width;
+        const auto columnOf = [&](const uint32_t* pixel) { return start.x + LONG(pixel - row); };
+        for (const uint32_t* at = row; (at = std::find_if_not(at, end, isEmpty)) != end;) {
+            const LONG left = columnOf(at);
+            for (; (at = std::find_if_not(at, end, isFull)) != end && !isEmpty(*at); ++at)
+                edge.push_back({{columnOf(at), start.y}, *at & 0xff, 0});
+            runs.push_back({left, start.y, columnOf(at), start.y + 1});
         }
     }
-    filled.Copy(target, filled.context, SRCCOPY);
+
+    HRGN MakeRegion() const {
+        const RGNDATAHEADER header{sizeof header, RDH_RECTANGLES, DWORD(runs.size()), 0, {}};
+        std::vector<uint8_t> data(sizeof(RGNDATA) + runs.size() * sizeof(RECT));
+        host->MoveBytes(&header, data.data(), sizeof header);
+        host->MoveBytes(runs.data(), data.data() + sizeof header, int64_t(runs.size() * sizeof(RECT)));
+        return ExtCreateRegion(nullptr, DWORD(data.size()), reinterpret_cast<const RGNDATA*>(data.data()));
+    }
+};
+
+Footprint FootprintOf(const ViewPath& path, const PixelRect& pixels) {
+    constexpr int32_t kStripHeight = 256;
+    Footprint footprint;
+    const int32_t width = pixels.right - pixels.left,
+                  height = std::min(kStripHeight, pixels.bottom - pixels.top);
+    const auto strip = std::make_shared<Surface>(width, height);
+    for (int32_t top = pixels.top; top < pixels.bottom; top += height) {
+        std::fill_n(strip->Row(0), ptrdiff_t(width) * height, 0);
+        const HDC context = NewSurfaceDC(strip, {-pixels.left, -top}, {0, 0, width, height});
+        SetAntialiasing(context, true);
+        host->PushDrawingPort(context, 1, 0);
+        CurrentView().settings.fill.color = hostGlobals->whiteColorSpec;
+        CurrentView().settings.transferMode = kDrawNormal;
+        LowerPath(kDrawFill, path);
+        host->PopDrawingPort(0);
+        DeleteDC(context);
+        for (int32_t y = 0; y < std::min(height, pixels.bottom - top); ++y)
+            footprint.AddRow(strip->Row(y), width, {pixels.left, top + y});
+    }
+    return footprint;
+}
+
+// A clip takes whole pixels. So the owner fills all that the path touches, and those at the edge get back as
+// much of their former colour as the path leaves uncovered.
+void FillSmoothly(const ViewPath& path, const PixelRect& pixels, const std::function<void()>& draw) {
+    View& view = CurrentView();
+    const HDC context = view.settings.context;
+    Footprint footprint = FootprintOf(path, pixels);
+    if (footprint.runs.empty()) return;
+    for (auto& [place, cover, ground] : footprint.edge) ground = GetPixel(context, place.x, place.y);
+    view.clips.Begin(context);
+    view.clips.Add(context, [&] { return footprint.MakeRegion(); });
+    view.clips.Set(context);
+    draw();
+    view.clips.End(context);
+    for (const auto& [place, cover, ground] : footprint.edge) {
+        const COLORREF filled = GetPixel(context, place.x, place.y);
+        COLORREF mixed = 0;
+        for (const int shift : {0, 8, 16})
+            mixed |= ((filled >> shift & 0xff) * cover + (ground >> shift & 0xff) * (255 - cover) + 127) / 255
+                     << shift;
+        SetPixel(context, place.x, place.y, mixed);
+    }
 }
 
 } // namespace

@@ -1,4 +1,5 @@
 #include "Platform/Windows/Gdi/Copy.h"
+#include "Platform/Windows/Gdi.h"
 #include "Platform/Windows/Gdi/Paint.h"
 #include "Platform/Windows/Gdi/Scan.h"
 #include <algorithm>
@@ -74,6 +75,7 @@ public:
     }
 
     bool Shrinks() const { return sizeFrom > size; }
+    bool IsOneToOne() const { return sizeFrom == size && !mirrored; }
 
 private:
     int64_t start, size, from, sizeFrom;
@@ -108,7 +110,7 @@ public:
     Sampler(const DeviceContext& dc, const PixelSource& source, const Axis& columns, Span covered,
             bool shrinks)
         : pixels(*source.pixels), converter(dc, source), stretchMode(dc.now.stretchMode),
-          merges(shrinks && stretchMode != COLORONCOLOR) {
+          merges(shrinks && stretchMode != COLORONCOLOR), isOneToOne(columns.IsOneToOne()) {
         for (int x = covered.first; x < covered.end; x++) spans.push_back(columns.At(x));
         left = std::min(spans.front().first, spans.back().first);
         row.resize(size_t(std::max(spans.front().end, spans.back().end) - left));
@@ -134,6 +136,8 @@ private:
     }
 
     void PickRow(int y) {
+        if (isOneToOne && converter.KeepsValues())
+            return pixels.Read(left, y, int(values.size()), values.data());
         const uint32_t* from = Read(y);
         for (size_t i = 0; i < spans.size(); i++) {
             const uint32_t value = from[(spans[i].first + spans[i].end) / 2];
@@ -156,7 +160,7 @@ private:
     const Pixels& pixels;
     Converter converter;
     int stretchMode;
-    bool merges;
+    bool merges, isOneToOne;
     int left;
     Span lastRows{-1, -1};
     std::vector<Span> spans;
@@ -168,7 +172,7 @@ class Combiner {
 public:
     Combiner(DeviceContext& dc, DWORD code)
         : target(*dc.Target()), clip(dc.VisibleClip()), operation(uint8_t(code >> 16)),
-          brush(dc, *dc.now.brush) {}
+          copies(code == SRCCOPY), brush(dc, *dc.now.brush) {}
 
     // The source's values belong to the run's pixels from the left on.
     void Run(int y, int left, int right, const uint32_t* source) {
@@ -177,6 +181,10 @@ public:
             const uint32_t* pattern = operation.NeedsPattern() ? brush.Values(from, y, count) : nullptr;
             const uint32_t* values = source + (from - left);
             OpenRun pixels(target, from, y, count, room);
+            if (copies) {
+                std::copy_n(values, count, &pixels[0]);
+                return;
+            }
             for (int i = 0; i < count; i++) {
                 pixels[i] = operation(pattern ? pattern[i] : 0, values[i], pixels[i]);
             }
@@ -187,6 +195,7 @@ private:
     const Pixels& target;
     const Clip& clip;
     RasterOperation operation;
+    bool copies;
     Ink brush;
     std::vector<uint32_t> room;
 };

@@ -46,6 +46,7 @@ BENCHMARK(DrawGradient)
                    {0, 1}})
     ->ArgNames({"kind", "oval"})
     ->MeasureProcessCPUTime()
+    ->MinTime(1)
     ->Unit(benchmark::kMillisecond);
 
 void DrawWithCairo(benchmark::State& state) {
