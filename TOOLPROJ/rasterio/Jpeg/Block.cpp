@@ -3,6 +3,8 @@
 #include "TOOLPROJ/kits/raster/Arithmetic.h"
 
 #include <algorithm>
+#include <bit>
+#include <cmath>
 #include <cstring>
 
 namespace {
@@ -74,12 +76,21 @@ inline void Turn(const Square& __restrict from, Square& __restrict to) {
 }
 
 // Quotients below 2 are cut off instead of rounded, which saves bytes where it shows least.
-inline int32_t Quantize(float quotient, bool optimized) {
-    const int32_t whole = int32_t(quotient);
-    const float rest = quotient - float(whole);
-    const int32_t rounded = whole + (rest >= 0.5f) - (rest <= -0.5f);
-    const int32_t value = whole > 1 || whole < -1 ? rounded : optimized ? 0 : whole;
-    return std::clamp(value, -1024, 1023); // only smoothing beyond its limits gives more
+inline int32_t Quantize(float quotient, int32_t leastKept) {
+    const int32_t halves = int32_t(std::abs(quotient) * 2);
+    const int32_t size = halves >= 4 ? (halves + 1) >> 1 : halves >> 1;
+    const int32_t kept = size >= leastKept ? size : 0;
+    return std::clamp(quotient < 0 ? -kept : kept, -1024, 1023); // only smoothing beyond its limits gives more
+}
+
+inline uint64_t FindNonZero(const std::array<int16_t, 64>& coefficients) {
+    constexpr uint64_t kGatherBits = 0x0102040810204080; // the lowest bits of eight bytes into the highest byte
+    std::array<uint8_t, 64> flags;
+    for (size_t k = 0; k < 64; ++k) flags[k] = coefficients[k] != 0;
+    uint64_t bits = 0;
+    for (const uint64_t eight : std::bit_cast<std::array<uint64_t, 8>>(flags))
+        bits = bits >> 8 | (eight * kGatherBits & 0xFF00000000000000);
+    return bits;
 }
 } // namespace
 
@@ -105,15 +116,12 @@ WIDE_LOOPS void TransformBlock(const float* samples, ptrdiff_t rowLength, const 
 
     float transform[64];
     std::memcpy(transform, b, sizeof transform);
+    const int32_t leastKept = optimized ? 2 : 1;
     int16_t quantised[64];
-    for (size_t i = 0; i < 64; ++i) quantised[i] = int16_t(Quantize(transform[i] / table[i], optimized));
-    uint64_t nonZero = 0;
+    for (size_t i = 0; i < 64; ++i) quantised[i] = int16_t(Quantize(transform[i] / table[i], leastKept));
 #pragma GCC unroll 64
-    for (size_t k = 0; k < 64; ++k) {
-        block.coefficients[k] = quantised[kZigZag[k]];
-        nonZero |= uint64_t(quantised[kZigZag[k]] != 0) << k;
-    }
-    block.nonZero = nonZero;
+    for (size_t k = 0; k < 64; ++k) block.coefficients[k] = quantised[kZigZag[k]];
+    block.nonZero = FindNonZero(block.coefficients);
 }
 
 WIDE_LOOPS void InverseTransformBlock(const JpegBlock& block, const JpegQuantTable& table, float* samples,

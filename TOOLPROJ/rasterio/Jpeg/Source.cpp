@@ -1,6 +1,7 @@
 #include "TOOLPROJ/rasterio/Jpeg/Source.h"
 
 #include "Core/API/ZVTOOL.h"
+#include "TOOLPROJ/kits/raster/Arithmetic.h"
 #include "TOOLPROJ/kits/tools/Rectangles.h"
 
 #include <algorithm>
@@ -118,7 +119,7 @@ void JpegSource::ConvertToYCbCr(int32_t height, int32_t width) {
     }
 }
 
-Status JpegSource::LoadStrip(const PixelRect& tile) {
+WIDE_LOOPS Status JpegSource::LoadStrip(const PixelRect& tile) {
     const int32_t height = RectHeight(tile), width = RectWidth(tile);
     const bool isIndexed = image->mode == kIndexedMode;
     for (size_t i = 0; i < planes.size(); ++i) {
@@ -154,7 +155,7 @@ void JpegSource::ConvertToRgb(int32_t row, int32_t width) {
     }
 }
 
-Status JpegSource::FlushStrip(const PixelRect& tile) {
+WIDE_LOOPS Status JpegSource::FlushStrip(const PixelRect& tile) {
     const int32_t height = RectHeight(tile), width = RectWidth(tile);
     for (int32_t row = 0; row < height && IsColor(); ++row) ConvertToRgb(row, width);
     BorderedTile& bytes = bordered[0];

@@ -61,6 +61,8 @@ bool ExportWithModule(const std::string& name) {
 // Without a command it is the module's turn.
 void Encode(benchmark::State& state, const std::string& name, const char* command) {
     MakePhotograph();
+    if (name == "cjpeg.jpg") // takes the module's tables
+        OutputOf("djpeg -verbose -verbose module.jpg 2>&1 >/dev/null | grep -A8 'Define Quant' | grep '^ ' >tables");
     rusage usage{};
     for (auto _ : state) {
         const pid_t child = fork();
@@ -81,16 +83,10 @@ void Encode(benchmark::State& state, const std::string& name, const char* comman
         std::stod(OutputOf("gm compare -metric PSNR photo.ppm " + name + " | awk '/Total/ {print $2}'"));
 }
 
-// The module's tables at its quality of 80 are 19 % of the standard ones, cut off.
-constexpr char kWithSameTables[] =
-    "djpeg -verbose -verbose -crop 16x16+0+0 module.jpg 2>&1 >/dev/null | grep -A8 'Define Quant' | grep '^ "
-    "' >tables;"
-    "exec cjpeg -optimize -qtables tables -quality 50 -outfile cjpeg.jpg photo.ppm";
-
 #define ENCODE(label, name, command)                                                                         \
     BENCHMARK_CAPTURE(Encode, label, name, command)->UseManualTime()->Unit(benchmark::kMillisecond)
 ENCODE(Jpeg_module, "module.jpg", nullptr);
-ENCODE(Jpeg_cjpeg, "cjpeg.jpg", kWithSameTables);
+ENCODE(Jpeg_cjpeg, "cjpeg.jpg", "cjpeg -optimize -qtables tables -quality 50 -outfile cjpeg.jpg photo.ppm");
 ENCODE(Gif_module, "module.gif", nullptr);
 ENCODE(Gif_recoded, "recoded.gif", "gifsicle -O3 module.gif -o recoded.gif");
 ENCODE(Gif_pnmquant, "pnmquant.ppm", "pnmquant 256 photo.ppm >pnmquant.ppm 2>/dev/null");
