@@ -65,7 +65,8 @@ bool SplitLargestBox(std::vector<MedianCutBox>& boxes) {
     std::array<int32_t, 3> longest{};
     for (const MedianCutBox& box : boxes)
         for (size_t i = 0; i < 3; ++i) longest[i] = std::max(longest[i], box.ranges[i]);
-    const size_t axis = std::ranges::max({kGreen, kRed, kBlue}, {}, [&](size_t i) { return longest[i]; });
+    const size_t axis =
+        std::max({kGreen, kRed, kBlue}, [&](size_t a, size_t b) { return longest[a] < longest[b]; });
     if (longest[axis] == 0) return false;
     const auto largest =
         std::ranges::max_element(boxes.rbegin(), boxes.rend(), {}, [&](const MedianCutBox& box) {

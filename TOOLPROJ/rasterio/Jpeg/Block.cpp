@@ -80,11 +80,13 @@ inline int32_t Quantize(float quotient, int32_t leastKept) {
     const int32_t halves = int32_t(std::abs(quotient) * 2);
     const int32_t size = halves >= 4 ? (halves + 1) >> 1 : halves >> 1;
     const int32_t kept = size >= leastKept ? size : 0;
-    return std::clamp(quotient < 0 ? -kept : kept, -1024, 1023); // only smoothing beyond its limits gives more
+    return std::clamp(quotient < 0 ? -kept : kept, -1024,
+                      1023); // only smoothing beyond its limits gives more
 }
 
 inline uint64_t FindNonZero(const std::array<int16_t, 64>& coefficients) {
-    constexpr uint64_t kGatherBits = 0x0102040810204080; // the lowest bits of eight bytes into the highest byte
+    constexpr uint64_t kGatherBits =
+        0x0102040810204080; // the lowest bits of eight bytes into the highest byte
     std::array<uint8_t, 64> flags;
     for (size_t k = 0; k < 64; ++k) flags[k] = coefficients[k] != 0;
     uint64_t bits = 0;

@@ -62,7 +62,8 @@ bool ExportWithModule(const std::string& name) {
 void Encode(benchmark::State& state, const std::string& name, const char* command) {
     MakePhotograph();
     if (name == "cjpeg.jpg") // takes the module's tables
-        OutputOf("djpeg -verbose -verbose module.jpg 2>&1 >/dev/null | grep -A8 'Define Quant' | grep '^ ' >tables");
+        OutputOf("djpeg -verbose -verbose module.jpg 2>&1 >/dev/null | grep -A8 'Define Quant' | grep '^ ' "
+                 ">tables");
     rusage usage{};
     for (auto _ : state) {
         const pid_t child = fork();
