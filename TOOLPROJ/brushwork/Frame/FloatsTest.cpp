@@ -58,6 +58,16 @@ TEST_F(Floats, WhatWasPastedIsKeptWhenPaintModeEnds) {
     EXPECT_EQ(Planes(), before);
 }
 
+TEST_F(Floats, TheViewShowsTransparencyAndFatBitsWhenAsked) {
+    Open(kRgbMode, [](int channel, int, int) { return channel == 3 ? 0 : 255; }, true);
+    Play("tool Pencil\ncontext 5,5 \"Show Transparency Preview\"");
+    EXPECT_NE(PixelAt(4, 4), PixelAt(12, 4));
+    Play("context 5,5 \"Hide Transparency Preview\"\nanswer 400\nmenu Zoom...");
+    EXPECT_EQ(PixelAt(12, 4), 0xffffffu);
+    Play("context 5,5 \"Show Fat Bits\"");
+    EXPECT_NE(PixelAt(12, 4), PixelAt(12.5, 4.5));
+}
+
 TEST_F(Floats, TheSelectionBecomesAnImageOfItsOwn) {
     Play("context 5,5 \"New Image from Selection\"");
     ASSERT_EQ(Objects().size(), 2u);

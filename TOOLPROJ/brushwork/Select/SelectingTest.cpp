@@ -110,6 +110,17 @@ TEST_F(Selecting, TheLassoClosesItsPathAndFeathersIt) {
     EXPECT_LT(Selection().At(22, 120), 255);
 }
 
+TEST_F(Selecting, FollowsTheOptions) {
+    Open(kGrayMode, [](int, int, int column) { return column / 50 % 2 ? 255 : 50; });
+    Play("tool Wand\nanswer 102=no 103=yes\noptions\nclick 10,10");
+    EXPECT_EQ(Selection(), LevelsOf([](int, int column) { return column / 50 % 2 ? 0 : 255; }));
+    Play("undo\ntype l\nanswer 102=yes\noptions\ndrag 20,20 180,20 180,140 20,140");
+    EXPECT_EQ(Selection().At(70, 30), 255);
+    EXPECT_EQ(Selection().At(70, 70), 0) << "the background colour";
+    Play("undo\ntool brushwork:16190\nanswer 900=yes Width=30 Height=20\noptions\nclick 100,75");
+    EXPECT_EQ(std::ranges::count(Selection(), 255), 600);
+}
+
 TEST_F(Selecting, GrowStaysJoinedAndSimilarDoesNot) {
     Open(kGrayMode, [](int, int, int column) { return column / 50 % 2 ? 200 : 50; });
     Play("tool Wand\nanswer Anti-Alias=no\noptions");

@@ -104,6 +104,52 @@ TEST_F(Strokes, MixByTheModeAndOpacityOfThePalette) {
     }
 }
 
+TEST_F(Strokes, EachModeOfTheContextMenuAndEachOptionHasItsOwnEffect) {
+    using Acts = std::vector<std::string>;
+    const auto modes = [](Acts names) {
+        for (std::string& name : names) name = "context 5,5 \"" + name + "\"";
+        return names;
+    };
+    const auto options = [](Acts answers) {
+        for (std::string& answer : answers) answer = "answer " + answer + "\noptions";
+        return answers;
+    };
+    const Acts all = modes({"Dissolve", "Multiply", "Screen", "Overlay", "Soft Light", "Hard Light", "Darken", "Lighten",
+                            "Difference", "Hue", "Saturation", "Color", "Luminosity", "Normal"});
+    const Acts few = modes({"Darken", "Lighten", "Normal"}), ranges = modes({"Highlights", "Midtones", "Shadows"});
+    const Acts fades = options({"120=yes 110=4", "130=yes"}), otherFades = options({"105=yes 100=4", "106=yes"});
+    const struct {
+        std::string tool;
+        std::vector<Acts> variations;
+    } cases[] = {{"Airbrush", {all, fades}},
+                 {"Paintbrush", {all, options({"120=yes 110=4", "150=yes"})}},
+                 {"Marker", {few, options({"120=yes 110=4", "150=yes"})}},
+                 {"Eraser", {options({"120=yes 110=4", "150=yes"})}},
+                 {"Bucket", {all, options({"101=40", "102=yes"})}},
+                 {"Blend", {all, options({"105=30", "114=\"Transparent To Foreground\"", "Radial", "106=40"})}},
+                 {"Rubber", {{all.begin(), all.begin() + 9}, options({"102=yes 100=4", "101=yes", "108=Impressionist"})}},
+                 {"Blur", {few, fades}},
+                 {"Sharpen", {few, fades}},
+                 {"Smudge", {options({"100=yes", "103=yes 101=4", "102=yes"})}},
+                 {"Dodge", {ranges, otherFades}},
+                 {"Burn", {ranges, otherFades}},
+                 {"Sponge", {modes({"Saturate", "Desaturate"}), otherFades}},
+                 {"Neon", {{"key 3", "key 9"}}}};
+    Open(kRgbMode, Patches);
+    Play("pen #b06488\ntool Rubber\nhold alt\nclick 40,40\nrelease alt");
+    for (const auto& [tool, variations] : cases) {
+        Play("tool " + tool + (tool == "Bucket" ? "\nanswer 101=30 102=no\noptions" : "") + "\nkey 8");
+        std::vector<std::vector<Levels>> seen{Planes()};
+        for (const Acts& acts : variations)
+            for (const std::string& act : acts) {
+                Play(act + "\ndrag 110,110 150,120");
+                EXPECT_EQ(std::ranges::count(seen, Planes()), 0) << tool << ": " << act;
+                seen.push_back(Planes());
+                Play("undo");
+            }
+    }
+}
+
 TEST_F(Strokes, FadeAndFollowThePen) {
     Open(kGrayMode, White);
     Play("tool Paintbrush\nanswer 150=yes 110=16\noptions\ndrag 20,75 190,75");
