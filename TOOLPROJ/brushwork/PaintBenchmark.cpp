@@ -11,6 +11,9 @@
 namespace {
 constexpr int32_t kHeight = 4000, kWidth = 6000;
 
+constexpr char kBrush100[] = "tool Paintbrush\nanswer 112=100\nin Brushes 103=\"New Brush...\"";
+constexpr char kStroke[] = "down 60,60\nmove 1060,60\nmove 1060,1060\nup";
+
 // A grainy ground with dark spots, around which a fill has to find its way.
 int Spotted(int channel, int row, int column) {
     const int down = row % 200 - 100, across = column % 200 - 100;
@@ -25,12 +28,14 @@ void Tool(benchmark::State& state, const char* preparation, const char* work, in
     Player player;
     application.LoadModules({MODULE_FOLDER "/brushwork.ZVT"});
     player.Play("new 100,100\nmenu \"Palettes > Brushes\"", "");
-    PaintOn(kRgbMode, height, width, Spotted);
+    const ImageRef image = PaintOn(kRgbMode, height, width, Spotted);
     player.Play(preparation, "");
     for (auto _ : state) {
         player.Play(work, "");
         state.PauseTiming();
-        Undo();
+        if (work == kStroke && FindChannel(image->channels[0].channel)->PixelAt(1000, 1060) > 20)
+            state.SkipWithError("nothing was painted");
+        if (!Undo()) state.SkipWithError("nothing was done");
         state.ResumeTiming();
     }
     player.Play("new", "");
@@ -58,9 +63,6 @@ void GraphicsMagickFill(benchmark::State& state) {
     DestroyDrawInfo(black);
     DestroyExceptionInfo(&exception);
 }
-
-constexpr char kBrush100[] = "tool Paintbrush\nanswer 112=100\nin Brushes 103=\"New Brush...\"";
-constexpr char kStroke[] = "down 60,60\nmove 1060,60\nmove 1060,1060\nup";
 
 #define IN_MILLISECONDS ->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime()->UseRealTime()->Iterations(3)
 BENCHMARK(GraphicsMagickFill) IN_MILLISECONDS;

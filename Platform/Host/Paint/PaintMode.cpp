@@ -64,6 +64,20 @@ void StopPainting() {
     if (!(object == kNoObject)) host->InvalidateObject(object, false);
 }
 
+ShortRect PixelsInView(const ImageDocInfo& info, const PixelRect& area) {
+    const double* matrix = info.documentToView;
+    const auto near = [](double place) { return int16_t(std::clamp<double>(place, INT16_MIN, INT16_MAX)); };
+    ShortRect box{INT16_MAX, INT16_MAX, INT16_MIN, INT16_MIN};
+    for (const double v : {area.top, area.bottom})
+        for (const double h : {area.left, area.right}) {
+            const double x = h * matrix[0] + v * matrix[3] + matrix[6],
+                         y = h * matrix[1] + v * matrix[4] + matrix[7];
+            box = {std::min(box.top, near(y - 1)), std::min(box.left, near(x - 1)),
+                   std::max(box.bottom, near(y + 2)), std::max(box.right, near(x + 2))};
+        }
+    return box;
+}
+
 void MeasurePaintView() {
     PaintDocument* edited = FindPaintDocument(host->GetPaintEditDocument());
     const Object* object = edited ? FindObject(edited->object) : nullptr;

@@ -20,5 +20,8 @@ void TellPaintModule(uint32_t message, void* params);
 // Runs a filter, with its dialog, as one change that can be undone.
 Status RunPaintFilter(DocumentRef document, PluginRef filter);
 
+// The pixels of the view around some of the image.
+ShortRect PixelsInView(const ImageDocInfo& info, const PixelRect& area);
+
 // Works out anew where the edited image lies in the view, after scrolling or zooming.
 void MeasurePaintView();

@@ -191,8 +191,9 @@ Status FinishFreeformFloat(DocumentRef document) {
     return ChangePaint("Freeform", [&](AnyBlock* step) { return DefloatSelection(document, step); });
 }
 
-void InvalidatePaintRect(DocumentRef document, const ShortRect*) {
-    RedrawPaintDocument(document);
+void InvalidatePaintRect(DocumentRef document, const ShortRect* rect) {
+    if (!rect || IsSelectionFloating(document)) return RedrawPaintDocument(document);
+    RedrawPaintArea(document, {rect->top, rect->left, rect->bottom, rect->right});
 }
 
 void Redraw(DocumentRef document) {

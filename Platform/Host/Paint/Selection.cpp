@@ -2,6 +2,7 @@
 
 #include "Core/API/HostServices.h"
 #include "Platform/Host/Images/Images.h"
+#include "Platform/Host/Paint/PaintMode.h"
 #include "Platform/Host/Tables.h"
 
 #include <algorithm>
@@ -99,6 +100,15 @@ void DisposeSelection(const SelectionState& state) {
 void RedrawPaintDocument(DocumentRef document) {
     const PaintDocument* painted = FindPaintDocument(document);
     if (painted && painted->object != kNoObject) host->InvalidateObject(painted->object, false);
+}
+
+void RedrawPaintArea(DocumentRef document, const PixelRect& area) {
+    if (document != host->GetPaintEditDocument() || !FindPaintDocument(document))
+        return RedrawPaintDocument(document);
+    if (IsEmpty(area)) return;
+    MeasurePaintView();
+    const ShortRect shown = PixelsInView(FindPaintDocument(document)->info, area);
+    host->InvalidateViewRect(&shown);
 }
 
 void ExchangeSelection(SelectionState& state) {

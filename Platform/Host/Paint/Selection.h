@@ -20,6 +20,7 @@ void ExchangeSelection(SelectionState& state);
 void DisposeSelection(const SelectionState& state);
 
 void RedrawPaintDocument(DocumentRef document);
+void RedrawPaintArea(DocumentRef document, const PixelRect& area); // of the image
 
 // The work fills in a step, and both are one change: "Undo Move" for the name "Move".
 Status ChangePaint(const std::string& name, const std::function<Status(AnyBlock* step)>& work);

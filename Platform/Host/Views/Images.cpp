@@ -43,7 +43,8 @@ public:
         for (int i = 0; i < samples; i++)
             for (int j = 0; j < samples; j++) {
                 const PathPoint at = toImage({x + (j + 0.5) / samples, y + (i + 0.5) / samples});
-                const int column = int(std::floor(at.x)), row = int(std::floor(at.y));
+                const int column = int(std::floor(at.x)) - image.left,
+                          row = int(std::floor(at.y)) - image.top;
                 if (column < 0 || row < 0 || column >= image.width || row >= image.height) continue;
                 const size_t place = size_t(row) * size_t(image.width) + size_t(column);
                 const int opacity = image.opacity.empty() ? 255 : image.opacity[place];
@@ -194,12 +195,44 @@ Status DrawImageInRect(ImageRef image, const FixedRect* rect) {
     return kNoError;
 }
 
-} // namespace
+PixelRect AreaOf(const ImageDoc& image) {
+    const PixelRect whole{0, 0, image.height, image.width};
+    return IsEmpty(image.area) ? whole : Intersect(image.area, whole);
+}
 
-RgbImage ReadImage(ImageRef image) {
-    if (!image) return {};
-    const PixelRect whole{0, 0, image->height, image->width};
-    const PixelRect area = IsEmpty(image->area) ? whole : Intersect(image->area, whole);
+Affine PixelsToDevice(int32_t height, int32_t width, const FixedRect& frame) {
+    const double top = ToPoints(frame.top), left = ToPoints(frame.left);
+    const Affine toFrame{(ToPoints(frame.right) - left) / width,  0,    0,
+                         (ToPoints(frame.bottom) - top) / height, left, top};
+    return Compose(ToDevice(*hostGlobals->currentView->settings), toFrame);
+}
+
+PixelRect BoundsAfter(const Affine& affine, const PixelRect& rect, double most) {
+    double box[4] = {INFINITY, INFINITY, -INFINITY, -INFINITY};
+    for (const double y : {rect.top, rect.bottom})
+        for (const double x : {rect.left, rect.right}) {
+            const PathPoint point = affine({x, y});
+            box[0] = std::min(box[0], point.y);
+            box[1] = std::min(box[1], point.x);
+            box[2] = std::max(box[2], point.y);
+            box[3] = std::max(box[3], point.x);
+        }
+    return {int32_t(std::floor(std::clamp(box[0], -most, most))),
+            int32_t(std::floor(std::clamp(box[1], -most, most))),
+            int32_t(std::ceil(std::clamp(box[2], -most, most))),
+            int32_t(std::ceil(std::clamp(box[3], -most, most)))};
+}
+
+// The pixels of the device that are drawn now.
+std::optional<PixelRect> ClipBox() {
+    if (const std::optional<PixelRect> page = ExportedArea()) return page;
+    const HDC context = hostGlobals->currentView->settings->context;
+    RECT clip;
+    if (!context || GetClipBox(context, &clip) == ERROR_REGION) return {};
+    return PixelRect{clip.top, clip.left, clip.bottom, clip.right};
+}
+
+RgbImage ReadArea(ImageRef image, const PixelRect& area) {
     if (IsEmpty(area)) return {};
     const int32_t height = area.bottom - area.top, width = area.right - area.left;
     const size_t plane = size_t(height) * size_t(width);
@@ -235,36 +268,34 @@ RgbImage ReadImage(ImageRef image) {
     return result;
 }
 
+// Only what can be seen of it in this frame, so that a small change in a large picture is drawn quickly.
+RgbImage ReadShownPart(ImageRef image, const FixedRect& frame) {
+    if (!image || IsEmpty(AreaOf(*image))) return {};
+    const PixelRect area = AreaOf(*image), whole{0, 0, area.bottom - area.top, area.right - area.left};
+    const std::optional<Affine> toImage = Inverse(PixelsToDevice(whole.bottom, whole.right, frame));
+    const std::optional<PixelRect> clip = ClipBox();
+    const PixelRect part = toImage && clip ? Intersect(whole, BoundsAfter(*toImage, *clip, 1 << 30)) : whole;
+    RgbImage shown = ReadArea(
+        image, {area.top + part.top, area.left + part.left, area.top + part.bottom, area.left + part.right});
+    shown.top = part.top, shown.left = part.left;
+    shown.wholeHeight = whole.bottom, shown.wholeWidth = whole.right;
+    return shown;
+}
+} // namespace
+
+RgbImage ReadImage(ImageRef image) {
+    return image ? ReadArea(image, AreaOf(*image)) : RgbImage{};
+}
+
 void DrawRgbImage(const RgbImage& image, const FixedRect& frame, int16_t mode) {
     if (image.pixels.empty()) return;
-    const ViewSettings& settings = *hostGlobals->currentView->settings;
-    const double top = ToPoints(frame.top), left = ToPoints(frame.left);
-    const Affine toFrame{(ToPoints(frame.right) - left) / image.width,  0,    0,
-                         (ToPoints(frame.bottom) - top) / image.height, left, top};
-    const Affine toDevice = Compose(ToDevice(settings), toFrame);
+    const PixelRect whole{0, 0, std::max(image.wholeHeight, image.height),
+                          std::max(image.wholeWidth, image.width)};
+    const Affine toDevice = PixelsToDevice(whole.bottom, whole.right, frame);
     const std::optional<Affine> toImage = Inverse(toDevice);
     if (!toImage) return;
-
-    double box[4] = {INFINITY, INFINITY, -INFINITY, -INFINITY};
-    for (const PathPoint corner : {PathPoint{0, 0},
-                                   {double(image.width), 0},
-                                   {0, double(image.height)},
-                                   {double(image.width), double(image.height)}}) {
-        const PathPoint point = toDevice(corner);
-        box[0] = std::min(box[0], point.y);
-        box[1] = std::min(box[1], point.x);
-        box[2] = std::max(box[2], point.y);
-        box[3] = std::max(box[3], point.x);
-    }
-    constexpr double most = 1 << 15;
-    PixelRect area{int32_t(std::floor(std::clamp(box[0], -most, most))),
-                   int32_t(std::floor(std::clamp(box[1], -most, most))),
-                   int32_t(std::ceil(std::clamp(box[2], -most, most))),
-                   int32_t(std::ceil(std::clamp(box[3], -most, most)))};
-    if (const std::optional<PixelRect> page = ExportedArea())
-        area = Intersect(area, *page);
-    else if (RECT clip; settings.context && GetClipBox(settings.context, &clip) != ERROR_REGION)
-        area = Intersect(area, {clip.top, clip.left, clip.bottom, clip.right});
+    PixelRect area = BoundsAfter(toDevice, whole, 1 << 15);
+    area = Intersect(area, ClipBox().value_or(area));
     if (IsEmpty(area)) return;
 
     const int32_t height = area.bottom - area.top, width = area.right - area.left;
@@ -308,15 +339,17 @@ ImageRef PaintImageOf(ObjectRef object) {
 void DrawPaintObject(ObjectRef object) {
     const PaintContents* contents = PaintContentsOf(object);
     if (!contents) return;
-    RgbImage image = ReadImage(contents->image);
+    FixedRect frame;
+    host->GetObjectLocalBounds(object, &frame);
+    RgbImage image = ReadShownPart(contents->image, frame);
     ShowChannelsThatAreOn(contents->image, image);
     ShowFloatAndTransparency(contents->image, image);
     if (const RgbImage mask = ReadImage(contents->mask); !mask.pixels.empty()) {
         image.opacity.resize(image.pixels.size() / 3, 255);
         for (int32_t y = 0; y < image.height; y++)
             for (int32_t x = 0; x < image.width; x++) {
-                const int64_t row = int64_t(y) * mask.height / image.height,
-                              column = int64_t(x) * mask.width / image.width;
+                const int64_t row = int64_t(image.top + y) * mask.height / image.wholeHeight,
+                              column = int64_t(image.left + x) * mask.width / image.wholeWidth;
                 uint8_t& opacity = image.opacity[size_t(y) * size_t(image.width) + size_t(x)];
                 opacity = uint8_t((opacity * mask.pixels[size_t(row * mask.width + column) * 3] + 127) / 255);
             }
@@ -324,8 +357,6 @@ void DrawPaintObject(ObjectRef object) {
     ObjectTransparency transparency;
     host->GetObjectTransparency(object, &transparency);
     image.Fade(transparency.opacity);
-    FixedRect frame;
-    host->GetObjectLocalBounds(object, &frame);
     DrawRgbImage(image, frame, transparency.transferMode);
 }
 

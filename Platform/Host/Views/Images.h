@@ -12,6 +12,10 @@ struct RgbImage {
     std::vector<uint8_t> pixels;  // red, green, blue
     std::vector<uint8_t> opacity; // empty when all is opaque
 
+    // Where it is only a part: its place in the whole image, and that one's size.
+    int32_t top = 0, left = 0;
+    int32_t wholeWidth = 0, wholeHeight = 0;
+
     void LayOn(uint8_t ground); // a grey; all is opaque then
     void Fade(int strength);    // 255 leaves it as it is
 };

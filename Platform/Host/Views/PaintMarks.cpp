@@ -31,7 +31,11 @@ void LayOver(RgbImage& shown, const RgbImage& floating, int32_t top, int32_t lef
 void LayOnChequers(RgbImage& shown) {
     constexpr size_t kSide = 8;
     for (size_t i = 0, width = size_t(shown.width); i < shown.opacity.size(); ++i) {
-        const int32_t ground = (i / width / kSide + i % width / kSide) % 2 ? 204 : 255,
+        const int32_t ground = ((size_t(shown.top) + i / width) / kSide +
+                                (size_t(shown.left) + i % width) / kSide) %
+                                       2
+                                   ? 204
+                                   : 255,
                       opacity = shown.opacity[i];
         for (size_t c = 0; c < 3; ++c)
             shown.pixels[i * 3 + c] =
@@ -46,16 +50,9 @@ PathPoint Through(const double* matrix, double h, double v) {
 
 // The part of an area of the view that pixels of the image may lie in.
 PixelRect InView(const ImageDocInfo& info, const ShortRect& pixels, const RECT& area) {
-    PixelRect box{area.bottom, area.right, area.top, area.left};
-    for (const int16_t v : {pixels.top, pixels.bottom})
-        for (const int16_t h : {pixels.left, pixels.right}) {
-            const PathPoint point = Through(info.documentToView, h, v);
-            const auto y = int32_t(std::clamp<double>(point.y, area.top, area.bottom)),
-                       x = int32_t(std::clamp<double>(point.x, area.left, area.right));
-            box = {std::min(box.top, y), std::min(box.left, x), std::max(box.bottom, y + 1),
-                   std::max(box.right, x + 1)};
-        }
-    return box;
+    const ShortRect box = PixelsInView(info, {pixels.top, pixels.left, pixels.bottom, pixels.right});
+    return Intersect({box.top, box.left, box.bottom, box.right},
+                     {area.top, area.left, area.bottom, area.right});
 }
 
 // The pixel of the image under one of the view.
@@ -69,6 +66,7 @@ void DrawEdges(HDC context, const PaintDocument& document, const RECT& area) {
     constexpr int32_t kDash = 4;
     const ImageDocInfo& info = document.info;
     const PixelRect box = InView(info, info.selectionBounds, area);
+    if (IsEmpty(box)) return;
     const auto rowAt = [&](int32_t y) { // with a pixel more at each end
         std::vector<uint8_t> row;
         for (int32_t x = box.left - 1; x <= box.right; ++x) {
@@ -113,8 +111,8 @@ void ShowFloatAndTransparency(ImageRef image, RgbImage& shown) {
     ImageRef floating;
     if (info->selectionKind == kSelectionFloating &&
         GetPaintImage(host->GetPaintEditDocument(), &floating) == kNoError) {
-        LayOver(shown, ReadImage(floating), info->floatPosition.v - image->area.top,
-                info->floatPosition.h - image->area.left);
+        LayOver(shown, ReadImage(floating), info->floatPosition.v - image->area.top - shown.top,
+                info->floatPosition.h - image->area.left - shown.left);
         hostGlobals->hostServices->imageDocs->DisposeImageDoc(floating);
     }
     // Only a window has it, not what is exported.

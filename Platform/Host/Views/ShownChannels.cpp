@@ -16,7 +16,7 @@ std::vector<int32_t> ChannelsThatAreOn(const ImageDocInfo& info) {
 }
 
 std::vector<uint8_t> LevelsOf(const ImageDoc& image, int32_t index, const RgbImage& shown) {
-    const int32_t top = image.area.top, left = image.area.left;
+    const int32_t top = image.area.top + shown.top, left = image.area.left + shown.left;
     std::vector<uint8_t> levels(shown.pixels.size() / 3);
     if (const Channel* channel = FindChannel(image.channels[index].channel))
         channel->Read({top, left, top + shown.height, left + shown.width}, levels.data(), shown.width, 1);

@@ -59,7 +59,8 @@ TEST_F(Floats, WhatWasPastedIsKeptWhenPaintModeEnds) {
 }
 
 TEST_F(Floats, TheViewShowsTransparencyAndFatBitsWhenAsked) {
-    Open(kRgbMode, [](int channel, int, int) { return channel == 3 ? 0 : 255; }, true);
+    Open(
+        kRgbMode, [](int channel, int, int) { return channel == 3 ? 0 : 255; }, true);
     Play("tool Pencil\ncontext 5,5 \"Show Transparency Preview\"");
     EXPECT_NE(PixelAt(4, 4), PixelAt(12, 4));
     Play("context 5,5 \"Hide Transparency Preview\"\nanswer 400\nmenu Zoom...");

@@ -87,6 +87,18 @@ TEST_F(Strokes, LeaveNoSeamsBetweenTiles) {
     }
 }
 
+TEST_F(Strokes, AreShownAsAWholeNewDrawingShowsThem) {
+    Open(kRgbMode, Patches);
+    Play("menu \"Leave Paint Mode\"\nmenu \"Select All\"\nanswer 25\nmenu Turn...\nanswer 70\nmenu "
+         "Zoom...\nmenu \"Image > Paint Mode\"");
+    const std::vector<uint32_t> before = ViewPixels();
+    Play("tool Marker\ndrag 135,40 170,60");
+    const std::vector<uint32_t> shown = ViewPixels();
+    EXPECT_TRUE(shown != before);
+    Play("undo\nredo");
+    EXPECT_TRUE(ViewPixels() == shown);
+}
+
 TEST_F(Strokes, MixByTheModeAndOpacityOfThePalette) {
     const struct {
         const char* settings;
@@ -114,27 +126,31 @@ TEST_F(Strokes, EachModeOfTheContextMenuAndEachOptionHasItsOwnEffect) {
         for (std::string& answer : answers) answer = "answer " + answer + "\noptions";
         return answers;
     };
-    const Acts all = modes({"Dissolve", "Multiply", "Screen", "Overlay", "Soft Light", "Hard Light", "Darken", "Lighten",
-                            "Difference", "Hue", "Saturation", "Color", "Luminosity", "Normal"});
-    const Acts few = modes({"Darken", "Lighten", "Normal"}), ranges = modes({"Highlights", "Midtones", "Shadows"});
-    const Acts fades = options({"120=yes 110=4", "130=yes"}), otherFades = options({"105=yes 100=4", "106=yes"});
+    const Acts all = modes({"Dissolve", "Multiply", "Screen", "Overlay", "Soft Light", "Hard Light", "Darken",
+                            "Lighten", "Difference", "Hue", "Saturation", "Color", "Luminosity", "Normal"});
+    const Acts few = modes({"Darken", "Lighten", "Normal"}),
+               ranges = modes({"Highlights", "Midtones", "Shadows"});
+    const Acts fades = options({"120=yes 110=4", "130=yes"}),
+               otherFades = options({"105=yes 100=4", "106=yes"});
     const struct {
         std::string tool;
         std::vector<Acts> variations;
-    } cases[] = {{"Airbrush", {all, fades}},
-                 {"Paintbrush", {all, options({"120=yes 110=4", "150=yes"})}},
-                 {"Marker", {few, options({"120=yes 110=4", "150=yes"})}},
-                 {"Eraser", {options({"120=yes 110=4", "150=yes"})}},
-                 {"Bucket", {all, options({"101=40", "102=yes"})}},
-                 {"Blend", {all, options({"105=30", "114=\"Transparent To Foreground\"", "Radial", "106=40"})}},
-                 {"Rubber", {{all.begin(), all.begin() + 9}, options({"102=yes 100=4", "101=yes", "108=Impressionist"})}},
-                 {"Blur", {few, fades}},
-                 {"Sharpen", {few, fades}},
-                 {"Smudge", {options({"100=yes", "103=yes 101=4", "102=yes"})}},
-                 {"Dodge", {ranges, otherFades}},
-                 {"Burn", {ranges, otherFades}},
-                 {"Sponge", {modes({"Saturate", "Desaturate"}), otherFades}},
-                 {"Neon", {{"key 3", "key 9"}}}};
+    } cases[] = {
+        {"Airbrush", {all, fades}},
+        {"Paintbrush", {all, options({"120=yes 110=4", "150=yes"})}},
+        {"Marker", {few, options({"120=yes 110=4", "150=yes"})}},
+        {"Eraser", {options({"120=yes 110=4", "150=yes"})}},
+        {"Bucket", {all, options({"101=40", "102=yes"})}},
+        {"Blend", {all, options({"105=30", "114=\"Transparent To Foreground\"", "Radial", "106=40"})}},
+        {"Rubber",
+         {{all.begin(), all.begin() + 9}, options({"102=yes 100=4", "101=yes", "108=Impressionist"})}},
+        {"Blur", {few, fades}},
+        {"Sharpen", {few, fades}},
+        {"Smudge", {options({"100=yes", "103=yes 101=4", "102=yes"})}},
+        {"Dodge", {ranges, otherFades}},
+        {"Burn", {ranges, otherFades}},
+        {"Sponge", {modes({"Saturate", "Desaturate"}), otherFades}},
+        {"Neon", {{"key 3", "key 9"}}}};
     Open(kRgbMode, Patches);
     Play("pen #b06488\ntool Rubber\nhold alt\nclick 40,40\nrelease alt");
     for (const auto& [tool, variations] : cases) {
