@@ -47,7 +47,7 @@ void CallEscapeSetup(HMODULE filter, int32_t setup, FilterStreamProcedure* strea
         escape(setup, kEscapeReadThroughStream, 4, stream, 0, 0);
 }
 
-int32_t CallImportFile(HMODULE filter, const char* file, const ImportFileParams& parameters) {
+int32_t CallImportFile(HMODULE filter, const char* file, const FilterImportParams& parameters) {
     static const int32_t zero = 0;
     const auto import = FindEntry<ImportFileProcedure>(filter, "ImportFile");
     return import ? import(0, &zero, &zero, file, &parameters) : 1;

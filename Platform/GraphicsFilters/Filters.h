@@ -20,7 +20,7 @@ int32_t CallDestroySetup(HMODULE filter, int32_t setup);
 uint32_t CallGetFilterVersion(HMODULE filter);
 void CallEscapeSetup(HMODULE filter, int32_t setup, FilterStreamProcedure* stream);
 // 0 for success, else the filter's result code; 1 without the entry.
-int32_t CallImportFile(HMODULE filter, const char* file, const ImportFileParams& parameters);
+int32_t CallImportFile(HMODULE filter, const char* file, const FilterImportParams& parameters);
 // The index of the row whose library reads the file, or kNoFileType.
 uint16_t CallGetFileTypeInstalled(HMODULE identifier, const char* file, const FileTypeRow* rows,
                                   int32_t count);

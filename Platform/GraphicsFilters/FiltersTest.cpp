@@ -8,7 +8,7 @@
 #include <gmock/gmock.h>
 
 namespace {
-const std::string kFolder = MODULE_FOLDER "/Image Stream/";
+const std::string kFolder = MODULE_FOLDER "/Other Filters/";
 
 std::string FileWith(const char* text) {
     const std::string path = testing::TempDir() + "graphics-filter.txt";
@@ -53,7 +53,7 @@ int32_t ImportThrough(HMODULE filter, const std::string& file, Importer& importe
                                         .statusProcedure = Importer::TakeStatus,
                                         .reserved = {},
                                         .outputProcedure = Importer::TakeOutput};
-    const ImportFileParams parameters{0, setup, &importer, {}, &callbacks, {}};
+    const FilterImportParams parameters{0, setup, &importer, {}, &callbacks, {}};
     const int32_t result = CallImportFile(filter, file.c_str(), parameters);
     EXPECT_EQ(CallDestroySetup(filter, setup), 0);
     return result;

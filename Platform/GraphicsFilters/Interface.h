@@ -55,15 +55,19 @@ constexpr int32_t kStreamSeek =
     4; // data is an int32_t, count its origin: 0 start, 1 here, 2 end; answers the place
 using FilterStreamProcedure = intptr_t(void* file, int32_t selector, void* data, int32_t count);
 
+// A sentence of the filter's own for the user: what it left out, or else why it fails.
+using FilterMessageProcedure = void(const char* sentence, bool isFailure);
+
 struct FilterCallbackBlock {
     int16_t version = 2;
     HGLOBAL status;
     FilterStatusProcedure* statusProcedure;
     uint32_t reserved[11];
     FilterOutputProcedure* outputProcedure;
+    FilterMessageProcedure* messageProcedure = nullptr;
 };
 
-struct ImportFileParams {
+struct FilterImportParams {
     int32_t reserved;
     int32_t setup;  // what "CreateSetup" answered
     void* importer; // for the output procedure
@@ -72,12 +76,20 @@ struct ImportFileParams {
     int32_t reserved2[2];
 };
 
+// Some of the results of "ImportFile".
+constexpr int32_t kFilterCantOpen = 8;
+constexpr int32_t kFilterGaveUp = 14; // it was stopped, or leaves the file to another reader
+constexpr int32_t kFilterDamagedFile = 21;
+constexpr int32_t kFilterNoMemory = 27;
+constexpr int32_t kFilterEncrypted = 5633;
+constexpr int32_t kFilterWrongFormat = -23;
+
 // The entries of a filter, by the names that it exports.
 using CreateSetupProcedure = int32_t(int32_t, int32_t, int32_t, int32_t);
 using DestroySetupProcedure = int32_t(int32_t setup);
 using FilterVersionProcedure = uint32_t(); // "IMSGetFilterVersion"
 using ImportFileProcedure = int32_t(int32_t, const int32_t* zero, const int32_t* sameZero, const char* file,
-                                    const ImportFileParams* parameters); // 0, or the filter's result code
+                                    const FilterImportParams* parameters); // 0, or the filter's result code
 constexpr int32_t kEscapeReadThroughStream = 81;
 using EscapeSetupProcedure = int32_t(int32_t setup, int32_t escape, int32_t size,
                                      FilterStreamProcedure* stream, int32_t, int32_t);

@@ -24,7 +24,7 @@ EXPORT int32_t EscapeSetup(int32_t setup, int32_t escape, int32_t, FilterStreamP
 EXPORT void dd_entry32() {}
 
 EXPORT int32_t ImportFile(int32_t, const int32_t*, const int32_t*, const char* path,
-                          const ImportFileParams* given) {
+                          const FilterImportParams* given) {
     char text[100];
     int32_t length = 0;
     if (stream) {

@@ -1,0 +1,196 @@
+// The filter for CorelDRAW, Corel Exchange and WordPerfect drawings: libcdr and libwpg read them, and both
+// draw on this painter.
+#include "Platform/GraphicsFilters/Corel/PlainPainter.h"
+#include "Platform/GraphicsFilters/Corel/Properties.h"
+#include "Platform/GraphicsFilters/Pictures/Pictures.h"
+#include "Platform/Windows/Kernel/CodePages.h"
+
+#include <libcdr/libcdr.h>
+#include <librevenge-stream/librevenge-stream.h>
+#include <libwpg/libwpg.h>
+
+namespace filters {
+namespace {
+std::unique_ptr<PictureSource> Decode(const std::string& type, FileBytes bytes) {
+    if (type == "image/bmp") return ReadBmp(bytes);
+    if (type == "image/png") return ReadPng(bytes);
+    return type == "image/jpeg" ? ReadJpeg(bytes) : nullptr;
+}
+
+// Along a shape that is turned counter-clockwise, and down it.
+std::pair<Point, Point> AxesOf(const Properties& shape) {
+    const double turn = shape.Number("librevenge:rotate") * kTurn / 360;
+    return {{std::cos(turn), -std::sin(turn)}, {std::sin(turn), std::cos(turn)}};
+}
+
+class Painter : public PlainPainter {
+public:
+    explicit Painter(Session& session) : writer(session) {}
+
+    void Finish(bool wasRead) {
+        if (failure) std::rethrow_exception(failure);
+        if (!wasRead || pageCount == 0) throw Failure{kFilterDamagedFile};
+        writer.Finish();
+    }
+
+    void startPage(const List& page) override {
+        Do([&] {
+            const Point size = Properties(page).At("svg:width", "svg:height");
+            writer.BeginPage(size.x, size.y);
+            ++pageCount;
+        });
+    }
+    void endPage() override {
+        Do([&] { writer.EndPage(); });
+    }
+
+    // The libraries make layers of groups too.
+    void startLayer(const List&) override { writer.PushGroup(); }
+    void openGroup(const List&) override { writer.PushGroup(); }
+    void endLayer() override { closeGroup(); }
+    void closeGroup() override {
+        Do([&] { writer.Pop(); });
+    }
+
+    void setStyle(const List& list) override { style = StyleOf(list, writer.session); }
+
+    void drawRectangle(const List& list) override {
+        const Properties shape(list);
+        Do([&] { writer.DrawRoundRect(shape.Frame(), shape.At("svg:rx", "svg:ry"), style); });
+    }
+    void drawEllipse(const List& list) override {
+        const Properties shape(list);
+        const std::pair<Point, Point> axes = AxesOf(shape);
+        Do([&] {
+            writer.Draw(Ellipse{shape.At("svg:cx", "svg:cy"), axes.first * shape.Length("svg:rx"), axes.second * shape.Length("svg:ry")},
+                        style);
+        });
+    }
+    void drawPolyline(const List& list) override {
+        Do([&] { writer.Draw(Path::Through(PointsOf(list), false), {.pen = style.pen}); });
+    }
+    void drawPolygon(const List& list) override {
+        Do([&] { writer.Draw(Path::Through(PointsOf(list), true), style); });
+    }
+    void drawPath(const List& list) override {
+        const Path path = PathOf(list);
+        const bool isArea = std::ranges::any_of(path.contours, &Contour::isClosed);
+        Do([&] { writer.Draw(path, isArea ? style : Style{.pen = style.pen}); });
+    }
+    void drawGraphicObject(const List& list) override {
+        Do([&] { DrawPicture(list); });
+    }
+
+    void startTextObject(const List& list) override {
+        const Properties shape(list);
+        const auto [along, down] = AxesOf(shape);
+        text = {shape.At("svg:x", "svg:y"), {}, along, down * -1};
+        textBox = shape.Frame();
+        paragraphCount = 0;
+    }
+    void openParagraph(const List& list) override {
+        const std::string alignment = Properties(list).Word("fo:text-align");
+        if (paragraphCount++ > 0)
+            insertLineBreak();
+        else
+            text.horizontal = alignment == "center" ? Text::kCentre : alignment == "end" || alignment == "right" ? Text::kRight : Text::kLeft;
+    }
+    void openSpan(const List& list) override {
+        constexpr double kUsualSize = 12;
+        const Properties span(list);
+        const auto [face, isSubstitute] = writer.faces.Choose(
+            span.Has("style:font-name") ? span.Word("style:font-name") : "Arial",
+            {false, false, span.Word("fo:font-weight") == "bold", span.Word("fo:font-style") == "italic"});
+        if (isSubstitute) writer.session.NoteLoss(kFontsReplaced);
+        text.spans.push_back({"", face, span.Has("fo:font-size") ? span.Length("fo:font-size") : kUsualSize, span.Colour("fo:color")});
+        text.spans.back().isUnderlined = span.Has("style:text-underline-type");
+    }
+    void insertText(const librevenge::RVNGString& characters) override {
+        if (text.spans.empty()) openSpan({});
+        for (const char16_t character : FromUTF8(characters.cstr())) {
+            const std::string western = character == '\r' || character == '\t' ? std::string(1, char(character)) : WesternCharacters(character);
+            if (western.empty() && character >= ' ') writer.session.NoteLoss("some characters are left out");
+            text.spans.back().characters += western;
+        }
+    }
+    void insertTab() override { insertText("\t"); }
+    void insertSpace() override { insertText(" "); }
+    void insertLineBreak() override { insertText("\r"); }
+    void endTextObject() override {
+        Do([&] { DrawText(); });
+    }
+
+private:
+    // The libraries take any exception for a fault of the file, so a failure waits for the end.
+    template <class Work> void Do(Work work) {
+        if (failure) return;
+        try {
+            writer.session.Progress(0);
+            work();
+        } catch (...) {
+            failure = std::current_exception();
+        }
+    }
+
+    static std::vector<Point> PointsOf(const Properties& shape) {
+        std::vector<Point> points;
+        for (const Properties& point : shape.Children("svg:points")) points.push_back(point.At("svg:x", "svg:y"));
+        return points;
+    }
+
+    void DrawPicture(const Properties& shape) {
+        const librevenge::RVNGBinaryData data(shape.Word("office:binary-data").c_str());
+        try {
+            const auto source = Decode(shape.Word("librevenge:mime-type"), {data.getDataBuffer(), data.size()});
+            if (!source) throw ImagingError{kImagingWrongFormat};
+            const Box frame = shape.Frame();
+            const auto mirror = [&](const char* name) { return shape.Word(name) == "true" ? -1 : 1; };
+            const Point across = AxesOf(shape).first * (frame.Width() * mirror("draw:mirror-horizontal"));
+            const Point down = AxesOf(shape).second * (frame.Height() * mirror("draw:mirror-vertical"));
+            Raster raster = RasterOf(*source);
+            raster.corner = Point{frame.left + frame.right, frame.top + frame.bottom} * 0.5 - (across + down) * 0.5;
+            raster.rowEnd = raster.corner + across;
+            raster.columnEnd = raster.corner + down;
+            writer.Draw(raster);
+        } catch (const ImagingError&) {
+            writer.session.NoteLoss("embedded files are left out");
+        }
+    }
+
+    // A text without a box stands on its point. One with a box is broken into lines when it is clearly wider.
+    void DrawText() {
+        constexpr double kClearlyWider = 1.3;
+        const double width = writer.WidthOf(text);
+        if (textBox.Width() > 0 && textBox.Height() > 0) {
+            const Point centre{(textBox.left + textBox.right) / 2, (textBox.top + textBox.bottom) / 2};
+            text.vertical = Text::kTop;
+            text.origin = centre + text.up * (textBox.Height() / 2) + text.along * (textBox.Width() / 2 * (text.horizontal - Text::kCentre));
+            if (text.along.y == 0 && width > kClearlyWider * textBox.Width() * std::max(paragraphCount, 1)) text.frame = textBox;
+        }
+        if (width > 0) writer.Draw(text);
+    }
+
+    Writer writer;
+    Style style;
+    Text text;
+    Box textBox;
+    int paragraphCount = 0, pageCount = 0;
+    std::exception_ptr failure;
+};
+} // namespace
+
+void ReadDrawing(Session& session) {
+    if (session.Bytes().size() > UINT32_MAX) throw Failure{kFilterNoMemory};
+    librevenge::RVNGStringStream file(session.Bytes().data(), unsigned(session.Bytes().size()));
+    Painter painter(session);
+    if (libwpg::WPGraphics::isSupported(&file))
+        painter.Finish(libwpg::WPGraphics::parse(&file, &painter));
+    else if (libcdr::CDRDocument::isSupported(&file))
+        painter.Finish(libcdr::CDRDocument::parse(&file, &painter));
+    else if (libcdr::CMXDocument::isSupported(&file))
+        painter.Finish(libcdr::CMXDocument::parse(&file, &painter));
+    else
+        throw Failure{kFilterDamagedFile};
+}
+
+} // namespace filters

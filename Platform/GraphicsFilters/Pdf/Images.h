@@ -1,0 +1,22 @@
+// The pictures of a PDF page and their masks. Each fills the unit square of its matrix.
+#pragma once
+
+#include "Platform/GraphicsFilters/Pdf/MuPdf.h"
+
+namespace filters {
+
+using Pixels = std::shared_ptr<fz_pixmap>;
+
+// In grey, RGB or CMYK; those of a mask are one byte, 255 where it lets through.
+Pixels PixelsOf(fz_context* context, fz_image* image);
+
+// Laid on white where they, a mask that may be null, or the opacity let that through.
+Raster RasterOf(const Pixels& pixels, const Pixels& mask, float opacity, const fz_matrix& matrix);
+
+// A colour through a mask, on white.
+Raster StencilOf(const Pixels& mask, const StreamColour& colour, const fz_matrix& matrix);
+
+// The outline of a mask with hard edges, in rectangles. None when it is soft, or too fine.
+std::optional<Path> OutlineOf(const fz_pixmap& mask, const fz_matrix& matrix);
+
+} // namespace filters

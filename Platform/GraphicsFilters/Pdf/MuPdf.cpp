@@ -1,0 +1,41 @@
+#include "Platform/GraphicsFilters/Pdf/MuPdf.h"
+
+namespace filters {
+
+Path PathOf(fz_context* context, const fz_path* path, const fz_matrix& matrix) {
+    struct Walk {
+        Path path;
+        fz_matrix matrix;
+
+        static Walk& Of(void* walk) { return *static_cast<Walk*>(walk); }
+        Point At(float x, float y) const { return Mapped(x, y, matrix); }
+    } walk{{}, matrix};
+    fz_path_walker walker{};
+    walker.moveto = [](fz_context*, void* w, float x, float y) { Walk::Of(w).path.MoveTo(Walk::Of(w).At(x, y)); };
+    walker.lineto = [](fz_context*, void* w, float x, float y) { Walk::Of(w).path.LineTo(Walk::Of(w).At(x, y)); };
+    walker.curveto = [](fz_context*, void* w, float x1, float y1, float x2, float y2, float x3, float y3) {
+        Walk& own = Walk::Of(w);
+        own.path.CurveTo(own.At(x1, y1), own.At(x2, y2), own.At(x3, y3));
+    };
+    walker.closepath = [](fz_context*, void* w) { Walk::Of(w).path.Close(); };
+    fz_walk_path(context, path, &walker, &walk);
+    return std::move(walk.path);
+}
+
+StreamColour ColourOf(fz_context* context, fz_colorspace* space, const float* components, float opacity) {
+    const auto light = [opacity](float level) { return 1 - (1 - level) * opacity; };
+    const float* c = components;
+    if (!space) return Grey(light(0));
+    if (fz_colorspace_is_gray(context, space)) return Grey(light(c[0]));
+    if (fz_colorspace_is_cmyk(context, space)) return Cmyk(c[0] * opacity, c[1] * opacity, c[2] * opacity, c[3] * opacity);
+    float rgb[3];
+    if (!fz_colorspace_is_rgb(context, space)) {
+        Guarded(context, [&] {
+            fz_convert_color(context, space, components, fz_device_rgb(context), rgb, nullptr, fz_default_color_params);
+        });
+        c = rgb;
+    }
+    return Rgb(light(c[0]), light(c[1]), light(c[2]));
+}
+
+} // namespace filters

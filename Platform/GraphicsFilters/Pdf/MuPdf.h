@@ -1,0 +1,54 @@
+// MuPDF for C++: its failures as exceptions, and owners for what it hands out.
+#pragma once
+
+#include "Platform/GraphicsFilters/Support/Writer.h"
+
+#include <memory>
+#include <mupdf/fitz.h>
+#include <mupdf/pdf.h>
+
+namespace filters {
+
+struct PdfError {};
+
+// MuPDF leaves a call that fails with a long jump, so `call` must hold nothing that has a destructor.
+template <class Call> [[gnu::noinline]] void Guarded(fz_context* context, Call call) {
+    fz_try(context) {
+        call();
+    }
+    fz_catch(context) {
+        throw PdfError();
+    }
+}
+
+template <class T> struct Dropper {
+    fz_context* context;
+    void (*drop)(fz_context*, T*);
+
+    void operator()(T* thing) const { drop(context, thing); }
+};
+template <class T> using Held = std::unique_ptr<T, Dropper<T>>;
+
+template <class T, class Make> Held<T> Hold(fz_context* context, void (*drop)(fz_context*, T*), Make make) {
+    T* made = nullptr;
+    Guarded(context, [&] { made = make(); });
+    return Held<T>(made, {context, drop});
+}
+
+inline Point Mapped(double x, double y, const fz_matrix& m) {
+    return {x * m.a + y * m.c + m.e, x * m.b + y * m.d + m.f};
+}
+
+// The corners of a rectangle.
+inline Path Mapped(const fz_rect& rect, const fz_matrix& m) {
+    return Path::Through({Mapped(rect.x0, rect.y0, m), Mapped(rect.x1, rect.y0, m), Mapped(rect.x1, rect.y1, m),
+                          Mapped(rect.x0, rect.y1, m)},
+                         true);
+}
+
+Path PathOf(fz_context* context, const fz_path* path, const fz_matrix& matrix);
+
+// One that lets the paper through is as light as it would be on white.
+StreamColour ColourOf(fz_context* context, fz_colorspace* space, const float* components, float opacity);
+
+} // namespace filters

@@ -1,0 +1,69 @@
+// The filter for PDF files, and for PostScript after Ghostscript has made PDF of it.
+#include "Platform/GraphicsFilters/Pdf/Device.h"
+#include "Platform/GraphicsFilters/Pdf/PostScript.h"
+
+namespace filters {
+namespace {
+Held<fz_page> LoadPage(fz_context* context, fz_document* document, int number) {
+    return Hold(context, fz_drop_page, [&] { return fz_load_page(context, document, number); });
+}
+
+// All pages of a document have one size, so each gets that of the largest.
+Point LargestPage(fz_context* context, fz_document* document, int count) {
+    Point size;
+    for (int number = 0; number < count; ++number) {
+        const Held<fz_page> page = LoadPage(context, document, number);
+        fz_rect bounds;
+        Guarded(context, [&] { bounds = fz_bound_page(context, page.get()); });
+        size = {std::max<double>(size.x, bounds.x1 - bounds.x0), std::max<double>(size.y, bounds.y1 - bounds.y0)};
+    }
+    return size;
+}
+
+void ReadPdf(Session& session, std::string_view bytes) {
+    const std::unique_ptr<fz_context, void (*)(fz_context*)> owned(fz_new_context(nullptr, nullptr, FZ_STORE_DEFAULT),
+                                                                   fz_drop_context);
+    fz_context* const context = owned.get();
+    if (!context) throw Failure{kFilterNoMemory};
+    fz_set_error_callback(context, nullptr, nullptr);
+    fz_set_warning_callback(context, nullptr, nullptr);
+    fz_disable_icc(context); // colours keep their numbers
+
+    const Held<fz_stream> stream = Hold(context, fz_drop_stream, [&] {
+        return fz_open_memory(context, reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size());
+    });
+    const Held<fz_document> document =
+        Hold(context, fz_drop_document, [&] { return &pdf_open_document_with_stream(context, stream.get())->super; });
+    bool isLocked = false, wasRepaired = false;
+    int count = 0;
+    Guarded(context, [&] {
+        isLocked = fz_needs_password(context, document.get());
+        if (!isLocked) count = fz_count_pages(context, document.get());
+        wasRepaired = pdf_was_repaired(context, pdf_specifics(context, document.get()));
+    });
+    if (isLocked) throw Failure{kFilterEncrypted};
+    if (count < 1) throw Failure{kFilterDamagedFile};
+    if (wasRepaired) session.NoteLoss("the file is damaged, and parts may be missing");
+
+    const Point size = LargestPage(context, document.get(), count);
+    Writer writer(session);
+    for (int number = 0; number < count; ++number) {
+        writer.BeginPage(size.x, size.y);
+        DrawPage(context, LoadPage(context, document.get(), number).get(), writer, double(number) / count,
+                 double(number + 1) / count);
+        writer.EndPage();
+    }
+    writer.Finish();
+}
+} // namespace
+
+void ReadDrawing(Session& session) try {
+    if (IsPostScript(session.Text()))
+        ReadPdf(session, PdfOfPostScript(session));
+    else
+        ReadPdf(session, session.Text());
+} catch (const PdfError&) {
+    throw Failure{kFilterDamagedFile};
+}
+
+} // namespace filters

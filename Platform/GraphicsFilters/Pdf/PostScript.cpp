@@ -1,0 +1,118 @@
+// A PostScript file is a program, and anybody's. Ghostscript runs it without access to other files, in a
+// folder of its own under fixed names, without a shell, and for a limited time.
+#include "Platform/GraphicsFilters/Pdf/PostScript.h"
+
+#include <chrono>
+#include <csignal>
+#include <fcntl.h>
+#include <filesystem>
+#include <fstream>
+#include <spawn.h>
+#include <sstream>
+#include <sys/resource.h>
+#include <sys/wait.h>
+#include <thread>
+
+namespace fs = std::filesystem;
+using namespace std::chrono_literals;
+
+namespace filters {
+namespace {
+constexpr auto kTimeLimit = 60s;
+constexpr rlim_t kLargestOutput = rlim_t(1) << 30;
+
+constexpr const char* kCommand[] = {"gs",
+                                    "-dSAFER",
+                                    "-dBATCH",
+                                    "-dNOPAUSE",
+                                    "-dQUIET",
+                                    "-sDEVICE=pdfwrite",
+                                    "-dEPSCrop",
+                                    "-dAutoRotatePages=/None",
+                                    "-dAutoFilterColorImages=false",
+                                    "-dAutoFilterGrayImages=false",
+                                    "-dColorImageFilter=/FlateEncode",
+                                    "-dGrayImageFilter=/FlateEncode",
+                                    "-sOutputFile=out.pdf",
+                                    "in.ps",
+                                    nullptr};
+
+class TemporaryFolder {
+public:
+    TemporaryFolder() {
+        std::error_code error;
+        std::string pattern = fs::absolute(fs::temp_directory_path(error) / "orvane-XXXXXX", error);
+        if (!mkdtemp(pattern.data())) throw Failure{kFilterCantOpen, "There is no room for temporary files."};
+        path = pattern;
+    }
+    TemporaryFolder(const TemporaryFolder&) = delete;
+    ~TemporaryFolder() {
+        std::error_code ignored;
+        fs::remove_all(path, ignored);
+    }
+
+    fs::path path;
+};
+
+// Ended when it goes, unless it has ended itself.
+class Ghostscript {
+public:
+    explicit Ghostscript(const fs::path& folder) {
+        // It may touch temporary files, so their folder is its own; and it gets no options from outside.
+        std::string temporary = "TMPDIR=" + folder.string();
+        char* const environment[] = {temporary.data(), nullptr};
+        posix_spawn_file_actions_t actions;
+        posix_spawn_file_actions_init(&actions);
+        posix_spawn_file_actions_addchdir_np(&actions, folder.c_str());
+        for (int file = 0; file <= 2; ++file) posix_spawn_file_actions_addopen(&actions, file, "/dev/null", O_RDWR, 0);
+        const int error = posix_spawnp(&process, kCommand[0], &actions, nullptr, const_cast<char**>(kCommand), environment);
+        posix_spawn_file_actions_destroy(&actions);
+        if (error) throw Failure{kFilterCantOpen, "PostScript files are read with Ghostscript, which isn't installed."};
+        // The first holds also when this program is ended meanwhile.
+        const rlimit time{rlim_t(2 * kTimeLimit.count()), rlim_t(2 * kTimeLimit.count())}, size{kLargestOutput, kLargestOutput};
+        prlimit(process, RLIMIT_CPU, &time, nullptr);
+        prlimit(process, RLIMIT_FSIZE, &size, nullptr);
+    }
+    Ghostscript(const Ghostscript&) = delete;
+    ~Ghostscript() {
+        if (hasEnded) return;
+        kill(process, SIGKILL);
+        waitpid(process, nullptr, 0);
+    }
+
+    // Whether it went well.
+    bool Wait(const Session& session) {
+        const auto limit = std::chrono::steady_clock::now() + kTimeLimit;
+        int status = -1;
+        while (waitpid(process, &status, WNOHANG) == 0) {
+            if (std::chrono::steady_clock::now() > limit)
+                throw Failure{kFilterDamagedFile, "The PostScript program in the file didn't end within a minute."};
+            session.Progress(0);
+            std::this_thread::sleep_for(5ms);
+        }
+        hasEnded = true;
+        return status == 0;
+    }
+
+private:
+    pid_t process = 0;
+    bool hasEnded = false;
+};
+} // namespace
+
+bool IsPostScript(std::string_view file) {
+    return file.starts_with("%!") || file.substr(0, 1024).find("%PDF-") == std::string_view::npos;
+}
+
+std::string PdfOfPostScript(Session& session) {
+    const TemporaryFolder folder;
+    if (!(std::ofstream(folder.path / "in.ps", std::ios::binary) << session.Text() << std::flush))
+        throw Failure{kFilterCantOpen, "There is no room for temporary files."};
+    if (!Ghostscript(folder.path).Wait(session))
+        throw Failure{kFilterDamagedFile, "The PostScript program in the file has an error."};
+    std::ostringstream pdf;
+    pdf << std::ifstream(folder.path / "out.pdf", std::ios::binary).rdbuf();
+    return std::move(pdf).str();
+}
+
+} // namespace filters

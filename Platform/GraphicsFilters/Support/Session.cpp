@@ -1,0 +1,99 @@
+#include "Platform/GraphicsFilters/Support/Session.h"
+
+#include "Platform/Windows/Kernel/Paths.h"
+
+#include <algorithm>
+#include <fcntl.h>
+#include <sys/mman.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+namespace filters {
+
+Session::~Session() {
+    if (isMapped) munmap(const_cast<uint8_t*>(bytes.data()), bytes.size());
+}
+
+void Session::MapFile(const char* path) {
+    const int file = open(NativePath(path).c_str(), O_RDONLY | O_CLOEXEC);
+    if (file < 0) throw Failure{kFilterCantOpen, "The file can't be read."};
+    struct stat info {};
+    fstat(file, &info);
+    void* const start = mmap(nullptr, size_t(info.st_size), PROT_READ, MAP_PRIVATE, file, 0);
+    close(file);
+    if (start == MAP_FAILED) throw Failure{info.st_size ? kFilterNoMemory : kFilterWrongFormat};
+    bytes = {static_cast<const uint8_t*>(start), size_t(info.st_size)};
+    isMapped = true;
+}
+
+void Session::ReadStream(FilterStreamProcedure* stream) {
+    void* const file = reinterpret_cast<void*>(stream(nullptr, kStreamFile, nullptr, 0));
+    int32_t start = 0;
+    if (stream(file, kStreamSeek, &start, 0) < 0) throw Failure{kFilterCantOpen};
+    uint8_t part[16384];
+    while (const intptr_t count = stream(file, kStreamRead, part, sizeof part)) {
+        if (count < 0) throw Failure{kFilterCantOpen};
+        streamed.insert(streamed.end(), part, part + count);
+    }
+    bytes = streamed;
+}
+
+int32_t Session::Output(int32_t type, const void* record) const {
+    return parameters.callbacks->outputProcedure(parameters.importer, type, const_cast<void*>(record), 0);
+}
+
+int32_t Session::Report(int32_t selector, uint32_t value) const {
+    const FilterCallbackBlock& callbacks = *parameters.callbacks;
+    return callbacks.statusProcedure(callbacks.status, selector, kProgressDone, value, 0, 0, 0);
+}
+
+void Session::Emit(const void* record) const {
+    if (Output(kRecord, record) == -1) throw Failure{kFilterNoMemory};
+}
+
+void Session::Progress(double fraction) const {
+    const uint32_t percent = fraction > 0 ? uint32_t(std::min(fraction, 1.0) * 100) : 0;
+    if (Report(kStatusProgress, percent) && Report(kStatusWarning)) throw Failure{kFilterGaveUp};
+}
+
+void Session::NoteLoss(std::string_view what) {
+    if (!std::ranges::count(losses, what)) losses.emplace_back(what);
+}
+
+void Session::Tell(const std::string& sentence, bool isFailure) const {
+    if (const auto tell = parameters.callbacks->messageProcedure) tell(sentence.c_str(), isFailure);
+}
+
+void Session::TellLosses() const {
+    if (losses.empty()) return;
+    std::string sentence = "Not everything looks as it does in the file:";
+    for (const std::string& loss : losses) sentence += " " + loss + (&loss == &losses.back() ? "." : ";");
+    Tell(sentence, false);
+}
+
+int32_t Session::Run(void (*read)(Session&), const char* path, FilterStreamProcedure* stream,
+                     const FilterImportParams& parameters) {
+    Session session(parameters);
+    try {
+        if (stream)
+            session.ReadStream(stream);
+        else
+            session.MapFile(path);
+        const RecordStreamStart start{{}, session.options};
+        session.Output(kRecordStreamStart, &start);
+        read(session);
+        const RecordHeader end{};
+        session.Output(kRecordStreamEnd, &end);
+        session.TellLosses();
+        return 0;
+    } catch (const Failure& failure) {
+        if (!failure.sentence.empty()) session.Tell(failure.sentence, true);
+        return failure.result;
+    } catch (const std::bad_alloc&) {
+        return kFilterNoMemory;
+    } catch (...) { // the libraries have kinds of their own, and none may reach the importer
+        return kFilterDamagedFile;
+    }
+}
+
+} // namespace filters

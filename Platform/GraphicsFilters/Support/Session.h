@@ -1,0 +1,59 @@
+// One run of a filter: its file, and its way to the importer and the user.
+#pragma once
+
+#include "Platform/GraphicsFilters/Interface.h"
+#include "Platform/GraphicsFilters/Support/RecordBuilder.h"
+
+#include <span>
+#include <string>
+
+namespace filters {
+
+// Ends the run.
+struct Failure {
+    int32_t result;            // kFilter...
+    std::string sentence = ""; // in place of the importer's own for that result
+};
+
+class Session {
+public:
+    // All of "ImportFile". Without a stream the path is opened.
+    static int32_t Run(void (*read)(Session&), const char* path, FilterStreamProcedure* stream,
+                       const FilterImportParams& parameters);
+
+    std::span<const uint8_t> Bytes() const { return bytes; }
+    std::string_view Text() const { return {reinterpret_cast<const char*>(bytes.data()), bytes.size()}; }
+    bool IsWanted(size_t option) const { return options[option] != 0; }
+
+    // These throw when the importer can't go on, or the user wants to stop.
+    void Emit(const RecordBuilder& record) const { Emit(record.Finished().data()); }
+    void Emit(const void* record) const;
+    void Progress(double fraction) const;
+
+    // Names something that doesn't come out as the file has it, for the one notice at the end.
+    void NoteLoss(std::string_view what);
+
+private:
+    explicit Session(const FilterImportParams& parameters) : parameters(parameters) {}
+    Session(const Session&) = delete;
+    ~Session();
+
+    void MapFile(const char* path);
+    void ReadStream(FilterStreamProcedure* stream);
+    int32_t Output(int32_t type, const void* record) const;
+    int32_t Report(int32_t selector, uint32_t value = 0) const;
+    void Tell(const std::string& sentence, bool isFailure) const;
+    void TellLosses() const;
+
+    const FilterImportParams& parameters;
+    std::span<const uint8_t> bytes;
+    bool isMapped = false;
+    std::vector<uint8_t> streamed;
+    int32_t options[kFilterOptionCount]{};
+    std::vector<std::string> losses;
+};
+
+// Each filter has its own.
+void ReadDrawing(Session& session);
+
+} // namespace filters

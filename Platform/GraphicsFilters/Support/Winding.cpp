@@ -1,0 +1,103 @@
+// From areas that a path winds round to those within an odd number of contours.
+#include "Platform/GraphicsFilters/Support/Path.h"
+
+#include <optional>
+
+namespace filters {
+namespace {
+// All is compared with all, so larger paths stay as they are.
+constexpr size_t kMostCompared = 2000;
+
+// Positive for a contour that runs clockwise.
+double AreaOf(const Contour& contour) {
+    double twice = 0;
+    for (size_t i = 1; i < contour.points.size(); ++i) twice += contour.points[i - 1].Across(contour.points[i]);
+    return twice / 2;
+}
+
+// A contour that doesn't cross itself turns round once.
+bool TurnsRoundTwice(const Contour& contour) {
+    double turned = 0;
+    Point before;
+    for (size_t i = 1; i < contour.points.size(); ++i) {
+        const Point step = contour.points[i] - contour.points[i - 1];
+        if (step == Point()) continue;
+        if (before != Point()) turned += std::atan2(before.Across(step), before.Along(step));
+        before = step;
+    }
+    return std::abs(turned) > 1.25 * kTurn;
+}
+
+std::optional<Point> Crossing(Point a, Point b, Point c, Point d) {
+    const double across = (b - a).Across(d - c);
+    if (across == 0) return {};
+    const double t = (c - a).Across(d - c) / across, u = (c - a).Across(b - a) / across;
+    return t > 1e-9 && t < 1 - 1e-9 && u > 0 && u < 1 ? std::optional(a + (b - a) * t) : std::nullopt;
+}
+
+// Walks along the polygon, and cuts a loop off wherever it crosses the way it came.
+void AddLoops(const std::vector<Point>& corners, std::vector<Contour>& loops) {
+    std::vector<Point> way{corners.front()};
+    for (size_t next = 1; next < corners.size();) {
+        std::optional<Point> nearest;
+        size_t crossed = 0;
+        for (size_t i = 0; i + 2 < way.size(); ++i)
+            if (const auto point = Crossing(way.back(), nearest.value_or(corners[next]), way[i], way[i + 1])) {
+                nearest = point;
+                crossed = i;
+            }
+        way.push_back(nearest ? *nearest : corners[next++]);
+        if (!nearest) continue;
+        loops.push_back(Path::Through({way.begin() + ptrdiff_t(crossed) + 1, way.end()}, true).contours.front());
+        way.resize(crossed + 1);
+        way.push_back(*nearest);
+    }
+    loops.push_back(Path::Through(way, true).contours.front());
+}
+
+std::vector<Contour> SimpleLoops(const Path& path) {
+    std::vector<Contour> loops;
+    for (const Contour& contour : path.contours) {
+        const std::vector<Point> corners = TurnsRoundTwice(contour) ? contour.Flattened() : std::vector<Point>();
+        if (!corners.empty() && corners.size() <= kMostCompared)
+            AddLoops(corners, loops);
+        else
+            loops.push_back(contour);
+    }
+    return loops;
+}
+
+bool AnyOverlap(const std::vector<Box>& boxes) {
+    for (size_t i = 0; i < boxes.size(); ++i)
+        for (size_t j = 0; j < i; ++j)
+            if (const Box both = boxes[i].Within(boxes[j]); both.Width() > 0 && both.Height() > 0) return true;
+    return false;
+}
+} // namespace
+
+// Each loop that turns as the largest one does is a part, with the loops of the other turn within it.
+std::vector<Path> EvenOddParts(const Path& path) {
+    std::vector<Contour> loops = SimpleLoops(path);
+    if (loops.size() < 2 || loops.size() > kMostCompared) return {path};
+    const auto size = [](const Contour& loop) { return std::abs(AreaOf(loop)); };
+    const bool isClockwise = AreaOf(*std::ranges::max_element(loops, {}, size)) > 0;
+    const auto holes = std::ranges::stable_partition(loops, [&](const Contour& loop) { return (AreaOf(loop) > 0) == isClockwise; });
+
+    std::vector<Path> parts;
+    std::vector<Box> bounds;
+    for (auto loop = loops.begin(); loop != holes.begin(); ++loop) {
+        parts.emplace_back().contours.push_back(*loop);
+        bounds.push_back(loop->Bounds());
+    }
+    if (!AnyOverlap(bounds)) return {path};
+    for (const Contour& hole : holes) {
+        const Box own = hole.Bounds();
+        size_t around = bounds.size();
+        for (size_t i = 0; i < bounds.size(); ++i)
+            if (bounds[i].Holds(own) && (around == bounds.size() || bounds[around].Holds(bounds[i]))) around = i;
+        (around < bounds.size() ? parts[around] : parts.emplace_back()).contours.push_back(hole);
+    }
+    return parts;
+}
+
+} // namespace filters

@@ -1,0 +1,167 @@
+// Pages, groups, clips, text and pictures.
+#include "Platform/GraphicsFilters/Support/Writer.h"
+
+namespace filters {
+
+Writer::Writer(Session& session) : session(session) {
+    Emit(kBeginMetafile);
+}
+
+void Writer::Finish() {
+    Emit(kEndMetafile);
+}
+
+RecordBuilder Writer::RecordOf(int32_t code, const std::vector<Point>& points) const {
+    RecordBuilder record(code);
+    for (const Point point : points) Put(record, point);
+    return record;
+}
+
+RecordBuilder Writer::GdpOf(int32_t identifier, const std::vector<Point>& points) const {
+    RecordBuilder record(kGdp);
+    record.Int32(identifier).Int32(int64_t(points.size()));
+    for (const Point point : points) Put(record, point);
+    record.Int32(0);
+    return record;
+}
+
+// The stream's unit is the point, and its y axis runs upwards.
+void Writer::BeginPage(double width, double height, std::string_view name) {
+    constexpr double kLargest = 32767, kMillimetresInPoint = 25.4 / 72;
+    if (!(width > 0 && height > 0)) throw Failure{kFilterDamagedFile};
+    if (std::max(width, height) > kLargest) session.NoteLoss("the page is larger than a document can be");
+    pageWidth = std::min(width, kLargest);
+    pageHeight = std::min(height, kLargest);
+    attributes.clear();
+    session.Emit(RecordBuilder(kBeginPicture).Counted(name).Put('\0'));
+    session.Emit(RecordOf(kVdcExtent, {{0, pageHeight}, {pageWidth, 0}}));
+    session.Emit(RecordBuilder(kViewportSpecMode).Int16(kViewportMetric).At(24).Double(kMillimetresInPoint));
+    session.Emit(RecordBuilder(kTextHeightMode).Int16(kHeightIsSize));
+    Emit(kBeginPictureBody);
+}
+
+void Writer::EndPage() {
+    while (!brackets.empty()) Pop();
+    Emit(kEndPicture);
+}
+
+void Writer::PushClip(Path path) {
+    std::erase_if(path.contours, [](const Contour& contour) { return contour.points.size() < 4; });
+    for (Contour& contour : path.contours) contour.Close();
+    const Box bounds = path.Bounds();
+    const bool isRectangle = path.contours.size() == 1 && path.contours[0].IsUprightRectangle();
+    brackets.push_back({std::move(path), bounds, isRectangle});
+}
+
+// A region clips each object that is finished while it is on: here that is the group alone.
+void Writer::CloseBracket(Bracket& bracket) {
+    constexpr int32_t kRegion = 1;
+    if (!std::exchange(bracket.isOpen, false)) return;
+    if (!bracket.clip) return Emit(kEndGroup);
+    session.Emit(RecordBuilder(kBeginProtectionRegion).Int32(kRegion));
+    EmitRegions(*bracket.clip);
+    Emit(kEndProtectionRegion);
+    session.Emit(RecordBuilder(kProtectionRegionIndicator).Int32(kRegion).Int32(kRegionClips));
+    Emit(kEndGroup);
+    session.Emit(RecordBuilder(kProtectionRegionIndicator).Int32(kRegion).Int32(kRegionOff));
+}
+
+void Writer::Pop() {
+    if (brackets.empty()) return;
+    CloseBracket(brackets.back());
+    brackets.pop_back();
+}
+
+Box Writer::VisibleArea() const {
+    Box area{0, 0, pageWidth, pageHeight};
+    for (const Bracket& bracket : brackets)
+        if (bracket.clip) area = area.Within(bracket.bounds);
+    return area;
+}
+
+bool Writer::Admit(const Box& shape, const std::optional<Pen>& pen) {
+    constexpr double kUnseen = 0.05; // points
+    const Box bounds = shape.Widened(pen ? pen->width / 2 : 0);
+    const auto hides = [&](const Bracket& bracket) { return bracket.clip && bracket.bounds.Within(bounds).IsEmpty(); };
+    if (bounds.IsEmpty() || std::ranges::any_of(brackets, hides)) return false;
+    for (size_t i = 0; i < brackets.size(); ++i) {
+        Bracket& bracket = brackets[i];
+        if (bracket.isOpen || (bracket.isRectangle && bracket.bounds.Widened(kUnseen).Holds(bounds))) continue;
+        for (size_t inner = brackets.size() - 1; inner > i; --inner) CloseBracket(brackets[inner]);
+        session.Emit(RecordBuilder(kBeginGroup).At(72));
+        bracket.isOpen = true;
+    }
+    return true;
+}
+
+double Writer::WidthOf(const Text& text) {
+    double width = 0;
+    for (const TextSpan& span : text.spans)
+        width += span.size * (faces.Measure(span.face, span.characters) * span.expansion +
+                              span.spacing * double(span.characters.size()));
+    return width;
+}
+
+void Writer::Draw(const Text& text) {
+    const double width = WidthOf(text);
+    double size = 0;
+    size_t lines = 1;
+    for (const TextSpan& span : text.spans) {
+        size = std::max(size, span.size);
+        lines += size_t(std::ranges::count(span.characters, '\r'));
+    }
+    const Point along = text.along * (width / text.along.Length()), up = text.up * (size / text.up.Length());
+    const Point start = text.origin - along * (text.horizontal == Text::kLeft ? 0 : text.horizontal == Text::kCentre ? 0.5 : 1);
+    Box bounds;
+    for (const Point end : {start, start + along})
+        for (const double height : {0.8, (text.vertical == Text::kBase ? 1 : 0) - 1.2 * double(lines)})
+            bounds.Include(end + up * height);
+    if (text.spans.empty() || !Admit(text.frame.value_or(bounds))) return;
+
+    RecordBuilder orientation(kCharacterOrientation);
+    Set(PutVector(PutVector(orientation, text.up), text.along));
+    Set(RecordBuilder(kTextAlignment).Int16(text.horizontal).Int16(text.vertical).At(40));
+    Set(RecordBuilder(kEdgeVisibility).Int16(0)); // or some importers outline the characters
+    if (text.frame) {
+        Set(RecordBuilder(kJustification).Int16(text.horizontal == Text::kRight ? 1 : text.horizontal == Text::kCentre ? 2 : 0));
+        Emit(kBeginTextBlock);
+        session.Emit(RecordOf(kRectangle, {{text.frame->left, text.frame->top}, {text.frame->right, text.frame->bottom}}));
+        Emit(kEndTextBlock);
+    }
+    for (const TextSpan& span : text.spans) {
+        SetSpan(span);
+        RecordBuilder record = &span != &text.spans.front() ? RecordBuilder(kAppendText)
+                               : text.frame                 ? RecordBuilder(kTextBlockText)
+                                                            : RecordOf(kText, {text.origin});
+        session.Emit(record.Int16(&span == &text.spans.back()).Int16(0).Counted(span.characters));
+    }
+}
+
+void Writer::Draw(const Raster& raster) {
+    constexpr int32_t kBandRows = 128; // as high as the host's tiles
+    const std::vector<Point> corners{raster.corner, raster.rowEnd + raster.columnEnd - raster.corner, raster.rowEnd};
+    Box bounds;
+    for (const Point corner : {corners[0], corners[1], corners[2], raster.columnEnd}) bounds.Include(corner);
+    if (!Admit(bounds)) return;
+
+    if (raster.depth <= 8) {
+        RecordBuilder table(kColourTable);
+        table.Int32(0);
+        for (const auto& colour : raster.palette) table.Put(colour);
+        const int last = (1 << raster.depth) - 1;
+        for (int i = 0; raster.palette.empty() && i < 3 * (last + 1); ++i) table.Put(uint8_t(i / 3 * 255 / last));
+        session.Emit(table);
+    }
+    session.Emit(GdpOf(kGdpTiledCellArrayBegin, corners).Int32(raster.columns).Int32(raster.rows).Int32(raster.depth)
+                     .Int32(1).Int32(1).Int32(3));
+    const size_t rowBytes = size_t(ComputeRowBytes32(raster.columns, raster.depth));
+    std::vector<uint8_t> band(rowBytes * size_t(std::min(kBandRows, raster.rows)));
+    for (int32_t top = 0; top < raster.rows; top += kBandRows) {
+        const int32_t rows = std::min(kBandRows, raster.rows - top);
+        for (int32_t row = 0; row < rows; ++row) raster.readRow(top + row, &band[size_t(row) * rowBytes]);
+        session.Emit(RecordOf(kCellArray, corners).Int32(raster.columns).Int32(rows).Int32(-raster.depth).Int16(0).Put(band.data()));
+    }
+    session.Emit(GdpOf(kGdpTiledCellArrayEnd, {}));
+}
+
+} // namespace filters

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "TOOLPROJ/IMPORT/Records/Import.h"
+
+namespace import {
+
+// Makes one object of all that an EPS file draws, in the bounds and at the place of the object that showed it.
+class CEpsfFlatImport : public CImport {
+public:
+    CEpsfFlatImport(const FixedRect& target, const ObjectPlace& place) : target(target), place(place) {}
+    ~CEpsfFlatImport() override;
+
+    bool HasResult() const { return bool(result); }
+
+    // It has no pages or layers of its own.
+    void BeginPicture(const std::string&) override { ReplacePicture(); }
+    void HandleLayerBegin(const Record&) override {}
+    void HandleLayerEnd(const Record&) override {}
+
+    void EndPicture() override;
+    void HandleEndMetafile(const Record&) override;
+
+private:
+    void EndFlattening() const;
+
+    FixedRect target;
+    ObjectPlace place;
+    obj::CObjBase result;
+};
+
+} // namespace import
