@@ -7,6 +7,8 @@ packages=(
     libgraphicsmagick1-dev                              # raster file formats
     libjpeg-dev libpng-dev libtiff-dev
     zlib1g-dev
+    libmupdf-dev libmujs-dev libopenjp2-7-dev libjbig2dec0-dev ghostscript  # drawings in PDF and PostScript
+    libcdr-dev libwpg-dev librevenge-dev                # those of CorelDRAW and WordPerfect
     fonts-liberation fonts-dejavu-core
 )
 test_packages=(

@@ -24,6 +24,17 @@ void SendToEach(const std::vector<int16_t>& modules, uint32_t message) {
     RunDeferredCalls();
 }
 
+// Warnings that the user may switch off would come at every start, so the host answers them itself.
+void Install(const std::vector<int16_t>& modules) {
+    const auto show = host->ShowAlertWithDontShowAgain;
+    host->ShowAlertWithDontShowAgain = [](const char*, const char*, const char*, const char*, int16_t* dontShow) {
+        *dontShow = 1;
+        return int16_t(1);
+    };
+    SendToEach(modules, kMsgInstall);
+    host->ShowAlertWithDontShowAgain = show;
+}
+
 // The host's texts, menus and cursors lie beside the program.
 HINSTANCE LoadHostResources() {
     const std::filesystem::path program = std::filesystem::read_symlink("/proc/self/exe");
@@ -77,7 +88,7 @@ void Application::LoadModules(const std::vector<std::string>& paths) {
     for (const std::string& path : paths)
         if (const int16_t module = LoadModule(path)) loaded.push_back(module);
     SendToEach(loaded, kMsgAddSuites);
-    SendToEach(loaded, kMsgInstall);
+    Install(loaded);
     ReadModulePreferences();
     SendToEach(loaded, kMsgAppStarted);
 }

@@ -23,6 +23,7 @@ protected:
             const bool isModule = name.ends_with(".ZVT") && !name.ends_with("TestModule.ZVT");
             if (isModule || name == "orvane" || name == "host.res")
                 fs::create_hard_link(entry.path(), whole + "/" + name);
+            if (name == "Image Stream") fs::create_symlink(fs::absolute(entry.path()), whole + "/" + name);
         }
         setenv("PHOTO", "Samples/lake.jpg", 1);
     }

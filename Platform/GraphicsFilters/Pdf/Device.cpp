@@ -106,7 +106,7 @@ private:
     }
 
     Path GlyphOutline(const fz_text_span& span, const fz_text_item& glyph, const fz_matrix& matrix) const {
-        const Held<fz_path> outline = Hold(context, fz_drop_path, [&] {
+        const auto outline = Hold(context, fz_drop_path, [&] {
             return fz_outline_glyph(context, span.font, glyph.gid, GlyphMatrix(span, glyph, matrix));
         });
         return outline ? PathOf(context, outline.get(), fz_identity) : Path();

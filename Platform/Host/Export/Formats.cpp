@@ -58,7 +58,12 @@ FileOutcome Import(const std::string& path, int16_t mode, DocumentRef target, Do
     const OwnedSpec spec = SpecOf(path);
     if (!spec) return {kFileFailed, kOutOfMemory, ""};
     FileOutcome unknown{kFileNotRecognised, kNoError, "No module reads this kind of file."};
-    for (const FileFormatRecord& format : InOrderOfName(ReadFormats(), path)) {
+    const std::vector<FileFormatRecord> formats = InOrderOfName(ReadFormats(), path);
+    for (const FileFormatRecord& format : formats) {
+        // A module that has one row for several formats tells them apart itself, and is asked once.
+        const auto hasSameRow = [&](const auto& each) { return each.owner == format.owner && each.row == format.row; };
+        if (&*std::ranges::find_if(formats, hasSameRow) != &format) continue;
+        const bool identifies = std::ranges::count_if(formats, hasSameRow) > 1;
         if (format.owner == kDocumentFileOwner) {
             const FileOutcome own =
                 mode == kImportAsDocument ? OpenDocumentFile(path) : PlaceDocumentFile(path);
@@ -78,7 +83,7 @@ FileOutcome Import(const std::string& path, int16_t mode, DocumentRef target, Do
         *made = params->newDocument;
         // A module that was only tried can't tell a damaged file from one of another kind.
         const bool fits = FitsName(format, path);
-        if (params->result == kFileFailed && !fits) continue;
+        if (params->result == kFileFailed && !fits && !identifies) continue;
         const FileOutcome outcome{params->result, params->status, params->message};
         if (outcome.result != kFileNotRecognised) return outcome;
         if (fits && !outcome.message.empty()) unknown = outcome;

@@ -6,6 +6,7 @@
 #include "Platform/Host/Text/Editing.h"
 
 #include <algorithm>
+#include <unordered_map>
 
 namespace {
 ObjectRef NewObject() {
@@ -81,12 +82,24 @@ void DisposeObject(ObjectRef reference) {
     if (wasSelected) host->SendNotification(kNotifySelectionChanged, nullptr);
 }
 
+// A clip path that was copied along clips the copies.
+void ClipByCopies(const std::vector<ObjectPair>& pairs) {
+    std::unordered_map<int32_t, ObjectRef> clips;
+    for (const auto& [original, copy] : pairs)
+        if (host->IsClippingPath(original)) clips[original.value] = copy;
+    if (clips.empty()) return;
+    for (const auto& [original, copy] : pairs)
+        if (const auto clip = clips.find(host->GetClipPathObject(original).value); clip != clips.end())
+            host->SetClipPathObject(copy, clip->second);
+}
+
 ObjectRef DuplicateObject(ObjectRef reference) {
     const Object* object = FindObject(reference);
     if (!object) return kNoObject;
     std::vector<ObjectPair> pairs;
     Object* copy = CopyObject(*object, pairs);
     if (!copy) return kNoObject;
+    ClipByCopies(pairs);
     ReportCopies(pairs);
     return copy->reference;
 }

@@ -64,6 +64,11 @@ void CGdsf::KeepCreatedObjects() {
     createdObjects.insert(createdObjects.end(), objects.begin(), objects.end());
 }
 
+void CGdsf::RecordCreatedObjects() {
+    KeepCreatedObjects();
+    for (const obj::CObjBase& object : createdObjects) host->RecordObjectCreation(object.hostObject);
+}
+
 void CGdsf::ReleaseCreatedObjects() {
     EndSegment();
     if (picture) picture->textObject.ReleaseHostObject();

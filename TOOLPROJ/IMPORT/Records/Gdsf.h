@@ -58,7 +58,8 @@ public:
 protected:
     void ReplacePicture();
 
-    // Takes the objects of all pictures out of the document again.
+    // The objects of all pictures are noted for undo, or taken out of the document again.
+    void RecordCreatedObjects();
     void ReleaseCreatedObjects();
     void ForgetCreatedObjects() { createdObjects.clear(); }
 

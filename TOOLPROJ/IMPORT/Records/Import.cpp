@@ -32,7 +32,10 @@ CImport::CImport() {
 }
 
 CImport::~CImport() {
-    if (!HasSucceeded()) ReleaseCreatedObjects();
+    if (HasSucceeded())
+        RecordCreatedObjects();
+    else
+        ReleaseCreatedObjects();
 }
 
 void CImport::FillRecordOptions(int32_t* options) {
