@@ -16,6 +16,7 @@ const struct {
     {"a CAD drawing as a picture", Convert, {"plan.dxf", "=plan.png"}},
     {"as a page to print or pass on", Convert, {"plan.dxf", "=plan.pdf"}},
     {"the drawing written again", Convert, {"plan.dxf", "=plan-copy.dxf"}},
+    {"a PostScript drawing for CAD", Convert, {"harbour.eps", "=harbour.dxf"}},
     {"what every filter makes of it", MakeSheet, {"lake.jpg", "=filters.png"}},
 };
 } // namespace

@@ -177,6 +177,7 @@ bool LoadText(TextRecord& text, ObjectRef object) {
     BlockReader reader = DataOf(object);
     StoredTextHeader header;
     if (!ReadHeader(reader, header)) {
+        text.fitsWidth = host->GetObjectInfo(object, kInfoFirst) != 0;
         StartParagraphs(text);
         return true;
     }

@@ -6,10 +6,12 @@
 namespace import {
 
 CEpsfFlatImport::~CEpsfFlatImport() {
-    if (!HasSucceeded())
-        result.ReleaseHostObject();
-    else if (result)
-        host->RecordObjectCreation(result.hostObject);
+    if (!HasSucceeded()) result.ReleaseHostObject();
+}
+
+void CEpsfFlatImport::Replace(ObjectRef object) const {
+    host->RecordObjectCreation(result.hostObject);
+    host->DeleteObject(object);
 }
 
 void CEpsfFlatImport::EndPicture() {

@@ -11,6 +11,8 @@ public:
     ~CEpsfFlatImport() override;
 
     bool HasResult() const { return bool(result); }
+    // In the undoable change of whoever asked.
+    void Replace(ObjectRef object) const;
 
     // It has no pages or layers of its own.
     void BeginPicture(const std::string&) override { ReplacePicture(); }

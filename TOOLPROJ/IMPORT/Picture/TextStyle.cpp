@@ -136,15 +136,18 @@ void CPicture::PlaceTextObject() {
     constexpr double kLeastBox = 0.1;
     if (!textObject.FitsItsText()) return PlaceTextRuns();
     const TextRecord& record = textObject.InsertHostObject();
-    const DoubleRect bounds = textObject.GetHostObjectBounds();
+    textObject.RelayoutTextObject();
     const TextLineRecord firstLine = record.lineCount > 0 ? record.lines[0] : TextLineRecord{};
-    const DoublePoint offset = AlignmentOffset(textDef, std::abs(bounds.Width()), firstLine);
-    if (textBoxWidth > kLeastBox && textBoxHeight > kLeastBox)
+    textObject.FinishHostObject(); // only now the object has the text's size
+    const DoubleRect bounds = textObject.GetHostObjectBounds();
+    if (textBoxWidth > kLeastBox && textBoxHeight > kLeastBox) {
         textObject.SetHostObjectBounds(
             DoubleRectToFixed({bounds.left, bounds.top, bounds.left + textBoxWidth, bounds.top + textBoxHeight}));
-    textObject.RelayoutTextObject();
-    textObject.FinishHostObject();
-    MoveTextIntoPlace(offset);
+        textObject.InsertHostObject();
+        textObject.RelayoutTextObject();
+        textObject.FinishHostObject();
+    }
+    MoveTextIntoPlace(AlignmentOffset(textDef, std::abs(bounds.Width()), firstLine));
 }
 
 void CPicture::PlaceTextRuns() {

@@ -140,5 +140,5 @@ void CZVIOFilterTool::OnFlattenEpsObject(FlattenEpsParams& request) {
     // Nothing would be left in the object's place.
     if (result == 0 && !importer.HasResult()) result = kFilterDamagedFile;
     request.status = ConcludeImport(result, request.message);
-    if (request.status == kFileDone) host->DeleteObject(request.object);
+    if (request.status == kFileDone) importer.Replace(request.object);
 }
