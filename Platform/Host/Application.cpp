@@ -27,7 +27,8 @@ void SendToEach(const std::vector<int16_t>& modules, uint32_t message) {
 // Warnings that the user may switch off would come at every start, so the host answers them itself.
 void Install(const std::vector<int16_t>& modules) {
     const auto show = host->ShowAlertWithDontShowAgain;
-    host->ShowAlertWithDontShowAgain = [](const char*, const char*, const char*, const char*, int16_t* dontShow) {
+    host->ShowAlertWithDontShowAgain = [](const char*, const char*, const char*, const char*,
+                                          int16_t* dontShow) {
         *dontShow = 1;
         return int16_t(1);
     };

@@ -113,7 +113,7 @@ TEST_F(Program, DialogsAreShownWithTheirSettings) {
 
 TEST_F(Program, SettingsReachDialogsAndFormats) {
     const auto draw = [this](const std::string& settings) {
-        EXPECT_EQ(Run("convert Samples/plan.dxf @/a.dxf " + settings).output, "") << settings;
+        EXPECT_EQ(Run("convert Samples/plan.dxf @/a.dxf " + settings).status, 0) << settings;
         return Content("a.dxf");
     };
     const std::string plain = draw("");
@@ -158,9 +158,9 @@ TEST_F(Program, SettingsAreListedWithValuesAndDefaults) {
     };
     for (const auto& [subject, line] : cases)
         EXPECT_THAT(Run(std::string("list settings ") + subject).output, testing::ContainsRegex(line));
-    EXPECT_EQ(Run("convert Samples/plan.dxf @/a.bmp --set resolution=30").output, "");
-    EXPECT_EQ(Run("convert Samples/plan.dxf @/b.bmp --set reso=30").output, "");
-    EXPECT_EQ(Run("convert Samples/plan.dxf @/c.bmp").output, "");
+    EXPECT_EQ(Run("convert Samples/plan.dxf @/a.bmp --set resolution=30").status, 0);
+    EXPECT_EQ(Run("convert Samples/plan.dxf @/b.bmp --set reso=30").status, 0);
+    EXPECT_EQ(Run("convert Samples/plan.dxf @/c.bmp").status, 0);
     EXPECT_TRUE(Content("a.bmp") == Content("b.bmp"));
     EXPECT_LT(Content("a.bmp").size() * 4, Content("c.bmp").size());
 }
@@ -205,7 +205,7 @@ TEST_F(Program, MistakesWithFiltersAndCommandsGetOneSentence) {
         {"filter Histogram $PHOTO @/a.jpg", " must end with .png."},
         {"dialog Solarize $PHOTO @/a.png", "Solarize shows no window."},
         {"command PNG $PHOTO @/a.png", "There are several commands \"PNG\""},
-        {"command Posterize Samples/plan.dxf @/a.png", "can't be used on Samples/plan.dxf."},
+        {"command Posterize Samples/harbour.eps @/a.png", "can't be used on Samples/harbour.eps."},
         {"command 'Export Image > PNG' $PHOTO @/a.png", "asks for a file"},
     });
     EXPECT_THAT(Files(), testing::ElementsAre());

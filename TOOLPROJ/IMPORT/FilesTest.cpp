@@ -9,34 +9,43 @@ namespace {
 constexpr uint32_t kWhite = 0xFFFFFF, kRed = 0xFF0000, kBlue = 0x0000FF;
 
 // Pages of 200 x 100 points, each with its content, and with Helvetica as /F.
-std::string Pdf(const std::vector<std::string>& pages, const std::string& resources = "", const std::string& trailer = "") {
-    std::vector<std::string> objects{"<</Type/Catalog/Pages 2 0 R>>", "<</Type/Pages/Count " + std::to_string(pages.size()) + "/Kids["};
+std::string Pdf(const std::vector<std::string>& pages, const std::string& resources = "",
+                const std::string& trailer = "") {
+    std::vector<std::string> objects{"<</Type/Catalog/Pages 2 0 R>>",
+                                     "<</Type/Pages/Count " + std::to_string(pages.size()) + "/Kids["};
     for (const std::string& content : pages) {
         objects[1] += std::to_string(objects.size() + 1) + " 0 R ";
-        objects.push_back("<</Type/Page/Parent 2 0 R/MediaBox[0 0 200 100]/Contents " + std::to_string(objects.size() + 2) +
-                          " 0 R/Resources<</Font<</F<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding/WinAnsiEncoding>>>>" +
+        objects.push_back("<</Type/Page/Parent 2 0 R/MediaBox[0 0 200 100]/Contents " +
+                          std::to_string(objects.size() + 2) +
+                          " 0 "
+                          "R/Resources<</Font<</F<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding/"
+                          "WinAnsiEncoding>>>>" +
                           resources + ">>>>");
-        objects.push_back("<</Length " + std::to_string(content.size()) + ">>stream\n" + content + "\nendstream");
+        objects.push_back("<</Length " + std::to_string(content.size()) + ">>stream\n" + content +
+                          "\nendstream");
     }
     objects[1] += "]>>";
-    std::string file = "%PDF-1.4\n", table = "xref\n0 " + std::to_string(objects.size() + 1) + "\n0000000000 65535 f \n";
+    std::string file = "%PDF-1.4\n",
+                table = "xref\n0 " + std::to_string(objects.size() + 1) + "\n0000000000 65535 f \n";
     for (size_t i = 0; i < objects.size(); ++i) {
         table += std::to_string(10'000'000'000 + file.size()).substr(1) + " 00000 n \n";
         file += std::to_string(i + 1) + " 0 obj\n" + objects[i] + "\nendobj\n";
     }
-    return file + table + "trailer<</Root 1 0 R/Size " + std::to_string(objects.size() + 1) + trailer + ">>\nstartxref\n" +
-           std::to_string(file.size()) + "\n%%EOF\n";
+    return file + table + "trailer<</Root 1 0 R/Size " + std::to_string(objects.size() + 1) + trailer +
+           ">>\nstartxref\n" + std::to_string(file.size()) + "\n%%EOF\n";
 }
 
 std::string Words16(std::initializer_list<int> words, bool highFirst) {
     std::string bytes;
-    for (const int word : words) bytes += {char(word >> (highFirst ? 8 : 0)), char(word >> (highFirst ? 0 : 8))};
+    for (const int word : words)
+        bytes += {char(word >> (highFirst ? 8 : 0)), char(word >> (highFirst ? 0 : 8))};
     return bytes;
 }
 
 std::string CgmElement(int group, int number, std::initializer_list<int> words = {}) {
     const int header = group << 12 | number << 5, length = int(2 * words.size());
-    return (length < 31 ? Words16({header | length}, true) : Words16({header | 31, length}, true)) + Words16(words, true);
+    return (length < 31 ? Words16({header | length}, true) : Words16({header | 31, length}, true)) +
+           Words16(words, true);
 }
 
 struct FilesTest : SceneTest {
@@ -80,65 +89,81 @@ TEST_F(FilesTest, PdfPathsBecomeTheSimplestObjectsThatLookAlike) {
 }
 
 TEST_F(FilesTest, PdfWordsAreTextOnTheirPages) {
-    Open("a.pdf", Pdf({"BT /F 10 Tf 20 50 Td [(A)80(V caf\\351)-280(bar)-5000(far)] TJ ET", "BT /F 10 Tf 1 Tc 20 50 Td (HHH) Tj ET"}));
+    Open("a.pdf", Pdf({"BT /F 10 Tf 20 50 Td [(A)80(V caf\\351)-280(bar)-5000(far)] TJ ET",
+                       "BT /F 10 Tf 1 Tc 20 50 Td (HHH) Tj ET"}));
     EXPECT_EQ(Kinds(Imported(0)), "text:AV café bar text:far");
     ASSERT_EQ(Kinds(Imported(1)), "text:HHH");
     EXPECT_NEAR(Imported(1)[0].bounds[2], 20 + 3 * 8.22, 0.1);
 }
 
 TEST_F(FilesTest, WhatAPdfLosesIsNamedInOneNotice) {
-    Open("a.pdf", Pdf({"/S sh /A gs 1 0 0 rg 90 10 20 20 re f 0 0 1 1 re f"},
-                      "/ExtGState<</A<</ca 0.5>>>>/Shading<</S<</ShadingType 2/ColorSpace/DeviceRGB/Coords[20 0 180 0]"
-                      "/Function<</FunctionType 2/Domain[0 1]/N 1/C0[1 0 0]/C1[0 0 1]>>>>>>"));
+    Open("a.pdf",
+         Pdf({"/S sh /A gs 1 0 0 rg 90 10 20 20 re f 0 0 1 1 re f"},
+             "/ExtGState<</A<</ca 0.5>>>>/Shading<</S<</ShadingType 2/ColorSpace/DeviceRGB/Coords[20 0 180 0]"
+             "/Function<</FunctionType 2/Domain[0 1]/N 1/C0[1 0 0]/C1[0 0 1]>>>>>>"));
     ASSERT_EQ(ShownAlerts().size(), 1u);
     EXPECT_THAT(ShownAlerts()[0].message, testing::AllOf(HasSubstr("shadings"), HasSubstr("transparent")));
     EXPECT_FALSE(HasFailureBeenShown());
-    EXPECT_EQ((std::array{PixelAt(10, 20), PixelAt(21, 20), PixelAt(178, 20), PixelAt(190, 20), PixelAt(100, 80)}),
-              (std::array{kWhite, kRed, kBlue, kWhite, 0xFF8080u}));
+    EXPECT_EQ(
+        (std::array{PixelAt(10, 20), PixelAt(21, 20), PixelAt(178, 20), PixelAt(190, 20), PixelAt(100, 80)}),
+        (std::array{kWhite, kRed, kBlue, kWhite, 0xFF8080u}));
 }
 
 TEST_F(FilesTest, PostScriptRunsWithoutReachingOtherFiles) {
     const std::string start = "%!PS-Adobe-3.0 EPSF-3.0\n%%BoundingBox: 10 10 110 60\n20 20 30 10 rectfill ";
     Open("-o %d.eps", start);
     EXPECT_EQ(BoundsIn(Imported().at(0)), (SceneBounds{10, 30, 40, 40}));
-    for (const std::string& attempt : {"(" + Written("made") + ") (w) file", "(%pipe%touch " + Written("made") + ") (r) file"})
-        EXPECT_EQ(TryToOpen("a.ps", start + attempt).message, "The PostScript program in the file has an error.");
+    for (const std::string& attempt :
+         {"(" + Written("made") + ") (w) file", "(%pipe%touch " + Written("made") + ") (r) file"})
+        EXPECT_EQ(TryToOpen("a.ps", start + attempt).message,
+                  "The PostScript program in the file has an error.");
     EXPECT_FALSE(std::filesystem::exists(Written("made")));
     AskToStopAfter(3);
     EXPECT_EQ(TryToOpen("a.ps", start + "{} loop").result, kFileCanceled);
 }
 
 TEST_F(FilesTest, BothEncodingsOfAMetafileGiveTheSameDrawing) {
-    Open("a.ctm", "% by hand % BegMf 'it''s;'; BEG_PIC ''; VDCEXT (0,0) (576,288); BEGPICBODY; COLRTABLE 2 255 0 0 0 0 16#FF;"
-                  "FILLCOLR 2; INTSTYLE SOLID; RECT 10 278 50 238 / ARCCTRCLOSE 100 238 1 0 0 1 40 PIE; ARC3PT 200 200 230 241 260 200;"
+    Open("a.ctm", "% by hand % BegMf 'it''s;'; BEG_PIC ''; VDCEXT (0,0) (576,288); BEGPICBODY; COLRTABLE 2 "
+                  "255 0 0 0 0 16#FF;"
+                  "FILLCOLR 2; INTSTYLE SOLID; RECT 10 278 50 238 / ARCCTRCLOSE 100 238 1 0 0 1 40 PIE; "
+                  "ARC3PT 200 200 230 241 260 200;"
                   "CELLARRAY 300 288 400 188 400 288 3 1 0 2 2 3; TEXT 10 10 FINAL 'Hi!'; ENDPIC; ENDMF;");
     const Report text = MakeReport();
     ASSERT_EQ(Kinds(Imported()), "rectangle curve arc image text:Hi!");
     EXPECT_EQ(BoundsIn(Imported()[1]), (SceneBounds{100, 10, 140, 50}));
     const std::vector<uint32_t> pixels = ViewPixels();
-    EXPECT_EQ((std::array{PixelAt(30, 30), PixelAt(310, 50), PixelAt(395, 50)}), (std::array{kRed, kRed, kBlue}));
+    EXPECT_EQ((std::array{PixelAt(30, 30), PixelAt(310, 50), PixelAt(395, 50)}),
+              (std::array{kRed, kRed, kBlue}));
 
     const auto& e = CgmElement;
-    Open("a.cgm", e(0, 1, {0}) + e(1, 8, {16}) + e(0, 3, {}) + e(2, 6, {0, 0, 576, 288}) + e(0, 4, {}) + e(5, 34, {2, 0xFF00, 0, 0xFF}) +
-                      e(5, 23, {2}) + e(5, 22, {1}) + e(4, 11, {10, 278, 50, 238}) + e(4, 16, {100, 238, 1, 0, 0, 1, 40, 0}) +
-                      e(4, 13, {200, 200, 230, 241, 260, 200}) + e(4, 9, {300, 288, 400, 188, 400, 288, 3, 1, 16, 0, 2, 2, 1, 3}) +
+    Open("a.cgm", e(0, 1, {0}) + e(1, 8, {16}) + e(0, 3, {}) + e(2, 6, {0, 0, 576, 288}) + e(0, 4, {}) +
+                      e(5, 34, {2, 0xFF00, 0, 0xFF}) + e(5, 23, {2}) + e(5, 22, {1}) +
+                      e(4, 11, {10, 278, 50, 238}) + e(4, 16, {100, 238, 1, 0, 0, 1, 40, 0}) +
+                      e(4, 13, {200, 200, 230, 241, 260, 200}) +
+                      e(4, 9, {300, 288, 400, 188, 400, 288, 3, 1, 16, 0, 2, 2, 1, 3}) +
                       e(4, 4, {10, 10, 1, 0x0348, 0x6921}) + e(0, 5, {}) + e(0, 2, {}));
     EXPECT_EQ(MakeReport().pages, text.pages);
     EXPECT_TRUE(ViewPixels() == pixels);
 }
 
 TEST_F(FilesTest, PatternsOfAMetafileAreDrawnWithinTheirShape) {
-    Open("a.ctm", "BEGMF ''; BEGPIC ''; COLRMODE DIRECT; VDCEXT 0 0 576 288; BEGPICBODY; PATTABLE 1 2 1 255 255 0 0 0 0 255;"
+    Open("a.ctm", "BEGMF ''; BEGPIC ''; COLRMODE DIRECT; VDCEXT 0 0 576 288; BEGPICBODY; PATTABLE 1 2 1 255 "
+                  "255 0 0 0 0 255;"
                   "PATSIZE 0 40 80 0; INTSTYLE PAT; POLYGON 0 288 200 288 0 88; ENDPIC; ENDMF;");
-    EXPECT_EQ((std::array{PixelAt(20, 20), PixelAt(60, 20), PixelAt(100, 20), PixelAt(150, 150)}), (std::array{kRed, kBlue, kRed, kWhite}));
+    EXPECT_EQ((std::array{PixelAt(20, 20), PixelAt(60, 20), PixelAt(100, 20), PixelAt(150, 150)}),
+              (std::array{kRed, kBlue, kRed, kWhite}));
 }
 
 TEST_F(FilesTest, AWordPerfectGraphicComesIn) {
-    const auto record = [](char type, const std::string& data) { return std::string{type, char(data.size())} + data; };
+    const auto record = [](char type, const std::string& data) {
+        return std::string{type, char(data.size())} + data;
+    };
     const auto words = [](std::initializer_list<int> numbers) { return Words16(numbers, false); };
     // In 1200ths of an inch, upwards.
-    Open("a.wpg", "\xFFWPC\x10\0\0\0\1\x16\1\0\0\0\0\0"s + record(15, words({1, 2400, 1200})) + record(14, words({9, 1}) + "\xFF\0\0"s) +
-                      record(1, "\1\x09") + record(7, words({0, 0, 600, 300})) + record(9, words({1800, 600, 300, 150, 0, 0, 360, 0})) +
+    Open("a.wpg", "\xFFWPC\x10\0\0\0\1\x16\1\0\0\0\0\0"s + record(15, words({1, 2400, 1200})) +
+                      record(14, words({9, 1}) + "\xFF\0\0"s) + record(1, "\1\x09") +
+                      record(7, words({0, 0, 600, 300})) +
+                      record(9, words({1800, 600, 300, 150, 0, 0, 360, 0})) +
                       record(12, words({2, 600, 900}) + "Hi") + record(16, ""));
     ASSERT_EQ(Kinds(Imported()), "rectangle oval text:Hi");
     EXPECT_EQ(BoundsIn(Imported()[0]), (SceneBounds{0, 54, 36, 72}));
@@ -149,11 +174,14 @@ TEST_F(FilesTest, AWordPerfectGraphicComesIn) {
 TEST_F(FilesTest, FilesThatCannotBeReadAreAnsweredWithASentence) {
     const std::string key(32, 'k');
     const std::tuple<const char*, std::string, const char*> cases[] = {
-        {"locked.pdf", Pdf({""}, "", "/ID[(a)(a)]/Encrypt<</Filter/Standard/V 1/R 2/P -4/O(" + key + ")/U(" + key + ")>>"), "encrypted"},
+        {"locked.pdf",
+         Pdf({""}, "", "/ID[(a)(a)]/Encrypt<</Filter/Standard/V 1/R 2/P -4/O(" + key + ")/U(" + key + ")>>"),
+         "encrypted"},
         {"cut.pdf", "%PDF-1.4\n1 0 obj", "The file cannot be opened."},
         {"cut.cgm", "BEGMF ''; BEGPIC ''; BEGPICBODY; LINE 0 0 9 9;", "The file cannot be opened."},
         {"cut.cdr", "RIFF\0\0\0\0CDR9vrsn"s, "The file cannot be opened."},
         {"plan.dwg", "AC1015", "No module reads this kind of file."},
     };
-    for (const auto& [name, content, answer] : cases) EXPECT_THAT(TryToOpen(name, content).message, HasSubstr(answer)) << name;
+    for (const auto& [name, content, answer] : cases)
+        EXPECT_THAT(TryToOpen(name, content).message, HasSubstr(answer)) << name;
 }

@@ -2,7 +2,6 @@
 
 #include "TOOLPROJ/IMPORT/Texts.h"
 
-
 template <class Params> static Params& ParamsOfCall() {
     return *static_cast<Params*>(currentCall->params);
 }

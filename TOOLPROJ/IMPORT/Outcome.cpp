@@ -16,10 +16,10 @@ constexpr struct {
     int32_t first, last;
     TextId message;
 } kFilterResults[] = {
-    {0, 0, kNoMessage},           {1, 6, kTextNoSupportLibrary}, {10, 12, kTextNoSupportLibrary},
-    {7, 7, kTextInUse},           {8, 9, kTextInternalError},    {13, 13, kTextInternalError},
-    {15, 20, kTextInternalError}, {26, 26, kTextInternalError},  {34, 60, kTextInternalError},
-    {66, 69, kTextInternalError}, {27, 27, kTextNoMemory},       {770, 770, kTextNoMemory},
+    {0, 0, kNoMessage},           {1, 6, kTextNoSupportLibrary},  {10, 12, kTextNoSupportLibrary},
+    {7, 7, kTextInUse},           {8, 9, kTextInternalError},     {13, 13, kTextInternalError},
+    {15, 20, kTextInternalError}, {26, 26, kTextInternalError},   {34, 60, kTextInternalError},
+    {66, 69, kTextInternalError}, {27, 27, kTextNoMemory},        {770, 770, kTextNoMemory},
     {5633, 5633, kTextEncrypted}, {-23, -23, kTextInvalidFormat}, {-25, -25, kTextWrongVersion},
 };
 

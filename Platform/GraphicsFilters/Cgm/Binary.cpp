@@ -44,7 +44,8 @@ public:
             return whole + std::ldexp(Unsigned(form.bits / 2), -form.bits / 2);
         }
         const uint32_t high = Unsigned(32);
-        const double value = form.bits == 32 ? std::bit_cast<float>(high) : std::bit_cast<double>(uint64_t(high) << 32 | Unsigned(32));
+        const double value = form.bits == 32 ? std::bit_cast<float>(high)
+                                             : std::bit_cast<double>(uint64_t(high) << 32 | Unsigned(32));
         if (!std::isfinite(value)) ThrowDamaged();
         return value;
     }

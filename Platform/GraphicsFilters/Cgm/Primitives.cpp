@@ -17,7 +17,8 @@ Style AreaStyle(Reader& reader) {
     const StreamColour colour = reader.Resolved(state.fillColour);
     const int interior = state.interiorStyle;
     Style style;
-    if (interior > kInteriorEmpty) reader.writer.session.NoteLoss("gradients and geometric patterns have one colour");
+    if (interior > kInteriorEmpty)
+        reader.writer.session.NoteLoss("gradients and geometric patterns have one colour");
     if (interior == kInteriorSolid || interior > kInteriorEmpty ||
         (interior == kInteriorPattern && !state.patterns.contains(state.patternIndex)))
         style.fill = {colour};
@@ -34,7 +35,8 @@ bool AddToFigure(Reader& reader, const Path& path) {
     if (!reader.figure) return false;
     std::vector<Contour>& regions = reader.figure->contours;
     for (const Contour& piece : path.contours) {
-        if (piece.isClosed || std::exchange(reader.startsRegion, false) || regions.empty() || regions.back().isClosed) {
+        if (piece.isClosed || std::exchange(reader.startsRegion, false) || regions.empty() ||
+            regions.back().isClosed) {
             regions.push_back(piece);
             continue;
         }
@@ -75,7 +77,8 @@ void EndFigure(Reader& reader) {
 template <bool kAreSteps> std::vector<Point> Points(Reader& reader) {
     std::vector<Point> points;
     while (reader.in.HasMore())
-        points.push_back(kAreSteps && !points.empty() ? points.back() + reader.PageVector() : reader.PagePoint());
+        points.push_back(kAreSteps && !points.empty() ? points.back() + reader.PageVector()
+                                                      : reader.PagePoint());
     return points;
 }
 
@@ -101,7 +104,8 @@ template <bool kAreSteps> void PolygonSet(Reader& reader) {
     std::vector<Writer::FlaggedPoint> points;
     Path outline;
     for (bool starts = true; reader.in.HasMore();) {
-        const Point point = kAreSteps && !points.empty() ? points.back().point + reader.PageVector() : reader.PagePoint();
+        const Point point =
+            kAreSteps && !points.empty() ? points.back().point + reader.PageVector() : reader.PagePoint();
         auto flag = int16_t(reader.in.Choice({"INVIS", "VIS", "CLOSEINVIS", "CLOSEVIS"}) & kCloseVisible);
         if (!reader.in.HasMore()) flag |= kCloseInvisible;
         points.push_back({point, flag});
@@ -138,7 +142,8 @@ void Rectangle(Reader& reader) {
 template <bool kAreSteps> void Markers(Reader& reader) {
     constexpr double kNominalShare = 0.01, kLineWidth = 0.5;
     const Line& marker = reader.state.marker;
-    const double radius = reader.Points(marker.width, kNominalShare) / 2, slant = radius * std::numbers::sqrt2 / 2;
+    const double radius = reader.Points(marker.width, kNominalShare) / 2,
+                 slant = radius * std::numbers::sqrt2 / 2;
     const StreamColour colour = reader.Resolved(marker.colour);
     const Style style{.pen = Pen{colour, kLineWidth}};
     std::vector<Point> arms;
@@ -172,7 +177,9 @@ void DrawArc(Reader& reader, const Ellipse& ellipse, Point start, Point end, boo
     const double sweep = turned > 0 ? turned : turned + kTurn;
     Path outline;
     outline.ArcTo(ellipse, from, sweep);
-    const auto draw = [&](const Style& style) { reader.writer.DrawArc(ellipse, from, sweep, closeType, style); };
+    const auto draw = [&](const Style& style) {
+        reader.writer.DrawArc(ellipse, from, sweep, closeType, style);
+    };
     if (closeType == kClosePie) outline.LineTo(ellipse.centre);
     if (closeType) {
         outline.Close();
@@ -202,9 +209,11 @@ template <bool kIsClosed> void ArcThroughPoints(Reader& reader) {
     const Point a = through - start, b = end - start;
     const double twice = 2 * a.Across(b);
     if (std::abs(twice) < 1e-6) return DrawLines(reader, Path::Through({start, through, end}, false));
-    const Point centre = start + Point{b.y * a.Along(a) - a.y * b.Along(b), a.x * b.Along(b) - b.x * a.Along(a)} * (1 / twice);
+    const Point centre =
+        start + Point{b.y * a.Along(a) - a.y * b.Along(b), a.x * b.Along(b) - b.x * a.Along(a)} * (1 / twice);
     const double radius = (start - centre).Length();
-    DrawArc(reader, {centre, {radius, 0}, {0, std::copysign(radius, twice)}}, start - centre, end - centre, kIsClosed);
+    DrawArc(reader, {centre, {radius, 0}, {0, std::copysign(radius, twice)}}, start - centre, end - centre,
+            kIsClosed);
 }
 
 template <bool kIsClosed, bool kIsReversed = false> void ArcAroundCentre(Reader& reader) {
@@ -226,7 +235,8 @@ double CapitalsOf(const Face& face) {
 }
 
 double CharacterHeight(const Reader& reader) {
-    return reader.state.characterHeight != 0 ? reader.Points(reader.state.characterHeight) : reader.LongerSide() / 100;
+    return reader.state.characterHeight != 0 ? reader.Points(reader.state.characterHeight)
+                                             : reader.LongerSide() / 100;
 }
 
 void AppendText(Reader& reader) {
@@ -236,11 +246,13 @@ void AppendText(Reader& reader) {
     std::erase_if(characters, [](char c) { return uint8_t(c) < ' '; });
     if (!reader.text) return;
     const size_t font = size_t(state.fontIndex) - 1;
-    const auto [face, isSubstitute] = reader.writer.faces.Choose(font < state.fonts.size() ? state.fonts[font] : "Helvetica");
+    const auto [face, isSubstitute] =
+        reader.writer.faces.Choose(font < state.fonts.size() ? state.fonts[font] : "Helvetica");
     if (isSubstitute) reader.writer.session.NoteLoss(kFontsReplaced);
     const double capitals = CapitalsOf(face);
-    reader.text->spans.push_back({characters, face, CharacterHeight(reader) / capitals, reader.Resolved(state.textColour),
-                                  state.expansion * state.base.Length() / state.up.Length(), state.spacing * capitals});
+    reader.text->spans.push_back(
+        {characters, face, CharacterHeight(reader) / capitals, reader.Resolved(state.textColour),
+         state.expansion * state.base.Length() / state.up.Length(), state.spacing * capitals});
     if (isFinal) reader.EndText();
 }
 
@@ -250,18 +262,30 @@ void BeginText(Reader& reader, double width) {
     reader.EndText();
     reader.textWidth = width;
     const Point up = reader.Turned(state.up);
-    const size_t vertical = size_t(state.verticalAlignment) < std::size(kBaseLineBelow) ? size_t(state.verticalAlignment) : 0;
-    const Point origin = reader.PagePoint() - up * (kBaseLineBelow[vertical] * CharacterHeight(reader) / up.Length());
+    const size_t vertical =
+        size_t(state.verticalAlignment) < std::size(kBaseLineBelow) ? size_t(state.verticalAlignment) : 0;
+    const Point origin =
+        reader.PagePoint() - up * (kBaseLineBelow[vertical] * CharacterHeight(reader) / up.Length());
     const int horizontal = state.horizontalAlignment;
-    reader.text = {origin, {}, reader.Turned(state.base), up,
-                   horizontal == Text::kCentre || horizontal == Text::kRight ? Text::Horizontal(horizontal) : Text::kLeft};
+    reader.text = {origin,
+                   {},
+                   reader.Turned(state.base),
+                   up,
+                   horizontal == Text::kCentre || horizontal == Text::kRight ? Text::Horizontal(horizontal)
+                                                                             : Text::kLeft};
     AppendText(reader);
 }
 
 void CellArray(Reader& reader) {
     const Point corner = reader.PagePoint(), opposite = reader.PagePoint(), rowEnd = reader.PagePoint();
     const Cells cells = reader.ReadCells(true);
-    reader.writer.Draw(Raster{cells.columns, cells.rows, 24, {}, corner, rowEnd, corner + opposite - rowEnd,
+    reader.writer.Draw(Raster{cells.columns,
+                              cells.rows,
+                              24,
+                              {},
+                              corner,
+                              rowEnd,
+                              corner + opposite - rowEnd,
                               [&](int32_t row, uint8_t* pixels) {
                                   const size_t columns = size_t(cells.columns);
                                   std::memcpy(pixels, &cells.colours[size_t(row) * columns], columns * 3);

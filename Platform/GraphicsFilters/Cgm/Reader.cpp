@@ -7,7 +7,8 @@ namespace filters::cgm {
 
 double Reader::Vdc() {
     const Precisions& precisions = state.precisions;
-    return precisions.vdcIsReal || !in.IsBinary() ? in.Real(precisions.vdcReal) : in.Signed(precisions.vdcInteger);
+    return precisions.vdcIsReal || !in.IsBinary() ? in.Real(precisions.vdcReal)
+                                                  : in.Signed(precisions.vdcInteger);
 }
 
 Point Reader::VdcPoint() {
@@ -28,25 +29,29 @@ StreamColour Reader::DirectColour(int bits) {
 }
 
 Colour Reader::AnyColour() {
-    return state.coloursAreDirect ? Colour{0, DirectColour()} : Colour{in.Unsigned(state.precisions.colourIndex)};
+    return state.coloursAreDirect ? Colour{0, DirectColour()}
+                                  : Colour{in.Unsigned(state.precisions.colourIndex)};
 }
 
 // The size, a precision of their own, and the cells; those of a binary cell array perhaps in runs.
 Cells Reader::ReadCells(bool mayBeRuns) {
     constexpr int64_t kMostCells = 100'000'000;
     Cells cells{Integer(), Integer(), {}};
-    if (cells.columns < 1 || cells.rows < 1 || int64_t(cells.columns) * cells.rows > kMostCells) ThrowDamaged();
+    if (cells.columns < 1 || cells.rows < 1 || int64_t(cells.columns) * cells.rows > kMostCells)
+        ThrowDamaged();
     int32_t bits = Integer();
-    if (!in.IsBinary()) bits = bits > 0 && state.coloursAreDirect ? int32_t(std::bit_width(uint32_t(bits))) : 0; // it was the largest value
+    if (!in.IsBinary())
+        bits = bits > 0 && state.coloursAreDirect ? int32_t(std::bit_width(uint32_t(bits)))
+                                                  : 0; // it was the largest value
     const bool hasRows = mayBeRuns && in.IsBinary(), hasRuns = hasRows && in.Choice({}) == 0;
     for (int32_t row = 0; row < cells.rows; ++row) {
         if (hasRows) in.SkipToWord();
         for (int32_t left = cells.columns; left > 0;) {
             const int32_t count = hasRuns ? std::min(Integer(), left) : 1;
             if (count < 1) ThrowDamaged();
-            const StreamColour colour = state.coloursAreDirect
-                                            ? DirectColour(bits)
-                                            : Resolved({in.Unsigned(bits ? bits : state.precisions.colourIndex)});
+            const StreamColour colour =
+                state.coloursAreDirect ? DirectColour(bits)
+                                       : Resolved({in.Unsigned(bits ? bits : state.precisions.colourIndex)});
             cells.colours.insert(cells.colours.end(), size_t(count),
                                  {colour.components[0], colour.components[1], colour.components[2]});
             left -= count;
@@ -157,8 +162,8 @@ static const Element* Find(std::span<const Element> family, const Elements& in) 
 void filters::ReadDrawing(Session& session) {
     using namespace cgm;
     constexpr int kProgressInterval = 256;
-    const std::unique_ptr<Elements> in =
-        session.Text().starts_with('\0') ? BinaryElements(session.Bytes()) : ClearTextElements(session.Text());
+    const std::unique_ptr<Elements> in = session.Text().starts_with('\0') ? BinaryElements(session.Bytes())
+                                                                          : ClearTextElements(session.Text());
     Reader reader(session, *in);
     for (size_t count = 0; !reader.hasEnded; ++count) {
         if (!in->Next()) ThrowDamaged(); // it is cut short

@@ -105,7 +105,7 @@ public:
     bool isInBody = false, hasEnded = false;
     std::optional<Path> figure; // that takes all shapes while it is open
     bool startsRegion = false;
-    std::optional<Text> text; // that more may be appended to
+    std::optional<Text> text;    // that more may be appended to
     double textWidth = INFINITY; // to which it is restricted
 
 private:

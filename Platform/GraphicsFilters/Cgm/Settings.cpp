@@ -23,7 +23,8 @@ void SetColourPrecision(Reader& reader) {
     State& state = reader.state;
     const int32_t given = reader.Integer();
     state.precisions.colour = reader.in.IsBinary() ? given : int(std::bit_width(uint32_t(given)));
-    if (!state.hasComponentExtent) std::ranges::fill(state.mostComponent, reader.in.IsBinary() ? std::exp2(given) - 1 : given);
+    if (!state.hasComponentExtent)
+        std::ranges::fill(state.mostComponent, reader.in.IsBinary() ? std::exp2(given) - 1 : given);
 }
 
 void SetComponentExtent(Reader& reader) {
@@ -34,7 +35,8 @@ void SetComponentExtent(Reader& reader) {
 }
 
 void SetColourModel(Reader& reader) {
-    if (reader.Index() != 1) throw Failure{kFilterDamagedFile, "Only metafiles with RGB colours can be read."};
+    if (reader.Index() != 1)
+        throw Failure{kFilterDamagedFile, "Only metafiles with RGB colours can be read."};
 }
 
 void SetFonts(Reader& reader) {
@@ -46,7 +48,8 @@ void SetFonts(Reader& reader) {
 void SetScaling(Reader& reader) {
     const Precisions::Real& usual = reader.state.precisions.real;
     const bool isMetric = reader.in.Choice({"ABSTRACT", "METRIC"}) == 1;
-    reader.state.millimetresInUnit = isMetric ? reader.in.Real({true, usual.isFloating ? usual.bits : 32}) : 0;
+    reader.state.millimetresInUnit =
+        isMetric ? reader.in.Real({true, usual.isFloating ? usual.bits : 32}) : 0;
 }
 
 void SetExtent(Reader& reader) {
@@ -77,7 +80,9 @@ template <Line State::*kLine> struct Of {
         (reader.state.*kLine).widthMode = reader.in.Choice({"ABS", "SCALED", "FRACTIONAL", "MM"});
     }
     static void Type(Reader& reader) { (reader.state.*kLine).type = reader.Index(); }
-    static void Width(Reader& reader) { (reader.state.*kLine).width = reader.SizeIn((reader.state.*kLine).widthMode); }
+    static void Width(Reader& reader) {
+        (reader.state.*kLine).width = reader.SizeIn((reader.state.*kLine).widthMode);
+    }
     static void Colour(Reader& reader) { (reader.state.*kLine).colour = reader.AnyColour(); }
     static void Cap(Reader& reader) {
         const int32_t cap = reader.Index();
@@ -124,7 +129,8 @@ void SetPatternSize(Reader& reader) {
 }
 
 void SetColourTable(Reader& reader) {
-    for (uint32_t index = reader.in.Unsigned(reader.state.precisions.colourIndex); reader.in.HasMore(); ++index)
+    for (uint32_t index = reader.in.Unsigned(reader.state.precisions.colourIndex); reader.in.HasMore();
+         ++index)
         reader.state.colourTable[index] = reader.DirectColour();
 }
 
@@ -139,7 +145,10 @@ constexpr Element kElements[] = {
     {0x004, "BEGPICBODY", [](Reader& r) { r.BeginPictureBody(); }},
     {0x005, "ENDPIC", [](Reader& r) { r.EndPicture(); }},
 
-    {0x103, "VDCTYPE", [](Reader& r) { r.state.precisions.vdcIsReal = r.in.Choice({"INTEGER", "REAL"}) == 1; }},
+    {0x103, "VDCTYPE",
+     [](Reader& r) {
+         r.state.precisions.vdcIsReal = r.in.Choice({"INTEGER", "REAL"}) == 1;
+     }},
     {0x104, "INTEGERPREC", SetBits<&Precisions::integer>},
     {0x105, "REALPREC", SetRealForm<&Precisions::real>},
     {0x106, "INDEXPREC", SetBits<&Precisions::index>},
@@ -150,7 +159,10 @@ constexpr Element kElements[] = {
     {0x113, "COLRMODEL", SetColourModel},
 
     {0x201, "SCALEMODE", SetScaling},
-    {0x202, "COLRMODE", [](Reader& r) { r.state.coloursAreDirect = r.in.Choice({"INDEXED", "DIRECT"}) == 1; }},
+    {0x202, "COLRMODE",
+     [](Reader& r) {
+         r.state.coloursAreDirect = r.in.Choice({"INDEXED", "DIRECT"}) == 1;
+     }},
     {0x203, "LINEWIDTHMODE", Lines::WidthMode},
     {0x204, "MARKERSIZEMODE", Markers::WidthMode},
     {0x205, "EDGEWIDTHMODE", Edges::WidthMode},
@@ -178,7 +190,10 @@ constexpr Element kElements[] = {
     {0x510, "CHARORI", SetOrientation},
     {0x511, "TEXTPATH", SetTextPath},
     {0x512, "TEXTALIGN", SetAlignment},
-    {0x516, "INTSTYLE", [](Reader& r) { r.state.interiorStyle = r.in.Choice({"HOLLOW", "SOLID", "PAT", "HATCH", "EMPTY"}); }},
+    {0x516, "INTSTYLE",
+     [](Reader& r) {
+         r.state.interiorStyle = r.in.Choice({"HOLLOW", "SOLID", "PAT", "HATCH", "EMPTY"});
+     }},
     {0x517, "FILLCOLR", Set<&State::fillColour, &Reader::AnyColour>},
     {0x518, "HATCHINDEX", Set<&State::hatchIndex, &Reader::Index>},
     {0x519, "PATINDEX", Set<&State::patternIndex, &Reader::Index>},

@@ -62,7 +62,8 @@ public:
         const Properties shape(list);
         const std::pair<Point, Point> axes = AxesOf(shape);
         Do([&] {
-            writer.Draw(Ellipse{shape.At("svg:cx", "svg:cy"), axes.first * shape.Length("svg:rx"), axes.second * shape.Length("svg:ry")},
+            writer.Draw(Ellipse{shape.At("svg:cx", "svg:cy"), axes.first * shape.Length("svg:rx"),
+                                axes.second * shape.Length("svg:ry")},
                         style);
         });
     }
@@ -93,7 +94,9 @@ public:
         if (paragraphCount++ > 0)
             insertLineBreak();
         else
-            text.horizontal = alignment == "center" ? Text::kCentre : alignment == "end" || alignment == "right" ? Text::kRight : Text::kLeft;
+            text.horizontal = alignment == "center"                        ? Text::kCentre
+                              : alignment == "end" || alignment == "right" ? Text::kRight
+                                                                           : Text::kLeft;
     }
     void openSpan(const List& list) override {
         constexpr double kUsualSize = 12;
@@ -102,13 +105,16 @@ public:
             span.Has("style:font-name") ? span.Word("style:font-name") : "Arial",
             {false, false, span.Word("fo:font-weight") == "bold", span.Word("fo:font-style") == "italic"});
         if (isSubstitute) writer.session.NoteLoss(kFontsReplaced);
-        text.spans.push_back({"", face, span.Has("fo:font-size") ? span.Length("fo:font-size") : kUsualSize, span.Colour("fo:color")});
+        text.spans.push_back({"", face, span.Has("fo:font-size") ? span.Length("fo:font-size") : kUsualSize,
+                              span.Colour("fo:color")});
         text.spans.back().isUnderlined = span.Has("style:text-underline-type");
     }
     void insertText(const librevenge::RVNGString& characters) override {
         if (text.spans.empty()) openSpan({});
         for (const char16_t character : FromUTF8(characters.cstr())) {
-            const std::string western = character == '\r' || character == '\t' ? std::string(1, char(character)) : WesternCharacters(character);
+            const std::string western = character == '\r' || character == '\t'
+                                            ? std::string(1, char(character))
+                                            : WesternCharacters(character);
             if (western.empty() && character >= ' ') writer.session.NoteLoss("some characters are left out");
             text.spans.back().characters += western;
         }
@@ -134,21 +140,24 @@ private:
 
     static std::vector<Point> PointsOf(const Properties& shape) {
         std::vector<Point> points;
-        for (const Properties& point : shape.Children("svg:points")) points.push_back(point.At("svg:x", "svg:y"));
+        for (const Properties& point : shape.Children("svg:points"))
+            points.push_back(point.At("svg:x", "svg:y"));
         return points;
     }
 
     void DrawPicture(const Properties& shape) {
         const librevenge::RVNGBinaryData data(shape.Word("office:binary-data").c_str());
         try {
-            const auto source = Decode(shape.Word("librevenge:mime-type"), {data.getDataBuffer(), data.size()});
+            const auto source =
+                Decode(shape.Word("librevenge:mime-type"), {data.getDataBuffer(), data.size()});
             if (!source) throw ImagingError{kImagingWrongFormat};
             const Box frame = shape.Frame();
             const auto mirror = [&](const char* name) { return shape.Word(name) == "true" ? -1 : 1; };
             const Point across = AxesOf(shape).first * (frame.Width() * mirror("draw:mirror-horizontal"));
             const Point down = AxesOf(shape).second * (frame.Height() * mirror("draw:mirror-vertical"));
             Raster raster = RasterOf(*source);
-            raster.corner = Point{frame.left + frame.right, frame.top + frame.bottom} * 0.5 - (across + down) * 0.5;
+            raster.corner =
+                Point{frame.left + frame.right, frame.top + frame.bottom} * 0.5 - (across + down) * 0.5;
             raster.rowEnd = raster.corner + across;
             raster.columnEnd = raster.corner + down;
             writer.Draw(raster);
@@ -164,8 +173,10 @@ private:
         if (textBox.Width() > 0 && textBox.Height() > 0) {
             const Point centre{(textBox.left + textBox.right) / 2, (textBox.top + textBox.bottom) / 2};
             text.vertical = Text::kTop;
-            text.origin = centre + text.up * (textBox.Height() / 2) + text.along * (textBox.Width() / 2 * (text.horizontal - Text::kCentre));
-            if (text.along.y == 0 && width > kClearlyWider * textBox.Width() * std::max(paragraphCount, 1)) text.frame = textBox;
+            text.origin = centre + text.up * (textBox.Height() / 2) +
+                          text.along * (textBox.Width() / 2 * (text.horizontal - Text::kCentre));
+            if (text.along.y == 0 && width > kClearlyWider * textBox.Width() * std::max(paragraphCount, 1))
+                text.frame = textBox;
         }
         if (width > 0) writer.Draw(text);
     }

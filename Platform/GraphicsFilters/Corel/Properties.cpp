@@ -6,7 +6,8 @@ std::vector<double> DashesOf(const Properties& style, double width) {
     constexpr int kMostDots = 8;
     const double unit = std::max(width, 1.0), gap = style.Length("draw:distance", unit);
     std::vector<double> dashes;
-    for (const auto& [count, length] : {std::pair{"draw:dots1", "draw:dots1-length"}, {"draw:dots2", "draw:dots2-length"}})
+    for (const auto& [count, length] :
+         {std::pair{"draw:dots1", "draw:dots1-length"}, {"draw:dots2", "draw:dots2-length"}})
         for (int i = 0; i < style.Number(count) && i < kMostDots; ++i)
             dashes.insert(dashes.end(), {style.Has(length) ? style.Length(length, unit) : unit, gap});
     return gap > 0 ? dashes : std::vector<double>();
@@ -31,7 +32,8 @@ Paint GradientOf(const Properties& style) {
     for (const char* list : {"svg:linearGradient", "svg:radialGradient"})
         for (const Properties& stop : style.Children(list))
             gradient.stops.push_back({stop.Number("svg:offset"), stop.Colour("svg:stop-color")});
-    if (gradient.stops.size() < 2) gradient.stops = {{0, style.Colour("draw:start-color")}, {1, style.Colour("draw:end-color")}};
+    if (gradient.stops.size() < 2)
+        gradient.stops = {{0, style.Colour("draw:start-color")}, {1, style.Colour("draw:end-color")}};
     return {gradient.stops.front().colour, gradient};
 }
 
@@ -45,8 +47,10 @@ void AddArc(const Properties& arc, Point end, Path& path) {
     // Where the ellipse is a circle of radius 1; radii that are too short grow.
     const Point chord{half.Along(across) / radii.x, half.Along(down) / radii.y};
     const double growth = std::max(chord.Length(), 1.0), length = chord.Length() / growth;
-    const bool isClockwise = arc.Number("librevenge:sweep") != 0, isLarge = arc.Number("librevenge:large-arc") != 0;
-    const double rise = std::sqrt(std::max(1 - length * length, 0.0)) / chord.Length() * (isClockwise != isLarge ? 1 : -1);
+    const bool isClockwise = arc.Number("librevenge:sweep") != 0,
+               isLarge = arc.Number("librevenge:large-arc") != 0;
+    const double rise =
+        std::sqrt(std::max(1 - length * length, 0.0)) / chord.Length() * (isClockwise != isLarge ? 1 : -1);
     Ellipse ellipse{{}, across * (radii.x * growth), down * (radii.y * growth)};
     ellipse.centre = start + half + ellipse.first * (-chord.y * rise) + ellipse.second * (chord.x * rise);
     const double from = ellipse.AngleOf(start - ellipse.centre);
@@ -97,7 +101,8 @@ Style StyleOf(const Properties& style, Session& session) {
     if (fill == "bitmap") session.NoteLoss("fills of pictures and patterns are left out");
     if (stroke != "none" && style.Number("svg:stroke-opacity", 1) > 0) made.pen = PenOf(style);
     if (made.fill && style.Number("draw:opacity", 1) < 1) session.NoteLoss("what is transparent is opaque");
-    if (style.Has("draw:marker-start-path") || style.Has("draw:marker-end-path")) session.NoteLoss("arrowheads are left out");
+    if (style.Has("draw:marker-start-path") || style.Has("draw:marker-end-path"))
+        session.NoteLoss("arrowheads are left out");
     made.fillsAllItWindsRound = style.Word("svg:fill-rule") == "nonzero";
     return made;
 }
@@ -106,11 +111,13 @@ Path PathOf(const Properties& shape) {
     Path path;
     for (const Properties& step : shape.Children("svg:d")) {
         const std::string action = step.Word("librevenge:path-action");
-        const Point start = path.End(), end = step.At("svg:x", "svg:y"), control = step.At("svg:x1", "svg:y1");
+        const Point start = path.End(), end = step.At("svg:x", "svg:y"),
+                    control = step.At("svg:x1", "svg:y1");
         if (action == "M") path.MoveTo(end);
         if (action == "L") path.LineTo(end);
         if (action == "C") path.CurveTo(control, step.At("svg:x2", "svg:y2"), end);
-        if (action == "Q") path.CurveTo(start + (control - start) * (2.0 / 3), end + (control - end) * (2.0 / 3), end);
+        if (action == "Q")
+            path.CurveTo(start + (control - start) * (2.0 / 3), end + (control - end) * (2.0 / 3), end);
         if (action == "A") AddArc(step, end, path);
         if (action == "Z") path.Close();
     }

@@ -77,9 +77,14 @@ constexpr struct {
     bool (*fits)(Start);
     const char* filterFile;
 } kKinds[] = {
-    {IsTiff, "ibtif2.flt"},          {IsPostScript, "imps_2.flt"},         {IsCorelDraw, "imcdr2.flt"},
-    {IsCorelExchange, "imcmx2.flt"}, {IsWordPerfectGraphic, "imwpg2.flt"}, {IsBinaryCgm, "imcgm2.flt"},
-    {IsClearTextCgm, "imcgm2.flt"},  {IsPdf, "impdf2.flt"},
+    {IsTiff, "ibtif2.flt"},
+    {IsPostScript, "imps_2.flt"},
+    {IsCorelDraw, "imcdr2.flt"},
+    {IsCorelExchange, "imcmx2.flt"},
+    {IsWordPerfectGraphic, "imwpg2.flt"},
+    {IsBinaryCgm, "imcgm2.flt"},
+    {IsClearTextCgm, "imcgm2.flt"},
+    {IsPdf, "impdf2.flt"},
 };
 } // namespace
 

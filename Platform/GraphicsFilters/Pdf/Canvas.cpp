@@ -2,9 +2,7 @@
 
 namespace filters {
 namespace {
-template <class... Cases> struct Overloaded : Cases... {
-    using Cases::operator()...;
-};
+template <class... Cases> struct Overloaded : Cases... { using Cases::operator()...; };
 template <class... Cases> Overloaded(Cases...) -> Overloaded<Cases...>;
 
 Canvas::Item Moved(Canvas::Item item, Point by) {
@@ -12,7 +10,8 @@ Canvas::Item Moved(Canvas::Item item, Point by) {
                           [&](Canvas::Clip& clip) { clip.path.MoveBy(by); },
                           [&](Text& text) { text.origin = text.origin + by; },
                           [&](Raster& raster) {
-                              for (Point* corner : {&raster.corner, &raster.rowEnd, &raster.columnEnd}) *corner = *corner + by;
+                              for (Point* corner : {&raster.corner, &raster.rowEnd, &raster.columnEnd})
+                                  *corner = *corner + by;
                           },
                           [](auto&) {}},
                item);
@@ -21,7 +20,8 @@ Canvas::Item Moved(Canvas::Item item, Point by) {
 } // namespace
 
 void Canvas::Flush() {
-    if (const std::optional<Shape> shape = std::exchange(filled, std::nullopt)) writer.Draw(shape->path, shape->style);
+    if (const std::optional<Shape> shape = std::exchange(filled, std::nullopt))
+        writer.Draw(shape->path, shape->style);
 }
 
 void Canvas::Add(Item item) {
@@ -47,15 +47,16 @@ void Canvas::EndTile() {
     if (tiles.empty()) return;
     const auto [tiling, items] = std::move(tiles.back());
     tiles.pop_back();
-    const double count =
-        (tiling.lastColumn - tiling.firstColumn + 1) * (tiling.lastRow - tiling.firstRow + 1) * double(items.size());
+    const double count = (tiling.lastColumn - tiling.firstColumn + 1) *
+                         (tiling.lastRow - tiling.firstRow + 1) * double(items.size());
     if (!(count > 0 && count + double(repeated) <= kMostRepeated) || tiling.lastRow < tiling.firstRow ||
         std::abs(tiling.firstRow) + std::abs(tiling.firstColumn) > kFarthestCell)
         return writer.session.NoteLoss("very fine patterns are left out");
     repeated += size_t(count);
     for (auto row = int64_t(tiling.firstRow); row <= int64_t(tiling.lastRow); ++row)
         for (auto column = int64_t(tiling.firstColumn); column <= int64_t(tiling.lastColumn); ++column)
-            for (const Item& item : items) Add(Moved(item, tiling.across * double(column) + tiling.down * double(row)));
+            for (const Item& item : items)
+                Add(Moved(item, tiling.across * double(column) + tiling.down * double(row)));
 }
 
 Box Canvas::VisibleArea() const {

@@ -17,7 +17,8 @@ constexpr const char* kTransparency = "what is transparent is drawn as on white 
 class Page {
 public:
     Page(fz_context* context, Writer& writer, double progressFrom, double progressTo)
-        : context(context), session(writer.session), canvas(writer), progressFrom(progressFrom), progressTo(progressTo) {}
+        : context(context), session(writer.session), canvas(writer), progressFrom(progressFrom),
+          progressTo(progressTo) {}
 
     void Run(fz_page* page);
 
@@ -26,8 +27,10 @@ private:
         Page* page;
     };
 
-    // The device's procedure for a member. Nothing may be thrown through MuPDF, so a failure waits for the end.
-    template <auto kMember, class... Arguments> static void Call(fz_context*, fz_device* device, Arguments... arguments) {
+    // The device's procedure for a member. Nothing may be thrown through MuPDF, so a failure waits for the
+    // end.
+    template <auto kMember, class... Arguments>
+    static void Call(fz_context*, fz_device* device, Arguments... arguments) {
         Page& page = *static_cast<Device*>(device)->page;
         if (page.failure) return;
         try {
@@ -50,7 +53,8 @@ private:
         constexpr size_t kInterval = 256;
         constexpr double kCallsToHalf = 20000;
         if (calls++ % kInterval == 0)
-            session.Progress(progressFrom + (progressTo - progressFrom) * double(calls) / (double(calls) + kCallsToHalf));
+            session.Progress(progressFrom +
+                             (progressTo - progressFrom) * double(calls) / (double(calls) + kCallsToHalf));
     }
 
     float Opacity(float own) {
@@ -68,27 +72,31 @@ private:
 
     static Pen PenOf(const fz_stroke_state& stroke, const fz_matrix& matrix, const StreamColour& colour) {
         const double scale = fz_matrix_expansion(matrix);
-        Pen pen{colour, stroke.linewidth * scale, int16_t(stroke.start_cap), int16_t(stroke.linejoin), stroke.miterlimit};
-        for (const float length : std::span(stroke.dash_list, size_t(stroke.dash_len))) pen.dashes.push_back(length * scale);
+        Pen pen{colour, stroke.linewidth * scale, int16_t(stroke.start_cap), int16_t(stroke.linejoin),
+                stroke.miterlimit};
+        for (const float length : std::span(stroke.dash_list, size_t(stroke.dash_len)))
+            pen.dashes.push_back(length * scale);
         pen.dashPhase = stroke.dash_phase * scale;
         return pen;
     }
 
-    void FillPath(const fz_path* path, int isEvenOdd, fz_matrix matrix, fz_colorspace* space, const float* components,
-                  float alpha, fz_color_params) {
+    void FillPath(const fz_path* path, int isEvenOdd, fz_matrix matrix, fz_colorspace* space,
+                  const float* components, float alpha, fz_color_params) {
         if (const auto colour = Colour(space, components, alpha))
             canvas.Add(Canvas::Shape{PathOf(context, path, matrix), {Paint{*colour}, {}, !isEvenOdd}});
     }
 
-    void StrokePath(const fz_path* path, const fz_stroke_state* stroke, fz_matrix matrix, fz_colorspace* space,
-                    const float* components, float alpha, fz_color_params) {
+    void StrokePath(const fz_path* path, const fz_stroke_state* stroke, fz_matrix matrix,
+                    fz_colorspace* space, const float* components, float alpha, fz_color_params) {
         if (const auto colour = Colour(space, components, alpha))
-            canvas.Add(Canvas::Shape{PathOf(context, path, matrix), {.pen = PenOf(*stroke, matrix, *colour)}});
+            canvas.Add(
+                Canvas::Shape{PathOf(context, path, matrix), {.pen = PenOf(*stroke, matrix, *colour)}});
     }
 
     void ClipPath(const fz_path* given, int isEvenOdd, fz_matrix matrix, fz_rect) {
         Path path = PathOf(context, given, matrix);
-        if (!isEvenOdd && EvenOddParts(path).size() > 1) session.NoteLoss("clips that overlap themselves have holes");
+        if (!isEvenOdd && EvenOddParts(path).size() > 1)
+            session.NoteLoss("clips that overlap themselves have holes");
         canvas.Add(Canvas::Clip{std::move(path)});
     }
 
@@ -98,7 +106,8 @@ private:
         canvas.Add(Canvas::Group());
     }
 
-    static fz_matrix GlyphMatrix(const fz_text_span& span, const fz_text_item& glyph, const fz_matrix& matrix) {
+    static fz_matrix GlyphMatrix(const fz_text_span& span, const fz_text_item& glyph,
+                                 const fz_matrix& matrix) {
         fz_matrix own = span.trm;
         own.e = glyph.x;
         own.f = glyph.y;
@@ -116,12 +125,15 @@ private:
         Path all;
         for (const fz_text_span* span = text->head; span; span = span->next)
             for (const fz_text_item& glyph : std::span(span->items, size_t(span->len)))
-                if (glyph.gid >= 0) std::ranges::move(GlyphOutline(*span, glyph, matrix).contours, std::back_inserter(all.contours));
+                if (glyph.gid >= 0)
+                    std::ranges::move(GlyphOutline(*span, glyph, matrix).contours,
+                                      std::back_inserter(all.contours));
         return all;
     }
 
     // The glyphs of some fonts are small drawings.
-    void DrawGlyph(const fz_text_span& span, const fz_text_item& glyph, const fz_matrix& matrix, const StreamColour& colour) {
+    void DrawGlyph(const fz_text_span& span, const fz_text_item& glyph, const fz_matrix& matrix,
+                   const StreamColour& colour) {
         if (glyph.ucs != ' ') session.NoteLoss("some characters are shapes");
         if (!fz_font_t3_procs(context, span.font))
             return canvas.Add(Canvas::Shape{GlyphOutline(span, glyph, matrix), {Paint{colour}, {}, true}});
@@ -129,12 +141,14 @@ private:
         const std::optional<StreamColour> around = glyphColour;
         if (glyph.gid >= kGlyphCount) return;
         if (!(span.font->t3flags[glyph.gid] & FZ_DEVFLAG_COLOR)) glyphColour = colour;
-        Guarded(context, [&] { fz_run_t3_glyph(context, span.font, glyph.gid, GlyphMatrix(span, glyph, matrix), device); });
+        Guarded(context, [&] {
+            fz_run_t3_glyph(context, span.font, glyph.gid, GlyphMatrix(span, glyph, matrix), device);
+        });
         glyphColour = around;
     }
 
-    void FillText(const fz_text* text, fz_matrix matrix, fz_colorspace* space, const float* components, float alpha,
-                  fz_color_params) {
+    void FillText(const fz_text* text, fz_matrix matrix, fz_colorspace* space, const float* components,
+                  float alpha, fz_color_params) {
         const auto colour = Colour(space, components, alpha);
         if (!colour) return;
         for (const fz_text_span* span = text->head; span; span = span->next) {
@@ -144,8 +158,8 @@ private:
         }
     }
 
-    void StrokeText(const fz_text* text, const fz_stroke_state* stroke, fz_matrix matrix, fz_colorspace* space,
-                    const float* components, float alpha, fz_color_params) {
+    void StrokeText(const fz_text* text, const fz_stroke_state* stroke, fz_matrix matrix,
+                    fz_colorspace* space, const float* components, float alpha, fz_color_params) {
         if (const auto colour = Colour(space, components, alpha))
             canvas.Add(Canvas::Shape{TextOutline(text, matrix), {.pen = PenOf(*stroke, matrix, *colour)}});
     }
@@ -163,7 +177,8 @@ private:
     }
 
     void FillShade(fz_shade* shade, fz_matrix matrix, float alpha, fz_color_params) {
-        if (const float opacity = Opacity(alpha); opacity > 0) DrawShading(context, *shade, matrix, opacity, canvas);
+        if (const float opacity = Opacity(alpha); opacity > 0)
+            DrawShading(context, *shade, matrix, opacity, canvas);
     }
 
     void FillImage(fz_image* image, fz_matrix matrix, float alpha, fz_color_params) {
@@ -173,8 +188,8 @@ private:
             canvas.Add(RasterOf(pixels, image->mask ? softMask : nullptr, opacity, matrix));
     }
 
-    void FillImageMask(fz_image* image, fz_matrix matrix, fz_colorspace* space, const float* components, float alpha,
-                       fz_color_params) {
+    void FillImageMask(fz_image* image, fz_matrix matrix, fz_colorspace* space, const float* components,
+                       float alpha, fz_color_params) {
         const auto colour = Colour(space, components, alpha);
         if (!colour) return;
         const Pixels mask = PixelsOf(context, image);
@@ -245,7 +260,8 @@ private:
 };
 
 void Page::Run(fz_page* page) {
-    const Held<fz_device> held = Hold(context, fz_drop_device, [&] { return fz_new_device_of_size(context, sizeof(Device)); });
+    const Held<fz_device> held =
+        Hold(context, fz_drop_device, [&] { return fz_new_device_of_size(context, sizeof(Device)); });
     device = static_cast<Device*>(held.get());
     device->page = this;
     device->fill_path = Call<&Page::FillPath>;
@@ -265,8 +281,8 @@ void Page::Run(fz_page* page) {
     device->end_mask = Call<&Page::EndMask>;
     device->begin_group = Call<&Page::BeginGroup>;
     device->end_group = Call<&Page::EndGroup>;
-    device->begin_tile = [](fz_context* own, fz_device* on, fz_rect area, fz_rect cell, float across, float down,
-                            fz_matrix matrix, int) {
+    device->begin_tile = [](fz_context* own, fz_device* on, fz_rect area, fz_rect cell, float across,
+                            float down, fz_matrix matrix, int) {
         Call<&Page::BeginTile>(own, on, area, cell, across, down, matrix);
         return 0; // it isn't known from before
     };

@@ -7,7 +7,8 @@ const uint8_t* RowOf(const fz_pixmap& pixels, int64_t row) {
 }
 
 Raster Placed(const fz_pixmap& pixels, int32_t depth, const fz_matrix& matrix) {
-    return {pixels.w, pixels.h, depth, {}, Mapped(0, 0, matrix), Mapped(1, 0, matrix), Mapped(0, 1, matrix), {}};
+    return {pixels.w, pixels.h, depth, {}, Mapped(0, 0, matrix), Mapped(1, 0, matrix), Mapped(0, 1, matrix),
+            {}};
 }
 
 using Runs = std::vector<std::pair<int, int>>; // first column and end
@@ -34,7 +35,8 @@ Pixels PixelsOf(fz_context* context, fz_image* image) {
         fz_colorspace_is_cmyk(context, space))
         return pixels;
     return Hold(context, fz_drop_pixmap, [&] {
-        return fz_convert_pixmap(context, pixels.get(), fz_device_rgb(context), nullptr, nullptr, fz_default_color_params, 1);
+        return fz_convert_pixmap(context, pixels.get(), fz_device_rgb(context), nullptr, nullptr,
+                                 fz_default_color_params, 1);
     });
 }
 
@@ -44,12 +46,15 @@ Raster RasterOf(const Pixels& pixels, const Pixels& mask, float opacity, const f
     Raster raster = Placed(*pixels, colours * 8, matrix);
     raster.readRow = [=](int32_t row, uint8_t* out) {
         const uint8_t* in = RowOf(*pixels, row);
-        if (!mask && pixels->n == colours && opacity >= 1) return void(std::copy_n(in, size_t(pixels->w) * size_t(colours), out));
+        if (!mask && pixels->n == colours && opacity >= 1)
+            return void(std::copy_n(in, size_t(pixels->w) * size_t(colours), out));
         const int white = colours == 4 ? 0 : 255;
         const uint8_t* through = mask ? RowOf(*mask, int64_t(row) * mask->h / pixels->h) : nullptr;
         for (int64_t column = 0; column < pixels->w; ++column, in += pixels->n) {
-            const float shown = through ? opacity * float(through[column * mask->w / pixels->w * mask->n]) / 255 : opacity;
-            const int own = pixels->alpha ? in[pixels->n - 1] : 255; // the colours are multiplied by it already
+            const float shown =
+                through ? opacity * float(through[column * mask->w / pixels->w * mask->n]) / 255 : opacity;
+            const int own =
+                pixels->alpha ? in[pixels->n - 1] : 255; // the colours are multiplied by it already
             for (int i = 0; i < colours; ++i)
                 *out++ = uint8_t(std::lround(float(white) + shown * float(in[i] - white * own / 255)));
         }
@@ -62,7 +67,8 @@ Raster StencilOf(const Pixels& mask, const StreamColour& colour, const fz_matrix
     std::array<uint8_t, 3> ink;
     for (size_t i = 0; i < ink.size(); ++i) {
         const uint8_t* c = colour.components;
-        ink[i] = colour.kind == kColourCmyk ? uint8_t(std::max(255 - c[i] - c[3], 0)) : c[colour.kind == kColourRgb ? i : 0];
+        ink[i] = colour.kind == kColourCmyk ? uint8_t(std::max(255 - c[i] - c[3], 0))
+                                            : c[colour.kind == kColourRgb ? i : 0];
     }
     raster.palette = {{255, 255, 255}, ink};
     raster.readRow = [mask](int32_t row, uint8_t* out) {
@@ -84,7 +90,8 @@ std::optional<Path> OutlineOf(const fz_pixmap& mask, const fz_matrix& matrix) {
         if (!runs || outline.contours.size() > kMostRectangles) return {};
         if (*runs == open) continue;
         for (const auto& [first, end] : open)
-            outline.contours.push_back(Mapped({float(first), float(top), float(end), float(row)}, ofPixels).contours[0]);
+            outline.contours.push_back(
+                Mapped({float(first), float(top), float(end), float(row)}, ofPixels).contours[0]);
         open = *runs;
         top = row;
     }

@@ -11,8 +11,12 @@ Path PathOf(fz_context* context, const fz_path* path, const fz_matrix& matrix) {
         Point At(float x, float y) const { return Mapped(x, y, matrix); }
     } walk{{}, matrix};
     fz_path_walker walker{};
-    walker.moveto = [](fz_context*, void* w, float x, float y) { Walk::Of(w).path.MoveTo(Walk::Of(w).At(x, y)); };
-    walker.lineto = [](fz_context*, void* w, float x, float y) { Walk::Of(w).path.LineTo(Walk::Of(w).At(x, y)); };
+    walker.moveto = [](fz_context*, void* w, float x, float y) {
+        Walk::Of(w).path.MoveTo(Walk::Of(w).At(x, y));
+    };
+    walker.lineto = [](fz_context*, void* w, float x, float y) {
+        Walk::Of(w).path.LineTo(Walk::Of(w).At(x, y));
+    };
     walker.curveto = [](fz_context*, void* w, float x1, float y1, float x2, float y2, float x3, float y3) {
         Walk& own = Walk::Of(w);
         own.path.CurveTo(own.At(x1, y1), own.At(x2, y2), own.At(x3, y3));
@@ -27,11 +31,13 @@ StreamColour ColourOf(fz_context* context, fz_colorspace* space, const float* co
     const float* c = components;
     if (!space) return Grey(light(0));
     if (fz_colorspace_is_gray(context, space)) return Grey(light(c[0]));
-    if (fz_colorspace_is_cmyk(context, space)) return Cmyk(c[0] * opacity, c[1] * opacity, c[2] * opacity, c[3] * opacity);
+    if (fz_colorspace_is_cmyk(context, space))
+        return Cmyk(c[0] * opacity, c[1] * opacity, c[2] * opacity, c[3] * opacity);
     float rgb[3];
     if (!fz_colorspace_is_rgb(context, space)) {
         Guarded(context, [&] {
-            fz_convert_color(context, space, components, fz_device_rgb(context), rgb, nullptr, fz_default_color_params);
+            fz_convert_color(context, space, components, fz_device_rgb(context), rgb, nullptr,
+                             fz_default_color_params);
         });
         c = rgb;
     }

@@ -41,8 +41,8 @@ inline Point Mapped(double x, double y, const fz_matrix& m) {
 
 // The corners of a rectangle.
 inline Path Mapped(const fz_rect& rect, const fz_matrix& m) {
-    return Path::Through({Mapped(rect.x0, rect.y0, m), Mapped(rect.x1, rect.y0, m), Mapped(rect.x1, rect.y1, m),
-                          Mapped(rect.x0, rect.y1, m)},
+    return Path::Through({Mapped(rect.x0, rect.y0, m), Mapped(rect.x1, rect.y0, m),
+                          Mapped(rect.x1, rect.y1, m), Mapped(rect.x0, rect.y1, m)},
                          true);
 }
 

@@ -15,14 +15,15 @@ Point LargestPage(fz_context* context, fz_document* document, int count) {
         const Held<fz_page> page = LoadPage(context, document, number);
         fz_rect bounds;
         Guarded(context, [&] { bounds = fz_bound_page(context, page.get()); });
-        size = {std::max<double>(size.x, bounds.x1 - bounds.x0), std::max<double>(size.y, bounds.y1 - bounds.y0)};
+        size = {std::max<double>(size.x, bounds.x1 - bounds.x0),
+                std::max<double>(size.y, bounds.y1 - bounds.y0)};
     }
     return size;
 }
 
 void ReadPdf(Session& session, std::string_view bytes) {
-    const std::unique_ptr<fz_context, void (*)(fz_context*)> owned(fz_new_context(nullptr, nullptr, FZ_STORE_DEFAULT),
-                                                                   fz_drop_context);
+    const std::unique_ptr<fz_context, void (*)(fz_context*)> owned(
+        fz_new_context(nullptr, nullptr, FZ_STORE_DEFAULT), fz_drop_context);
     fz_context* const context = owned.get();
     if (!context) throw Failure{kFilterNoMemory};
     fz_set_error_callback(context, nullptr, nullptr);
@@ -32,8 +33,9 @@ void ReadPdf(Session& session, std::string_view bytes) {
     const Held<fz_stream> stream = Hold(context, fz_drop_stream, [&] {
         return fz_open_memory(context, reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size());
     });
-    const Held<fz_document> document =
-        Hold(context, fz_drop_document, [&] { return &pdf_open_document_with_stream(context, stream.get())->super; });
+    const Held<fz_document> document = Hold(context, fz_drop_document, [&] {
+        return &pdf_open_document_with_stream(context, stream.get())->super;
+    });
     bool isLocked = false, wasRepaired = false;
     int count = 0;
     Guarded(context, [&] {

@@ -64,12 +64,17 @@ public:
         posix_spawn_file_actions_t actions;
         posix_spawn_file_actions_init(&actions);
         posix_spawn_file_actions_addchdir_np(&actions, folder.c_str());
-        for (int file = 0; file <= 2; ++file) posix_spawn_file_actions_addopen(&actions, file, "/dev/null", O_RDWR, 0);
-        const int error = posix_spawnp(&process, kCommand[0], &actions, nullptr, const_cast<char**>(kCommand), environment);
+        for (int file = 0; file <= 2; ++file)
+            posix_spawn_file_actions_addopen(&actions, file, "/dev/null", O_RDWR, 0);
+        const int error =
+            posix_spawnp(&process, kCommand[0], &actions, nullptr, const_cast<char**>(kCommand), environment);
         posix_spawn_file_actions_destroy(&actions);
-        if (error) throw Failure{kFilterCantOpen, "PostScript files are read with Ghostscript, which isn't installed."};
+        if (error)
+            throw Failure{kFilterCantOpen,
+                          "PostScript files are read with Ghostscript, which isn't installed."};
         // The first holds also when this program is ended meanwhile.
-        const rlimit time{rlim_t(2 * kTimeLimit.count()), rlim_t(2 * kTimeLimit.count())}, size{kLargestOutput, kLargestOutput};
+        const rlimit time{rlim_t(2 * kTimeLimit.count()), rlim_t(2 * kTimeLimit.count())},
+            size{kLargestOutput, kLargestOutput};
         prlimit(process, RLIMIT_CPU, &time, nullptr);
         prlimit(process, RLIMIT_FSIZE, &size, nullptr);
     }
@@ -86,7 +91,8 @@ public:
         int status = -1;
         while (waitpid(process, &status, WNOHANG) == 0) {
             if (std::chrono::steady_clock::now() > limit)
-                throw Failure{kFilterDamagedFile, "The PostScript program in the file didn't end within a minute."};
+                throw Failure{kFilterDamagedFile,
+                              "The PostScript program in the file didn't end within a minute."};
             session.Progress(0);
             std::this_thread::sleep_for(5ms);
         }

@@ -8,8 +8,8 @@ constexpr int kSteps = 64;
 class Steps {
 public:
     Steps(fz_context* context, const fz_shade& shade, const fz_matrix& matrix, float opacity, Canvas& canvas)
-        : context(context), shade(shade), matrix(matrix), opacity(opacity), canvas(canvas), area(canvas.VisibleArea()),
-          start{shade.u.l_or_r.coords[0][0], shade.u.l_or_r.coords[0][1]},
+        : context(context), shade(shade), matrix(matrix), opacity(opacity), canvas(canvas),
+          area(canvas.VisibleArea()), start{shade.u.l_or_r.coords[0][0], shade.u.l_or_r.coords[0][1]},
           end{shade.u.l_or_r.coords[1][0], shade.u.l_or_r.coords[1][1]} {}
 
     void DrawLinear() {
@@ -22,12 +22,15 @@ public:
             reach.Include(Point{own.Along(axis), own.Along(side)} * (1 / axis.Along(axis)));
         }
         if (!shade.u.l_or_r.extend[1]) reach.right = std::min(reach.right, 1.0);
-        const auto at = [&](double along, double across) { return OnPage(start + axis * along + side * across); };
+        const auto at = [&](double along, double across) {
+            return OnPage(start + axis * along + side * across);
+        };
         for (int step = 0; step < kSteps; ++step) {
-            const double from = step == 0 && shade.u.l_or_r.extend[0] ? std::min(reach.left, 0.0) : double(step) / kSteps;
+            const double from =
+                step == 0 && shade.u.l_or_r.extend[0] ? std::min(reach.left, 0.0) : double(step) / kSteps;
             if (from >= reach.right) break;
-            Fill(Path::Through({at(from, reach.top), at(reach.right, reach.top), at(reach.right, reach.bottom),
-                                at(from, reach.bottom)},
+            Fill(Path::Through({at(from, reach.top), at(reach.right, reach.top),
+                                at(reach.right, reach.bottom), at(from, reach.bottom)},
                                true),
                  step);
         }
@@ -42,7 +45,9 @@ public:
             const int step = grows ? kSteps - 1 - i : i;
             const double t = double(step + grows) / kSteps, radius = radii[0] + (radii[1] - radii[0]) * t;
             const Point centre = OnPage(start + (end - start) * t);
-            Fill(Path::Of(Ellipse{centre, Point{matrix.a, matrix.b} * radius, Point{matrix.c, matrix.d} * radius}), step);
+            Fill(Path::Of(
+                     Ellipse{centre, Point{matrix.a, matrix.b} * radius, Point{matrix.c, matrix.d} * radius}),
+                 step);
         }
     }
 
@@ -50,8 +55,10 @@ private:
     Point OnPage(Point point) const { return Mapped(point.x, point.y, matrix); }
 
     void Fill(Path path, int step) {
-        const StreamColour colour = ColourOf(context, shade.colorspace, shade.function[step * 255 / (kSteps - 1)], opacity);
-        if (std::exchange(before, colour) != colour) canvas.Add(Canvas::Shape{std::move(path), {.fill = Paint{colour}}});
+        const StreamColour colour =
+            ColourOf(context, shade.colorspace, shade.function[step * 255 / (kSteps - 1)], opacity);
+        if (std::exchange(before, colour) != colour)
+            canvas.Add(Canvas::Shape{std::move(path), {.fill = Paint{colour}}});
     }
 
     fz_context* const context;
@@ -65,7 +72,8 @@ private:
 };
 } // namespace
 
-void DrawShading(fz_context* context, const fz_shade& shade, const fz_matrix& matrix, float opacity, Canvas& canvas) {
+void DrawShading(fz_context* context, const fz_shade& shade, const fz_matrix& matrix, float opacity,
+                 Canvas& canvas) {
     Session& session = canvas.writer.session;
     if ((shade.type != FZ_LINEAR && shade.type != FZ_RADIAL) || !shade.use_function)
         return session.NoteLoss("mesh shadings are left out");

@@ -19,8 +19,9 @@ std::string_view NameOf(fz_context* context, fz_font* font) {
 
 Face FaceOf(fz_context* context, fz_font* font, Writer& writer) {
     const fz_font_flags_t& flags = *fz_font_flags(font);
-    const auto [face, isSubstitute] = writer.faces.Choose(
-        NameOf(context, font), {bool(flags.is_serif), bool(flags.is_mono), bool(flags.is_bold), bool(flags.is_italic)});
+    const auto [face, isSubstitute] =
+        writer.faces.Choose(NameOf(context, font), {bool(flags.is_serif), bool(flags.is_mono),
+                                                    bool(flags.is_bold), bool(flags.is_italic)});
     if (isSubstitute) writer.session.NoteLoss(kFontsReplaced);
     return face;
 }
@@ -46,14 +47,16 @@ struct Line {
 
 class Typesetter {
 public:
-    Typesetter(Face face, Point along, Point up, const StreamColour& colour, Faces& faces, std::vector<Text>& texts)
+    Typesetter(Face face, Point along, Point up, const StreamColour& colour, Faces& faces,
+               std::vector<Text>& texts)
         : face(std::move(face)), along(along), up(up), colour(colour), faces(faces), texts(texts) {}
 
     void AddBlank() { hasBlank = true; }
 
     void Add(Point place, const std::string& characters, double advance) {
         const Point offset = place - line.origin;
-        const double from = offset.Across(up) / along.Across(up), height = along.Across(offset) / along.Across(up);
+        const double from = offset.Across(up) / along.Across(up),
+                     height = along.Across(offset) / along.Across(up);
         const double gap = line.words.empty() ? INFINITY : from - line.words.back().to;
         if (std::abs(height) <= kSameLine && gap >= -kMostKerning && gap <= kMostBlank) {
             line.Add(characters, from, from + advance, hasBlank || gap >= kLeastBlank);
@@ -98,7 +101,8 @@ private:
         if (std::abs(stretch - 1) > kLeastExpansion) span.expansion = stretch;
         if (own > 0 && width / own < span.expansion - kLeastExpansion && width / own < 1 - kLeastExpansion)
             span.expansion = std::max(width / own, kLeastExpansion);
-        if (characters.size() > 1) span.spacing = (width - own * span.expansion) / double(characters.size() - 1);
+        if (characters.size() > 1)
+            span.spacing = (width - own * span.expansion) / double(characters.size() - 1);
         return span;
     }
 
@@ -108,7 +112,9 @@ private:
         for (size_t i = 1; i < words.size(); ++i) {
             const std::string_view passed = Characters(words[i - 1].first, words[i].first);
             at += faces.Measure(face, passed) * span.expansion + span.spacing * double(passed.size());
-            if (std::abs(at - (words[i].from - words.front().from) * along.Length() / Size()) > kMostDrift * 3) return true;
+            if (std::abs(at - (words[i].from - words.front().from) * along.Length() / Size()) >
+                kMostDrift * 3)
+                return true;
         }
         return std::abs(span.spacing) > kMostDrift;
     }
@@ -132,11 +138,12 @@ private:
 };
 } // namespace
 
-Words WordsOf(fz_context* context, const fz_text_span& span, const fz_matrix& matrix, const StreamColour& colour,
-              Writer& writer) {
+Words WordsOf(fz_context* context, const fz_text_span& span, const fz_matrix& matrix,
+              const StreamColour& colour, Writer& writer) {
     const fz_matrix em = fz_concat(span.trm, matrix);
     const Point along{em.a, em.b}, up{em.c, em.d};
-    const bool isText = span.wmode == 0 && along.Across(up) < 0 && !fz_font_t3_procs(context, span.font); // not mirrored
+    const bool isText =
+        span.wmode == 0 && along.Across(up) < 0 && !fz_font_t3_procs(context, span.font); // not mirrored
     Words words;
     std::optional<Typesetter> typesetter;
     bool followsText = false;
@@ -151,7 +158,9 @@ Words WordsOf(fz_context* context, const fz_text_span& span, const fz_matrix& ma
         if (typesetter && characters.empty()) typesetter->Finish();
         if (typesetter && characters == " ") typesetter->AddBlank();
         if (!followsText) continue;
-        if (!typesetter) typesetter.emplace(FaceOf(context, span.font, writer), along, up, colour, writer.faces, words.lines);
+        if (!typesetter)
+            typesetter.emplace(FaceOf(context, span.font, writer), along, up, colour, writer.faces,
+                               words.lines);
         float advance = 0;
         Guarded(context, [&] { advance = fz_advance_glyph(context, span.font, item.gid, 0); });
         typesetter->Add(Mapped(item.x, item.y, matrix), characters, advance);

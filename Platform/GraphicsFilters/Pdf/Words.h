@@ -10,7 +10,7 @@ struct Words {
     std::vector<const fz_text_item*> shapes; // glyphs that no text of the host can hold
 };
 
-Words WordsOf(fz_context* context, const fz_text_span& span, const fz_matrix& matrix, const StreamColour& colour,
-              Writer& writer);
+Words WordsOf(fz_context* context, const fz_text_span& span, const fz_matrix& matrix,
+              const StreamColour& colour, Writer& writer);
 
 } // namespace filters

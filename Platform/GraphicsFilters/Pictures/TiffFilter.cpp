@@ -1,5 +1,5 @@
-// The TIFF filter. What records can't tell, or the user has to be asked about, it gives up, so that the raster
-// module reads it: several pictures, transparency, Lab, odd resolutions, and damaged files.
+// The TIFF filter. What records can't tell, or the user has to be asked about, it gives up, so that the
+// raster module reads it: several pictures, transparency, Lab, odd resolutions, and damaged files.
 #include "Platform/GraphicsFilters/Pictures/Pictures.h"
 
 namespace filters {
@@ -16,10 +16,12 @@ void ReadPicture(Session& session) {
     constexpr double kLargest = 32767; // points
     const std::unique_ptr<PictureSource> source =
         CountTiffPages(session.Bytes()) == 1 ? ReadTiff(session.Bytes(), 1) : nullptr;
-    if (!source || source->Opacity() || source->header.biCompression == kImagingLab) throw Failure{kFilterGaveUp};
+    if (!source || source->Opacity() || source->header.biCompression == kImagingLab)
+        throw Failure{kFilterGaveUp};
     Raster raster = RasterOf(*source);
     const double resolution = ResolutionOf(source->header);
-    if (resolution == 0 || std::max(raster.columns, raster.rows) * 72.0 / resolution > kLargest) throw Failure{kFilterGaveUp};
+    if (resolution == 0 || std::max(raster.columns, raster.rows) * 72.0 / resolution > kLargest)
+        throw Failure{kFilterGaveUp};
     raster.rowEnd.x = raster.columns * 72.0 / resolution;
     raster.columnEnd.y = raster.rows * 72.0 / resolution;
     raster.readRow = [&session, rows = raster.rows, read = raster.readRow](int32_t row, uint8_t* pixels) {
@@ -35,9 +37,7 @@ void ReadPicture(Session& session) {
 }
 } // namespace
 
-void ReadDrawing(Session& session) try {
-    ReadPicture(session);
-} catch (const ImagingError&) {
+void ReadDrawing(Session& session) try { ReadPicture(session); } catch (const ImagingError&) {
     throw Failure{kFilterGaveUp};
 }
 

@@ -24,7 +24,8 @@ std::optional<int32_t> Writer::LineTypeOf(const Pen& pen) {
     if (pen.dashes.empty()) return kSolidLine;
     const auto isAlike = [](double a, double b) { return std::abs(a - b) < kUnseen; };
     for (const LineType& line : kDashedLines)
-        if (pen.dashPhase == 0 && std::ranges::equal(pen.dashes, std::span(line.lengths, size_t(line.count)), isAlike))
+        if (pen.dashPhase == 0 &&
+            std::ranges::equal(pen.dashes, std::span(line.lengths, size_t(line.count)), isAlike))
             return line.type;
     return {};
 }
@@ -47,10 +48,15 @@ void Writer::SetPen(const Pen& pen, bool isEdge) {
 
 void Writer::SetGradient(const Gradient& gradient) {
     // The records count angles from upwards, and the centre from a quarter to three quarters.
-    const auto percent = [](double fraction) { return std::lround((std::clamp(fraction, 0.0, 1.0) + 0.5) * 50); };
+    const auto percent = [](double fraction) {
+        return std::lround((std::clamp(fraction, 0.0, 1.0) + 0.5) * 50);
+    };
     Set(RecordBuilder(kGradientType).Int16(gradient.kind).At(24).Double(1));
     Set(RecordBuilder(kGradientAngle).Int32(std::lround((std::remainder(gradient.degrees, 360) + 180) * 10)));
-    Set(RecordBuilder(kGradientCentre).Int32(percent(gradient.centre.x)).Int32(percent(gradient.centre.y)).Int16(1));
+    Set(RecordBuilder(kGradientCentre)
+            .Int32(percent(gradient.centre.x))
+            .Int32(percent(gradient.centre.y))
+            .Int16(1));
     RecordBuilder stops(kGradientStops);
     stops.Int32(0).Int32(int64_t(gradient.stops.size()) - 1);
     for (size_t i = 1; i < gradient.stops.size(); ++i) stops.Double(gradient.stops[i].position);
@@ -60,7 +66,10 @@ void Writer::SetGradient(const Gradient& gradient) {
 
 void Writer::SetArea(const std::optional<Paint>& fill, const std::optional<Pen>& edge) {
     const bool isGradient = fill && fill->gradient && session.IsWanted(kOptionGradients);
-    Set(RecordBuilder(kInteriorStyle).Int16(isGradient ? kInteriorGradient : fill ? kInteriorSolid : kInteriorEmpty));
+    Set(RecordBuilder(kInteriorStyle)
+            .Int16(isGradient ? kInteriorGradient
+                   : fill     ? kInteriorSolid
+                              : kInteriorEmpty));
     if (fill && fill->gradient) {
         if (isGradient)
             SetGradient(*fill->gradient);

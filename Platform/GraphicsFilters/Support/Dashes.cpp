@@ -53,7 +53,8 @@ private:
 double RoughLength(const Path& path) {
     double length = 0;
     for (const Contour& contour : path.contours)
-        for (size_t i = 1; i < contour.points.size(); ++i) length += (contour.points[i] - contour.points[i - 1]).Length();
+        for (size_t i = 1; i < contour.points.size(); ++i)
+            length += (contour.points[i] - contour.points[i - 1]).Length();
     return length;
 }
 
@@ -77,11 +78,13 @@ void CutContour(const Contour& contour, const std::vector<double>& lengths, doub
 
 Path CutIntoDashes(const Path& path, const std::vector<double>& lengths, double phase) {
     Path dashes;
-    const double period = 2 * std::accumulate(lengths.begin(), lengths.end(), 0.0); // an odd count comes twice
+    const double period =
+        2 * std::accumulate(lengths.begin(), lengths.end(), 0.0); // an odd count comes twice
     if (!std::isnormal(period) || !std::isfinite(phase) || std::ranges::min(lengths) < 0 ||
         !(RoughLength(path) / period * double(lengths.size()) <= kMostDashes))
         return dashes;
-    for (const Contour& contour : path.contours) CutContour(contour, lengths, std::fmod(std::abs(phase), period), dashes);
+    for (const Contour& contour : path.contours)
+        CutContour(contour, lengths, std::fmod(std::abs(phase), period), dashes);
     return dashes;
 }
 

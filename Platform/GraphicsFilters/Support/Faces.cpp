@@ -14,13 +14,13 @@ constexpr const char* kMono = "Courier New";
 
 // Families with the measures of one that is always there.
 constexpr std::pair<std::string_view, const char*> kTwins[] = {
-    {"helvetica", kSans},      {"nimbussans", kSans},    {"nimbussanl", kSans}, {"times", kSerif},
-    {"nimbusroman", kSerif}, {"nimbusromno9l", kSerif}, {"courier", kMono},    {"nimbusmono", kMono},
-    {"nimbusmonl", kMono},
+    {"helvetica", kSans}, {"nimbussans", kSans},   {"nimbussanl", kSans},
+    {"times", kSerif},    {"nimbusroman", kSerif}, {"nimbusromno9l", kSerif},
+    {"courier", kMono},   {"nimbusmono", kMono},   {"nimbusmonl", kMono},
 };
 
 // The longer ones first, where one begins with another.
-constexpr std::string_view kStyleWords[] = {"bold", "italic", "ital", "oblique", "obli", "regular", "regu",
+constexpr std::string_view kStyleWords[] = {"bold",  "italic", "ital", "oblique", "obli", "regular", "regu",
                                             "roman", "book",   "medi", "normal",  "ps",   "mt"};
 
 std::string KeyOf(std::string_view name) {
@@ -91,13 +91,16 @@ Faces::Choice Faces::Choose(std::string_view postScriptName, Looks looks) {
     if (installed.empty()) installed = InstalledFamilies();
     const std::string key = KeyOf(postScriptName);
     const auto says = [&](std::string_view word) { return key.find(word) != std::string::npos; };
-    Face face{"", looks.isBold || says("bold") || key.ends_with("medi"), looks.isItalic || says("ital") || says("obli")};
+    Face face{"", looks.isBold || says("bold") || key.ends_with("medi"),
+              looks.isItalic || says("ital") || says("obli")};
     for (const auto& [twin, family] : kTwins)
         if (IsOfFamily(key, twin)) face.family = family;
     for (const std::string& family : installed)
         if (face.family.empty() && IsOfFamily(key, KeyOf(family))) face.family = family;
     if (!face.family.empty()) return {face, false};
-    face.family = looks.isMonospaced || says("mono") ? kMono : looks.hasSerifs && !says("sans") ? kSerif : kSans;
+    face.family = looks.isMonospaced || says("mono") ? kMono
+                  : looks.hasSerifs && !says("sans") ? kSerif
+                                                     : kSans;
     return {face, true};
 }
 

@@ -51,7 +51,8 @@ std::vector<Point> Contour::Flattened() const {
         const Point* p = &points[i];
         for (int step = 1; step < kSteps && (p[0] != p[1] || p[2] != p[3]); ++step) {
             const double t = double(step) / kSteps, s = 1 - t;
-            corners.push_back(p[0] * (s * s * s) + p[1] * (3 * s * s * t) + p[2] * (3 * s * t * t) + p[3] * (t * t * t));
+            corners.push_back(p[0] * (s * s * s) + p[1] * (3 * s * s * t) + p[2] * (3 * s * t * t) +
+                              p[3] * (t * t * t));
         }
         corners.push_back(p[3]);
     }
@@ -66,7 +67,8 @@ Path Path::Through(const std::vector<Point>& points, bool isClosed) {
 }
 
 Path Path::Of(const Box& box) {
-    return Through({{box.left, box.top}, {box.right, box.top}, {box.right, box.bottom}, {box.left, box.bottom}}, true);
+    return Through(
+        {{box.left, box.top}, {box.right, box.top}, {box.right, box.bottom}, {box.left, box.bottom}}, true);
 }
 
 Path Path::Of(const Ellipse& ellipse) {

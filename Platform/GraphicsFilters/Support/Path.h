@@ -28,7 +28,8 @@ struct Box {
     double left = INFINITY, top = INFINITY, right = -INFINITY, bottom = -INFINITY; // empty
 
     void Include(Point point) {
-        *this = {std::min(left, point.x), std::min(top, point.y), std::max(right, point.x), std::max(bottom, point.y)};
+        *this = {std::min(left, point.x), std::min(top, point.y), std::max(right, point.x),
+                 std::max(bottom, point.y)};
     }
     Box Widened(double by) const { return {left - by, top - by, right + by, bottom + by}; }
     Box Within(const Box& other) const {

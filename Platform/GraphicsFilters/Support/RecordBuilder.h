@@ -26,10 +26,14 @@ public:
     RecordBuilder& Int16(int value) { return Put(int16_t(value)); }
     RecordBuilder& Int32(int64_t value) { return Put(int32_t(value)); }
     RecordBuilder& Double(double value) { return Put(value); }
-    RecordBuilder& Point(double x, double y, int16_t edgeFlag = 0) { return Put(StreamPoint{x, y, edgeFlag}); }
+    RecordBuilder& Point(double x, double y, int16_t edgeFlag = 0) {
+        return Put(StreamPoint{x, y, edgeFlag});
+    }
 
     // With their count before them, and with a zero byte after them.
-    RecordBuilder& Counted(std::string_view text) { return Int32(int64_t(text.size())).Bytes(text.data(), text.size()); }
+    RecordBuilder& Counted(std::string_view text) {
+        return Int32(int64_t(text.size())).Bytes(text.data(), text.size());
+    }
     RecordBuilder& Name(std::string_view text) { return Bytes(text.data(), text.size()).Put('\0'); }
 
     // Zeros up to the next field.

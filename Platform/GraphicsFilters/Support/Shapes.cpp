@@ -58,7 +58,8 @@ void Writer::Draw(const Path& given, const Style& style) {
     Path path = given;
     std::erase_if(path.contours, IsAPoint);
     if ((!style.fill && !style.pen) || !Admit(path.Bounds(), style.pen)) return;
-    bool hasEdge = style.pen && !NeedsCutDashes(style) && std::ranges::all_of(path.contours, &Contour::isClosed);
+    bool hasEdge =
+        style.pen && !NeedsCutDashes(style) && std::ranges::all_of(path.contours, &Contour::isClosed);
     if (style.fill || hasEdge) {
         std::vector<Path> parts{path};
         for (Contour& contour : parts[0].contours) contour.Close();
@@ -78,12 +79,15 @@ void Writer::Draw(const Ellipse& ellipse, const Style& style) {
     if (ellipse.IsCircle())
         session.Emit(RecordOf(kCircle, {ellipse.centre}).Double(ellipse.first.Length()));
     else
-        session.Emit(RecordOf(kEllipse, {ellipse.centre, ellipse.centre + ellipse.first, ellipse.centre + ellipse.second}));
+        session.Emit(RecordOf(
+            kEllipse, {ellipse.centre, ellipse.centre + ellipse.first, ellipse.centre + ellipse.second}));
 }
 
 // Arcs that are given by directions lose the fractions of their degrees, so only some are written so.
-void Writer::DrawArc(const Ellipse& ellipse, double from, double sweep, std::optional<int16_t> closeType, const Style& style) {
-    constexpr double kLeastRadius = 5, kLargestRadius = 8000, kLeastSweep = 0.5; // for three points to tell it well
+void Writer::DrawArc(const Ellipse& ellipse, double from, double sweep, std::optional<int16_t> closeType,
+                     const Style& style) {
+    constexpr double kLeastRadius = 5, kLargestRadius = 8000,
+                     kLeastSweep = 0.5; // for three points to tell it well
     Path outline;
     outline.ArcTo(ellipse, from, sweep);
     if (closeType == kClosePie) outline.LineTo(ellipse.centre);
@@ -92,10 +96,11 @@ void Writer::DrawArc(const Ellipse& ellipse, double from, double sweep, std::opt
     const Point start = ellipse.Direction(from), end = ellipse.Direction(from + sweep);
     const double radius = ellipse.first.Length();
     const bool isCircle = ellipse.IsCircle();
-    const bool isWhole = IsWholeDegrees(isCircle ? std::atan2(start.y, start.x) : from) && IsWholeDegrees(sweep);
+    const bool isWhole =
+        IsWholeDegrees(isCircle ? std::atan2(start.y, start.x) : from) && IsWholeDegrees(sweep);
     const bool byPoints = isCircle && radius > kLeastRadius && radius < kLargestRadius && sweep > kLeastSweep;
-    if (NeedsCutDashes(style) || !(sweep > 0 && sweep < kTurn * 0.99) || ellipse.first.Across(ellipse.second) == 0 ||
-        !(isWhole || byPoints))
+    if (NeedsCutDashes(style) || !(sweep > 0 && sweep < kTurn * 0.99) ||
+        ellipse.first.Across(ellipse.second) == 0 || !(isWhole || byPoints))
         return Draw(outline, style);
     if (!Admit(outline.Bounds(), style.pen)) return;
 
@@ -122,16 +127,20 @@ void Writer::DrawArc(const Ellipse& ellipse, double from, double sweep, std::opt
 void Writer::DrawRoundRect(const Box& box, Point radii, const Style& style) {
     if (!(radii.x > 0 && radii.y > 0)) return Draw(Path::Of(box), style);
     if (NeedsCutDashes(style)) {
-        const Point corners[] = {{box.right - radii.x, box.bottom - radii.y}, {box.left + radii.x, box.bottom - radii.y},
-                                 {box.left + radii.x, box.top + radii.y},     {box.right - radii.x, box.top + radii.y}};
+        const Point corners[] = {{box.right - radii.x, box.bottom - radii.y},
+                                 {box.left + radii.x, box.bottom - radii.y},
+                                 {box.left + radii.x, box.top + radii.y},
+                                 {box.right - radii.x, box.top + radii.y}};
         Path outline;
-        for (int i = 0; i < 4; ++i) outline.ArcTo({corners[i], {radii.x, 0}, {0, radii.y}}, i * kTurn / 4, kTurn / 4);
+        for (int i = 0; i < 4; ++i)
+            outline.ArcTo({corners[i], {radii.x, 0}, {0, radii.y}}, i * kTurn / 4, kTurn / 4);
         outline.Close();
         return Draw(outline, style);
     }
     if (!Admit(box, style.pen)) return;
     SetArea(style.fill, style.pen);
-    session.Emit(GdpOf(kGdpRoundRect, {{box.left, box.top}, {box.right, box.bottom}}).Double(radii.x).Double(radii.y));
+    session.Emit(
+        GdpOf(kGdpRoundRect, {{box.left, box.top}, {box.right, box.bottom}}).Double(radii.x).Double(radii.y));
 }
 
 void Writer::DrawPolygonSet(const std::vector<FlaggedPoint>& points, const Style& style) {

@@ -11,7 +11,8 @@ constexpr size_t kMostCompared = 2000;
 // Positive for a contour that runs clockwise.
 double AreaOf(const Contour& contour) {
     double twice = 0;
-    for (size_t i = 1; i < contour.points.size(); ++i) twice += contour.points[i - 1].Across(contour.points[i]);
+    for (size_t i = 1; i < contour.points.size(); ++i)
+        twice += contour.points[i - 1].Across(contour.points[i]);
     return twice / 2;
 }
 
@@ -42,13 +43,15 @@ void AddLoops(const std::vector<Point>& corners, std::vector<Contour>& loops) {
         std::optional<Point> nearest;
         size_t crossed = 0;
         for (size_t i = 0; i + 2 < way.size(); ++i)
-            if (const auto point = Crossing(way.back(), nearest.value_or(corners[next]), way[i], way[i + 1])) {
+            if (const auto point =
+                    Crossing(way.back(), nearest.value_or(corners[next]), way[i], way[i + 1])) {
                 nearest = point;
                 crossed = i;
             }
         way.push_back(nearest ? *nearest : corners[next++]);
         if (!nearest) continue;
-        loops.push_back(Path::Through({way.begin() + ptrdiff_t(crossed) + 1, way.end()}, true).contours.front());
+        loops.push_back(
+            Path::Through({way.begin() + ptrdiff_t(crossed) + 1, way.end()}, true).contours.front());
         way.resize(crossed + 1);
         way.push_back(*nearest);
     }
@@ -58,7 +61,8 @@ void AddLoops(const std::vector<Point>& corners, std::vector<Contour>& loops) {
 std::vector<Contour> SimpleLoops(const Path& path) {
     std::vector<Contour> loops;
     for (const Contour& contour : path.contours) {
-        const std::vector<Point> corners = TurnsRoundTwice(contour) ? contour.Flattened() : std::vector<Point>();
+        const std::vector<Point> corners =
+            TurnsRoundTwice(contour) ? contour.Flattened() : std::vector<Point>();
         if (!corners.empty() && corners.size() <= kMostCompared)
             AddLoops(corners, loops);
         else
@@ -70,7 +74,8 @@ std::vector<Contour> SimpleLoops(const Path& path) {
 bool AnyOverlap(const std::vector<Box>& boxes) {
     for (size_t i = 0; i < boxes.size(); ++i)
         for (size_t j = 0; j < i; ++j)
-            if (const Box both = boxes[i].Within(boxes[j]); both.Width() > 0 && both.Height() > 0) return true;
+            if (const Box both = boxes[i].Within(boxes[j]); both.Width() > 0 && both.Height() > 0)
+                return true;
     return false;
 }
 } // namespace
@@ -81,7 +86,8 @@ std::vector<Path> EvenOddParts(const Path& path) {
     if (loops.size() < 2 || loops.size() > kMostCompared) return {path};
     const auto size = [](const Contour& loop) { return std::abs(AreaOf(loop)); };
     const bool isClockwise = AreaOf(*std::ranges::max_element(loops, {}, size)) > 0;
-    const auto holes = std::ranges::stable_partition(loops, [&](const Contour& loop) { return (AreaOf(loop) > 0) == isClockwise; });
+    const auto holes = std::ranges::stable_partition(
+        loops, [&](const Contour& loop) { return (AreaOf(loop) > 0) == isClockwise; });
 
     std::vector<Path> parts;
     std::vector<Box> bounds;
@@ -94,7 +100,8 @@ std::vector<Path> EvenOddParts(const Path& path) {
         const Box own = hole.Bounds();
         size_t around = bounds.size();
         for (size_t i = 0; i < bounds.size(); ++i)
-            if (bounds[i].Holds(own) && (around == bounds.size() || bounds[around].Holds(bounds[i]))) around = i;
+            if (bounds[i].Holds(own) && (around == bounds.size() || bounds[around].Holds(bounds[i])))
+                around = i;
         (around < bounds.size() ? parts[around] : parts.emplace_back()).contours.push_back(hole);
     }
     return parts;

@@ -82,11 +82,14 @@ Box Writer::VisibleArea() const {
 bool Writer::Admit(const Box& shape, const std::optional<Pen>& pen) {
     constexpr double kUnseen = 0.05; // points
     const Box bounds = shape.Widened(pen ? pen->width / 2 : 0);
-    const auto hides = [&](const Bracket& bracket) { return bracket.clip && bracket.bounds.Within(bounds).IsEmpty(); };
+    const auto hides = [&](const Bracket& bracket) {
+        return bracket.clip && bracket.bounds.Within(bounds).IsEmpty();
+    };
     if (bounds.IsEmpty() || std::ranges::any_of(brackets, hides)) return false;
     for (size_t i = 0; i < brackets.size(); ++i) {
         Bracket& bracket = brackets[i];
-        if (bracket.isOpen || (bracket.isRectangle && bracket.bounds.Widened(kUnseen).Holds(bounds))) continue;
+        if (bracket.isOpen || (bracket.isRectangle && bracket.bounds.Widened(kUnseen).Holds(bounds)))
+            continue;
         for (size_t inner = brackets.size() - 1; inner > i; --inner) CloseBracket(brackets[inner]);
         session.Emit(RecordBuilder(kBeginGroup).At(72));
         bracket.isOpen = true;
@@ -111,7 +114,9 @@ void Writer::Draw(const Text& text) {
         lines += size_t(std::ranges::count(span.characters, '\r'));
     }
     const Point along = text.along * (width / text.along.Length()), up = text.up * (size / text.up.Length());
-    const Point start = text.origin - along * (text.horizontal == Text::kLeft ? 0 : text.horizontal == Text::kCentre ? 0.5 : 1);
+    const Point start = text.origin - along * (text.horizontal == Text::kLeft     ? 0
+                                               : text.horizontal == Text::kCentre ? 0.5
+                                                                                  : 1);
     Box bounds;
     for (const Point end : {start, start + along})
         for (const double height : {0.8, (text.vertical == Text::kBase ? 1 : 0) - 1.2 * double(lines)})
@@ -123,9 +128,13 @@ void Writer::Draw(const Text& text) {
     Set(RecordBuilder(kTextAlignment).Int16(text.horizontal).Int16(text.vertical).At(40));
     Set(RecordBuilder(kEdgeVisibility).Int16(0)); // or some importers outline the characters
     if (text.frame) {
-        Set(RecordBuilder(kJustification).Int16(text.horizontal == Text::kRight ? 1 : text.horizontal == Text::kCentre ? 2 : 0));
+        Set(RecordBuilder(kJustification)
+                .Int16(text.horizontal == Text::kRight    ? 1
+                       : text.horizontal == Text::kCentre ? 2
+                                                          : 0));
         Emit(kBeginTextBlock);
-        session.Emit(RecordOf(kRectangle, {{text.frame->left, text.frame->top}, {text.frame->right, text.frame->bottom}}));
+        session.Emit(RecordOf(
+            kRectangle, {{text.frame->left, text.frame->top}, {text.frame->right, text.frame->bottom}}));
         Emit(kEndTextBlock);
     }
     for (const TextSpan& span : text.spans) {
@@ -139,7 +148,8 @@ void Writer::Draw(const Text& text) {
 
 void Writer::Draw(const Raster& raster) {
     constexpr int32_t kBandRows = 128; // as high as the host's tiles
-    const std::vector<Point> corners{raster.corner, raster.rowEnd + raster.columnEnd - raster.corner, raster.rowEnd};
+    const std::vector<Point> corners{raster.corner, raster.rowEnd + raster.columnEnd - raster.corner,
+                                     raster.rowEnd};
     Box bounds;
     for (const Point corner : {corners[0], corners[1], corners[2], raster.columnEnd}) bounds.Include(corner);
     if (!Admit(bounds)) return;
@@ -149,17 +159,28 @@ void Writer::Draw(const Raster& raster) {
         table.Int32(0);
         for (const auto& colour : raster.palette) table.Put(colour);
         const int last = (1 << raster.depth) - 1;
-        for (int i = 0; raster.palette.empty() && i < 3 * (last + 1); ++i) table.Put(uint8_t(i / 3 * 255 / last));
+        for (int i = 0; raster.palette.empty() && i < 3 * (last + 1); ++i)
+            table.Put(uint8_t(i / 3 * 255 / last));
         session.Emit(table);
     }
-    session.Emit(GdpOf(kGdpTiledCellArrayBegin, corners).Int32(raster.columns).Int32(raster.rows).Int32(raster.depth)
-                     .Int32(1).Int32(1).Int32(3));
+    session.Emit(GdpOf(kGdpTiledCellArrayBegin, corners)
+                     .Int32(raster.columns)
+                     .Int32(raster.rows)
+                     .Int32(raster.depth)
+                     .Int32(1)
+                     .Int32(1)
+                     .Int32(3));
     const size_t rowBytes = size_t(ComputeRowBytes32(raster.columns, raster.depth));
     std::vector<uint8_t> band(rowBytes * size_t(std::min(kBandRows, raster.rows)));
     for (int32_t top = 0; top < raster.rows; top += kBandRows) {
         const int32_t rows = std::min(kBandRows, raster.rows - top);
         for (int32_t row = 0; row < rows; ++row) raster.readRow(top + row, &band[size_t(row) * rowBytes]);
-        session.Emit(RecordOf(kCellArray, corners).Int32(raster.columns).Int32(rows).Int32(-raster.depth).Int16(0).Put(band.data()));
+        session.Emit(RecordOf(kCellArray, corners)
+                         .Int32(raster.columns)
+                         .Int32(rows)
+                         .Int32(-raster.depth)
+                         .Int16(0)
+                         .Put(band.data()));
     }
     session.Emit(GdpOf(kGdpTiledCellArrayEnd, {}));
 }

@@ -83,7 +83,7 @@ struct Raster {
     int32_t columns, rows;
     int32_t depth;                               // 1, 2, 4 or 8 with a palette, 24 RGB, 32 amounts of ink
     std::vector<std::array<uint8_t, 3>> palette; // none: greys from black to white
-    Point corner, rowEnd, columnEnd;             // where the first row starts and ends, and the last one starts
+    Point corner, rowEnd, columnEnd; // where the first row starts and ends, and the last one starts
 
     // Called for one row after the other.
     std::function<void(int32_t row, uint8_t* pixels)> readRow;
@@ -108,7 +108,8 @@ public:
 
     void Draw(const Path& path, const Style& style);
     void Draw(const Ellipse& ellipse, const Style& style);
-    void DrawArc(const Ellipse& ellipse, double from, double sweep, std::optional<int16_t> closeType, const Style& style);
+    void DrawArc(const Ellipse& ellipse, double from, double sweep, std::optional<int16_t> closeType,
+                 const Style& style);
     void DrawRoundRect(const Box& box, Point radii, const Style& style);
 
     struct FlaggedPoint {
@@ -135,8 +136,12 @@ private:
     bool Admit(const Box& bounds, const std::optional<Pen>& pen = {});
     void CloseBracket(Bracket& bracket);
 
-    RecordBuilder& Put(RecordBuilder& record, Point point) const { return record.Point(point.x, pageHeight - point.y); }
-    static RecordBuilder& PutVector(RecordBuilder& record, Point vector) { return record.Double(vector.x).Double(-vector.y); }
+    RecordBuilder& Put(RecordBuilder& record, Point point) const {
+        return record.Point(point.x, pageHeight - point.y);
+    }
+    static RecordBuilder& PutVector(RecordBuilder& record, Point vector) {
+        return record.Double(vector.x).Double(-vector.y);
+    }
     RecordBuilder RecordOf(int32_t code, const std::vector<Point>& points) const;
     RecordBuilder GdpOf(int32_t identifier, const std::vector<Point>& points) const;
     void Emit(int32_t code) const { session.Emit(RecordBuilder(code)); }

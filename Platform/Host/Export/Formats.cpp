@@ -61,7 +61,9 @@ FileOutcome Import(const std::string& path, int16_t mode, DocumentRef target, Do
     const std::vector<FileFormatRecord> formats = InOrderOfName(ReadFormats(), path);
     for (const FileFormatRecord& format : formats) {
         // A module that has one row for several formats tells them apart itself, and is asked once.
-        const auto hasSameRow = [&](const auto& each) { return each.owner == format.owner && each.row == format.row; };
+        const auto hasSameRow = [&](const auto& each) {
+            return each.owner == format.owner && each.row == format.row;
+        };
         if (&*std::ranges::find_if(formats, hasSameRow) != &format) continue;
         const bool identifies = std::ranges::count_if(formats, hasSameRow) > 1;
         if (format.owner == kDocumentFileOwner) {

@@ -156,6 +156,7 @@ int32_t IdentifyFile(const char* path) {
     const uint16_t type =
         CallGetFileTypeInstalled(identifier.Get(), path, kFileTypes, int32_t(std::size(kFileTypes)));
     if (type == kNoFileType) return kNoRow;
-    return FirstRow(
-        [&](const FilterTableRow& row) { return strcasecmp(row.filterFile, kFileTypes[type].filterFile) == 0; });
+    return FirstRow([&](const FilterTableRow& row) {
+        return strcasecmp(row.filterFile, kFileTypes[type].filterFile) == 0;
+    });
 }

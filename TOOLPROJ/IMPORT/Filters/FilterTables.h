@@ -34,4 +34,3 @@ bool IsFilterInstalled(const FilterTableRow& row);
 
 // The row that reads a file, by what the identifier says of its contents; kNoRow when there is none.
 int32_t IdentifyFile(const char* path);
-

@@ -64,7 +64,8 @@ ArcAngles COval::ComputeOvalArc(DoublePoint start, DoublePoint end) const {
 }
 
 ArcAngles ComputeCircularArcAngles(DoublePoint start, DoublePoint end, const CoordMapping& mapping) {
-    return AnglesBetween(mapping.MapDirection(start), mapping.MapDirection(end), mapping.dirX != mapping.dirY);
+    return AnglesBetween(mapping.MapDirection(start), mapping.MapDirection(end),
+                         mapping.dirX != mapping.dirY);
 }
 
 } // namespace gdp

@@ -63,10 +63,12 @@ inline DoublePoint InitDoublePointFromFixed(ZVFixedPoint point) {
     return {FixedToDouble(point.h), FixedToDouble(point.v)};
 }
 inline FixedRect DoubleRectToFixed(const DoubleRect& rect) {
-    return {DoubleToFixed(rect.top), DoubleToFixed(rect.left), DoubleToFixed(rect.bottom), DoubleToFixed(rect.right)};
+    return {DoubleToFixed(rect.top), DoubleToFixed(rect.left), DoubleToFixed(rect.bottom),
+            DoubleToFixed(rect.right)};
 }
 inline DoubleRect FixedRectToDouble(const FixedRect& rect) {
-    return {FixedToDouble(rect.left), FixedToDouble(rect.top), FixedToDouble(rect.right), FixedToDouble(rect.bottom)};
+    return {FixedToDouble(rect.left), FixedToDouble(rect.top), FixedToDouble(rect.right),
+            FixedToDouble(rect.bottom)};
 }
 inline bool IsSamePoint(ZVFixedPoint a, ZVFixedPoint b) {
     return a.v == b.v && a.h == b.h;

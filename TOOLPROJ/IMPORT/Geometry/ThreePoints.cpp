@@ -7,7 +7,8 @@ namespace {
 DoublePoint CircleThroughPoints(DoublePoint first, DoublePoint second, DoublePoint third) {
     const DoublePoint a = second - first, b = third - first;
     const double twice = 2 * Cross(a, b);
-    return first + DoublePoint{(b.y * Dot(a, a) - a.y * Dot(b, b)) / twice, (a.x * Dot(b, b) - b.x * Dot(a, a)) / twice};
+    return first + DoublePoint{(b.y * Dot(a, a) - a.y * Dot(b, b)) / twice,
+                               (a.x * Dot(b, b) - b.x * Dot(a, a)) / twice};
 }
 
 std::optional<FixedRect> CircleBoundsToFixed(DoublePoint centre, double radius) {
@@ -36,5 +37,6 @@ std::optional<CircularArc> ArcFromThreePoints(DoublePoint start, DoublePoint end
     if (!circle) return {};
     const double bearing = ToCompassAngle(start - centre);
     const double clockwise = WithinTurn(ToCompassAngle(end - centre) - bearing);
-    return CircularArc{*circle, centre, bearing, ArcRunsClockwise(start, end, through) ? clockwise : clockwise - 360};
+    return CircularArc{*circle, centre, bearing,
+                       ArcRunsClockwise(start, end, through) ? clockwise : clockwise - 360};
 }

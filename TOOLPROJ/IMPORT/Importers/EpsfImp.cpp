@@ -27,7 +27,8 @@ void CEpsfFlatImport::HandleEndMetafile(const Record&) {
 
 void CEpsfFlatImport::EndFlattening() const {
     const PageSuite& pages = *suites.pageSuite;
-    if (target.top != target.bottom && target.left != target.right) host->FitObjectToRect(result.hostObject, &target);
+    if (target.top != target.bottom && target.left != target.right)
+        host->FitObjectToRect(result.hostObject, &target);
     ObjectPlace own;
     if (place.layer && pages.FindObjectPlace(pages.GetCurrentPage(), result.hostObject, &own)) {
         pages.TakeObjectFromPlace(&own);

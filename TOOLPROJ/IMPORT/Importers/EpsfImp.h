@@ -4,7 +4,8 @@
 
 namespace import {
 
-// Makes one object of all that an EPS file draws, in the bounds and at the place of the object that showed it.
+// Makes one object of all that an EPS file draws, in the bounds and at the place of the object that showed
+// it.
 class CEpsfFlatImport : public CImport {
 public:
     CEpsfFlatImport(const FixedRect& target, const ObjectPlace& place) : target(target), place(place) {}

@@ -6,7 +6,17 @@ RecordBuilder Escape(int kind) {
 }
 
 RecordBuilder Slide(int layout, int timing, int used, int defined, uint8_t flags, const char* name) {
-    return Escape(702).At(30).Int16(layout).At(42).Int16(timing).At(50).Int16(used).Int16(defined).Put(flags).At(56).Name(name);
+    return Escape(702)
+        .At(30)
+        .Int16(layout)
+        .At(42)
+        .Int16(timing)
+        .At(50)
+        .Int16(used)
+        .Int16(defined)
+        .Put(flags)
+        .At(56)
+        .Name(name);
 }
 
 Records PictureOf(const RecordBuilder& shape) {
@@ -24,10 +34,12 @@ FlattenEpsParams Flatten(Application& application, ObjectRef object, const std::
 } // namespace
 
 TEST_F(RecordsTest, SlidesArePagesThatShareTheLayersOfTheirTemplate) {
-    const RecordBuilder circle = R(kCircle).Point(9, 9).Double(5), line = R(kPolyline).Point(0, 0).Point(9, 9);
+    const RecordBuilder circle = R(kCircle).Point(9, 9).Double(5),
+                        line = R(kPolyline).Point(0, 0).Point(9, 9);
     const RecordBuilder hidingClip = R(kClipRectangle).Point(0, 0).Point(1, 1);
-    Open(Records{R(kBeginMetafile), Escape(520), Slide(127, -1, 0, 1, 0, "master")} + PictureOf(Box(0, 0, 9, 9)) + PictureOf(circle) +
-             Records{Slide(127, -1, 1, 0, 0, "dropped")} + PictureOf(line) + Records{Slide(1, 3, 1, 0, 12, "first")} + PictureOf(line) +
+    Open(Records{R(kBeginMetafile), Escape(520), Slide(127, -1, 0, 1, 0, "master")} +
+             PictureOf(Box(0, 0, 9, 9)) + PictureOf(circle) + Records{Slide(127, -1, 1, 0, 0, "dropped")} +
+             PictureOf(line) + Records{Slide(1, 3, 1, 0, 12, "first")} + PictureOf(line) +
              Records{Slide(21, -1, 1, 0, 8, "second"), Slide(99, -1, 1, 0, 0, "no slide")} + PictureStart() +
              Records{R(kClipIndicator).Int16(1), hidingClip, line, R(kEndPicture), R(kEndMetafile)},
          kRowOfPpt);
@@ -47,7 +59,8 @@ TEST_F(RecordsTest, SlidesArePagesThatShareTheLayersOfTheirTemplate) {
 TEST_F(RecordsTest, AFlattenedEpsTakesThePlaceOfItsObjectUntilThatIsUndone) {
     Play("oval 0,0 9,9\n rectangle 100,100 300,150\n line 0,0 9,9");
     const Report before = MakeReport();
-    const Records content = Drawing({R(kLayerBegin).Int32(5), Box(0, 0, 10, 10), R(kLayerBegin).Int32(6), Box(10, 10, 20, 20)});
+    const Records content =
+        Drawing({R(kLayerBegin).Int32(5), Box(0, 0, 10, 10), R(kLayerBegin).Int32(6), Box(10, 10, 20, 20)});
 
     EXPECT_EQ(Flatten(application, kNoObject, content.bytes).status, 77);
     for (const std::string& useless : {content.bytes + "cut", Drawing({}).bytes}) {

@@ -22,8 +22,9 @@ CTiffAcquire::~CTiffAcquire() {
 }
 
 void CTiffAcquire::FillRecordOptions(int32_t* options) {
-    constexpr std::pair<size_t, int32_t> kOptions[] = {{0, 300}, {25, -1}, {26, -1}, {32, -1}, {33, -1}, {37, -1},
-                                                       {38, 3},  {41, -1}, {47, 0},  {49, 19}, {52, 19}};
+    constexpr std::pair<size_t, int32_t> kOptions[] = {{0, 300}, {25, -1}, {26, -1}, {32, -1},
+                                                       {33, -1}, {37, -1}, {38, 3},  {41, -1},
+                                                       {47, 0},  {49, 19}, {52, 19}};
     for (const auto& [option, value] : kOptions) options[option] = value;
 }
 

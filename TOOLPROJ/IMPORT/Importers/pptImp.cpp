@@ -17,9 +17,9 @@ void MarkAsSlide(PageRef page, bool isSlide) {
 } // namespace
 
 CPowerPointImp::CSlideRecord::CSlideRecord(const Record& record, size_t start)
-    : layout(record.Int16(start + 2)), timing(record.Int16(start + 14)), usedTemplate(record.Int16(start + 22)),
-      definedTemplate(record.Int16(start + 24)), templateFlags(record.Get<uint8_t>(start + 26)),
-      name(record.Name(start + 28)) {}
+    : layout(record.Int16(start + 2)), timing(record.Int16(start + 14)),
+      usedTemplate(record.Int16(start + 22)), definedTemplate(record.Int16(start + 24)),
+      templateFlags(record.Get<uint8_t>(start + 26)), name(record.Name(start + 28)) {}
 
 CPowerPointImp::CPowerPointImp() {
     SetFilterOption(kOptionTextFrames, CToolGate::IsLoaded(kToolCodeTextFlow));
@@ -74,9 +74,11 @@ void CPowerPointImp::OnSlidePicture(const Record& record) {
     const CSlideRecord& slide = *currentSlide;
     suites.pageSuite->SetCurrentPage(slide.page);
     CPicture& current = Picture();
-    if (slide.usedTemplate == 0 && slide.definedTemplate == 0) return current.PlacePictureLayer(0, slide.name, false);
+    if (slide.usedTemplate == 0 && slide.definedTemplate == 0)
+        return current.PlacePictureLayer(0, slide.name, false);
     current.PlacePictureLayer(current.layerCount, record.Name(20), false);
-    if (slide.usedTemplate == 0) templates[slide.definedTemplate].push_back(suites.pageSuite->GetCurrentLayer());
+    if (slide.usedTemplate == 0)
+        templates[slide.definedTemplate].push_back(suites.pageSuite->GetCurrentLayer());
 }
 
 void CPowerPointImp::OnSlideExtent(const Record& record) {
@@ -115,13 +117,14 @@ void CPowerPointImp::AddTemplateLayers(const CSlideRecord& slide) {
 // From the slides' extent to the size of the pages.
 void CPowerPointImp::ScaleSlideLayers() const {
     if (pageWidth <= 0 || pageHeight <= 0 || slideExtent.x <= 0 || slideExtent.y <= 0) return;
-    const double across = FixedToDouble(pageWidth) / slideExtent.x, down = FixedToDouble(pageHeight) / slideExtent.y;
+    const double across = FixedToDouble(pageWidth) / slideExtent.x,
+                 down = FixedToDouble(pageHeight) / slideExtent.y;
     for (const LayerRef layer : slideLayers)
         for (int32_t i = 1; i <= suites.pageSuite->CountLayerObjects(layer); ++i) {
             const obj::CObjBase object(suites.pageSuite->GetNthLayerObject(layer, i));
             const DoubleRect bounds = object.GetHostObjectBounds();
-            const FixedRect scaled =
-                DoubleRectToFixed({bounds.left * across, bounds.top * down, bounds.right * across, bounds.bottom * down});
+            const FixedRect scaled = DoubleRectToFixed(
+                {bounds.left * across, bounds.top * down, bounds.right * across, bounds.bottom * down});
             host->FitObjectToRect(object.hostObject, &scaled);
         }
 }
@@ -138,14 +141,16 @@ void CPowerPointImp::OnPresentationEnd() {
     } else if (isPresentation) {
         ScaleSlideLayers();
     }
-    if (!targetDocument && pageWidth > 0 && pageHeight > 0) suites.documentSuite->SetDocumentSize(pageWidth, pageHeight);
+    if (!targetDocument && pageWidth > 0 && pageHeight > 0)
+        suites.documentSuite->SetDocumentSize(pageWidth, pageHeight);
 }
 
 // A line feed or a zero byte ends a paragraph. A carriage return only ends a line, and the next one is
 // indented like the text after the paragraph's bullet.
 void CPowerPointImp::AddPresentationText(const std::string& given) {
     std::string characters = given;
-    std::ranges::replace_if(characters, [](char c) { return c == '\n' || c == 0; }, '\r');
+    std::ranges::replace_if(
+        characters, [](char c) { return c == '\n' || c == 0; }, '\r');
     CPicture& current = Picture();
     if (!current.textObject || current.textObject.FitsItsText()) return CImport::AddTextChars(characters);
 

@@ -89,7 +89,8 @@ void CImageCellArray::ConvertCellArrayPixels(const ColorTable& table, CColorDef 
 }
 
 void CImageCellArray::ReadCellArrayBlock(const uint8_t* data, const CCellArrayAtt& given) {
-    if (!image || rowsReceived >= cells.rows || std::max(given.bitsPerPixel, 1) != std::max(cells.bitsPerPixel, 1))
+    if (!image || rowsReceived >= cells.rows ||
+        std::max(given.bitsPerPixel, 1) != std::max(cells.bitsPerPixel, 1))
         return;
     CCellArrayAtt block = given;
     block.rows = std::min(block.rows, cells.rows - rowsReceived);
@@ -106,7 +107,8 @@ void CImageCellArray::ReadCellArrayBlock(const uint8_t* data, const CCellArrayAt
     rowsReceived += block.rows;
 }
 
-void CImageCellArray::WriteRowsToChannels(const uint8_t* data, int32_t rowBytes, int32_t rows, int32_t columns) {
+void CImageCellArray::WriteRowsToChannels(const uint8_t* data, int32_t rowBytes, int32_t rows,
+                                          int32_t columns) {
     PixelRect rect{rowsReceived, 0, rowsReceived + rows, columns};
     if (place.verticalFlip) { // the image fills from the bottom up
         rect = {cells.rows - rect.bottom, 0, cells.rows - rect.top, columns};

@@ -22,7 +22,8 @@ struct CCellArrayAtt {
 class CImageCellArray {
 public:
     // The first row runs from corner P to R.
-    CImageCellArray(const gdp::CParallelogram& place, const CCellArrayAtt& cells) : place(place), cells(cells) {}
+    CImageCellArray(const gdp::CParallelogram& place, const CCellArrayAtt& cells)
+        : place(place), cells(cells) {}
     CImageCellArray(const CImageCellArray&) = delete;
     CImageCellArray& operator=(const CImageCellArray&) = delete;
     ~CImageCellArray();

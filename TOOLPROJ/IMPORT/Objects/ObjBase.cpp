@@ -76,7 +76,8 @@ void CObjBase::PlacePaintObject(const Placement& placement) const {
     Matrix matrix;
     host->SetIdentityMatrix(&matrix);
     if (isSheared) ConcatSkew(placement.shearX, placement.shearY, matrix);
-    if (isTurned) ConcatTransformAboutPoint(placement.pivot, placement.sinRotation, placement.cosRotation, matrix);
+    if (isTurned)
+        ConcatTransformAboutPoint(placement.pivot, placement.sinRotation, placement.cosRotation, matrix);
     if (isSheared || isTurned) host->TransformObject(hostObject, &matrix);
     host->MoveObjectBy(hostObject, placement.offset.h, placement.offset.v);
 }

@@ -18,7 +18,9 @@ FixedRect FrameOf(const gdp::COval& oval) {
 } // namespace
 
 CRoundRect::CRoundRect(const FixedRect& bounds, double horizontalRadius, double verticalRadius) {
-    const auto radius = [](double points) { return std::min(DoubleToFixed(std::abs(points)), INT32_MAX / 2); };
+    const auto radius = [](double points) {
+        return std::min(DoubleToFixed(std::abs(points)), INT32_MAX / 2);
+    };
     NewHostObject(kObjKindRoundRect);
     SetHostObjectBounds(bounds);
     host->SetRoundRectRadii(hostObject, radius(verticalRadius), radius(horizontalRadius));

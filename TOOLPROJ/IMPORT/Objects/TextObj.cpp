@@ -41,14 +41,15 @@ void CTextObj::CreateFramedTextObject(const FixedRect& bounds) {
 
 void CTextObj::PlaceTextFrame() {
     const DoubleRect box = FixedRectToDouble(frameBox);
-    CreateFramedTextObject(DoubleRectToFixed(
-        {box.left - margins.left, box.top - margins.top, box.right - margins.right, box.bottom - margins.bottom}));
+    CreateFramedTextObject(DoubleRectToFixed({box.left - margins.left, box.top - margins.top,
+                                              box.right - margins.right, box.bottom - margins.bottom}));
     RecalculateHostObject(false);
 }
 
 TextRecord& CTextObj::InsertHostObject() const {
     host->InsertObject(hostObject);
-    if (hostGlobals->currentView->editedObject != hostObject || !EditedText()) throw zv::ZvBadAllocException();
+    if (hostGlobals->currentView->editedObject != hostObject || !EditedText())
+        throw zv::ZvBadAllocException();
     if (!FitsItsText()) hostGlobals->buildingText = 1;
     host->BeginTextEdit(EditedText());
     return *EditedText();

@@ -37,9 +37,7 @@ struct TextAttributes {
 };
 
 // Records may select a bundle, but none can be defined: objects get the individual attributes.
-template <class Entry> struct AttributeTable : Entry {
-    int32_t bundleIndex = 0;
-};
+template <class Entry> struct AttributeTable : Entry { int32_t bundleIndex = 0; };
 
 struct PixelPattern {
     CCellArrayAtt cells;

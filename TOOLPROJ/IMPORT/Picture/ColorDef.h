@@ -15,7 +15,9 @@ public:
     static CColorDef White() { return Gray(255); }
     static CColorDef Black() { return Gray(0); }
 
-    CColorDef& SetRgbColor(uint8_t red, uint8_t green, uint8_t blue) { return Set(kRgb, {red, green, blue, 0}); }
+    CColorDef& SetRgbColor(uint8_t red, uint8_t green, uint8_t blue) {
+        return Set(kRgb, {red, green, blue, 0});
+    }
     CColorDef& SetCmykColor(uint8_t cyan, uint8_t magenta, uint8_t yellow, uint8_t black) {
         return Set(kCmyk, {cyan, magenta, yellow, black});
     }

@@ -10,10 +10,18 @@ constexpr int16_t kBoldItalic = kFaceBold | kFaceItalic;
 
 // The first that a key holds counts.
 constexpr std::pair<std::string_view, int16_t> kStyleWords[] = {
-    {"BoldOblique", kBoldItalic}, {"BoldItalic", kBoldItalic}, {"BOLDITALIC", kBoldItalic},
-    {"Italic", kFaceItalic},      {"ITALIC", kFaceItalic},     {"Bold", kFaceBold},
-    {"BOLD", kFaceBold},          {"SEMILIGHT", 0},            {"Oblique", kFaceItalic},
-    {"Regular", 0},               {"Reguital", kFaceItalic},   {"Regu", 0},
+    {"BoldOblique", kBoldItalic},
+    {"BoldItalic", kBoldItalic},
+    {"BOLDITALIC", kBoldItalic},
+    {"Italic", kFaceItalic},
+    {"ITALIC", kFaceItalic},
+    {"Bold", kFaceBold},
+    {"BOLD", kFaceBold},
+    {"SEMILIGHT", 0},
+    {"Oblique", kFaceItalic},
+    {"Regular", 0},
+    {"Reguital", kFaceItalic},
+    {"Regu", 0},
     {"Roman", 0},
 };
 

@@ -6,7 +6,7 @@
 #include <vector>
 
 struct MappedFont {
-    std::string name; // as it was, when no installed font fits
+    std::string name;  // as it was, when no installed font fits
     int16_t style = 0; // kFaceBold, kFaceItalic
     bool isInstalled = false;
 };

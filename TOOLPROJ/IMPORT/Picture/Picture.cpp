@@ -34,7 +34,8 @@ void CPicture::PlacePictureLayer(int32_t id, const std::string& name, bool isGui
         pages.SetCurrentLayer(layer);
     } else {
         ++layerCount;
-        layer = isGuide ? suites.guideSuite->NewPageGuides(pages.GetCurrentPage()) : pages.NewPageLayer({}, count + 1);
+        layer = isGuide ? suites.guideSuite->NewPageGuides(pages.GetCurrentPage())
+                        : pages.NewPageLayer({}, count + 1);
         if (!layer) ThrowHostFailure();
         layerTable.try_emplace(id, LayerEntry{{}, NumberOnPage(layer)});
         pages.SetCurrentLayer(layer);

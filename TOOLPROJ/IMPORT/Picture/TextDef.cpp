@@ -8,7 +8,8 @@ std::vector<std::string> LoadFontList() {
     std::vector<std::string> names;
     host->ForEachFontName(
         [](const FontNameRecord* font, void* data) {
-            static_cast<std::vector<std::string>*>(data)->emplace_back(font->name + 1, font->name + 1 + font->name[0]);
+            static_cast<std::vector<std::string>*>(data)->emplace_back(font->name + 1,
+                                                                       font->name + 1 + font->name[0]);
             return 0;
         },
         &names);

@@ -27,7 +27,8 @@ void SetExpansion(TextStyle& style, double expansion) {
     constexpr uint16_t kUnscaled = 0x1000;
     constexpr double kSlight = 0.1;
     int16_t numerator = 1, denominator = 1;
-    if (std::abs(expansion - 1) >= kSlight) host->ConvertFixedToRatio(DoubleToFixed(expansion), &numerator, &denominator);
+    if (std::abs(expansion - 1) >= kSlight)
+        host->ConvertFixedToRatio(DoubleToFixed(expansion), &numerator, &denominator);
     style.scaleH = uint16_t(std::max<int16_t>(numerator, 1));
     style.scaleHDenominator = uint16_t(std::max<int16_t>(denominator, 1));
     style.scaleV = style.scaleVDenominator = kUnscaled;
@@ -49,11 +50,17 @@ enum Vertical { kTop = 1, kCap, kHalf, kBase, kBottom };
 DoublePoint AlignmentOffset(const CTextDef& definition, double width, const TextLineRecord& line) {
     const int32_t path = definition.textPath;
     int32_t horizontal = definition.horizontalAlignment, vertical = definition.verticalAlignment;
-    if (!horizontal) horizontal = path == kPathLeft ? kRight : path == kPathUp || path == kPathDown ? kCentre : kLeft;
+    if (!horizontal)
+        horizontal = path == kPathLeft ? kRight : path == kPathUp || path == kPathDown ? kCentre : kLeft;
     if (!vertical) vertical = path == kPathDown ? kTop : kBase;
     const double height = FixedToDouble(line.height);
-    return {horizontal == kCentre ? -width / 2 : horizontal == kRight ? -width : 0,
-            vertical == kHalf ? -height / 2 : vertical == kBase ? -FixedToDouble(line.ascent) : vertical == kBottom ? -height : 0};
+    return {horizontal == kCentre  ? -width / 2
+            : horizontal == kRight ? -width
+                                   : 0,
+            vertical == kHalf     ? -height / 2
+            : vertical == kBase   ? -FixedToDouble(line.ascent)
+            : vertical == kBottom ? -height
+                                  : 0};
 }
 } // namespace
 
@@ -77,7 +84,8 @@ OwnedTextStyle CPicture::BuildTextStyle() {
     style.fill = built.fill.Get();
     style.frameColor = built.frameColor.Get();
     style.frameLineStyle = built.frameLineStyle.Get();
-    style.kerning = DoubleToFixed(std::clamp(text.spacing * textDef.characterHeight, -kLargestSize, kLargestSize));
+    style.kerning =
+        DoubleToFixed(std::clamp(text.spacing * textDef.characterHeight, -kLargestSize, kLargestSize));
     SetExpansion(style, text.expansion);
     SetSizeAndScript(style, textDef.font.size, textDef.scriptPosition);
     return built;
@@ -96,14 +104,18 @@ void CPicture::BuildTextLayout() const {
     constexpr double kHangingIndent = 30;
     TextRecord* const record = hostGlobals->currentView->text;
     const int32_t alignment = textFrames.empty() ? 0 : textFrames.front().frameValue1;
-    record->layoutState = (record->layoutState & ~kAlignmentBits) | (alignment == 1 ? 2 : alignment == 2 ? 1 : 0);
+    record->layoutState = (record->layoutState & ~kAlignmentBits) | (alignment == 1   ? 2
+                                                                     : alignment == 2 ? 1
+                                                                                      : 0);
 
     const CTextDef& given = textDef;
     const auto space = [&](double value) {
         return DoubleToFixed(given.spacingMode == 1 ? std::max(value, 0.0) * given.font.size : value);
     };
     ParagraphFormat format{};
-    format.justification = given.justification == 1 ? kAlignRight : given.justification == 2 ? kAlignCenter : kAlignLeft;
+    format.justification = given.justification == 1   ? kAlignRight
+                           : given.justification == 2 ? kAlignCenter
+                                                      : kAlignLeft;
     const bool hangs = given.indentValue1 != 0 && given.indentValue2 != 0;
     format.firstIndent = DoubleToFixed(given.indentValue1 - (hangs ? kHangingIndent : 0));
     format.leftIndent = DoubleToFixed(given.indentValue2);
@@ -116,7 +128,8 @@ void CPicture::BuildTextLayout() const {
 bool CPicture::ApplyTextAttributes() {
     constexpr char kRoundBullet = '\xB7';
     const auto found = textDef.bulletTable.find(textDef.bulletIndex);
-    if (textDef.bulletIndex < 0 || found == textDef.bulletTable.end() || found->second.kind != BulletDefinition::kDrawn)
+    if (textDef.bulletIndex < 0 || found == textDef.bulletTable.end() ||
+        found->second.kind != BulletDefinition::kDrawn)
         return false;
     const BulletDefinition& bullet = found->second;
     const ReplacedValue height(textDef.characterHeight, bullet.font.size - 4.0 * textDef.bulletIndex);
@@ -141,8 +154,8 @@ void CPicture::PlaceTextObject() {
     textObject.FinishHostObject(); // only now the object has the text's size
     const DoubleRect bounds = textObject.GetHostObjectBounds();
     if (textBoxWidth > kLeastBox && textBoxHeight > kLeastBox) {
-        textObject.SetHostObjectBounds(
-            DoubleRectToFixed({bounds.left, bounds.top, bounds.left + textBoxWidth, bounds.top + textBoxHeight}));
+        textObject.SetHostObjectBounds(DoubleRectToFixed(
+            {bounds.left, bounds.top, bounds.left + textBoxWidth, bounds.top + textBoxHeight}));
         textObject.InsertHostObject();
         textObject.RelayoutTextObject();
         textObject.FinishHostObject();

@@ -63,8 +63,9 @@ TileFill MakeGeometricTile(const CPicture& picture) {
     if (found == picture.segmentTable.end() || !found->second.group) return {};
     const CSegmentDef& segment = found->second;
     const OwnerCode owner = host->IsRasterObject(segment.group.hostObject) ? kFillTexture : kFillTile;
-    const gdp::CParallelogram place = Spanned(fill.referencePoint, picture.mapping.MapDirection(fill.patternWidth),
-                                              picture.mapping.MapDirection(fill.patternHeight));
+    const gdp::CParallelogram place =
+        Spanned(fill.referencePoint, picture.mapping.MapDirection(fill.patternWidth),
+                picture.mapping.MapDirection(fill.patternHeight));
     if (!CToolGate::IsLoaded(owner) || place.IsDegenerate()) return {};
 
     const obj::CObjBase group = MakeTileGroup(segment, ColorOf(picture.colorTable, 0));

@@ -14,7 +14,8 @@ void AddArcClosure(FixedPoints& curve, int16_t closeType, DoublePoint centre) {
 
 void AddArc(CGdsf& reader, obj::CObjBase arc, CloseType closeType, DoublePoint centre) {
     if (!closeType) return reader.AddObject(arc, AttributeKind::kLine);
-    if (closeType != kClosePie && closeType != kCloseChord) return reader.AddObject(arc, AttributeKind::kFillAndEdge);
+    if (closeType != kClosePie && closeType != kCloseChord)
+        return reader.AddObject(arc, AttributeKind::kFillAndEdge);
     FixedPoints curve = arc.GetPoints();
     AddArcClosure(curve, *closeType, centre);
     arc.ReleaseHostObject();
@@ -43,11 +44,13 @@ void AddThreePointArc(CGdsf& reader, const Record& record, CloseType closeType) 
     const DoublePoint through = reader.MapImportPoint(record.Point(40));
     const DoublePoint end = reader.MapImportPoint(record.Point(64));
     if (std::abs(Cross(through - start, end - start)) < kLeastArea) {
-        const FixedPoints line{DoublePointToFixed(start), DoublePointToFixed(through), DoublePointToFixed(end)};
+        const FixedPoints line{DoublePointToFixed(start), DoublePointToFixed(through),
+                               DoublePointToFixed(end)};
         reader.AddObject(obj::CPolygonObj(line), AttributeKind::kLine);
     } else if (const std::optional<CircularArc> arc = ArcFromThreePoints(start, end, through)) {
         AddArc(reader,
-               obj::CArcObj(arc->circle, host->ConvertDoubleToFixed(arc->bearing), host->ConvertDoubleToFixed(arc->sweep)),
+               obj::CArcObj(arc->circle, host->ConvertDoubleToFixed(arc->bearing),
+                            host->ConvertDoubleToFixed(arc->sweep)),
                closeType, arc->centre);
     }
 }
@@ -55,26 +58,28 @@ void AddThreePointArc(CGdsf& reader, const Record& record, CloseType closeType) 
 void AddCentreArc(CGdsf& reader, const Record& record, CloseType closeType) {
     const double radius = std::abs(reader.ScaleImportLength(record.Double(72)));
     const DoublePoint centre = reader.MapImportPoint(record.Point());
-    const gdp::COval circle = Checked({centre, centre + DoublePoint{radius, 0}, centre + DoublePoint{0, radius}});
-    const gdp::ArcAngles angles = gdp::ComputeCircularArcAngles(
-        reader.ScalePoint(DirectionAt(record, 40)), reader.ScalePoint(DirectionAt(record, 56)), reader.Picture().mapping);
+    const gdp::COval circle =
+        Checked({centre, centre + DoublePoint{radius, 0}, centre + DoublePoint{0, radius}});
+    const gdp::ArcAngles angles =
+        gdp::ComputeCircularArcAngles(reader.ScalePoint(DirectionAt(record, 40)),
+                                      reader.ScalePoint(DirectionAt(record, 56)), reader.Picture().mapping);
     AddArc(reader, obj::CArcObj(circle, angles), closeType, centre);
 }
 
 void AddEllipticalArc(CGdsf& reader, const Record& record, CloseType closeType) {
     const gdp::COval oval = OvalOf(reader, record);
     const CoordMapping& mapping = reader.Picture().mapping;
-    const gdp::ArcAngles angles =
-        oval.ComputeOvalArc(mapping.MapDirection(DirectionAt(record, 88)), mapping.MapDirection(DirectionAt(record, 104)));
+    const gdp::ArcAngles angles = oval.ComputeOvalArc(mapping.MapDirection(DirectionAt(record, 88)),
+                                                      mapping.MapDirection(DirectionAt(record, 104)));
     AddArc(reader, obj::CArcObj(oval, angles), closeType, oval.cornerP);
 }
 
 void HandleCircle(CImport& importer, const Record& record) {
     const DoublePoint centre = importer.MapImportPoint(record.Point());
     const double radius = std::abs(importer.ScaleImportLength(record.Double(40)));
-    importer.AddObject(
-        obj::COvalObj(DoubleRectToFixed({centre.x - radius, centre.y - radius, centre.x + radius, centre.y + radius})),
-        AttributeKind::kFillAndEdge);
+    importer.AddObject(obj::COvalObj(DoubleRectToFixed(
+                           {centre.x - radius, centre.y - radius, centre.x + radius, centre.y + radius})),
+                       AttributeKind::kFillAndEdge);
 }
 
 void HandleArcThreePoint(CImport& importer, const Record& record) {

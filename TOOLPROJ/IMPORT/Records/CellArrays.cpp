@@ -25,7 +25,9 @@ Cells CellsAt(const Record& record, const CCellArrayAtt& att, size_t depthOffset
 
 std::unique_ptr<CImageCellArray> MakeImage(const Record& record, size_t corners, const CCellArrayAtt& att,
                                            const CoordMapping& mapping, const ColorTable& colors) {
-    const auto corner = [&](size_t index) { return mapping.MapPoint(record.Point(corners + index * sizeof(StreamPoint))); };
+    const auto corner = [&](size_t index) {
+        return mapping.MapPoint(record.Point(corners + index * sizeof(StreamPoint)));
+    };
     const gdp::CParallelogram place(corner(0), corner(1), corner(2));
     if (place.IsDegenerate()) throw UnusableRecord();
     auto image = std::make_unique<CImageCellArray>(place, att);
@@ -80,14 +82,16 @@ Cells CellsOfArray(const Record& cellArray) {
     return CellsAt(cellArray, SizeAt(cellArray, 88), 96, 102);
 }
 
-std::unique_ptr<CImageCellArray> ReadWholeImage(const Record& cellArray, const CoordMapping& mapping, const ColorTable& colors) {
+std::unique_ptr<CImageCellArray> ReadWholeImage(const Record& cellArray, const CoordMapping& mapping,
+                                                const ColorTable& colors) {
     const Cells cells = CellsOfArray(cellArray);
     auto image = MakeImage(cellArray, Record::kPayload, cells.att, mapping, colors);
     image->ReadCellArrayPixels(cells.pixels);
     return image;
 }
 
-std::unique_ptr<CImageCellArray> BeginTiledImage(const Record& gdp, const CoordMapping& mapping, const ColorTable& colors) {
+std::unique_ptr<CImageCellArray> BeginTiledImage(const Record& gdp, const CoordMapping& mapping,
+                                                 const ColorTable& colors) {
     const GdpLayout layout(gdp);
     if (layout.pointCount < 3) throw UnusableRecord();
     return MakeImage(gdp, GdpLayout::kPoints, Checked(SizeAt(gdp, layout.data)), mapping, colors);

@@ -16,8 +16,10 @@ struct Cells {
 Cells CellsOfArray(const Record& cellArray);
 
 // The image of a cell array with its pixels, and the empty one that a tiled cell array begins.
-std::unique_ptr<CImageCellArray> ReadWholeImage(const Record& cellArray, const CoordMapping& mapping, const ColorTable& colors);
-std::unique_ptr<CImageCellArray> BeginTiledImage(const Record& gdp, const CoordMapping& mapping, const ColorTable& colors);
+std::unique_ptr<CImageCellArray> ReadWholeImage(const Record& cellArray, const CoordMapping& mapping,
+                                                const ColorTable& colors);
+std::unique_ptr<CImageCellArray> BeginTiledImage(const Record& gdp, const CoordMapping& mapping,
+                                                 const ColorTable& colors);
 
 void SetColorTable(const Record& record, ColorTable& colors);
 

@@ -18,8 +18,8 @@ void HandleTransparency(CImport& importer, const Record& record) {
 }
 
 void HandleClipRectangle(CImport& importer, const Record& record) {
-    obj::CObjBase rectangle =
-        obj::CreateRectObject(DoubleRectToFixed(NormalizeDoubleRect(importer.MapImportRect(record.Corners()))));
+    obj::CObjBase rectangle = obj::CreateRectObject(
+        DoubleRectToFixed(NormalizeDoubleRect(importer.MapImportRect(record.Corners()))));
     importer.BeginRegion(kClipRegion);
     importer.Picture().openRegion->AddToFigure(rectangle);
     importer.EndRegion();
@@ -43,14 +43,10 @@ void HandleMiterLimit(CImport& importer, const Record& record) {
 }
 
 constexpr RecordEntry kEntries[] = {
-    {kAuxiliaryColor, HandleAuxiliaryColor},
-    {kTransparency, HandleTransparency},
-    {kClipRectangle, HandleClipRectangle},
-    {kClipIndicator, Replaceable<&CImport::HandleClipIndicator>},
-    {kNewRegion, HandleNewRegion},
-    {kProtectionRegionIndicator, HandleProtectionRegionIndicator},
-    {kTextPathMode, HandleTextPathMode},
-    {kMiterLimit, HandleMiterLimit},
+    {kAuxiliaryColor, HandleAuxiliaryColor}, {kTransparency, HandleTransparency},
+    {kClipRectangle, HandleClipRectangle},   {kClipIndicator, Replaceable<&CImport::HandleClipIndicator>},
+    {kNewRegion, HandleNewRegion},           {kProtectionRegionIndicator, HandleProtectionRegionIndicator},
+    {kTextPathMode, HandleTextPathMode},     {kMiterLimit, HandleMiterLimit},
 };
 } // namespace
 

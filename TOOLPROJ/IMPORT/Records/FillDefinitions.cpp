@@ -17,7 +17,8 @@ void HandleInterpolatedInterior(CImport& importer, const Record& record) {
     fill.second = importer.MapImportPoint(record.Point(40));
     fill.colours[0].SetColorFromRecord(record.Colour(64));
     fill.colours[1].SetColorFromRecord(record.Colour(88));
-    SetKind(fill.type, {kGradientElliptical, kGradientDirectional, kGradientRectangular, kGradientDirectional},
+    SetKind(fill.type,
+            {kGradientElliptical, kGradientDirectional, kGradientRectangular, kGradientDirectional},
             record.Int16(112));
     importer.Picture().interpolatedFill = fill;
 }
@@ -34,7 +35,8 @@ void HandleGradientType(CImport& importer, const Record& record) {
     GradientFill& fill = importer.Picture().gradientFill;
     fill.gradientValueD = record.Double(24);
     const int16_t style = record.Int16();
-    SetKind(fill.type, {kGradientDirectional, kGradientElliptical, kGradientRectangular, kGradientRadial}, style - 1);
+    SetKind(fill.type, {kGradientDirectional, kGradientElliptical, kGradientRectangular, kGradientRadial},
+            style - 1);
     fill.typeValue = style == kSweep ? kGradientFullSweep : 0;
 }
 

@@ -51,7 +51,8 @@ void CGdsf::AddTextChars(std::string characters) {
 // The module for text on a path works on the selection, and as a change that the user is not to see.
 bool CGdsf::BindTextToPath() {
     obj::CObjBase& path = picture->textPathFigure.result;
-    if (!path || !CToolGate::IsLoaded(kToolCodeTextOnPath) || host->BeginUndoableChange() != kNoError) return false;
+    if (!path || !CToolGate::IsLoaded(kToolCodeTextOnPath) || host->BeginUndoableChange() != kNoError)
+        return false;
     BindTextParams params{picture->textObject.hostObject, path.hostObject, kNoObject.value};
     host->DeselectAll();
     host->AddToSelection(params.text);
@@ -73,7 +74,8 @@ void CGdsf::EndText() {
     CPicture& current = Picture();
     if (!current.textObject) return;
     const bool isFrame = !current.textObject.FitsItsText();
-    if (!current.textDef.IsAlongPath() || !BindTextToPath()) AddObject(current.textObject, AttributeKind::kText);
+    if (!current.textDef.IsAlongPath() || !BindTextToPath())
+        AddObject(current.textObject, AttributeKind::kText);
     current.textObject.Take();
     if (isFrame && !current.textFrames.empty()) current.textFrames.front().Take(); // it has gone its way
 }

@@ -22,7 +22,8 @@ FixedPoints ApplyPointReduction(FixedPoints points) {
     constexpr double kTolerance = 0.1;
     if (points.size() <= kMostKept) return points;
     OwnedBlock<PointList> list;
-    if (list.Allocate(int64_t(PointListSize(int32_t(points.size())))) != kNoError) throw zv::ZvBadAllocException();
+    if (list.Allocate(int64_t(PointListSize(int32_t(points.size())))) != kNoError)
+        throw zv::ZvBadAllocException();
     list->count = int32_t(points.size());
     std::ranges::copy(points, list->points);
     Block<PointList> reduced = list.Release();
@@ -95,7 +96,8 @@ void HandlePolygonSet(CImport& importer, const Record& record) {
     const FixedPoints points = MapPoints(importer, record);
     if (points.empty()) return;
     std::vector<int16_t> flags(points.size());
-    for (size_t i = 0; i < flags.size(); ++i) flags[i] = record.Int16(PointAt(i) + offsetof(StreamPoint, edgeFlag));
+    for (size_t i = 0; i < flags.size(); ++i)
+        flags[i] = record.Int16(PointAt(i) + offsetof(StreamPoint, edgeFlag));
     const CPicture& picture = importer.Picture();
     const int32_t style = picture.fill.interiorStyle;
     obj::CObjBase areas, edges;
@@ -115,8 +117,9 @@ void HandleRectangle(CImport& importer, const Record& record) {
 }
 
 constexpr RecordEntry kEntries[] = {
-    {kPolyline, HandlePolyline},     {kDisjointPolyline, HandleDisjointPolyline}, {kPolygon, HandlePolygon},
-    {kPolygonSet, HandlePolygonSet}, {kRectangle, HandleRectangle},
+    {kPolyline, HandlePolyline},   {kDisjointPolyline, HandleDisjointPolyline},
+    {kPolygon, HandlePolygon},     {kPolygonSet, HandlePolygonSet},
+    {kRectangle, HandleRectangle},
 };
 } // namespace
 

@@ -47,7 +47,9 @@ public:
     }
 
     // A point or a vector, and two points that follow each other.
-    DoublePoint Point(size_t offset = kPayload) const { return {Double(offset), Double(offset + sizeof(double))}; }
+    DoublePoint Point(size_t offset = kPayload) const {
+        return {Double(offset), Double(offset + sizeof(double))};
+    }
     DoubleRect Corners(size_t offset = kPayload) const {
         const DoublePoint first = Point(offset), second = Point(offset + sizeof(StreamPoint));
         return {first.x, first.y, second.x, second.y};

@@ -97,7 +97,9 @@ bool CImportState::AcceptDelimiter(int32_t code) {
         return Change(PictureEnded, PictureOpen | PictureBodyOpen);
     case kBeginSegment:
         if (Has(AnySegment) || !Has(PictureBodyOpen | PictureOpen | MetafileOpen)) return false;
-        return Change(Has(PictureBodyOpen) ? SegmentInBody : Has(PictureOpen) ? SegmentInPicture : SegmentInMetafile);
+        return Change(Has(PictureBodyOpen) ? SegmentInBody
+                      : Has(PictureOpen)   ? SegmentInPicture
+                                           : SegmentInMetafile);
     case kEndSegment:
         return Change(0, AnySegment);
     case kBeginFigure:

@@ -9,9 +9,11 @@ RecordHandler FindRecordHandler(int32_t code, int32_t table) {
     static const auto recordTables = [] {
         std::array<Table, kApplicationDataTable + 1> tables;
         for (const RecordEntries family :
-             {kStructureRecords, kDescriptorRecords, kControlRecords, kLineAndAreaRecords, kArcRecords, kGdpRecords,
-              kCellArrayRecords, kTextRecords, kAttributeRecords, kTextAttributeRecords, kFillRecords})
-            for (const RecordEntry& entry : family) tables.at(size_t(entry.table)).emplace(entry.code, entry.handler);
+             {kStructureRecords, kDescriptorRecords, kControlRecords, kLineAndAreaRecords, kArcRecords,
+              kGdpRecords, kCellArrayRecords, kTextRecords, kAttributeRecords, kTextAttributeRecords,
+              kFillRecords})
+            for (const RecordEntry& entry : family)
+                tables.at(size_t(entry.table)).emplace(entry.code, entry.handler);
         return tables;
     }();
     const Table& handlers = recordTables.at(size_t(table));

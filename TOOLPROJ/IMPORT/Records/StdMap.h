@@ -1,5 +1,5 @@
-// Which handler serves which code. Each family of records has its handlers and its table in a file of its own;
-// a code without a handler does nothing.
+// Which handler serves which code. Each family of records has its handlers and its table in a file of its
+// own; a code without a handler does nothing.
 #pragma once
 
 #include "TOOLPROJ/IMPORT/Records/Import.h"
@@ -18,7 +18,8 @@ struct RecordEntry {
 using RecordEntries = std::span<const RecordEntry>;
 
 // The handler that calls one of those that importers replace.
-template <void (CImport::*kHandler)(const Record&)> void Replaceable(CImport& importer, const Record& record) {
+template <void (CImport::*kHandler)(const Record&)>
+void Replaceable(CImport& importer, const Record& record) {
     (importer.*kHandler)(record);
 }
 

@@ -3,7 +3,8 @@
 
 namespace import {
 namespace {
-template <auto kReading, auto kField> constexpr RecordHandler kDefines = Store<kReading, &CPicture::textDef, kField>;
+template <auto kReading, auto kField>
+constexpr RecordHandler kDefines = Store<kReading, &CPicture::textDef, kField>;
 
 void HandleCharacterOrientation(CImport& importer, const Record& record) {
     CPicture& picture = importer.Picture();

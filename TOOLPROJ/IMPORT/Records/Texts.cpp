@@ -25,7 +25,8 @@ void HandleText(CImport& importer, const Record& record) {
 
 void HandleRestrictedText(CImport& importer, const Record& record) {
     const Characters characters(record, 56);
-    importer.BeginText(importer.MapImportPoint(record.Point(32)), importer.ScaleImportLength(record.Double(16)),
+    importer.BeginText(importer.MapImportPoint(record.Point(32)),
+                       importer.ScaleImportLength(record.Double(16)),
                        importer.ScaleImportLength(record.Double(24)));
     characters.AddTo(importer);
 }

@@ -3,11 +3,16 @@
 
 namespace import {
 namespace {
-template <auto kReading, auto kField> constexpr RecordHandler kOfLines = Store<kReading, &CPicture::line, kField>;
-template <auto kReading, auto kField> constexpr RecordHandler kOfMarkers = Store<kReading, &CPicture::marker, kField>;
-template <auto kReading, auto kField> constexpr RecordHandler kOfTexts = Store<kReading, &CPicture::text, kField>;
-template <auto kReading, auto kField> constexpr RecordHandler kOfFills = Store<kReading, &CPicture::fill, kField>;
-template <auto kReading, auto kField> constexpr RecordHandler kOfEdges = Store<kReading, &CPicture::edge, kField>;
+template <auto kReading, auto kField>
+constexpr RecordHandler kOfLines = Store<kReading, &CPicture::line, kField>;
+template <auto kReading, auto kField>
+constexpr RecordHandler kOfMarkers = Store<kReading, &CPicture::marker, kField>;
+template <auto kReading, auto kField>
+constexpr RecordHandler kOfTexts = Store<kReading, &CPicture::text, kField>;
+template <auto kReading, auto kField>
+constexpr RecordHandler kOfFills = Store<kReading, &CPicture::fill, kField>;
+template <auto kReading, auto kField>
+constexpr RecordHandler kOfEdges = Store<kReading, &CPicture::edge, kField>;
 
 void HandlePatternSize(CImport& importer, const Record& record) {
     FillAttributes& fill = importer.Picture().fill;

@@ -28,9 +28,9 @@ void HandleGdpRoundRect(CImport& importer, const Record& record) {
     if (gdp.pointCount < 2) return;
     const DoubleRect rect = NormalizeDoubleRect(importer.MapImportRect(record.Corners(gdp.PointAt(0))));
     const DoublePoint radii = record.Point(gdp.data);
-    importer.AddObject(
-        obj::CRoundRect(DoubleRectToFixed(rect), importer.ScaleImportLength(radii.x), importer.ScaleImportLength(radii.y)),
-        AttributeKind::kFillAndEdge);
+    importer.AddObject(obj::CRoundRect(DoubleRectToFixed(rect), importer.ScaleImportLength(radii.x),
+                                       importer.ScaleImportLength(radii.y)),
+                       AttributeKind::kFillAndEdge);
 }
 
 constexpr RecordEntry kEntries[] = {

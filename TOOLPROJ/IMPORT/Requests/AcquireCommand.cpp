@@ -24,8 +24,9 @@ void PlaceLinkedImage(ImageRef image, const FixedRect& bounds, const PlaceTiffPa
     const PaintProxySuite& proxies = *suites.paintProxySuite;
     PaintProxyRef proxy;
     if (proxies.NewPaintProxy(&proxy) != kNoError) return;
-    const PaintProxyInfo info{file.file,    file.fileNumber,     file.fileCount,     image->height, image->width,
-                              image->depth, image->channelCount, image->vResolution, file.fileKind, true};
+    const PaintProxyInfo info{
+        file.file,    file.fileNumber,     file.fileCount,     image->height, image->width,
+        image->depth, image->channelCount, image->vResolution, file.fileKind, true};
     proxies.SetPaintProxyInfo(proxy, &info);
     ImageRef smaller;
     if (proxies.MakePaintProxyImage(proxy, image, &smaller) != kNoError) return;
@@ -62,7 +63,8 @@ void AcquireTiffFile(PlaceTiffParams file, int32_t tableRow) {
     if (!message.ResolveImportFilter()) return;
     const int32_t result = file.linked ? AcquireLinked(message, file) : AcquireEmbedded(message);
     if (GetImportStatus() == kFileCanceled) return;
-    if (result == kFilterGaveUp && CToolGate::IsLoaded(kToolCodeRasterio)) return AcquireThroughRasterio(file);
+    if (result == kFilterGaveUp && CToolGate::IsLoaded(kToolCodeRasterio))
+        return AcquireThroughRasterio(file);
     char text[512];
     if (ConcludeImport(result, text) != kFileDone) host->ShowAlert(text, LoadResString(kTextOk), "", "");
 }
@@ -96,14 +98,16 @@ Status AcquireTiffFiles(int32_t tableRow) {
 void CZVIOFilterTool::OnMenuUpdate(const MenuCommand& command) {
     if (command.command != kAcquireTiffCommand) return;
     if (host->HasActiveDocument() && suites.documentSuite->GetCurrentDocument() &&
-        !suites.pageSuite->IsLayerLocked(suites.pageSuite->GetCurrentLayer()) && !host->GetPaintEditDocument())
+        !suites.pageSuite->IsLayerLocked(suites.pageSuite->GetCurrentLayer()) &&
+        !host->GetPaintEditDocument())
         host->SetMenuItemEnabled(command.item, true);
     else
         host->DisableMenuItem(command.item);
 }
 
 void CZVIOFilterTool::OnMenuHelp(const MenuCommand& command) {
-    if (command.command == kAcquireTiffCommand) host->ShowHelpText(LoadResString(kTextAcquireHelp), kToolPrompt);
+    if (command.command == kAcquireTiffCommand)
+        host->ShowHelpText(LoadResString(kTextAcquireHelp), kToolPrompt);
 }
 
 void CZVIOFilterTool::OnMenuRun(const MenuCommand& command) {

@@ -58,7 +58,8 @@ const uint8_t* FindPixels(const std::vector<uint8_t>& bitmap, const BITMAPINFOHE
     const int64_t colors = hasPalette && header.biClrUsed == 0 ? 1 << bits : header.biClrUsed;
     const int64_t start = header.biSize + colors * int64_t(sizeof(RGBQUAD));
     const int64_t room = int64_t(bitmap.size()) - start;
-    if (header.biSize < sizeof header || header.biWidth <= 0 || header.biHeight <= 0 || bits == 0 || room <= 0)
+    if (header.biSize < sizeof header || header.biWidth <= 0 || header.biHeight <= 0 || bits == 0 ||
+        room <= 0)
         return nullptr;
     const int64_t rowBytes = (int64_t(header.biWidth) * bits + 31) / 32 * 4;
     const bool isPacked = header.biCompression == BI_RLE4 || header.biCompression == BI_RLE8;
@@ -79,9 +80,10 @@ Status DrawFilePreview(const FileSpec* spec, HDC context, const ShortRect& area)
     const uint8_t* pixels = FindPixels(bitmap, header);
     if (!pixels) return kNoPreview;
     const int areaWidth = area.right - area.left, areaHeight = area.bottom - area.top;
-    const int width = std::min<int>(header.biWidth, areaWidth), height = std::min<int>(header.biHeight, areaHeight);
-    StretchDIBits(context, area.left + (areaWidth - width) / 2, area.top + (areaHeight - height) / 2, width, height,
-                  0, 0, header.biWidth, header.biHeight, pixels, info, DIB_RGB_COLORS, SRCCOPY);
+    const int width = std::min<int>(header.biWidth, areaWidth),
+              height = std::min<int>(header.biHeight, areaHeight);
+    StretchDIBits(context, area.left + (areaWidth - width) / 2, area.top + (areaHeight - height) / 2, width,
+                  height, 0, 0, header.biWidth, header.biHeight, pixels, info, DIB_RGB_COLORS, SRCCOPY);
     return kNoError;
 }
 } // namespace

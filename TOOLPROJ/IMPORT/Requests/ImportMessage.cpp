@@ -10,7 +10,8 @@ void FileSpecDisposer::operator()(FileSpec* file) const {
 FileSpec* CImportMessage::ResolveFileReference(FileSpec* file) {
     const FileSystemSuite& files = *suites.fileSystemSuite;
     FileSpec* resolved = nullptr;
-    if (files.IsResolvedFileSpec(file) || files.ResolveFileSpecLink(file, &resolved, 0) != kNoError) return file;
+    if (files.IsResolvedFileSpec(file) || files.ResolveFileSpecLink(file, &resolved, 0) != kNoError)
+        return file;
     linkedFile.reset(resolved);
     return resolved;
 }

@@ -22,7 +22,8 @@ void RegisterFilterFormat(const FilterTableRow& row, OwnerCode owner) {
     Put(format.displayName, LoadResString(row.textId));
     Put(format.extension, row.shortName);
     format.kind = row.formatKind;
-    format.flags = kFormatOfDrawings | (row.Is("CDR") || row.Is("CMX") || row.Is("CDT") ? kFormatHasPreview : 0);
+    format.flags =
+        kFormatOfDrawings | (row.Is("CDR") || row.Is("CMX") || row.Is("CDT") ? kFormatHasPreview : 0);
     host->RegisterImportFormat(&format);
 }
 
@@ -35,7 +36,8 @@ void RegisterFilterFormats(OwnerCode owner) {
             RegisterFilterFormat(row, owner);
         } else if (!hasHeardEnough) {
             const std::string warning = FormatText(kTextNoFilter, row.filterFile, LoadResString(row.textId));
-            host->ShowAlertWithDontShowAgain(warning.c_str(), LoadResString(kTextOk), "", "", &hasHeardEnough);
+            host->ShowAlertWithDontShowAgain(warning.c_str(), LoadResString(kTextOk), "", "",
+                                             &hasHeardEnough);
         }
     }
 }
@@ -63,5 +65,6 @@ void CZVIOFilterTool::OnInstall() {
     const int32_t tiff = FindInstalledRow("TIF");
     if (tiff == kNoRow) return;
     RegisterTiffProxy(tiff, toolCode);
-    host->AddAcquireMenuItem(LoadResString(kTextAcquireCommand), toolCode, kAcquireTiffCommand, kAcquireHelpId);
+    host->AddAcquireMenuItem(LoadResString(kTextAcquireCommand), toolCode, kAcquireTiffCommand,
+                             kAcquireHelpId);
 }

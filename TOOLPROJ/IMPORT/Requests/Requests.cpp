@@ -79,7 +79,8 @@ void CZVIOFilterTool::OnImportFile(ImportFileParams& request) {
     }
     const ReplacedValue isPdf(importingPdf, row->Is("PDF"));
     std::unique_ptr<CImpBase> importer = CreateImporter(*row);
-    if (auto* drawing = dynamic_cast<CImport*>(importer.get()); drawing && request.ImportMode() == kImportIntoDocument)
+    if (auto* drawing = dynamic_cast<CImport*>(importer.get());
+        drawing && request.ImportMode() == kImportIntoDocument)
         drawing->targetDocument = request.document;
     const int32_t result = message.Run(*importer);
     importer.reset(); // takes its segments and clip regions out of the document

@@ -36,7 +36,8 @@ struct TiffTest : SceneTest {
 
     // 60 x 40 pixels of a photograph.
     std::string MakeTiff(const std::string& name, const std::string& options) const {
-        const std::string command = "gm convert -size 60x40 Samples/lake.jpg -resize '60x40!' -units PixelsPerInch -density 144 -compress None " +
+        const std::string command = "gm convert -size 60x40 Samples/lake.jpg -resize '60x40!' -units "
+                                    "PixelsPerInch -density 144 -compress None " +
                                     options + " " + Written(name);
         EXPECT_EQ(std::system(command.c_str()), 0);
         return Written(name);
@@ -48,7 +49,8 @@ struct TiffTest : SceneTest {
         const ImageDocSuite& images = *hostGlobals->hostServices->imageDocs;
         std::vector<int> numbers{image->mode, image->width, image->height, image->channelCount};
         for (int32_t i = 0; i < image->width * image->height; ++i)
-            for (const int component : images.GetImageDocPixelColor(image, i % image->width, i / image->width).components)
+            for (const int component :
+                 images.GetImageDocPixelColor(image, i % image->width, i / image->width).components)
                 numbers.push_back(component);
         images.DisposeImageDoc(image);
         return numbers;
@@ -78,9 +80,14 @@ struct TiffTest : SceneTest {
 
 TEST_F(TiffTest, PicturesComeInAsTheRasterModuleReadsThem) {
     const std::pair<const char*, bool> kinds[] = {
-        {"-compress LZW", false},    {"-type Grayscale", false},  {"-monochrome -compress Group4", false},
-        {"-colors 12 -type Palette", false}, {"-colors 200 -type Palette", false}, {"-colorspace CMYK", false},
-        {kWithOpacity, true},            {"-define tiff:tile-geometry=16x16", true},
+        {"-compress LZW", false},
+        {"-type Grayscale", false},
+        {"-monochrome -compress Group4", false},
+        {"-colors 12 -type Palette", false},
+        {"-colors 200 -type Palette", false},
+        {"-colorspace CMYK", false},
+        {kWithOpacity, true},
+        {"-define tiff:tile-geometry=16x16", true},
     };
     WatchHandingOn();
     for (const auto& [options, isHandedOn] : kinds) {
@@ -137,8 +144,9 @@ TEST_F(RecordsTest, InstallationWarnsOfMissingFiltersUntilTheUserHasHadEnough) {
     AnswerNextAlert({1, "", true});
     application.Send(kImport, kMsgInstall);
     ASSERT_EQ(ShownAlerts().size(), 2u);
-    EXPECT_EQ(ShownAlerts()[0].message, "Orvane can't locate the required file imps_2.flt. The Adobe Illustrator (*.AI) "
-                                        "file format will not be available.");
+    EXPECT_EQ(ShownAlerts()[0].message,
+              "Orvane can't locate the required file imps_2.flt. The Adobe Illustrator (*.AI) "
+              "file format will not be available.");
     std::string registered;
     for (const FileFormatRecord& format : ImportFormats())
         if (format.owner == kImport) registered += format.extension + std::to_string(format.flags) + " ";
@@ -149,11 +157,13 @@ TEST_F(RecordsTest, InstallationWarnsOfMissingFiltersUntilTheUserHasHadEnough) {
     application.Send(kImport, kMsgQueryFileFormat, &writing);
     EXPECT_EQ(std::pair(eps.row, writing.row), std::pair(kRowOfEps, 0));
     EXPECT_EQ(ReplayedFilters::Import("", 60).result, kFileNotRecognised);
-    EXPECT_THAT(ReplayedFilters::Import("", 36).message, testing::HasSubstr("imdwg2.flt. The selected file can not be opened."));
+    EXPECT_THAT(ReplayedFilters::Import("", 36).message,
+                testing::HasSubstr("imdwg2.flt. The selected file can not be opened."));
 
     std::filesystem::remove(ReplayedFilters::Folder() + "Image Stream/ISGDI32.DLL");
     application.Send(kImport, kMsgInstall);
-    EXPECT_THAT(ShownAlerts().back().message, testing::StartsWith("The file ISGDI32.DLL could not be found."));
+    EXPECT_THAT(ShownAlerts().back().message,
+                testing::StartsWith("The file ISGDI32.DLL could not be found."));
 }
 
 TEST_F(RecordsTest, AWholePreviewIsDrawnInTheMiddle) {

@@ -34,7 +34,8 @@ using R = RecordBuilder;
 
 struct Records {
     Records(std::initializer_list<RecordBuilder> records) {
-        for (const RecordBuilder& record : records) bytes.append(record.Finished().begin(), record.Finished().end());
+        for (const RecordBuilder& record : records)
+            bytes.append(record.Finished().begin(), record.Finished().end());
     }
     Records operator+(const Records& more) const {
         Records all = *this;
@@ -47,12 +48,14 @@ struct Records {
 
 // A picture of 200 x 100 points, whose y axis runs upwards unless it is told otherwise.
 inline Records PictureStart(const char* name = "", bool runsDown = false) {
-    return {R(kBeginPicture).At(20).Name(name), R(kVdcExtent).Point(0, runsDown ? 100 : 0).Point(200, runsDown ? 0 : 100),
+    return {R(kBeginPicture).At(20).Name(name),
+            R(kVdcExtent).Point(0, runsDown ? 100 : 0).Point(200, runsDown ? 0 : 100),
             R(kViewportSpecMode).Int16(kViewportMetric).At(24).Double(25.4 / 72), R(kBeginPictureBody)};
 }
 
 inline Records Drawing(const Records& body, bool runsDown = false) {
-    return Records{R(kBeginMetafile)} + PictureStart("", runsDown) + body + Records{R(kEndPicture), R(kEndMetafile)};
+    return Records{R(kBeginMetafile)} + PictureStart("", runsDown) + body +
+           Records{R(kEndPicture), R(kEndMetafile)};
 }
 
 inline StreamColour Colour(uint32_t rgb) {

@@ -16,7 +16,8 @@ void filters::ReadDrawing(Session& session) {
         std::memcpy(&header, rest.data(), sizeof header);
         if (header.length > rest.size() - sizeof header) throw Failure{kFilterDamagedFile};
         // A copy of its own, so that the sanitizers see what is read beyond it.
-        const std::vector<uint8_t> record(rest.begin(), rest.begin() + ptrdiff_t(sizeof header + header.length));
+        const std::vector<uint8_t> record(rest.begin(),
+                                          rest.begin() + ptrdiff_t(sizeof header + header.length));
         rest = rest.subspan(record.size());
         session.Progress(0);
         if (!HoldsAddress(record, header.code)) session.Emit(record.data());

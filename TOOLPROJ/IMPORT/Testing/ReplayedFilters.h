@@ -9,7 +9,8 @@
 #include <unistd.h>
 
 // Rows of the filter table + 1.
-constexpr int32_t kRowOfEps = 1, kRowOfCdr = 29, kRowOfCgm = 31, kRowOfPdf = 48, kRowOfPpt = 49, kRowOfTiff = 58;
+constexpr int32_t kRowOfEps = 1, kRowOfCdr = 29, kRowOfCgm = 31, kRowOfPdf = 48, kRowOfPpt = 49,
+                  kRowOfTiff = 58;
 
 class ReplayedFilters {
 public:
@@ -18,7 +19,8 @@ public:
         const fs::path filters = Folder() + "Image Stream", built = fs::absolute(MODULE_FOLDER);
         fs::create_directories(filters);
         fs::create_symlink(built / "Image Stream/ISGDI32.DLL", filters / "ISGDI32.DLL");
-        for (const char* name : {"impsz2.flt", "imcdr2.flt", "imcgm2.flt", "impdf2.flt", "ipppt2.flt", "ibtif2.flt"})
+        for (const char* name :
+             {"impsz2.flt", "imcdr2.flt", "imcgm2.flt", "impdf2.flt", "ipppt2.flt", "ibtif2.flt"})
             fs::create_symlink(built / "Test Filters/replay.flt", filters / name);
         host->GetApplicationFolder = [](char* folder, int32_t size) {
             std::snprintf(folder, size_t(size), "%s", Folder().c_str());
@@ -29,7 +31,8 @@ public:
     ~ReplayedFilters() { std::filesystem::remove_all(Folder()); }
 
     static std::string Folder() {
-        return (std::filesystem::temp_directory_path() / ("replayed-" + std::to_string(getpid()) + "/")).string();
+        return (std::filesystem::temp_directory_path() / ("replayed-" + std::to_string(getpid()) + "/"))
+            .string();
     }
 
     static std::string Write(std::string_view records) {
