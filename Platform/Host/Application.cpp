@@ -3,6 +3,7 @@
 #include "Platform/Host/Alerts/Alerts.h"
 #include "Platform/Host/Dialogs/DialogWindow.h"
 #include "Platform/Host/Dialogs/Script.h"
+#include "Platform/Host/Paint/PaintMode.h"
 #include "Platform/Host/Palettes/MainWindow.h"
 #include "Platform/Host/Preferences/Preferences.h"
 #include "Platform/Host/Preferences/PreferencesFile.h"
@@ -68,6 +69,7 @@ Application::~Application() {
 
 bool Application::Quit() {
     isRunning = false;
+    StopPainting(); // the chosen tool takes its settings from the palette then
     std::vector<int16_t> modules = LoadedModules();
     SendToEach(modules, kMsgAppQuitting);
     CollectModulePreferences();

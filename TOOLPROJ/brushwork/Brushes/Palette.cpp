@@ -8,6 +8,7 @@
 #include "TOOLPROJ/brushwork/Frame/Pixels.h"
 
 #include <cstdio>
+#include <utility>
 
 namespace {
 constexpr int16_t kPaletteDialog = 7001;
@@ -176,8 +177,8 @@ uint8_t BrushesPaletteProc(HWND palette, int32_t item, uint32_t message, void* d
         return 1;
     case kMsgDialogClose:
         host->DisposeMenu(LoadedMenu(palette));
-        ModuleData().palette = {};
-        host->SaveWindowState(palette, kPaintModuleCode, kBrushesPaletteStateId, 0);
+        if (std::exchange(ModuleData().palette, {}))
+            host->SaveWindowState(palette, kPaintModuleCode, kBrushesPaletteStateId, 0);
         return 1;
     case kMsgGetPaletteInfo: {
         PaletteInfo& info = *static_cast<PaletteInfo*>(data);
@@ -286,8 +287,11 @@ void RestoreBrushesPalette() {
     if (StoredWindowState().visible) ShowBrushesPalette();
 }
 
-// Later the window is hidden before it is closed.
+// A window is hidden before it hears that it closes, so its state is saved first.
 void RememberPaletteVisible() {
     ModuleData().paletteWasVisible = IsBrushesPaletteShown();
-    if (ModuleData().palette) DestroyWindow(ModuleData().palette);
+    const HWND palette = std::exchange(ModuleData().palette, {});
+    if (!palette) return;
+    host->SaveWindowState(palette, kPaintModuleCode, kBrushesPaletteStateId, 0);
+    DestroyWindow(palette);
 }
