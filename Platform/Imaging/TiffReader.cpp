@@ -2,6 +2,7 @@
 // are left to GraphicsMagick.
 #include "Platform/Imaging/Samples.h"
 #include "Platform/Imaging/Tiff.h"
+#include "Platform/Imaging/Triples.h"
 
 #include <algorithm>
 #include <cmath>
@@ -246,6 +247,7 @@ private:
     }
     // Red and blue, or the lightness and b.
     void ExchangeEnds() {
+        if (layout.samples == 3) return ReverseTriples(line.data(), size_t(header.biWidth));
         ChangePixels([](uint8_t* pixel) { std::swap(pixel[0], pixel[2]); });
     }
     // a and b are stored with a sign.

@@ -1,5 +1,6 @@
 #include "Platform/Imaging/Samples.h"
 #include "Platform/Imaging/Tiff.h"
+#include "Platform/Imaging/Triples.h"
 
 #include <algorithm>
 #include <unistd.h>
@@ -105,6 +106,17 @@ void Describe(const PictureOut& picture, const SamplesOut& samples, int32_t opti
     TIFFSetField(tiff, TIFFTAG_ROWSPERSTRIP,
                  uint32_t(std::clamp<tmsize_t>(kStripBytes / TIFFScanlineSize(tiff), 1, header.biHeight)));
 }
+
+// Red and the lightness come first, and a and b have a sign.
+void OrderColors(const PictureOut& picture, size_t step, uint8_t* row) {
+    const size_t width = size_t(picture.header.biWidth);
+    const uint8_t sign = picture.header.biCompression == kImagingLab ? 128 : 0;
+    if (step == 3 && !sign) return ReverseTriples(row, width);
+    for (size_t at = 0; at < width * step; at += step) {
+        std::swap(row[at], row[at + 2]);
+        row[at + 1] ^= sign, row[at + 2] ^= sign;
+    }
+}
 } // namespace
 
 void WriteTiff(const PictureOut& picture, int32_t option, int32_t file) {
@@ -113,14 +125,9 @@ void WriteTiff(const PictureOut& picture, int32_t option, int32_t file) {
     OwnedTiff tiff = OpenTiff("w", &part, kFileAccess);
     if (!tiff) throw ImagingError{kImagingDiskFull};
     Describe(picture, samples, option, tiff.get());
-    const size_t step = size_t(samples.Count()), end = size_t(picture.header.biWidth) * step;
-    const uint8_t sign = picture.header.biCompression == kImagingLab ? 128 : 0; // of a and b
     for (int32_t y = 0; y < picture.header.biHeight; ++y) {
         uint8_t* const row = samples.Take(y);
-        for (size_t at = 0; samples.kind == SamplesOut::kColors && at < end; at += step) {
-            std::swap(row[at], row[at + 2]); // red and the lightness come first
-            row[at + 1] ^= sign, row[at + 2] ^= sign;
-        }
+        if (samples.kind == SamplesOut::kColors) OrderColors(picture, size_t(samples.Count()), row);
         if (TIFFWriteScanline(tiff.get(), row, uint32_t(y)) != 1) throw ImagingError{kImagingDiskFull};
     }
     if (!TIFFFlush(tiff.get())) throw ImagingError{kImagingDiskFull};

@@ -65,4 +65,24 @@ BOTH(Targa, "", "tga");
 BOTH(Pcx, "", "pcx");
 BOTH(GreyPng, "-colorspace Gray", "png");
 BOTH(PalettePng, "-colors 64 +dither", "png");
+
+// The whole command, as a person gives it, beside the same work of libvips where that is installed.
+void WholeCommand(benchmark::State& state, const char* extension, const std::string& before, const char* after) {
+    const std::string from = Path(std::string("benchmark.") + extension), to = Path("benchmark-saved.tif");
+    if (std::system((std::string("gm convert ") + kPhotograph + from).c_str()) != 0)
+        return state.SkipWithError("no picture");
+    const std::string command = before + ' ' + from + ' ' + to + ' ' + after;
+    for (auto _ : state)
+        if (std::system(command.c_str()) != 0) state.SkipWithError("not done");
+    std::filesystem::remove(from);
+    std::filesystem::remove(to);
+}
+
+#define WHOLE(name, ...) BENCHMARK_CAPTURE(WholeCommand, name, __VA_ARGS__)->UseRealTime()->Iterations(10)->Unit(benchmark::kMillisecond)
+WHOLE(JpegToTiff_vips, "jpg", "vips copy", "");
+WHOLE(JpegToTiff_orvane, "jpg", MODULE_FOLDER "/orvane convert", "");
+WHOLE(Invert_vips, "tif", "vips invert", "");
+WHOLE(Invert_orvane, "tif", MODULE_FOLDER "/orvane filter Invert", "");
+WHOLE(Blur_vips, "tif", "vips gaussblur", "4.2"); // the deviation of a radius of 5
+WHOLE(Blur_orvane, "tif", MODULE_FOLDER "/orvane filter 'Gaussian Blur'", "--set Radius=5");
 } // namespace

@@ -152,6 +152,12 @@ void CopyPixels(int32_t count, const uint8_t* source, ptrdiff_t sourceStep, uint
         for (int32_t x = 0; x < count; ++x) destination[x * destinationStep] = source[x * sourceStep];
     }
 }
+
+// Files go through an image row by row, and so through more tiles at once than a processor follows by itself.
+void AnnounceNextRow(const uint8_t* row) {
+    constexpr int32_t kCacheLine = 64;
+    for (int32_t at = 0; at < kTileSide; at += kCacheLine) __builtin_prefetch(row + at);
+}
 } // namespace
 
 void Channel::Read(const PixelRect& rect, uint8_t* buffer, ptrdiff_t rowBytes, ptrdiff_t pixelStep) const {
@@ -175,6 +181,7 @@ void Channel::Read(const PixelRect& rect, uint8_t* buffer, ptrdiff_t rowBytes, p
                 CopyPixels(columns, from, fromStep, to, pixelStep);
             }
         }
+        if (fromRowBytes == kTileSide && part.bottom < bounds.bottom) AnnounceNextRow(from - (part.left - bounds.left));
     });
 }
 
@@ -187,6 +194,7 @@ void Channel::Write(const PixelRect& rect, const uint8_t* buffer, ptrdiff_t rowB
         const uint8_t* from = buffer + (part.top - rect.top) * rowBytes + (part.left - rect.left) * pixelStep;
         for (int32_t row = part.top; row < part.bottom; ++row, from += rowBytes, to += tileRowBytes)
             CopyPixels(part.right - part.left, from, pixelStep, to, 1);
+        if (tileRowBytes == kTileSide && part.bottom < bounds.bottom) AnnounceNextRow(to - (part.left - bounds.left));
     });
 }
 

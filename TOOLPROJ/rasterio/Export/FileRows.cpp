@@ -2,6 +2,7 @@
 
 #include "Core/API/ZVTOOL.h"
 #include "Platform/Imaging/Imaging.h"
+#include "Platform/Imaging/Triples.h"
 #include "TOOLPROJ/kits/raster/Matte.h"
 
 #include <algorithm>
@@ -65,11 +66,14 @@ Status FileRows::ReadColors(int32_t number, uint8_t* row) {
     const bool isKept = mode == image.mode;
     uint8_t* const first = isKept ? row : samples.data();
     const bool isReversed = isKept && mode != kCmykMode; // in files blue comes first
+    const bool isJoinedHere = isKept && planes == 3;      // which is faster than reading every third byte
     for (int32_t plane = 0; plane < planes; ++plane) {
-        const int32_t place = isReversed ? planes - 1 - plane : plane;
-        if (const Status status = ReadImageRow(request.image, plane, number, first + place, planes))
+        const ptrdiff_t place = isReversed ? planes - 1 - plane : plane;
+        uint8_t* const to = isJoinedHere ? samples.data() + place * image.width : first + place;
+        if (const Status status = ReadImageRow(request.image, plane, number, to, isJoinedHere ? 1 : planes))
             return status;
     }
+    if (isJoinedHere) JoinTriples(samples.data(), size_t(image.width), row);
     if (isKept) return kNoError;
     mode == kRgbMode ? ConvertToRgb(row) : ConvertToBits(number, row);
     return kNoError;

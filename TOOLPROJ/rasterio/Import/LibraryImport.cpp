@@ -3,6 +3,7 @@
 
 #include "Core/API/ZVTOOL.h"
 #include "Platform/Imaging/Imaging.h"
+#include "Platform/Imaging/Triples.h"
 #include "TOOLPROJ/rasterio/Errors.h"
 #include "TOOLPROJ/rasterio/Import/Dib.h"
 #include "TOOLPROJ/rasterio/Import/GifPosition.h"
@@ -60,6 +61,8 @@ Status DescribeSamples(const BITMAPINFOHEADER& header, const RGBQUAD* colors, Li
     case 24:
         describe(header.biCompression == kImagingLab ? kLabMode : kRgbMode, 8, 3);
         std::swap(acquire.planeMap[0], acquire.planeMap[2]); // the rows begin with blue
+        acquire.colBytes = 1;                                // and are split into planes first
+        acquire.planeBytes = acquire.width;
         return kNoError;
     case 32:
         describe(kCmykMode, 8, 4);
@@ -78,7 +81,7 @@ int32_t ReceiveImageHeader(void* data, const BITMAPINFOHEADER* header, const uin
     acquire.width = header->biWidth;
     acquire.height = header->biHeight;
     context.bits = header->biBitCount;
-    context.expanded.resize(size_t(acquire.width));
+    context.expanded.resize(size_t(acquire.width) * (context.bits == 24 ? 3 : 1));
     const auto* colors = reinterpret_cast<const RGBQUAD*>(colorTable);
     if (const Status status = DescribeSamples(*header, colors, context)) return context.Fail(status);
     return context.Fail(ChooseResolution(header->biXPelsPerMeter, header->biYPelsPerMeter, acquire.imageHRes,
@@ -99,6 +102,10 @@ const uint8_t* PixelsOf(uint8_t* row, LibraryReadContext& context) {
     };
     if (context.invertBits) invert((acquire.width + 7) / 8);
     if (context.bits == 32) invert(acquire.width * 4); // here 255 is no ink
+    if (context.bits == 24) {
+        SplitTriples(row, size_t(acquire.width), context.expanded.data());
+        return context.expanded.data();
+    }
     if (context.bits >= 8 || acquire.imageMode == kBitmapMode) return row;
     ExpandBitsToBytes(row, context.bits, context.expanded);
     return context.expanded.data();

@@ -2,6 +2,7 @@
 //
 // Sums are kept in floats, which hold them exactly: 255 x 65536 is below 2 to the 24th. So the result doesn't
 // depend on the order of the additions, nor on how the work was divided.
+#include "Core/API/WideLoops.h"
 #include "Platform/Host/Images/PixelOps/PixelOps.h"
 #include "Platform/Host/Tables.h"
 
@@ -71,7 +72,7 @@ int32_t RoundedUp(int32_t count) {
     return (count + kLanes - 1) / kLanes * kLanes;
 }
 
-void Convolve(int32_t count, const uint8_t* src, int32_t srcStep, uint8_t* dst, int32_t dstStep,
+WIDE_LOOPS void Convolve(int32_t count, const uint8_t* src, int32_t srcStep, uint8_t* dst, int32_t dstStep,
               const float* weights, int32_t n) {
     if (count <= 0) return;
     Scratch& scratch = Scratch::Own();
@@ -101,7 +102,7 @@ void ConvolveRun(int32_t count, const uint8_t* src, int32_t srcStep, uint8_t* ds
     Convolve(count, src, srcStep, dst, dstStep, converted.data(), n);
 }
 
-void ConvolveColumns(int32_t rows, int32_t columns, const uint8_t* src, int32_t srcRowBytes, uint8_t* dst,
+WIDE_LOOPS void ConvolveColumns(int32_t rows, int32_t columns, const uint8_t* src, int32_t srcRowBytes, uint8_t* dst,
                      int32_t dstRowBytes, const int32_t* weights, int32_t n) {
     if (rows <= 0) return;
     Scratch& scratch = Scratch::Own();
