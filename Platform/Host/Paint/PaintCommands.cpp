@@ -9,6 +9,7 @@
 #include "Platform/Host/Paint/Selection.h"
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
+#include "Platform/Host/Unbuilt.h"
 #include "Platform/Host/Undo/Undo.h"
 
 #include <cstdio>
@@ -176,7 +177,7 @@ void BuildPaintCommands(PaintProcs& procs) {
     procs.SaveSelectionToChannel = SaveSelectionToChannel;
     procs.GetTransparencyFillFlag = GetTransparencyFillFlag;
     // What is painted goes into the channels at once, and each stroke asks for its brush.
-    procs.SyncSessionPixels = [](DocumentRef) {};
+    DoesNothing(procs.SyncSessionPixels);
     procs.NotifyBrushChanged = [] {};
     procs.PrepareNewPaintObject = StopPainting;
     procs.ToggleTransparencyPreview = [](DocumentRef document) {

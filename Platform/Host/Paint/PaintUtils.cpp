@@ -6,6 +6,7 @@
 #include "Platform/Host/Paint/Selection.h"
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
+#include "Platform/Host/Unbuilt.h"
 #include "Platform/Host/Tools/Modules.h"
 #include "Platform/Host/Tools/PropertyLists.h"
 #include "Platform/Host/Tools/Suites.h"
@@ -214,7 +215,7 @@ void BuildPaintUtils() {
     suite.CombineSelectionTile = CombineSelectionTile;
     suite.SetPaintToolShortcut = SetPaintToolShortcut;
     // A drag finds no events waiting: it reads the pointer as it goes.
-    suite.SetPaintTracking = [](bool) {};
+    DoesNothing(suite.SetPaintTracking);
     suite.GetNextTrackingEvent = [](int32_t* eventWord) {
         *eventWord = host->GetModifierKeys();
         return false;

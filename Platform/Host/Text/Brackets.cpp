@@ -2,14 +2,12 @@
 // method is always on and nothing lies beside a text record that would have to be kept in step; so most of
 // them have nothing to do.
 #include "Platform/Host/Tables.h"
+#include "Platform/Host/Unbuilt.h"
 #include "Platform/Host/Text/Editing.h"
 #include "Platform/Host/Text/Places.h"
 
 namespace {
 
-void NothingToDo() {}
-void NothingToDoWith(TextRecord*) {}
-void NothingToMark(TextRecord*, int32_t) {}
 
 // Redraws wait for the end of the update.
 int32_t BeginTextUpdate() {
@@ -23,7 +21,6 @@ void EndTextUpdate(int32_t token) {
 void BeginStyleRunChange(int32_t* change, TextRecord*, int32_t, int32_t, int32_t) {
     *change = 1;
 }
-void EndStyleRunChange(int32_t) {}
 
 void UpdateLineMetrics(TextRecord* text, int32_t) {
     host->RelayoutScratchText(text);
@@ -43,19 +40,19 @@ void RevealTextSelection(TextRecord* text) {
 } // namespace
 
 void BuildTextBrackets(TextProcs& procs) {
-    procs.ContinueTextEditing = NothingToDo;
-    procs.FinishHostTextEditing = NothingToDo;
-    procs.CloseTextInput = NothingToDo;
-    procs.NoteTextEditFinished = NothingToDo;
-    procs.BeginTextInput = NothingToDo;
-    procs.EndTextInput = NothingToDo;
-    procs.PrepareFlowChange = NothingToDo;
-    procs.ClearTextOptions = NothingToDoWith;
-    procs.CopyPendingLineHeights = NothingToDoWith;
-    procs.NoteTextChange = NothingToDoWith;
-    procs.NormalizeDoubleByteText = NothingToDoWith;
-    procs.PrepareTextMarking = NothingToDoWith;
-    procs.MarkTextLayoutDirty = NothingToMark;
+    DoesNothing(procs.ContinueTextEditing);
+    DoesNothing(procs.FinishHostTextEditing);
+    DoesNothing(procs.CloseTextInput);
+    DoesNothing(procs.NoteTextEditFinished);
+    DoesNothing(procs.BeginTextInput);
+    DoesNothing(procs.EndTextInput);
+    DoesNothing(procs.PrepareFlowChange);
+    DoesNothing(procs.ClearTextOptions);
+    DoesNothing(procs.CopyPendingLineHeights);
+    DoesNothing(procs.NoteTextChange);
+    DoesNothing(procs.NormalizeDoubleByteText);
+    DoesNothing(procs.PrepareTextMarking);
+    DoesNothing(procs.MarkTextLayoutDirty);
     procs.BeginTextUpdate = BeginTextUpdate;
     procs.EndTextUpdate = EndTextUpdate;
     procs.UpdateLineMetrics = UpdateLineMetrics;
@@ -64,5 +61,5 @@ void BuildTextBrackets(TextProcs& procs) {
 
 void BuildStyleBrackets(TypeStyleProcs& procs) {
     procs.BeginStyleRunChange = BeginStyleRunChange;
-    procs.EndStyleRunChange = EndStyleRunChange;
+    DoesNothing(procs.EndStyleRunChange);
 }

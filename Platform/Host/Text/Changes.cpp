@@ -1,5 +1,6 @@
 // Changing the characters of a text and its selection.
 #include "Platform/Host/Tables.h"
+#include "Platform/Host/Unbuilt.h"
 #include "Platform/Host/Text/Editing.h"
 #include "Platform/Host/Text/Layout.h"
 
@@ -82,8 +83,6 @@ void TypeTextKey(TextRecord* text, int32_t character) {
     if (text) ChangeAndLayOut(*text, [&](TextRecord& changed) { EnterKey(changed, character); });
 }
 
-// Modules change the tables in place, so that nothing here lies beside them to be brought in step.
-void SyncTextTables(TextRecord*) {}
 
 void FinishTextChange(TextRecord* text) {
     WriteRuns(*text, ReadRuns(*text));
@@ -130,7 +129,7 @@ void BuildTextChanges(TextProcs& procs) {
     procs.SetTextRecordText = SetTextRecordText;
     procs.DeleteSelectedText = DeleteSelectedText;
     procs.TypeTextKey = TypeTextKey;
-    procs.SyncTextTables = SyncTextTables;
+    DoesNothing(procs.SyncTextTables); // modules change the tables in place
     procs.FinishTextChange = FinishTextChange;
     procs.UpdateTextRuns = UpdateTextRuns;
     procs.ClearTextLayout = ClearTextLayout;

@@ -2,6 +2,7 @@
 #include "Core/API/Drawing.h"
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
+#include "Platform/Host/Unbuilt.h"
 #include "Platform/Host/Text/Drawing.h"
 #include "Platform/Host/Text/Editing.h"
 
@@ -111,7 +112,6 @@ void** GetTextDrawingProcs(void* engine) {
     static void* procs[1];
     return engine ? procs : nullptr;
 }
-void ReleaseTextDrawingProcs() {}
 
 uint8_t IsVerticalWriting() {
     return 0; // texts run from left to right here
@@ -136,6 +136,6 @@ void BuildTextDisplay(TextProcs& procs) {
     procs.SquigglesSuppressed = SquigglesSuppressed;
     procs.ViewGetTextEngine = ViewGetTextEngine;
     procs.GetTextDrawingProcs = GetTextDrawingProcs;
-    procs.ReleaseTextDrawingProcs = ReleaseTextDrawingProcs;
+    DoesNothing(procs.ReleaseTextDrawingProcs);
     procs.IsVerticalWriting = IsVerticalWriting;
 }

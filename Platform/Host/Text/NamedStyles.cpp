@@ -1,6 +1,7 @@
 // The document's named type styles and paragraph styles.
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
+#include "Platform/Host/Unbuilt.h"
 #include "Platform/Host/Text/Editing.h"
 #include "Platform/Host/Text/Paragraphs.h"
 
@@ -114,35 +115,31 @@ Status SetParagraphTabsSize(ParagraphStyleRef style, int32_t size) {
     return entry && Resize(entry->tabs, size) ? kNoError : kOutOfMemory;
 }
 
-// Records and tabs never move, so that nothing need be locked.
-void StayInPlace() {}
-void StyleIsComplete(TypeStyleRef) {}
-void TabsStayInPlace(ParagraphStyleRef) {}
 
 } // namespace
 
 void BuildNamedStyles(TypeStyleProcs& procs) {
     procs.NewStyle = NewStyle;
-    procs.PrepareNewStyle = StyleIsComplete;
-    procs.FinishNewStyle = StyleIsComplete;
+    DoesNothing(procs.PrepareNewStyle);
+    DoesNothing(procs.FinishNewStyle);
     procs.DisposeTypeStyle = DisposeTypeStyle;
     procs.CountStyles = CountStyles;
     procs.GetFirstStyle = GetFirstStyle;
     procs.GetNextStyle = GetNextStyle;
-    procs.LockStyleList = StayInPlace;
+    DoesNothing(procs.LockStyleList); // records and tabs never move
     procs.GetStyleRecord = GetStyleRecord;
-    procs.UnlockStyleList = StayInPlace;
+    DoesNothing(procs.UnlockStyleList);
     procs.NewParagraphStyle = NewParagraphStyle;
     procs.DisposeParagraphStyle = DisposeParagraphStyle;
     procs.CountParagraphStyles = CountParagraphStyles;
     procs.GetFirstParagraphStyle = GetFirstParagraphStyle;
     procs.GetNextParagraphStyle = GetNextParagraphStyle;
-    procs.LockParagraphStyleList = StayInPlace;
+    DoesNothing(procs.LockParagraphStyleList);
     procs.GetParagraphStyleRecord = GetParagraphStyleRecord;
-    procs.UnlockParagraphStyleList = StayInPlace;
-    procs.LockParagraphTabs = TabsStayInPlace;
+    DoesNothing(procs.UnlockParagraphStyleList);
+    DoesNothing(procs.LockParagraphTabs);
     procs.GetParagraphTabs = GetParagraphTabs;
     procs.GetParagraphTabsSize = GetParagraphTabsSize;
     procs.SetParagraphTabsSize = SetParagraphTabsSize;
-    procs.UnlockParagraphTabs = TabsStayInPlace;
+    DoesNothing(procs.UnlockParagraphTabs);
 }

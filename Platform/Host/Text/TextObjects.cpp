@@ -2,6 +2,7 @@
 #include "Platform/Host/Objects/Model.h"
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
+#include "Platform/Host/Unbuilt.h"
 #include "Platform/Host/Text/Editing.h"
 #include "Platform/Host/Text/Paragraphs.h"
 #include "Platform/Host/Text/Storage.h"
@@ -81,7 +82,6 @@ int32_t GetEditStyleRuns(TextRecord* text, TextObjectInfo* info, int32_t* work) 
     return 1;
 }
 
-void ReleaseEditStyleRuns(TextRecord*, int32_t, int32_t) {}
 
 int32_t GetObjectStyleRuns(ObjectRef object, TextObjectInfo* info) {
     return GetTextObjectInfo(object, info);
@@ -192,7 +192,7 @@ void BuildTextObjects(TextProcs& procs) {
     procs.GetTextObjectInfo = GetTextObjectInfo;
     procs.GetEditedTextInfo = GetEditedTextInfo;
     procs.GetEditStyleRuns = GetEditStyleRuns;
-    procs.ReleaseEditStyleRuns = ReleaseEditStyleRuns;
+    DoesNothing(procs.ReleaseEditStyleRuns);
     procs.GetObjectStyleRuns = GetObjectStyleRuns;
     procs.DisposeStyleRuns = DisposeStyleRuns;
     procs.SetTextObjectFill = SetTextObjectFill;

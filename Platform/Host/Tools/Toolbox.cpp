@@ -3,6 +3,7 @@
 #include "Platform/Host/Paint/PaintMode.h"
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
+#include "Platform/Host/Unbuilt.h"
 #include "Platform/Host/Text/Editor/Editor.h"
 #include "Platform/Host/Tools/Build.h"
 #include "Platform/Host/Tools/Listeners.h"
@@ -217,7 +218,7 @@ void BuildToolbox(ToolProcs& procs) {
     procs.AddSubgroup = AddSubgroup;
     procs.AddToolToGroup = AddToolToGroup;
     procs.SetToolGroupMember = SetToolGroupMember;
-    procs.SelectToolInGroup = [](ListenerRef) {}; // which one a group shows is only a picture
+    DoesNothing(procs.SelectToolInGroup); // which one a group shows is only a picture
     procs.FindToolboxTool = FindToolboxTool;
     procs.FindToolByKind = FindToolByKind;
     procs.GetCurrentTool = GetCurrentTool;
