@@ -1,5 +1,6 @@
 #include "Program/StagedFile.h"
 
+#include "Platform/Host/Alerts/Alerts.h"
 #include "Platform/Host/Files/Crashes.h"
 #include "Program/Program.h"
 
@@ -13,6 +14,7 @@ StagedFile::StagedFile(const std::string& path) : target(fs::weakly_canonical(pa
     if (!mkdtemp(name.data())) return;
     folder = name;
     RemoveAtCrash(name);
+    HideInAlerts(folder.filename().string() + "/");
 }
 
 StagedFile::~StagedFile() {

@@ -13,6 +13,7 @@ namespace {
 struct Alerts {
     std::vector<Alert> shown;
     std::deque<AlertAnswer> answers;
+    std::string hidden;
     std::function<std::optional<AlertAnswer>(const Alert&)> answerer;
 };
 
@@ -23,6 +24,8 @@ int CancelButtonOf(const Alert& alert) {
 
 AlertAnswer Show(Alert alert) {
     Alerts& alerts = State<Alerts>();
+    if (const size_t at = alert.message.find(alerts.hidden); at != std::string::npos)
+        alert.message.erase(at, alerts.hidden.size());
     if (alerts.answers.empty() && alerts.answerer)
         if (const auto answer = alerts.answerer(alert)) alerts.answers.push_back(*answer);
     if (!alerts.answers.empty()) alert.isFailure = false;
@@ -115,6 +118,10 @@ void ReportAssertion(const char* message, const char* source, int32_t line) {
 
 const std::vector<Alert>& ShownAlerts() {
     return State<Alerts>().shown;
+}
+
+void HideInAlerts(const std::string& text) {
+    State<Alerts>().hidden = text;
 }
 
 bool HasFailureBeenShown() {

@@ -18,6 +18,9 @@ struct Alert {
 // All alerts that were shown since the host started. They are also written to the error output.
 const std::vector<Alert>& ShownAlerts();
 
+// Leaves a text out of the coming ones, such as a folder that the user knows nothing of.
+void HideInAlerts(const std::string& text);
+
 // Whether one of them told of a failure.
 bool HasFailureBeenShown();
 void ForgetFailures(); // new work begins

@@ -42,7 +42,11 @@ const std::string* TakeSetting(const KnownSetting& setting) {
     const auto isSame = [&](const KnownSetting& each) {
         return each.name == setting.name && each.item == setting.item;
     };
-    if (std::ranges::none_of(known, isSame)) known.push_back(setting);
+    const auto same = std::ranges::find_if(known, isSame);
+    if (same == known.end())
+        known.push_back(setting);
+    else if (!setting.item && !setting.values.empty())
+        same->values = setting.values; // a module knows its options better than the host, which came first
     const auto found =
         std::ranges::find_if(settings, [&](const auto& given) { return IsCalled(setting, given.first); });
     return found == settings.end() ? nullptr : &found->second;
