@@ -121,7 +121,7 @@ TEST(Application, AModuleThatCantBeUsedIsNamedAndTheRestIsLoaded) {
 // All modules that were built, since each takes in other libraries.
 TEST(Application, ModulesExportTheirEntryAndTheOptionsAssignmentOnly) {
     for (const auto& file : std::filesystem::directory_iterator(MODULE_FOLDER)) {
-        if (file.path().extension() != ".ZVT" || file.path().stem() == "WindowsTestModule") continue;
+        if (file.path().extension() != ".ZVT") continue;
         std::vector<std::string> names;
         FILE* lister = popen(("nm -D --defined-only --format=posix " + file.path().string()).c_str(), "r");
         ASSERT_TRUE(lister);

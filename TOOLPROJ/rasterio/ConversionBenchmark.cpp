@@ -67,7 +67,8 @@ BOTH(GreyPng, "-colorspace Gray", "png");
 BOTH(PalettePng, "-colors 64 +dither", "png");
 
 // The whole command, as a person gives it, beside the same work of libvips where that is installed.
-void WholeCommand(benchmark::State& state, const char* extension, const std::string& before, const char* after) {
+void WholeCommand(benchmark::State& state, const char* extension, const std::string& before,
+                  const char* after) {
     const std::string from = Path(std::string("benchmark.") + extension), to = Path("benchmark-saved.tif");
     if (std::system((std::string("gm convert ") + kPhotograph + from).c_str()) != 0)
         return state.SkipWithError("no picture");
@@ -78,7 +79,11 @@ void WholeCommand(benchmark::State& state, const char* extension, const std::str
     std::filesystem::remove(to);
 }
 
-#define WHOLE(name, ...) BENCHMARK_CAPTURE(WholeCommand, name, __VA_ARGS__)->UseRealTime()->Iterations(10)->Unit(benchmark::kMillisecond)
+#define WHOLE(name, ...)                                                                                     \
+    BENCHMARK_CAPTURE(WholeCommand, name, __VA_ARGS__)                                                       \
+        ->UseRealTime()                                                                                      \
+        ->Iterations(10)                                                                                     \
+        ->Unit(benchmark::kMillisecond)
 WHOLE(JpegToTiff_vips, "jpg", "vips copy", "");
 WHOLE(JpegToTiff_orvane, "jpg", MODULE_FOLDER "/orvane convert", "");
 WHOLE(Invert_vips, "tif", "vips invert", "");

@@ -181,7 +181,8 @@ void Channel::Read(const PixelRect& rect, uint8_t* buffer, ptrdiff_t rowBytes, p
                 CopyPixels(columns, from, fromStep, to, pixelStep);
             }
         }
-        if (fromRowBytes == kTileSide && part.bottom < bounds.bottom) AnnounceNextRow(from - (part.left - bounds.left));
+        if (fromRowBytes == kTileSide && part.bottom < bounds.bottom)
+            AnnounceNextRow(from - (part.left - bounds.left));
     });
 }
 
@@ -194,7 +195,8 @@ void Channel::Write(const PixelRect& rect, const uint8_t* buffer, ptrdiff_t rowB
         const uint8_t* from = buffer + (part.top - rect.top) * rowBytes + (part.left - rect.left) * pixelStep;
         for (int32_t row = part.top; row < part.bottom; ++row, from += rowBytes, to += tileRowBytes)
             CopyPixels(part.right - part.left, from, pixelStep, to, 1);
-        if (tileRowBytes == kTileSide && part.bottom < bounds.bottom) AnnounceNextRow(to - (part.left - bounds.left));
+        if (tileRowBytes == kTileSide && part.bottom < bounds.bottom)
+            AnnounceNextRow(to - (part.left - bounds.left));
     });
 }
 

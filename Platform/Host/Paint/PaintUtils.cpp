@@ -6,10 +6,10 @@
 #include "Platform/Host/Paint/Selection.h"
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
-#include "Platform/Host/Unbuilt.h"
 #include "Platform/Host/Tools/Modules.h"
 #include "Platform/Host/Tools/PropertyLists.h"
 #include "Platform/Host/Tools/Suites.h"
+#include "Platform/Host/Unbuilt.h"
 #include "Platform/Host/Undo/Undo.h"
 #include "Platform/Windows/Modules.h"
 

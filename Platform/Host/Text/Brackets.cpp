@@ -2,12 +2,11 @@
 // method is always on and nothing lies beside a text record that would have to be kept in step; so most of
 // them have nothing to do.
 #include "Platform/Host/Tables.h"
-#include "Platform/Host/Unbuilt.h"
 #include "Platform/Host/Text/Editing.h"
 #include "Platform/Host/Text/Places.h"
+#include "Platform/Host/Unbuilt.h"
 
 namespace {
-
 
 // Redraws wait for the end of the update.
 int32_t BeginTextUpdate() {

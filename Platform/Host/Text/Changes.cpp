@@ -1,8 +1,8 @@
 // Changing the characters of a text and its selection.
 #include "Platform/Host/Tables.h"
-#include "Platform/Host/Unbuilt.h"
 #include "Platform/Host/Text/Editing.h"
 #include "Platform/Host/Text/Layout.h"
+#include "Platform/Host/Unbuilt.h"
 
 #include <algorithm>
 
@@ -82,7 +82,6 @@ void TypeTextKey(TextRecord* text, int32_t character) {
     text = GivenOrEdited(text);
     if (text) ChangeAndLayOut(*text, [&](TextRecord& changed) { EnterKey(changed, character); });
 }
-
 
 void FinishTextChange(TextRecord* text) {
     WriteRuns(*text, ReadRuns(*text));

@@ -2,9 +2,9 @@
 #include "Core/API/Drawing.h"
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
-#include "Platform/Host/Unbuilt.h"
 #include "Platform/Host/Text/Drawing.h"
 #include "Platform/Host/Text/Editing.h"
+#include "Platform/Host/Unbuilt.h"
 
 #include <algorithm>
 #include <utility>

@@ -1,9 +1,9 @@
 // The document's named type styles and paragraph styles.
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
-#include "Platform/Host/Unbuilt.h"
 #include "Platform/Host/Text/Editing.h"
 #include "Platform/Host/Text/Paragraphs.h"
+#include "Platform/Host/Unbuilt.h"
 
 #include <algorithm>
 #include <cstring>
@@ -114,7 +114,6 @@ Status SetParagraphTabsSize(ParagraphStyleRef style, int32_t size) {
     auto* entry = ParagraphStyles().Find(style);
     return entry && Resize(entry->tabs, size) ? kNoError : kOutOfMemory;
 }
-
 
 } // namespace
 

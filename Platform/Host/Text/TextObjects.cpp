@@ -2,11 +2,11 @@
 #include "Platform/Host/Objects/Model.h"
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
-#include "Platform/Host/Unbuilt.h"
 #include "Platform/Host/Text/Editing.h"
 #include "Platform/Host/Text/Paragraphs.h"
 #include "Platform/Host/Text/Storage.h"
 #include "Platform/Host/Text/TextUndo.h"
+#include "Platform/Host/Unbuilt.h"
 
 #include <algorithm>
 
@@ -81,7 +81,6 @@ int32_t GetEditStyleRuns(TextRecord* text, TextObjectInfo* info, int32_t* work) 
     if (work) *work = 0;
     return 1;
 }
-
 
 int32_t GetObjectStyleRuns(ObjectRef object, TextObjectInfo* info) {
     return GetTextObjectInfo(object, info);

@@ -3,10 +3,10 @@
 #include "Platform/Host/Paint/PaintMode.h"
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
-#include "Platform/Host/Unbuilt.h"
 #include "Platform/Host/Text/Editor/Editor.h"
 #include "Platform/Host/Tools/Build.h"
 #include "Platform/Host/Tools/Listeners.h"
+#include "Platform/Host/Unbuilt.h"
 
 #include <algorithm>
 #include <string>

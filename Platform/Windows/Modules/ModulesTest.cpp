@@ -8,7 +8,7 @@
 using testing::ElementsAre;
 using testing::HasSubstr;
 
-static constexpr char kModule[] = MODULE_FOLDER "/WindowsTestModule.ZVT";
+static constexpr char kModule[] = MODULE_FOLDER "/WindowsTestModule.DLL";
 
 static std::string Text(HMODULE module, UINT id, int size = 100) {
     std::string text(100, 'x');

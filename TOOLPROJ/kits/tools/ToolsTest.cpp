@@ -34,7 +34,7 @@ using Pixel = std::array<int, 3>;
 class ToolKit : public testing::Test {
 protected:
     ToolKit() {
-        moduleInstance = LoadLibraryA(MODULE_FOLDER "/WindowsTestModule.ZVT");
+        moduleInstance = LoadLibraryA(MODULE_FOLDER "/WindowsTestModule.DLL");
         const HDC screen = GetDC({});
         picture = CreateCompatibleBitmap(screen, 40, 40);
         ReleaseDC({}, screen);

@@ -66,7 +66,7 @@ Status FileRows::ReadColors(int32_t number, uint8_t* row) {
     const bool isKept = mode == image.mode;
     uint8_t* const first = isKept ? row : samples.data();
     const bool isReversed = isKept && mode != kCmykMode; // in files blue comes first
-    const bool isJoinedHere = isKept && planes == 3;      // which is faster than reading every third byte
+    const bool isJoinedHere = isKept && planes == 3;     // which is faster than reading every third byte
     for (int32_t plane = 0; plane < planes; ++plane) {
         const ptrdiff_t place = isReversed ? planes - 1 - plane : plane;
         uint8_t* const to = isJoinedHere ? samples.data() + place * image.width : first + place;

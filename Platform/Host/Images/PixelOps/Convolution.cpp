@@ -73,7 +73,7 @@ int32_t RoundedUp(int32_t count) {
 }
 
 WIDE_LOOPS void Convolve(int32_t count, const uint8_t* src, int32_t srcStep, uint8_t* dst, int32_t dstStep,
-              const float* weights, int32_t n) {
+                         const float* weights, int32_t n) {
     if (count <= 0) return;
     Scratch& scratch = Scratch::Own();
     const int32_t margin = n - 1;
@@ -102,8 +102,8 @@ void ConvolveRun(int32_t count, const uint8_t* src, int32_t srcStep, uint8_t* ds
     Convolve(count, src, srcStep, dst, dstStep, converted.data(), n);
 }
 
-WIDE_LOOPS void ConvolveColumns(int32_t rows, int32_t columns, const uint8_t* src, int32_t srcRowBytes, uint8_t* dst,
-                     int32_t dstRowBytes, const int32_t* weights, int32_t n) {
+WIDE_LOOPS void ConvolveColumns(int32_t rows, int32_t columns, const uint8_t* src, int32_t srcRowBytes,
+                                uint8_t* dst, int32_t dstRowBytes, const int32_t* weights, int32_t n) {
     if (rows <= 0) return;
     Scratch& scratch = Scratch::Own();
     scratch.weights.assign(weights, weights + n);

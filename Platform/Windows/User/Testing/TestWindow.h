@@ -12,7 +12,7 @@
 #include <vector>
 
 inline HMODULE TestModule() {
-    static const HMODULE module = LoadLibraryA(MODULE_FOLDER "/WindowsTestModule.ZVT");
+    static const HMODULE module = LoadLibraryA(MODULE_FOLDER "/WindowsTestModule.DLL");
     return module;
 }
 
