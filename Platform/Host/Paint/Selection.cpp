@@ -3,12 +3,19 @@
 #include "Core/API/HostServices.h"
 #include "Platform/Host/Images/Images.h"
 #include "Platform/Host/Paint/PaintMode.h"
+#include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
+#include "Platform/Host/Undo/Undo.h"
 
 #include <algorithm>
+#include <map>
 #include <utility>
 
 namespace {
+struct ClosedSelections {
+    std::map<int32_t, SelectionKind> kinds; // by raster document, as far as undo has gone back
+};
+
 // What of a tile is selected, empty when nothing is.
 PixelRect SelectedPart(const Channel& mask, int32_t tile) {
     const PixelRect rect = mask.TileRect(tile);
@@ -113,7 +120,13 @@ void RedrawPaintArea(DocumentRef document, const PixelRect& area) {
 
 void ExchangeSelection(SelectionState& state) {
     PaintDocument* document = FindPaintDocument(state.document);
-    if (!document) return;
+    if (!document) {
+        // Outside paint mode nothing can float, and the image would be left with a hole.
+        SelectionKind& kind =
+            State<ClosedSelections>().kinds.try_emplace(state.document.value, kSelectionNone).first->second;
+        std::swap(kind, state.kind);
+        return SetUndoHalfway(kind == kSelectionFloating);
+    }
     ImageDocInfo& info = document->info;
     std::swap(info.selectionKind, state.kind);
     std::swap(info.selectionChannel, state.channel);

@@ -49,6 +49,7 @@ struct History {
     std::vector<Change> done;
     std::vector<Change> undone;
     bool lastIsWaiting = false; // the change closed last can still be taken back
+    bool isHalfway = false;
 
     void Forget() {
         lastIsWaiting = false;
@@ -160,10 +161,13 @@ bool Move(std::vector<Change>& from, std::vector<Change>& to, void (Change::*wor
     if (!list.open.empty() || list.isRunning || from.empty()) return false;
     host->LeaveTextEditing(); // what was typed would come back over what is undone
     HistoryOf().lastIsWaiting = false;
-    Change change = std::move(from.back());
-    from.pop_back();
-    Run(change, work);
-    to.push_back(std::move(change));
+    do {
+        Change change = std::move(from.back());
+        from.pop_back();
+        Run(change, work);
+        to.push_back(std::move(change));
+    } while (HistoryOf().isHalfway && !from.empty());
+    HistoryOf().isHalfway = false;
     return true;
 }
 } // namespace
@@ -191,6 +195,10 @@ bool Undo() {
 
 bool Redo() {
     return Move(HistoryOf().undone, HistoryOf().done, &Change::Redo);
+}
+
+void SetUndoHalfway(bool isHalfway) {
+    HistoryOf().isHalfway = isHalfway;
 }
 
 std::string UndoText() {

@@ -28,6 +28,8 @@ bool Undo();
 bool Redo();
 std::string UndoText(); // of what Undo would do, empty when there is nothing
 std::string RedoText();
+// A record says that the document can't stay as it is now: undo or redo goes on until one says that it can.
+void SetUndoHalfway(bool isHalfway);
 
 // Whether the step or entry of a module needs an object that its document no longer has; the module deletes
 // it then.

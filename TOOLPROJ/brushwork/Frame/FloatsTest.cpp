@@ -54,8 +54,19 @@ TEST_F(Floats, WhatWasPastedIsKeptWhenPaintModeEnds) {
     const std::vector<Levels> before = Planes();
     Play("context 5,5 Copy\ncontext 5,5 \"Select None\"\ncontext 5,5 Paste\nmenu \"Leave Paint Mode\"");
     EXPECT_EQ(Plane().At(55, 70), Patches(0, 20, 20));
-    Play("undo\nundo");
+    Play("undo");
     EXPECT_EQ(Planes(), before);
+}
+
+TEST_F(Floats, AfterPaintModeUndoLeavesNoHoleWhereAFloatWas) {
+    const std::vector<Levels> before = Planes();
+    Play("context 5,5 Float\ndrag 50,40 150,110\nmenu \"Leave Paint Mode\"");
+    const std::vector<Levels> after = Planes();
+    ASSERT_NE(after, before);
+    Play("undo");
+    EXPECT_EQ(Planes(), before);
+    Play("redo");
+    EXPECT_EQ(Planes(), after);
 }
 
 TEST_F(Floats, TheViewShowsTransparencyAndFatBitsWhenAsked) {
