@@ -6,6 +6,7 @@
 #include "Platform/Host/Tables.h"
 #include "Platform/Windows/Modules.h"
 
+#include <string_view>
 #include <utility>
 
 namespace {
@@ -169,7 +170,8 @@ void SetDialogItemMenu(HWND dialog, int32_t item, MenuRef menu) {
 }
 
 void AddDialogItemEntry(HWND dialog, int32_t item, const char* text) {
-    if (const auto found = FindItemAs<ChoiceItem>(dialog, item)) found->AddEntry(text);
+    const bool isSeparator = std::string_view(text) == "SEPARATOR";
+    if (const auto found = FindItemAs<ChoiceItem>(dialog, item)) found->AddEntry(isSeparator ? "" : text);
 }
 } // namespace
 

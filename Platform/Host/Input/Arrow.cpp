@@ -79,7 +79,11 @@ FixedRect Stretched(const FixedRect& before, const Affine& toPage, int16_t handl
     return Ordered({fixed.v, fixed.h, moved.v, moved.h});
 }
 
+// With Alt owners scale the texts of their objects too.
 void Resize(ObjectRef object, int16_t handle, const Drag& drag) {
+    constexpr int16_t kScalesContents = 3;
+    const int16_t mode = hostGlobals->resizeMode;
+    if (host->IsOptionKeyDown()) hostGlobals->resizeMode = kScalesContents;
     const FixedRect before = LocalBounds(*FindObject(object));
     const std::optional<Matrix> matrix = PlacedMatrix(*FindObject(object));
     ChangeObjects("Resize", kOperationResize, [&] {
@@ -92,6 +96,7 @@ void Resize(ObjectRef object, int16_t handle, const Drag& drag) {
         });
         host->SendObjectMessage(object, kMsgPrepareObjectResize, &done);
     });
+    hostGlobals->resizeMode = mode;
 }
 
 // The owner's own handles have codes above 0.

@@ -39,7 +39,8 @@ void Shorten(std::span<PathPoint> points, bool atStart, double length) {
 void DrawLineEnd(const LineEndRecord& end, const LineEndPlace& place) {
     const int64_t size = end.size - int64_t(sizeof(LineEndRecord));
     View& view = CurrentView();
-    const Affine toOrigin = Translation(-ToPoints(end.offsetH), -ToPoints(end.offsetV));
+    // The offsets are where the picture's zero lies from the line's end.
+    const Affine toOrigin = Translation(ToPoints(end.offsetH), ToPoints(end.offsetV));
     const Affine turned = Compose(Rotation(place.angle * 180 / std::numbers::pi, {0, 0}), toOrigin);
     const Affine placed = Compose(Translation(place.point.x, place.point.y), turned);
     const ViewSettings saved = view.settings;

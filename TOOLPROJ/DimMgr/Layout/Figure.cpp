@@ -1,0 +1,125 @@
+#include "TOOLPROJ/DimMgr/Layout/Figure.h"
+
+#include <optional>
+#include <utility>
+
+namespace measure {
+
+namespace {
+
+std::array<Point, 4> TextBoxCorners(const Box& box, double angle) {
+    std::array<Point, 4> corners{
+        {{box.top, box.left}, {box.top, box.right}, {box.bottom, box.right}, {box.bottom, box.left}}};
+    for (Point& corner : corners) corner = RotateAbout(corner, box.Centre(), angle);
+    return corners;
+}
+
+// The stretch of a line that the box hides, in parts of its length.
+std::optional<std::pair<double, double>> ClipSegmentAtTextBox(Point from, Point to, const Box& box,
+                                                              double angle) {
+    const Point start = RotateAbout(from, box.Centre(), -angle);
+    const Point way = RotateAbout(to, box.Centre(), -angle) - start;
+    double enters = 0, leaves = 1;
+    const auto crosses = [&](double at, double step, double low, double high) {
+        if (step == 0) return at >= low && at <= high;
+        enters = std::max(enters, ((step > 0 ? low : high) - at) / step);
+        leaves = std::min(leaves, ((step > 0 ? high : low) - at) / step);
+        return enters < leaves;
+    };
+    if (!crosses(start.v, way.v, box.top, box.bottom) || !crosses(start.h, way.h, box.left, box.right)) return {};
+    return std::pair{enters, leaves};
+}
+
+// Where an arc meets the sides of a box, in parts of its sweep.
+std::vector<double> ArcTextCrossings(const Arc& arc, const Box& box) {
+    std::vector<double> parts;
+    const auto add = [&](Point point) {
+        const double part = NormalizeAngle(AngleOf(point, arc.centre) - arc.start) / arc.sweep;
+        if (part > 0 && part < 1 && box.Grown(kRounding).Contains(point)) parts.push_back(part);
+    };
+    const auto meet = [&](double side, double Point::*across, double Point::*along) {
+        const double square = std::pow(arc.radius, 2) - std::pow(side - arc.centre.*across, 2);
+        if (square <= 0) return;
+        for (const double reach : {-std::sqrt(square), std::sqrt(square)}) {
+            Point point = arc.centre;
+            point.*across = side;
+            point.*along += reach;
+            add(point);
+        }
+    };
+    for (const double v : {box.top, box.bottom}) meet(v, &Point::v, &Point::h);
+    for (const double h : {box.left, box.right}) meet(h, &Point::h, &Point::v);
+    std::ranges::sort(parts);
+    return parts;
+}
+
+void ExtendByArc(Box& bounds, const Arc& arc) {
+    bounds.ExtendBoundsByPoint(arc.At(0));
+    bounds.ExtendBoundsByPoint(arc.At(1));
+    for (const double axis : {0, 90, 180, 270})
+        if (NormalizeAngle(axis - arc.start) <= arc.sweep)
+            bounds.ExtendBoundsByPoint(PointAt(arc.centre, axis, arc.radius));
+}
+
+} // namespace
+
+void Figure::PlaceText(TextBlock block, Point anchor, const Style& style) {
+    text = std::move(block);
+    const double before = textSide == kCentredOnAnchor ? text.width / 2 : textSide == kEndsAtAnchor ? text.width : 0;
+    textFrameBox = {anchor.v - text.height / 2, anchor.h - before, anchor.v + text.height / 2,
+                    anchor.h - before + text.width};
+    textLiesOnLines = style.settings.textDisplay != kDimTextAbove && style.settings.textDisplay != kDimTextBelow;
+    if (!style.settings.frameText) return;
+    const auto corners = TextBoxCorners(textFrameBox, textAngle);
+    for (size_t i = 0; i < corners.size(); ++i) AddLine(corners[i], corners[(i + 1) % corners.size()]);
+}
+
+// A line that all but follows an axis is put on it.
+void Figure::AddLine(Point from, Point to, int arrows) {
+    for (const auto axis : {&Point::h, &Point::v})
+        if (std::abs(from.*axis - to.*axis) < kShortest) from.*axis = to.*axis = (from.*axis + to.*axis) / 2;
+    if (from != to) lines.push_back({from, to, arrows});
+}
+
+// The arrowheads stay at the ends of the whole line; one under the text is left out.
+void Figure::DrawLineAroundBox(Point from, Point to, int arrows, const Box& box) {
+    const auto hidden =
+        textLiesOnLines ? ClipSegmentAtTextBox(from, to, box.Grown(-kShortest), textAngle) : std::nullopt;
+    if (!hidden) return AddLine(from, to, arrows);
+    AddLine(from, from + (to - from) * hidden->first, arrows & kArrowAtStart);
+    AddLine(from + (to - from) * hidden->second, to, arrows & kArrowAtEnd);
+}
+
+void Figure::DrawArcAroundText(Arc arc) {
+    if (arc.sweep < 0) {
+        arc.start += arc.sweep;
+        arc.sweep = -arc.sweep;
+        arc.arrows = (arc.arrows & kArrowAtEnd ? kArrowAtStart : 0) | (arc.arrows & kArrowAtStart ? kArrowAtEnd : 0);
+    }
+    if (arc.sweep * kRadiansPerDegree * arc.radius < kShortest) return;
+    const Box box = textFrameBox.Grown(-kShortest);
+    std::vector<double> ends = ArcTextCrossings(arc, box);
+    if (ends.empty()) return arcs.push_back(arc);
+    ends.push_back(1);
+    double from = 0;
+    for (const double to : ends) {
+        const int kept = (from == 0 ? kArrowAtStart : 0) | (to == 1 ? kArrowAtEnd : 0);
+        if (to > from && !box.Contains(arc.At((from + to) / 2)))
+            arcs.push_back(
+                {arc.centre, arc.radius, arc.start + arc.sweep * from, arc.sweep * (to - from), arc.arrows & kept});
+        from = to;
+    }
+}
+
+Box Figure::Bounds() const {
+    Box bounds;
+    if (!text.pieces.empty())
+        for (const Point corner : TextBoxCorners(textFrameBox, textAngle)) bounds.ExtendBoundsByPoint(corner);
+    for (const Line& line : lines)
+        for (const Point end : {line.from, line.to}) bounds.ExtendBoundsByPoint(end);
+    for (const Arc& arc : arcs) ExtendByArc(bounds, arc);
+    if (bounds.Width() < 0) bounds.ExtendBoundsByPoint(points[0]);
+    return bounds;
+}
+
+} // namespace measure

@@ -1,0 +1,54 @@
+// A dimension as it is drawn: lines and arcs that leave a gap for its text.
+#pragma once
+
+#include "TOOLPROJ/DimMgr/Layout/TextBlock.h"
+
+#include <array>
+#include <vector>
+
+namespace measure {
+
+// The defining points of a dimension; each kind names those that it uses.
+using Points = std::array<Point, 18>;
+
+enum Arrows { kNoArrows = 0, kArrowAtEnd = 1, kArrowAtStart = 2, kBothArrows = 3 };
+enum TextSide { kEndsAtAnchor = -1, kStartsAtAnchor = 0, kCentredOnAnchor = 1 };
+
+struct Line {
+    Point from, to;
+    int arrows;
+};
+
+struct Arc {
+    Point centre;
+    double radius, start, sweep;
+    int arrows;
+
+    Point At(double part) const { return PointAt(centre, start + sweep * part, radius); }
+};
+
+struct Figure {
+    Points points{};
+    std::vector<Line> lines{};
+    std::vector<Arc> arcs{}; // all with a positive sweep
+
+    TextBlock text{};
+    Box textFrameBox{};    // before it is turned about its centre
+    double textAngle = 0;
+    TextSide textSide = kCentredOnAnchor;
+    bool textLiesOnLines = false;
+
+    // Comes before the lines, which make room for it.
+    void PlaceText(TextBlock block, Point anchor, const Style& style);
+
+    void AddLine(Point from, Point to, int arrows = kNoArrows);
+    void DrawLineAroundText(Point from, Point to, int arrows = kNoArrows) {
+        DrawLineAroundBox(from, to, arrows, textFrameBox);
+    }
+    void DrawLineAroundBox(Point from, Point to, int arrows, const Box& box);
+    void DrawArcAroundText(Arc arc);
+
+    Box Bounds() const;
+};
+
+} // namespace measure

@@ -1,0 +1,126 @@
+#include "TOOLPROJ/DimMgr/Objects/Drawing.h"
+
+#include "Core/API/Drawing.h"
+#include "TOOLPROJ/DimMgr/Records/Record.h"
+#include "TOOLPROJ/kits/owners/Owned.h"
+#include "TOOLPROJ/kits/owners/Scopes.h"
+
+#include <iterator>
+
+namespace measure {
+
+namespace {
+
+ViewSettings& Settings() {
+    return *hostGlobals->currentView->settings;
+}
+
+const ViewDrawProcs& Procs() {
+    return *hostGlobals->currentView->drawProcs;
+}
+
+template <class Draw> void WithArrows(int arrows, Draw draw) {
+    ViewSettings& settings = Settings();
+    const ReplacedValue start(settings.startArrow, arrows & kArrowAtStart ? settings.startArrow : nullptr);
+    const ReplacedValue end(settings.endArrow, arrows & kArrowAtEnd ? settings.endArrow : nullptr);
+    Procs().SetViewArrows(arrows != kNoArrows);
+    draw();
+}
+
+void DrawLinePiece(const Line& line) {
+    WithArrows(line.arrows, [&] { Procs().DrawViewLine(ToFixed(line.from), ToFixed(line.to)); });
+}
+
+// The circle of a very flat arc is too large for the host's coordinates.
+void DrawAngularArc(const Arc& arc) {
+    if (std::max(std::abs(arc.centre.v), std::abs(arc.centre.h)) + arc.radius < kLargestCoordinate) {
+        const auto [v, h] = arc.centre;
+        const FixedRect square = ToFixed(Box{v, h, v, h}.Grown(arc.radius));
+        Procs().DrawViewArc(kDrawFrame, &square, ToFixed(-arc.start * kRadiansPerDegree),
+                            ToFixed(-arc.sweep * kRadiansPerDegree));
+        return;
+    }
+    constexpr int16_t kSteps = 8;
+    ZVFixedPoint points[kSteps + 1];
+    for (int i = 0; i <= kSteps; ++i) points[i] = ToFixed(arc.At(double(i) / kSteps));
+    Procs().DrawViewPolygon(kDrawFrame, points, kSteps + 1);
+}
+
+// By the matrix rather than the text's angle, which counts for nothing in an object that is turned itself.
+void TurnText(const Figure& figure) {
+    ViewSettings& settings = Settings();
+    if (figure.textAngle == 0) return;
+    const ZVFixedPoint centre = ToFixed(figure.textFrameBox.Centre());
+    Matrix turn;
+    host->SetIdentityMatrix(&turn);
+    host->MakeRotationMatrix(&turn, ToFixed(-figure.textAngle * kRadiansPerDegree), &centre);
+    if (!settings.hasMatrix) host->SetIdentityMatrix(&settings.matrix);
+    host->ConcatMatrix(&settings.matrix, &turn);
+    settings.hasMatrix = 1;
+}
+
+void DrawText(const Figure& figure, const DimTextStyle& style) {
+    ViewSettings& settings = Settings();
+    settings.fill = settings.pen;
+    Procs().SetDrawLineStyle({});
+    settings.textScaleH = settings.textScaleV = kFixedOne;
+    settings.textAlignment = 0;
+    settings.textAngle = 0;
+    constexpr int16_t kDoubleByteText = 2;
+    settings.textFlags = host->IsDoubleByteFont(style.font) ? kDoubleByteText : 0;
+    const ReplacedValue letters(hostGlobals->characterSpacing, 0), words(hostGlobals->wordSpacing, 0);
+    TurnText(figure);
+    for (const TextPiece& piece : figure.text.pieces) {
+        const auto length = int16_t(piece.text.size());
+        const Fixed width = ToFixed(piece.width);
+        const TextRunLayout run{};
+        hostGlobals->textAdvance = 0;
+        host->SetTextFont(ToFixed(piece.size), style.font, uint8_t(style.style));
+        settings.textPen = ToFixed(figure.textFrameBox.Centre() + piece.start);
+        Procs().SetTextSpacing(piece.text.data(), length, 0, &run);
+        Procs().DrawTextAtPen(settings.context, 0, 0, piece.text.data(), length, width, kDrawFill, width);
+    }
+}
+
+constexpr Fixed kArrowLength = 12 * kFixedOne, kArrowWidth = 8 * kFixedOne;
+
+AnyBlock RecordArrowhead() {
+    const RecordingRef recording = host->NewRecording();
+    if (!recording || host->StartRecording(recording) != kNoError) return nullptr;
+    const ReplacedValue before(Settings(), Settings());
+    Procs().ResetViewDrawing();
+    Procs().SetDrawLineStyle({});
+    const ZVFixedPoint triangle[] = {{0, 0}, {kArrowWidth / 2, kArrowLength}, {kArrowWidth, 0}, {0, 0}};
+    Procs().DrawViewPolygon(kDrawFrameAndFill, triangle, std::size(triangle));
+    const Status status = host->EndRecording(recording);
+    OwnedBlock<uint8_t> picture(host->CloseRecording(recording));
+    return status == kNoError ? picture.Release() : nullptr;
+}
+
+} // namespace
+
+void DrawDimension(const DimObjectRecord& record, const FixedRect& frame) {
+    const std::optional<Figure> figure = FigureOf(record, frame);
+    if (!figure) return;
+    ViewSettings before;
+    Procs().SaveViewDrawing(&before);
+    const OnExit restore([&] { Procs().RestoreViewDrawing(&before); });
+    for (const Line& line : figure->lines) DrawLinePiece(line);
+    for (const Arc& arc : figure->arcs) WithArrows(arc.arrows, [&] { DrawAngularArc(arc); });
+    if (Settings().pen.visible) DrawText(*figure, record.textStyle);
+}
+
+void AttachDefaultArrowheads(ObjectRef object) {
+    if (host->UsesDocumentArrowheads() || host->UsesToolArrowheads()) return;
+    const OwnedBlock<uint8_t> picture(RecordArrowhead());
+    const int32_t size = picture.Size() + int32_t(sizeof(LineEndRecord));
+    OwnedBlock<LineEndRecord> arrowhead;
+    if (!picture || arrowhead.Allocate(size) != kNoError) return;
+    constexpr uint32_t kPlacement = 4;
+    *arrowhead = LineEndRecord{size, -kArrowWidth / 2, -kArrowLength, kArrowLength, {1, 1}, kPlacement};
+    host->MoveBytes(picture.Get(), arrowhead->picture, picture.Size());
+    host->SetObjectStartArrowhead(object, arrowhead, size);
+    host->SetObjectEndArrowhead(object, arrowhead, size);
+}
+
+} // namespace measure

@@ -1,0 +1,77 @@
+#include "TOOLPROJ/DimMgr/Records/Fonts.h"
+
+#include "Core/API/Drawing.h"
+#include "Platform/Windows/Gdi.h"
+#include "TOOLPROJ/DimMgr/Layout/Geometry.h"
+#include "TOOLPROJ/DimMgr/Records/Settings.h"
+#include "TOOLPROJ/kits/owners/Scopes.h"
+
+#include <map>
+#include <utility>
+
+namespace measure {
+
+namespace {
+
+constexpr int16_t kMeasuringSize = 256; // large, so that whole pixels are fine enough
+
+struct Heights {
+    int32_t ascent, descent;
+};
+
+Heights MeasureHeights(int16_t font, uint8_t face) {
+    ViewSettings& settings = *hostGlobals->currentView->settings;
+    const HDC context = CreateCompatibleDC(nullptr);
+    const OnExit done([&] { DeleteDC(context); });
+    const ReplacedValue before(settings, settings);
+    settings.context = context;
+    settings.scaleV = kFixedOne;
+    host->SetTextFont(kMeasuringSize * kFixedOne, font, face);
+    Heights heights{};
+    int32_t leading;
+    host->GetViewFontMetrics(&heights.ascent, &heights.descent, &leading);
+    return heights;
+}
+
+// Kept by name, since each document numbers its fonts itself.
+Heights HeightsOf(int16_t font, uint8_t face) {
+    static std::map<std::pair<std::string, uint8_t>, Heights> known;
+    const auto [place, isNew] = known.try_emplace({FontName(font), face});
+    if (isNew) place->second = MeasureHeights(font, face);
+    return place->second;
+}
+
+double WidthOf(const std::string& text, int16_t font, uint8_t face) {
+    TextStyle style{};
+    style.font = font;
+    style.face = face;
+    style.size = kMeasuringSize;
+    TextRunLayout run{};
+    run.style = &style;
+    return FromFixed(host->MeasureTextRun(text.data(), int32_t(text.size()), &run)) / kMeasuringSize;
+}
+
+} // namespace
+
+std::string FontName(int16_t font) {
+    PascalString name{};
+    host->GetFontName(font, name);
+    return TextIn(name);
+}
+
+Lettering LetteringOf(const DimTextStyle& style, const std::string& unitSymbol) {
+    const int16_t font = style.font;
+    const auto face = uint8_t(style.style);
+    const Heights heights = HeightsOf(font, face);
+    PascalString symbol;
+    SetText(symbol, unitSymbol);
+    Lettering lettering{.size = std::max<double>(style.size, 1),
+                        .ascent = double(heights.ascent) / kMeasuringSize,
+                        .descent = double(heights.descent) / kMeasuringSize,
+                        .needsDescent = host->GlyphNeedsDescent(symbol) != 0,
+                        .widthOf = [font, face](const std::string& text) { return WidthOf(text, font, face); }};
+    if (hostGlobals->doubleByteSystem && host->IsDoubleByteFont(font)) lettering.plusMinus = "\x81\x7D";
+    return lettering;
+}
+
+} // namespace measure
