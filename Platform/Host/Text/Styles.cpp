@@ -209,7 +209,8 @@ void GetCurrentTextStyle(TextStyle* style) {
 
 void SetDefaultTextStyle(const TextStyle* style, uint32_t mask) {
     Apply(mask, *style, CurrentStyle());
-    if (DocumentRecord* const document = hostGlobals->currentDocument) { // for modules with texts of their own
+    if (DocumentRecord* const document =
+            hostGlobals->currentDocument) { // for modules with texts of their own
         document->textFont = CurrentStyle().font;
         document->textStyle = CurrentStyle().face;
         document->textSize = CurrentStyle().size;

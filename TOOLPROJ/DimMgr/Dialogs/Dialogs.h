@@ -1,10 +1,10 @@
 // The dialogs work on copies: Cancel changes nothing, but for user standards that were saved or deleted.
 #pragma once
 
+#include "Core/API/Dimensions.h"
 #include "Core/API/ZVTOOL.h"
 #include "TOOLPROJ/DimMgr/Layout/Geometry.h"
 #include "TOOLPROJ/DimMgr/Texts.h"
-#include "Core/API/Dimensions.h"
 #include "TOOLPROJ/kits/owners/Owned.h"
 
 namespace measure {
@@ -22,7 +22,8 @@ inline bool RunDialog(int16_t id, DialogProc procedure, void* data, TextId title
     return host->RunModalDialog(&record) > 0;
 }
 
-inline void AddNumber(HWND dialog, int32_t item, double minimum, double maximum, double step, int16_t decimals) {
+inline void AddNumber(HWND dialog, int32_t item, double minimum, double maximum, double step,
+                      int16_t decimals) {
     const auto lowest = Fixed(std::floor(minimum * kFixedOne)); // so that a tenth itself is allowed
     const DialogItemSpec spec{int16_t(item), kItemNumber, lowest, ToFixed(maximum), ToFixed(step), decimals};
     host->AddNumberItem(dialog, &spec);

@@ -7,7 +7,9 @@ struct DimensionDialogTest : MeasureTest {
     void InStandards(const std::string& answers) {
         Play("answer press Standards; press OK\n answer " + answers + "\n options");
     }
-    static int32_t StoredSize() { return host->GetPrefResourceSize(host->GetPrefResource(kToolCodeMeasure, 1)); }
+    static int32_t StoredSize() {
+        return host->GetPrefResourceSize(host->GetPrefResource(kToolCodeMeasure, 1));
+    }
     static std::string Name() { return Module().currentStandard.name; }
 };
 } // namespace
@@ -26,7 +28,8 @@ TEST_F(DimensionDialogTest, EachGroupHasItsOwnSettings) {
 TEST_F(DimensionDialogTest, WhatDoesNotApplyIsDimmed) {
     for (const std::string settings :
          {"\"Precision=x x/x\" Tolerance=One", "Tolerance=One Lower=-1", "Scale=2", "\"R,D symbols\"=Leading",
-          "\"Dimension type\"=Radial \"Text display\"=Above", "\"Dimension type\"=Angular \"Leading character\"=Left",
+          "\"Dimension type\"=Radial \"Text display\"=Above",
+          "\"Dimension type\"=Angular \"Leading character\"=Left",
           "\"Dimension type=Object Info\" Standards"})
         EXPECT_NE(FailureOf("answer " + settings + "\n options"), "") << settings;
     FailureOf("answer \"Custom units\"=yes Units=Radians\n options");
@@ -40,14 +43,16 @@ TEST_F(DimensionDialogTest, StandardsAreSavedOverwrittenAndDeleted) {
     EXPECT_NEAR(Module().currentStandard.witnessExtension / 65536.0, 0.3175, 1e-4);
     InStandards("\"Witness gap\"=2.54 OK\n answer OK");
     EXPECT_EQ(StoredSize(), 148);
-    InStandards("\"Current standard\"=DIN Save/Delete OK\n answer \"Save standards as...\"\n answer Name=Site OK");
+    InStandards(
+        "\"Current standard\"=DIN Save/Delete OK\n answer \"Save standards as...\"\n answer Name=Site OK");
     InStandards("\"Current standard\"=Shop OK");
     EXPECT_EQ(Module().userStandardCount, 2);
     Click("100,200 200,200 150,50");
     EXPECT_THAT(Last().lines, testing::Contains("100,128 100,41"));
 
     Use(kDimHorizontal);
-    InStandards("\"Current standard\"=Site Save/Delete OK\n answer \"Delete standards...\"\n answer Standard=Shop OK");
+    InStandards("\"Current standard\"=Site Save/Delete OK\n answer \"Delete standards...\"\n answer "
+                "Standard=Shop OK");
     EXPECT_EQ(Name(), "Site");
     InStandards("Save/Delete OK\n answer \"Delete standards...\"\n answer OK");
     EXPECT_EQ(Name(), "ANSI");

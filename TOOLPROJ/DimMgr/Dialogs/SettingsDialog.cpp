@@ -78,16 +78,19 @@ struct SettingsDialog {
     }
 
     void Declare() {
-        host->AddPopUpMenuItem(dialog, kType, moduleInstance, kTextFirstType, kTextFirstType + kDimGroupCount - 1);
+        host->AddPopUpMenuItem(dialog, kType, moduleInstance, kTextFirstType,
+                               kTextFirstType + kDimGroupCount - 1);
         for (const Choice& choice : kChoices)
-            choice.firstText
-                ? host->AddPopUpMenuItem(dialog, choice.item, moduleInstance, choice.firstText, choice.lastText)
-                : host->AddCheckBoxItem(dialog, choice.item);
+            choice.firstText ? host->AddPopUpMenuItem(dialog, choice.item, moduleInstance, choice.firstText,
+                                                      choice.lastText)
+                             : host->AddCheckBoxItem(dialog, choice.item);
         for (const Number& number : kNumbers)
             AddNumber(dialog, number.item, number.minimum, number.maximum, number.step, number.decimals);
         host->AddHorizontalLineItem(dialog, kSeparator);
-        host->AddPopUpMenuItem(dialog, kUnits, moduleInstance, kTextFirstUnit, kTextFirstUnit + 2 * kLengthUnits - 1);
-        host->AddComboBoxItem(dialog, kSymbol, moduleInstance, kTextFirstSymbol, kTextFirstSymbol + kSymbols - 1, 0, 0);
+        host->AddPopUpMenuItem(dialog, kUnits, moduleInstance, kTextFirstUnit,
+                               kTextFirstUnit + 2 * kLengthUnits - 1);
+        host->AddComboBoxItem(dialog, kSymbol, moduleInstance, kTextFirstSymbol,
+                              kTextFirstSymbol + kSymbols - 1, 0, 0);
         host->SetDialogItemMenu(dialog, kUnits, unitMenu.Get());
         host->SetDialogItemMenu(dialog, kSymbol, symbolMenu.Get());
         host->AddButtonItem(dialog, kStandards);
@@ -95,14 +98,16 @@ struct SettingsDialog {
 
     void EnableEntries(MenuRef menu, int32_t ofLengths) const {
         for (int32_t i = 1; i <= host->CountMenuItems(menu); ++i)
-            host->SetMenuItemEnabled(host->GetMenuItem(menu, i), (i > ofLengths) == (Group() == kDimGroupAngular));
+            host->SetMenuItemEnabled(host->GetMenuItem(menu, i),
+                                     (i > ofLengths) == (Group() == kDimGroupAngular));
     }
 
     // Areas and perimeters have only a precision.
     void EnableItems() {
         DimSettings& settings = Settings();
         const bool isDrawn = Group() != kDimGroupObjectInfo;
-        for (const Item item : {kArrowsInside, kCenterText, kFrameText, kCustomUnits, kStandards}) Enable(item, isDrawn);
+        for (const Item item : {kArrowsInside, kCenterText, kFrameText, kCustomUnits, kStandards})
+            Enable(item, isDrawn);
         Enable(kTextDisplay, Group() == kDimGroupLinear);
         Enable(kLead, isDrawn && Group() != kDimGroupAngular);
         Enable(kRadiusSymbol, Group() == kDimGroupRadial);
@@ -118,13 +123,15 @@ struct SettingsDialog {
     void ShowGroup() {
         const DimSettings& settings = Settings();
         host->SetDialogItemValue(dialog, kType, Group() + 1);
-        for (const Choice& choice : kChoices) host->SetDialogItemValue(dialog, choice.item, settings.*choice.field);
+        for (const Choice& choice : kChoices)
+            host->SetDialogItemValue(dialog, choice.item, settings.*choice.field);
         for (const Number& number : kNumbers)
             host->SetDialogItemValue(dialog, number.item, FromFixed(settings.*number.field));
         EnableEntries(unitMenu.Get(), kLengthUnits);
         EnableEntries(symbolMenu.Get(), kLengthSymbols);
         const bool isMetricInfo = Group() == kDimGroupObjectInfo && hostGlobals->measureSystem;
-        host->SetDialogItemValue(dialog, kUnits, isMetricInfo ? kDimCentimetre : UnitsBefore() + settings.units);
+        host->SetDialogItemValue(dialog, kUnits,
+                                 isMetricInfo ? kDimCentimetre : UnitsBefore() + settings.units);
         host->SetDialogItemText(dialog, kSymbol, TextIn(settings.unitSymbol).c_str());
         EnableItems();
     }
@@ -150,7 +157,8 @@ struct SettingsDialog {
     }
 
     bool Hit(int32_t item) {
-        if (const auto* choice = std::ranges::find(kChoices, item, &Choice::item); choice != std::end(kChoices)) {
+        if (const auto* choice = std::ranges::find(kChoices, item, &Choice::item);
+            choice != std::end(kChoices)) {
             int16_t& field = Settings().*choice->field;
             field = choice->firstText ? ChoiceIn(dialog, item) : int16_t(!field);
             host->SetDialogItemValue(dialog, item, field);
@@ -189,7 +197,8 @@ uint8_t SettingsProc(HWND dialog, int32_t item, uint32_t message, void*) {
 
 bool RunSettingsDialog(DimModuleRecord& record) {
     SettingsDialog dialog{OwnedMenu(host->LoadMenuResource(moduleInstance, kUnitMenu, kToolCodeMeasure)),
-                          OwnedMenu(host->LoadMenuResource(moduleInstance, kSymbolMenu, kToolCodeMeasure)), record};
+                          OwnedMenu(host->LoadMenuResource(moduleInstance, kSymbolMenu, kToolCodeMeasure)),
+                          record};
     const bool isConfirmed = RunDialog(kSettingsDialog, SettingsProc, &dialog, kTextSettingsTitle);
     if (isConfirmed) record = dialog.copy;
     record.userStandardCount = CountUserStandards();

@@ -46,7 +46,8 @@ uint8_t NewStandardProc(HWND dialog, int32_t item, uint32_t message, void*) {
 
 uint8_t DeleteStandardProc(HWND dialog, int32_t item, uint32_t message, void*) {
     auto& chosen = *static_cast<int32_t*>(host->GetDialogUserData(dialog));
-    if (message == kMsgDialogItemHit && item == kOKItem) chosen = kSeparatorItem + ChoiceIn(dialog, kUserStandard);
+    if (message == kMsgDialogItemHit && item == kOKItem)
+        chosen = kSeparatorItem + ChoiceIn(dialog, kUserStandard);
     if (message != kMsgDialogInit) return 0;
     host->AddPopUpMenuItem(dialog, kUserStandard, moduleInstance, 0, 0);
     AddUserStandards(dialog, kUserStandard);
@@ -67,8 +68,10 @@ struct StandardsDialog {
     }
 
     void Declare() {
-        host->AddPopUpMenuItem(dialog, kUnits, moduleInstance, kTextFirstUnit, kTextFirstUnit + kLengthUnits - 1);
-        for (int32_t item = kFirstLength; item < kSizeScale; ++item) AddNumber(dialog, item, -32768, 32767, 0.01, 4);
+        host->AddPopUpMenuItem(dialog, kUnits, moduleInstance, kTextFirstUnit,
+                               kTextFirstUnit + kLengthUnits - 1);
+        for (int32_t item = kFirstLength; item < kSizeScale; ++item)
+            AddNumber(dialog, item, -32768, 32767, 0.01, 4);
         for (const Item item : {kSizeScale, kSpaceScale}) AddNumber(dialog, item, 1, 999, 1, 0);
         for (int32_t item = kFirstLine; item <= kLastLine; ++item) host->AddHorizontalLineItem(dialog, item);
         host->AddButtonItem(dialog, kMenuButton);
@@ -77,14 +80,16 @@ struct StandardsDialog {
 
     void ListStandards() const {
         host->AddPopUpMenuItem(dialog, kStandard, moduleInstance, kTextFirstStandard, kTextSeparator - 1);
-        if (CountUserStandards() > 0) host->AddDialogItemEntry(dialog, kStandard, LoadResString(kTextSeparator));
+        if (CountUserStandards() > 0)
+            host->AddDialogItemEntry(dialog, kStandard, LoadResString(kTextSeparator));
         AddUserStandards(dialog, kStandard);
     }
 
     void Show() {
         host->SetDialogItemValue(dialog, kStandard, chosen);
         host->SetDialogItemValue(dialog, kUnits, standard.units);
-        ForEachNumber([&](int32_t item, Fixed value) { host->SetDialogItemValue(dialog, item, FromFixed(value)); });
+        ForEachNumber(
+            [&](int32_t item, Fixed value) { host->SetDialogItemValue(dialog, item, FromFixed(value)); });
     }
 
     // A length that wasn't touched keeps the decimals that its field doesn't show.
@@ -107,7 +112,8 @@ struct StandardsDialog {
         const int16_t units = ChoiceIn(dialog, kUnits);
         if (!Read()) return host->SetDialogItemValue(dialog, kUnits, standard.units);
         for (const auto length : kStandardLengths)
-            standard.*length = ToFixed(FromFixed(standard.*length) * UnitPoints(standard.units) / UnitPoints(units));
+            standard.*length =
+                ToFixed(FromFixed(standard.*length) * UnitPoints(standard.units) / UnitPoints(units));
         standard.units = units;
         Show();
     }

@@ -31,7 +31,8 @@ void OrientArm(Points& p, int arm, Segment line, Point click) {
 // After a change of quadrant the first arm may lie on the second piece.
 void OrientStoredArms(Points& p) {
     const auto fromEnds = [&](int line) {
-        return std::min(PointDistance(p[kArmEnd], p[kLineStart + line]), PointDistance(p[kArmEnd], p[kLineEnd + line]));
+        return std::min(PointDistance(p[kArmEnd], p[kLineStart + line]),
+                        PointDistance(p[kArmEnd], p[kLineEnd + line]));
     };
     const int firstLine = fromEnds(1) < fromEnds(0);
     OrientArm(p, 0, PickedLine(p, firstLine), p[kArmEnd]);
@@ -45,19 +46,22 @@ struct Angles {
 };
 
 Angles AngularAngles(const Points& p) {
-    const double first = AngleOf(p[kArmEnd], p[kOtherEnd]), second = AngleOf(p[kArmEnd + 1], p[kOtherEnd + 1]);
+    const double first = AngleOf(p[kArmEnd], p[kOtherEnd]),
+                 second = AngleOf(p[kArmEnd + 1], p[kOtherEnd + 1]);
     return {first, NormalizeAngle(second - first + 180) - 180};
 }
 
 void CentreAngularText(Points& p, const Angles& angles) {
-    p[kPlace] = PointAt(p[kVertex], angles.startAngle + angles.sweep / 2, PointDistance(p[kPlace], p[kVertex]));
+    p[kPlace] =
+        PointAt(p[kVertex], angles.startAngle + angles.sweep / 2, PointDistance(p[kPlace], p[kVertex]));
 }
 
 // Text outside the angle is reached by an arc from the nearer arm.
 void DrawAngularArcs(Figure& figure, const Angles& angles, double radius, const Style& style) {
     const Point vertex = figure.points[kVertex];
     const double turn = angles.sweep < 0 ? -1 : 1;
-    const double fromFirst = NormalizeAngle((AngleOf(figure.points[kPlace], vertex) - angles.startAngle) * turn);
+    const double fromFirst =
+        NormalizeAngle((AngleOf(figure.points[kPlace], vertex) - angles.startAngle) * turn);
     const double toText[] = {360 - fromFirst, fromFirst - std::abs(angles.sweep)};
     const int nearArm = toText[1] <= 0 ? -1 : toText[0] < toText[1] ? 0 : 1;
 
@@ -84,7 +88,8 @@ void DrawAngularLines(Figure& figure, const Angles& angles, double radius, const
         p[kWitnessEnd + arm] = onArm(radius + style.witnessExtension);
         if (radius >= outerStart)
             figure.DrawLineAroundText(p[kWitness + arm], p[kWitnessEnd + arm]);
-        else if (radius <= innerStart && VertexOutsideSegment(p[kVertex], {p[kOtherEnd + arm], p[kArmEnd + arm]}))
+        else if (radius <= innerStart &&
+                 VertexOutsideSegment(p[kVertex], {p[kOtherEnd + arm], p[kArmEnd + arm]}))
             figure.DrawLineAroundText(onArm(innerStart), onArm(radius - style.witnessExtension));
     }
 }
@@ -106,9 +111,12 @@ void OrientArms(Points& points, Point firstClick, Point secondClick) {
 }
 
 void NextQuadrantArms(Points& p) {
-    if (VertexOutsideSegment(p[kVertex], PickedLine(p, 0)) || VertexOutsideSegment(p[kVertex], PickedLine(p, 1)))
+    if (VertexOutsideSegment(p[kVertex], PickedLine(p, 0)) ||
+        VertexOutsideSegment(p[kVertex], PickedLine(p, 1)))
         return;
-    const auto end = [&](int index) { return p[kLineStart + index % 4]; }; // they lie in order round the vertex
+    const auto end = [&](int index) {
+        return p[kLineStart + index % 4];
+    }; // they lie in order round the vertex
     const auto isArm = [&](int index) { return end(index) == p[kArmEnd] || end(index) == p[kArmEnd + 1]; };
     for (int i = 0; i < 4; ++i) {
         if (!isArm(i) || !isArm(i + 1)) continue;

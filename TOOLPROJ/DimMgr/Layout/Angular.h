@@ -21,7 +21,7 @@ enum PointName {
     kLineEnd = 14,
     kCount = 16,
 };
-}
+} // namespace angular
 
 // None for parallel lines, for one without a length, and for a vertex out of reach.
 std::optional<Point> IntersectPickedLines(const Segment& first, const Segment& second);

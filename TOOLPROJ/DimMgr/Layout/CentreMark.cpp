@@ -35,7 +35,8 @@ Figure LayOutCentreMark(const Points& points, int16_t, const Style& style) {
         const double angle = AngleOfArm(AngleOf(p[kEdge], p[kCentre]), arm);
         p[kCrossEnd + arm] = PointAt(p[kCentre], angle, style.centerLength / 2);
         p[kLineStart + arm] = PointAt(p[kCentre], angle, style.centerLength / 2 + style.centerGap);
-        p[kLineEnd + arm] = PointAt(p[kEdge + arm], AngleOf(p[kEdge + arm], p[kCentre]), style.centerExtension);
+        p[kLineEnd + arm] =
+            PointAt(p[kEdge + arm], AngleOf(p[kEdge + arm], p[kCentre]), style.centerExtension);
     }
     DrawCentreLines(figure);
     return figure;

@@ -26,7 +26,8 @@ std::optional<std::pair<double, double>> ClipSegmentAtTextBox(Point from, Point 
         leaves = std::min(leaves, ((step > 0 ? high : low) - at) / step);
         return enters < leaves;
     };
-    if (!crosses(start.v, way.v, box.top, box.bottom) || !crosses(start.h, way.h, box.left, box.right)) return {};
+    if (!crosses(start.v, way.v, box.top, box.bottom) || !crosses(start.h, way.h, box.left, box.right))
+        return {};
     return std::pair{enters, leaves};
 }
 
@@ -65,10 +66,13 @@ void ExtendByArc(Box& bounds, const Arc& arc) {
 
 void Figure::PlaceText(TextBlock block, Point anchor, const Style& style) {
     text = std::move(block);
-    const double before = textSide == kCentredOnAnchor ? text.width / 2 : textSide == kEndsAtAnchor ? text.width : 0;
+    const double before = textSide == kCentredOnAnchor ? text.width / 2
+                          : textSide == kEndsAtAnchor  ? text.width
+                                                       : 0;
     textFrameBox = {anchor.v - text.height / 2, anchor.h - before, anchor.v + text.height / 2,
                     anchor.h - before + text.width};
-    textLiesOnLines = style.settings.textDisplay != kDimTextAbove && style.settings.textDisplay != kDimTextBelow;
+    textLiesOnLines =
+        style.settings.textDisplay != kDimTextAbove && style.settings.textDisplay != kDimTextBelow;
     if (!style.settings.frameText) return;
     const auto corners = TextBoxCorners(textFrameBox, textAngle);
     for (size_t i = 0; i < corners.size(); ++i) AddLine(corners[i], corners[(i + 1) % corners.size()]);
@@ -94,7 +98,8 @@ void Figure::DrawArcAroundText(Arc arc) {
     if (arc.sweep < 0) {
         arc.start += arc.sweep;
         arc.sweep = -arc.sweep;
-        arc.arrows = (arc.arrows & kArrowAtEnd ? kArrowAtStart : 0) | (arc.arrows & kArrowAtStart ? kArrowAtEnd : 0);
+        arc.arrows =
+            (arc.arrows & kArrowAtEnd ? kArrowAtStart : 0) | (arc.arrows & kArrowAtStart ? kArrowAtEnd : 0);
     }
     if (arc.sweep * kRadiansPerDegree * arc.radius < kShortest) return;
     const Box box = textFrameBox.Grown(-kShortest);
@@ -105,8 +110,8 @@ void Figure::DrawArcAroundText(Arc arc) {
     for (const double to : ends) {
         const int kept = (from == 0 ? kArrowAtStart : 0) | (to == 1 ? kArrowAtEnd : 0);
         if (to > from && !box.Contains(arc.At((from + to) / 2)))
-            arcs.push_back(
-                {arc.centre, arc.radius, arc.start + arc.sweep * from, arc.sweep * (to - from), arc.arrows & kept});
+            arcs.push_back({arc.centre, arc.radius, arc.start + arc.sweep * from, arc.sweep * (to - from),
+                            arc.arrows & kept});
         from = to;
     }
 }

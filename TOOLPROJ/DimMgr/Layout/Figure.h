@@ -33,7 +33,7 @@ struct Figure {
     std::vector<Arc> arcs{}; // all with a positive sweep
 
     TextBlock text{};
-    Box textFrameBox{};    // before it is turned about its centre
+    Box textFrameBox{}; // before it is turned about its centre
     double textAngle = 0;
     TextSide textSide = kCentredOnAnchor;
     bool textLiesOnLines = false;

@@ -62,7 +62,8 @@ inline double NormalizeAngle(double angle) {
 
 // The direction in which a point lies from another; 0 when they are the same.
 inline double AngleOf(Point point, Point from) {
-    return point == from ? 0 : NormalizeAngle(std::atan2(point.v - from.v, point.h - from.h) / kRadiansPerDegree);
+    return point == from ? 0
+                         : NormalizeAngle(std::atan2(point.v - from.v, point.h - from.h) / kRadiansPerDegree);
 }
 
 inline Point PointAt(Point from, double angle, double distance) {

@@ -93,8 +93,10 @@ void LinearTextBox(Figure& figure, TextBlock text, const Style& style) {
     }
     const double textHeight = text.height / 2;
     Point anchor = p[kAnchor];
-    if (style.settings.textDisplay == kDimTextAbove) anchor = PointAt(anchor, figure.textAngle - 90, textHeight);
-    if (style.settings.textDisplay == kDimTextBelow) anchor = PointAt(anchor, figure.textAngle + 90, textHeight);
+    if (style.settings.textDisplay == kDimTextAbove)
+        anchor = PointAt(anchor, figure.textAngle - 90, textHeight);
+    if (style.settings.textDisplay == kDimTextBelow)
+        anchor = PointAt(anchor, figure.textAngle + 90, textHeight);
     figure.PlaceText(std::move(text), anchor, style);
 }
 

@@ -9,8 +9,8 @@ namespace linear {
 enum PointName {
     kFirst, // the measured points
     kSecond,
-    kPlace,  // where the dimension line was put
-    kAnchor, // of the text
+    kPlace,        // where the dimension line was put
+    kAnchor,       // of the text
     kFirstWitness, // each witness line: its start, where the dimension line meets it, its end
     kFirstFoot,
     kFirstWitnessEnd,

@@ -30,5 +30,6 @@ TEST(Numbers, WritesLengths) {
         {0.25, 6, "'", " 0' 3\" "},
         {-1.97, 6, "'", " -2'-0\" "},
     };
-    for (const auto& each : cases) EXPECT_EQ(FormatLength(each.value, {each.precision, ',', each.symbol}), each.text);
+    for (const auto& each : cases)
+        EXPECT_EQ(FormatLength(each.value, {each.precision, ',', each.symbol}), each.text);
 }

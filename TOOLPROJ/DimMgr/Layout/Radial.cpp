@@ -54,7 +54,8 @@ Segment OvalEdgePoints(const Oval& oval, double angle) {
 
 Point SnapRadialAngle(Point pointer, Point centre) {
     constexpr double kStep = 45;
-    return PointAt(centre, std::round(AngleOf(pointer, centre) / kStep) * kStep, PointDistance(pointer, centre));
+    return PointAt(centre, std::round(AngleOf(pointer, centre) / kStep) * kStep,
+                   PointDistance(pointer, centre));
 }
 
 Points RadialPoints(const Oval& oval, Point pointer) {

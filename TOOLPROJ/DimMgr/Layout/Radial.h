@@ -26,7 +26,7 @@ Figure LayOutRadial(const Points& points, int16_t subtype, const Style& style);
 namespace mark {
 // Four of each between the first and the last, a quarter turn apart.
 enum PointName { kCentre = 0, kCrossEnd = 1, kLineStart = 5, kEdge = 9, kLineEnd = 13, kPlace = 17, kCount };
-}
+} // namespace mark
 
 Points CentreMarkPoints(const Oval& oval, Point pointer);
 Figure LayOutCentreMark(const Points& points, int16_t subtype, const Style& style);

@@ -9,19 +9,24 @@ using Column = std::vector<std::string>; // one text, or two above each other
 // `offset` is in the unit that is shown.
 std::string FormatValue(double value, double offset, int16_t subtype, const NumberFormat& format) {
     if (subtype != kDimAngular) return FormatLength(value + offset / format.unitsPerPoint, format);
-    return FormatAngle(value + (format.angleUnits == kDimRadians ? offset / kRadiansPerDegree : offset), format);
+    return FormatAngle(value + (format.angleUnits == kDimRadians ? offset / kRadiansPerDegree : offset),
+                       format);
 }
 
 Column ToleranceTexts(double value, int16_t subtype, const Style& style) {
-    const double plus = FromFixed(style.settings.tolerancePlus), minus = FromFixed(style.settings.toleranceMinus);
-    const auto withSign = [&](double each) { return (each >= 0 ? "+" : "") + FormatNumber(each, style.format); };
+    const double plus = FromFixed(style.settings.tolerancePlus),
+                 minus = FromFixed(style.settings.toleranceMinus);
+    const auto withSign = [&](double each) {
+        return (each >= 0 ? "+" : "") + FormatNumber(each, style.format);
+    };
     switch (style.settings.toleranceKind) {
     case kDimToleranceOne:
         return {style.lettering.plusMinus + FormatNumber(plus, style.format)};
     case kDimToleranceTwo:
         return {withSign(plus), withSign(minus)};
     case kDimToleranceLimit:
-        return {FormatValue(value, plus, subtype, style.format), FormatValue(value, minus, subtype, style.format)};
+        return {FormatValue(value, plus, subtype, style.format),
+                FormatValue(value, minus, subtype, style.format)};
     default:
         return {};
     }

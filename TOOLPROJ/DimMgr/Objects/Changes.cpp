@@ -62,7 +62,9 @@ StyleChange ChangeOf(const ApplyTextStyleParams& params) {
         const TextStyle& style = hostGlobals->pendingTextStyle;
         return {hostGlobals->pendingTextStyleMask, style.font, style.face, style.applied != 0, style.size};
     }
-    const auto bit = [&](int16_t kind, uint32_t mask) { return params.kind == kind || params.kind == kAll ? mask : 0; };
+    const auto bit = [&](int16_t kind, uint32_t mask) {
+        return params.kind == kind || params.kind == kAll ? mask : 0;
+    };
     const auto& given = params.attributes;
     return {bit(kFace, kApplyFace) | bit(kSize, kCharSize) | bit(kFont, kCharFont), given.font, given.style,
             given.adds != 0, given.size};
@@ -106,7 +108,8 @@ void ResizeDimension(const ResizeObjectParams& params) {
     const auto newSize = int16_t(std::clamp<double>(scaled, 1, INT16_MAX));
     if (size == 0 || size == newSize) return;
     size = newSize;
-    ChangeSettings(params.object, [&] { host->SetObjectPrivateData(params.object, &now.record, sizeof now.record); });
+    ChangeSettings(params.object,
+                   [&] { host->SetObjectPrivateData(params.object, &now.record, sizeof now.record); });
 }
 
 Status ApplyTextStyle(const ApplyTextStyleParams& params) {

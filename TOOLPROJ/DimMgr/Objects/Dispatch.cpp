@@ -62,7 +62,8 @@ int32_t DrawFrame(const DrawObjectParams& params) {
     if (!record) return -1;
     if (!host->HasActiveDocument()) {
         if (record->textStyle.font) ShowFont(record->textStyle.font);
-    } else if (GroupOf(record->subtype) != kDimGroupLinear || FromFixed(params.bounds).Width() > kNarrowestLinear) {
+    } else if (GroupOf(record->subtype) != kDimGroupLinear ||
+               FromFixed(params.bounds).Width() > kNarrowestLinear) {
         DrawDimension(*record, params.bounds);
     }
     return 0;
@@ -87,7 +88,8 @@ std::optional<DimObjectRecord> ReadRecord(const ObjectDataParams& params) {
     DimObjectRecord record;
     host->ZeroBytes(&record, sizeof record);
     const auto size = uint32_t(std::clamp<int32_t>(params.size, 0, sizeof record));
-    return host->ReadStreamBytes(params.stream, &record, size) == kNoError ? std::optional(record) : std::nullopt;
+    return host->ReadStreamBytes(params.stream, &record, size) == kNoError ? std::optional(record)
+                                                                           : std::nullopt;
 }
 
 int32_t DrawFromData(const ObjectDataParams& params) {

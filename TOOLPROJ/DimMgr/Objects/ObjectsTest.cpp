@@ -16,7 +16,9 @@ struct DimensionTest : MeasureTest {
         const std::string v = "," + std::to_string((bounds.top + bounds.bottom) / 2);
         Play("drag " + std::to_string(bounds.right) + v + " " + std::to_string(h) + v);
     }
-    int32_t Send(uint32_t message, void* params) { return application.Send(kToolCodeMeasure, message, params); }
+    int32_t Send(uint32_t message, void* params) {
+        return application.Send(kToolCodeMeasure, message, params);
+    }
 };
 } // namespace
 
@@ -121,7 +123,8 @@ TEST_F(DimensionTest, DrawsADamagedRecordFromAStream) {
     std::ranges::fill(record.settings.unitSymbol, '~');
     ObjectDataParams params{kNoObject, sizeof record, {}, {0, 0, 50 * kFixedOne, 72 * kFixedOne}, 0};
     host->OpenMemoryInputStream(&params.stream, &record, sizeof record);
-    EXPECT_THAT(Draw([&] { Send(kMsgDrawObjectData, &params); }).texts, testing::ElementsAre("1.0" + std::string(19, '~') + " "));
+    EXPECT_THAT(Draw([&] { Send(kMsgDrawObjectData, &params); }).texts,
+                testing::ElementsAre("1.0" + std::string(19, '~') + " "));
     EXPECT_EQ(Send(kMsgDrawObjectData, &params), 0) << "the stream is at its end";
     host->CloseInputFile(params.stream);
 }

@@ -65,11 +65,12 @@ Lettering LetteringOf(const DimTextStyle& style, const std::string& unitSymbol) 
     const Heights heights = HeightsOf(font, face);
     PascalString symbol;
     SetText(symbol, unitSymbol);
-    Lettering lettering{.size = std::max<double>(style.size, 1),
-                        .ascent = double(heights.ascent) / kMeasuringSize,
-                        .descent = double(heights.descent) / kMeasuringSize,
-                        .needsDescent = host->GlyphNeedsDescent(symbol) != 0,
-                        .widthOf = [font, face](const std::string& text) { return WidthOf(text, font, face); }};
+    Lettering lettering{
+        .size = std::max<double>(style.size, 1),
+        .ascent = double(heights.ascent) / kMeasuringSize,
+        .descent = double(heights.descent) / kMeasuringSize,
+        .needsDescent = host->GlyphNeedsDescent(symbol) != 0,
+        .widthOf = [font, face](const std::string& text) { return WidthOf(text, font, face); }};
     if (hostGlobals->doubleByteSystem && host->IsDoubleByteFont(font)) lettering.plusMinus = "\x81\x7D";
     return lettering;
 }

@@ -55,7 +55,8 @@ Points LoadPoints(const DimObjectRecord& record, const Kind& kind, const FixedRe
     };
     Points points{};
     for (size_t i = 0; i < kind.pointCount; ++i)
-        points[i] = {at(record.points[i].v, frame.top, frame.bottom), at(record.points[i].h, frame.left, frame.right)};
+        points[i] = {at(record.points[i].v, frame.top, frame.bottom),
+                     at(record.points[i].h, frame.left, frame.right)};
     return points;
 }
 
@@ -82,7 +83,8 @@ Fraction FractionOf(double at, Fixed low, Fixed high) {
 // For those who read the record; the text itself follows the document's unit.
 void NoteUnit(DimObjectRecord& record, const Style& style) {
     const bool isDocuments = !record.settings.customUnits && record.subtype != kDimAngular;
-    const double count = isDocuments && hostGlobals->currentDocument ? hostGlobals->currentDocument->unitCount : 1;
+    const double count =
+        isDocuments && hostGlobals->currentDocument ? hostGlobals->currentDocument->unitCount : 1;
     record.settings.unitDivisor = ToFixed(count);
     record.settings.unitLength = ToFixed(count / style.format.unitsPerPoint);
 }
@@ -126,7 +128,8 @@ void StoreDimension(ObjectRef object, DimObjectRecord record, const Points& poin
 void RebuildDimension(ObjectRef object, const DimObjectRecord& record) {
     FixedRect frame;
     host->GetObjectLocalBounds(object, &frame);
-    if (const Kind* const kind = KindOf(record)) StoreDimension(object, record, LoadPoints(record, *kind, frame));
+    if (const Kind* const kind = KindOf(record))
+        StoreDimension(object, record, LoadPoints(record, *kind, frame));
 }
 
 } // namespace measure

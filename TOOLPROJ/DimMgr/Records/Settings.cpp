@@ -52,7 +52,9 @@ DimModuleRecord& ModuleRecord() {
 
 DimGroup GroupOf(int16_t subtype) {
     if (subtype < kDimAngular) return kDimGroupLinear;
-    return subtype == kDimAngular ? kDimGroupAngular : subtype < kDimArea ? kDimGroupRadial : kDimGroupObjectInfo;
+    return subtype == kDimAngular ? kDimGroupAngular
+           : subtype < kDimArea   ? kDimGroupRadial
+                                  : kDimGroupObjectInfo;
 }
 
 DimObjectRecord NewRecord(int16_t tool) {
@@ -62,8 +64,9 @@ DimObjectRecord NewRecord(int16_t tool) {
     record.standard = ModuleRecord().currentStandard;
     if (tool == kDimCentreMark) return record;
     const DocumentRecord& document = *hostGlobals->currentDocument;
-    record.textStyle = document.textFont ? DimTextStyle{document.textFont, document.textStyle, document.textSize}
-                                         : DimTextStyle{.font = 1, .size = 12};
+    record.textStyle = document.textFont
+                           ? DimTextStyle{document.textFont, document.textStyle, document.textSize}
+                           : DimTextStyle{.font = 1, .size = 12};
     SetText(record.fontName, FontName(record.textStyle.font));
     return record;
 }
@@ -85,8 +88,8 @@ Style StyleOf(const DimObjectRecord& record) {
     if (isAngle || settings.customUnits) {
         format.symbol = TextIn(settings.unitSymbol);
         format.angleUnits = settings.units;
-        format.unitsPerPoint =
-            ScaleOf(settings.scaleTo) / ScaleOf(settings.scaleFrom) / (isAngle ? 1 : UnitPoints(settings.units));
+        format.unitsPerPoint = ScaleOf(settings.scaleTo) / ScaleOf(settings.scaleFrom) /
+                               (isAngle ? 1 : UnitPoints(settings.units));
     }
     format.symbol = SymbolForFont(format.symbol, record.textStyle.font);
 

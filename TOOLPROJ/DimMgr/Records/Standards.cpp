@@ -26,7 +26,8 @@ std::vector<DimStandard> ReadUserStandards() {
     const auto* const bytes = static_cast<const uint8_t*>(host->GetPrefResourcePtr(entry));
     Count count;
     std::memcpy(&count, bytes, sizeof count);
-    std::vector<DimStandard> all(std::min(size_t(std::max(count, 0)), (size - sizeof count) / sizeof(DimStandard)));
+    std::vector<DimStandard> all(
+        std::min(size_t(std::max(count, 0)), (size - sizeof count) / sizeof(DimStandard)));
     host->MoveBytes(bytes + sizeof count, all.data(), int64_t(all.size() * sizeof(DimStandard)));
     return all;
 }

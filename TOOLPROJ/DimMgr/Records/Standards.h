@@ -13,8 +13,9 @@ constexpr int32_t kAnsiItem = 1, kIsoItem = 4, kSeparatorItem = 6;
 
 // The lengths of a standard, which are in its unit.
 constexpr Fixed DimStandard::*kStandardLengths[] = {
-    &DimStandard::witnessExtension, &DimStandard::centerExtension,   &DimStandard::witnessGap,
-    &DimStandard::centerGap,        &DimStandard::textGap,           &DimStandard::outsideLineLength,
+    &DimStandard::witnessExtension, &DimStandard::centerExtension,
+    &DimStandard::witnessGap,       &DimStandard::centerGap,
+    &DimStandard::textGap,          &DimStandard::outsideLineLength,
     &DimStandard::centerLength,     &DimStandard::leadCharacterLength};
 
 std::string NameOf(const DimStandard& standard);

@@ -35,7 +35,8 @@ struct MeasureTest : SceneTest {
         };
         drawn = {};
         ViewDrawProcs& procs = *host->BeginCustomDrawing();
-        procs.DrawTextAtPen = [](HDC, int16_t, int16_t, const char* text, int32_t length, Fixed, int32_t, int32_t) {
+        procs.DrawTextAtPen = [](HDC, int16_t, int16_t, const char* text, int32_t length, Fixed, int32_t,
+                                 int32_t) {
             drawn.texts.emplace_back(text, length);
             return 0;
         };
@@ -45,7 +46,8 @@ struct MeasureTest : SceneTest {
         };
         procs.DrawViewArc = [](int32_t, const FixedRect*, Fixed start, Fixed extent) {
             const auto degrees = [](Fixed angle) { return std::lround(-angle / 65536.0 * 180 / M_PI); };
-            drawn.arcs.push_back(marked(std::to_string((degrees(start) + 720) % 360) + " " + std::to_string(degrees(extent))));
+            drawn.arcs.push_back(
+                marked(std::to_string((degrees(start) + 720) % 360) + " " + std::to_string(degrees(extent))));
             return 0;
         };
         draw();
@@ -77,7 +79,10 @@ struct MeasureTest : SceneTest {
         std::string acts;
         std::istringstream words(places);
         for (std::string word; words >> word;)
-            acts += (word[0] == '+' ? "hold " + word.substr(1) : word[0] == '-' && std::isalpha(word[1]) ? "release " + word.substr(1) : "click " + word) + "\n";
+            acts += (word[0] == '+'                            ? "hold " + word.substr(1)
+                     : word[0] == '-' && std::isalpha(word[1]) ? "release " + word.substr(1)
+                                                               : "click " + word) +
+                    "\n";
         Play(acts);
     }
     // "+shift" and "-shift" between the places hold and release a key.

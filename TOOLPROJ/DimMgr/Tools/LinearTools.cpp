@@ -15,7 +15,8 @@ bool IsChain(int16_t tool) {
 }
 
 bool IsRun(int16_t tool) {
-    return IsChain(tool) || tool == kDimHorizontalDatum || tool == kDimVerticalDatum || tool == kDimObliqueDatum;
+    return IsChain(tool) || tool == kDimHorizontalDatum || tool == kDimVerticalDatum ||
+           tool == kDimObliqueDatum;
 }
 
 // The points to measure, once the click has completed them.
@@ -66,7 +67,8 @@ Placed PlaceLinearDimension(const Segment& points, int16_t tool, const DimSessio
     return PlaceDimension(record, 1, [&](const Hand& hand) {
         const bool isAligned = followsChain && hand.constrain;
         return Points{points.first, points.second,
-                      isAligned ? AlignWithChain(hand.pointer, points, tool, session.chainLinePoint) : hand.pointer};
+                      isAligned ? AlignWithChain(hand.pointer, points, tool, session.chainLinePoint)
+                                : hand.pointer};
     });
 }
 

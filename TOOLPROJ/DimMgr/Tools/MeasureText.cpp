@@ -3,8 +3,8 @@
 #include "TOOLPROJ/DimMgr/Tools/Picking.h"
 #include "TOOLPROJ/DimMgr/Tools/Session.h"
 #include "TOOLPROJ/kits/owners/Owned.h"
-#include "TOOLPROJ/kits/owners/Undo.h"
 #include "TOOLPROJ/kits/owners/Scopes.h"
+#include "TOOLPROJ/kits/owners/Undo.h"
 
 namespace measure {
 
@@ -33,7 +33,8 @@ std::string FormatMeasureText(ObjectRef object, bool isArea) {
     const double value = measured * std::pow(format.unitsPerPoint, isArea ? 2 : 1);
     const std::string number =
         format.precision == kDimFractions ? BlankedNumber(value, format) : FormatNumber(value, format);
-    return label + (isArea ? number + Text(kTextSquare) + format.symbol : EndWithBlank(EndWithBlank(number) + format.symbol));
+    return label + (isArea ? number + Text(kTextSquare) + format.symbol
+                           : EndWithBlank(EndWithBlank(number) + format.symbol));
 }
 
 ObjectRef MakeMeasureText(const std::string& text, Point corner) {
@@ -46,7 +47,8 @@ ObjectRef MakeMeasureText(const std::string& text, Point corner) {
     host->SetObjectFrame(object.Get(), &frame);
     const ReplacedValue shown(hostGlobals->textDrawMode, kTextDrawShown);
     if (host->InsertObject(object.Get()) != 0) return kNoObject;
-    host->SetTextRecordText(hostGlobals->currentView->text, text.data(), int32_t(std::min(text.size(), kLongest)));
+    host->SetTextRecordText(hostGlobals->currentView->text, text.data(),
+                            int32_t(std::min(text.size(), kLongest)));
     host->DrawActiveText();
     return object.Release();
 }
@@ -56,7 +58,8 @@ ObjectRef MakeMeasureText(const std::string& text, Point corner) {
 Outcome CreateMeasureText(const Click& click) {
     const std::optional<DimensionTarget> target = PickDimensionTarget(click.point, click.tool);
     if (!target) return Refuse();
-    Session().object = MakeMeasureText(FormatMeasureText(target->object, click.tool == kDimArea), click.snapped);
+    Session().object =
+        MakeMeasureText(FormatMeasureText(target->object, click.tool == kDimArea), click.snapped);
     return Session().object == kNoObject ? Outcome::kWaits : Outcome::kDone;
 }
 

@@ -111,7 +111,8 @@ Box OvalBoundsOf(ObjectRef object) {
 Segment PickOvalAxis(ObjectRef object) {
     const Box box = OvalBoundsOf(object);
     const auto [v, h] = box.Centre();
-    const bool isUpright = host->IsOptionKeyDown() || (!host->IsControlKeyDown() && box.Height() >= box.Width());
+    const bool isUpright =
+        host->IsOptionKeyDown() || (!host->IsControlKeyDown() && box.Height() >= box.Width());
     return isUpright ? Segment{{box.top, h}, {box.bottom, h}} : Segment{{v, box.left}, {v, box.right}};
 }
 
@@ -172,7 +173,8 @@ std::optional<DimensionTarget> PickDimensionTarget(Point click, int16_t tool) {
         if (GroupOf(tool) != kDimGroupObjectInfo) {
             if (const auto target = PickInObject(object, click, GroupOf(tool) == kDimGroupRadial))
                 return target;
-        } else if (host->IsObjectShown(object) && BoundsOf(object).Grown(PenWidthOf(object)).Contains(IntoObject(object, click))) {
+        } else if (host->IsObjectShown(object) &&
+                   BoundsOf(object).Grown(PenWidthOf(object)).Contains(IntoObject(object, click))) {
             return DimensionTarget{object, {}, {}};
         }
     }

@@ -22,7 +22,8 @@ UINT TakePress() {
 Hand HandNow() {
     ZVFixedPoint pointer;
     host->GetMouseDocumentPosition(&pointer, false);
-    return {FromFixed(pointer), host->IsOptionKeyDown(), host->IsConstrainKeyDown(), host->IsControlKeyDown()};
+    return {FromFixed(pointer), host->IsOptionKeyDown(), host->IsConstrainKeyDown(),
+            host->IsControlKeyDown()};
 }
 
 bool HasChanged(const Hand& now, const Hand& before, double slack) {
@@ -55,7 +56,8 @@ void EndPlacing() {
 
 } // namespace
 
-Placed PlaceDimension(DimObjectRecord record, double slack, const std::function<Points(const Hand&)>& pointsFor) {
+Placed PlaceDimension(DimObjectRecord record, double slack,
+                      const std::function<Points(const Hand&)>& pointsFor) {
     const ObjectRef object = NewDimension();
     if (object == kNoObject) return {object, false};
     const ReplacedValue document(ModuleRecord().document, hostGlobals->currentDocument->document);

@@ -4,8 +4,8 @@
 #include "TOOLPROJ/DimMgr/Dialogs/Dialogs.h"
 #include "TOOLPROJ/DimMgr/Records/Settings.h"
 #include "TOOLPROJ/DimMgr/Tools/Session.h"
-#include "TOOLPROJ/kits/owners/Undo.h"
 #include "TOOLPROJ/kits/owners/Scopes.h"
+#include "TOOLPROJ/kits/owners/Undo.h"
 
 #include <cstring>
 #include <utility>
@@ -109,7 +109,8 @@ void Finish(bool isToolLeft) {
 }
 
 bool TakeKey(const TrackerKey& key) {
-    const bool finishes = key.character == kKeyBackspace || key.character == kKeyEscape || key.character == kKeyDelete;
+    const bool finishes =
+        key.character == kKeyBackspace || key.character == kKeyEscape || key.character == kKeyDelete;
     if (finishes) Finish(false);
     return finishes;
 }
@@ -145,7 +146,8 @@ void TakeClick(ZVFixedPoint point) {
     ZVFixedPoint snapped = point;
     host->SnapClickPoint(&snapped);
     host->SetTrackingOrigin(&snapped);
-    if (FamilyOf(tool).create({NumberOf(tool), FromFixed(point), FromFixed(snapped)}) == Outcome::kDone) Finish(false);
+    if (FamilyOf(tool).create({NumberOf(tool), FromFixed(point), FromFixed(snapped)}) == Outcome::kDone)
+        Finish(false);
 }
 
 uint8_t MouseEvent(ListenerRef, void*, uint32_t message, void* params) {

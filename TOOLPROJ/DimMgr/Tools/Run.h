@@ -1,5 +1,5 @@
-// The toolbox tools and their runs: from choosing a tool, through its clicks, to the change that keeps what it
-// made.
+// The toolbox tools and their runs: from choosing a tool, through its clicks, to the change that keeps what
+// it made.
 #pragma once
 
 namespace measure {

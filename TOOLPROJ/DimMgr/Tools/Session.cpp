@@ -24,8 +24,10 @@ template <class Use> void WithPrompt(Use use) {
     const char* const text = LoadResString(Session().promptText);
     SIZE size{};
     GetTextExtentPoint32A(context, text, int(std::strlen(text)), &size);
-    const int top = Session().promptPosition.v + kFromPointer, left = Session().promptPosition.h + kFromPointer;
-    use(context, text, ShortRect{int16_t(top), int16_t(left), int16_t(top + size.cy), int16_t(left + size.cx)});
+    const int top = Session().promptPosition.v + kFromPointer,
+              left = Session().promptPosition.h + kFromPointer;
+    use(context, text,
+        ShortRect{int16_t(top), int16_t(left), int16_t(top + size.cy), int16_t(left + size.cx)});
 }
 
 void InvalidatePrompt() {
@@ -41,7 +43,8 @@ void InstallSessions() {
 }
 
 DimSessionState& Session() {
-    return *static_cast<DimSessionState*>(host->GetVariableData(host->FindModuleVariable(kToolCodeMeasure, kSessionKey)));
+    return *static_cast<DimSessionState*>(
+        host->GetVariableData(host->FindModuleVariable(kToolCodeMeasure, kSessionKey)));
 }
 
 void ShowPrompt(ShortPoint pointer) {

@@ -63,6 +63,7 @@ struct Placed {
 
 // Makes a dimension and lets it follow the hand until the next press. Moves of less than `slack` points are
 // passed over.
-Placed PlaceDimension(DimObjectRecord record, double slack, const std::function<Points(const Hand&)>& pointsFor);
+Placed PlaceDimension(DimObjectRecord record, double slack,
+                      const std::function<Points(const Hand&)>& pointsFor);
 
 } // namespace measure

@@ -21,37 +21,53 @@ TEST_F(MeasureTest, KnownFiguresReadRightly) {
     } cases[] = {
         {kTriangle, "Inches", kDimHorizontal, "Precision=x", "100,316 388,100 244,350", "4\" "},
         {kTriangle, "Points", kDimVertical, "", "100,316 388,100 420,200", "216.0 pt. "},
-        {kTriangle, "Centimetres", kDimOblique, "Precision=x.xxxx", "100,316 388,100 200,150", "12.7000 cm. "},
+        {kTriangle, "Centimetres", kDimOblique, "Precision=x.xxxx", "100,316 388,100 200,150",
+         "12.7000 cm. "},
         {kTriangle, "Millimetres", kDimObjectSide, "Precision=x.xx", hypotenuse, "127.00 mm. "},
         {kTriangle, "Picas", kDimPerpendicular, "Precision=x.xxx", "244,208 388,316 300,280", "14.400 pica "},
         {kTriangle, "Feet", kDimObjectSide, "\"Precision=x x/x\"", hypotenuse, " 0' 5\" "},
-        {kTriangle, "Inches", kDimPerpendicular, "\"Precision=x x/x\"", "244,208 388,316 300,280", "2 3/8\" "},
-        {kTriangle, "Inches", kDimObjectSide, own + "Units=Centimeter 2044=10 Symbol=m.", hypotenuse, "127.0 m. "},
+        {kTriangle, "Inches", kDimPerpendicular, "\"Precision=x x/x\"", "244,208 388,316 300,280",
+         "2 3/8\" "},
+        {kTriangle, "Inches", kDimObjectSide, own + "Units=Centimeter 2044=10 Symbol=m.", hypotenuse,
+         "127.0 m. "},
         {kTriangle, "Inches", kDimObjectSide, own + "Scale=0.1 2044=1000", hypotenuse, "50000.0\" "},
-        {kTriangle, "Inches", kDimObjectSide, "Tolerance=One", hypotenuse, "5.0\" |\xB1" "0.5"},
+        {kTriangle, "Inches", kDimObjectSide, "Tolerance=One", hypotenuse,
+         "5.0\" |\xB1"
+         "0.5"},
         {kTriangle, "Inches", kDimObjectSide, "Tolerance=Two Upper=0.2", hypotenuse, "5.0\" |+0.2|-0.5"},
         {kTriangle, "Picas", kDimObjectSide, "Tolerance=Limit", hypotenuse, "30.5 pica |29.5 pica "},
         {kTriangle, "Inches", kDimAngular, "Precision=x.xxx", corner, "36.870\xB0"},
-        {kTriangle, "Inches", kDimAngular, own + "Units=Deg-'", corner, "36\xB0" "52'"},
-        {kTriangle, "Inches", kDimAngular, own + "\"Units=Deg-'-\\\"\"", corner, "36\xB0" "52'11\""},
-        {kTriangle, "Inches", kDimAngular, own + "Units=Radians Symbol=rad. Precision=x.xxxx", corner, "0.6435 rad."},
+        {kTriangle, "Inches", kDimAngular, own + "Units=Deg-'", corner,
+         "36\xB0"
+         "52'"},
+        {kTriangle, "Inches", kDimAngular, own + "\"Units=Deg-'-\\\"\"", corner,
+         "36\xB0"
+         "52'11\""},
+        {kTriangle, "Inches", kDimAngular, own + "Units=Radians Symbol=rad. Precision=x.xxxx", corner,
+         "0.6435 rad."},
         {kTriangle, "Inches", kDimAngular, "Tolerance=Limit", corner, "37.4\xB0|36.4\xB0"},
         {kTriangle, "Inches", kDimArea, "", "300,300", "Area = 6.0 sq. \""},
         {kTriangle, "Points", kDimPerimeter, "", "300,300", "Perimeter = 864.0 pt. "},
-        {"rectangle 100,100 300,300", "Points", kDimArea, "\"Precision=x x/x\"", "150,150", "Area =  40000  sq. pt."},
+        {"rectangle 100,100 300,300", "Points", kDimArea, "\"Precision=x x/x\"", "150,150",
+         "Area =  40000  sq. pt."},
         {"line 100,100 300,100", "Points", kDimArea, "", "150,100", "Area = N.A."},
         {kCircle, "Inches", kDimRadial, "\"R,D symbols\"=Leading", "272,200 400,150", "R|1.0\" "},
-        {kCircle, "Centimetres", kDimDiameter, "\"R,D symbols\"=Trailing Precision=x.xx", "272,200 272,100", "5.08 cm. |D"},
+        {kCircle, "Centimetres", kDimDiameter, "\"R,D symbols\"=Trailing Precision=x.xx", "272,200 272,100",
+         "5.08 cm. |D"},
         {kCircle, "Inches", kDimArea, "Precision=x.xx", "272,272", "Area = 3.14 sq. \""},
         {"oval 200,200 400,300", "Points", kDimRadial, "", "300,200 300,100", "50.0 pt. "},
         {"oval 200,200 400,300", "Points", kDimObjectSide, "", "300,200 300,100", "200.0 pt. "},
         {"oval 200,200 400,300", "Points", kDimObjectSide, "", "+alt 300,200 -alt 450,250", "100.0 pt. "},
-        {"oval 200,200 400,300\n answer 90 OK\n menu Turn", "Points", kDimRadial, "", "300,150 300,100", "100.0 pt. "},
+        {"oval 200,200 400,300\n answer 90 OK\n menu Turn", "Points", kDimRadial, "", "300,150 300,100",
+         "100.0 pt. "},
         {"oval 200,200 400,200", "Points", kDimRadial, "", "250,200 450,200", "0.0 pt. "},
         {"curve 100,100 200,50 300,100", "Points", kDimObjectSide, "", "101,100 150,20", "111.8 pt. "},
         {kTurned, "Inches", kDimObjectSide, "Precision=x.xxx", "272,209.6 250,170", "3.000\" "},
-        {kTurned, "Inches", kDimAngular, own + "\"Units=Deg-'-\\\"\"", "272,209.6 401.5,218 350,200", "90\xB0" "0'0\""},
-        {"line 100,100 200,100\n line 100,200 150,200\n select all\n menu \"Object > Group\"\n answer 180 OK\n menu Turn",
+        {kTurned, "Inches", kDimAngular, own + "\"Units=Deg-'-\\\"\"", "272,209.6 401.5,218 350,200",
+         "90\xB0"
+         "0'0\""},
+        {"line 100,100 200,100\n line 100,200 150,200\n select all\n menu \"Object > Group\"\n answer 180 "
+         "OK\n menu Turn",
          "Points", kDimObjectSide, "", "175,100 175,50", "50.0 pt. "},
     };
     const DimModuleRecord fresh = Module();
@@ -70,12 +86,18 @@ TEST_F(MeasureTest, LaysOutLinearDimensions) {
         std::string settings, clicks;
         Texts lines;
     } cases[] = {
-        {kDimHorizontal, "\"Text display\"=Above", "100,100 200,150 150,80", {"100,95.5 100,71", "200,145.5 200,71", "<100,80 200,80>"}},
+        {kDimHorizontal,
+         "\"Text display\"=Above",
+         "100,100 200,150 150,80",
+         {"100,95.5 100,71", "200,145.5 200,71", "<100,80 200,80>"}},
         // Out of the gap at a measured point: to its far edge, but an oblique one to the near edge.
         {kDimHorizontal, "\"Text display\"=Above", "100,100 200,150 150,98", {"<100,104.5 200,104.5>"}},
         {kDimOblique, "\"Text display\"=Above", "100,100 200,100 150,98", {"<100,95.5 200,95.5>"}},
         {kDimVertical, "\"Arrows inside\"=no", "100,100 100,200 60,150", {"60,82 60,100>", "60,218 60,200>"}},
-        {kDimHorizontal, "\"Leading character\"=Right", "100,100 200,100 260,80", {"200,80 260,80", "260,80 269,80"}},
+        {kDimHorizontal,
+         "\"Leading character\"=Right",
+         "100,100 200,100 260,80",
+         {"200,80 260,80", "260,80 269,80"}},
         {kDimPerpendicular, "\"Text display\"=Below", "50,300 200,200 250,250", {"<250,300 250,200>"}},
     };
     const DimModuleRecord fresh = Module();
@@ -108,12 +130,30 @@ TEST_F(MeasureTest, RunsAreOneGroupAndOneChange) {
         Texts texts;
         std::string line;
     } cases[] = {
-        {kDimHorizontalChain, "100,100 200,110 150,60 260,120 +shift 230,30 -shift", {"100 pt. ", "60 pt. "}, "<200,60 260,60>"},
-        {kDimVerticalChain, "100,100 110,200 60,150 120,260 +shift 30,230 -shift", {"100 pt. ", "60 pt. "}, "<60,200 60,260>"},
-        {kDimHorizontalDatum, "100,100 200,110 150,60 260,120 230,30", {"100 pt. ", "160 pt. "}, "<100,30 260,30>"},
-        {kDimVerticalDatum, "100,100 110,200 60,150 120,260 30,230", {"100 pt. ", "160 pt. "}, "<30,100 30,260>"},
-        {kDimObliqueChain, "100,100 180,160 170,90 190,230 +shift 230,100 -shift", {"100 pt. ", "50 pt. "}, "<210,120 250,150>"},
-        {kDimObliqueDatum, "100,100 180,160 170,90 190,230 220,65", {"100 pt. ", "150 pt. "}, "<160,20 280,110>"},
+        {kDimHorizontalChain,
+         "100,100 200,110 150,60 260,120 +shift 230,30 -shift",
+         {"100 pt. ", "60 pt. "},
+         "<200,60 260,60>"},
+        {kDimVerticalChain,
+         "100,100 110,200 60,150 120,260 +shift 30,230 -shift",
+         {"100 pt. ", "60 pt. "},
+         "<60,200 60,260>"},
+        {kDimHorizontalDatum,
+         "100,100 200,110 150,60 260,120 230,30",
+         {"100 pt. ", "160 pt. "},
+         "<100,30 260,30>"},
+        {kDimVerticalDatum,
+         "100,100 110,200 60,150 120,260 30,230",
+         {"100 pt. ", "160 pt. "},
+         "<30,100 30,260>"},
+        {kDimObliqueChain,
+         "100,100 180,160 170,90 190,230 +shift 230,100 -shift",
+         {"100 pt. ", "50 pt. "},
+         "<210,120 250,150>"},
+        {kDimObliqueDatum,
+         "100,100 180,160 170,90 190,230 220,65",
+         {"100 pt. ", "150 pt. "},
+         "<160,20 280,110>"},
     };
     for (const auto& each : cases) {
         SCOPED_TRACE(each.tool);
@@ -148,9 +188,15 @@ TEST_F(MeasureTest, WhatCannotBeMeasuredBeepsAndLeavesNothing) {
         DimSubtype tool;
         const char* clicks;
     } cases[] = {
-        {kDimOblique, "50,50 50,50"},     {kDimHorizontal, "50,50 50,90"},       {kDimPerpendicular, "150,100 400,100"},
-        {kDimAngular, "150,100 150,200"}, {kDimAngular, "150,100 200,300"},      {kDimRadial, "150,100"},
-        {kDimObjectSide, "50,50"},        {kDimObliqueChain, "50,50 50,50"},     {kDimArea, "50,50"},
+        {kDimOblique, "50,50 50,50"},
+        {kDimHorizontal, "50,50 50,90"},
+        {kDimPerpendicular, "150,100 400,100"},
+        {kDimAngular, "150,100 150,200"},
+        {kDimAngular, "150,100 200,300"},
+        {kDimRadial, "150,100"},
+        {kDimObjectSide, "50,50"},
+        {kDimObliqueChain, "50,50 50,50"},
+        {kDimArea, "50,50"},
     };
     for (const auto& each : cases) {
         const int beeps = person::CountBeeps();
