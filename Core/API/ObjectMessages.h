@@ -198,7 +198,7 @@ struct MayChangeParams {
 constexpr uint32_t kNotifyCheckObjects = 0x2c000026;
 constexpr uint32_t kMsgCheckObject = 0x2c000028;
 
-// An object became a path (a PointList), which a listener may change.
+// An object became a path. A listener may change and resize its points: Block<PointList>*.
 constexpr uint32_t kNotifyPathConverted = 0x2c0000f0;
 
 // An operation on a list of objects, null for the selection.

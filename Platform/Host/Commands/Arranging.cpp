@@ -2,6 +2,7 @@
 #include "Platform/Host/Commands/Commands.h"
 #include "Platform/Host/Commands/Desk.h"
 #include "Platform/Host/Links/Reports.h"
+#include "Platform/Host/Objects/Selection.h"
 #include "Platform/Host/Tables.h"
 #include "Platform/Host/Undo/Undo.h"
 
@@ -67,7 +68,7 @@ void PutAbove(ObjectRef made, ObjectRef object) {
 
 bool MayArrange(const char* action) {
     EndTrackers();
-    return host->CanPerformOnSelection(action);
+    return MayEditSelection(action);
 }
 
 ObjectRef PathsOf(ObjectRef object) {
@@ -89,6 +90,7 @@ std::vector<ObjectRef> SelectedFromTheBottom() {
 
 void GroupObjects(int16_t kind, const char* name) {
     if (!MayArrange("group the objects")) return;
+    if (kind == kObjKindComposite && !host->CanPerformOnSelection("combine the paths")) return;
     const std::vector<ObjectRef> members = SelectedFromTheBottom();
     const Object* const made = MakeNewObject(kind);
     if (!made) return host->ReportError(kOutOfMemory, "group the objects", nullptr);

@@ -2,6 +2,7 @@
 #include "Platform/Host/Commands/Commands.h"
 #include "Platform/Host/Commands/Desk.h"
 #include "Platform/Host/Links/Reports.h"
+#include "Platform/Host/Objects/Selection.h"
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
 
@@ -80,7 +81,7 @@ void DuplicateObjects() {
 
 void DeleteObjects(const char* name) {
     EndTrackers();
-    if (!host->CanPerformOnSelection("delete the objects")) return;
+    if (!MayEditSelection("delete the objects")) return;
     Change(name, [] {
         for (const ObjectRef object : SelectedObjects()) host->DeleteObject(object);
     });

@@ -2,6 +2,7 @@
 
 #include "Core/API/ObjectMessages.h"
 #include "Platform/Host/Objects/Model.h"
+#include "Platform/Host/Objects/Selection.h"
 #include "Platform/Host/Paint/PaintDocuments.h"
 #include "Platform/Host/Paint/PaintMode.h"
 #include "Platform/Host/Paint/Selection.h"
@@ -84,7 +85,7 @@ void SelectObjects(const std::vector<ObjectRef>& objects) {
 }
 
 void MoveSelected(Fixed horizontal, Fixed vertical) {
-    if (!host->CanPerformOnSelection("move the objects")) return;
+    if (!MayEditSelection("move the objects")) return;
     ChangeObjects("Move", kOperationMove, [&] { host->MoveObjectBy(kSelection, horizontal, vertical); });
 }
 
@@ -185,7 +186,7 @@ void ChoosePaint(bool isPen, const std::optional<RGBColor>& color) {
     const AttributeRef paint = color ? host->NewFill(kind, &spec, sizeof spec, nullptr) : AttributeRef{};
     (isPen ? host->SetCurrentPen : host->SetCurrentFill)(paint);
     host->ReleaseAttribute(paint);
-    if (!host->CanPerformOnSelection("change the colour")) return;
+    if (!MayEditSelection("change the colour")) return;
     Change(isPen ? "Pen Ink" : "Fill Ink", [&] {
         host->ApplyFillToSelection(kind, &spec, sizeof spec, nullptr, isPen);
         host->InvalidateObject(kSelection, true);
@@ -204,7 +205,7 @@ void ChoosePenWidth(Fixed width) {
         host->AssignObjectLineStyle(object, *static_cast<AttributeRef*>(given));
         return 0;
     };
-    if (!host->GetPaintEditDocument() && host->CanPerformOnSelection("change the pen"))
+    if (!host->GetPaintEditDocument() && MayEditSelection("change the pen"))
         ChangeObjects("Pen Width", kOperationLineStyle,
                       [&] { host->ForEachNestedObject(kSelection, assign, &style); });
     host->ReleaseAttribute(style);

@@ -7,6 +7,7 @@
 #include "Platform/Host/Objects/Affine.h"
 #include "Platform/Host/Objects/Drags.h"
 #include "Platform/Host/Objects/Model.h"
+#include "Platform/Host/Objects/Selection.h"
 #include "Platform/Host/Paint/PaintMode.h"
 #include "Platform/Host/Tables.h"
 
@@ -46,7 +47,7 @@ private:
 };
 
 void DragSelection(const Drag& drag) {
-    if (!drag.Begins() || !host->CanPerformOnSelection("move the objects")) return;
+    if (!drag.Begins() || !MayEditSelection("move the objects")) return;
     FixedRect before;
     host->GetObjectPlacedBounds(kSelection, &before);
     ChangeObjects("Move", kOperationMove, [&] {
@@ -142,7 +143,7 @@ bool DragHandle(ObjectRef object, const ToolPointer& pointer) {
     host->SendObjectMessage(object, kMsgDragObjectHandle, &params);
     if (params.wasAnswered) return true;
     const Drag drag(pointer);
-    if (drag.Begins() && host->CanPerformOnSelection("resize the object")) Resize(object, handle, drag);
+    if (drag.Begins() && MayEditSelection("resize the object")) Resize(object, handle, drag);
     return true;
 }
 

@@ -1,13 +1,16 @@
 #include "Platform/Host/Input/ViewInput.h"
 
 #include "Core/API/ObjectMessages.h"
+#include "Platform/Host/Commands/Desk.h"
 #include "Platform/Host/Dialogs/DialogWindow.h"
 #include "Platform/Host/Input/Arrow.h"
 #include "Platform/Host/Input/Tracking.h"
 #include "Platform/Host/Paint/PaintTools.h"
+#include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
 #include "Platform/Host/Tools/DeferredCalls.h"
 #include "Platform/Host/Tools/Listeners.h"
+#include "Platform/Host/Tools/Modules.h"
 #include "Platform/Host/Tools/Toolbox.h"
 #include "Platform/Windows/User.h"
 
@@ -76,8 +79,23 @@ void Move() {
     if (IsArrow(tool)) host->SendObjectMessage(pointer.object, kMsgSetObjectCursor, &pointer.object);
 }
 
+// What the palettes have last been told of.
+struct ShownInPalettes {
+    std::vector<ObjectRef> selected;
+    EditStamp stamp{};
+    bool operator==(const ShownInPalettes&) const = default;
+};
+
+void UpdatePalettes() {
+    ShownInPalettes now{SelectedObjects(), host->GetEditStamp()};
+    if (now == State<ShownInPalettes>()) return;
+    State<ShownInPalettes>() = std::move(now);
+    for (const int16_t module : LoadedModules()) host->CallTool(module, nullptr, kMsgUpdatePalette, nullptr);
+}
+
 void Settle() {
     RunDeferredCalls();
+    UpdatePalettes();
     host->RefreshDocumentViews(1);
 }
 } // namespace

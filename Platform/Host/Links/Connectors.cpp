@@ -16,8 +16,10 @@
 namespace {
 struct Entry {
     ConnectorLinkEntry link;
-    bool isDetached = false;
+    bool isDetachedA = false, isDetachedB = false; // it is back when both objects are
     std::list<Entry>::iterator self{};
+
+    bool IsLive() const { return !isDetachedA && !isDetachedB; }
 };
 
 class LinkTable {
@@ -59,7 +61,7 @@ public:
     std::vector<ConnectorLinkEntry> Live() const {
         std::vector<ConnectorLinkEntry> live;
         for (const Entry& entry : entries)
-            if (!entry.isDetached) live.push_back(entry.link);
+            if (entry.IsLive()) live.push_back(entry.link);
         return live;
     }
 
@@ -98,7 +100,7 @@ bool AddConnectorLink(const ConnectorLinkEntry* link, LinkTableRef reference) {
     LinkTable* table = Find(reference);
     if (!table || link->objectA == link->objectB) return false;
     for (const Entry* entry : table->Of(link->objectA))
-        if (!entry->isDetached && IsSameLink(entry->link, *link)) return false;
+        if (entry->IsLive() && IsSameLink(entry->link, *link)) return false;
     table->Add(*link);
     return true;
 }
@@ -106,7 +108,7 @@ bool AddConnectorLink(const ConnectorLinkEntry* link, LinkTableRef reference) {
 bool HasConnectorLinks(ObjectRef object, LinkTableRef reference) {
     const LinkTable* table = Find(reference);
     return table &&
-           std::ranges::any_of(table->Of(object), [](const Entry* entry) { return !entry->isDetached; });
+           std::ranges::any_of(table->Of(object), [](const Entry* entry) { return entry->IsLive(); });
 }
 
 ConnectorLinkEntry Turned(const ConnectorLinkEntry& link) {
@@ -130,7 +132,7 @@ Block<ConnectorLinkEntry> CollectConnectorLinks(const ObjectList* list, LinkTabl
         std::vector<ObjectRef> next;
         for (const ObjectRef object : reached)
             for (const Entry* entry : table->Of(object)) {
-                if (entry->isDetached || !seen.insert(entry).second) continue;
+                if (!entry->IsLive() || !seen.insert(entry).second) continue;
                 links.push_back(entry->link.objectA == object ? entry->link : Turned(entry->link));
                 links.back().generation = generation;
                 next.push_back(links.back().objectB);
@@ -149,7 +151,8 @@ Block<ConnectorLinkEntry> CollectConnectorLinks(const ObjectList* list, LinkTabl
 bool SetDetached(ObjectRef object, LinkTableRef reference, bool isDetached) {
     LinkTable* table = Find(reference);
     if (!table) return false;
-    for (Entry* entry : table->Of(object)) entry->isDetached = isDetached;
+    for (Entry* entry : table->Of(object))
+        (entry->link.objectA == object ? entry->isDetachedA : entry->isDetachedB) = isDetached;
     return true;
 }
 

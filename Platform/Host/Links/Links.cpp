@@ -1,5 +1,6 @@
 #include "Platform/Host/Links/Reports.h"
 
+#include "Core/API/Connectors.h"
 #include "Core/API/Links.h"
 #include "Core/API/ObjectMessages.h"
 #include "Core/API/Tools.h"
@@ -166,11 +167,29 @@ LinkRef FindObjectLink(ObjectRef reference, OwnerCode owner, int16_t key) {
     return kNoLink;
 }
 
+void Send(LinkRef reference, uint32_t message, LinkMessageParams& params) {
+    const ObjectLink* link = FindLink(reference);
+    if (!link || !link->isActive || !(link->flags & message & ~kLinkMessages)) return;
+    const int16_t tool = host->FindToolIndex(link->owner);
+    if (tool < 0) return;
+    params.link = reference;
+    params.key = link->key;
+    host->CallTool(tool, nullptr, message, &params);
+}
+
+// Once for each link.
+void SendToAll(std::vector<LinkRef> links, uint32_t message, LinkMessageParams& params) {
+    std::ranges::sort(links, {}, &LinkRef::value);
+    links.erase(std::unique(links.begin(), links.end()), links.end());
+    for (const LinkRef link : links) Send(link, message, params);
+}
+
 void TransferObjectLinks(ObjectRef from, ObjectRef to) {
     Object* source = FindObject(from);
     Object* target = FindObject(to);
     if (!source || !target || !source->extras) return;
-    for (const LinkRef reference : std::exchange(source->extras->links, {})) {
+    const std::vector<LinkRef> moved = std::exchange(source->extras->links, {});
+    for (const LinkRef reference : moved) {
         ObjectLink* link = FindLink(reference);
         if (!link) continue;
         std::vector<LinkRef>& links = ExtrasOf(*target).links;
@@ -181,6 +200,11 @@ void TransferObjectLinks(ObjectRef from, ObjectRef to) {
             links.push_back(reference);
         }
     }
+    LinkMessageParams params{};
+    params.object = from;
+    params.other = to;
+    params.isReal = 1;
+    SendToAll(moved, kMsgLinkedObjectsExchanged, params);
 }
 
 ObjectRef GetNextObject(ObjectRef reference) {
@@ -225,23 +249,6 @@ void ListLinks(const Object& object, std::vector<LinkRef>& links) {
     if (object.extras) links.insert(links.end(), object.extras->links.begin(), object.extras->links.end());
     if (object.members)
         for (const Object& member : *object.members) ListLinks(member, links);
-}
-
-void Send(LinkRef reference, uint32_t message, LinkMessageParams& params) {
-    const ObjectLink* link = FindLink(reference);
-    if (!link || !link->isActive || !(link->flags & message & ~kLinkMessages)) return;
-    const int16_t tool = host->FindToolIndex(link->owner);
-    if (tool < 0) return;
-    params.link = reference;
-    params.key = link->key;
-    host->CallTool(tool, nullptr, message, &params);
-}
-
-// Once for each link.
-void SendToAll(std::vector<LinkRef> links, uint32_t message, LinkMessageParams& params) {
-    std::ranges::sort(links, {}, &LinkRef::value);
-    links.erase(std::unique(links.begin(), links.end()), links.end());
-    for (const LinkRef link : links) Send(link, message, params);
 }
 } // namespace
 
@@ -340,8 +347,9 @@ void WriteLinks(ObjectWriter& writer, PartialLinks partial) {
         if (const ObjectLink* link = FindLink(reference)) links.push_back(link);
     const auto isWritten = [&](ObjectRef member) { return writer.IsWritten(member); };
     if (partial == PartialLinks::kLeftOut)
-        std::erase_if(links,
-                      [&](const ObjectLink* link) { return !std::ranges::all_of(link->members, isWritten); });
+        std::erase_if(links, [&](const ObjectLink* link) {
+            return !(link->flags & kLinkIsCopiedInPart) && !std::ranges::all_of(link->members, isWritten);
+        });
     writer.Count(links.size());
     for (const ObjectLink* each : links) {
         const ObjectLink& link = *each;

@@ -204,8 +204,8 @@ Status Transform(ObjectRef reference, const Affine& onPage, int16_t operation) {
             host->SendObjectMessage(own.object, kMsgTransformObject, &params);
         }
         host->InvalidateObject(each, false);
-        host->ReportObjectOperation(each, operation);
     }
+    host->ReportObjectOperation(reference, operation); // when all are in their places
     host->NoteDocumentChange();
     return kNoError;
 }

@@ -134,11 +134,20 @@ Outline LinesIn(const PointList& list) {
     return contour.points.empty() ? Outline{} : Outline{contour};
 }
 
+// The owner's block may hold several lists, one behind the other.
 Outline OwnerOutline(const Object& object) {
     ObjectPolygonParams params{object.reference, 0, nullptr, kNoError};
-    if (!host->SendObjectMessage(object.reference, kMsgGetObjectPolygon, &params) || !params.points)
-        return {};
-    const Outline outline = params.kind == 1 ? LinesIn(*params.points) : CurvesIn(*params.points);
+    host->SendObjectMessage(object.reference, kMsgGetObjectPolygon, &params);
+    if (!params.points) return {};
+    const uint8_t* const bytes = Block<uint8_t>(AnyBlock(params.points));
+    const size_t size = size_t(host->GetBlockSize(params.points));
+    Outline outline;
+    for (size_t at = 0; at + sizeof(PointList) <= size;) {
+        const auto& list = *reinterpret_cast<const PointList*>(bytes + at);
+        if (list.count < 1 || PointListSize(list.count) > size - at) break;
+        std::ranges::move(params.kind == 1 ? LinesIn(list) : CurvesIn(list), std::back_inserter(outline));
+        at += PointListSize(list.count);
+    }
     host->DisposeBlock(params.points);
     return outline;
 }

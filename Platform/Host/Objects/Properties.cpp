@@ -1,4 +1,5 @@
 // What is asked about objects, and their names and flags.
+#include "Core/API/ToolData.h"
 #include "Platform/Host/Objects/Parts.h"
 #include "Platform/Host/Objects/Table.h"
 #include "Platform/Host/Tables.h"
@@ -43,6 +44,8 @@ int32_t GetObjectInfo(ObjectRef reference, int32_t property) {
         return extras ? extras->style.value : 0;
     case kInfoStyleMask:
         return extras ? int32_t(extras->styleMask) : 0;
+    case kInfoToolDataSize:
+        return extras ? int32_t(extras->toolData.size()) : 0;
     default:
         return 0;
     }

@@ -1,4 +1,6 @@
 // The selection, and finding what lies under the pointer.
+#include "Platform/Host/Objects/Selection.h"
+
 #include "Core/API/ObjectMessages.h"
 #include "Core/API/Tools.h"
 #include "Core/API/Views.h"
@@ -113,11 +115,11 @@ void ShowSelectionMarks() {
 }
 
 bool CanPerformOnSelection(const char* action) {
-    if (host->CountMembers(kSelection) == 0) return false;
-    if (!host->CanModifyDocument(action) || host->IsObjectLocked(kSelection)) return false;
+    if (!MayEditSelection(action)) return false;
     int16_t answer = 1; // modules that have linked objects may forbid it
     MayChangeParams params{kSelection, &answer};
     host->SendNotification(kNotifyMayChangeObject, &params);
+    if (!answer) host->ReportError(kBadParameter, action, "an object is linked to another one");
     return answer != 0;
 }
 
@@ -178,13 +180,17 @@ bool IsHit(const Object& object, ZVFixedPoint point, Fixed reach) {
         host->SendObjectMessage(object.reference, kMsgHitTestObject, &params);
         if (params.wasAnswered) return params.isHit;
     }
-    if (PlainKind(object) == kObjKindText || PlainKind(object) == kObjKindTool) return true;
+    if (PlainKind(object) == kObjKindText) return true;
 
+    // What a module owns is hit all over its bounds, unless it is a mere line.
     Outline outline = OutlineOf(object);
+    const bool isOwned = PlainKind(object) == kObjKindTool;
+    if (isOwned && (outline.size() != 1 || outline[0].isClosed)) return true;
     if (const auto matrix = PlacedMatrix(object))
         for (Contour& contour : outline)
             std::ranges::transform(contour.points, contour.points.begin(), ToAffine(*matrix));
-    if (host->IsAttributeVisible(object.header.fill) && IsWithin(ToPathPoint(point), outline)) return true;
+    if (!isOwned && host->IsAttributeVisible(object.header.fill) && IsWithin(ToPathPoint(point), outline))
+        return true;
     Fixed width = 0, height = 0;
     host->GetObjectPenSize(object.reference, &width, &height);
     return DistanceTo(outline, ToPathPoint(point)) <= ToPoints(reach) + ToPoints(std::max(width, height)) / 2;
@@ -239,6 +245,11 @@ int16_t HitTestObjectHandles(ObjectRef reference, ShortPoint viewPoint) {
     return -1;
 }
 } // namespace
+
+bool MayEditSelection(const char* action) {
+    return host->CountMembers(kSelection) > 0 && host->CanModifyDocument(action) &&
+           !host->IsObjectLocked(kSelection);
+}
 
 void BuildSelection(ObjectSelectionProcs& procs) {
     procs.AddToSelection = AddToSelection;

@@ -1,6 +1,8 @@
 // Objects that modules own, and turning objects into paths.
+#include "Core/API/Drawing.h"
 #include "Core/API/ObjectMessages.h"
 #include "Core/API/Tools.h"
+#include "Platform/Host/Objects/Distortion.h"
 #include "Platform/Host/Objects/Outlines.h"
 #include "Platform/Host/Objects/Parts.h"
 #include "Platform/Host/Objects/Table.h"
@@ -37,24 +39,58 @@ ObjectRef MakePathCopy(ObjectRef reference) {
     return path;
 }
 
-ObjectRef ConvertToPaths(ObjectRef reference) {
-    const Object* object = FindObject(reference);
-    if (!object) return kNoObject;
-    if (!object->members) {
-        const ObjectRef path = host->MakePathCopy(reference);
-        if (path != kNoObject) host->SendNotification(kNotifyPathConverted, host->GetObjectData(path));
-        return path;
-    }
+ObjectRef ConvertShape(ObjectRef shape) {
+    const ObjectRef path = host->MakePathCopy(shape);
+    if (path == kNoObject) return path;
+    Object& made = *FindObject(path);
+    host->SendNotification(kNotifyPathConverted, &made.data);
+    made.dataSize = host->GetBlockSize(made.data);
+    MeasureData(made);
+    return path;
+}
+
+ObjectRef ConvertEach(const std::vector<ObjectRef>& objects) {
     const ObjectRef group = host->NewGroupObject();
     if (group == kNoObject) return kNoObject;
-    std::vector<ObjectRef> members;
-    ListObjects(*object->members, false, members);
-    for (const ObjectRef member : members)
-        if (const ObjectRef path = host->ConvertToPaths(member); path != kNoObject)
+    for (const ObjectRef object : objects)
+        if (const ObjectRef path = host->ConvertToPaths(object); path != kNoObject)
             hostGlobals->hostServices->groups->InsertGroupMember(group, path, -1);
     if (host->CountMembers(group) > 0) return group;
     host->DisposeObject(group);
     return kNoObject;
+}
+
+// The shapes of its letters, one path for each run.
+ObjectRef ConvertText(ObjectRef text) {
+    const RecordingRef recording = host->NewRecording();
+    const ObjectDrawProcs& drawing = *hostGlobals->currentView->objectProcs;
+    ObjectDrawState state;
+    host->StartRecording(recording);
+    host->PortSetCaptureMode(1);
+    drawing.BeginObjectDrawing(text, &state);
+    host->DrawObjectWithFlags(kDrawFrameAndFill, text);
+    drawing.EndObjectDrawing(kDrawFrameAndFill, text, &state);
+    host->PortSetCaptureMode(0);
+    host->EndRecording(recording);
+
+    int32_t count = 0;
+    const Block<ObjectRef> recorded = host->RecordingToObjects(recording, &count);
+    const ObjectRef* const first = recorded;
+    const std::vector<ObjectRef> shapes(first, first + count);
+    host->DisposeBlock(recorded);
+    const ObjectRef paths = count == 1 ? ConvertShape(shapes[0]) : ConvertEach(shapes);
+    std::ranges::for_each(shapes, host->DisposeObject);
+    return paths;
+}
+
+ObjectRef ConvertToPaths(ObjectRef reference) {
+    const Object* object = FindObject(reference);
+    if (!object) return kNoObject;
+    if (PlainKind(*object) == kObjKindText) return ConvertText(reference);
+    if (PlainKind(*object) != kObjKindGroup) return ConvertShape(reference);
+    std::vector<ObjectRef> members;
+    ListObjects(*object->members, false, members);
+    return ConvertEach(members);
 }
 
 bool HasObjectToolData(ObjectRef reference) {
@@ -69,6 +105,7 @@ Status AttachToolData(ObjectRef reference, OwnerCode owner, const void* data, in
     const auto* const bytes = static_cast<const uint8_t*>(data);
     extras.toolData.assign(bytes, bytes + size);
     extras.toolDataOwner = owner;
+    Distort(*object);
     return kNoError;
 }
 
@@ -97,6 +134,7 @@ ObjectRef RemoveToolData(ObjectRef reference) {
     ObjectExtras& extras = *FindObject(reference)->extras;
     extras.toolDataOwner = 0;
     extras.toolData.clear();
+    ForgetUndistortedPoints(*FindObject(reference));
     return std::exchange(extras.next, kNoObject);
 }
 } // namespace
@@ -112,4 +150,5 @@ void BuildToolObjects(ObjectProcs& procs) {
     procs.GetToolDataOwner = GetToolDataOwner;
     procs.GetToolDataPointer = GetToolDataPointer;
     procs.RemoveToolData = RemoveToolData;
+    BuildDistortion();
 }

@@ -102,7 +102,10 @@ int32_t TypeIntoSelection(int32_t, int32_t, int32_t count, const char* text, int
     if (host->CountMembers(kSelection) != 1) return 0;
     FixedRect frame;
     host->GetObjectPlacedBounds(host->GetMember(kSelection, 0), &frame);
-    if (NewText(frame) == kNoObject) return 0;
+    const ObjectRef object = NewText(frame);
+    if (object == kNoObject) return 0;
+    host->DeselectAll();
+    NoteBegunText(object);
     host->InsertText(text, count, nullptr);
     host->RelayoutText(nullptr);
     return 1;
