@@ -3,6 +3,9 @@
 
 #include "Core/API/TextRecords.h"
 
+// Attributes, indents or tabs of texts have changed; without a record.
+constexpr uint32_t kNotifyTextStyleApplied = 0x2c000014;
+
 // ToolCall.auxData of kMsgTextKeyTyped. Arrow keys come too, after the caret has moved.
 struct TextKeyEvent {
     int32_t modifiers;

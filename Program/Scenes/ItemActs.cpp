@@ -1,4 +1,5 @@
 // What `answer` and `in` do in a dialog, a palette or a pop-up menu.
+#include "Platform/Host/Dialogs/Labels.h"
 #include "Platform/Host/Dialogs/Script.h"
 #include "Platform/Windows/User.h"
 #include "Program/Scenes/Windows.h"
@@ -45,8 +46,25 @@ void ChooseFromMenu(HMENU menu, const std::string& name) {
     Check(person::ChooseMenuItem(int(*command)), '"' + name + "\" is dimmed.");
 }
 
+// The buttons of tool bars are no windows; they go by the numbers of their commands.
+bool PressToolButton(HWND window, const std::string& name) {
+    const int command = std::atoi(name.c_str());
+    for (const HWND bar : WindowsIn(window)) {
+        RECT place;
+        if (name != std::to_string(command) || ClassOf(bar) != "ToolbarWindow32" ||
+            !SendMessageA(bar, TB_GETRECT, WPARAM(command), reinterpret_cast<LPARAM>(&place)))
+            continue;
+        Check(SendMessageA(bar, TB_ISBUTTONENABLED, WPARAM(command), 0), '"' + name + "\" is dimmed.");
+        Check(person::ClickAt(bar, {(place.left + place.right) / 2, (place.top + place.bottom) / 2}),
+              '"' + name + "\" can't be reached.");
+        return true;
+    }
+    return false;
+}
+
 void Press(const Scope& scope, const Words& words) {
     if (const HMENU menu = person::ShownMenu(scope.window)) return ChooseFromMenu(menu, words[0]);
+    if (PressToolButton(scope.window, words[0])) return;
     const HWND item = FindItemOfName(scope.window, words[0]);
     RECT area;
     GetClientRect(item, &area);

@@ -108,6 +108,7 @@ public:
     }
 
     LRESULT Handle(UINT message, WPARAM wParam, LPARAM lParam) override {
+        if (message == WM_KEYDOWN && wParam == VK_RETURN) Commit();
         if (message != kItemReplaceFirst) return ChoiceItem::Handle(message, wParam, lParam);
         SendMessageA(control, CB_DELETESTRING, 0, 0);
         return SendMessageA(control, CB_INSERTSTRING, 0, lParam);

@@ -48,6 +48,10 @@ LRESULT FrameProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) 
     case kPaletteDialogMessage:
     case kPaletteTakeFill:
         return procedure(window, message, wParam, lParam);
+    case WM_NOTIFY:
+        if (const auto& notice = *reinterpret_cast<const NMHDR*>(lParam); notice.code == TCN_SELCHANGE)
+            host->SelectBarButton(notice.hwndFrom, int32_t(SendMessageA(notice.hwndFrom, TCM_GETCURSEL, 0, 0)));
+        break;
     case WM_DESTROY:
         procedure(window, kPaletteDestroyed, 0, 0);
         break;
@@ -157,6 +161,30 @@ void SizePaletteWindow(HWND bar, const RECT* bounds) {
     for (const HWND page : State<Frames>().bars[bar.Number()].pages) PlacePage(bar, page);
 }
 
+// A palette grows with what is put into it.
+void MakeRoomFor(HWND child) {
+    const RECT place = PlaceInParent(child);
+    RECT area;
+    GetClientRect(GetParent(child), &area);
+    if (FindFrame(GetParent(child)) && (place.right > area.right || place.bottom > area.bottom))
+        host->SetWindowSize(GetParent(child), std::max(place.right, area.right), std::max(place.bottom, area.bottom));
+}
+
+// The tabs stand in one row, and no page is cut off.
+void MakeRoomForPage(HWND bar, HWND page) {
+    const RECT place = PlaceInParent(bar);
+    RECT needed, lastTab{};
+    GetClientRect(page, &needed);
+    SendMessageA(bar, TCM_ADJUSTRECT, TRUE, reinterpret_cast<LPARAM>(&needed));
+    SendMessageA(bar, TCM_GETITEMRECT, WPARAM(SendMessageA(bar, TCM_GETITEMCOUNT, 0, 0) - 1),
+                 reinterpret_cast<LPARAM>(&lastTab));
+    const LONG width = std::max(needed.right - needed.left, lastTab.right - needed.left);
+    const RECT grown{0, 0, std::max(place.right, place.left + width),
+                     std::max(place.bottom, place.top + needed.bottom - needed.top)};
+    SizePaletteWindow(bar, &grown);
+    MakeRoomFor(bar);
+}
+
 HWND AddBarButton(HWND bar, const PageRecord* page, const char* label, HICON, int32_t) {
     Bar& state = State<Frames>().bars[bar.Number()];
     TCITEMA tab{};
@@ -168,6 +196,7 @@ HWND AddBarButton(HWND bar, const PageRecord* page, const char* label, HICON, in
                            PageProcedure, reinterpret_cast<LPARAM>(page->procedure));
     ShowWindow(window, SW_HIDE);
     Embed(window, GetParent(bar));
+    MakeRoomForPage(bar, window);
     PlacePage(bar, window);
     state.pages.push_back(window);
     if (state.pages.size() == 1) host->SelectBarButton(bar, 0);
@@ -209,6 +238,7 @@ HWND CreateEmbeddedDialog(HWND parent, HINSTANCE module, int32_t dialogId, Dialo
     AttachDialog(panel, procedure, nullptr, module, false);
     SendDialogMessage(panel, 0, kMsgDialogInit, nullptr);
     SetWindowPos(panel, {}, 0, top, 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE | SWP_SHOWWINDOW);
+    MakeRoomFor(panel);
     return KeepPanel(parent, record->name, panel);
 }
 

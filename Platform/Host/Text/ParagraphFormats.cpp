@@ -54,19 +54,13 @@ UndoRef ApplyParagraphFormat(TextRecord* text, uint32_t mask, const ParagraphFor
     for (int16_t& number : numbers) {
         if (!changed.contains(number)) {
             ParagraphFormat wanted = FormatNumber(known, number);
-            CopyFormat(mask, wanted, *format);
+            ChangeFormat(mask, wanted, *format);
             const bool differs = DifferingFormat(FormatNumber(known, number), wanted);
             changed[number] = differs ? StoreFormat(*text, wanted) : int16_t(0);
         }
         number = changed[number];
     }
-    const int32_t next = ParagraphEnd(CharactersOf(*text), starts.back()) + 1;
-    const int16_t following = next <= text->length ? FormatInForce(*text, runs, next) : int16_t(0);
-    CarryFormats(*text, runs, starts, numbers);
-    // The paragraph behind would otherwise take over what the last one got.
-    if (next <= text->length && FormatInForce(*text, runs, next) != following)
-        CarryFormat(*text, runs, next, following ? following : StoreFormat(*text, DefaultFormat()));
-    WriteRuns(*text, runs);
+    GiveFormats(*text, runs, starts, numbers);
     return {};
 }
 

@@ -170,6 +170,12 @@ void CopyFormat(uint32_t mask, ParagraphFormat& destination, const ParagraphForm
         if (mask & bit) destination.flags = (destination.flags & ~flag) | (source.flags & flag);
 }
 
+void ChangeFormat(uint32_t mask, ParagraphFormat& format, const ParagraphFormat& source) {
+    const ParagraphFormat former = format;
+    CopyFormat(mask, format, source);
+    if (format.style && !(mask & kParaStyle)) format.styleMask &= ~DifferingFormat(former, format);
+}
+
 uint32_t DifferingFormat(const ParagraphFormat& first, const ParagraphFormat& second) {
     uint32_t mask = 0;
     for (const FormatPart& part : kParts)
@@ -240,4 +246,19 @@ void CarryFormats(TextRecord& text, TextRuns& runs, const std::vector<int32_t>& 
     }
     carrying.insert(carrying.end(), run, runs.end());
     runs = std::move(carrying);
+}
+
+void GiveFormats(TextRecord& text, TextRuns& runs, const std::vector<int32_t>& starts,
+                 const std::vector<int16_t>& numbers) {
+    const int32_t next = ParagraphEnd(CharactersOf(text), starts.back()) + 1;
+    const int16_t following = next <= text.length ? FormatInForce(text, runs, next) : int16_t(0);
+    // A paragraph that stays as it is would otherwise take over what the one before it got.
+    std::vector<int16_t> carried = FormatsInForce(text, runs, starts);
+    const auto stored = [&](int16_t number) { return number ? number : StoreFormat(text, DefaultFormat()); };
+    for (size_t i = 0; i < starts.size(); i++)
+        carried[i] = numbers[i] || i == 0 || !numbers[i - 1] ? numbers[i] : stored(carried[i]);
+    CarryFormats(text, runs, starts, carried);
+    if (next <= text.length && FormatInForce(text, runs, next) != following)
+        CarryFormat(text, runs, next, stored(following));
+    WriteRuns(text, runs);
 }

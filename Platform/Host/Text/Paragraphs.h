@@ -39,6 +39,8 @@ const ParagraphFormat& DefaultFormat();
 
 // Takes the attributes that the mask names.
 void CopyFormat(uint32_t mask, ParagraphFormat& destination, const ParagraphFormat& source);
+// The same as the user's change: what is given directly no longer follows the paragraph style.
+void ChangeFormat(uint32_t mask, ParagraphFormat& format, const ParagraphFormat& source);
 uint32_t DifferingFormat(const ParagraphFormat& first, const ParagraphFormat& second);
 
 // The number of an equal format in the text's table, which takes it in when there is none; 0 without memory.
@@ -50,6 +52,10 @@ void CarryFormat(TextRecord& text, TextRuns& runs, int32_t paragraph, int16_t nu
 // The same for many paragraphs by their ascending starts; a number of 0 leaves one as it is.
 void CarryFormats(TextRecord& text, TextRuns& runs, const std::vector<int32_t>& starts,
                   const std::vector<int16_t>& numbers);
+
+// Gives the selected paragraphs formats by their numbers, as CarryFormats takes them, and writes the runs back.
+void GiveFormats(TextRecord& text, TextRuns& runs, const std::vector<int32_t>& starts,
+                 const std::vector<int16_t>& numbers);
 
 // The paragraphs that the selection meets, by their starts.
 std::vector<int32_t> SelectedParagraphs(const TextRecord& text);

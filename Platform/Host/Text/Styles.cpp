@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <utility>
 
 namespace {
 
@@ -64,6 +65,8 @@ bool SamePart(const StylePart& part, const TextStyle& a, const TextStyle& b) {
 
 // The keep bits say what of the face and of the flags stays as it is.
 void Apply(uint32_t mask, const TextStyle& from, TextStyle& to) {
+    const TextStyle former = to;
+    if (mask & kApplyBaselineReset && from.Size() == 0) mask &= ~kCharSize; // it comes without a size
     for (const StylePart& part : kParts)
         if (mask & part.apply) CopyPart(part, to, from);
     if (mask & kApplyFace) {
@@ -82,6 +85,8 @@ void Apply(uint32_t mask, const TextStyle& from, TextStyle& to) {
         to.flags = (to.flags & keeps) | (from.flags & ~keeps);
         if (~keeps & kTextLinked) to.linkId = from.linkId;
     }
+    // What is given directly no longer follows the type style.
+    if (to.typeStyle && !(mask & kCharTypeStyle)) to.typeStyleMask &= ~host->CompareTextStyles(&former, &to);
 }
 
 void SetTextStyle(uint32_t mask, const TextStyle* style, int32_t, TextRecord* text) {
@@ -188,6 +193,7 @@ int32_t FindTextStyle(const TextStyle* style, TextRecord* text) {
 struct NewTextStyle {
     TextStyle style{};
     bool isKnown = false;
+    bool holdsAttributes = false; // it begins with the host's black, which stays anyway
 };
 
 TextStyle& CurrentStyle() {
@@ -208,7 +214,11 @@ void GetCurrentTextStyle(TextStyle* style) {
 }
 
 void SetDefaultTextStyle(const TextStyle* style, uint32_t mask) {
-    Apply(mask, *style, CurrentStyle());
+    NewTextStyle& current = State<NewTextStyle>();
+    const TextStyle former = CurrentStyle();
+    Apply(mask, *style, current.style);
+    ForEachAttribute(current.style, host->RetainAttribute);
+    if (std::exchange(current.holdsAttributes, true)) ForEachAttribute(former, host->ReleaseAttribute);
     if (DocumentRecord* const document =
             hostGlobals->currentDocument) { // for modules with texts of their own
         document->textFont = CurrentStyle().font;

@@ -1,10 +1,13 @@
 // Tab sets, and the paragraph format that new texts begin with.
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
+#include "Platform/Host/Text/Editing.h"
 #include "Platform/Host/Text/Paragraphs.h"
+#include "Platform/Host/Text/TextUndo.h"
 
 #include <algorithm>
 #include <cstring>
+#include <map>
 
 namespace {
 
@@ -60,23 +63,31 @@ AnyBlock GetSelectionTabSetRefs(TextRecord* text) {
 }
 
 void ReplaceParagraphTabSets(TextRecord* text, const TabSetBatch* batch) {
-    const std::vector<int32_t> selected = SelectedParagraphs(*text);
-    const int32_t start = text->selectionStart, end = text->selectionEnd;
+    if (text == GivenOrEdited(nullptr)) KeepTextOfChange(hostGlobals->currentView->editedObject);
+    TextRuns runs = ReadRuns(*text);
+    const std::vector<int32_t> starts = SelectedParagraphs(*text);
+    const std::vector<int16_t> former = FormatsInForce(*text, runs, starts);
+    const Paragraphs known = ReadParagraphs(*text);
+    std::vector<int16_t> numbers(starts.size());
+    std::map<std::pair<int16_t, std::vector<uint8_t>>, int16_t> changed; // by former format and new tabs
     const uint8_t* entry = batch->entries;
-    for (int32_t i = 0; i < batch->count && i < int32_t(selected.size()); i++) {
+    for (size_t i = 0; int32_t(i) < batch->count && i < starts.size(); i++) {
         int32_t size;
         memcpy(&size, entry + sizeof(int32_t), sizeof size);
-        std::vector<uint8_t> tabs(entry + 2 * sizeof(int32_t), entry + 2 * sizeof(int32_t) + size);
+        const std::vector<uint8_t> tabs(entry + 2 * sizeof(int32_t), entry + 2 * sizeof(int32_t) + size);
         entry += 2 * sizeof(int32_t) + size;
         const auto* set = reinterpret_cast<const TabSet*>(tabs.data());
         if (!IsWhole(set, size)) continue;
-        ParagraphFormat format{};
-        format.tabSet = StoreTabData(text, set);
-        text->selectionStart = text->selectionEnd = selected[size_t(i)];
-        host->ApplyParagraphFormat(text, kParaTabs, &format);
+        int16_t& number = changed[{former[i], tabs}];
+        if (!number) {
+            ParagraphFormat format = FormatNumber(known, former[i]), source{};
+            source.tabSet = StoreTabData(text, set);
+            ChangeFormat(kParaTabs, format, source);
+            number = StoreFormat(*text, format);
+        }
+        numbers[i] = number;
     }
-    text->selectionStart = start;
-    text->selectionEnd = end;
+    GiveFormats(*text, runs, starts, numbers);
 }
 
 uint8_t GetCurrentParagraphFormat(ParagraphFormat* format) {
@@ -85,7 +96,9 @@ uint8_t GetCurrentParagraphFormat(ParagraphFormat* format) {
 }
 
 void SetDefaultParagraphFormat(const ParagraphFormat* format, uint32_t mask) {
-    CopyFormat(mask, State<NewParagraphs>().format, *format);
+    NewParagraphs& current = State<NewParagraphs>();
+    ChangeFormat(mask, current.format, *format);
+    if (mask & kParaTabs && !format->tabSet) current.tabs.clear();
 }
 
 void LockCurrentTabData() {

@@ -1,0 +1,7 @@
+// Kerning in small steps.
+#pragma once
+
+#include <cstdint>
+
+// Tightens, loosens, or asks for the step.
+void FineKerningCommand(int32_t command);

@@ -1,0 +1,256 @@
+#include "TOOLPROJ/typesheet/Attributes/Targets.h"
+
+#include "TOOLPROJ/kits/owners/Scopes.h"
+#include "TOOLPROJ/kits/owners/Undo.h"
+#include "TOOLPROJ/typesheet/Module.h"
+#include "TOOLPROJ/typesheet/Styles/Styles.h"
+
+#include <algorithm>
+#include <cstring>
+#include <string_view>
+
+namespace {
+constexpr int16_t kApplyJustification = 11; // kind of kMsgApplyTextStyle
+constexpr uint32_t kAppliedByModule = 0x2;  // of HostGlobals.textApplyFlags
+
+bool IsWholeTextSelected(const TextRecord& text) {
+    return text.selectionStart == 0 && text.selectionEnd == text.length;
+}
+
+void SetPendingStyle(const StyleDefinition& change) {
+    hostGlobals->pendingTextStyle = change.style;
+    hostGlobals->pendingTextStyleMask = change.characterMask;
+}
+
+// The frame that a text goes on in; 0 when it ends in its own.
+ObjectRef ContinuationOf(TextExtension* extension) {
+    const TextFlowLinks* const links = host->GetTextFlowRecord(extension);
+    return links && links->overflows & 1 ? links->next : ObjectRef{};
+}
+
+void WidenToParagraphs(TextRecord& text) {
+    const int32_t last = std::max(text.selectionStart, text.selectionEnd - 1);
+    text.selectionStart = host->FindParagraphStart(&text, text.selectionStart);
+    text.selectionEnd = std::min(host->FindParagraphEnd(&text, last, text.length) + 1, text.length);
+}
+
+void ApplyToParagraphs(TextRecord& text, StyleDefinition change) {
+    if (const TabSet* tabs = TabsOf(change.format.style)) change.format.tabSet = host->StoreTabData(&text, tabs);
+    if (text.flags & kTextHasExtension && text.extension && text.extension->kind >= kTextSlanted)
+        change.paragraphMask &= ~kParaDropCaps;
+    const ReplacedValue start(text.selectionStart, text.selectionStart), end(text.selectionEnd, text.selectionEnd);
+    if (change.paragraphMask & kParaDropCaps && change.format.dropCaps && text.selectionStart == 0) {
+        const size_t visible = std::string_view(text.characters, size_t(text.length)).find_first_not_of("\r ");
+        if (visible != std::string_view::npos) text.selectionStart = int32_t(visible);
+        text.selectionEnd = std::max(text.selectionEnd, text.selectionStart);
+    }
+    if (change.paragraphMask) host->ApplyParagraphFormat(&text, change.paragraphMask, &change.format);
+}
+
+// Kerning at a caret belongs to the character before it.
+void SelectCharacterBefore(TextRecord& text) {
+    TextStyle style;
+    host->GetTextStyleAt(&text, text.selectionStart--, &style);
+    if (hostGlobals->doubleByteSystem && host->IsDoubleByteFont(style.font) &&
+        host->GetCharByteType(text.characters, text.selectionStart) > 0)
+        text.selectionStart--;
+}
+
+void ApplyToCharacters(TextRecord& text, const StyleDefinition& change) {
+    if (change.characterMask == kCharKerning && text.selectionStart == text.selectionEnd && text.selectionStart > 0)
+        SelectCharacterBefore(text);
+    // A change of paragraphs has kept the whole text, and a caret only changes what is typed next.
+    if (!change.paragraphMask && text.selectionStart != text.selectionEnd) {
+        const CharacterChange record{{}, change.style, {}, change.characterMask, kApplyPendingStyle, {}};
+        host->RecordTextStyleChange(&record);
+    }
+    const ReplacedValue flags(hostGlobals->textApplyFlags, hostGlobals->textApplyFlags | kAppliedByModule);
+    if (hostGlobals->doubleByteSystem && change.characterMask & kCharFont &&
+        !host->IsDoubleByteFont(change.style.font)) {
+        // The host decides what becomes of characters that the font lacks.
+        const ReplacedValue applying(hostGlobals->applyingToObjects, 1);
+        SetPendingStyle(change);
+        host->ApplyPendingStyleToText(kApplyPendingStyle, hostGlobals->currentDocument->textSettings, 0, &text);
+    } else {
+        host->SetTextStyle(change.characterMask, &change.style, 0, &text);
+    }
+    if (hostGlobals->doubleByteSystem) host->NormalizeDoubleByteText(&text);
+}
+
+// A frame must be half as wide again as the drop capitals in it.
+void EnsureRoomForDropCap(TextRecord& text) {
+    constexpr Fixed kUsualDropCap = 32 * kFixedOne;
+    if (!text.paragraphFormat) return;
+    Fixed largest = 0;
+    for (int32_t i = 0; i < text.paragraphs->formatCount; i++)
+        if (const ParagraphFormat& format = text.paragraphs->formats[i]; format.useCount)
+            largest = std::max(largest, format.dropCaps == -1 ? kUsualDropCap : format.dropCaps);
+    const int room = host->RoundFixed(largest) * 3 / 2;
+    if (room <= 0 || text.frame.right - text.frame.left >= room) return;
+    host->SetObjectInfo(EditedObject(), 0, kInfoFirst);
+    text.fitsWidth = 0;
+    text.frame.right = int16_t(text.frame.left + room);
+}
+
+void ApplyToSelectedText(TextRecord& text, const StyleDefinition& change) {
+    const bool needsRoom = change.paragraphMask & kParaDropCaps || IsWholeTextSelected(text);
+    const ReplacedValue start(text.selectionStart, text.selectionStart), end(text.selectionEnd, text.selectionEnd);
+    if (change.format.style && change.style.typeStyle) WidenToParagraphs(text);
+    if (change.paragraphMask) ApplyToParagraphs(text, change);
+    if (change.characterMask) ApplyToCharacters(text, change);
+    if (needsRoom) EnsureRoomForDropCap(text);
+}
+
+bool ApplyToObject(ObjectRef object, const StyleDefinition& change);
+
+// What doesn't fit a text lies in a last frame of its own.
+void ApplyToOverflow(ObjectRef object, StyleDefinition change) {
+    TextObjectInfo info;
+    const ObjectRef next = host->GetTextObjectInfo(object, &info) ? ContinuationOf(info.extension) : ObjectRef{};
+    if (!next || !host->GetTextObjectInfo(next, &info) || info.length == 0) return;
+    if (const TextFlowLinks* links = host->GetTextFlowRecord(info.extension); links && links->next) return;
+    change.paragraphMask &= ~kParaDropCaps;
+    ApplyToObject(next, change);
+}
+
+void ApplyToTextObject(ObjectRef object, const StyleDefinition& change) {
+    ApplyToOverflow(object, change);
+    host->InvalidateObject(object, true);
+    if (host->InsertObject(object) != 0 || !EditedText()) return;
+    host->SetTextSelection(0, EditedText()->length, EditedText());
+    ApplyToSelectedText(*EditedText(), change);
+    host->RelayoutText(EditedText());
+    const ReplacedValue mode(hostGlobals->textDrawMode, kTextDrawShown);
+    host->DrawActiveText();
+    host->InvalidateObject(object, true);
+}
+
+// To a module with texts of its own. `send` answers whether the message was taken.
+template <class Send> bool SendTextStyle(ObjectRef object, const StyleDefinition& change, Send send) {
+    constexpr size_t kJustificationOffset = 24;
+    ApplyTextStyleParams params{object, kApplyPendingStyle, {}};
+    std::memcpy(&params.attributes, hostGlobals->currentDocument->textSettings, sizeof params.attributes);
+    SetPendingStyle(change);
+    if (!send(params)) return false;
+    if (!(change.paragraphMask & kParaJustification)) return true;
+    params.kind = kApplyJustification;
+    std::memcpy(reinterpret_cast<char*>(&params) + kJustificationOffset, &change.format.justification,
+                sizeof change.format.justification);
+    send(params);
+    return true;
+}
+
+void ApplyToToolObject(ObjectRef object, const StyleDefinition& change) {
+    const int16_t owner = host->FindToolIndex(OwnerCode(host->GetObjectInfo(object, kInfoOwner)));
+    host->InvalidateObject(object, true);
+    SendTextStyle(object, change, [&](ApplyTextStyleParams& params) {
+        host->CallTool(owner, nullptr, kMsgApplyTextStyle, &params);
+        return true;
+    });
+    host->InvalidateObject(object, true);
+}
+
+// The members are listed first, since changing them may change the group.
+std::vector<ObjectRef> MembersOf(ObjectRef group) {
+    std::vector<ObjectRef> members;
+    const auto add = [](ObjectRef member, void* list) {
+        static_cast<std::vector<ObjectRef>*>(list)->push_back(member);
+        return 0;
+    };
+    host->ForEachGroupMember(group, add, &members);
+    return members;
+}
+
+// Whether a text of the host was changed.
+bool ApplyToObject(ObjectRef object, const StyleDefinition& change) {
+    if (host->IsObjectLocked(object)) return false;
+    const int16_t kind = host->GetObjectKind(object);
+    if (kind == kObjKindText) ApplyToTextObject(object, change);
+    if (kind == kObjKindTool) ApplyToToolObject(object, change);
+    if (kind != kObjKindGroup) return kind == kObjKindText;
+    bool hasChanged = false;
+    for (const ObjectRef member : MembersOf(object)) hasChanged |= ApplyToObject(member, change);
+    if (hasChanged) {
+        host->RecalculateObject(object, false);
+        host->UpdateGroupBounds(object);
+    }
+    return hasChanged;
+}
+
+void RelinkTextObjects(ObjectRef object) {
+    const int16_t kind = host->GetObjectKind(object);
+    if (kind == kObjKindGroup && !host->IsOpaqueGroup(object))
+        std::ranges::for_each(MembersOf(object), RelinkTextObjects);
+    TextObjectInfo info;
+    if (kind == kObjKindText && host->GetTextObjectInfo(object, &info) && host->GetTextFlowRecord(info.extension))
+        RefreshChangedTextObject(object);
+}
+} // namespace
+
+void ApplyToEditedText(const StyleDefinition& change) {
+    TextRecord& text = *EditedText();
+    host->NoteTextChange(&text);
+    host->PrepareFlowChange();
+    ApplyToSelectedText(text, change);
+    const ObjectRef next = host->IsFlowedText(&text) ? ContinuationOf(text.extension) : ObjectRef{};
+    if (next && change.characterMask && IsWholeTextSelected(text)) {
+        const ReplacedValue toObjects(hostGlobals->applyingToObjects, 1), toFrame(hostGlobals->applyingToLinkedFrame, 1);
+        TextEditingState editing;
+        host->SaveTextEditing(&editing);
+        SetPendingStyle(change);
+        host->ApplyPendingStyleToObject(next, kApplyPendingStyle);
+        host->RestoreTextEditing(&editing);
+    }
+    LayOutEditedText();
+}
+
+void ApplyToSelectedObjects(const StyleDefinition& change) {
+    const std::vector<ObjectRef> objects = MembersOf(kSelection);
+    const bool isOutermost = !hostGlobals->applyingToObjects;
+    if (isOutermost) hostGlobals->objectsReflowNeeded = 0;
+    {
+        const ReplacedValue applying(hostGlobals->applyingToObjects, 1);
+        for (const ObjectRef object : objects) ApplyToObject(object, change);
+    }
+    if (isOutermost && hostGlobals->objectsReflowNeeded && !hostGlobals->refreshingStyles)
+        std::ranges::for_each(objects, RelinkTextObjects);
+    host->NoteDocumentChange();
+}
+
+void ApplyToEditorOrDefaults(const StyleDefinition& change) {
+    if (SendTextStyle({}, change,
+                      [](ApplyTextStyleParams& params) { return host->SendToolEvent(kMsgApplyTextStyle, &params); }))
+        return;
+    if (change.paragraphMask) host->SetDefaultParagraphFormat(&change.format, change.paragraphMask);
+    if (const TabSet* tabs = TabsOf(change.format.style))
+        host->SetCurrentTabData(tabs, int32_t(TabSetSize(tabs->stopCount)));
+    if (change.characterMask) host->SetDefaultTextStyle(&change.style, change.characterMask);
+}
+
+void LayOutEditedText() {
+    TextRecord* text = EditedText();
+    if (!text) return;
+    const bool flows = host->IsFlowedText(text);
+    const int32_t offset = flows ? host->GetTextEditOffset() : 0;
+    const int32_t start = offset + text->selectionStart, end = offset + text->selectionEnd;
+    host->RelayoutText(text);
+    if (flows) host->SelectFlowRange(start, end);
+    text = EditedText();
+    if (!text) return;
+    FixedRect frame;
+    host->GetTextBounds(text, &frame);
+    host->SetTextObjectFrame(EditedObject(), &frame);
+    host->InvalidateTextRange(text, 0, text->length, 0, 2);
+    host->NoteDocumentChange();
+}
+
+void RefreshChangedTextObject(ObjectRef object) {
+    constexpr int16_t kModulesChange = 3;
+    const QuietChange quiet;
+    const ReplacedValue internal(hostGlobals->internalChangeFlag, 1), styles(hostGlobals->refreshingStyles, 1),
+        objects(hostGlobals->refreshingObjects, 1), mode(hostGlobals->relayoutMode, kModulesChange);
+    host->InvalidateObject(object, true);
+    host->RefitTextObject(object);
+    host->InvalidateObject(object, true);
+    host->NoteDocumentChange();
+}

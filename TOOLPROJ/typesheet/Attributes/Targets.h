@@ -1,0 +1,18 @@
+// What takes a change of attributes. Character masks are of kApply... here, and the keep bits are in force.
+#pragma once
+
+#include "TOOLPROJ/typesheet/Attributes/TypeAttributes.h"
+
+void ApplyToEditedText(const StyleDefinition& change);
+void ApplyToSelectedObjects(const StyleDefinition& change);
+void ApplyToEditorOrDefaults(const StyleDefinition& change);
+
+// After a change of the edited text: lays it out, keeps its selection when text flows to other frames, and
+// brings its object up to date.
+void LayOutEditedText();
+
+// The kind of ApplyPending... and kMsgApplyTextStyle that takes HostGlobals.pendingTextStyle.
+constexpr int16_t kApplyPendingStyle = 64;
+
+// Lays out an object's text and those that it flows into, changing nothing.
+void RefreshChangedTextObject(ObjectRef object);

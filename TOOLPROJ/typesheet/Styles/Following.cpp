@@ -1,0 +1,134 @@
+#include "TOOLPROJ/typesheet/Styles/Following.h"
+
+#include "TOOLPROJ/kits/owners/Owned.h"
+#include "TOOLPROJ/kits/owners/Undo.h"
+#include "TOOLPROJ/typesheet/Attributes/Apply.h"
+#include "TOOLPROJ/typesheet/Attributes/Targets.h"
+#include "TOOLPROJ/typesheet/Module.h"
+
+namespace {
+template <class Ref> bool IsInStyleList(const std::vector<Ref>& styles, Ref style) {
+    return std::ranges::count(styles, style);
+}
+
+bool Uses(const TextObjectInfo& info, const std::vector<TypeStyleRef>& styles) {
+    return std::any_of(info.styles, info.styles + info.runs->styleCount,
+                       [&](const TextStyle& run) { return run.useCount && IsInStyleList(styles, run.typeStyle); });
+}
+
+bool Uses(const TextObjectInfo& info, const std::vector<ParagraphStyleRef>& styles) {
+    const ParagraphFormat* const formats = info.paragraphs->formats;
+    return std::any_of(formats, formats + info.paragraphs->formatCount, [&](const ParagraphFormat& format) {
+        return format.useCount && IsInStyleList(styles, format.style);
+    });
+}
+
+// Edits each text that uses one of the styles. The text that the user edits stays edited, with its selection.
+template <class Ref, class Change> void WalkDocumentText(const std::vector<Ref>& styles, Change change) {
+    TextEditingState editing;
+    host->SaveTextEditing(&editing);
+    host->DrawActiveText();
+    std::vector<ObjectRef> texts;
+    const auto add = [](ObjectRef object, void* list) {
+        if (host->IsTextObject(object)) static_cast<std::vector<ObjectRef>*>(list)->push_back(object);
+        return 0;
+    };
+    host->ForEachObject(add, &texts, 0);
+    for (const ObjectRef object : texts) {
+        TextObjectInfo info;
+        if (!host->GetTextObjectInfo(object, &info) || !Uses(info, styles)) continue;
+        if (host->InsertObject(object) != 0 || !EditedText()) continue;
+        const CharacterChange record{};
+        host->RecordTextStyleChange(&record);
+        change(*EditedText());
+        host->DrawActiveText();
+        RefreshChangedTextObject(object);
+        if (const ObjectRef group = host->GetOutermostGroup(object); group != kNoObject) host->UpdateGroupBounds(group);
+    }
+    host->RestoreTextEditing(&editing);
+}
+
+TextStyle RecomputeTextRunStyle(TextStyle run) {
+    const TypeStyleRecord& style = *RecordOf(run.typeStyle);
+    host->CopyTextAttributes(&run, run.typeStyleMask & ~kCharTypeStyle, &style.style);
+    if (run.typeStyleMask & kCharFill && !(style.flags & kNamedStyleSetsFill)) run.fill = hostGlobals->blackFill;
+    return run;
+}
+
+// Its tab set is left to the caller.
+ParagraphFormat RecomputeFormat(ParagraphFormat format) {
+    host->CopyParagraphAttributes(format.styleMask & ~(kParaStyle | kParaTabs), &format, &RecordOf(format.style)->format);
+    return format;
+}
+
+const TabSet* InheritedTabs(const ParagraphFormat& format) {
+    return format.styleMask & kParaTabs ? TabsOf(format.style) : nullptr;
+}
+
+void RefreshTypeStyles(TextRecord& text, const std::vector<TypeStyleRef>& styles) {
+    for (int16_t i = 0; i < text.runs->styleCount; i++)
+        if (TextStyle& run = text.styles[i]; run.useCount && IsInStyleList(styles, run.typeStyle))
+            AssignHeldStyle(run, RecomputeTextRunStyle(run));
+}
+
+void RefreshParagraphStyles(TextRecord& text, const std::vector<ParagraphStyleRef>& styles) {
+    for (int32_t i = 0; i < text.paragraphs->formatCount; i++) {
+        if (!IsInStyleList(styles, text.paragraphs->formats[i].style)) continue;
+        ParagraphFormat format = RecomputeFormat(text.paragraphs->formats[i]);
+        if (const TabSet* tabs = InheritedTabs(format)) format.tabSet = host->StoreTabData(&text, tabs);
+        text.paragraphs->formats[i] = format; // the table may have moved
+    }
+}
+
+void UpdateDefaultTextStyle(const std::vector<TypeStyleRef>& styles, bool clears) {
+    TextStyle style;
+    host->GetCurrentTextStyle(&style);
+    if (!IsInStyleList(styles, style.typeStyle)) return;
+    style = clears ? TextStyle{} : RecomputeTextRunStyle(style);
+    const ApplyMask changed(clears ? kCharTypeStyle : ~0u);
+    host->SetDefaultTextStyle(&style, changed.mask);
+}
+
+void UpdateCurrentParagraphFormat(const std::vector<ParagraphStyleRef>& styles, bool clears) {
+    ParagraphFormat format;
+    if (!host->GetCurrentParagraphFormat(&format) || !IsInStyleList(styles, format.style)) return;
+    format = clears ? ParagraphFormat{} : RecomputeFormat(format);
+    if (format.styleMask & kParaTabs) format.tabSet = 0;
+    host->SetDefaultParagraphFormat(&format, clears ? kParaStyle : ~0u);
+    if (const TabSet* tabs = InheritedTabs(format)) host->SetCurrentTabData(tabs, int32_t(TabSetSize(tabs->stopCount)));
+}
+} // namespace
+
+void RefreshTexts(const std::vector<TypeStyleRef>& styles) {
+    WalkDocumentText(styles, [&](TextRecord& text) { RefreshTypeStyles(text, styles); });
+}
+
+void RefreshTexts(const std::vector<ParagraphStyleRef>& styles) {
+    WalkDocumentText(styles, [&](TextRecord& text) { RefreshParagraphStyles(text, styles); });
+}
+
+void RefreshDefaults(const std::vector<TypeStyleRef>& styles) {
+    UpdateDefaultTextStyle(styles, false);
+}
+
+void RefreshDefaults(const std::vector<ParagraphStyleRef>& styles) {
+    UpdateCurrentParagraphFormat(styles, false);
+}
+
+void ClearStyleRefs(TypeStyleRef style) {
+    const QuietChange quiet;
+    WalkDocumentText(std::vector{style}, [&](TextRecord& text) {
+        for (int16_t i = 0; i < text.runs->styleCount; i++)
+            if (text.styles[i].typeStyle == style) text.styles[i].typeStyle = {};
+    });
+    UpdateDefaultTextStyle({style}, true);
+}
+
+void ClearStyleRefs(ParagraphStyleRef style) {
+    const QuietChange quiet;
+    WalkDocumentText(std::vector{style}, [&](TextRecord& text) {
+        for (int32_t i = 0; i < text.paragraphs->formatCount; i++)
+            if (ParagraphFormat& format = text.paragraphs->formats[i]; format.style == style) format.style = {};
+    });
+    UpdateCurrentParagraphFormat({style}, true);
+}
