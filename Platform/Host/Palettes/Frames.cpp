@@ -130,6 +130,7 @@ HWND CreateButtonBar(HWND parent, const RECT* bounds, int32_t) {
     const HWND bar = CreateWindowExA(0, "SysTabControl32", "", WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS,
                                      bounds->left, bounds->top, bounds->right - bounds->left,
                                      bounds->bottom - bounds->top, parent, {}, {}, nullptr);
+    SetWindowPos(bar, HWND_TOP, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE); // above the content
     State<Frames>().bars[bar.Number()];
     return bar;
 }
@@ -237,7 +238,7 @@ HWND CreateEmbeddedDialog(HWND parent, HINSTANCE module, int32_t dialogId, Dialo
     Embed(panel, parent);
     AttachDialog(panel, procedure, nullptr, module, false);
     SendDialogMessage(panel, 0, kMsgDialogInit, nullptr);
-    SetWindowPos(panel, {}, 0, top, 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE | SWP_SHOWWINDOW);
+    SetWindowPos(panel, HWND_TOP, 0, top, 0, 0, SWP_NOSIZE | SWP_NOACTIVATE | SWP_SHOWWINDOW);
     MakeRoomFor(panel);
     return KeepPanel(parent, record->name, panel);
 }

@@ -1,5 +1,6 @@
 #include "Platform/Host/Text/TextUndo.h"
 
+#include "Core/API/TextEvents.h"
 #include "Platform/Host/Objects/Table.h"
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
@@ -48,6 +49,7 @@ private:
             host->NotifyObjectChange(reference, false);
         }
         if (editing.object != kNoObject) ResumeEditingLater(std::exchange(editing, now));
+        host->SendNotification(kNotifyTextStyleApplied, nullptr);
     }
 
     std::vector<std::pair<ObjectRef, ObjectState>> frames;

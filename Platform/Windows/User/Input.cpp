@@ -69,7 +69,11 @@ MSG MouseMessageFor(const Act& act, const Keys& keys) {
     MSG message{{}, WM_NULL, MouseKeys(keys), 0, DWORD(kernel::Now()), act.point};
     LRESULT part = HTCLIENT;
     Window* window = Find(GetCapture());
-    if (!window && IsWindowEnabled(act.top)) window = Find(act.over);
+    const bool isAimed = !window && IsWindowEnabled(act.top) && IsWindow(act.over);
+    if (isAimed && SendMessageA(act.over, WM_NCHITTEST, 0, MAKELPARAM(act.point.x, act.point.y)) != HTTRANSPARENT)
+        window = Find(act.over);
+    else if (isAimed)
+        window = Find(GetParent(act.over));
     if (!window) {
         if (Window* top = Find(act.top)) window = Hit(*top, act.point, part);
         if (!window) return message;

@@ -30,6 +30,11 @@ bool HasSelection() {
     return Edited().selectionStart != Edited().selectionEnd;
 }
 
+void SelectAndTell(int32_t start, int32_t end) {
+    host->SetTextSelection(start, end, nullptr);
+    host->SendNotification(kNotifySelectionChanged, nullptr);
+}
+
 void CutOrCopy(bool cuts) {
     host->CopyTextSelection(nullptr);
     if (cuts && HasSelection())
@@ -103,7 +108,7 @@ bool TakeCommand(uint32_t message, void* params) {
     else if (message == kMsgEditorPaste)
         Paste();
     else if (message == kMsgEditorSelectAll)
-        host->SetTextSelection(0, Edited().length, nullptr);
+        SelectAndTell(0, Edited().length);
     else if (message == kMsgEditorSetFill)
         SetFill(As<EditorFillParams>(params));
     else if (message == kMsgEditorSetLineStyle && params)
@@ -153,7 +158,7 @@ uint8_t Resume(ListenerRef, void*, uint32_t message, void*) {
                          hostGlobals->hostServices->pages->IsLayerEditable(LayerOf(*object)->number) &&
                          object->document == CurrentDocument();
     if (isShown && host->GetCurrentTool() == host->FindToolboxTool(kTextTool) && EditText(state.object))
-        host->SetTextSelection(state.selectionStart, state.selectionEnd, nullptr);
+        SelectAndTell(state.selectionStart, state.selectionEnd);
     return 1;
 }
 } // namespace

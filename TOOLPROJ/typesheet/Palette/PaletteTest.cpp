@@ -1,0 +1,101 @@
+#include "TOOLPROJ/typesheet/Testing/TypeTest.h"
+
+#include <gmock/gmock.h>
+
+#include <cstring>
+
+namespace {
+struct Palette : TypeTest {
+    Palette() {
+        Write("one two\\nthree");
+        Play("menu \"Text > Type\"");
+    }
+};
+
+TEST_F(Palette, ChangesTheSizeOfMixedTextAndNothingElse) {
+    Select(0, 3);
+    Play("in Type press Bold; Size=20; Kerning=Loosen; Width=80; press Apply");
+    Select(8, 13);
+    Play("in Type press Italic; Case=Upper; tab Paragraph; press Right; press Apply; tab Character\nfill red");
+    TextStyle styles[] = {StyleAt(0), StyleAt(4), StyleAt(9)};
+    EXPECT_EQ(styles[0].face, kFaceBold);
+    EXPECT_EQ(styles[2].flags, kTextAllCaps);
+
+    Select(0, 13);
+    EXPECT_EQ(Shown(201), "");
+    PlayUndoably("in Type Size=10.5; press Apply");
+    EXPECT_EQ(Shown(201), "10.50");
+    for (int32_t position = 0; TextStyle& style : styles) {
+        style.SetSize(21 * kFixedOne / 2);
+        const TextStyle now = StyleAt(std::exchange(position, position + 5));
+        EXPECT_EQ(std::memcmp(&style, &now, sizeof now), 0) << position;
+    }
+    EXPECT_EQ(FormatAt(0).justification, kAlignLeft);
+    EXPECT_EQ(FormatAt(9).justification, kAlignRight);
+}
+
+TEST_F(Palette, EachPageReachesItsParagraphAndShowsItAgain) {
+    PlayUndoably("in Type tab Paragraph; \"Line spacing in\"=Percentage; \"Line spacing\"=150; \"Before paragraph\"=6\n"
+                 "in Type tab Indent; 405=4; \"Drop cap lines\"=1\n"
+                 "in Type tab Hyphens; \"Hyphenation on\"=yes; \"Smallest word\"=7\n"
+                 "in Type tab Spacing; \"Maximum word\"=200; \"Minimum word\"=110; Widow=yes; press Apply");
+    const ParagraphFormat format = FormatAt(9);
+    EXPECT_EQ(format.scaledLeading, 0x18000);
+    EXPECT_EQ(format.spaceBefore, 6 * kFixedOne);
+    EXPECT_EQ(format.wrapMargin, 4 * kFixedOne);
+    EXPECT_EQ(format.dropCapLines, 2);
+    EXPECT_EQ(format.dropCapCharacters, 1);
+    EXPECT_EQ(format.flags, kParagraphHyphenate);
+    EXPECT_EQ(format.hyphenWord, 7);
+    EXPECT_THAT(format.wordSpacing, testing::ElementsAre(0x1999, 0x1999, kFixedOne));
+    EXPECT_EQ(format.widowLines, 2);
+    EXPECT_EQ(FormatAt(0).spaceBefore, 0);
+    EXPECT_EQ(std::stod(Shown(307)), 150);
+    EXPECT_EQ(std::stod(Shown(604)), 110);
+    Play("in Type press Apply"); // what is shown is within its range
+}
+
+TEST_F(Palette, SelectedObjectsAndNewTextsTakeAttributesToo) {
+    Play("key escape\ntool Arrow\ntext 100,300 \"other\"\nselect all");
+    PlayUndoably("in Type Baseline=Superscript; press Underline; press Apply");
+    for (const size_t object : {0u, 1u}) {
+        EXPECT_EQ(StyleAt(1, object).baselineShift, -4 * kFixedOne);
+        EXPECT_EQ(StyleAt(1, object).face, kFaceUnderline);
+    }
+    Play("select none\nin Type Size=30; press Apply\ntool TEXT\nclick 100,500\ntype \"new\"");
+    EXPECT_EQ(StyleAt(0, 2).size, 30);
+    EXPECT_EQ(StyleAt(0).size, 12);
+}
+
+TEST_F(Palette, WhatCannotBeAppliedIsRefusedInASentence) {
+    Select(0, 3);
+    const std::string before = Snapshot();
+    EXPECT_THAT(FailureOf("in Type Size=20000; press Apply"), testing::HasSubstr("between 1 and 10000"));
+    EXPECT_TRUE(Snapshot() == before);
+}
+
+TEST_F(Palette, AnUnknownFontIsRefused) {
+    Select(0, 3);
+    EXPECT_THAT(FailureOf("in Type Font=Nonesuch; press Apply"), testing::HasSubstr("not installed"));
+}
+
+TEST_F(Palette, KerningAtACaretBelongsToTheCharacterBeforeIt) {
+    Select(2, 2);
+    PlayUndoably("menu \"Tighten Fine Kerning\"");
+    Select(2, 2);
+    Play("answer \"Kerning amount\"=1.5\nmenu \"Configure Fine Kerning\"\nmenu \"Tighten Fine Kerning\"");
+    EXPECT_EQ(StyleAt(1).kerning, -0x1c000);
+    EXPECT_EQ(hostGlobals->currentView->text->selectionStart, 2);
+    Select(6, 6);
+    Play("in Type Kerning=Tighten; press Apply");
+    EXPECT_EQ(StyleAt(5).kerning, -kFixedOne / 2);
+    for (const int32_t other : {0, 2, 4, 6}) EXPECT_EQ(StyleAt(other).kerning, 0);
+}
+
+TEST_F(Palette, TextsAreMadeVerticalOnADoubleByteSystem) {
+    hostGlobals->doubleByteSystem = 1;
+    Play("key escape\ntool Arrow\nselect all");
+    PlayUndoably("in Type Vert=yes; press Apply");
+    EXPECT_TRUE(InfoOf(0).flags & kTextVertical);
+}
+} // namespace
