@@ -16,6 +16,7 @@ enum Item : int32_t {
     kCharacterSide = 111,
     kParagraphSideButton = 112,
     kFiles = 853,
+    kFilesLabel = 854,
 };
 constexpr double kLoadEntry = 1;
 
@@ -184,7 +185,7 @@ uint8_t StylePanelProc(HWND panel, int32_t item, uint32_t message, void* data) {
 }
 
 void FollowPage(HWND panel, PalettePage page) {
-    for (const Item item : {kCharacterSide, kParagraphSideButton, kFiles, kDelete, kCreate})
+    for (const Item item : {kCharacterSide, kParagraphSideButton, kFiles, kFilesLabel, kDelete, kCreate})
         ShowItem(panel, item, page == kStylesPage);
     ShowCurrentStyle(panel);
     const bool isBlank = GetPopUpText(panel, kStyles).empty();
