@@ -8,6 +8,7 @@
 #include "TOOLPROJ/typesheet/Texts.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 constexpr int32_t kTextMenu = 1042, kShowMenu = 1152, kPalettesMenu = 1250, kKerningMenu = 10113;

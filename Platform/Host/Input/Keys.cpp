@@ -86,7 +86,8 @@ bool TakeKeyMessage(UINT message, WPARAM key) {
             TellPaintModifier(int(key), isDown, ModifiersNow());
     } else if (isDown) {
         const auto named = std::ranges::find(kNamedKeys, int(key), &NamedKey::virtualKey);
-        if (named != std::end(kNamedKeys))
+        const bool isShortcut = ModifiersNow() & kControlKey && ModifiersNow() & kOptionKey;
+        if (named != std::end(kNamedKeys) && !isShortcut)
             PressNamedKey(*named);
         else if (ModifiersNow() & (kControlKey | kOptionKey) || (key >= VK_F1 && key <= VK_F24))
             PressShortcut(message, key);

@@ -8,6 +8,7 @@
 #include "TOOLPROJ/typesheet/Ruler/Windows.h"
 #include "TOOLPROJ/typesheet/Texts.h"
 
+#include <algorithm>
 #include <cctype>
 
 namespace {

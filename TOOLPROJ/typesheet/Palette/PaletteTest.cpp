@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include <cstring>
+#include <utility>
 
 namespace {
 struct Palette : TypeTest {
@@ -83,7 +84,7 @@ TEST_F(Palette, KerningAtACaretBelongsToTheCharacterBeforeIt) {
     Select(2, 2);
     PlayUndoably("menu \"Tighten Fine Kerning\"");
     Select(2, 2);
-    Play("answer \"Kerning amount\"=1.5\nmenu \"Configure Fine Kerning\"\nmenu \"Tighten Fine Kerning\"");
+    Play("answer \"Kerning amount\"=1.5\nmenu \"Configure Fine Kerning\"\nkey control+alt+shift+left");
     EXPECT_EQ(StyleAt(1).kerning, -0x1c000);
     EXPECT_EQ(hostGlobals->currentView->text->selectionStart, 2);
     Select(6, 6);

@@ -149,6 +149,18 @@ void InitStylePanel(HWND panel) {
     ShowSide(panel, GetCurrentTypeAttributes().showCharacterStyle);
 }
 
+void ShowStylePanelItems(HWND panel, bool areShown) {
+    for (const Item item : {kCharacterSide, kParagraphSideButton, kFiles, kFilesLabel, kDelete, kCreate})
+        ShowItem(panel, item, areShown);
+}
+
+// Leaves only the styles of the side that is shown.
+void ShowStyleKind(HWND panel) {
+    const bool isBlank = GetPopUpText(panel, kStyles).empty();
+    FillStylePopUp(panel, kStyles, GetCurrentTypeAttributes().showCharacterStyle ? kTypeSide : kParagraphSide, true);
+    if (isBlank) host->SetDialogItemValue(panel, kStyles, 0);
+}
+
 void LoadOrSave(HWND panel) {
     const bool loads = host->GetDialogItemValue(panel, kFiles) == kLoadEntry;
     host->SetDialogItemValue(panel, kFiles, 0);
@@ -185,13 +197,9 @@ uint8_t StylePanelProc(HWND panel, int32_t item, uint32_t message, void* data) {
 }
 
 void FollowPage(HWND panel, PalettePage page) {
-    for (const Item item : {kCharacterSide, kParagraphSideButton, kFiles, kFilesLabel, kDelete, kCreate})
-        ShowItem(panel, item, page == kStylesPage);
+    ShowStylePanelItems(panel, page == kStylesPage);
     ShowCurrentStyle(panel);
-    const bool isBlank = GetPopUpText(panel, kStyles).empty();
-    if (page == kStylesPage)
-        FillStylePopUp(panel, kStyles, GetCurrentTypeAttributes().showCharacterStyle ? kTypeSide : kParagraphSide, true);
-    if (isBlank) host->SetDialogItemValue(panel, kStyles, 0);
+    if (page == kStylesPage) ShowStyleKind(panel);
 }
 
 void ShowCurrentStyle(HWND panel) {

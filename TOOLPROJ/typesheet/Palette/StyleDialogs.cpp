@@ -65,7 +65,7 @@ void ShowKind(HWND dialog, const StyleOptions& options) {
     ShowItem(dialog, kTabs, options.createParagraphStyle);
 }
 
-void InitCreateStyleDialog(HWND dialog, const StyleOptions& options) {
+void DeclareCreateStyleItems(HWND dialog, const StyleOptions& options) {
     DeclareSideButtons(dialog, kCharacter, kParagraph);
     host->AddPopUpMenuItem(dialog, kBasedOn, moduleInstance, 0, 0);
     host->AddFrameItem(dialog, kIncludeFrame);
@@ -77,6 +77,10 @@ void InitCreateStyleDialog(HWND dialog, const StyleOptions& options) {
     host->AddNumberItem(dialog, &name);
     host->SetDialogItemText(dialog, kName, options.name.c_str());
     for (const Item button : {kCancelCreating, kSave}) host->AddButtonItem(dialog, button);
+}
+
+void InitCreateStyleDialog(HWND dialog, const StyleOptions& options) {
+    DeclareCreateStyleItems(dialog, options);
     ShowKind(dialog, options);
     SelectEntryByText(dialog, kBasedOn, options.basedOnText);
 

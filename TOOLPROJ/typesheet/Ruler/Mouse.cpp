@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <utility>
 
 namespace {
 constexpr int kMarkerReach = 7, kDefaultTabReach = 2; // pixels
@@ -132,7 +133,7 @@ private:
         Fixed interval = 0;
         FollowPointer(strip, [&](POINT point) {
             interval = std::max(strip.Points(std::clamp(strip.Along(point), 0, strip.Length())) / mark, kLeastRoom);
-            strip.RedrawBuffered(interval);
+            strip.RedrawRulerBuffered(interval);
         });
         if (interval) SetDefaultTabInterval(ruler.tabs, interval);
     }

@@ -32,15 +32,15 @@ const DocumentSuite& Documents() {
 }
 
 // A ruler shows its own document, also when another one is worked on; the current attributes stay that one's.
-class RulerDocument {
+class EnterRulerDocument {
 public:
-    explicit RulerDocument(DocumentRef own) : former(Documents().GetCurrentDocument()), isOther(own != former) {
+    explicit EnterRulerDocument(DocumentRef own) : former(Documents().GetCurrentDocument()), isOther(own != former) {
         if (!isOther) return;
         attributes = GetCurrentTypeAttributes();
         Documents().SetCurrentDocument(own);
     }
-    RulerDocument(const RulerDocument&) = delete;
-    ~RulerDocument() {
+    EnterRulerDocument(const EnterRulerDocument&) = delete;
+    ~EnterRulerDocument() {
         if (!isOther) return;
         Documents().SetCurrentDocument(former);
         GetCurrentTypeAttributes() = attributes;
@@ -96,7 +96,7 @@ void RefreshStrip(HWND ruler, bool isHorizontal, bool force) {
                       isHorizontal ? strip.overText.right : strip.overText.bottom,
                       SelectedMarker(),
                       strip.text == kNoObject ? std::nullopt : ReadParagraphRuler()};
-    if (force || shown != lastShown[isHorizontal]) strip.RedrawBuffered();
+    if (force || shown != lastShown[isHorizontal]) strip.RedrawRulerBuffered();
     lastShown[isHorizontal] = shown;
 }
 
@@ -142,7 +142,7 @@ intptr_t RulerProc(HWND ruler, UINT message, WPARAM wParam, LPARAM lParam, bool 
     }
     const auto found = rulerWindowTable.find(ruler.Number());
     if (found == rulerWindowTable.end()) return 0;
-    const RulerDocument document(found->second.document);
+    const EnterRulerDocument document(found->second.document);
     // A document that is closing has given up its rulers.
     return GetRulerWindows() ? TakeStripMessage(ruler, message, wParam, lParam, isHorizontal) : 0;
 }

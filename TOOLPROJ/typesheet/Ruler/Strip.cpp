@@ -90,7 +90,7 @@ void Strip::DrawSelectionMark(HDC context, int32_t marker, int along) const {
 }
 
 void Strip::DrawMarkers(HDC context, const ParagraphRuler& ruler, Fixed defaultInterval) const {
-    constexpr int kRightIndentReach = 6, kTabReach = 3, kDefaultTabReach = 2, kDefaultTabWidth = 5;
+    constexpr int kRightIndentReach = 6, kTabReach = 3;
     for (const Indent indent : {kFirstLineIndent, kLeftIndent, kRightIndent}) {
         const int pixels = Pixels(ruler.indents[indent]);
         const int along = indent == kRightIndent ? Length() - pixels - kRightIndentReach : pixels;
@@ -107,7 +107,11 @@ void Strip::DrawMarkers(HDC context, const ParagraphRuler& ruler, Fixed defaultI
         DrawSelectionMark(context, ++number, along);
         last = std::max(last, stop.position);
     }
-    const int64_t interval = defaultInterval ? defaultInterval : ruler.tabs[0].defaultInterval;
+    DrawDefaultTabMarks(context, defaultInterval ? defaultInterval : ruler.tabs[0].defaultInterval, last);
+}
+
+void Strip::DrawDefaultTabMarks(HDC context, int64_t interval, Fixed last) const {
+    constexpr int kDefaultTabReach = 2, kDefaultTabWidth = 5;
     if (Pixels(Fixed(interval)) <= 0) return;
     for (int64_t position = (last / interval + 1) * interval; position <= INT32_MAX; position += interval) {
         const int along = Pixels(Fixed(position)) - kDefaultTabReach;
@@ -144,7 +148,7 @@ void Strip::Draw(HDC context, Fixed defaultInterval) const {
     RestoreDC(context, saved);
 }
 
-void Strip::RedrawBuffered(Fixed defaultInterval) const {
+void Strip::RedrawRulerBuffered(Fixed defaultInterval) const {
     if (!window) return;
     RECT all;
     GetClientRect(window, &all);

@@ -37,11 +37,12 @@ public:
 
     // An interval of 0 is the paragraph's own.
     void Draw(HDC context, Fixed defaultInterval = 0) const;
-    void RedrawBuffered(Fixed defaultInterval = 0) const;
+    void RedrawRulerBuffered(Fixed defaultInterval = 0) const;
 
 private:
     void DrawGround(HDC context) const;
     void DrawMarkers(HDC context, const ParagraphRuler& ruler, Fixed defaultInterval) const;
+    void DrawDefaultTabMarks(HDC context, int64_t interval, Fixed last) const;
     void DrawSelectionMark(HDC context, int32_t marker, int along) const;
 };
 
