@@ -74,7 +74,7 @@ TEST_F(Palettes, HavePagesAndAStripBelowThem) {
     EXPECT_EQ(host->GetBarCurrentPage(bar), pages[1]);
     EXPECT_EQ(activated, (std::vector<HWND>{pages[0], pages[1]}));
 
-    const RECT before = PlaceOf(pages[1]), smaller{0, 0, 0, 150};
+    const RECT before = PlaceOf(pages[1]), smaller{0, 0, 0, PlaceOf(bar).bottom - PlaceOf(bar).top - 50};
     host->SizePaletteWindow(bar, &smaller);
     EXPECT_EQ(PlaceOf(pages[1]).bottom, before.bottom - 50);
     EXPECT_EQ(PlaceOf(pages[1]).right, before.right);

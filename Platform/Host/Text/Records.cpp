@@ -51,6 +51,7 @@ bool SameLook(const TextStyle& first, const TextStyle& second) {
 TextRuns ReadRuns(const TextRecord& text) {
     TextRuns runs;
     const TextRunTable& table = *text.runs;
+    runs.reserve(size_t(std::max<int16_t>(table.runCount, 0)) + 2); // changes split a run or two
     for (int16_t i = 0; i < table.runCount; i++) {
         const int16_t style = table.runs[i].style;
         if (style >= 0 && style < table.styleCount) runs.push_back({table.runs[i].start, text.styles[style]});

@@ -202,8 +202,7 @@ LRESULT ToolBar::HandleButtons(UINT message, WPARAM wParam, LPARAM lParam) {
         buttonSize = {std::max(buttonSize.cx, imageSize.cx + 7), std::max(buttonSize.cy, imageSize.cy + 6)};
         return TRUE;
     case TB_SETBUTTONSIZE:
-        buttonSize = {std::max<LONG>(LOWORD(uintptr_t(lParam)), imageSize.cx + 7),
-                      std::max<LONG>(HIWORD(uintptr_t(lParam)), imageSize.cy + 6)};
+        buttonSize = {LOWORD(uintptr_t(lParam)), HIWORD(uintptr_t(lParam))};
         LayOut();
         return TRUE;
     case TB_GETBUTTONSIZE:

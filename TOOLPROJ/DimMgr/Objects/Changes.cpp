@@ -119,7 +119,7 @@ Status ApplyTextStyle(const ApplyTextStyleParams& params) {
     const StyleChange change = ChangeOf(params);
     DimTextStyle& style = record->textStyle;
     if (change.mask & kApplyFace) style.style = ChangedFace(style.style, change);
-    if (change.mask & kCharSize) style.size = change.size;
+    if (change.mask & kCharSize && change.size > 0) style.size = change.size;
     if (change.mask & kCharFont) {
         style.font = change.font;
         SetText(record->fontName, FontName(change.font));

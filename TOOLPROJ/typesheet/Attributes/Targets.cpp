@@ -230,16 +230,17 @@ void ApplyToEditorOrDefaults(const StyleDefinition& change) {
 void LayOutEditedText() {
     TextRecord* text = EditedText();
     if (!text) return;
-    const bool flows = host->IsFlowedText(text);
-    const int32_t offset = flows ? host->GetTextEditOffset() : 0;
-    const int32_t start = offset + text->selectionStart, end = offset + text->selectionEnd;
-    host->RelayoutText(text);
-    if (flows) host->SelectFlowRange(start, end);
-    text = EditedText();
-    if (!text) return;
+    if (host->IsFlowedText(text)) {
+        const int32_t offset = host->GetTextEditOffset();
+        const int32_t start = offset + text->selectionStart, end = offset + text->selectionEnd;
+        host->RelayoutText(text);
+        host->SelectFlowRange(start, end);
+        text = EditedText();
+        if (!text) return;
+    }
     FixedRect frame;
     host->GetTextBounds(text, &frame);
-    host->SetTextObjectFrame(EditedObject(), &frame);
+    host->SetTextObjectFrame(EditedObject(), &frame); // lays it out
     host->InvalidateTextRange(text, 0, text->length, 0, 2);
     host->NoteDocumentChange();
 }

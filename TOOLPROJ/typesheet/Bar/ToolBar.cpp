@@ -6,6 +6,7 @@
 
 namespace {
 constexpr int kSeparatorWidth = 8, kSwatchWidth = 5;
+constexpr SIZE kButtonMargin{7, 6}; // round the picture, as the bar's template counts on
 
 int StyleOf(char letter, int sized) {
     switch (letter) {
@@ -52,7 +53,7 @@ void RulerToolBar::AttachToolBar(HWND dialog) {
     SetWindowLongA(window, GWL_EXSTYLE, GetWindowLongA(window, GWL_EXSTYLE) & ~WS_EX_NOPARENTNOTIFY);
     Send(TB_BUTTONSTRUCTSIZE, sizeof(TBBUTTON));
     Send(TB_SETBITMAPSIZE, 0, MAKELPARAM(imageWidth, imageHeight));
-    Send(TB_SETBUTTONSIZE, 0, MAKELPARAM(imageWidth + 2, imageHeight + 2));
+    Send(TB_SETBUTTONSIZE, 0, MAKELPARAM(imageWidth + kButtonMargin.cx, imageHeight + kButtonMargin.cy));
     Send(TB_SETEXTENDEDSTYLE, 0, TBSTYLE_EX_DRAWDDARROWS);
     const HBITMAP bitmap = LoadBitmapA(moduleInstance, MAKEINTRESOURCEA(bitmapId));
     if (!bitmap) return;
