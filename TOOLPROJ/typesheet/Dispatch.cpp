@@ -48,11 +48,12 @@ void RegisterTypeCommands() {
         const MenuCommandRecord record{LoadResString(command.title), kToolCodeTypesheet, command.number,
                                        command.hostHelp};
         if (AddToMenu(command.menu, host->CreateMenuCommand(&record)) && command.accelerators)
-            host->AttachAccelerators(kToolCodeTypesheet, hostGlobals->mainWindow,
-                                     LoadAcceleratorsA(moduleInstance, MAKEINTRESOURCEA(command.accelerators)));
+            host->AttachAccelerators(
+                kToolCodeTypesheet, hostGlobals->mainWindow,
+                LoadAcceleratorsA(moduleInstance, MAKEINTRESOURCEA(command.accelerators)));
     }
-    AddToMenu(kPalettesMenu,
-              host->CreateMenuItem(LoadResString(kHostTextPaletteEntry), kToolCodeTypesheet, kCommandPalette));
+    AddToMenu(kPalettesMenu, host->CreateMenuItem(LoadResString(kHostTextPaletteEntry), kToolCodeTypesheet,
+                                                  kCommandPalette));
 }
 
 // What the stored attributes refer to was of another run.

@@ -14,7 +14,8 @@ bool StorePreference(PreferenceNumber number, const void* record, int32_t size) 
     PrefResourceRef entry = host->GetPrefResource(kToolCodeTypesheet, number);
     if (!entry) entry = host->NewPrefResource(kToolCodeTypesheet, number);
     if (!entry) return false;
-    if (host->GetPrefResourceSize(entry) < size && host->SetPrefResourceSize(entry, size) != kNoError) return false;
+    if (host->GetPrefResourceSize(entry) < size && host->SetPrefResourceSize(entry, size) != kNoError)
+        return false;
     host->MoveBytes(record, host->GetPrefResourcePtr(entry), size);
     return true;
 }

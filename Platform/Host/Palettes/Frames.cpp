@@ -50,7 +50,8 @@ LRESULT FrameProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) 
         return procedure(window, message, wParam, lParam);
     case WM_NOTIFY:
         if (const auto& notice = *reinterpret_cast<const NMHDR*>(lParam); notice.code == TCN_SELCHANGE)
-            host->SelectBarButton(notice.hwndFrom, int32_t(SendMessageA(notice.hwndFrom, TCM_GETCURSEL, 0, 0)));
+            host->SelectBarButton(notice.hwndFrom,
+                                  int32_t(SendMessageA(notice.hwndFrom, TCM_GETCURSEL, 0, 0)));
         break;
     case WM_DESTROY:
         procedure(window, kPaletteDestroyed, 0, 0);
@@ -168,7 +169,8 @@ void MakeRoomFor(HWND child) {
     RECT area;
     GetClientRect(GetParent(child), &area);
     if (FindFrame(GetParent(child)) && (place.right > area.right || place.bottom > area.bottom))
-        host->SetWindowSize(GetParent(child), std::max(place.right, area.right), std::max(place.bottom, area.bottom));
+        host->SetWindowSize(GetParent(child), std::max(place.right, area.right),
+                            std::max(place.bottom, area.bottom));
 }
 
 // The tabs stand in one row, and no page is cut off.

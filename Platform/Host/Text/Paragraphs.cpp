@@ -239,6 +239,7 @@ void CarryFormat(TextRecord& text, TextRuns& runs, int32_t paragraph, int16_t nu
 void CarryFormats(TextRecord& text, TextRuns& runs, const std::vector<int32_t>& starts,
                   const std::vector<int16_t>& numbers) {
     TextRuns carrying;
+    carrying.reserve(runs.size() + 2 * starts.size());
     auto run = runs.begin();
     for (size_t i = 0; i < starts.size(); i++) {
         for (; run != runs.end() && run->start <= starts[i]; ++run) carrying.push_back(*run);

@@ -53,7 +53,8 @@ void CarryFormat(TextRecord& text, TextRuns& runs, int32_t paragraph, int16_t nu
 void CarryFormats(TextRecord& text, TextRuns& runs, const std::vector<int32_t>& starts,
                   const std::vector<int16_t>& numbers);
 
-// Gives the selected paragraphs formats by their numbers, as CarryFormats takes them, and writes the runs back.
+// Gives the selected paragraphs formats by their numbers, as CarryFormats takes them, and writes the runs
+// back.
 void GiveFormats(TextRecord& text, TextRuns& runs, const std::vector<int32_t>& starts,
                  const std::vector<int16_t>& numbers);
 

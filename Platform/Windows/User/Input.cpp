@@ -70,7 +70,8 @@ MSG MouseMessageFor(const Act& act, const Keys& keys) {
     LRESULT part = HTCLIENT;
     Window* window = Find(GetCapture());
     const bool isAimed = !window && IsWindowEnabled(act.top) && IsWindow(act.over);
-    if (isAimed && SendMessageA(act.over, WM_NCHITTEST, 0, MAKELPARAM(act.point.x, act.point.y)) != HTTRANSPARENT)
+    if (isAimed &&
+        SendMessageA(act.over, WM_NCHITTEST, 0, MAKELPARAM(act.point.x, act.point.y)) != HTTRANSPARENT)
         window = Find(act.over);
     else if (isAimed)
         window = Find(GetParent(act.over));

@@ -9,7 +9,8 @@
 inline void* GetTextRecordData(ObjectRef object) {
     auto* data = static_cast<uint8_t*>(host->GetObjectData(object));
     int32_t size = 0;
-    if (!data || host->GetObjectDataSize(object, &size) != kNoError || size < int32_t(sizeof(StoredTextHeader)))
+    if (!data || host->GetObjectDataSize(object, &size) != kNoError ||
+        size < int32_t(sizeof(StoredTextHeader)))
         return nullptr;
     StoredTextHeader header;
     std::memcpy(&header, data, sizeof header);

@@ -86,7 +86,8 @@ bool IsRefused(const TypeAttributes& attributes) {
 } // namespace
 
 ApplyMask::ApplyMask(uint32_t characterMask)
-    : mask(ToApplyForm(characterMask)), keptFaces(hostGlobals->styleKeepBits, uint8_t(~(characterMask >> kFaceShift))),
+    : mask(ToApplyForm(characterMask)),
+      keptFaces(hostGlobals->styleKeepBits, uint8_t(~(characterMask >> kFaceShift))),
       keptFlags(hostGlobals->flagsKeepBits, ~FlagsOf(characterMask)) {}
 
 StyleDefinition DefineChanges(const TypeAttributes& attributes) {
@@ -107,7 +108,8 @@ void ApplyTypeAttributes(const TypeAttributes& attributes) {
         ApplyToEditedText(change);
     } else if (HasSelectedObjects()) {
         ApplyToSelectedObjects(change);
-        if (hostGlobals->doubleByteSystem && attributes.IsChanged(bit::kVertical) && attributes.verticalText < kMixed)
+        if (hostGlobals->doubleByteSystem && attributes.IsChanged(bit::kVertical) &&
+            attributes.verticalText < kMixed)
             OrientSelectedTexts(attributes.verticalText);
     } else {
         ApplyToEditorOrDefaults(change);

@@ -135,7 +135,8 @@ constexpr Conversion<TextStyle> kCharacterConversions[] = {
 // Paragraphs
 
 // The host keeps what is left to 100 percent.
-template <auto attribute, auto field> constexpr Conversion<Format> Remainder(uint32_t mask, AttributeBits bits) {
+template <auto attribute, auto field>
+constexpr Conversion<Format> Remainder(uint32_t mask, AttributeBits bits) {
     return {mask, bits, [](Attributes& a, const Format& f) { a.*attribute = 100 - ToDouble(f.*field); },
             [](const Attributes& a, Format& f) { f.*field = ToFixed(100 - a.*attribute); }};
 }
@@ -164,7 +165,8 @@ constexpr Conversion<Format> LineRule(uint32_t mask, AttributeBits bits) {
             [](const Attributes& a, Format& f) { f.*field = a.*control ? a.*lines : int16_t(0); }};
 }
 
-template <auto attribute, uint32_t flag> constexpr Conversion<Format> Rule(uint32_t mask, AttributeBits bits) {
+template <auto attribute, uint32_t flag>
+constexpr Conversion<Format> Rule(uint32_t mask, AttributeBits bits) {
     return Flag<Format, attribute, &Format::flags, flag>(mask, bits);
 }
 
@@ -172,11 +174,13 @@ constexpr int16_t kAlignments[] = {kAlignLeft, kAlignCenter, kAlignRight, kAlign
 
 void ReadJustification(Attributes& attributes, const Format& format) {
     const int16_t* const found = std::ranges::find(kAlignments, format.justification);
-    if (found != std::end(kAlignments)) attributes.justification = int32_t(found - kAlignments) + kJustifyLeft;
+    if (found != std::end(kAlignments))
+        attributes.justification = int32_t(found - kAlignments) + kJustifyLeft;
 }
 
 void WriteJustification(const Attributes& attributes, Format& format) {
-    format.justification = kAlignments[std::clamp<int32_t>(attributes.justification, kJustifyLeft, kJustifyFull) - 1];
+    format.justification =
+        kAlignments[std::clamp<int32_t>(attributes.justification, kJustifyLeft, kJustifyFull) - 1];
 }
 
 void ReadLeading(Attributes& attributes, const Format& format) {
@@ -218,24 +222,33 @@ constexpr Conversion<Format> kParagraphConversions[] = {
     Length<Format, &Attributes::leftIndent, &Format::leftIndent>(kParaLeftIndent, bit::kLeftIndent),
     Length<Format, &Attributes::rightIndent, &Format::rightIndent>(kParaRightIndent, bit::kRightIndent),
     {kParaFirstIndent, bit::kFirstIndent,
-     [](Attributes& a, const Format& f) { a.firstLineIndent = ToDouble(f.firstIndent) - ToDouble(f.leftIndent); },
-     [](const Attributes& a, Format& f) { f.firstIndent = std::max(ToFixed(a.firstLineIndent + a.leftIndent), 0); }},
+     [](Attributes& a, const Format& f) {
+         a.firstLineIndent = ToDouble(f.firstIndent) - ToDouble(f.leftIndent);
+     },
+     [](const Attributes& a, Format& f) {
+         f.firstIndent = std::max(ToFixed(a.firstLineIndent + a.leftIndent), 0);
+     }},
     Length<Format, &Attributes::wrapMargin, &Format::wrapMargin>(kParaWrapMargin, bit::kWrapMargin),
     {kParaDropCaps, bit::kDropCaps, ReadDropCaps, WriteDropCaps},
     Rule<&Attributes::hyphenate, kParagraphHyphenate>(kParaHyphenate, bit::kHyphenate),
     Rule<&Attributes::hyphenSkipCaps, kParagraphSkipCaps>(kParaSkipCaps, bit::kSkipCaps),
     Count<&Attributes::hyphenMinAfterStart, &Format::hyphenAfterStart>(kParaHyphenNumbers, bit::kAfterStart),
-    Count<&Attributes::hyphenMinBeforeEnd, &Format::hyphenBeforeEnd>(kParaHyphenNumbers << 1, bit::kBeforeEnd),
+    Count<&Attributes::hyphenMinBeforeEnd, &Format::hyphenBeforeEnd>(kParaHyphenNumbers << 1,
+                                                                     bit::kBeforeEnd),
     Count<&Attributes::hyphenMinWord, &Format::hyphenWord>(kParaHyphenNumbers << 2, bit::kMinWord),
     Count<&Attributes::hyphenMaxLines, &Format::hyphenLines>(kParaHyphenNumbers << 3, bit::kMaxLines),
     Spacing<&Attributes::minLetterSpacing, &Format::letterSpacing, 0>(kParaLetterSpacing, bit::kMinLetter),
-    Spacing<&Attributes::desiredLetterSpacing, &Format::letterSpacing, 1>(kParaLetterSpacing, bit::kDesiredLetter),
+    Spacing<&Attributes::desiredLetterSpacing, &Format::letterSpacing, 1>(kParaLetterSpacing,
+                                                                          bit::kDesiredLetter),
     Spacing<&Attributes::maxLetterSpacing, &Format::letterSpacing, 2>(kParaLetterSpacing, bit::kMaxLetter),
     Spacing<&Attributes::minWordSpacing, &Format::wordSpacing, 0>(kParaWordSpacing, bit::kMinWordSpace),
-    Spacing<&Attributes::desiredWordSpacing, &Format::wordSpacing, 1>(kParaWordSpacing, bit::kDesiredWordSpace),
+    Spacing<&Attributes::desiredWordSpacing, &Format::wordSpacing, 1>(kParaWordSpacing,
+                                                                      bit::kDesiredWordSpace),
     Spacing<&Attributes::maxWordSpacing, &Format::wordSpacing, 2>(kParaWordSpacing, bit::kMaxWordSpace),
-    LineRule<&Attributes::widowControl, &Attributes::widowLines, &Format::widowLines>(kParaWidows, bit::kWidows),
-    LineRule<&Attributes::orphanControl, &Attributes::orphanLines, &Format::orphanLines>(kParaOrphans, bit::kOrphans),
+    LineRule<&Attributes::widowControl, &Attributes::widowLines, &Format::widowLines>(kParaWidows,
+                                                                                      bit::kWidows),
+    LineRule<&Attributes::orphanControl, &Attributes::orphanLines, &Format::orphanLines>(kParaOrphans,
+                                                                                         bit::kOrphans),
     Rule<&Attributes::keepTogether, kParagraphKeepTogether>(kParaKeepTogether, bit::kKeepTogether),
     Rule<&Attributes::keepWithNext, kParagraphKeepWithNext>(kParaKeepWithNext, bit::kKeepWithNext),
 };

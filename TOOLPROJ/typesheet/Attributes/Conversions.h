@@ -22,7 +22,8 @@ bool IsWhollyValid(const TypeAttributes& attributes, std::span<const Conversion<
 
 // In masks of kChar..., the faces lie in the top byte and the locks in the second.
 constexpr int kFaceShift = 24, kLockShift = 8;
-constexpr uint32_t kCharFaces = kCharBold | kCharItalic | kCharUnderline | kCharOutline | kCharShadow | kCharStrikeout;
+constexpr uint32_t kCharFaces =
+    kCharBold | kCharItalic | kCharUnderline | kCharOutline | kCharShadow | kCharStrikeout;
 constexpr uint32_t kCharLocks = kCharFontLock | kCharStyleLock | kCharSizeLock;
 constexpr uint32_t kCaseFlags = kTextSmallCaps | kTextAllCaps | kTextAllLower | kTextTitleCase;
 // What has the same bit in masks of kChar... and of kApply...

@@ -81,8 +81,8 @@ void CollectToolText(ObjectRef object, Gathered& all) {
         host->MergeTextStyles(&all.style, &all.characterMask, &answer.style);
     }
     if (answer.paragraphMask)
-        all.paragraphMask =
-            host->MergeParagraphFormats(all.paragraphMask & answer.paragraphMask, &all.format, &answer.paragraph);
+        all.paragraphMask = host->MergeParagraphFormats(all.paragraphMask & answer.paragraphMask, &all.format,
+                                                        &answer.paragraph);
 }
 
 // False stops the walk.
@@ -111,7 +111,8 @@ bool SelectionHasText() {
 
 Gathered FromObjects(TypeAttributes& attributes) {
     Gathered all;
-    if (!CollectSelectionAttributes(kSelection, all) || all.isFirst) all.paragraphMask = all.characterMask = 0;
+    if (!CollectSelectionAttributes(kSelection, all) || all.isFirst)
+        all.paragraphMask = all.characterMask = 0;
     if (hostGlobals->doubleByteSystem) attributes.verticalText = CountTextOrientations(kSelection);
     return all;
 }
@@ -121,7 +122,8 @@ Gathered FromEditedText(TextRecord& text) {
     host->GetSelectionParagraphFormat(&text, &all.paragraphMask, &all.format);
     TextObjectInfo info;
     host->GetEditedTextInfo(&info, &text);
-    if (all.paragraphMask & kParaTabs) all.hasTabs = StoreSelectionTabs(host->GetFormatTabs(&info, &all.format));
+    if (all.paragraphMask & kParaTabs)
+        all.hasTabs = StoreSelectionTabs(host->GetFormatTabs(&info, &all.format));
     all.characterMask &= ~kNotGathered;
     host->GetSelectionTextStyle(&all.characterMask, &all.style, &text);
     return all;
@@ -151,7 +153,8 @@ Gathered FromEditorOrDefaults(TypeAttributes& attributes) {
 Gathered FromStyles(const TypeAttributes& attributes) {
     Gathered all;
     all.paragraphMask = all.characterMask = 0;
-    if (const auto* record = RecordOf(attributes.paragraphStyle); record && attributes.styleValid & kParagraphSide) {
+    if (const auto* record = RecordOf(attributes.paragraphStyle);
+        record && attributes.styleValid & kParagraphSide) {
         all.paragraphMask = kAll;
         all.format = record->format;
         all.format.style = attributes.paragraphStyle;
@@ -276,7 +279,8 @@ double LeadingFromLine(TypeAttributes& attributes) {
     TextObjectInfo info;
     if (!GetFirstTextInfo(info) || info.lineCount < 1) return attributes.size * kUsualLeading;
     TextRecord* const text = EditedText();
-    const TextLineRecord& line = info.lines[text ? host->FindLineOfPosition(text, text->selectionStart, 0) : 0];
+    const TextLineRecord& line =
+        info.lines[text ? host->FindLineOfPosition(text, text->selectionStart, 0) : 0];
     if (line.height > 0) attributes.leadingExtra = -100.0 * line.ascent / line.height;
     return host->ConvertFixedToDouble(line.height);
 }

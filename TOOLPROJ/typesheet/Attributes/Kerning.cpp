@@ -12,7 +12,8 @@ void StoreKerningStep(Fixed step) {
 }
 
 Fixed GetKerningStep() {
-    if (const void* stored = FindPreference(kPrefKerningStep, sizeof(Fixed))) return *static_cast<const Fixed*>(stored);
+    if (const void* stored = FindPreference(kPrefKerningStep, sizeof(Fixed)))
+        return *static_cast<const Fixed*>(stored);
     StoreKerningStep(kUsualStep);
     return kUsualStep;
 }
@@ -34,7 +35,8 @@ uint8_t KerningDialogProc(HWND dialog, int32_t item, uint32_t message, void*) {
 
 void ConfigureFineKerning() {
     Fixed step = GetKerningStep();
-    if (RunDialog(kKerningDialog, KerningDialogProc, &step, kTextKerningTitle) > 0 && step > 0) StoreKerningStep(step);
+    if (RunDialog(kKerningDialog, KerningDialogProc, &step, kTextKerningTitle) > 0 && step > 0)
+        StoreKerningStep(step);
 }
 
 // A caret between two characters stands for the one on its left.
@@ -55,6 +57,7 @@ void AdjustKerning(Fixed amount) {
 void FineKerningCommand(int32_t command) {
     if (command == kCommandConfigureKerning) ConfigureFineKerning();
     if (command != kCommandTighten && command != kCommandLoosen) return;
-    MakeNamedChange(kTextUndoKerning,
-                    [&] { AdjustKerning(command == kCommandTighten ? -GetKerningStep() : GetKerningStep()); });
+    MakeNamedChange(kTextUndoKerning, [&] {
+        AdjustKerning(command == kCommandTighten ? -GetKerningStep() : GetKerningStep());
+    });
 }

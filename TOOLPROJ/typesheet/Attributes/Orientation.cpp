@@ -29,7 +29,8 @@ void SetTextOrientation(ObjectRef object, bool isVertical) {
 }
 
 uint8_t UndoTextOrientation(ListenerRef entry, void*, uint32_t message, void*) {
-    if (message != kMsgUndo && message != kMsgRedo) return message == kMsgDropDone || message == kMsgDropUndone;
+    if (message != kMsgUndo && message != kMsgRedo)
+        return message == kMsgDropDone || message == kMsgDropUndone;
     const auto change = *static_cast<const OrientationChange*>(host->GetListenerData(entry));
     host->DeselectAll();
     SetTextOrientation(change.object, change.isVertical == (message == kMsgRedo));
@@ -60,7 +61,8 @@ bool IsVerticalText(ObjectRef object) {
 uint8_t CountTextOrientations(ObjectRef object) {
     bool occurs[2] = {};
     const auto note = [](ObjectRef text, void* occurs) {
-        if (host->GetObjectKind(text) == kObjKindText) static_cast<bool*>(occurs)[IsVerticalText(text)] = true;
+        if (host->GetObjectKind(text) == kObjKindText)
+            static_cast<bool*>(occurs)[IsVerticalText(text)] = true;
         return 0;
     };
     host->ForEachNestedObject(object, note, occurs);

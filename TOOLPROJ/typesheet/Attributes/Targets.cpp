@@ -35,12 +35,15 @@ void WidenToParagraphs(TextRecord& text) {
 }
 
 void ApplyToParagraphs(TextRecord& text, StyleDefinition change) {
-    if (const TabSet* tabs = TabsOf(change.format.style)) change.format.tabSet = host->StoreTabData(&text, tabs);
+    if (const TabSet* tabs = TabsOf(change.format.style))
+        change.format.tabSet = host->StoreTabData(&text, tabs);
     if (text.flags & kTextHasExtension && text.extension && text.extension->kind >= kTextSlanted)
         change.paragraphMask &= ~kParaDropCaps;
-    const ReplacedValue start(text.selectionStart, text.selectionStart), end(text.selectionEnd, text.selectionEnd);
+    const ReplacedValue start(text.selectionStart, text.selectionStart),
+        end(text.selectionEnd, text.selectionEnd);
     if (change.paragraphMask & kParaDropCaps && change.format.dropCaps && text.selectionStart == 0) {
-        const size_t visible = std::string_view(text.characters, size_t(text.length)).find_first_not_of("\r ");
+        const size_t visible =
+            std::string_view(text.characters, size_t(text.length)).find_first_not_of("\r ");
         if (visible != std::string_view::npos) text.selectionStart = int32_t(visible);
         text.selectionEnd = std::max(text.selectionEnd, text.selectionStart);
     }
@@ -57,7 +60,8 @@ void SelectCharacterBefore(TextRecord& text) {
 }
 
 void ApplyToCharacters(TextRecord& text, const StyleDefinition& change) {
-    if (change.characterMask == kCharKerning && text.selectionStart == text.selectionEnd && text.selectionStart > 0)
+    if (change.characterMask == kCharKerning && text.selectionStart == text.selectionEnd &&
+        text.selectionStart > 0)
         SelectCharacterBefore(text);
     // A change of paragraphs has kept the whole text, and a caret only changes what is typed next.
     if (!change.paragraphMask && text.selectionStart != text.selectionEnd) {
@@ -70,7 +74,8 @@ void ApplyToCharacters(TextRecord& text, const StyleDefinition& change) {
         // The host decides what becomes of characters that the font lacks.
         const ReplacedValue applying(hostGlobals->applyingToObjects, 1);
         SetPendingStyle(change);
-        host->ApplyPendingStyleToText(kApplyPendingStyle, hostGlobals->currentDocument->textSettings, 0, &text);
+        host->ApplyPendingStyleToText(kApplyPendingStyle, hostGlobals->currentDocument->textSettings, 0,
+                                      &text);
     } else {
         host->SetTextStyle(change.characterMask, &change.style, 0, &text);
     }
@@ -94,7 +99,8 @@ void EnsureRoomForDropCap(TextRecord& text) {
 
 void ApplyToSelectedText(TextRecord& text, const StyleDefinition& change) {
     const bool needsRoom = change.paragraphMask & kParaDropCaps || IsWholeTextSelected(text);
-    const ReplacedValue start(text.selectionStart, text.selectionStart), end(text.selectionEnd, text.selectionEnd);
+    const ReplacedValue start(text.selectionStart, text.selectionStart),
+        end(text.selectionEnd, text.selectionEnd);
     if (change.format.style && change.style.typeStyle) WidenToParagraphs(text);
     if (change.paragraphMask) ApplyToParagraphs(text, change);
     if (change.characterMask) ApplyToCharacters(text, change);
@@ -106,7 +112,8 @@ bool ApplyToObject(ObjectRef object, const StyleDefinition& change);
 // What doesn't fit a text lies in a last frame of its own.
 void ApplyToOverflow(ObjectRef object, StyleDefinition change) {
     TextObjectInfo info;
-    const ObjectRef next = host->GetTextObjectInfo(object, &info) ? ContinuationOf(info.extension) : ObjectRef{};
+    const ObjectRef next =
+        host->GetTextObjectInfo(object, &info) ? ContinuationOf(info.extension) : ObjectRef{};
     if (!next || !host->GetTextObjectInfo(next, &info) || info.length == 0) return;
     if (const TextFlowLinks* links = host->GetTextFlowRecord(info.extension); links && links->next) return;
     change.paragraphMask &= ~kParaDropCaps;
@@ -182,7 +189,8 @@ void RelinkTextObjects(ObjectRef object) {
     if (kind == kObjKindGroup && !host->IsOpaqueGroup(object))
         std::ranges::for_each(MembersOf(object), RelinkTextObjects);
     TextObjectInfo info;
-    if (kind == kObjKindText && host->GetTextObjectInfo(object, &info) && host->GetTextFlowRecord(info.extension))
+    if (kind == kObjKindText && host->GetTextObjectInfo(object, &info) &&
+        host->GetTextFlowRecord(info.extension))
         RefreshChangedTextObject(object);
 }
 } // namespace
@@ -194,7 +202,8 @@ void ApplyToEditedText(const StyleDefinition& change) {
     ApplyToSelectedText(text, change);
     const ObjectRef next = host->IsFlowedText(&text) ? ContinuationOf(text.extension) : ObjectRef{};
     if (next && change.characterMask && IsWholeTextSelected(text)) {
-        const ReplacedValue toObjects(hostGlobals->applyingToObjects, 1), toFrame(hostGlobals->applyingToLinkedFrame, 1);
+        const ReplacedValue toObjects(hostGlobals->applyingToObjects, 1),
+            toFrame(hostGlobals->applyingToLinkedFrame, 1);
         TextEditingState editing;
         host->SaveTextEditing(&editing);
         SetPendingStyle(change);
@@ -218,8 +227,9 @@ void ApplyToSelectedObjects(const StyleDefinition& change) {
 }
 
 void ApplyToEditorOrDefaults(const StyleDefinition& change) {
-    if (SendTextStyle({}, change,
-                      [](ApplyTextStyleParams& params) { return host->SendToolEvent(kMsgApplyTextStyle, &params); }))
+    if (SendTextStyle({}, change, [](ApplyTextStyleParams& params) {
+            return host->SendToolEvent(kMsgApplyTextStyle, &params);
+        }))
         return;
     if (change.paragraphMask) host->SetDefaultParagraphFormat(&change.format, change.paragraphMask);
     if (const TabSet* tabs = TabsOf(change.format.style))
@@ -248,8 +258,9 @@ void LayOutEditedText() {
 void RefreshChangedTextObject(ObjectRef object) {
     constexpr int16_t kModulesChange = 3;
     const QuietChange quiet;
-    const ReplacedValue internal(hostGlobals->internalChangeFlag, 1), styles(hostGlobals->refreshingStyles, 1),
-        objects(hostGlobals->refreshingObjects, 1), mode(hostGlobals->relayoutMode, kModulesChange);
+    const ReplacedValue internal(hostGlobals->internalChangeFlag, 1),
+        styles(hostGlobals->refreshingStyles, 1), objects(hostGlobals->refreshingObjects, 1),
+        mode(hostGlobals->relayoutMode, kModulesChange);
     host->InvalidateObject(object, true);
     host->RefitTextObject(object);
     host->InvalidateObject(object, true);

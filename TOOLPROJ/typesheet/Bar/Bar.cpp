@@ -34,10 +34,12 @@ void DeclareFields(HWND bar) {
     FillFontCombo(bar);
     host->AddComboBoxItem(bar, kSizeField, moduleInstance, kTextFirstSize, kTextLastSize, 1, kLargestSize);
     const DialogItemSpec leading{kLeadingField, kItemNumber, 0, 999 * kFixedOne, kFixedOne / 2, 2};
-    const DialogItemSpec kerning{kKerningField, kItemNumber, -100 * kFixedOne, 100 * kFixedOne, kFixedOne / 2, 2};
+    const DialogItemSpec kerning{kKerningField,   kItemNumber,   -100 * kFixedOne,
+                                 100 * kFixedOne, kFixedOne / 2, 2};
     host->AddNumberItem(bar, &leading);
     host->AddNumberItem(bar, &kerning);
-    for (const BarItem list : {kParagraphStyleList, kTypeStyleList}) host->AddPopUpMenuItem(bar, list, moduleInstance, 0, 0);
+    for (const BarItem list : {kParagraphStyleList, kTypeStyleList})
+        host->AddPopUpMenuItem(bar, list, moduleInstance, 0, 0);
 }
 
 void ShowRow(HWND bar, bool showsStyles) {
@@ -45,7 +47,8 @@ void ShowRow(HWND bar, bool showsStyles) {
     RulerToolBarSet& set = ToolBarsOf(bar);
     newBarsShowStyles = set.showsStyles = showsStyles;
     set.rowBar.CheckButton(showsStyles ? kStylesRowButton : kTypeRowButton, true);
-    for (const BarItem item : {kFontField, kSizeField, kLeadingField, kKerningField}) ShowItem(bar, item, !showsStyles);
+    for (const BarItem item : {kFontField, kSizeField, kLeadingField, kKerningField})
+        ShowItem(bar, item, !showsStyles);
     set.styleBar.ShowToolBar(!showsStyles);
     for (const BarItem item : {kParagraphStyleLabel, kParagraphStyleList, kTypeStyleLabel, kTypeStyleList})
         ShowItem(bar, item, showsStyles);
@@ -58,9 +61,12 @@ void ShowRow(HWND bar, bool showsStyles) {
 size_t CompleteFontName(const std::string& typed, std::string& name) {
     const Block<InstalledFont> fonts = host->GetInstalledFonts();
     size_t best = 0;
-    for (size_t i = 1; i < size_t(host->GetBlockSize(fonts)) / sizeof(InstalledFont) && best < typed.size(); i++) {
+    for (size_t i = 1; i < size_t(host->GetBlockSize(fonts)) / sizeof(InstalledFont) && best < typed.size();
+         i++) {
         const std::string font(reinterpret_cast<const char*>(fonts[i].name + 1), fonts[i].name[0]);
-        const auto isSame = [](uint8_t first, uint8_t second) { return std::tolower(first) == std::tolower(second); };
+        const auto isSame = [](uint8_t first, uint8_t second) {
+            return std::tolower(first) == std::tolower(second);
+        };
         const auto shared = size_t(std::ranges::mismatch(typed, font, isSame).in1 - typed.begin());
         if (shared <= best || !IsListedFont(font)) continue;
         best = shared;
@@ -134,7 +140,8 @@ void ToggleCase(TypeAttributes& attributes, CaseKind kind) {
 }
 
 void ToggleShift(TypeAttributes& attributes, int direction) {
-    attributes.baselineShift = attributes.baselineShift * direction > 0 ? 0 : direction * attributes.UsualBaselineShift();
+    attributes.baselineShift =
+        attributes.baselineShift * direction > 0 ? 0 : direction * attributes.UsualBaselineShift();
     attributes.SetChanged(bit::kBaseline);
 }
 
@@ -145,7 +152,8 @@ bool ChangeByItem(HWND bar, int32_t item, TypeAttributes& attributes) {
         attributes.SetChanged(bit::kJustification);
         return true;
     }
-    if (const FaceButton* face = std::ranges::find(kFaceButtons, item, &FaceButton::command); face != std::end(kFaceButtons)) {
+    if (const FaceButton* face = std::ranges::find(kFaceButtons, item, &FaceButton::command);
+        face != std::end(kFaceButtons)) {
         const RulerToolBar& buttons = ToolBarsOf(bar).styleBar;
         attributes.*face->field = buttons.IsButtonChecked(item);
         attributes.SetChanged(face->bits, !buttons.IsButtonIndeterminate(item));
@@ -153,7 +161,8 @@ bool ChangeByItem(HWND bar, int32_t item, TypeAttributes& attributes) {
     }
     switch (item) {
     case kFontField:
-        attributes.fontName[ItemText(bar, item).copy(attributes.fontName, sizeof attributes.fontName - 1)] = 0;
+        attributes.fontName[ItemText(bar, item).copy(attributes.fontName, sizeof attributes.fontName - 1)] =
+            0;
         attributes.SetChanged(bit::kFont);
         return attributes.fontName[0];
     case kSizeField:
@@ -234,8 +243,10 @@ bool RulerBarMessage(HWND bar, const PaletteDialogMessage& message) {
 
 LRESULT DrawColourBar(RulerToolBar& buttons, const NMCUSTOMDRAW& stage) {
     if (stage.dwDrawStage != CDDS_ITEMPOSTPAINT) return CDRF_NOTIFYITEMDRAW | CDRF_NOTIFYPOSTPAINT;
-    if (stage.dwItemSpec >= kTextColourButton && stage.dwItemSpec <= kFrameColourButton && !(stage.uItemState & CDIS_DISABLED))
-        buttons.DrawSwatch(stage.hdc, int32_t(stage.dwItemSpec), stage.uItemState & (CDIS_SELECTED | CDIS_CHECKED));
+    if (stage.dwItemSpec >= kTextColourButton && stage.dwItemSpec <= kFrameColourButton &&
+        !(stage.uItemState & CDIS_DISABLED))
+        buttons.DrawSwatch(stage.hdc, int32_t(stage.dwItemSpec),
+                           stage.uItemState & (CDIS_SELECTED | CDIS_CHECKED));
     return CDRF_DODEFAULT;
 }
 
@@ -244,8 +255,9 @@ bool TakeNotice(HWND bar, const NMHDR& notice) {
     if (notice.code == TBN_DROPDOWN)
         SetWindowLongPtrA(bar, DWLP_MSGRESULT, TBDDRET_TREATPRESSED);
     else if (notice.code == NM_CUSTOMDRAW && notice.idFrom == kColourBar)
-        SetWindowLongPtrA(bar, DWLP_MSGRESULT,
-                          DrawColourBar(ToolBarsOf(bar).colourBar, reinterpret_cast<const NMCUSTOMDRAW&>(notice)));
+        SetWindowLongPtrA(
+            bar, DWLP_MSGRESULT,
+            DrawColourBar(ToolBarsOf(bar).colourBar, reinterpret_cast<const NMCUSTOMDRAW&>(notice)));
     else
         return false;
     return true;
@@ -272,7 +284,8 @@ void ForgetRulerBar(HWND bar) {
 }
 
 bool TakeBarMessage(HWND bar, UINT message, LPARAM lParam) {
-    if (message == kPaletteDialogMessage) return RulerBarMessage(bar, *reinterpret_cast<const PaletteDialogMessage*>(lParam));
+    if (message == kPaletteDialogMessage)
+        return RulerBarMessage(bar, *reinterpret_cast<const PaletteDialogMessage*>(lParam));
     if (message == WM_NOTIFY) return TakeNotice(bar, *reinterpret_cast<const NMHDR*>(lParam));
     const BitmapPopupMenu* const menu = ToolBarsOf(bar).tabKindMenu;
     if (!menu) return false;

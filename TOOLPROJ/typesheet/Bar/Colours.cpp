@@ -36,7 +36,8 @@ template <class Change> void ChangeTexts(ObjectRef object, const Change& change)
     if (object != kSelection && host->IsObjectLocked(object)) return;
     for (int32_t i = 0; kind == kObjKindGroup && i < host->CountMembers(object); i++)
         ChangeTexts(host->GetMember(object, i), change);
-    if (kind != kObjKindText && (kind != kObjKindTool || OwnerCode(host->GetObjectInfo(object, kInfoOwner)) != kPathText))
+    if (kind != kObjKindText &&
+        (kind != kObjKindTool || OwnerCode(host->GetObjectInfo(object, kInfoOwner)) != kPathText))
         return;
     host->InvalidateObject(object, true);
     change(object);
@@ -49,16 +50,18 @@ void ApplyColourToObject(ObjectRef object, const Colour& colour, BarItem button)
         host->SetTextObjectFill(object, colour.fill);
         return host->SetTextObjectTypingFill(object, colour.fill);
     }
-    (button == kFrameColourButton ? host->SetObjectPen : host->SetObjectFill)(object, colour.kind, colour.data, colour.size,
-                                                                              colour.name);
+    (button == kFrameColourButton ? host->SetObjectPen : host->SetObjectFill)(
+        object, colour.kind, colour.data, colour.size, colour.name);
 }
 
 // Another module may be editing a text of its own.
 void ApplyColourToNewText(const Colour& colour, BarItem button) {
-    EditorFillParams params{button == kFrameColourButton, colour.data, colour.size, colour.kind, colour.name, 1};
+    EditorFillParams params{
+        button == kFrameColourButton, colour.data, colour.size, colour.kind, colour.name, 1};
     host->SendToolEvent(kMsgEditorSetFill, &params);
     if (button != kTextColourButton)
-        return host->SetDefaultTextColour(colour.fill, button == kBackgroundButton ? kTextBackground : kTextFrame);
+        return host->SetDefaultTextColour(colour.fill,
+                                          button == kBackgroundButton ? kTextBackground : kTextFrame);
     TextStyle style{};
     style.fill = colour.fill;
     host->SetDefaultTextStyle(&style, kCharFill);
@@ -82,7 +85,9 @@ void ApplyTextColour(const Colour& colour, BarItem button) {
 bool CanColour(ObjectRef text) {
     if (text != kNoObject) return true;
     if (!HasSelectedObjects()) return !host->ColourButtonsBlocked();
-    const auto isText = [](ObjectRef object, void*) -> int32_t { return host->GetObjectKind(object) == kObjKindText; };
+    const auto isText = [](ObjectRef object, void*) -> int32_t {
+        return host->GetObjectKind(object) == kObjKindText;
+    };
     return host->ForEachGroupMember(kSelection, isText, nullptr);
 }
 
@@ -97,10 +102,13 @@ void UpdateColourButtons(HWND bar, const TypeAttributes& attributes) {
     const ObjectRef text = FindRulerTextObject();
     for (int32_t button = kTextColourButton; button <= kFrameLineButton; button++)
         buttons.EnableButton(button, CanColour(text));
-    UpdateColourButton(buttons, kTextColourButton, attributes.IsValid(bit::kFill) ? attributes.fill : kMixedFill);
+    UpdateColourButton(buttons, kTextColourButton,
+                       attributes.IsValid(bit::kFill) ? attributes.fill : kMixedFill);
     if (text == kNoObject) {
-        UpdateColourButton(buttons, kBackgroundButton, OwnedAttribute(host->GetDefaultTextColour(kTextBackground)).Get());
-        UpdateColourButton(buttons, kFrameColourButton, OwnedAttribute(host->GetDefaultTextColour(kTextFrame)).Get());
+        UpdateColourButton(buttons, kBackgroundButton,
+                           OwnedAttribute(host->GetDefaultTextColour(kTextBackground)).Get());
+        UpdateColourButton(buttons, kFrameColourButton,
+                           OwnedAttribute(host->GetDefaultTextColour(kTextFrame)).Get());
         return;
     }
     const bool hasFrame = host->IsAttributeVisible(host->GetObjectLineStyle(text));
@@ -112,7 +120,8 @@ void ChooseTextColour(HWND bar, BarItem button) {
     RulerToolBar& buttons = ToolBarsOf(bar).colourBar;
     const POINT below = buttons.PointBelow(button);
     const AttributeRef shown = buttons.SwatchOf(button);
-    const AttributeRef choice = host->ChooseColourPopup(buttons.window, shown, int16_t(below.x), int16_t(below.y));
+    const AttributeRef choice =
+        host->ChooseColourPopup(buttons.window, shown, int16_t(below.x), int16_t(below.y));
     if (choice == kNoChoice) return;
     const OwnedAttribute chosen(choice);
     if (!chosen || (choice == shown && FindRulerTextObject() != kNoObject)) return;
@@ -124,13 +133,15 @@ void ChooseTextColour(HWND bar, BarItem button) {
 void ChooseTextFrameLine(HWND bar) {
     const RulerToolBar& buttons = ToolBarsOf(bar).colourBar;
     const POINT below = buttons.PointBelow(kFrameLineButton);
-    const AttributeRef choice = host->ChooseLineStylePopup(buttons.window, kStrokesPalette, int16_t(below.x), int16_t(below.y));
+    const AttributeRef choice =
+        host->ChooseLineStylePopup(buttons.window, kStrokesPalette, int16_t(below.x), int16_t(below.y));
     if (choice == kNoChoice) return;
     const OwnedAttribute line(choice);
     const ReplacedValue isForFrame(hostGlobals->textFrameAttribute, 1);
     if (!EditedText() && !HasSelectedObjects()) return host->SetCurrentLineStyle(line.Get());
     MakeNamedChange(kTextUndoColours, [&] {
-        ChangeTexts(KeepTargets(kOperationLineStyle), [&](ObjectRef text) { host->AssignObjectLineStyle(text, line.Get()); });
+        ChangeTexts(KeepTargets(kOperationLineStyle),
+                    [&](ObjectRef text) { host->AssignObjectLineStyle(text, line.Get()); });
     });
     host->RefreshAfterEdit();
 }

@@ -29,7 +29,8 @@ void ShowLeading(HWND bar, TypeAttributes attributes) {
         ShowText(bar, kLeadingField, LoadResString(kTextAutoLeading).GetResString());
     else
         ShowNumber(bar, kLeadingField,
-                   attributes.leadingMode == kLeadingPercent ? LeadingFromLine(attributes) : attributes.leading);
+                   attributes.leadingMode == kLeadingPercent ? LeadingFromLine(attributes)
+                                                             : attributes.leading);
 }
 
 void ShowStyleButtons(const RulerToolBar& buttons, const TypeAttributes& attributes) {
@@ -37,7 +38,8 @@ void ShowStyleButtons(const RulerToolBar& buttons, const TypeAttributes& attribu
         buttons.CheckButton(command, attributes.IsValid(bits) && attributes.*field);
         buttons.SetButtonIndeterminate(command, !attributes.IsValid(bits));
     }
-    const bool isAllCaps = attributes.caseKind == kCaseUpper, isSmallCaps = attributes.caseKind == kCaseSmallCaps;
+    const bool isAllCaps = attributes.caseKind == kCaseUpper,
+               isSmallCaps = attributes.caseKind == kCaseSmallCaps;
     const double shift = attributes.IsValid(bit::kBaseline) ? attributes.baselineShift : 0;
     buttons.CheckButton(kAllCapsButton, isAllCaps);
     buttons.CheckButton(kSmallCapsButton, isSmallCaps);
@@ -52,7 +54,8 @@ void ShowTypeRow(HWND bar, const TypeAttributes& attributes) {
     ShowStyleButtons(ToolBarsOf(bar).styleBar, attributes);
     ShowLeading(bar, attributes);
     host->SetDialogItemMinimum(bar, kKerningField, -attributes.size / 2);
-    attributes.IsValid(bit::kKerning) ? ShowNumber(bar, kKerningField, attributes.kerning) : ShowText(bar, kKerningField, "");
+    attributes.IsValid(bit::kKerning) ? ShowNumber(bar, kKerningField, attributes.kerning)
+                                      : ShowText(bar, kKerningField, "");
 }
 
 template <class Ref> void FillStyleCombo(HWND bar, BarItem item, int16_t side, Ref chosen) {
@@ -73,8 +76,9 @@ void UpdateRulerBar(HWND bar) {
     const TypeAttributes attributes = GatherCurrentAttributes();
     const RulerToolBarSet& set = ToolBarsOf(bar);
     for (int32_t button = kFirstAlignment; button <= kLastAlignment; button++)
-        set.alignmentBar.CheckButton(button, attributes.IsValid(bit::kJustification) &&
-                                                 attributes.justification == button - kFirstAlignment + kJustifyLeft);
+        set.alignmentBar.CheckButton(button,
+                                     attributes.IsValid(bit::kJustification) &&
+                                         attributes.justification == button - kFirstAlignment + kJustifyLeft);
     if (set.showsStyles) {
         FillStyleCombo(bar, kParagraphStyleList, kParagraphSide, attributes.paragraphStyle);
         FillStyleCombo(bar, kTypeStyleList, kTypeSide, attributes.typeStyle);

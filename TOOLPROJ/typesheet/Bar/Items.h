@@ -40,12 +40,10 @@ constexpr struct FaceButton {
     int32_t command;
     AttributeBits bits;
     uint8_t TypeAttributes::*field;
-} kFaceButtons[] = {{1120, bit::kBold, &TypeAttributes::bold},
-                    {1121, bit::kItalic, &TypeAttributes::italic},
-                    {1122, bit::kUnderline, &TypeAttributes::underline},
-                    {1123, bit::kOutline, &TypeAttributes::outline},
-                    {1124, bit::kStrikeout, &TypeAttributes::strikeout},
-                    {1125, bit::kShadow, &TypeAttributes::shadow}};
+} kFaceButtons[] = {
+    {1120, bit::kBold, &TypeAttributes::bold},           {1121, bit::kItalic, &TypeAttributes::italic},
+    {1122, bit::kUnderline, &TypeAttributes::underline}, {1123, bit::kOutline, &TypeAttributes::outline},
+    {1124, bit::kStrikeout, &TypeAttributes::strikeout}, {1125, bit::kShadow, &TypeAttributes::shadow}};
 
 struct RulerToolBarSet {
     RulerToolBar rowBar{2306, kTypeRowButton, 2307, 10, 12};
@@ -61,7 +59,8 @@ RulerToolBarSet& ToolBarsOf(HWND bar);
 
 // The leading that follows the size.
 inline bool HasAutoLeading(const TypeAttributes& attributes) {
-    return attributes.leading == 0 || (attributes.leadingMode == kLeadingPercent && attributes.leading == 100);
+    return attributes.leading == 0 ||
+           (attributes.leadingMode == kLeadingPercent && attributes.leading == 100);
 }
 
 void FillFontCombo(HWND bar);

@@ -11,8 +11,8 @@ constexpr int kImageLeft = 6, kImageTop = 2, kTextGap = 10;
 
 BitmapPopupMenu::BitmapPopupMenu(int32_t firstCommand, std::string_view layout, WORD bitmapId, SIZE imageSize)
     : firstCommand(firstCommand), imageSize(imageSize),
-      imageList(ImageList_LoadImageA(moduleInstance, MAKEINTRESOURCEA(bitmapId), imageSize.cx, 0, kTransparent,
-                                     IMAGE_BITMAP, LR_SHARED | LR_LOADMAP3DCOLORS)),
+      imageList(ImageList_LoadImageA(moduleInstance, MAKEINTRESOURCEA(bitmapId), imageSize.cx, 0,
+                                     kTransparent, IMAGE_BITMAP, LR_SHARED | LR_LOADMAP3DCOLORS)),
       menu(CreatePopupMenu()) {
     const HDC measuring = CreateCompatibleDC({});
     SelectObject(measuring, GetStockObject(DEFAULT_GUI_FONT));
@@ -63,8 +63,8 @@ void BitmapPopupMenu::DrawItem(const DRAWITEMSTRUCT& item) const {
     SelectObject(item.hDC, GetStockObject(DEFAULT_GUI_FONT));
     SetBkColor(item.hDC, GetSysColor(isSelected ? COLOR_HIGHLIGHT : COLOR_MENU));
     ExtTextOutA(item.hDC, 0, 0, ETO_OPAQUE, &area, "", 0, nullptr);
-    ImageList_Draw(imageList, int(item.itemID) - firstCommand, item.hDC, area.left + kImageLeft, area.top + kImageTop,
-                   ILD_NORMAL);
+    ImageList_Draw(imageList, int(item.itemID) - firstCommand, item.hDC, area.left + kImageLeft,
+                   area.top + kImageTop, ILD_NORMAL);
     SetTextColor(item.hDC, GetSysColor(isSelected ? COLOR_HIGHLIGHTTEXT : COLOR_MENUTEXT));
     area.left += imageSize.cx + kTextGap;
     DrawTextA(item.hDC, reinterpret_cast<const char*>(item.itemData), -1, &area, DT_SINGLELINE | DT_VCENTER);

@@ -9,8 +9,8 @@
 
 class BitmapPopupMenu {
 public:
-    // In the layout an m is an item and a | a separator. Commands, pictures and texts are counted on; the text has
-    // the number of the command.
+    // In the layout an m is an item and a | a separator. Commands, pictures and texts are counted on; the
+    // text has the number of the command.
     BitmapPopupMenu(int32_t firstCommand, std::string_view layout, WORD bitmapId, SIZE imageSize);
     BitmapPopupMenu(const BitmapPopupMenu&) = delete;
     ~BitmapPopupMenu();

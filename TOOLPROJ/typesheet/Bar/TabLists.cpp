@@ -20,9 +20,11 @@ double InDocumentUnits(Fixed position) {
 
 void DrawTabListEntry(const DialogDrawing& row, const MergedTab& tab) {
     const int left = row.bounds.left, top = row.bounds.top + 2;
-    host->DrawResourceBitmap(row.dc, moduleInstance, kTabPicture + tab.stop.kind + (tab.isMixed ? kMixedPictures : 0),
-                             left + 4, top, kDrawMarker);
-    const std::string text = Formatted("%.2f", InDocumentUnits(tab.stop.position)) + (tab.stop.leader[0] ? "..." : "");
+    host->DrawResourceBitmap(row.dc, moduleInstance,
+                             kTabPicture + tab.stop.kind + (tab.isMixed ? kMixedPictures : 0), left + 4, top,
+                             kDrawMarker);
+    const std::string text =
+        Formatted("%.2f", InDocumentUnits(tab.stop.position)) + (tab.stop.leader[0] ? "..." : "");
     const int saved = SaveDC(row.dc);
     SelectObject(row.dc, host->GetDialogFont());
     SetBkMode(row.dc, TRANSPARENT);
@@ -76,8 +78,8 @@ void ShowTabListPopup(HWND bar) {
     std::vector<MergedTab> tabs = ruler ? MergeParagraphTabs(ruler->tabs) : std::vector<MergedTab>();
     if (tabs.empty()) return;
     const POINT below = ToolBarsOf(bar).tabsBar.PointBelow(kTabListButton);
-    const auto row =
-        size_t(host->RunPopupPicker(moduleInstance, kTabList, 70, 90, TabListProc, below.x - 11, below.y + 10, &tabs));
+    const auto row = size_t(host->RunPopupPicker(moduleInstance, kTabList, 70, 90, TabListProc, below.x - 11,
+                                                 below.y + 10, &tabs));
     if (row < 1 || row > tabs.size() || !MayChangeRulerText()) return;
     MakeNamedChange(kTextUndoTabs, [&] {
         const RulerTextEdit edit;

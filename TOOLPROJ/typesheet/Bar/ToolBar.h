@@ -17,8 +17,8 @@ public:
         : itemId(itemId), firstCommand(firstCommand), bitmapId(bitmapId), imageWidth(imageWidth),
           imageHeight(imageHeight) {}
 
-    // A letter for each button: p pushed, x checked, o checked in a group, v and c with a drop-down arrow, m pushed
-    // and never sized to its text, | a separator. Commands and pictures are counted on.
+    // A letter for each button: p pushed, x checked, o checked in a group, v and c with a drop-down arrow, m
+    // pushed and never sized to its text, | a separator. Commands and pictures are counted on.
     void LayOutButtons(HWND dialog, std::string_view layout);
 
     void CheckButton(int32_t command, bool isOn) const { Send(TB_CHECKBUTTON, command, isOn); }

@@ -72,8 +72,9 @@ constexpr struct CheckItem {
     {610, kSpacingPage, bit::kKeepTogether, &Attributes::keepTogether},
     {611, kSpacingPage, bit::kKeepWithNext, &Attributes::keepWithNext},
 };
-constexpr int16_t kUnlockedPicture = 1229, kLockedPicture = 1228, kPlainPicture = 1204, kMixedPlainPicture = 1236,
-                  kFirstJustificationPicture = 1218, kFirstMixedJustificationPicture = 1246;
+constexpr int16_t kUnlockedPicture = 1229, kLockedPicture = 1228, kPlainPicture = 1204,
+                  kMixedPlainPicture = 1236, kFirstJustificationPicture = 1218,
+                  kFirstMixedJustificationPicture = 1246;
 
 constexpr struct NumberItem {
     int16_t item;
@@ -88,8 +89,8 @@ constexpr struct NumberItem {
         return std::visit([&](auto member) { return double(attributes.*member); }, field);
     }
     void Set(Attributes& attributes, double value) const {
-        if (const auto* fraction = std::get_if<0>(&field)) attributes.**fraction = value;
-        if (const auto* whole = std::get_if<1>(&field)) attributes.**whole = int16_t(value);
+        if (const auto* fraction = std::get_if<0>(&field)) attributes.** fraction = value;
+        if (const auto* whole = std::get_if<1>(&field)) attributes.** whole = int16_t(value);
         attributes.SetChanged(bits);
     }
 } kNumbers[] = {
@@ -196,8 +197,12 @@ public:
 
 private:
     void Show(int32_t item, double value) const { host->SetDialogItemValue(window, item, value); }
-    void ShowText(int32_t item, const std::string& text) const { host->SetDialogItemText(window, item, text.c_str()); }
-    void ShowChoice(Item item, AttributeBits bits, int32_t entry) const { Show(item, a.IsValid(bits) ? entry : 0); }
+    void ShowText(int32_t item, const std::string& text) const {
+        host->SetDialogItemText(window, item, text.c_str());
+    }
+    void ShowChoice(Item item, AttributeBits bits, int32_t entry) const {
+        Show(item, a.IsValid(bits) ? entry : 0);
+    }
     void SelectText(int32_t item) const { host->SelectDialogItemText(window, item, 0, -1); }
 
     // The host's own paragraphs have 0 for the leading of the font, and for no rules of hyphenation.
@@ -242,7 +247,8 @@ private:
 
     void FillParagraphPage() const {
         for (int item = kFirstJustification; item <= kLastJustification; item++)
-            Show(item, a.IsValid(bit::kJustification) && a.justification == item - kFirstJustification + kJustifyLeft);
+            Show(item, a.IsValid(bit::kJustification) &&
+                           a.justification == item - kFirstJustification + kJustifyLeft);
         ShowJustificationFields();
         ShowChoice(kLeadingMode, bit::kLeading, a.leadingMode);
         ShowLeadingUnit();
@@ -293,7 +299,8 @@ private:
         if (item == kKerningAmount) LimitKerning(isNegative);
         if (item == kDropCapChars && (value == 0 || host->GetDialogItemValue(window, kDropCapLines) < 2))
             Change(kDropCapLines, value == 0 ? 0 : 2);
-        if (item >= kLetterSpacing && item < kWidows) TakeSpacing(item < kWordSpacing ? kLetterSpacing : kWordSpacing, item);
+        if (item >= kLetterSpacing && item < kWidows)
+            TakeSpacing(item < kWordSpacing ? kLetterSpacing : kWordSpacing, item);
         return true;
     }
 
@@ -322,7 +329,8 @@ private:
         const double amount = isKnown && number.Get(a) != 0 ? std::abs(number.Get(a)) : usual;
         number.Set(a, direction == kNeither ? 0 : direction == kNegative ? -amount : amount);
         ShowDirection(popUp, number.Get(a));
-        if (direction != kNeither) host->SelectDialogItemText(window, number.item, 0, popUp == kBaseline ? -1 : 0);
+        if (direction != kNeither)
+            host->SelectDialogItemText(window, number.item, 0, popUp == kBaseline ? -1 : 0);
     }
 
     void TakeLeadingMode(LeadingMode mode) {
@@ -382,8 +390,9 @@ void DeclarePageItems(HWND window, PalettePage page) {
         if (check.picture) SetItemPictures(window, check.item, check.picture, check.mixedPicture);
     }
     for (const NumberItem& number : kNumbers) {
-        const DialogItemSpec spec{number.item, number.kind, number.least * kFixedOne, number.most * kFixedOne,
-                                  kFixedOne,   number.decimals};
+        const DialogItemSpec spec{
+            number.item, number.kind,    number.least * kFixedOne, number.most * kFixedOne,
+            kFixedOne,   number.decimals};
         if (number.page == page) host->AddNumberItem(window, &spec);
     }
     if (page == kCharacterPage) DeclareCharacterPage(window);

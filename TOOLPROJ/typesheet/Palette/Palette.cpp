@@ -45,7 +45,8 @@ void StoreIsOpen(bool isOpen) {
 }
 
 uint8_t OnPaletteNotification(ListenerRef, void*, uint32_t message, void*) {
-    if (message == kMsgHandlerInit || message == kMsgHandlerDispose || !palette.panel || IsDeletingStyle()) return 0;
+    if (message == kMsgHandlerInit || message == kMsgHandlerDispose || !palette.panel || IsDeletingStyle())
+        return 0;
     GatherCurrentAttributes();
     FillAllPages();
     ShowCurrentStyle(palette.panel);
@@ -107,11 +108,13 @@ bool Build(HWND container) {
     for (int i = 0; i < kPageCount; i++) {
         const auto& page = kPages[i];
         const PageRecord record{moduleInstance, page.dialog, page.procedure};
-        palette.pages[i] = host->AddBarButton(palette.bar, &record, LoadResString(page.label), page.hasIcon ? icon : HICON(),
-                                              hostGlobals->measureSystem == 1 ? page.metricWidth : page.width);
+        palette.pages[i] =
+            host->AddBarButton(palette.bar, &record, LoadResString(page.label), page.hasIcon ? icon : HICON(),
+                               hostGlobals->measureSystem == 1 ? page.metricWidth : page.width);
     }
     const PanelRecord panel{"SAVAPPDLG", 10, 0, 0};
-    palette.panel = host->CreateEmbeddedDialog(container, moduleInstance, kPanelDialog, StylePanelProc, &panel);
+    palette.panel =
+        host->CreateEmbeddedDialog(container, moduleInstance, kPanelDialog, StylePanelProc, &panel);
     ShowPage(kCharacterPage);
     StoreIsOpen(true);
     return true;
@@ -133,7 +136,8 @@ LRESULT TypePaletteProc(HWND window, UINT message, WPARAM, LPARAM lParam) {
     constexpr int16_t kPlainPalette = 49;
     if (message == kPaletteDescribe) {
         auto& description = *reinterpret_cast<PaletteDescription*>(lParam);
-        description = {kPlainPalette, kWidth, kHeight, kWidth, kHeight, kWidth, kHeight, description.title,
+        description = {kPlainPalette,     kWidth, kHeight, kWidth,
+                       kHeight,           kWidth, kHeight, description.title,
                        kToolCodeTypesheet};
         return LoadStringA(moduleInstance, kTextPaletteTitle, description.title, sizeof(PascalString)) > 0;
     }
@@ -150,7 +154,8 @@ LRESULT TypePaletteProc(HWND window, UINT message, WPARAM, LPARAM lParam) {
 void MakePalette(int32_t left, int32_t top) {
     palette.paletteWindow = host->CreatePaletteWindow(left, top, TypePaletteProc);
     palette.listener = NewCallbackListener(OnPaletteNotification);
-    for (const uint32_t notification : {kNotifySelectionChanged, kNotifyTextStyleApplied, kNotifyActiveDocumentChanged})
+    for (const uint32_t notification :
+         {kNotifySelectionChanged, kNotifyTextStyleApplied, kNotifyActiveDocumentChanged})
         host->SubscribeListener(notification, palette.listener);
 }
 
@@ -205,7 +210,8 @@ void FillAllPages() {
 void ShowDescription() {
     const HWND page = palette.pages[kStylesPage];
     if (!page || GetCurrentTypeAttributes().palettePage != kStylesPage) return;
-    const std::string text = hostGlobals->currentView ? DescribeTypeAttributes(GetCurrentTypeAttributes()) : "";
+    const std::string text =
+        hostGlobals->currentView ? DescribeTypeAttributes(GetCurrentTypeAttributes()) : "";
     host->SetDialogItemText(page, kDescriptionItem, text.c_str());
     host->InvalidateDialogItem(page, kExampleItem);
 }

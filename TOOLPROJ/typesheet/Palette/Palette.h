@@ -12,7 +12,14 @@ void RestoreTypePalette();                              // when it was open as t
 void SaveTypePaletteState();
 
 // For the palette's own parts.
-enum PalettePage : int16_t { kCharacterPage, kParagraphPage, kIndentPage, kHyphensPage, kSpacingPage, kStylesPage };
+enum PalettePage : int16_t {
+    kCharacterPage,
+    kParagraphPage,
+    kIndentPage,
+    kHyphensPage,
+    kSpacingPage,
+    kStylesPage
+};
 constexpr int kPageCount = kStylesPage + 1;
 
 void FillAllPages();

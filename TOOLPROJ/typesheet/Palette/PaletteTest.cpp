@@ -17,7 +17,8 @@ TEST_F(Palette, ChangesTheSizeOfMixedTextAndNothingElse) {
     Select(0, 3);
     Play("in Type press Bold; Size=20; Kerning=Loosen; Width=80; press Apply");
     Select(8, 13);
-    Play("in Type press Italic; Case=Upper; tab Paragraph; press Right; press Apply; tab Character\nfill red");
+    Play(
+        "in Type press Italic; Case=Upper; tab Paragraph; press Right; press Apply; tab Character\nfill red");
     TextStyle styles[] = {StyleAt(0), StyleAt(4), StyleAt(9)};
     EXPECT_EQ(styles[0].face, kFaceBold);
     EXPECT_EQ(styles[2].flags, kTextAllCaps);
@@ -26,7 +27,7 @@ TEST_F(Palette, ChangesTheSizeOfMixedTextAndNothingElse) {
     EXPECT_EQ(Shown(201), "");
     PlayUndoably("in Type Size=10.5; press Apply");
     EXPECT_EQ(Shown(201), "10.50");
-    for (int32_t position = 0; TextStyle& style : styles) {
+    for (int32_t position = 0; TextStyle & style : styles) {
         style.SetSize(21 * kFixedOne / 2);
         const TextStyle now = StyleAt(std::exchange(position, position + 5));
         EXPECT_EQ(std::memcmp(&style, &now, sizeof now), 0) << position;
@@ -36,7 +37,8 @@ TEST_F(Palette, ChangesTheSizeOfMixedTextAndNothingElse) {
 }
 
 TEST_F(Palette, EachPageReachesItsParagraphAndShowsItAgain) {
-    PlayUndoably("in Type tab Paragraph; \"Line spacing in\"=Percentage; \"Line spacing\"=150; \"Before paragraph\"=6\n"
+    PlayUndoably("in Type tab Paragraph; \"Line spacing in\"=Percentage; \"Line spacing\"=150; \"Before "
+                 "paragraph\"=6\n"
                  "in Type tab Indent; 405=4; \"Drop cap lines\"=1\n"
                  "in Type tab Hyphens; \"Hyphenation on\"=yes; \"Smallest word\"=7\n"
                  "in Type tab Spacing; \"Maximum word\"=200; \"Minimum word\"=110; Widow=yes; press Apply");

@@ -74,7 +74,8 @@ StyleOptions ProposedOptions(HWND panel, const TypeAttributes& attributes) {
     StyleOptions options;
     options.basedOnText = WithoutMark(GetPopUpText(panel, kStyles));
     options.name = NameInEntry(options.basedOnText);
-    options.createTypeStyle = attributes.showCharacterStyle || ClassifyStyleEntry(options.basedOnText) == kTypeSide;
+    options.createTypeStyle =
+        attributes.showCharacterStyle || ClassifyStyleEntry(options.basedOnText) == kTypeSide;
     options.createParagraphStyle = !options.createTypeStyle;
     options.includeColors = bool(attributes.fill);
     options.includeFill = bool(attributes.frameColor);
@@ -157,7 +158,8 @@ void ShowStylePanelItems(HWND panel, bool areShown) {
 // Leaves only the styles of the side that is shown.
 void ShowStyleKind(HWND panel) {
     const bool isBlank = GetPopUpText(panel, kStyles).empty();
-    FillStylePopUp(panel, kStyles, GetCurrentTypeAttributes().showCharacterStyle ? kTypeSide : kParagraphSide, true);
+    FillStylePopUp(panel, kStyles, GetCurrentTypeAttributes().showCharacterStyle ? kTypeSide : kParagraphSide,
+                   true);
     if (isBlank) host->SetDialogItemValue(panel, kStyles, 0);
 }
 
@@ -168,7 +170,8 @@ void LoadOrSave(HWND panel) {
 }
 
 bool TakeItem(HWND panel, int32_t item) {
-    if (item == kCharacterSide || item == kParagraphSideButton) return ChooseSide(panel, item == kCharacterSide), true;
+    if (item == kCharacterSide || item == kParagraphSideButton)
+        return ChooseSide(panel, item == kCharacterSide), true;
     if (!host->HasActiveDocument()) return false;
     switch (item) {
     case kApply:
@@ -204,8 +207,9 @@ void FollowPage(HWND panel, PalettePage page) {
 
 void ShowCurrentStyle(HWND panel) {
     const TypeAttributes& attributes = GetCurrentTypeAttributes();
-    const bool isCharacterSide =
-        attributes.palettePage == kStylesPage ? attributes.showCharacterStyle : attributes.palettePage == kCharacterPage;
+    const bool isCharacterSide = attributes.palettePage == kStylesPage
+                                     ? attributes.showCharacterStyle
+                                     : attributes.palettePage == kCharacterPage;
     host->SetDialogItemValue(panel, kStyles, 0);
     FillStylePopUp(panel, kStyles, kBothSides, true);
     UpdateDeleteButton(panel);

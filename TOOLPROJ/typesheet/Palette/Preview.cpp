@@ -18,7 +18,8 @@ constexpr Fixed kSmallestShown = 9 * kFixedOne;
 
 std::string_view SampleText(WORD number) {
     const auto found = FindResourceA(moduleInstance, MAKEINTRESOURCEA(number), MAKEINTRESOURCEA(kRawData));
-    const auto* const text = found ? static_cast<const char*>(LockResource(LoadResource(moduleInstance, found))) : nullptr;
+    const auto* const text =
+        found ? static_cast<const char*>(LockResource(LoadResource(moduleInstance, found))) : nullptr;
     return text ? text : "";
 }
 
@@ -38,7 +39,8 @@ TextStyle PlainStyle(AttributeRef fill) {
 
 void Append(TextRecord& text, std::string_view characters, const TextStyle& style) {
     const ApplyMask all(~kCharTypeStyle);
-    host->InsertStyledText(text.length, characters.data(), int32_t(characters.size()), &style, all.mask, &text);
+    host->InsertStyledText(text.length, characters.data(), int32_t(characters.size()), &style, all.mask,
+                           &text);
 }
 
 void RaiseSmallSizes(TextRecord& text) {
@@ -59,7 +61,8 @@ void DrawParagraphs(TextRecord& text, const ShortRect& frame, const StyleDefinit
     Append(text, SampleText(kSample), PlainStyle(hostGlobals->blackFill));
     Append(text, SampleText(kGreySample), PlainStyle(grey.Get()));
     host->SetTextSelection(middle, middle, &text);
-    if (definition.paragraphMask) host->ApplyParagraphFormat(&text, definition.paragraphMask, &definition.format);
+    if (definition.paragraphMask)
+        host->ApplyParagraphFormat(&text, definition.paragraphMask, &definition.format);
     RaiseSmallSizes(text);
     host->DrawTextRecordInRect(&frame, &text, 1, 0, 2);
 }
@@ -87,8 +90,8 @@ void DrawSample(const ShortRect& area) {
     const ViewDrawProcs& view = *hostGlobals->currentView->drawProcs;
     if (showsParagraph) view.SetViewScale(kFixedOne / 2, kFixedOne / 2);
     const int scale = showsParagraph ? 2 : 1;
-    const ShortRect scaled{int16_t(area.top * scale), int16_t(area.left * scale), int16_t(area.bottom * scale),
-                           int16_t(area.right * scale)};
+    const ShortRect scaled{int16_t(area.top * scale), int16_t(area.left * scale),
+                           int16_t(area.bottom * scale), int16_t(area.right * scale)};
     const ShortRect frame = Inset(scaled, 8 * scale, 4 * scale);
     TextRecord* const text = host->NewTextRecord(frame);
     if (!text) return;

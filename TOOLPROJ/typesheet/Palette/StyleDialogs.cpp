@@ -7,7 +7,8 @@
 #include "TOOLPROJ/typesheet/Texts.h"
 
 namespace {
-constexpr int16_t kCreateDialog = 2007, kDeleteDialog = 2008, kReplaceDialog = 2009, kInvalidNameDialog = 2010;
+constexpr int16_t kCreateDialog = 2007, kDeleteDialog = 2008, kReplaceDialog = 2009,
+                  kInvalidNameDialog = 2010;
 
 enum Item : int32_t {
     kParagraph = 800,

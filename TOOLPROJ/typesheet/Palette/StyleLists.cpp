@@ -84,7 +84,8 @@ void FillStylePopUp(HWND dialog, int32_t item, int16_t sides, bool withNone) {
 }
 
 std::vector<std::string> EntriesOf(HWND dialog, int32_t item) {
-    std::vector<std::string> entries(size_t(std::max<LRESULT>(SendDlgItemMessageA(dialog, item, CB_GETCOUNT, 0, 0), 0)));
+    std::vector<std::string> entries(
+        size_t(std::max<LRESULT>(SendDlgItemMessageA(dialog, item, CB_GETCOUNT, 0, 0), 0)));
     for (size_t i = 0; i < entries.size(); i++) {
         entries[i].resize(size_t(SendDlgItemMessageA(dialog, item, CB_GETLBTEXTLEN, i, 0)));
         SendDlgItemMessageA(dialog, item, CB_GETLBTEXT, i, reinterpret_cast<LPARAM>(entries[i].data()));
@@ -109,6 +110,7 @@ bool SelectEntryByText(HWND dialog, int32_t item, const std::string& entry) {
 }
 
 bool SelectEntryByName(HWND dialog, int32_t item, const std::string& name) {
-    return SelectFirst(dialog, item,
-                       [&](const std::string& entry) { return ClassifyStyleEntry(entry) && NameInEntry(entry) == name; });
+    return SelectFirst(dialog, item, [&](const std::string& entry) {
+        return ClassifyStyleEntry(entry) && NameInEntry(entry) == name;
+    });
 }

@@ -1,5 +1,5 @@
-// The entries of pop-ups that offer styles. Each is a prefix that tells the kind, and the name; a type style and
-// a paragraph style of one name share an entry.
+// The entries of pop-ups that offer styles. Each is a prefix that tells the kind, and the name; a type style
+// and a paragraph style of one name share an entry.
 #pragma once
 
 #include "TOOLPROJ/typesheet/Styles/Styles.h"
@@ -21,7 +21,8 @@ struct StylePair {
 };
 StylePair StyleFromEntry(const std::string& entry);
 
-// The styles of the sides by name, whatever its case. The choice stays where its entry does, else it is the first.
+// The styles of the sides by name, whatever its case. The choice stays where its entry does, else it is the
+// first.
 void FillStylePopUp(HWND dialog, int32_t item, int16_t sides, bool withNone);
 
 std::vector<std::string> EntriesOf(HWND dialog, int32_t item);

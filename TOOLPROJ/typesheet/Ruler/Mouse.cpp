@@ -27,8 +27,9 @@ struct Hit {
 class Pointer {
 public:
     Pointer(const Strip& strip, POINT point, ParagraphRuler ruler)
-        : strip(strip), ruler(std::move(ruler)), at(strip.Points(strip.Along(point))), depth(strip.Depth(point)),
-          extent(strip.Points(strip.Length())), reach(strip.Points(kMarkerReach)) {}
+        : strip(strip), ruler(std::move(ruler)), at(strip.Points(strip.Along(point))),
+          depth(strip.Depth(point)), extent(strip.Points(strip.Length())), reach(strip.Points(kMarkerReach)) {
+    }
 
     Hit HitTest() const {
         if (const Indent indent = HitTestIndentMarkers()) return {indent, {}, 0};
@@ -59,10 +60,13 @@ public:
 
 private:
     bool IsNear(int64_t position) const { return std::abs(at - position) < reach; }
-    Fixed PlaceOf(Indent indent) const { return indent == kRightIndent ? extent - ruler.indents[indent] : ruler.indents[indent]; }
+    Fixed PlaceOf(Indent indent) const {
+        return indent == kRightIndent ? extent - ruler.indents[indent] : ruler.indents[indent];
+    }
 
     bool IsBetweenIndents() const {
-        return at - reach > std::max(PlaceOf(kLeftIndent), PlaceOf(kFirstLineIndent)) && at + reach < PlaceOf(kRightIndent);
+        return at - reach > std::max(PlaceOf(kLeftIndent), PlaceOf(kFirstLineIndent)) &&
+               at + reach < PlaceOf(kRightIndent);
     }
 
     Indent HitTestIndentMarkers() const {
@@ -93,7 +97,8 @@ private:
     // The left indent takes the first line's along.
     MarkerDrag GetIndentDragLimits(Indent indent) const {
         const int room = strip.Pixels(kLeastRoom), right = strip.Pixels(ruler.indents[kRightIndent]);
-        MarkerDrag drag{kIndentPicture + indent, indent == kRightIndent ? 13 : 0, kIndentHeights[indent], 0, strip.Length()};
+        MarkerDrag drag{kIndentPicture + indent, indent == kRightIndent ? 13 : 0, kIndentHeights[indent], 0,
+                        strip.Length()};
         if (indent == kRightIndent)
             drag.least = strip.Pixels(std::max(PlaceOf(kLeftIndent), PlaceOf(kFirstLineIndent))) + room;
         else
@@ -114,15 +119,16 @@ private:
         const Fixed place = std::max(drop->position, 0);
         ApplyIndent(indent, indent == kRightIndent ? extent - place : place);
         if (indent == kLeftIndent)
-            ApplyIndent(kFirstLineIndent, std::max(PlaceOf(kFirstLineIndent) + place - PlaceOf(kLeftIndent), 0));
+            ApplyIndent(kFirstLineIndent,
+                        std::max(PlaceOf(kFirstLineIndent) + place - PlaceOf(kLeftIndent), 0));
     }
 
     void DragTabStop(StopNumber which) const {
         constexpr int kTabWidth = 7;
         ShowCursor(kDragCursor);
         TabStop stop = which.In(ruler.tabs);
-        const std::optional<MarkerDrop> drop =
-            TrackRulerMarker(strip, {kTabPicture + stop.kind, kTabWidth, kTabHeight, 0, strip.Length(), true});
+        const std::optional<MarkerDrop> drop = TrackRulerMarker(
+            strip, {kTabPicture + stop.kind, kTabWidth, kTabHeight, 0, strip.Length(), true});
         if (!drop) return;
         stop.position = drop->position;
         ChangeTabStopInParagraphs(ruler.tabs, which, drop->isOffRuler ? std::nullopt : std::optional(stop));
@@ -132,7 +138,8 @@ private:
         ShowCursor(kDragCursor);
         Fixed interval = 0;
         FollowPointer(strip, [&](POINT point) {
-            interval = std::max(strip.Points(std::clamp(strip.Along(point), 0, strip.Length())) / mark, kLeastRoom);
+            interval =
+                std::max(strip.Points(std::clamp(strip.Along(point), 0, strip.Length())) / mark, kLeastRoom);
             strip.RedrawRulerBuffered(interval);
         });
         if (interval) SetDefaultTabInterval(ruler.tabs, interval);

@@ -1,5 +1,5 @@
-// The paragraphs that the ruler shows and changes: the selected ones of the edited text, or all of the one text
-// object that is selected.
+// The paragraphs that the ruler shows and changes: the selected ones of the edited text, or all of the one
+// text object that is selected.
 #pragma once
 
 #include "TOOLPROJ/typesheet/Ruler/Tabs.h"
@@ -25,8 +25,8 @@ std::optional<ParagraphRuler> ReadParagraphRuler();
 // Tells the user when it, or its layer, is locked.
 bool MayChangeRulerText();
 
-// The text is the edited one while this stands, and stays so; afterwards it is laid out and everybody is told.
-// The changes below are made meanwhile, inside an open change.
+// The text is the edited one while this stands, and stays so; afterwards it is laid out and everybody is
+// told. The changes below are made meanwhile, inside an open change.
 class RulerTextEdit {
 public:
     RulerTextEdit();
@@ -41,7 +41,9 @@ struct StopNumber {
     size_t paragraph = 0;
     int32_t number = 0; // 0 for none
 
-    const TabStop& In(const std::vector<Tabs>& tabs) const { return tabs[paragraph].stops[size_t(number - 1)]; }
+    const TabStop& In(const std::vector<Tabs>& tabs) const {
+        return tabs[paragraph].stops[size_t(number - 1)];
+    }
 };
 
 // Answers where it stands in the last paragraph. Of several paragraphs, each gives up a stop in its place.

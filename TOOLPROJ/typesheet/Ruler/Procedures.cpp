@@ -34,7 +34,8 @@ const DocumentSuite& Documents() {
 // A ruler shows its own document, also when another one is worked on; the current attributes stay that one's.
 class EnterRulerDocument {
 public:
-    explicit EnterRulerDocument(DocumentRef own) : former(Documents().GetCurrentDocument()), isOther(own != former) {
+    explicit EnterRulerDocument(DocumentRef own)
+        : former(Documents().GetCurrentDocument()), isOther(own != former) {
         if (!isOther) return;
         attributes = GetCurrentTypeAttributes();
         Documents().SetCurrentDocument(own);
@@ -60,14 +61,15 @@ void PlaceItemsInPixels(HWND ruler) {
         ShortRect place;
         host->GetDialogItemRect(ruler, GetDlgCtrlID(item), &place);
         MoveWindow(item, MulDiv(place.left, 4, units.right), MulDiv(place.top, 8, units.bottom),
-                   MulDiv(place.right - place.left, 4, units.right), MulDiv(place.bottom - place.top, 8, units.bottom),
-                   FALSE);
+                   MulDiv(place.right - place.left, 4, units.right),
+                   MulDiv(place.bottom - place.top, 8, units.bottom), FALSE);
     }
 }
 
 void RegisterRulerWindow(HWND ruler) {
     const ListenerRef listener = host->NewWindowListener(ruler);
-    for (const uint32_t notification : {kNotifySelectionChanged, kNotifyTextStyleApplied, kNotifyRulerRefresh})
+    for (const uint32_t notification :
+         {kNotifySelectionChanged, kNotifyTextStyleApplied, kNotifyRulerRefresh})
         if (listener) host->SubscribeListener(notification, listener);
     rulerWindowTable[ruler.Number()] = {Documents().GetCurrentDocument(), listener};
 }
@@ -82,8 +84,10 @@ void PaintGround(HWND ruler, bool hasFrame) {
     const HDC context = BeginPaint(ruler, &paint);
     FillWithSystemColor(context, paint.rcPaint, COLOR_BTNFACE);
     if (RECT all; hasFrame && GetClientRect(ruler, &all)) {
-        DrawLines(context, COLOR_BTNHIGHLIGHT, {{all.left, all.bottom}, {all.left, all.top}, {all.right, all.top}});
-        DrawLines(context, COLOR_BTNSHADOW, {{all.left + 1, all.bottom - 1}, {all.right - 1, all.bottom - 1}});
+        DrawLines(context, COLOR_BTNHIGHLIGHT,
+                  {{all.left, all.bottom}, {all.left, all.top}, {all.right, all.top}});
+        DrawLines(context, COLOR_BTNSHADOW,
+                  {{all.left + 1, all.bottom - 1}, {all.right - 1, all.bottom - 1}});
     }
     EndPaint(ruler, &paint);
 }

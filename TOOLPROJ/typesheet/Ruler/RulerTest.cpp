@@ -11,7 +11,9 @@ struct Ruler : TypeTest {
         Play("menu \"Show Text Ruler\"\nsize document 930,600");
     }
 
-    static std::string At(int points, int height = 5) { return " " + std::to_string(115 + points) + "," + std::to_string(height); }
+    static std::string At(int points, int height = 5) {
+        return " " + std::to_string(115 + points) + "," + std::to_string(height);
+    }
     static std::string Click(int points) { return "in document click 1205" + At(points) + "\nrest 1000\n"; }
     static std::string Drag(int from, int to, int height = 5, int endHeight = 5) {
         return "in document drag 1205" + At(from, height) + At(to, endHeight) + "\n";
@@ -77,7 +79,8 @@ TEST_F(Ruler, CharactersStandWhereTheFontsAdvancesPutThem) {
     const HDC context = CreateCompatibleDC({});
     PascalString name;
     host->GetFontName(StyleAt(0).font, name);
-    const HFONT font = CreateFontA(-1800, 0, 0, 0, 400, 0, 0, 0, 0, 0, 0, 0, 0, std::string(name + 1, name + 1 + name[0]).c_str());
+    const HFONT font = CreateFontA(-1800, 0, 0, 0, 400, 0, 0, 0, 0, 0, 0, 0, 0,
+                                   std::string(name + 1, name + 1 + name[0]).c_str());
     SelectObject(context, font);
     const auto advance = [&](char character) {
         SIZE size;
@@ -122,7 +125,8 @@ TEST_F(Ruler, ColoursGoToLettersBackgroundAndFrame) {
     PlayUndoably("answer 2\nin document press 1150");
     EXPECT_NE(StyleAt(0).fill, StyleAt(2).fill);
     Play("tool Arrow\nselect all");
-    for (const char* acts : {"3\nin document press 1151", "2\nin document press 1152", "\"4 pt\"\nin document press 1153"})
+    for (const char* acts :
+         {"3\nin document press 1151", "2\nin document press 1152", "\"4 pt\"\nin document press 1153"})
         PlayUndoably(std::string("answer ") + acts);
     EXPECT_EQ(PixelAt(380, 110), 0u);
 }

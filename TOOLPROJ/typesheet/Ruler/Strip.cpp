@@ -43,7 +43,8 @@ void DrawLines(HDC context, int color, std::initializer_list<POINT> points) {
 }
 
 Strip::Strip(HWND ruler, bool isHorizontal)
-    : isHorizontal(isHorizontal), window(GetDlgItem(ruler, isHorizontal ? kHorizontalStrip : kVerticalStrip)) {
+    : isHorizontal(isHorizontal),
+      window(GetDlgItem(ruler, isHorizontal ? kHorizontalStrip : kVerticalStrip)) {
     const ObjectRef object = FindRulerTextObject();
     if (!window || object == kNoObject || IsVerticalText(object) == isHorizontal) return;
     text = object;
@@ -74,8 +75,8 @@ POINT Strip::FromRuler(LPARAM point) const {
 
 void Strip::DrawMarker(HDC context, int32_t picture, int along, int height, DWORD operation) const {
     if (isHorizontal)
-        host->DrawResourceBitmap(context, moduleInstance, picture, overText.left + along, overText.bottom - 1 - height,
-                                 operation);
+        host->DrawResourceBitmap(context, moduleInstance, picture, overText.left + along,
+                                 overText.bottom - 1 - height, operation);
     else
         host->DrawResourceBitmap(context, moduleInstance, picture + kVerticalPictures, overText.left,
                                  overText.top + along, operation);
@@ -85,8 +86,9 @@ void Strip::DrawSelectionMark(HDC context, int32_t marker, int along) const {
     if (marker != SelectedMarker()) return;
     const POINT place = isHorizontal ? POINT{overText.left + along, overText.top + 1}
                                      : POINT{overText.right - 2, overText.top + along};
-    host->DrawResourceBitmap(context, moduleInstance, kSelectionPicture + (isHorizontal ? 0 : kVerticalPictures), place.x,
-                             place.y, kDrawMarker);
+    host->DrawResourceBitmap(context, moduleInstance,
+                             kSelectionPicture + (isHorizontal ? 0 : kVerticalPictures), place.x, place.y,
+                             kDrawMarker);
 }
 
 void Strip::DrawMarkers(HDC context, const ParagraphRuler& ruler, Fixed defaultInterval) const {
@@ -102,7 +104,8 @@ void Strip::DrawMarkers(HDC context, const ParagraphRuler& ruler, Fixed defaultI
     int32_t number = 0;
     for (const auto& [stop, isMixed] : MergeParagraphTabs(ruler.tabs)) {
         const int along = Pixels(stop.position) - kTabReach;
-        DrawMarker(context, kTabPicture + std::clamp(stop.kind, kTabLeft, kTabComma) + (isMixed ? kMixedPictures : 0),
+        DrawMarker(context,
+                   kTabPicture + std::clamp(stop.kind, kTabLeft, kTabComma) + (isMixed ? kMixedPictures : 0),
                    along, kTabHeight);
         DrawSelectionMark(context, ++number, along);
         last = std::max(last, stop.position);
@@ -128,7 +131,8 @@ void Strip::DrawGround(HDC context) const {
         DrawLines(context, COLOR_BTNSHADOW,
                   {{all.left, all.bottom - 1}, {all.right - 1, all.bottom - 1}, {all.right - 1, all.top}});
     else
-        DrawLines(context, COLOR_BTNSHADOW, {{all.left, all.top}, {all.left, all.bottom}, {all.right, all.bottom}});
+        DrawLines(context, COLOR_BTNSHADOW,
+                  {{all.left, all.top}, {all.left, all.bottom}, {all.right, all.bottom}});
 }
 
 void Strip::Draw(HDC context, Fixed defaultInterval) const {

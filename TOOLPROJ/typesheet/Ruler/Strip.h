@@ -25,7 +25,9 @@ public:
     RECT overText{};
 
     int Along(POINT point) const { return isHorizontal ? point.x - overText.left : point.y - overText.top; }
-    int Depth(POINT point) const { return isHorizontal ? overText.bottom - point.y : point.x - overText.left; }
+    int Depth(POINT point) const {
+        return isHorizontal ? overText.bottom - point.y : point.x - overText.left;
+    }
     int Length() const { return Along({overText.right, overText.bottom}); }
     int Pixels(Fixed length) const;
     Fixed Points(int pixels) const;

@@ -19,13 +19,15 @@ std::vector<uint8_t> Tabs::Bytes() const {
 }
 
 int32_t Tabs::Insert(const TabStop& stop) {
-    const auto beyond = std::ranges::find_if(stops, [&](const TabStop& other) { return other.position > stop.position; });
+    const auto beyond =
+        std::ranges::find_if(stops, [&](const TabStop& other) { return other.position > stop.position; });
     const auto place = stops.insert(beyond, stop);
     return int32_t(place - stops.begin()) + 1;
 }
 
 void Tabs::RemoveAt(Fixed position) {
-    if (const auto found = std::ranges::find(stops, position, &TabStop::position); found != stops.end()) stops.erase(found);
+    if (const auto found = std::ranges::find(stops, position, &TabStop::position); found != stops.end())
+        stops.erase(found);
 }
 
 std::vector<MergedTab> MergeParagraphTabs(const std::vector<Tabs>& paragraphs) {

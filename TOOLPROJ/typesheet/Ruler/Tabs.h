@@ -13,7 +13,8 @@ struct Tabs {
     std::vector<TabStop> stops;
 
     Tabs() = default;
-    explicit Tabs(const TabSet& set) : defaultInterval(set.defaultInterval), stops(set.stops, set.stops + set.stopCount) {}
+    explicit Tabs(const TabSet& set)
+        : defaultInterval(set.defaultInterval), stops(set.stops, set.stops + set.stopCount) {}
     bool operator==(const Tabs&) const = default;
 
     std::vector<uint8_t> Bytes() const; // of a TabSet

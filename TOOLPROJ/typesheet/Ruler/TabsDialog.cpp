@@ -20,10 +20,12 @@ enum Item : int16_t {
 };
 
 void Init(HWND dialog, const TabStop& stop) {
-    for (int i = 0; i < 4; i++) (i < 2 ? host->AddHorizontalLineItem : host->AddVerticalLineItem)(dialog, kTopLine + i);
+    for (int i = 0; i < 4; i++)
+        (i < 2 ? host->AddHorizontalLineItem : host->AddVerticalLineItem)(dialog, kTopLine + i);
     for (int item = kFirstKind; item <= kLastKind; item++) host->AddRadioButtonItem(dialog, item);
     host->GroupRadioButtons(dialog, kFirstKind, kLastKind);
-    const DialogItemSpec position{kPosition, kItemNumber, 0, 4096 * kFixedOne, host->ConvertDoubleToFixed(0.01), 2};
+    const DialogItemSpec position{
+        kPosition, kItemNumber, 0, 4096 * kFixedOne, host->ConvertDoubleToFixed(0.01), 2};
     const DialogItemSpec leader{kLeader, kItemText, 0, 256 * kFixedOne};
     host->AddNumberItem(dialog, &position);
     host->AddNumberItem(dialog, &leader);
@@ -38,7 +40,8 @@ void Init(HWND dialog, const TabStop& stop) {
 }
 
 void TakeLeader(const std::string& text, TabStop& stop) {
-    const bool isPair = hostGlobals->doubleByteSystem && text.size() > 1 && host->GetCharByteType(text.c_str(), 0);
+    const bool isPair =
+        hostGlobals->doubleByteSystem && text.size() > 1 && host->GetCharByteType(text.c_str(), 0);
     stop.leader[0] = uint8_t(text[0]);
     stop.leader[1] = isPair ? uint8_t(text[1]) : 0;
 }
@@ -49,7 +52,8 @@ uint8_t TabsDialogProc(HWND dialog, int32_t item, uint32_t message, void*) {
     if (message != kMsgDialogItemHit) return 0;
     if (item >= kFirstKind && item <= kLastKind) stop.kind = int16_t(item - kFirstKind);
     if (item == kPosition)
-        stop.position = ScaleFixed(host->GetDialogItemValue(dialog, item), hostGlobals->currentDocument->measuringUnit);
+        stop.position =
+            ScaleFixed(host->GetDialogItemValue(dialog, item), hostGlobals->currentDocument->measuringUnit);
     if (item == kLeader) TakeLeader(ItemText(dialog, item), stop);
     if (item == kDelete) host->EndDialog(dialog, kDelete);
     return item >= kFirstKind;

@@ -58,9 +58,11 @@ struct Room {
 
     // Vertical text is read from the right, so that its ruler stands there.
     void LayOutWithVerticalRuler(const RulerWindows& windows) const {
-        const int bar = windows.barShown ? kBarHeight : 0, vertical = windows.verticalShown ? kVerticalWidth : 0;
+        const int bar = windows.barShown ? kBarHeight : 0,
+                  vertical = windows.verticalShown ? kVerticalWidth : 0;
         Place(kViewItem, vertical ? 0 : own, bar + own, width - vertical - own, height - bar - own);
-        Place(kVerticalRulerItem, vertical ? width - own - vertical - 1 : 0, bar, own + vertical, height - bar);
+        Place(kVerticalRulerItem, vertical ? width - own - vertical - 1 : 0, bar, own + vertical,
+              height - bar);
         Place(kHorizontalRulerItem, 0, 0, width + own, bar + own);
         InvalidateRect(GetDlgItem(window, kHorizontalRulerItem), nullptr, TRUE);
         if (windows.verticalWindow) MoveWindow(windows.verticalWindow, own, 0, vertical, height - own, TRUE);
@@ -70,7 +72,8 @@ struct Room {
     bool Show(HWND& ruler, WORD dialog, int32_t parent, DLGPROC procedure) const {
         if (!ruler) {
             SelectRulerMarker(0);
-            ruler = CreateDialogParamA(moduleInstance, MAKEINTRESOURCEA(dialog), GetDlgItem(window, parent), procedure, 0);
+            ruler = CreateDialogParamA(moduleInstance, MAKEINTRESOURCEA(dialog), GetDlgItem(window, parent),
+                                       procedure, 0);
         }
         if (ruler) host->ShowDialogItem(ruler, 0);
         return bool(ruler);
@@ -83,15 +86,16 @@ void SizeRulerBar(HWND bar, int width) {
 
 void ToggleVerticalRuler(RulerWindows& windows, const Room& room) {
     if (windows.verticalShown) host->HideDialogItem(windows.verticalWindow, 0);
-    windows.verticalShown =
-        !windows.verticalShown && room.Show(windows.verticalWindow, kVerticalDialog, kVerticalRulerItem, VerticalRulerProc);
+    windows.verticalShown = !windows.verticalShown && room.Show(windows.verticalWindow, kVerticalDialog,
+                                                                kVerticalRulerItem, VerticalRulerProc);
     room.LayOutWithVerticalRuler(windows);
 }
 
 void ToggleBar(RulerWindows& windows, const Room& room) {
     if (windows.verticalShown) ToggleVerticalRuler(windows, room);
     if (windows.barShown) host->HideDialogItem(windows.barWindow, 0);
-    windows.barShown = !windows.barShown && room.Show(windows.barWindow, kBarDialog, kHorizontalRulerItem, RulerBarProc);
+    windows.barShown =
+        !windows.barShown && room.Show(windows.barWindow, kBarDialog, kHorizontalRulerItem, RulerBarProc);
     room.LayOutWithBar(windows.barShown ? kBarHeight : 0);
     if (windows.barWindow) SizeRulerBar(windows.barWindow, room.width);
 }
@@ -153,10 +157,12 @@ void TakeDocumentData(uint32_t message, DocumentDataParams& data) {
     const int32_t shown = ShownRulers();
     int32_t& pending = rulers.pendingRulerFlags;
     if (message == kMsgGetDocumentDataSize) return void(data.size = sizeof shown);
-    if (message == kMsgSwapDocumentData && data.resource != host->GetDocResource(kToolCodeTypesheet, 0)) return;
+    if (message == kMsgSwapDocumentData && data.resource != host->GetDocResource(kToolCodeTypesheet, 0))
+        return;
     Status status = kNoError;
     if (message == kMsgWriteDocumentData) status = host->WriteStreamBytes(data.stream, &shown, sizeof shown);
-    if (message == kMsgReadDocumentData) status = host->ReadStreamBytes(data.stream, &(pending = 0), sizeof pending);
+    if (message == kMsgReadDocumentData)
+        status = host->ReadStreamBytes(data.stream, &(pending = 0), sizeof pending);
     if (message == kMsgSwapDocumentData) host->SwapLongBytes(&pending);
     data.answered = 1;
     data.succeeded = status == kNoError;
@@ -172,7 +178,8 @@ void InstallTextRulers() {
     rulers = {};
     ResetRulerBars();
     const ListenerRef listener = NewCallbackListener(OnRulerDocumentNotice);
-    for (const uint32_t notification : {kNotifyDocumentClosing, kNotifyDocumentRulersShown, kNotifyDocumentOpened})
+    for (const uint32_t notification :
+         {kNotifyDocumentClosing, kNotifyDocumentRulersShown, kNotifyDocumentOpened})
         if (listener) host->SubscribeListener(notification, listener);
 }
 
@@ -198,7 +205,8 @@ void UpdateRulerMenuItem(MenuRef item, int32_t command) {
     char present[256] = {};
     host->GetMenuItemText(item, present, sizeof present);
     const std::string shown = present;
-    const std::string wanted = LoadResString((isBar ? kTextShowRuler : kTextShowVerticalRuler) + isShown).GetResString();
+    const std::string wanted =
+        LoadResString((isBar ? kTextShowRuler : kTextShowVerticalRuler) + isShown).GetResString();
     const std::string shortcut = shown.substr(std::min(shown.find('\t'), shown.size()));
     host->SetMenuItemText(item, (wanted.substr(0, wanted.find('\t')) + shortcut).c_str());
 }

@@ -12,7 +12,8 @@
 namespace {
 // What the selection doesn't agree on, and the user hasn't given, stays as it is in the record.
 template <class Record>
-void WriteKnown(std::span<const Conversion<Record>> conversions, const TypeAttributes& attributes, Record& record) {
+void WriteKnown(std::span<const Conversion<Record>> conversions, const TypeAttributes& attributes,
+                Record& record) {
     for (const auto& conversion : conversions)
         if (attributes.IsValid(conversion.bits) || attributes.IsChanged(conversion.bits))
             conversion.write(attributes, record);
@@ -51,8 +52,8 @@ TextStyle BuildCharDefinition(const TypeAttributes& attributes, const TypeStyleR
 // `others` has the values that the attributes leave open.
 void Define(TypeStyleRef style, const TypeAttributes& attributes, const StyleOptions& options,
             const TypeStyleRecord* others) {
-    const OwnedAttribute usualFill(host->GetCurrentTextFill()), usualColor(host->GetDefaultTextColour(kTextFrame)),
-        usualLine(host->GetCurrentLineStyle());
+    const OwnedAttribute usualFill(host->GetCurrentTextFill()),
+        usualColor(host->GetDefaultTextColour(kTextFrame)), usualLine(host->GetCurrentLineStyle());
     const auto either = [](AttributeRef own, const OwnedAttribute& usual) { return own ? own : usual.Get(); };
     TextStyle looks = BuildCharDefinition(attributes, others);
     looks.fill = options.includeFill ? either(attributes.fill, usualFill) : AttributeRef{};
@@ -77,7 +78,8 @@ void Define(ParagraphStyleRef style, const TypeAttributes& attributes, const Sty
     UpdateOwnMask(style);
 }
 
-template <class Ref> void Create(Ref style, Ref base, const TypeAttributes& attributes, const StyleOptions& options) {
+template <class Ref>
+void Create(Ref style, Ref base, const TypeAttributes& attributes, const StyleOptions& options) {
     if (!style) return;
     *RecordOf(style) = {};
     options.name.copy(RecordOf(style)->name, kLongestStyleName);
@@ -154,7 +156,8 @@ void CreateStyles(TypeAttributes attributes, const StyleOptions& given) {
         attributes.size = attributes.bodySize;
         attributes.SetValid(bit::kSize);
     }
-    if (options.createParagraphStyle) Create(host->NewParagraphStyle(), options.paragraphBasedOn, attributes, options);
+    if (options.createParagraphStyle)
+        Create(host->NewParagraphStyle(), options.paragraphBasedOn, attributes, options);
     if (options.createTypeStyle) Create(host->NewStyle(), options.typeBasedOn, attributes, options);
     host->NoteDocumentChange();
 }

@@ -54,7 +54,8 @@ enum Word : int {
 // Writes the items of one side: all, or those that are changed or not taken from the style.
 class Items {
 public:
-    Items(DescriptionText& text, const TypeAttributes& attributes, bool all) : text(text), a(attributes), all(all) {}
+    Items(DescriptionText& text, const TypeAttributes& attributes, bool all)
+        : text(text), a(attributes), all(all) {}
 
     void DescribeCharacterAttributes() {
         inherited = a.typeStyleInherited;
@@ -62,12 +63,17 @@ public:
         if (Begin(kCharSize, bit::kSize, 19348)) Points(a.size);
         Faces();
         if (Begin(kCharCase, bit::kCase, 19369))
-            Say(a.caseKind >= kCaseUpper && a.caseKind <= kCaseSmallCaps ? kFirstCase + a.caseKind - kCaseUpper : kNormal);
+            Say(a.caseKind >= kCaseUpper && a.caseKind <= kCaseSmallCaps
+                    ? kFirstCase + a.caseKind - kCaseUpper
+                    : kNormal);
         if (BeginUnlabelled(kCharKerning, bit::kKerning, 19375, a.kerning != 0)) Kerning();
         if (BeginUnlabelled(kCharBaseline, bit::kBaseline, 19379, a.baselineShift != 0)) Baseline();
-        if (BeginUnlabelled(kCharScale, bit::kScale, 19384, a.horizontalScale != 100 || a.verticalScale != 100)) Scale();
+        if (BeginUnlabelled(kCharScale, bit::kScale, 19384,
+                            a.horizontalScale != 100 || a.verticalScale != 100))
+            Scale();
         if (BeginUnlabelled(kCharFill, bit::kFill, 19389)) Say(a.fill ? 19391 : 19390);
-        if (BeginUnlabelled(kCharFrame, bit::kFrame, 19392)) Say(a.frameColor || a.frameLineStyle ? 19394 : 19393);
+        if (BeginUnlabelled(kCharFrame, bit::kFrame, 19392))
+            Say(a.frameColor || a.frameLineStyle ? 19394 : 19393);
         if (BeginUnlabelled(kCharFontLock, bit::kFontLock, 19395)) Say(a.fontLocked ? 19396 : 19397);
         if (BeginUnlabelled(kCharSizeLock, bit::kSizeLock, 19398)) Say(a.sizeLocked ? 19401 : 19402);
         if (BeginUnlabelled(kCharStyleLock, bit::kStyleLock, 19403)) Say(a.styleLocked ? 19404 : 19405);
@@ -82,7 +88,8 @@ public:
         if (Begin(kParaSpaceBefore, bit::kSpaceBefore, 19311)) Points(a.spaceBefore);
         if (Begin(kParaSpaceAfter, bit::kSpaceAfter, 19312)) Points(a.spaceAfter);
         if (Begin(kParaMinLineWidth, bit::kMinLineWidth, 19313)) Percent(a.minLineWidth);
-        if (a.justification == kJustifyFull && Begin(kParaLastLine, bit::kLastLine, 19314)) Percent(a.lastLineJustify);
+        if (a.justification == kJustifyFull && Begin(kParaLastLine, bit::kLastLine, 19314))
+            Percent(a.lastLineJustify);
         if (Begin(kParaHyphenate, bit::kHyphenate, 19315)) Switch(a.hyphenate);
         if (a.hyphenate) Hyphenation();
         if (Begin(kParaDropCaps, bit::kDropCaps, 19323)) DropCaps();
@@ -107,7 +114,9 @@ public:
 
 private:
     void Say(int word) { text.AppendResource(word); }
-    bool IsWanted(uint32_t mask, AttributeBits bits) const { return all || a.IsChanged(bits) || mask & ~inherited; }
+    bool IsWanted(uint32_t mask, AttributeBits bits) const {
+        return all || a.IsChanged(bits) || mask & ~inherited;
+    }
     bool IsKnown(AttributeBits bits) const { return all || a.IsValid(bits); }
 
     void Separate() {
@@ -310,5 +319,6 @@ std::string DescribeTypeAttributes(TypeAttributes attributes) {
     }
     MarkParaChanged(attributes, ~attributes.paragraphStyleInherited);
     return DescribeStyles(attributes, attributes.paragraphStyle, kParagraphSide,
-                          attributes.HasParagraphChanges() || attributes.paragraphStyleInherited != kDefinesAll);
+                          attributes.HasParagraphChanges() ||
+                              attributes.paragraphStyleInherited != kDefinesAll);
 }

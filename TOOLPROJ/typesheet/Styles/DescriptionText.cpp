@@ -20,7 +20,8 @@ void DescriptionText::AppendSpace() {
 void DescriptionText::AppendText(std::string_view part) {
     if (part == " ") return AppendSpace();
     while (!part.empty()) {
-        const size_t used = text.size() - segmentStart, room = kLongestSegment - std::min(used, kLongestSegment);
+        const size_t used = text.size() - segmentStart,
+                     room = kLongestSegment - std::min(used, kLongestSegment);
         if (part.size() <= room) return AppendRaw(part);
         if (room == 0 && part.starts_with(';')) {
             AppendRaw(";");

@@ -12,8 +12,9 @@ template <class Ref> bool IsInStyleList(const std::vector<Ref>& styles, Ref styl
 }
 
 bool Uses(const TextObjectInfo& info, const std::vector<TypeStyleRef>& styles) {
-    return std::any_of(info.styles, info.styles + info.runs->styleCount,
-                       [&](const TextStyle& run) { return run.useCount && IsInStyleList(styles, run.typeStyle); });
+    return std::any_of(info.styles, info.styles + info.runs->styleCount, [&](const TextStyle& run) {
+        return run.useCount && IsInStyleList(styles, run.typeStyle);
+    });
 }
 
 bool Uses(const TextObjectInfo& info, const std::vector<ParagraphStyleRef>& styles) {
@@ -43,7 +44,8 @@ template <class Ref, class Change> void WalkDocumentText(const std::vector<Ref>&
         change(*EditedText());
         host->DrawActiveText();
         RefreshChangedTextObject(object);
-        if (const ObjectRef group = host->GetOutermostGroup(object); group != kNoObject) host->UpdateGroupBounds(group);
+        if (const ObjectRef group = host->GetOutermostGroup(object); group != kNoObject)
+            host->UpdateGroupBounds(group);
     }
     host->RestoreTextEditing(&editing);
 }
@@ -51,13 +53,15 @@ template <class Ref, class Change> void WalkDocumentText(const std::vector<Ref>&
 TextStyle RecomputeTextRunStyle(TextStyle run) {
     const TypeStyleRecord& style = *RecordOf(run.typeStyle);
     host->CopyTextAttributes(&run, run.typeStyleMask & ~kCharTypeStyle, &style.style);
-    if (run.typeStyleMask & kCharFill && !(style.flags & kNamedStyleSetsFill)) run.fill = hostGlobals->blackFill;
+    if (run.typeStyleMask & kCharFill && !(style.flags & kNamedStyleSetsFill))
+        run.fill = hostGlobals->blackFill;
     return run;
 }
 
 // Its tab set is left to the caller.
 ParagraphFormat RecomputeFormat(ParagraphFormat format) {
-    host->CopyParagraphAttributes(format.styleMask & ~(kParaStyle | kParaTabs), &format, &RecordOf(format.style)->format);
+    host->CopyParagraphAttributes(format.styleMask & ~(kParaStyle | kParaTabs), &format,
+                                  &RecordOf(format.style)->format);
     return format;
 }
 
@@ -95,7 +99,8 @@ void UpdateCurrentParagraphFormat(const std::vector<ParagraphStyleRef>& styles, 
     format = clears ? ParagraphFormat{} : RecomputeFormat(format);
     if (format.styleMask & kParaTabs) format.tabSet = 0;
     host->SetDefaultParagraphFormat(&format, clears ? kParaStyle : ~0u);
-    if (const TabSet* tabs = InheritedTabs(format)) host->SetCurrentTabData(tabs, int32_t(TabSetSize(tabs->stopCount)));
+    if (const TabSet* tabs = InheritedTabs(format))
+        host->SetCurrentTabData(tabs, int32_t(TabSetSize(tabs->stopCount)));
 }
 } // namespace
 
@@ -128,7 +133,8 @@ void ClearStyleRefs(ParagraphStyleRef style) {
     const QuietChange quiet;
     WalkDocumentText(std::vector{style}, [&](TextRecord& text) {
         for (int32_t i = 0; i < text.paragraphs->formatCount; i++)
-            if (ParagraphFormat& format = text.paragraphs->formats[i]; format.style == style) format.style = {};
+            if (ParagraphFormat& format = text.paragraphs->formats[i]; format.style == style)
+                format.style = {};
     });
     UpdateCurrentParagraphFormat({style}, true);
 }

@@ -8,7 +8,8 @@
 #include <unistd.h>
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
-    const std::string path = std::filesystem::temp_directory_path() / ("styles" + std::to_string(getpid()) + ".STY");
+    const std::string path =
+        std::filesystem::temp_directory_path() / ("styles" + std::to_string(getpid()) + ".STY");
     std::ofstream(path, std::ios::binary).write(reinterpret_cast<const char*>(data), std::streamsize(size));
     Application application;
     application.LoadModules({MODULE_FOLDER "/" MODULE ".ZVT"});

@@ -125,7 +125,8 @@ Status Read(const FileSpec* spec) {
     const OnExit close([&] { Files().CloseHostFile(file); });
     StyleFileHeader header;
     int32_t count = sizeof header, size = 0;
-    if (Files().GetHostFileSize(file, &size) || Files().ReadHostFile(file, &count, &header)) return kBadParameter;
+    if (Files().GetHostFileSize(file, &size) || Files().ReadHostFile(file, &count, &header))
+        return kBadParameter;
     const bool isSwapped = std::ranges::count(header.byteOrder, 0) == std::ssize(header.byteOrder);
     if (isSwapped) host->SwapLongBytes(&header.bodyLength);
     if (header.bodyLength <= 0 || header.bodyLength > size - count) return kBadParameter;
@@ -140,8 +141,15 @@ Status Read(const FileSpec* spec) {
 
 void WriteStyleFile(HWND owner) {
     const auto filter = FilterText();
-    SaveFileDialogRecord record{owner,     kExtension, filter.data(), LoadResString(kHostTextSaveTitle),
-                                LoadResString(kHostTextSaveName), kFileType, kCreator, 0, 1};
+    SaveFileDialogRecord record{owner,
+                                kExtension,
+                                filter.data(),
+                                LoadResString(kHostTextSaveTitle),
+                                LoadResString(kHostTextSaveName),
+                                kFileType,
+                                kCreator,
+                                0,
+                                1};
     FileSpec* spec = nullptr;
     if (Files().RunSaveFileDialog(&record, &spec) != kNoError) return;
     const Status status = Write(spec);
@@ -151,8 +159,8 @@ void WriteStyleFile(HWND owner) {
 
 void ReadStyleFile(HWND owner) {
     const auto filter = FilterText();
-    OpenFileDialogRecord record{owner, "*.STY", filter.data(), {kFileType}, LoadResString(kHostTextOpenTitle),
-                                nullptr, 1, 0};
+    OpenFileDialogRecord record{
+        owner, "*.STY", filter.data(), {kFileType}, LoadResString(kHostTextOpenTitle), nullptr, 1, 0};
     FileSpec* spec = nullptr;
     if (Files().RunOpenFileDialog(&record, &spec) != kNoError) return;
     Status status = kNoError;
@@ -160,5 +168,6 @@ void ReadStyleFile(HWND owner) {
     Files().DisposeFileSpec(spec);
     if (status == kNoError) return host->SendNotification(kNotifySelectionChanged, nullptr);
     host->ReportError(status, LoadResString(kTextLoadingStyles),
-                      status == kBadParameter ? LoadResString(kTextDamagedStyleFile).GetResString() : nullptr);
+                      status == kBadParameter ? LoadResString(kTextDamagedStyleFile).GetResString()
+                                              : nullptr);
 }

@@ -87,7 +87,8 @@ void UpdateOwnMask(TypeStyleRef style) {
 
 void UpdateOwnMask(ParagraphStyleRef style) {
     const ParagraphStyleRecord &record = *RecordOf(style), *base = RecordOf(record.basedOn);
-    OwnMaskOf(style) = base ? host->CompareParagraphFormats(&record.format, &base->format) & ~kParaStyle : kDefinesAll;
+    OwnMaskOf(style) =
+        base ? host->CompareParagraphFormats(&record.format, &base->format) & ~kParaStyle : kDefinesAll;
 }
 
 // Which styles the two follow is no difference of their looks.
@@ -96,7 +97,8 @@ uint32_t DiffTextStyles(const TextStyle& first, const TextStyle& second) {
 }
 
 void ForEachAttribute(const TextStyle& style, void (*visit)(AttributeRef)) {
-    for (const AttributeRef attribute : {style.fill, style.frameColor, style.frameLineStyle}) visit(attribute);
+    for (const AttributeRef attribute : {style.fill, style.frameColor, style.frameLineStyle})
+        visit(attribute);
 }
 
 void AssignHeldStyle(TextStyle& held, const TextStyle& style) {
@@ -114,7 +116,8 @@ void DisposeStyle(ParagraphStyleRef style) {
     host->DisposeParagraphStyle(style);
 }
 
-void ChooseStyles(TypeAttributes& attributes, ParagraphStyleRef paragraphStyle, TypeStyleRef typeStyle, bool both) {
+void ChooseStyles(TypeAttributes& attributes, ParagraphStyleRef paragraphStyle, TypeStyleRef typeStyle,
+                  bool both) {
     const TypeAttributes former = attributes;
     const auto given = int16_t((typeStyle ? kTypeSide : 0) | (paragraphStyle ? kParagraphSide : 0));
     attributes.typeStyle = typeStyle;

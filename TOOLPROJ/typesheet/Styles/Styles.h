@@ -1,8 +1,8 @@
 // The document's named styles: type styles for characters, paragraph styles for paragraphs and their tabs.
 //
-// A style that is based on another keeps all values, and in its mask which of them it defines itself. A deleted
-// style stays in the host's list, marked, while undo can bring it back. Styles from a file may be based on each
-// other in a circle.
+// A style that is based on another keeps all values, and in its mask which of them it defines itself. A
+// deleted style stays in the host's list, marked, while undo can bring it back. Styles from a file may be
+// based on each other in a circle.
 #pragma once
 
 #include "Core/API/ZVTOOL.h"
@@ -78,9 +78,10 @@ void AssignHeldStyle(TextStyle& held, const TextStyle& style);
 void DisposeStyle(TypeStyleRef style);
 void DisposeStyle(ParagraphStyleRef style);
 
-// Puts styles, of which either may be none, into the record to be shown and applied. With `both` a missing one
-// is chosen to be none.
-void ChooseStyles(TypeAttributes& attributes, ParagraphStyleRef paragraphStyle, TypeStyleRef typeStyle, bool both);
+// Puts styles, of which either may be none, into the record to be shown and applied. With `both` a missing
+// one is chosen to be none.
+void ChooseStyles(TypeAttributes& attributes, ParagraphStyleRef paragraphStyle, TypeStyleRef typeStyle,
+                  bool both);
 
 // Whether the stored tabs are others than those of the record's paragraph style.
 bool TabsDifferFromStyle(const TypeAttributes& attributes);

@@ -26,12 +26,14 @@ struct Styles : TypeTest {
         return "answer Name=" + name + " " + more + "; press Save\nin Type tab Styles; press Create\n";
     }
     static std::string Replacing(const std::string& name, const std::string& more = "") {
-        return "answer Name=" + name + " " + more + "; press Save\nanswer press OK\nin Type tab Styles; press Create\n";
+        return "answer Name=" + name + " " + more +
+               "; press Save\nanswer press OK\nin Type tab Styles; press Create\n";
     }
 
     static TypeStyleRecord* Named(const std::string& name) {
         for (auto style = host->GetFirstStyle(); style; style = host->GetNextStyle(style))
-            if (auto* record = host->GetStyleRecord(style); record->name == name && !(record->flags & kNamedStyleDeleted))
+            if (auto* record = host->GetStyleRecord(style);
+                record->name == name && !(record->flags & kNamedStyleDeleted))
                 return record;
         return nullptr;
     }
@@ -59,8 +61,9 @@ TEST_F(Styles, AStyleDefinesOnlyWhatDiffersFromItsBase) {
 
     Play("in Type tab Character; Kerning=Tighten; press Apply; tab Styles");
     EXPECT_EQ(Shown(104), "C  - Slanted+++");
-    EXPECT_THAT(Shown(701), testing::StartsWith("Slanted + Kerning: Tight 0.5 Pt\r\nSlanted is: Bold + Style:  Italic \r\n"
-                                                "Bold is: Base + Style:  Bold \r\nBase is: Font: "));
+    EXPECT_THAT(Shown(701), testing::StartsWith(
+                                "Slanted + Kerning: Tight 0.5 Pt\r\nSlanted is: Bold + Style:  Italic \r\n"
+                                "Bold is: Base + Style:  Bold \r\nBase is: Font: "));
     Select(0, 8);
     EXPECT_THAT(Shown(701), HasSubstr("Multiple Styles"));
 }

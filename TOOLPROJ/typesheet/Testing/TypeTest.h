@@ -61,9 +61,11 @@ protected:
         for (HWND page = GetWindow(palette, GW_CHILD); page; page = GetWindow(page, GW_HWNDNEXT)) {
             const HWND control = GetDlgItem(page, item);
             if (!control) continue;
-            const LRESULT row = SendMessageA(control, CB_GETCOUNT, 0, 0) > 0 ? SendMessageA(control, CB_GETCURSEL, 0, 0) : -1;
+            const LRESULT row =
+                SendMessageA(control, CB_GETCOUNT, 0, 0) > 0 ? SendMessageA(control, CB_GETCURSEL, 0, 0) : -1;
             GetWindowTextA(control, text, sizeof text);
-            if (!text[0] && row >= 0) SendMessageA(control, CB_GETLBTEXT, WPARAM(row), reinterpret_cast<LPARAM>(text));
+            if (!text[0] && row >= 0)
+                SendMessageA(control, CB_GETLBTEXT, WPARAM(row), reinterpret_cast<LPARAM>(text));
         }
         return text;
     }
@@ -71,7 +73,9 @@ protected:
     // All that undo has to bring back: the texts' stored data and bounds, and the live styles.
     static std::string Snapshot() {
         std::string bytes;
-        const auto add = [&](const void* data, size_t size) { bytes.append(static_cast<const char*>(data), size); };
+        const auto add = [&](const void* data, size_t size) {
+            bytes.append(static_cast<const char*>(data), size);
+        };
         for (size_t i = 0; i < Objects().size(); i++) {
             FixedRect bounds;
             host->GetObjectLocalBounds(Objects()[i], &bounds);
@@ -90,7 +94,8 @@ protected:
             const auto* record = host->GetParagraphStyleRecord(style);
             if (record->flags & kNamedStyleDeleted) continue;
             add(record, sizeof *record);
-            if (record->format.tabSet) add(host->GetParagraphTabs(style), size_t(host->GetParagraphTabsSize(style)));
+            if (record->format.tabSet)
+                add(host->GetParagraphTabs(style), size_t(host->GetParagraphTabsSize(style)));
         }
         return bytes;
     }
