@@ -1,0 +1,346 @@
+#include "Core/API/Connectors.h"
+#include "Core/API/ObjectMessages.h"
+#include "Platform/Host/Undo/Undo.h"
+#include "Program/Scenes/Testing/SceneTest.h"
+
+#include <algorithm>
+#include <cmath>
+#include <gmock/gmock.h>
+#include <random>
+
+namespace {
+
+struct Point {
+    double x, y;
+};
+Point At(ZVFixedPoint point) {
+    return {point.h / 65536.0, point.v / 65536.0};
+}
+double Distance(Point a, Point b) {
+    return std::hypot(a.x - b.x, a.y - b.y);
+}
+std::string Place(Point point) {
+    return std::to_string(point.x) + "," + std::to_string(point.y);
+}
+
+struct ConnectorsTest : SceneTest {
+    ConnectorsTest() : SceneTest({"connectors"}) {}
+
+    static bool IsLine(ObjectRef object) {
+        return OwnerCode(host->GetObjectInfo(object, kInfoOwner)) == kToolCodeConnectors;
+    }
+    static ConnectorRecord& RecordOf(ObjectRef line) {
+        return *static_cast<ConnectorRecord*>(host->GetObjectData(line));
+    }
+    static std::vector<ObjectRef> Lines() {
+        std::vector<ObjectRef> all;
+        host->ForEachObject(
+            [](ObjectRef object, void* list) {
+                static_cast<std::vector<ObjectRef>*>(list)->push_back(object);
+                return 0;
+            },
+            &all, kObjKindTool);
+        return all;
+    }
+    static double LengthOf(ObjectRef line) {
+        return Distance(At(RecordOf(line).startPoint), At(RecordOf(line).endPoint));
+    }
+
+    // 40 points square.
+    ObjectRef Box(double x, double y, const std::string& kind = "rectangle") {
+        Play(kind + " " + Place({x - 20, y - 20}) + " " + Place({x + 20, y + 20}) + "\nfill #c0d0ff");
+        return Selected().at(0);
+    }
+    ObjectRef Join(ConnectorLinkType type, const std::string& places) {
+        Play("tool connectors:" + std::to_string(type) + "\ndrag " + places + "\ntool Arrow");
+        const ObjectRef line = Selected().at(0);
+        Play("select none");
+        return line;
+    }
+    static Point CentreOf(ObjectRef object) {
+        const SceneBounds bounds = BoundsOf(object);
+        return {(bounds.left + bounds.right) / 2, (bounds.top + bounds.bottom) / 2};
+    }
+    static void ExpectAt(Point point, double x, double y) {
+        EXPECT_LT(Distance(point, {x, y}), 0.02) << Place(point);
+    }
+
+    static Point AnchorOf(ObjectRef object, ConnectorAnchor anchor) {
+        if (IsLine(object))
+            return At(anchor == kAnchorStart ? RecordOf(object).startPoint : RecordOf(object).endPoint);
+        FixedRect frame;
+        host->GetObjectLocalBounds(object, &frame);
+        const bool isOnCurve = host->GetObjectKind(object) == kObjKindOval && anchor % 2 == 0;
+        const auto place = [&](double low, double high, int third) {
+            return Fixed((low + high) / 2 + (third - 1) * (high - low) / 2 * (isOnCurve ? M_SQRT1_2 : 1));
+        };
+        ZVFixedPoint point{place(frame.top, frame.bottom, anchor / 3),
+                           place(frame.left, frame.right, anchor % 3)};
+        Matrix matrix;
+        host->GetObjectMatrix(object, &matrix);
+        host->TransformPoint(&point, &matrix);
+        return At(point);
+    }
+    static void ExpectEndsOnAnchors() {
+        const auto isThere = hostGlobals->hostServices->pages->GetObjectLayer;
+        for (const ObjectRef line : Lines()) {
+            const ConnectorRecord& record = RecordOf(line);
+            if (isThere(record.startObject)) {
+                EXPECT_LT(Distance(At(record.startPoint), AnchorOf(record.startObject, record.startAnchor)),
+                          0.05);
+            }
+            if (isThere(record.endObject)) {
+                EXPECT_LT(Distance(At(record.endPoint), AnchorOf(record.endObject, record.endAnchor)), 0.05);
+            }
+        }
+    }
+    void Reopen() { Play("save lines.orvane\nopen " + Written("lines.orvane")); }
+};
+
+TEST_F(ConnectorsTest, EndsTakeTheAnchorUnderThePointer) {
+    const ObjectRef box = Box(100, 100), oval = Box(300, 200, "oval");
+    const ObjectRef line = Join(kLinkKinked, "100,118 284,184");
+    const ConnectorRecord& record = RecordOf(line);
+    EXPECT_EQ(record.startObject, box);
+    EXPECT_EQ(record.endObject, oval);
+    ExpectAt(At(record.startPoint), 100, 120);
+    ExpectAt(At(record.endPoint), 300 - 20 * M_SQRT1_2, 200 - 20 * M_SQRT1_2);
+    EXPECT_EQ(Objects().front(), line);
+    EXPECT_EQ(MakeReport().pages[0].objects[0].outline, "M100,120 L100,185.858 L285.858,185.858");
+
+    const std::vector<uint32_t> pixels = ViewPixels();
+    Play("tool connectors:1\ndrag 90,90 200,50 110,110");
+    EXPECT_EQ(Lines().size(), 1u);
+    EXPECT_TRUE(ViewPixels() == pixels);
+}
+
+TEST_F(ConnectorsTest, EachTypeFollowsInItsWay) {
+    const struct {
+        ConnectorLinkType type;
+        Point other;
+    } cases[] = {{kLinkBasic, {300, 100}},
+                 {kLinkKinked, {300, 100}},
+                 {kLinkLocked, {260, 100}},
+                 {kLinkFixedLength, {260, 100}},
+                 {kLinkFixedAngle, {300, 100}}};
+    for (const auto& [type, place] : cases) {
+        SCOPED_TRACE(type);
+        Play("new");
+        Box(100, 100);
+        const ObjectRef other = Box(300, 100), line = Join(type, "100,100 300,100");
+        const Report before = MakeReport();
+        Play("drag 90,90 50,90");
+        ExpectAt(CentreOf(other), place.x, place.y);
+        Play("drag 50,90 50,190");
+        ExpectEndsOnAnchors();
+        if (type == kLinkFixedLength) {
+            EXPECT_NEAR(LengthOf(line), 200, 0.01);
+        }
+        if (type == kLinkFixedAngle || type == kLinkLocked) {
+            EXPECT_NEAR(CentreOf(other).y, 200, 0.01);
+        }
+        const Report after = MakeReport();
+        Play("undo\nundo");
+        EXPECT_EQ(MakeReport().pages, before.pages);
+        Play("redo\nredo");
+        EXPECT_EQ(MakeReport().pages, after.pages);
+    }
+}
+
+TEST_F(ConnectorsTest, ALockedObjectHoldsTheDraggedOneOnItsCircle) {
+    const ObjectRef pivot = Box(300, 300);
+    const ObjectRef weight = Box(400, 300), line = Join(kLinkFixedLength, "300,300 400,300");
+    Play("select 290,290\nmenu Lock\nselect none\ndrag 410,310 310,510");
+    ExpectAt(CentreOf(pivot), 300, 300);
+    ExpectAt(CentreOf(weight), 300, 400);
+    EXPECT_NEAR(LengthOf(line), 100, 0.01);
+    Play("drag 300,350 350,350"); // the line itself can't be moved
+    ExpectAt(CentreOf(weight), 300, 400);
+    ExpectEndsOnAnchors();
+}
+
+TEST_F(ConnectorsTest, LinesOfATriangleMeetAtAJoint) {
+    const ConnectorLinkType cases[][3] = {{kLinkFixedLength, kLinkFixedLength, kLinkFixedLength},
+                                          {kLinkFixedLength, kLinkFixedLength, kLinkFixedAngle},
+                                          {kLinkFixedAngle, kLinkFixedAngle, kLinkFixedAngle},
+                                          {kLinkBasic, kLinkFixedLength, kLinkFixedLength}};
+    for (const auto& types : cases) {
+        Play("new");
+        Box(100, 300);
+        const ObjectRef top = Box(200, 200);
+        Box(300, 300);
+        const ObjectRef lines[] = {Join(types[0], "100,300 200,200"), Join(types[1], "200,200 300,300"),
+                                   Join(types[2], "100,300 300,300")};
+        const int32_t before[] = {RecordOf(lines[0]).constraint, RecordOf(lines[1]).constraint,
+                                  RecordOf(lines[2]).constraint};
+        Play("drag 90,310 130,330");
+        ExpectEndsOnAnchors();
+        EXPECT_GT(Distance(CentreOf(top), {240, 220}), 5); // not all as one piece
+        for (int i = 0; i < 3; ++i) EXPECT_EQ(RecordOf(lines[i]).constraint, before[i]) << i;
+    }
+}
+
+TEST_F(ConnectorsTest, ADraggedLineTakesItsObjectsAlongAndLeavesClicksBesideItAlone) {
+    const ObjectRef a = Box(100, 100), b = Box(300, 300);
+    Join(kLinkBasic, "100,100 300,300");
+    Play("click 250,150");
+    EXPECT_TRUE(Selected().empty());
+    Play("drag 200,200 230,200");
+    ExpectAt(CentreOf(a), 130, 100);
+    ExpectAt(CentreOf(b), 330, 300);
+}
+
+TEST_F(ConnectorsTest, AnEndIsDraggedToAnotherObjectAndLinesOnItStayAttached) {
+    Box(100, 100);
+    const ObjectRef c = Box(400, 400), line = Join(kLinkBasic, "100,100 300,200");
+    const ObjectRef branch = Join(kLinkBasic, "500,100 299,199");
+    ASSERT_EQ(RecordOf(branch).endObject, line);
+    const Report before = MakeReport();
+    Play("click 200,150\ndrag 300,200 400,400");
+    EXPECT_EQ(RecordOf(line).endObject, c);
+    Play("select none\ndrag 410,410 410,460");
+    ExpectAt(At(RecordOf(branch).endPoint), 400, 450);
+    Play("undo\nundo");
+    EXPECT_EQ(MakeReport().pages, before.pages);
+    Play("select none\ndrag 410,410 410,460");
+    ExpectAt(At(RecordOf(line).endPoint), 300, 200);
+}
+
+TEST_F(ConnectorsTest, TheManagerSetsLengthAngleAndDirections) {
+    Box(100, 300);
+    const ObjectRef b = Box(300, 300), line = Join(kLinkBasic, "100,300 300,300");
+    const auto manage = [&](const std::string& answer) {
+        host->DeselectAll();
+        host->AddToSelection(line);
+        Play("answer " + answer + "; press OK\nmenu \"Edit Points\"");
+    };
+    manage("\"Type of link\"=\"Fixed Length\" 1411=2"); // inches
+    ExpectAt(CentreOf(b), 244, 300);
+    manage("\"Type of link\"=\"Fixed Angle\" 1411=0"); // upwards
+    ExpectAt(CentreOf(b), 100, 156);
+    EXPECT_NEAR(RecordOf(line).fixedAngle / 65536.0, M_PI / 2, 1e-4);
+    manage("\"Type of link\"=Basic");
+    ExpectAt(CentreOf(b), 100, 156);
+    manage("\"Type of link\"=Locked");
+    Play("select none\ndrag 90,310 140,310");
+    ExpectAt(CentreOf(b), 150, 156);
+    manage("\"Type of link\"=Kinked \"Vertical stop\"=yes");
+    Reopen();
+    EXPECT_EQ(RecordOf(Lines().at(0)).kinks.endVertical, 1);
+}
+
+TEST_F(ConnectorsTest, CopiesAreAttachedToCopies) {
+    for (const std::string copy : {"menu Duplicate", "menu Copy\nmenu Paste"}) {
+        SCOPED_TRACE(copy);
+        Play("new");
+        const ObjectRef a = Box(100, 100), b = Box(300, 100);
+        Join(kLinkBasic, "100,100 300,100");
+        Play("select 90,90 200,100\n" + copy);
+        ASSERT_EQ(Lines().size(), 2u);
+        const ObjectRef line = Lines().back(), box = Objects().back();
+        EXPECT_EQ(RecordOf(line).startObject, box);
+        EXPECT_FALSE(RecordOf(line).endObject);
+        host->MoveObjectBy(box, 0, 100 << 16);
+        ExpectEndsOnAnchors();
+        ExpectAt(CentreOf(a), 100, 100);
+        ExpectAt(CentreOf(b), 300, 100);
+    }
+}
+
+TEST_F(ConnectorsTest, DeletedObjectsAreLeftAloneUntilTheyAreBack) {
+    Box(100, 100);
+    const ObjectRef b = Box(300, 100);
+    Join(kLinkLocked, "100,100 300,100");
+    Play("select 200,100\nmenu Delete\nselect 90,90\nmenu Delete\nundo\ndrag 90,90 90,190");
+    ExpectAt(CentreOf(b), 300, 100);
+    Play("undo\nundo\nselect none\ndrag 90,90 90,190");
+    ExpectAt(CentreOf(b), 300, 200);
+    Play("menu Delete");
+    ForgetUndo();
+    Reopen();
+    Play("drag 310,210 310,260");
+    EXPECT_FALSE(RecordOf(Lines().at(0)).startObject);
+    ExpectAt(At(RecordOf(Lines().at(0)).startPoint), 100, 250);
+}
+
+TEST_F(ConnectorsTest, LinesThatAReaderHasBuiltAreJoinedAlsoInACircle) {
+    const ObjectRef a = Join(kLinkFixedLength, "100,100 200,100"), b = Join(kLinkBasic, "200,300 100,300");
+    RecordOf(b).startPoint = RecordOf(a).endPoint;
+    RecordOf(b).endPoint = RecordOf(a).startPoint;
+    for (const auto& [line, other] : {std::pair{a, b}, {b, a}}) {
+        RecordOf(line).startAnchor = kAnchorEnd;
+        RecordOf(line).endAnchor = kAnchorStart;
+        RelinkConnectorParams request{line, other, other, 0};
+        host->SendNotification(kNotifyRelinkConnector, &request);
+        EXPECT_TRUE(request.succeeded || line == b);
+    }
+    host->MoveObjectBy(a, 30 << 16, 40 << 16);
+    ExpectEndsOnAnchors();
+    ExpectAt(At(RecordOf(b).endPoint), 130, 140);
+}
+
+TEST_F(ConnectorsTest, ARecordOfTheOtherByteOrderKeepsItsDirections) {
+    ConnectorRecord record{};
+    record.startObject = {0x07000000};
+    record.linkType = ConnectorLinkType(0x05000000);
+    record.kinks = {0x0100, 0};
+    SwapDataParams params{&record, sizeof record};
+    EXPECT_EQ(application.Send(kToolCodeConnectors, kMsgSwapObjectData, &params), 1);
+    EXPECT_EQ(record.startObject.value, 7);
+    EXPECT_EQ(record.kinks.startVertical, 1);
+}
+
+// In a tree no links contradict each other; with more lines than that, ends still keep to their anchors.
+TEST_F(ConnectorsTest, RandomChangesKeepEndsOnTheirAnchors) {
+    for (unsigned seed = 0; seed < 8 && !HasFailure(); ++seed) {
+        SCOPED_TRACE(seed);
+        const bool isTree = seed % 2 == 0;
+        std::mt19937 random(seed);
+        const auto below = [&](size_t count) { return int(random() % count); };
+        Play("new 500,400");
+        std::vector<Point> places;
+        for (int i = 0; i < 6; ++i) {
+            places.push_back({80.0 + 150 * (i % 3), 80.0 + 200 * (i / 3) + 17 * i});
+            Box(places.back().x, places.back().y, i % 2 ? "oval" : "rectangle");
+        }
+        const auto near = [&](int i) {
+            return Place({places[i].x + 15 * (below(3) - 1), places[i].y + 15 * (below(3) - 1)});
+        };
+        for (int i = 1; i < (isTree ? 6 : 10); ++i)
+            if (const int other = below(std::min(i, 6)); other != i % 6)
+                Join(ConnectorLinkType(1 + below(5)), near(other) + " " + near(i % 6));
+        for (int step = 0; step < 30 && !HasFailure(); ++step) {
+            std::vector<ObjectRef> shapes = Objects();
+            std::erase_if(shapes, IsLine);
+            if (host->CountMembers(shapes[0]) > 0) { // undo has brought the group back
+                Play("select all\nmenu Ungroup");
+                continue;
+            }
+            host->DeselectAll();
+            host->AddToSelection(shapes[below(shapes.size())]);
+            std::vector<std::pair<ObjectRef, ConnectorRecord>> before;
+            for (const ObjectRef line : Lines()) before.emplace_back(line, RecordOf(line));
+            const std::string move = "drag " + Place(CentreOf(Selected()[0])) + " " +
+                                     Place({50.0 + below(400), 50.0 + below(300)});
+            const std::string turn = "answer " + std::to_string(below(360)) + "\nmenu Turn";
+            const Point corner = AnchorOf(Selected()[0], 5);
+            const std::string resize = "drag " + Place(corner) + " " + Place({corner.x + 9, corner.y + 7});
+            const std::string turnAsGroup =
+                "select all\nmenu \"Object > Group\"\n" + turn + "\nkey up\nmenu Ungroup";
+            const std::string acts[] = {move,        resize,           "key left",
+                                        turn,        "menu Duplicate", "select all\n" + turn,
+                                        turnAsGroup, "undo",           ""};
+            const int act = below(std::size(acts));
+            SCOPED_TRACE(acts[act]);
+            acts[act].empty() || (acts[act] == "undo" && UndoText().empty()) ? Reopen() : Play(acts[act]);
+            ExpectEndsOnAnchors();
+            for (const auto& [line, record] : before)
+                if (isTree && act < 4 && record.linkType != kLinkKinked &&
+                    !host->IsMemberOf(kSelection, line)) {
+                    EXPECT_NEAR(RecordOf(line).constraint, record.constraint, 255) << record.linkType;
+                }
+        }
+    }
+}
+
+} // namespace

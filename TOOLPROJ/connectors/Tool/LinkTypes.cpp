@@ -1,0 +1,50 @@
+#include "TOOLPROJ/connectors/Tool/LinkTypes.h"
+
+#include "TOOLPROJ/connectors/Records/LinkStore.h"
+#include "TOOLPROJ/connectors/Records/Record.h"
+#include "TOOLPROJ/connectors/Records/Undo.h"
+#include "TOOLPROJ/connectors/Upkeep/LinkChange.h"
+#include "TOOLPROJ/kits/owners/Undo.h"
+
+namespace connectors {
+
+namespace {
+
+void ScaleToLength(ConnectorRecord& record) {
+    if (record.startPoint == record.endPoint) return;
+    record.endPoint = FixedLengthPoint(record.endPoint, record.startPoint, record.fixedLength);
+}
+
+void RotateToAngle(ConnectorRecord& record) {
+    const double length = InPoints(FixedPointDistance(record.startPoint, record.endPoint));
+    const double angle = InPoints(record.fixedAngle);
+    DoublePoint way{std::sin(angle) * length, std::cos(angle) * length};
+    if (IsVertical(record.fixedAngle)) way = {std::copysign(length, way.v), 0};
+    record.endPoint = record.startPoint + DoublePairToFixed(way);
+    if (record.fixedAngle > kFixedPi) record.fixedAngle -= kFixedPi;
+}
+
+void AdjustToNewConstraint(ConnectorRecord& record) {
+    if (record.linkType == kLinkFixedLength) ScaleToLength(record);
+    if (record.linkType == kLinkFixedAngle) RotateToAngle(record);
+}
+
+} // namespace
+
+void SetConnectorLinkType(ObjectRef line, ConnectorLinkType type, int32_t value) {
+    UndoableChange change;
+    if (change.Refusal()) return;
+    RecordConnectorUndo(line);
+    ConnectorRecord& record = RecordOf(line);
+    const ConnectorRecord before = record;
+    record.linkType = type;
+    record.constraint = type == kLinkBasic || IsRigid(type) ? 0 : value;
+    if (IsRigid(type) != IsRigid(before.linkType)) RelinkAfterEdit(line, before);
+    AdjustToNewConstraint(record);
+    UpdateConnectorBounds(line);
+    SettleLinks(line);
+    host->NoteDocumentChange();
+    change.End();
+}
+
+} // namespace connectors
