@@ -85,7 +85,7 @@ void MovePointer(TechShapeRecord& shape, const FixedRect& frame, DoublePoint tip
     const size_t side = (box.size() / kSegment + 3) / 4 * kSegment; // its entries
     PointerBase base{points[kTipEntries], points[points.size() - kPointerEntries]};
     for (int turns = 0; turns < 4 && base.SideOf(Middle(topLeft, bottomRight)) != wanted; ++turns) {
-        std::ranges::rotate(box, box.end() - ptrdiff_t(side));
+        std::rotate(box.begin(), box.end() - ptrdiff_t(side), box.end());
         base = base.TurnedTo(Middle(box[1], box[box.size() - 2]));
     }
     std::ranges::fill(points.subspan(kTipEntries, kSegment), base.a);
