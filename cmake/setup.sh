@@ -10,6 +10,7 @@ packages=(
     libmupdf-dev libmujs-dev libopenjp2-7-dev libjbig2dec0-dev ghostscript  # drawings in PDF and PostScript
     libcdr-dev libwpg-dev librevenge-dev                # those of CorelDRAW and WordPerfect
     fonts-liberation fonts-dejavu-core
+    wamerican                                           # the words of the spelling dictionary
 )
 test_packages=(
     libgtest-dev libgmock-dev libbenchmark-dev
@@ -17,6 +18,7 @@ test_packages=(
     libjpeg-turbo-progs gifsicle
     libpolyclipping-dev                                 # Clipper, which the knife's pieces are compared with
     qpdf poppler-utils poppler-data fonts-ipafont-gothic
+    libhunspell-dev hunspell-en-us codespell            # what the speller is measured against
 )
 
 # install_packages PACKAGE...: those that are missing.
