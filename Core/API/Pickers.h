@@ -14,6 +14,10 @@ constexpr UINT kMsgPickerChooseCell = 1049;      // wParam cell
 constexpr UINT kMsgPickerHighlightCell = 1053;   // wParam cell, which the pointer has entered
 constexpr UINT kMsgPickerUnhighlightCell = 1054; // wParam cell, which it has left
 
+// To a control of AddCustomControlItem, which shows the choice and has the pop-up open over it.
+constexpr UINT kMsgPickerDrawControl = 1062; // wParam HDC, lParam ShortPoint: the corner inside its frame
+constexpr UINT kMsgPickerOpen = 1072;
+
 struct PickerLayout {
     uint16_t flags;
     int16_t count;

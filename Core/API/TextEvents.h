@@ -6,7 +6,7 @@
 // Attributes, indents or tabs of texts have changed; without a record.
 constexpr uint32_t kNotifyTextStyleApplied = 0x2c000014;
 
-// ToolCall.auxData of kMsgTextKeyTyped. Arrow keys come too, after the caret has moved.
+// ToolCall.auxData of kMsgTextKeyTyped. It comes before the key takes effect, for arrow keys too.
 struct TextKeyEvent {
     int32_t modifiers;
     uint8_t character; // or an EditorKey

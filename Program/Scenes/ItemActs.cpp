@@ -62,17 +62,24 @@ bool PressToolButton(HWND window, const std::string& name) {
     return false;
 }
 
+// A field and a button may have the same label.
+HWND FindItemOfClass(HWND window, const char* preferred, const std::string& name) {
+    for (const auto& [control, label] : LabelledItems(window))
+        if (ClassOf(control) == preferred && !label.empty() && Plain(label) == Plain(name)) return control;
+    return FindItemOfName(window, name);
+}
+
 void Press(const Scope& scope, const Words& words) {
     if (const HMENU menu = person::ShownMenu(scope.window)) return ChooseFromMenu(menu, words[0]);
     if (PressToolButton(scope.window, words[0])) return;
-    const HWND item = FindItemOfName(scope.window, words[0]);
+    const HWND item = FindItemOfClass(scope.window, "Button", words[0]);
     RECT area;
     GetClientRect(item, &area);
     Check(person::ClickAt(item, {area.right / 2, area.bottom / 2}), '"' + words[0] + "\" is dimmed.");
 }
 
 void Set(const Scope& scope, const std::string& name, const std::string& value) {
-    const HWND item = FindItemOfName(scope.window, name);
+    const HWND item = FindItemOfClass(scope.window, "Edit", name);
     const std::string text = ToHostText(value);
     const LRESULT row =
         SendMessageA(item, LB_GETCOUNT, 0, 0) > 0

@@ -130,10 +130,10 @@ TEST_F(TextTool, TellsTheSpellerAndShowsItsMarks) {
         heard += char(static_cast<TextKeyEvent*>(event)->character);
         TextStyle marked{};
         marked.flags = kTextMisspelled;
-        if (CharactersOf(Edited()) != "teh ") return 0;
+        if (CharactersOf(Edited()) != "teh") return 0;
         host->SetTextSelection(0, 3, nullptr);
         host->SetTextStyle(kApplySetFlags, &marked, 0, nullptr);
-        host->SetTextSelection(4, 4, nullptr);
+        host->SetTextSelection(3, 3, nullptr);
         return 0;
     };
     const auto redPixels = [] {

@@ -1,9 +1,12 @@
 // Items that are pictures: what the module draws and tracks itself, colour swatches, pickers and bitmaps.
+#include "Core/API/Drawing.h"
+#include "Core/API/Pickers.h"
 #include "Platform/Host/Dialogs/DialogWindow.h"
 #include "Platform/Host/Dialogs/DrawnItem.h"
 #include "Platform/Host/Tables.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 // Drawn and tracked by the module.
@@ -62,25 +65,75 @@ private:
     ColorSpec* place;
 };
 
-// Shows one of a number of things, such as an ink, by its reference.
+// Shows an ink or a line style, whose reference is its value; a click lets the user choose another.
 class PickerItem : public DrawnItem {
 public:
-    PickerItem(HWND control, AttributeRef shown) : DrawnItem(control), value(shown.value) {}
-    double GetValue() const override { return value; }
-    void SetValue(double newValue) override {
-        value = newValue;
+    PickerItem(HWND control, AttributeRef shown, bool isInk) : DrawnItem(control), shown(shown), isInk(isInk) {}
+
+    double GetValue() const override { return shown.value; }
+    void SetValue(double value) override {
+        shown = {int32_t(value)};
         Redraw();
+    }
+
+    LRESULT Handle(UINT message, WPARAM wParam, LPARAM lParam) override {
+        if (message == WM_NCDESTROY) host->ReleaseAttribute(std::exchange(chosen, {}));
+        return DrawnItem::Handle(message, wParam, lParam);
     }
 
 protected:
     void Draw(HDC dc) override {
         RECT area = Area();
         DrawEdge(dc, &area, EDGE_SUNKEN, BF_RECT | BF_ADJUST);
-        DrawTextA(dc, FormatNumber(value, 0).c_str(), -1, &area, DT_SINGLELINE | DT_CENTER | DT_VCENTER);
+        FillRect(dc, &area, GetSysColorBrush(IsWindowEnabled(control) ? COLOR_WINDOW : COLOR_BTNFACE));
+        if (!shown || !IsWindowEnabled(control) || !hostGlobals->currentView) return;
+        const FixedRect sample{area.top * kFixedOne, area.left * kFixedOne, area.bottom * kFixedOne,
+                               area.right * kFixedOne};
+        if (!isInk) return host->DrawLineStyleSample(dc, &sample, shown);
+        host->PushDrawingPort(dc, false, true);
+        hostGlobals->currentView->drawProcs->SetDrawFill(shown);
+        hostGlobals->currentView->drawProcs->DrawViewRect(kDrawFill, &sample);
+        host->PopDrawingPort(0);
+    }
+
+    // The menu opens when the button is let go, so that the release doesn't close it again.
+    void MouseUp(POINT) override {
+        constexpr int16_t kStrokePalette = 25;
+        RECT place;
+        GetWindowRect(control, &place);
+        const auto left = int16_t(place.left), bottom = int16_t(place.bottom);
+        const AttributeRef choice = isInk ? host->ChooseColourPopup(dialog, shown, left, bottom)
+                                          : host->ChooseLineStylePopup(dialog, kStrokePalette, left, bottom);
+        if (choice.value < 0) return;
+        host->ReleaseAttribute(std::exchange(chosen, choice));
+        SetValue(choice.value);
+        HitItem(dialog, id);
     }
 
 private:
-    double value;
+    AttributeRef shown, chosen; // the item holds a reference of the latter
+    bool isInk;
+};
+
+// The module's procedure gets the control's messages, and in place of a click and a repaint those of pickers.
+class CustomItem : public DrawnItem {
+public:
+    CustomItem(HWND control, WindowProc procedure) : DrawnItem(control), procedure(procedure) {}
+
+    LRESULT Handle(UINT message, WPARAM wParam, LPARAM lParam) override {
+        const bool isOwn = message == WM_PAINT || (message >= WM_MOUSEMOVE && message <= WM_LBUTTONDBLCLK);
+        return isOwn ? DrawnItem::Handle(message, wParam, lParam) : procedure(control, message, wParam, lParam);
+    }
+
+protected:
+    void Draw(HDC dc) override {
+        ShortPoint corner{1, 1};
+        procedure(control, kMsgPickerDrawControl, dc.Number(), reinterpret_cast<LPARAM>(&corner));
+    }
+    void MouseUp(POINT) override { procedure(control, kMsgPickerOpen, 0, 0); }
+
+private:
+    WindowProc procedure;
 };
 
 // Nine points of a box, of which the user selects one, and with Shift a second one.
@@ -163,8 +216,13 @@ void BuildCanvases(DialogProcs& procs) {
     procs.AddBitmapItem = Add<BitmapItem, HINSTANCE, int32_t>;
     procs.AddColorItem = Add<ColorItem, ColorSpec*>;
     procs.SetColorItem = SetColorItem;
-    procs.AddInkItem = Add<PickerItem, AttributeRef>;
-    procs.AddLineStylePopupItem = Add<PickerItem, AttributeRef>;
+    procs.AddInkItem = [](HWND dialog, int32_t item, AttributeRef ink) {
+        return Add<PickerItem>(dialog, item, ink, true);
+    };
+    procs.AddLineStylePopupItem = [](HWND dialog, int32_t item, AttributeRef style) {
+        return Add<PickerItem>(dialog, item, style, false);
+    };
+    procs.AddCustomControlItem = Add<CustomItem, WindowProc>;
     procs.AddProxyItem = [](HWND dialog, int32_t item, const ProxyItemRecord* record) {
         return Add<ProxyItem>(dialog, item, *record);
     };

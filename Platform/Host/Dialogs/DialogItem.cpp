@@ -1,6 +1,7 @@
 #include "Platform/Host/Dialogs/DialogItem.h"
 
 #include "Platform/Host/Dialogs/DialogWindow.h"
+#include "Platform/Host/Palettes/Palettes.h"
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
 
@@ -98,6 +99,15 @@ std::shared_ptr<DialogItem> FindItem(HWND control) {
     const auto& items = State<DialogItems>().byControl;
     const auto found = items.find(control.Number());
     return found == items.end() ? nullptr : found->second;
+}
+
+HWND ControlOf(HWND dialog, int32_t id) {
+    HWND found = GetDlgItem(dialog, id);
+    if (found || !OwnerOfFrame(dialog)) return found;
+    for (HWND page = GetWindow(dialog, GW_CHILD); page; page = GetWindow(page, GW_HWNDNEXT))
+        if (const HWND control = GetDlgItem(page, id); control && (!found || IsWindowVisible(page)))
+            found = control;
+    return found;
 }
 
 HWND ReplaceControl(HWND dialog, int32_t id, const ControlStyle& style) {

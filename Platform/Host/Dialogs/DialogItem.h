@@ -59,8 +59,10 @@ protected:
 
 // The item behind a control, null when it isn't declared.
 std::shared_ptr<DialogItem> FindItem(HWND control);
+// The control of an item. A palette's frame has those of its pages and panels, the shown ones first.
+HWND ControlOf(HWND dialog, int32_t id);
 inline std::shared_ptr<DialogItem> FindItem(HWND dialog, int32_t id) {
-    return FindItem(GetDlgItem(dialog, id));
+    return FindItem(ControlOf(dialog, id));
 }
 
 template <class Kind> std::shared_ptr<Kind> FindItemAs(HWND dialog, int32_t id) {

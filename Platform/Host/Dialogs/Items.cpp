@@ -3,12 +3,14 @@
 #include "Platform/Host/Dialogs/DialogWindow.h"
 #include "Platform/Host/Tables.h"
 
+#include <algorithm>
+#include <iterator>
 #include <vector>
 
 namespace {
 // Item 0 is the dialog itself.
 HWND WindowOf(HWND dialog, int32_t item) {
-    return item == 0 ? dialog : GetDlgItem(dialog, item);
+    return item == 0 ? dialog : ControlOf(dialog, item);
 }
 
 double GetDialogItemValue(HWND dialog, int32_t item) {
@@ -35,7 +37,10 @@ void SetDialogItemRange(HWND dialog, int32_t item, double minimum, double maximu
 std::vector<std::shared_ptr<DialogItem>> ItemsOf(HWND dialog) {
     std::vector<std::shared_ptr<DialogItem>> items;
     for (HWND child = GetWindow(dialog, GW_CHILD); child; child = GetWindow(child, GW_HWNDNEXT))
-        if (auto item = FindItem(child)) items.push_back(std::move(item));
+        if (auto item = FindItem(child))
+            items.push_back(std::move(item));
+        else // a page or panel
+            std::ranges::move(ItemsOf(child), std::back_inserter(items));
     return items;
 }
 
@@ -64,8 +69,8 @@ void SetDialogItemText(HWND dialog, int32_t item, const char* text) {
 }
 
 void SelectDialogItemText(HWND dialog, int32_t item, int32_t start, int32_t end) {
-    SetFocus(GetDlgItem(dialog, item));
-    SendDlgItemMessageA(dialog, item, EM_SETSEL, WPARAM(start), end);
+    SetFocus(ControlOf(dialog, item));
+    SendMessageA(ControlOf(dialog, item), EM_SETSEL, WPARAM(start), end);
 }
 
 void ShowDialogItem(HWND dialog, int32_t item) {
@@ -73,19 +78,19 @@ void ShowDialogItem(HWND dialog, int32_t item) {
 }
 
 RECT PlaceOf(HWND dialog, int32_t item) {
-    if (item != 0) return PlaceInParent(GetDlgItem(dialog, item));
+    if (item != 0) return PlaceInParent(ControlOf(dialog, item));
     RECT area{};
     GetClientRect(dialog, &area);
     return area;
 }
 
 void SetDialogItemRect(HWND dialog, int32_t item, const ShortRect* bounds) {
-    MoveWindow(GetDlgItem(dialog, item), bounds->left, bounds->top, bounds->right - bounds->left,
+    MoveWindow(ControlOf(dialog, item), bounds->left, bounds->top, bounds->right - bounds->left,
                bounds->bottom - bounds->top, TRUE);
 }
 
 void MoveDialogItem(HWND dialog, int32_t item, int32_t left, int32_t top) {
-    SetWindowPos(GetDlgItem(dialog, item), {}, left, top, 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
+    SetWindowPos(ControlOf(dialog, item), {}, left, top, 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
 }
 
 void PositionDialogOver(HWND dialog, HWND window) {
@@ -141,7 +146,7 @@ void BuildPlaces(DialogProcs& procs) {
     procs.DrawDialogItem = DrawDialogItem;
     procs.InvalidateDialogItem = InvalidateDialogItem;
     procs.InvalidateDialogItemRect = InvalidateDialogItemRect;
-    procs.GetDialogItemWindow = [](HWND dialog, int32_t item) { return GetDlgItem(dialog, item); };
+    procs.GetDialogItemWindow = [](HWND dialog, int32_t item) { return ControlOf(dialog, item); };
     procs.GetControlItemId = [](HWND control) { return int32_t(GetDlgCtrlID(control)); };
     procs.GetDialogWindow = [](HWND dialog) { return GetAncestor(dialog, GA_ROOT); };
     procs.GetFocusControl = [] { return GetFocus(); };
@@ -162,7 +167,7 @@ void BuildItems(DialogProcs& procs) {
     procs.GetDialogItemText = GetDialogItemText;
     procs.SetDialogItemText = SetDialogItemText;
     procs.SetDialogItemTextLimit = [](HWND dialog, int32_t item, int32_t characters) {
-        SendDlgItemMessageA(dialog, item, EM_LIMITTEXT, WPARAM(characters), 0);
+        SendMessageA(ControlOf(dialog, item), EM_LIMITTEXT, WPARAM(characters), 0);
     };
     procs.SelectDialogItemText = SelectDialogItemText;
     procs.EnableDialogItem = [](HWND dialog, int32_t item) { EnableWindow(WindowOf(dialog, item), TRUE); };
@@ -175,6 +180,6 @@ void BuildItems(DialogProcs& procs) {
     procs.IsDialogItemShown = [](HWND dialog, int32_t item) {
         return IsWindowVisible(WindowOf(dialog, item)) != 0;
     };
-    procs.FocusDialogItem = [](HWND dialog, int32_t item) { SetFocus(GetDlgItem(dialog, item)); };
+    procs.FocusDialogItem = [](HWND dialog, int32_t item) { SetFocus(ControlOf(dialog, item)); };
     BuildPlaces(procs);
 }

@@ -51,6 +51,18 @@ std::vector<FileFormatRecord> InOrderOfName(std::vector<FileFormatRecord> format
     return formats;
 }
 
+// The document checker tells of fonts and modules that are missing, and the user may give up then. Modules
+// that read a file call it themselves.
+FileOutcome Checked(const FileOutcome& opened) {
+    const int16_t checker = host->FindToolIndex(FourCC("chck"));
+    if (!opened.Succeeded() || checker == -1) return opened;
+    CheckDocumentParams fonts{};
+    host->CallTool(checker, nullptr, kMsgCheckDocument, &fonts);
+    if (fonts.wasCancelled) return {kFileCanceled, kUserCanceled, ""};
+    host->CallTool(checker, nullptr, kMsgCheckTools, nullptr);
+    return opened;
+}
+
 FileOutcome Import(const std::string& path, int16_t mode, DocumentRef target, DocumentRef* made) {
     std::error_code error;
     if (!std::filesystem::is_regular_file(path, error))
@@ -68,7 +80,7 @@ FileOutcome Import(const std::string& path, int16_t mode, DocumentRef target, Do
         const bool identifies = std::ranges::count_if(formats, hasSameRow) > 1;
         if (format.owner == kDocumentFileOwner) {
             const FileOutcome own =
-                mode == kImportAsDocument ? OpenDocumentFile(path) : PlaceDocumentFile(path);
+                mode == kImportAsDocument ? Checked(OpenDocumentFile(path)) : PlaceDocumentFile(path);
             if (own.result != kFileNotRecognised) return own;
             if (FitsName(format, path)) unknown = own;
             continue;

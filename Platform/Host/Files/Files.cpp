@@ -39,7 +39,24 @@ bool GetUserDictionaryFolder(char* folder, int32_t size) {
     const fs::path path = fs::path(SettingsFolder()) / "Dictionaries";
     std::error_code error;
     fs::create_directories(path, error);
+    // A user's folder begins with the templates that come with the application.
+    std::error_code withoutTemplates;
+    fs::copy(ApplicationFolder() / "Dictionaries" / "User", path,
+             fs::copy_options::recursive | fs::copy_options::skip_existing, withoutTemplates);
     return !error && GiveFolder(path, folder, size) == kNoError;
+}
+
+// The choice has no window, and so nothing to tell the caller's hook.
+bool RunOpenFileDialog(void*, const char* folder, char* path, const char* title, const char* filter,
+                       UINT (*)(HWND, UINT, WPARAM, LPARAM)) {
+    constexpr int32_t kRoom = 260;
+    const FileSystemSuite& files = *hostGlobals->hostServices->files;
+    OpenFileDialogRecord record{{}, nullptr, filter, {}, title, folder, 1, 0};
+    FileSpec* chosen = nullptr;
+    if (files.RunOpenFileDialog(&record, &chosen) != kNoError) return false;
+    const Status status = files.GetFileSpecPath(chosen, path, kRoom);
+    files.DisposeFileSpec(chosen);
+    return status == kNoError;
 }
 
 // The first button is the one that an unanswered alert gets.
@@ -55,6 +72,7 @@ void BuildFiles(HostProcs& procs) {
     procs.GetHostDataFolder = GetHostDataFolder;
     procs.GetMainDictionaryFolder = GetMainDictionaryFolder;
     procs.GetUserDictionaryFolder = GetUserDictionaryFolder;
+    procs.RunOpenFileDialog = RunOpenFileDialog;
     procs.DiskFullRetry = DiskFullRetry;
     procs.NotifyFileCopy = [](int32_t total, int32_t done) {
         hostGlobals->hostServices->status->SetStatusProgress(done, total);

@@ -119,4 +119,6 @@ void BuildPickers(HostProcs& procs) {
     procs.TrackPopupWindow = TrackPopupWindow;
     procs.GetControlPartRect = GetControlPartRect;
     procs.CallDefaultControlProc = CallDefaultControlProc;
+    // A page is a dialog, which does the usual thing when its procedure answers 0.
+    procs.CallDefaultPageProc = [](HWND, UINT, WPARAM, LPARAM) { return LRESULT(0); };
 }

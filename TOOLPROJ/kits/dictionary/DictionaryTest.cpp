@@ -53,7 +53,7 @@ TEST_F(Dictionary, EachPassSuggests) {
         {"dog", {"dog"}},
         {"teh", {"the"}},
         {"TEH", {"THE"}},
-        {"recieve", {"receive", "receive"}},
+        {"recieve", {"receive"}},
         {"zebbra", {"zebra"}},
         {"leter", {"letter"}},
         {"wellknown", {"well known"}},

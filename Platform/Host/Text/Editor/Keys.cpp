@@ -139,14 +139,17 @@ bool TakeTextKey(const TrackerKey& key) {
         Leave();
         return true;
     }
-    if (character == kKeyHome || character == kKeyEnd || (character >= kKeyLeft && character <= kKeyDown))
+    const bool isArrow = character >= kKeyLeft && character <= kKeyDown;
+    const bool isTyped =
+        character >= ' ' || character == kKeyBackspace || character == kKeyTab || character == kKeyReturn;
+    // The speller looks at the word that the key is about to end or leave.
+    if (isArrow || isTyped) TellSpeller(kTextKeyCharacter, uint8_t(character), key.modifiers);
+    if (isArrow || character == kKeyHome || character == kKeyEnd)
         Move(character, isShifted, key.modifiers & kControlKey);
-    else if (character >= ' ' || character == kKeyBackspace || character == kKeyTab ||
-             character == kKeyReturn)
+    else if (isTyped)
         Type(character == kKeyReturn && isShifted ? int16_t(kLineBreak) : character);
     else
         return false;
-    TellSpeller(kTextKeyCharacter, uint8_t(character), key.modifiers);
     return true;
 }
 

@@ -1,5 +1,6 @@
 // What the window shows of texts besides their letters: the caret, the selection, the input method's
 // underline and the waves below misspelled words. The caret doesn't blink, so that pictures always have it.
+#include "Core/API/SpellerSuite.h"
 #include "Platform/Host/Objects/Table.h"
 #include "Platform/Host/State.h"
 #include "Platform/Host/Text/Editor/Editor.h"
@@ -62,6 +63,25 @@ private:
     const Affine toPage;
 };
 
+// A mark stays on its characters when their word is mended, added or ignored; so the speller is asked again.
+bool IsStillMisspelled(std::string_view characters, const TextPiece& piece) {
+    const void* suite = nullptr;
+    if (host->GetBasicSuite()->AcquireSuite(SpellerSuite::kName, SpellerSuite::kVersion, &suite)) return true;
+    auto start = size_t(piece.start), end = start + size_t(piece.length);
+    while (start > 0 && uint8_t(characters[start - 1]) > ' ') start--;
+    while (end < characters.size() && uint8_t(characters[end - 1]) > ' ' && uint8_t(characters[end]) > ' ') end++;
+    const auto& speller = *static_cast<const SpellerSuite*>(suite);
+    Block<MisspellingRun> run = host->AllocateBlock(sizeof(MisspellingRun), kMovableZeroed);
+    if (run && hostGlobals->doubleByteSystem && speller.CheckTextRunDbcs)
+        speller.CheckTextRunDbcs(characters.data() + start, int32_t(end - start), &run);
+    else if (run && speller.CheckTextRun)
+        speller.CheckTextRun(characters.data() + start, int32_t(end - start), &run, true);
+    const bool isMisspelled = !run || run->count > 0;
+    host->DisposeBlock(run);
+    host->GetBasicSuite()->ReleaseSuite(SpellerSuite::kName, SpellerSuite::kVersion);
+    return isMisspelled;
+}
+
 void DrawWaves(const Object& object) {
     const CurrentText text(object.reference);
     const auto isMarked = [](const StyledRun& run) { return bool(run.style.flags & kTextMisspelled); };
@@ -77,7 +97,7 @@ void DrawWaves(const Object& object) {
     const TextLayout layout = LayOut(*text);
     for (const TextLine& line : layout.lines)
         for (const TextPiece& piece : line.pieces)
-            if (isMarked(layout.runs[piece.run]))
+            if (isMarked(layout.runs[piece.run]) && IsStillMisspelled(CharactersOf(*text), piece))
                 host->DrawSpellingSquiggle(ToFixedPoint({piece.left, line.baseline + 1}),
                                            ToFixedPoint({piece.left + piece.width, line.baseline + 1}), 0, 1);
     procs.ResetViewDrawing();

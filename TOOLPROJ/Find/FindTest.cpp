@@ -1,0 +1,191 @@
+#include "Platform/Host/Alerts/Alerts.h"
+#include "Platform/Host/Report/Report.h"
+#include "Platform/Host/Tables.h"
+#include "Platform/Windows/User.h"
+#include "Program/Scenes/Testing/SceneTest.h"
+
+#include <cstring>
+#include <gmock/gmock.h>
+#include <random>
+
+namespace {
+using testing::ElementsAre;
+using testing::UnorderedElementsAre;
+
+constexpr OwnerCode kFind = FourCC("fndt");
+
+struct Find : SceneTest {
+    Find() : SceneTest({"Find"}) { Play("menu Find"); }
+
+    static void AddTexts(const std::vector<ReportedObject>& objects, std::string& texts) {
+        for (const ReportedObject& object : objects) {
+            if (object.text) texts += *object.text + '|';
+            AddTexts(object.members, texts);
+        }
+    }
+    static std::string Texts() {
+        std::string texts;
+        for (const ReportedPage& page : MakeReport().pages) AddTexts(page.objects, texts);
+        return texts;
+    }
+    // The selection of the edited text after the button Find.
+    std::string Next() {
+        Play("in Find press Find");
+        const TextRecord* text = hostGlobals->currentView->text;
+        if (!text) return ShownAlerts().empty() ? "" : ShownAlerts().back().message;
+        return std::to_string(text->selectionStart) + '-' + std::to_string(text->selectionEnd);
+    }
+    static void Restyle(ObjectRef object, int32_t start, int32_t end, uint8_t face) {
+        TextStyle style{};
+        style.face = face;
+        host->InsertObject(object);
+        host->SetTextSelection(start, end, nullptr);
+        host->SetTextStyle(kApplyFace, &style, 0, nullptr);
+        host->DrawActiveText();
+    }
+};
+
+TEST_F(Find, GoesFromMatchToMatchAcrossPagesAndBeginsAnew) {
+    Play("text 50,50 \"cat cats (Cat) cat5\"\n page new\n text 50,50 \"a cat\"\n select none\n page 1\n"
+         "in Find Find=cat \"Whole Word\"=yes");
+    EXPECT_EQ(Next(), "0-3");
+    EXPECT_EQ(Next(), "10-13");
+    EXPECT_EQ(Next(), "2-5");
+    EXPECT_EQ(hostGlobals->currentView->editedObject, Objects().at(0));
+    EXPECT_EQ(Next(), "Search complete");
+    Play("in Find \"Match Case\"=yes Find=Cat");
+    EXPECT_EQ(Next(), "10-13");
+}
+
+TEST_F(Find, ChangeGoesOnBehindWhatItPutInAndTakesCodesAsTheyAre) {
+    Play("text 50,50 \"catcat\"\n in Find Find=cat \"Change To\"=^p");
+    EXPECT_EQ(Next(), "0-3");
+    Play("in Find press Change");
+    EXPECT_EQ(Next(), "2-5");
+    Play("in Find press Change");
+    EXPECT_EQ(Texts(), "^p^p|");
+    Play("undo");
+    EXPECT_EQ(Texts(), "^pcat|");
+}
+
+TEST_F(Find, ChangeAllAgreesWithReplacingInAString) {
+    std::mt19937 random(5);
+    const auto someText = [&](size_t most) {
+        std::string text(1 + random() % most, 0);
+        for (char& c : text) c = "aab "[random() % 4];
+        return text;
+    };
+    for (int round = 0; round < 20; ++round) {
+        const std::string first = someText(40), second = someText(40), from = someText(3), to = someText(4);
+        Play("new\n text 50,50 \"" + first + "\"\n page new\n text 50,50 \"" + second + "\"\n select none\n" +
+             "in Find Find=\"" + from + "\" \"Change To\"=\"" + to + "\"; press \"Change all\"");
+        std::string expected = first + '|' + second + '|';
+        for (size_t at = 0; (at = expected.find(from, at)) != std::string::npos; at += to.size())
+            expected.replace(at, from.size(), to);
+        EXPECT_EQ(Texts(), expected) << from << " to " << to;
+    }
+}
+
+TEST_F(Find, ChangeAllKnowsCodesSkipsLockedTextsAndIsUndoneMatchByMatch) {
+    Play("text 50,50 \"a,b,^p\"\n text 50,120 \"c,d\"\n menu Lock\n select none");
+    const Report before = MakeReport();
+    Play("in Find Find=\",\" \"Change To\"=^p; press \"Change all\"");
+    EXPECT_EQ(Texts(), "a\nb\n^p|c,d|");
+    Play("in Find Find=^p^^p \"Change To\"=!; press \"Change all\"");
+    EXPECT_EQ(Texts(), "a\nb!|c,d|");
+    Play("undo\n undo");
+    EXPECT_EQ(Texts(), "a\nb,^p|c,d|");
+    Play("undo");
+    EXPECT_EQ(MakeReport().pages, before.pages);
+}
+
+TEST_F(Find, AChangedFirstWordKeepsItsParagraphsFormat) {
+    Play("text 50,50 \"one\\ncat two\\nthree\"\n select none");
+    host->InsertObject(Objects()[0]);
+    host->SetTextSelection(5, 5, nullptr);
+    ParagraphFormat centred{};
+    centred.justification = kAlignCenter;
+    host->ApplyParagraphFormat(hostGlobals->currentView->text, kParaJustification, &centred);
+    host->DrawActiveText();
+    Play("in Find Find=cat \"Change To\"=tiger; press \"Change all\"");
+    TextObjectInfo info;
+    host->GetTextObjectInfo(Objects()[0], &info);
+    for (const auto& [position, alignment] : {std::pair{0, kAlignLeft}, {4, kAlignCenter}, {15, kAlignLeft}}) {
+        const ParagraphFormat* const format = host->FindParagraphFormat(&info, position);
+        EXPECT_EQ(format ? format->justification : kAlignLeft, alignment) << position;
+    }
+}
+
+TEST_F(Find, FindsAndChangesByAttributes) {
+    Play("text 50,50 \"ab ab ab\"\n text 50,90 \"cd\"\n select none");
+    Restyle(Objects()[0], 3, 5, kFaceBold);
+    Restyle(Objects()[0], 6, 8, kFaceBold | kFaceItalic);
+    Restyle(Objects()[1], 0, 2, kFaceBold);
+    Play("in Find 1050=yes 1081=yes");
+    EXPECT_EQ(Next(), "3-5");
+    EXPECT_EQ(Next(), "0-2");
+    EXPECT_EQ(Next(), "Search complete");
+    Play("in Find Find=ab \"Change To\"=x 1080=24 1092=yes; press \"Change all\"");
+    EXPECT_EQ(Texts(), "ab x ab|cd|");
+    Play("in Find Clear Find= \"Change To\"= 1077=24");
+    EXPECT_EQ(Next(), "3-4");
+    TextStyle style;
+    host->GetTextStyleAt(hostGlobals->currentView->text, 4, &style);
+    EXPECT_EQ(style.face, kFaceShadow);
+}
+
+struct FindObjects : Find {
+    FindObjects() {
+        Play("fill red\n rectangle 10,10 40,40\n select none\n oval 50,10 80,40\n select none\n"
+             "fill blue\n rectangle 90,10 120,40\n text 130,10 word\n select none\n in Find tab Objects");
+    }
+};
+
+TEST_F(FindObjects, SelectsWhatAnySetMatches) {
+    EXPECT_EQ(FailureOf("in Find press Select"), "No attribute specified.");
+    Play("answer click 10,34\n in Find press 1031; press Select");
+    EXPECT_THAT(Selected(), ElementsAre(Objects()[0], Objects()[2]));
+    Play("answer 4\n in Find press 1033; press Select");
+    EXPECT_THAT(Selected(), ElementsAre(Objects()[0]));
+    host->SetObjectName(Objects()[3], "title");
+    Play("in Find 1050=yes Or \"Object name\"=yes 1039=title Select");
+    EXPECT_THAT(Selected(), UnorderedElementsAre(Objects()[0], Objects()[3]));
+    Play("in Find \"Object name\"=no \"Add to selection\"=yes Select");
+    EXPECT_EQ(ShownAlerts().back().message, "No object with specified attribute(s) added to selection.");
+    EXPECT_EQ(Selected().size(), 2u);
+}
+
+TEST_F(FindObjects, TakesTheSelectedObjectsAttributesAndKeepsThemWithTheDocument) {
+    Play("select 65,25\n in Find 1059=yes 1059=no Type=no\n save found.orvane\n new\n"
+         "fill green\n oval 5,5 9,9\n open " + Written("found.orvane") + "\n in Find Select");
+    EXPECT_THAT(Selected(), ElementsAre(Objects()[0], Objects()[1]));
+}
+
+TEST_F(FindObjects, NextPageTurnsAndIsUndone) {
+    Play("page new\n page 1\n select all\n in Find \"Next Page\"");
+    EXPECT_TRUE(Objects().empty());
+    Play("undo");
+    EXPECT_EQ(Objects().size(), 4u);
+}
+
+TEST_F(FindObjects, DamagedRecordsAreMended) {
+    for (const int32_t number : {2, 4}) {
+        const DocResourceRef record = host->GetDocResource(kFind, number);
+        std::memset(host->GetDocResourcePtr(record), 0x7f, size_t(host->GetDocResourceSize(record)));
+    }
+    *static_cast<uint32_t*>(host->GetDocResourcePtr(host->GetDocResource(kFind, 4))) = 0x02000000;
+    DocumentDataParams swap{4, 0, {}, {}, 0, 0};
+    application.Send(kFind, kMsgSwapDocumentData, &swap);
+    Play("select all\n in Find 1050=yes; picture damaged.png; Select; tab Text; press Find");
+    EXPECT_EQ(ShownAlerts().back().message, "Search complete");
+}
+
+TEST_F(Find, ReopensAsItWasClosed) {
+    Play("in Find 1050=yes; tab Objects");
+    SendMessageA(host->FindPaletteWindow(kFind, 0), WM_CLOSE, 0, 0);
+    Play("menu Find\n in Find Or");
+    RECT area;
+    GetClientRect(host->FindPaletteWindow(kFind, 0), &area);
+    EXPECT_EQ(area.bottom, 423);
+}
+} // namespace

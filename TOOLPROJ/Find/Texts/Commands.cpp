@@ -1,0 +1,153 @@
+#include "TOOLPROJ/Find/Texts/Commands.h"
+
+#include "Core/API/CurveFlowSuite.h"
+#include "TOOLPROJ/Find/Palette/Items.h"
+#include "TOOLPROJ/Find/TextIds.h"
+#include "TOOLPROJ/Find/Texts/Search.h"
+#include "TOOLPROJ/kits/owners/Scopes.h"
+#include "TOOLPROJ/kits/owners/Undo.h"
+#include "TOOLPROJ/kits/texts/Texts.h"
+#include "TOOLPROJ/kits/tools/AcquiredSuite.h"
+
+namespace {
+constexpr int32_t kWithCurrentAttributes = 0x40, kAllLines = -1, kRedrawText = 2;
+
+TextSearch search;
+
+struct PathTexts : AcquiredSuite<CurveFlowSuite> {
+    PathTexts() : AcquiredSuite(CurveFlowSuite::kName, CurveFlowSuite::kVersion) {}
+};
+
+void RestartIfDue() {
+    if (GetPaletteState().restartSearch) search.ResetSearch();
+    GetPaletteState().restartSearch = 0;
+}
+
+// Selects it in the current candidate; false when that can't be edited.
+bool ShowMatch(Range match) {
+    const ObjectRef object = search.CurrentCandidate();
+    if (!search.matchShown) ShowPageOf(object);
+    if (host->IsObjectLocked(object)) return false;
+    if (IsToolTextObject(object)) {
+        const PathTexts paths;
+        if (paths) paths->SelectCurveText(object, match.start, match.end - match.start);
+        return bool(paths);
+    }
+    if (object != EditedObject()) {
+        host->InsertObject(object);
+        if (object != EditedObject()) return false;
+        host->BeginTextEdit(EditedText());
+    }
+    host->SetTextSelection(match.start, match.end, EditedText());
+    return true;
+}
+
+void ApplyChangeAttributes(TextRecord& text, const TextFindSettings& settings) {
+    if (!settings.HasChangeAttributes()) return;
+    TextStyle& style = hostGlobals->pendingTextStyle;
+    style.font = settings.changeFont;
+    style.SetSize(Fixed(settings.changeSize) * kFixedOne);
+    style.face = uint8_t(settings.changeStyle);
+    hostGlobals->pendingTextStyleMask =
+        (settings.changeFont ? kCharFont : 0) | (style.size ? kCharSize : 0) | (style.face ? kApplyFace : 0);
+    const ReplacedValue wholeFace(hostGlobals->styleKeepBits, 0);
+    host->ApplyPendingStyleToText(kWithCurrentAttributes, nullptr, 0, &text);
+}
+
+// One undoable change of the edited text, which is left to be laid out. Without a replacement the selection
+// gets the attributes, and without those it is deleted. What has come of it stays selected.
+void ReplaceSelection(const std::string& replacement) {
+    TextRecord& text = *EditedText();
+    const TextFindSettings& settings = GetTextFindSettings();
+    const int32_t start = text.selectionStart;
+    if (replacement.empty() && start == text.selectionEnd) return;
+    UndoableChange change(LoadResString(kTextUndoChange), LoadResString(kTextRedoChange));
+    if (change.Refusal()) return;
+    host->RecordTextDeletion();
+    if (!replacement.empty()) {
+        host->InsertText(replacement.data(), int32_t(replacement.size()), &text);
+        host->SetTextSelection(start, text.selectionEnd, &text);
+    } else if (!settings.HasChangeAttributes()) {
+        host->DeleteSelectedText(&text);
+    }
+    ApplyChangeAttributes(text, settings);
+    change.End();
+}
+
+void ReplaceSelectedPathText(const std::string& replacement) {
+    if (const PathTexts paths; paths)
+        paths->ReplaceCurveText({}, replacement.empty() ? nullptr : replacement.c_str(), -1, int32_t(replacement.size()));
+}
+
+// Frames of chains that were changed are added to `flowed`.
+void ChangeMatch(Range match, const std::string& replacement, std::vector<ObjectRef>& flowed) {
+    if (!ShowMatch(match)) return;
+    if (IsToolTextObject(search.CurrentCandidate())) {
+        if (IsPathTextActive() && (!replacement.empty() || !GetTextFindSettings().HasChangeAttributes())) {
+            ReplaceSelectedPathText(replacement);
+            search.textPos = match.start + int32_t(replacement.size());
+        }
+        return search.LeaveFoundText(true);
+    }
+    ReplaceSelection(replacement);
+    search.textPos = EditedText()->selectionEnd;
+    if (host->IsFlowedText(EditedText()) && (flowed.empty() || flowed.back() != EditedObject()))
+        flowed.push_back(EditedObject());
+}
+
+// Chains flow only afterwards, or text would move into frames that are done, or be changed twice.
+std::vector<ObjectRef> ChangeMatches() {
+    const ReplacedValue withoutFlow(hostGlobals->textEditMode, 1);
+    const TextFindSettings settings = GetTextFindSettings();
+    const std::string pattern = ApplyEscapes(settings.findText);
+    const std::string replacement = pattern.empty() ? "" : ApplyEscapes(settings.changeText);
+    const bool changes = !pattern.empty() || settings.HasChangeAttributes();
+    std::vector<ObjectRef> flowed;
+    search.candidateIndex = 0;
+    search.textPos = -1;
+    for (; const auto match = search.FindNext(pattern); host->StepProgress())
+        if (changes) ChangeMatch(*match, replacement, flowed);
+    return flowed;
+}
+} // namespace
+
+void FindCommand() {
+    RestartIfDue();
+    const TextFindSettings settings = GetTextFindSettings();
+    const std::optional<Range> match = search.FindNext(ApplyEscapes(settings.findText));
+    const bool isShown = match && ShowMatch(*match);
+    if (isShown) search.matchShown = true;
+    if (isShown && EditedText()) host->RevealTextSelection(EditedText());
+    EnableChangeButtons(isShown && settings.HasChangeCriteria());
+    if (!match && !*settings.findText && !search.candidates.empty()) Enable(kFindButton, false);
+}
+
+void ChangeCommand() {
+    const std::string replacement = GetTextFindSettings().changeText;
+    if (EditedText() && !host->IsObjectLocked(EditedObject())) {
+        ReplaceSelection(replacement);
+        if (EditedObject() == search.CurrentCandidate()) search.textPos = EditedText()->selectionEnd;
+        host->RelayoutText(EditedText());
+        host->InvalidateTextArea(EditedText(), kAllLines, kAllLines, nullptr, kRedrawText);
+        if (EditedText()) host->RevealTextSelection(EditedText());
+    } else if (!replacement.empty() && IsPathTextActive()) {
+        ReplaceSelectedPathText(replacement);
+        search.textPos += int32_t(replacement.size()) - int32_t(ApplyEscapes(GetTextFindSettings().findText).size());
+    }
+    EnableChangeButtons(false);
+}
+
+void ChangeAllCommand() {
+    RestartIfDue();
+    search.LeaveFoundText(false);
+    if (!GetTextFindSettings().HasFindCriteria()) return;
+    host->BeginProgress(LoadResString(kTextReplacing), 0);
+    for (const ObjectRef frame : ChangeMatches())
+        if (IsTextObject(frame) && host->InsertObject(frame) != -1) search.LeaveFoundText(false);
+    host->EndProgress();
+    EnableChangeButtons(false);
+}
+
+bool HasLeftMatch() {
+    return search.matchShown && EditedObject() != search.CurrentCandidate();
+}

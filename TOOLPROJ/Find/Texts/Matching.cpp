@@ -1,0 +1,50 @@
+#include "TOOLPROJ/Find/Texts/Matching.h"
+
+#include "TOOLPROJ/kits/dictionary/Letters.h"
+#include "TOOLPROJ/kits/strings/FixedString.h"
+
+#include <algorithm>
+
+static bool IsWordCharacter(char character) {
+    constexpr uint8_t kRanges[][2] = {{8, 8},     {'0', '9'}, {'A', 'Z'}, {'a', 'z'}, {128, 159},
+                                      {167, 170}, {174, 175}, {187, 188}, {190, 191}, {203, 209},
+                                      {211, 211}, {213, 213}, {216, 216}};
+    const auto c = uint8_t(character);
+    return std::ranges::any_of(kRanges, [c](const auto& range) { return c >= range[0] && c <= range[1]; });
+}
+
+std::string ApplyEscapes(const char* text) {
+    constexpr const char* kEscapes[][2] = {{"^^", "\1"}, {"^p", "\r"},   {"^t", "\t"},
+                                           {"^l", "\3"}, {"^h", "\x1f"}, {"\1", "^"}};
+    CFixedString plain(text);
+    for (const auto& [code, character] : kEscapes) plain.ReplaceAllText(code, character);
+    return plain.Text();
+}
+
+int32_t MatchInText(std::string_view text, int32_t start, std::string_view pattern, const TextFindSettings& settings) {
+    const auto isSame = [&](char a, char b) { return settings.matchCase ? a == b : Lower(a) == Lower(b); };
+    for (auto at = size_t(std::max(start, 0)); at + pattern.size() <= text.size(); ++at) {
+        if (!std::ranges::equal(pattern, text.substr(at, pattern.size()), isSame)) continue;
+        const size_t end = at + pattern.size();
+        const bool isInWord = (at > 0 && IsWordCharacter(text[at - 1])) || (end < text.size() && IsWordCharacter(text[end]));
+        if (!settings.wholeWord || !isInWord) return int32_t(at);
+    }
+    return -1;
+}
+
+bool RunHasAttributes(const TextStyle& style, const TextFindSettings& settings) {
+    return settings.HasFindAttributes() && (!settings.findFont || settings.findFont == style.font) &&
+           (settings.findSize == 0 || settings.findSize == style.size) &&
+           (!settings.findStyle || settings.findStyle == style.face);
+}
+
+std::optional<Range> FindRunInObject(const TextObjectInfo& text, int32_t after, const TextFindSettings& settings) {
+    std::optional<Range> found;
+    for (int16_t i = 0; text.runs && i < text.runs->runCount; ++i) {
+        const TextRun& run = text.runs->runs[i];
+        const bool matches = RunHasAttributes(text.styles[run.style], settings);
+        if (found && !matches) return Range{found->start, run.start};
+        if (!found && matches && run.start > after && run.start < text.length) found = {run.start, text.length};
+    }
+    return found;
+}

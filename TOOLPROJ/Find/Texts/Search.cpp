@@ -1,0 +1,95 @@
+#include "TOOLPROJ/Find/Texts/Search.h"
+
+#include "Core/API/CurveText.h"
+#include "TOOLPROJ/Find/TextIds.h"
+#include "TOOLPROJ/kits/owners/Scopes.h"
+#include "TOOLPROJ/kits/texts/Texts.h"
+
+namespace {
+// A byte for each character. Empty when the object's data can't hold what it claims.
+std::string CharactersOnPath(ObjectRef object) {
+    int32_t size = 0;
+    host->GetObjectDataSize(object, &size);
+    if (size < int32_t(sizeof(CurveTextData))) return "";
+    const auto* const record = static_cast<const CurveTextData*>(host->GetObjectData(object));
+    const size_t needed = sizeof *record + uint16_t(record->charArrayOffset) * sizeof(CurveStyleElement) +
+                          uint16_t(record->numOfCharacters) * sizeof(CurveCharacter);
+    std::string text;
+    for (int32_t i = 0; needed <= size_t(size) && record->charArrayOffset >= 0 && i < record->numOfCharacters; ++i)
+        text += char(GetCurveCharacter(record, i)->txt);
+    return text;
+}
+
+// The first character of a match decides.
+bool MatchAttributesAt(const TextObjectInfo& text, int32_t position, const TextFindSettings& settings) {
+    return text.runs && RunHasAttributes(StyleAt(text, position), settings);
+}
+} // namespace
+
+bool IsPathTextActive() {
+    QueryTextEditorParams query{kToolCodePathtext, 0};
+    host->SendToolEvent(kMsgQueryTextEditor, &query);
+    return query.isActive;
+}
+
+void TextSearch::ResetSearch() {
+    *this = {};
+    matchShown = EditedText();
+    if (matchShown) {
+        candidates = {EditedObject()};
+    } else if (host->CountMembers(kSelection) > 0) {
+        CollectTexts(kSelection, false, candidates);
+        host->DeselectAll();
+    } else {
+        candidates = CollectDocumentTexts(false);
+    }
+}
+
+ObjectRef TextSearch::CurrentCandidate() const {
+    return candidateIndex < candidates.size() ? candidates[candidateIndex] : kNoObject;
+}
+
+void TextSearch::LeaveFoundText(bool pathText) {
+    matchShown = false;
+    if (pathText) {
+        host->SendToolEvent(kMsgTrackerEnd, nullptr);
+        host->DeselectAll();
+    } else if (EditedText()) {
+        const ReplacedValue other(hostGlobals->redrawingOtherText, 1);
+        host->RelayoutText(EditedText());
+        host->DrawActiveText();
+        host->LeaveTextEditing();
+    }
+}
+
+std::optional<Range> TextSearch::SearchObjectText(ObjectRef object, const std::string& pattern) const {
+    const TextFindSettings& settings = GetTextFindSettings();
+    const bool isOnPath = IsToolTextObject(object), testsAttributes = !isOnPath && settings.HasFindAttributes();
+    if (!isOnPath && !IsTextObject(object)) return {};
+    const TextObjectInfo info = testsAttributes ? InfoOfText(object) : TextObjectInfo{};
+    const std::string onPath = isOnPath ? CharactersOnPath(object) : "";
+    const std::string_view text = isOnPath ? onPath : CharactersIn(object);
+    const auto length = int32_t(pattern.size());
+    for (int32_t at = textPos; (at = MatchInText(text, at, pattern, settings)) >= 0; at += length)
+        if (!testsAttributes || MatchAttributesAt(info, at, settings)) return Range{at, at + length};
+    return {};
+}
+
+std::optional<Range> TextSearch::NextAttributeRun(ObjectRef object) const {
+    return IsTextObject(object) ? FindRunInObject(InfoOfText(object), textPos, GetTextFindSettings()) : std::nullopt;
+}
+
+std::optional<Range> TextSearch::FindNext(const std::string& pattern) {
+    for (; candidateIndex < candidates.size(); ++candidateIndex, textPos = -1) {
+        const ObjectRef object = CurrentCandidate();
+        if (!Pages().GetObjectLayer(object)) continue; // deleted meanwhile
+        if (const auto match = pattern.empty() ? NextAttributeRun(object) : SearchObjectText(object, pattern)) {
+            textPos = match->end;
+            return match;
+        }
+        LeaveFoundText(IsToolTextObject(object));
+    }
+    GetPaletteState().restartSearch = 1;
+    Inform(kTextSearchComplete);
+    return {};
+}

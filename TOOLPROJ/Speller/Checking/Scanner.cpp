@@ -1,0 +1,141 @@
+#include "TOOLPROJ/Speller/Checking/Scanner.h"
+
+#include "TOOLPROJ/Speller/Dictionaries/Files.h"
+#include "TOOLPROJ/kits/dictionary/Letters.h"
+#include "TOOLPROJ/kits/strings/DoubleByte.h"
+#include "TOOLPROJ/kits/texts/Texts.h"
+
+#include <algorithm>
+#include <array>
+
+namespace {
+constexpr size_t kLongestPiece = 251;
+constexpr char kLetterLead = '\x82', kSignLead = '\x81', kWideSpace = '\x40', kWidePeriod = '\x42';
+constexpr int kCapitalShift = 31, kSmallShift = 32; // from a letter to its second byte; digits as capitals
+
+// What each byte is in a word; 0 ends one.
+constexpr auto wordCharacterTable = [] {
+    constexpr uint8_t kRanges[][2] = {{0x1f, 0x1f}, {'"', '"'},   {'\'', '\''}, {',', '.'},   {'0', '9'},
+                                      {'?', '?'},   {'A', 'Z'},   {'_', '_'},   {'a', 'z'},   {0x80, 0x9f},
+                                      {0xa7, 0xaa}, {0xae, 0xaf}, {0xbb, 0xbc}, {0xbe, 0xbf}, {0xcb, 0xd1},
+                                      {0xd3, 0xd3}, {0xd5, 0xd5}, {0xd8, 0xd8}};
+    std::array<char, 256> table{};
+    for (const auto& [first, last] : kRanges)
+        for (size_t c = first; c <= last; ++c) table[c] = char(c);
+    table['\b'] = 2;
+    return table;
+}();
+
+char FoldTypographicQuote(char c) {
+    return IsOneOf(c, "\x91\x92") ? '\'' : IsOneOf(c, "\x93\x94") ? '"' : c;
+}
+
+bool IsPairAt(std::string_view text, size_t at) {
+    return hostGlobals->doubleByteSystem && at + 1 < text.size() && IsLeadByte(uint8_t(text[at]));
+}
+
+int32_t AddMisspellings(std::string_view text, Block<MisspellingRun>* run, bool checksFirst, const PairTest& hasPairs) {
+    int32_t position = 0;
+    int16_t count = 0;
+    if (!checksFirst) NextWord(text, position);
+    while (const auto word = NextWord(text, position, hasPairs, true)) {
+        if (word->start > INT16_MAX) break;
+        if (!IsMisspelled(word->letters)) continue;
+        const auto size = int64_t(sizeof(MisspellingRun) + size_t(count + 1) * sizeof(MisspellingRun::Entry));
+        if (const Status status = host->ResizeBlock(run, size)) return status;
+        (*run)->entries[count] = {int16_t(word->start), int16_t(word->length)};
+        (*run)->count = ++count;
+    }
+    return kNoError;
+}
+} // namespace
+
+bool IsWordCharacter(char character) {
+    return wordCharacterTable[uint8_t(character)];
+}
+
+bool AppendWordCharacter(char character, std::string& word) {
+    if (IsWordCharacter(character)) word += FoldTypographicQuote(wordCharacterTable[uint8_t(character)]);
+    return IsWordCharacter(character);
+}
+
+char FullWidthToSingleByte(char lead, char trail) {
+    if (lead == kSignLead) return trail == kWideSpace ? ' ' : 0;
+    const auto capital = char(trail - kCapitalShift), small = char(trail - kSmallShift);
+    if (lead != kLetterLead) return 0;
+    return IsDigit(capital) || IsCapital(capital) ? capital : IsSmall(small) ? small : 0;
+}
+
+bool HasTwoByteCharacter(std::string_view text) {
+    for (size_t at = 0; at < text.size(); ++at)
+        if (IsPairAt(text, at)) return true;
+    return false;
+}
+
+bool IsFullWidthWord(std::string_view word) {
+    return IsPairAt(word, 0) && FullWidthToSingleByte(word[0], word[1]);
+}
+
+std::string NarrowFullWidthWord(std::string_view word) {
+    if (!IsPairAt(word, 0)) return std::string(word);
+    std::string narrow;
+    for (size_t at = 0; at < word.size(); at += 1 + IsPairAt(word, at))
+        if (const char letter = IsPairAt(word, at) ? FullWidthToSingleByte(word[at], word[at + 1]) : 0)
+            narrow += letter;
+    return narrow;
+}
+
+std::string ToFullWidth(std::string_view text) {
+    std::string wide;
+    for (size_t at = 0; at < text.size(); ++at) {
+        const char c = text[at];
+        if (IsPairAt(text, at))
+            wide += text.substr(at++, 2);
+        else if (IsLetter(c) || IsDigit(c))
+            wide += {kLetterLead, char(c + (IsSmall(c) ? kSmallShift : kCapitalShift))};
+        else if (c == '.' || c == ' ')
+            wide += {kSignLead, c == '.' ? kWidePeriod : kWideSpace};
+        else
+            wide += c;
+    }
+    return wide;
+}
+
+std::optional<Word> NextWord(std::string_view text, int32_t& position, const PairTest& hasPairs, bool joinsWidths) {
+    Word word{position, 0, {}};
+    for (bool wasPair = false; size_t(position) < text.size();) {
+        const auto at = size_t(position);
+        const bool isPair = hasPairs && IsPairAt(text, at) && hasPairs(position);
+        if (word.length > 0 && isPair != wasPair && !joinsWidths) break;
+        wasPair = isPair;
+        position += isPair ? 2 : 1;
+        if (word.letters.size() == kLongestPiece) break;
+        if (AppendWordCharacter(isPair ? FullWidthToSingleByte(text[at], text[at + 1]) : text[at], word.letters))
+            word.length = position - word.start;
+        else if (word.length > 0)
+            break;
+        else
+            word.start = position;
+    }
+    if (word.length == 0) return {};
+    return word;
+}
+
+PairTest PairsIn(ObjectRef object) {
+    if (!hostGlobals->doubleByteSystem) return nullptr;
+    return [info = InfoOfText(object)](int32_t position) {
+        return info.runs && host->IsDoubleByteFont(StyleAt(info, position).font);
+    };
+}
+
+int32_t CheckTextRun(const char* text, int32_t length, Block<MisspellingRun>* run, uint8_t checkFirstWord) {
+    if (length <= 0) return kNoError;
+    return Dictionary() ? AddMisspellings({text, size_t(length)}, run, checkFirstWord, nullptr) : -1;
+}
+
+int32_t CheckTextRunDbcs(const char* text, int32_t length, Block<MisspellingRun>* run) {
+    if (host->GetBlockSize(*run) == 0) return kNoError;
+    (*run)->count = 0;
+    if (!Dictionary() || length <= 0) return kNoError;
+    return AddMisspellings({text, size_t(length)}, run, true, [](int32_t) { return true; });
+}

@@ -1,0 +1,147 @@
+#include "TOOLPROJ/Speller/Checking/Walk.h"
+
+#include "TOOLPROJ/Speller/Correcting/Replacing.h"
+#include "TOOLPROJ/Speller/Dictionaries/Files.h"
+#include "TOOLPROJ/Speller/Texts.h"
+#include "TOOLPROJ/kits/dictionary/Letters.h"
+#include "TOOLPROJ/kits/owners/Owned.h"
+#include "TOOLPROJ/kits/texts/Texts.h"
+
+#include <algorithm>
+
+namespace {
+constexpr uint32_t kObjectNotChecked = 0x80;
+
+bool IsCheckableObject(ObjectRef object) {
+    const ObjectRef group = host->GetOutermostGroup(object);
+    return (IsTextObject(object) || IsToolTextObject(object)) && Pages().GetObjectLayer(object) &&
+           !(host->GetObjectFlags(group == kNoObject ? object : group) & kObjectNotChecked);
+}
+
+// To the object's owner, or without one to the current tool.
+void Send(ObjectTextParams& request) {
+    if (request.object == kNoObject) {
+        host->SendToolEvent(kMsgSelectedText, &request);
+    } else if (const int16_t owner = host->FindToolIndex(OwnerCode(host->GetObjectInfo(request.object, kInfoOwner)));
+               owner >= 0) {
+        host->CallTool(owner, nullptr, kMsgObjectText, &request);
+    }
+}
+
+std::optional<std::string> ReadToolText(ObjectRef object, bool reports = true) {
+    ObjectTextParams request{object, nullptr, 0, nullptr, 0, 0};
+    Send(request);
+    const OwnedBlock<char> text(request.text);
+    if (request.status == kObjectTextAnswered)
+        return std::string(std::string_view(text, size_t(std::clamp(request.length, 0, text.Size()))));
+    if (reports) host->ReportError(request.status, LoadResString(kTextSpellCheck), nullptr);
+    return {};
+}
+
+void WriteToolText(ObjectRef object, const std::string& former, const std::string& text) {
+    OwnedBlock<char> oldBlock, newBlock;
+    if (oldBlock.Allocate(int64_t(former.size() + 1)) || newBlock.Allocate(int64_t(text.size() + 1)))
+        return host->ReportError(kOutOfMemory, LoadResString(kTextSpellCheck), nullptr);
+    host->MoveBytes(former.c_str(), oldBlock, oldBlock.Size());
+    host->MoveBytes(text.c_str(), newBlock, newBlock.Size());
+    ObjectTextParams request{object, oldBlock.Get(), int32_t(former.size()), newBlock.Get(), int32_t(text.size()), 0};
+    Send(request);
+}
+
+void ScrollObjectIntoView(ObjectRef object) {
+    FixedRect bounds;
+    ShortRect view;
+    host->GetObjectPlacedBounds(object, &bounds);
+    host->GetViewRect(&view);
+    const ShortPoint corner = host->DocumentToViewPoint({bounds.top, bounds.left});
+    if (!host->PointInRect(corner, &view)) host->ScrollToPoint(corner, true);
+}
+} // namespace
+
+bool CurrentToolHasText() {
+    return ReadToolText(kNoObject, false).has_value();
+}
+
+SpellCheck SpellCheck::OfEditedSelection() {
+    SpellCheck check({EditedObject()});
+    check.isInSelection = true;
+    check.position = EditedText()->selectionStart;
+    check.selectionEnd = EditedText()->selectionEnd;
+    return check;
+}
+
+bool SpellCheck::ScanTextForMisspelling(std::string_view text, const PairTest& hasPairs, bool ignoresCase) {
+    while (auto next = NextWord(text, position, hasPairs)) {
+        if (!IsMisspelled(ignoresCase ? Raised(next->letters) : next->letters)) continue;
+        word = std::move(*next);
+        position = word.start;
+        context = text;
+        return true;
+    }
+    return false;
+}
+
+bool SpellCheck::CheckTextObject(ObjectRef object) {
+    const PairTest hasPairs = PairsIn(object);
+    const std::string_view text = CharactersIn(object);
+    return ScanTextForMisspelling(isInSelection ? text.substr(0, size_t(selectionEnd)) : text, hasPairs, false);
+}
+
+bool SpellCheck::CheckToolText(ObjectRef object) {
+    const std::optional<std::string> text = ReadToolText(object);
+    return text && ScanTextForMisspelling(*text, nullptr, true);
+}
+
+void SpellCheck::LeaveObject() {
+    if (!isInSelection) host->DrawActiveText();
+    position = 0;
+    ++checkIndex;
+}
+
+bool SpellCheck::FindNextMisspelling(bool shows) {
+    if (checkObjects.empty()) return CheckToolText(kNoObject);
+    for (; checkIndex < checkObjects.size(); LeaveObject()) {
+        const ObjectRef object = CurrentObject();
+        if (!IsCheckableObject(object) || !(IsTextObject(object) ? CheckTextObject(object) : CheckToolText(object)))
+            continue;
+        if (shows) ShowPageOf(object);
+        if (shows && IsTextObject(object)) ScrollObjectIntoView(object);
+        return true;
+    }
+    return false;
+}
+
+void SpellCheck::ReplaceInEditedText(const std::string& replacement) {
+    TextRecord* const text = EditedText();
+    if (!text) return;
+    const int32_t selectionStart = text->selectionStart;
+    host->SetTextSelection(word.start, word.start + word.length, text);
+    const int32_t length = ReplaceSelectedWord(replacement, true);
+    position = word.start + length;
+    if (!isInSelection) return;
+    position = selectionStart;
+    selectionEnd += length - word.length;
+    host->SetTextSelection(selectionStart, selectionEnd, EditedText());
+}
+
+void SpellCheck::ReplaceInToolText(ObjectRef object, const std::string& replacement) {
+    const std::optional<std::string> text = ReadToolText(object);
+    if (text && size_t(word.start) <= text->size())
+        WriteToolText(object, *text, std::string(*text).replace(size_t(word.start), size_t(word.length), replacement));
+    position = word.start + int32_t(replacement.size());
+}
+
+void SpellCheck::ReplaceWord(const std::string& replacement) {
+    const ObjectRef object = CurrentObject();
+    if (object != kNoObject && !Pages().IsLayerEditable(Pages().GetObjectLayer(object))) {
+        ReportRefusal(kTextReplaceText, kTextLayerLocked);
+    } else if (object != kNoObject && host->IsObjectLocked(object)) {
+        ReportRefusal(kTextReplaceText, kTextObjectLocked);
+        LeaveObject();
+    } else if (IsTextObject(object)) {
+        host->InsertObject(object);
+        ReplaceInEditedText(replacement);
+    } else {
+        ReplaceInToolText(object, replacement);
+    }
+}

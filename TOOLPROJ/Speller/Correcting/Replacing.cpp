@@ -1,0 +1,40 @@
+#include "TOOLPROJ/Speller/Correcting/Replacing.h"
+
+#include "TOOLPROJ/Speller/Checking/Scanner.h"
+#include "TOOLPROJ/Speller/Correcting/Replacements.h"
+#include "TOOLPROJ/Speller/Texts.h"
+#include "TOOLPROJ/kits/owners/Scopes.h"
+#include "TOOLPROJ/kits/owners/Undo.h"
+#include "TOOLPROJ/kits/texts/Texts.h"
+
+// The word's own font, or one that has the characters.
+static int16_t FontFor(const std::string& replacement, TextRecord* text) {
+    TextStyle before, own;
+    host->GetTextStyleAt(text, text->selectionStart, &before);
+    host->GetTextStyleAt(text, text->selectionStart + 1, &own);
+    if (!HasTwoByteCharacter(replacement) || host->IsDoubleByteFont(own.font)) return own.font;
+    return host->PickDoubleByteFont(before.font);
+}
+
+int32_t ReplaceSelectedWord(std::string replacement, bool addToList) {
+    TextRecord* const text = EditedText();
+    if (!text) return 0;
+    const int32_t start = text->selectionStart;
+    const std::string word(CharactersIn(*text).substr(size_t(start), size_t(text->selectionEnd - start)));
+    if (IsFullWidthWord(word)) replacement = ToFullWidth(replacement);
+    if (addToList) AddReplacement(word, replacement);
+    TextStyle style{};
+    style.font = FontFor(replacement, text);
+    style.flags = kTextMisspelled;
+
+    const UndoGroup step;
+    host->SetUndoTexts(LoadResString(kTextUndoReplace), LoadResString(kTextRedoReplace));
+    host->RecordTextDeletion();
+    host->InsertText(replacement.data(), int32_t(replacement.size()), text);
+    {
+        const ReplacedValue inserted(text->selectionStart, start);
+        host->SetTextStyle(kCharFont | kApplyClearFlags, &style, 0, text);
+    }
+    host->RelayoutText(text);
+    return int32_t(replacement.size());
+}

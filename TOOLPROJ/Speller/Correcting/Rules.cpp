@@ -1,0 +1,143 @@
+#include "TOOLPROJ/Speller/Correcting/Rules.h"
+
+#include "Platform/Windows/User.h"
+#include "TOOLPROJ/Speller/Checking/Marks.h"
+#include "TOOLPROJ/Speller/Checking/Scanner.h"
+#include "TOOLPROJ/Speller/Correcting/Replacements.h"
+#include "TOOLPROJ/Speller/Correcting/Replacing.h"
+#include "TOOLPROJ/Speller/Settings.h"
+#include "TOOLPROJ/kits/dictionary/Letters.h"
+#include "TOOLPROJ/kits/texts/Texts.h"
+
+#include <algorithm>
+#include <cstring>
+
+namespace {
+using Correction = std::optional<std::string>;
+
+constexpr size_t kLongestWord = 255;
+constexpr int kCaseShift = 'a' - 'A';
+
+bool IsAccentedCapital(char c) {
+    return (uint8_t(c) >= 0xc0 && uint8_t(c) <= 0xd6) || (uint8_t(c) >= 0xd9 && uint8_t(c) <= 0xdd);
+}
+bool IsAnyCapital(char c) {
+    return IsCapital(c) || IsAccentedCapital(c);
+}
+bool IsAnySmall(char c) {
+    return IsAnyCapital(char(c - kCaseShift));
+}
+
+std::string Capitalized(const std::string& word) {
+    std::string lowered = Lowered(word);
+    lowered[0] = Raise(lowered[0]);
+    return lowered;
+}
+
+// The rules get words that aren't empty.
+Correction ReplaceAsYouType(const std::string& word) {
+    const Correction replacement = LookupReplacement(word);
+    return replacement == "" ? std::nullopt : replacement;
+}
+
+Correction CorrectTwoCapitals(const std::string& word) {
+    if (word.size() < 3 || !IsAnyCapital(word[0]) || !IsAnyCapital(word[1]) || !IsAnySmall(word[2])) return {};
+    return std::string(word).replace(1, 1, 1, char(word[1] + kCaseShift));
+}
+
+Correction CapitalizeDayName(const std::string& word) {
+    if (!IsSmall(word[0])) return {};
+    for (const char* day : {"sunday", "monday", "tuesday", "wednesday", "thursday", "friday", "saturday"})
+        if (Lowered(word).find(day) != std::string::npos) return Capitalized(word);
+    return {};
+}
+
+Correction CorrectCapsLock(const std::string& word) {
+    constexpr int kToggledBits = 0xf;
+    if (!(GetKeyState(VK_CAPITAL) & kToggledBits) || !IsSmall(word[0]) || HasSmallAfterInitial(word)) return {};
+    keybd_event(VK_CAPITAL, 0, KEYEVENTF_EXTENDEDKEY, 0);
+    keybd_event(VK_CAPITAL, 0, KEYEVENTF_EXTENDEDKEY | KEYEVENTF_KEYUP, 0);
+    return Capitalized(word);
+}
+
+constexpr struct {
+    uint8_t AutoCorrectOptions::*option;
+    Correction (*correct)(const std::string& word);
+} kRules[] = {{&AutoCorrectOptions::replaceAsYouType, ReplaceAsYouType},
+              {&AutoCorrectOptions::twoInitialCapitals, CorrectTwoCapitals},
+              {&AutoCorrectOptions::capitalizeDayNames, CapitalizeDayName},
+              {&AutoCorrectOptions::correctCapsLock, CorrectCapsLock}};
+
+// The rules know accented letters, which the dictionary doesn't.
+bool IsTypedInWord(char c) {
+    return IsWordCharacter(c) || IsAnyCapital(c) || IsAnySmall(c);
+}
+
+Word GetWordAroundCaret(const TextRecord& text) {
+    const std::string_view characters = CharactersIn(text);
+    auto start = size_t(text.selectionStart), end = start;
+    while (start > 0 && IsTypedInWord(characters[start - 1])) --start;
+    while (end < characters.size() && IsTypedInWord(characters[end])) ++end;
+    return {int32_t(start), int32_t(end - start), std::string(characters.substr(start, end - start))};
+}
+
+bool CorrectWordAtCaret(Correction (*correct)(const std::string&)) {
+    if (!EditedText()) return false;
+    const Word word = GetWordAroundCaret(*EditedText());
+    const Correction correction =
+        word.letters.empty() || word.letters.size() > kLongestWord ? std::nullopt : correct(word.letters);
+    if (!correction) return false;
+    host->SetTextSelection(word.start, word.start + word.length, EditedText());
+    ReplaceSelectedWord(*correction, false);
+    return true;
+}
+
+bool EndsSentence(std::string_view text, size_t at) {
+    return IsOneOf(text[at], ".!?") || (IsOneOf(text[at], "\"\x94") && IsOneOf(text[at - 1], ".!?"));
+}
+
+// In place: it is undone with the typing that it belongs to.
+void CapitalizeSentenceStart(TextRecord& text) {
+    const std::string_view characters = CharactersIn(text).substr(0, size_t(text.selectionEnd) + 1);
+    size_t start = size_t(text.selectionEnd);
+    while (start > 1 && !EndsSentence(characters, start - 1)) --start;
+    if (start <= 1)
+        start = 0;
+    else
+        while (start < characters.size() && !IsLetter(characters[start])) ++start;
+    if (start < characters.size()) text.characters[start] = Raise(characters[start]);
+}
+} // namespace
+
+void TextKeyTyped(TextKeyParams& params, const TextKeyEvent& event) {
+    const uint8_t key = event.character;
+    if (params.kind != kTextKeyCharacter || !EditedText()) return;
+    if (key >= kKeyLeft && key <= kKeyDown) {
+        if (!host->IsConstrainKeyDown()) MarkWordAtCaret(key);
+        return;
+    }
+    if (key == 0 || key == kKeyBackspace || key == kKeyDelete || IsTypedInWord(char(key))) return;
+    // The key is about to replace what is selected; a correction would take the selection away.
+    if (EditedText()->selectionStart != EditedText()->selectionEnd) return;
+    MarkWordAtCaret(key);
+    const AutoCorrectOptions options = ReadAutoCorrectOptions();
+    for (const auto& [option, correct] : kRules)
+        if (options.*option) params.changed = CorrectWordAtCaret(correct);
+    if (options.capitalizeSentences && key == ' ' && EditedText()) CapitalizeSentenceStart(*EditedText());
+}
+
+int16_t AutoCorrectWord(char* word, char* out) {
+    const size_t length = std::strlen(word);
+    if (length == 0 || length > kLongestWord) return 0;
+    const AutoCorrectOptions options = ReadAutoCorrectOptions();
+    Correction correction = options.replaceAsYouType ? LookupReplacement(word) : std::nullopt;
+    if (!correction && options.twoInitialCapitals && length > 2 && std::all_of(word, word + 3, IsLetter))
+        correction = CorrectTwoCapitals(word);
+    if (!correction && options.capitalizeDayNames && IsSmall(word[0])) {
+        std::transform(word, word + length, word, Lower);
+        correction = CapitalizeDayName(word);
+    }
+    if (!correction && options.correctCapsLock) correction = CorrectCapsLock(word);
+    if (correction) out[correction->copy(out, kLongestWord)] = 0;
+    return correction.has_value();
+}

@@ -1,0 +1,205 @@
+#include "TOOLPROJ/Speller/Dictionaries/Files.h"
+
+#include "Core/API/HostServices.h"
+#include "TOOLPROJ/Speller/Dictionaries/Places.h"
+#include "TOOLPROJ/Speller/Settings.h"
+#include "TOOLPROJ/kits/owners/Scopes.h"
+
+#include <memory>
+
+namespace {
+constexpr Status kNoneChosen = 1, kOtherIdentity = 2, kNoFile = -1, kDamaged = -2;
+
+constexpr SwapTemplateEntry kHeaderFields[] = {{kSwapLong, 3},  {kSwapShort, 16}, {kSwapLong, 1}, {kSwapByte, 16},
+                                               {kSwapShort, 8}, {kSwapByte, 944}, {kSwapEnd, 0}};
+constexpr SwapTemplateEntry kUserHeaderFields[] = {
+    {kSwapLong, 1}, {kSwapShort, 16}, {kSwapByte, 200}, {kSwapEnd, 0}};
+
+struct OpenFiles {
+    std::unique_ptr<DictionaryEngine> engine;
+    std::string userPath;
+    UserDictionaryHeader userHeader; // as its file has it
+    bool hasMetDamage;
+} opened;
+
+const FileSystemSuite& Files() {
+    return *hostGlobals->hostServices->files;
+}
+
+// Closes itself; null when it can't be opened.
+std::shared_ptr<HostFile> OpenFileByPath(const FileSpec* spec, int32_t permission) {
+    HostFile* file = nullptr;
+    if (!spec || Files().OpenHostFile(spec, permission, &file) != kNoError) return nullptr;
+    return {file, Files().CloseHostFile};
+}
+
+int32_t SizeOf(HostFile* file) {
+    int32_t size = 0;
+    Files().GetHostFileSize(file, &size);
+    return size;
+}
+
+bool ReadFileAt(HostFile* file, int64_t offset, size_t size, void* bytes) {
+    auto count = int32_t(size);
+    return size == 0 || (Files().SeekHostFile(file, kFromStart, int32_t(offset), nullptr) == kNoError &&
+                         Files().ReadHostFile(file, &count, bytes) == kNoError);
+}
+
+template <class Header> bool ReadHeader(HostFile* file, const SwapTemplateEntry* fields, Header& header) {
+    Header stored;
+    if (!ReadFileAt(file, 0, sizeof stored, &stored)) return false;
+    host->ConvertRecordByteOrder(&stored, &header, fields);
+    return true;
+}
+
+Status Damaged() {
+    opened.hasMetDamage = true;
+    return kDamaged;
+}
+
+void ShowDamage(DictionaryDamage damage) {
+    ShowFailure(damage == DictionaryDamage::kExpansion     ? kTextOverflow
+                : damage == DictionaryDamage::kGroupInFile ? kTextCorruptInFile
+                                                           : kTextCorruptInMemory);
+}
+
+// The path changes when the file is found elsewhere.
+std::shared_ptr<HostFile> OpenOrLocate(std::string& path, TextId folderName) {
+    if (auto file = OpenFileByPath(FileAt(path), kReadFile)) return file;
+    const std::string located = LocateDictionaryFile(folderName);
+    auto file = OpenFileByPath(FileAt(located), kReadFile);
+    if (file) path = located;
+    return file;
+}
+
+Status OpenMainDictionary(std::string& path) {
+    opened.engine.reset();
+    const std::shared_ptr<HostFile> file = OpenOrLocate(path, kTextMainFolder);
+    if (!file) return kNoFile;
+    DictionaryHeader header;
+    if (!ReadHeader(file.get(), kHeaderFields, header) || !MainDictionary::FitsFile(header, SizeOf(file.get())))
+        return Damaged();
+    const auto read = [file](int64_t offset, size_t size, void* bytes) {
+        return ReadFileAt(file.get(), offset, size, bytes);
+    };
+    opened.engine = std::make_unique<DictionaryEngine>(header, read, ShowDamage);
+    return opened.engine->main.ReadBlockIndex() ? kNoError : Damaged();
+}
+
+Status OpenUserDictionary(std::string& path) {
+    const std::shared_ptr<HostFile> file = OpenOrLocate(path, kTextUserFolder);
+    if (!file) return kNoFile;
+    UserDictionaryHeader& header = opened.userHeader;
+    if (!ReadHeader(file.get(), kUserHeaderFields, header)) return Damaged();
+    DictionaryOptions& options = opened.engine->main.header.options;
+    const int16_t identity = options.identity;
+    if (header.options.identity != kFreshIdentity && header.options.identity != identity) {
+        ShowFailure(kTextOtherIdentity);
+        return kOtherIdentity;
+    }
+    if (header.userAreaBytes < 0 || header.userAreaBytes > SizeOf(file.get()) - int32_t(sizeof header))
+        return Damaged();
+    std::string area(size_t(header.userAreaBytes), 0);
+    if (!ReadFileAt(file.get(), sizeof header, area.size(), area.data()) || !opened.engine->userArea.Unpack(area)) {
+        opened.engine->userArea.PurgeUserEntries(INT32_MIN, INT32_MAX);
+        return Damaged();
+    }
+    options = header.options;
+    options.identity = identity;
+    opened.userPath = path;
+    return kNoError;
+}
+
+// Tries the stored path, the default one, and then names in the current folder.
+bool OpenWithoutAsking(Status (*open)(std::string&), DictionaryPaths& paths, std::string DictionaryPaths::*which,
+                       std::initializer_list<const char*> names) {
+    const Status stored = open(paths.*which);
+    if (stored == kNoError) return true;
+    // Another dictionary doesn't quietly take the place of the user's own while that is there.
+    if (which == &DictionaryPaths::user && stored != kNoFile) return false;
+    if (const auto usual = DefaultDictionarySettings(); usual && open(paths.*which = *usual.*which) == kNoError)
+        return true;
+    for (const char* name : names)
+        if (open(paths.*which = name) == kNoError) return true;
+    return false;
+}
+
+// Until one fits the main dictionary.
+Status ChooseUserDictionary(std::string& path) {
+    Status status = kOtherIdentity;
+    while (status == kOtherIdentity)
+        status = (path = ChooseDictionaryFile(kTextChooseUser)).empty() ? kNoneChosen : OpenUserDictionary(path);
+    return status;
+}
+
+Status OpenDictionaries(DictionaryPaths& paths, bool prompts) {
+    bool hasMain = !prompts && OpenWithoutAsking(OpenMainDictionary, paths, &DictionaryPaths::main,
+                                                 {"pMerriam-Webster's 9th", "pMerriam-Webster's Compact"});
+    if (!hasMain && opened.hasMetDamage) return kDamaged;
+    for (;; hasMain = false) {
+        if (!hasMain) {
+            if ((paths.main = ChooseDictionaryFile(kTextChooseMain)).empty()) return kNoneChosen;
+            if (const Status status = OpenMainDictionary(paths.main)) return status;
+        }
+        if (!prompts && OpenWithoutAsking(OpenUserDictionary, paths, &DictionaryPaths::user, {"pUser Environment"}))
+            return kNoError;
+        if (opened.hasMetDamage) return kDamaged;
+        if (const Status status = ChooseUserDictionary(paths.user); status != kNoneChosen) return status;
+    }
+}
+
+bool WriteNewFile(const FileSpec* spec, const std::string& bytes) {
+    HostFile* file = nullptr;
+    if (Files().CreateHostFile(spec, kKeepExistingFile) || Files().OpenHostFile(spec, kWriteFile, &file))
+        return false;
+    auto count = int32_t(bytes.size());
+    const Status written = Files().WriteHostFile(file, &count, bytes.data());
+    return Files().CloseHostFile(file) == kNoError && written == kNoError;
+}
+
+// A whole new file takes the place of the old one, so that a failure loses none of the words in that.
+bool SaveUserWords() {
+    UserArea& words = opened.engine->userArea;
+    words.PurgeUserEntries(kClassIgnored, opened.engine->main.header.options.keepCache ? kClassIgnored : kClassCached);
+    const std::string area = words.Packed();
+    opened.userHeader.userAreaBytes = int32_t(area.size());
+    std::string header(sizeof opened.userHeader, 0);
+    host->ConvertRecordByteOrder(&opened.userHeader, header.data(), kUserHeaderFields);
+
+    const FileAt target(opened.userPath);
+    FileSpec* beside = nullptr;
+    if (!target || Files().NewTempFileSpec(target, &beside) != kNoError) return false;
+    const OnExit dispose([&] { Files().DisposeFileSpec(beside); });
+    if (WriteNewFile(beside, header + area) && Files().ReplaceHostFile(beside, opened.userPath.c_str()) == kNoError)
+        return true;
+    Files().DeleteHostFile(beside);
+    return false;
+}
+} // namespace
+
+DictionaryEngine* Dictionary() {
+    return opened.engine.get();
+}
+
+bool OpenDictionariesWithAlert() {
+    opened = {};
+    const std::optional<DictionaryPaths> known = LoadDictionarySettings();
+    DictionaryPaths paths = known.value_or(DictionaryPaths());
+    const Status status = OpenDictionaries(paths, !known || host->IsConstrainKeyDown());
+    if (status == kNoError) {
+        SaveDictionarySettings(paths);
+        if (!host->IsOptionKeyDown()) opened.engine->main.LoadMainWordArea();
+        return true;
+    }
+    if (status == kNoneChosen) RemoveSettingsRecord(kDictionarySettingsRecord);
+    if (status < 0) ShowFailure(kTextCannotOpen);
+    opened = {};
+    return false;
+}
+
+void CloseDictionaries() {
+    if (!opened.engine) return;
+    const bool isToBeSaved = opened.engine->userWordsChanged || opened.engine->main.header.options.keepCache;
+    if (isToBeSaved && !SaveUserWords()) ShowFailure(kTextCannotSave);
+    opened = {};
+}

@@ -1,0 +1,208 @@
+#include "Core/API/HostServices.h"
+#include "Core/API/SpellerSuite.h"
+#include "Platform/Host/Alerts/Alerts.h"
+#include "Platform/Host/Report/Report.h"
+#include "Platform/Host/Tables.h"
+#include "Platform/Windows/User.h"
+#include "Program/Scenes/Testing/SceneTest.h"
+
+#include <algorithm>
+#include <filesystem>
+#include <gmock/gmock.h>
+
+namespace {
+using testing::HasSubstr;
+namespace fs = std::filesystem;
+
+const SpellerSuite* Suite() {
+    const void* table = nullptr;
+    host->GetBasicSuite()->AcquireSuite(SpellerSuite::kName, SpellerSuite::kVersion, &table);
+    return static_cast<const SpellerSuite*>(table);
+}
+
+// As "offset+length ".
+std::string Misspellings(const std::string& text, bool checksFirst = true) {
+    Block<MisspellingRun> run = host->AllocateBlock(sizeof(MisspellingRun), kMovableZeroed);
+    if (hostGlobals->doubleByteSystem)
+        Suite()->CheckTextRunDbcs(text.data(), int32_t(text.size()), &run);
+    else
+        Suite()->CheckTextRun(text.data(), int32_t(text.size()), &run, checksFirst);
+    std::string found;
+    for (int i = 0; i < run->count; ++i)
+        found += std::to_string(run->entries[i].offset) + '+' + std::to_string(run->entries[i].length) + ' ';
+    host->DisposeBlock(run);
+    return found;
+}
+
+struct Speller : SceneTest {
+    Speller() : SceneTest({"Speller"}) {}
+
+    // Of the current page.
+    static std::string Texts() {
+        std::string texts;
+        for (const ObjectRef object : Objects()) {
+            TextObjectInfo info;
+            if (object == hostGlobals->currentView->editedObject)
+                host->GetEditedTextInfo(&info, nullptr);
+            else
+                host->GetTextObjectInfo(object, &info);
+            texts += std::string(info.characters, size_t(info.length)) + '|';
+        }
+        return texts;
+    }
+    static long Waves() {
+        return std::ranges::count_if(ViewPixels(), [](uint32_t pixel) { return pixel >> 16 > (pixel & 0xff) + 60; });
+    }
+    static std::string LastAlert() { return ShownAlerts().empty() ? "" : ShownAlerts().back().message; }
+};
+
+TEST_F(Speller, TheSuiteFindsWordsAndTheirPlaces) {
+    EXPECT_EQ(Misspellings("teh cat (dgo), isn\x92t it?"), "0+3 9+3 ");
+    EXPECT_EQ(Misspellings("teh cat", false), "");
+    EXPECT_EQ(Misspellings(std::string(300, 'q')), "0+251 252+48 ");
+    hostGlobals->doubleByteSystem = 1;
+    EXPECT_EQ(Misspellings("\x82\x94\x82\x85\x82\x88\x82\xa0\x82\x94\x82\x88\x82\x85 dgo"), "0+6 15+3 ");
+}
+
+TEST_F(Speller, ACheckReplacesAddsIgnoresAndSkipsAcrossPages) {
+    Play("text 50,50 \"Teh orvanist and teh orvanist\"\n text 50,90 \"fine\"\n page new\n"
+         "text 50,50 \"zqx zqx wrod lastt\"\n page 1\n select none");
+    const Report before = MakeReport();
+    Play("answer 258=The Replace Add 258=the Replace Ignore Skip 258=last Replace\n menu \"Spell Check Document\"");
+    EXPECT_EQ(LastAlert(), "The spell check is complete.");
+    EXPECT_EQ(Texts(), "zqx zqx wrod last|");
+    Play("page 1");
+    EXPECT_EQ(Texts(), "The orvanist and the orvanist|fine|");
+    EXPECT_EQ(Misspellings("orvanist zqx wrod"), "13+4 ");
+    Play("undo\n undo\n undo\n undo"); // the turn of the page is one
+    EXPECT_EQ(MakeReport().pages, before.pages);
+}
+
+TEST_F(Speller, AStoppedCheckGoesOnWithTheTextsThatAreLeft) {
+    Play("text 50,50 \"aone\"\n text 50,90 \"btwo\"\n text 50,130 \"cthree\"");
+    EXPECT_THAT(FailureOf("menu \"Continue Spell Check\""), testing::Not(""));
+    Play("answer Cancel\n menu \"Spell Check Document\"\n select 55,55\n key delete\n"
+         "answer 258=two Replace 258=three Replace\n menu \"Continue Spell Check\"");
+    EXPECT_EQ(Texts(), "two|three|");
+    EXPECT_THAT(FailureOf("menu \"Continue Spell Check\""), testing::Not(""));
+}
+
+TEST_F(Speller, OnlyTheSelectedCharactersAreChecked) {
+    Play("tool TEXT\n click 50,50\n type \"aaq bbq ccq ddq\"");
+    host->SetTextSelection(4, 11, nullptr);
+    Play("answer 258=butter Replace 258=cup Replace\n menu \"Spell Check Selection\"");
+    EXPECT_EQ(Texts(), "aaq butter cup ddq|");
+    EXPECT_EQ(hostGlobals->currentView->text->selectionEnd, 14);
+}
+
+TEST_F(Speller, ALockedTextIsRefusedAndTheNextIsStillChecked) {
+    Play("text 50,50 \"a wrod\"\n menu \"Lock\"\n text 50,90 \"teh\"");
+    EXPECT_THAT(FailureOf("answer 258=word Replace 258=the Replace\n menu \"Spell Check Document\""),
+                HasSubstr("the object is locked"));
+    EXPECT_EQ(Texts(), "a wrod|the|");
+}
+
+TEST_F(Speller, TypingMarksAWordUntilItIsMendedOrIgnored) {
+    Play("tool TEXT\n click 50,50\n type \"teh\"");
+    EXPECT_EQ(Waves(), 0);
+    Play("type \" \"");
+    const long ofOneWord = Waves();
+    EXPECT_GT(ofOneWord, 5);
+    Play("type \"cat \"");
+    EXPECT_EQ(Waves(), ofOneWord);
+    Play("context 58,56 the\n type \"and teh \"");
+    EXPECT_EQ(Texts(), "the cat and the |");
+    EXPECT_EQ(Waves(), 0);
+    Play("undo\n undo");
+    EXPECT_EQ(Texts(), "the cat and teh|");
+
+    Play("new\n tool TEXT\n click 50,50\n type \"zqxw \"\n context 62,56 \"Ignore Word\"");
+    EXPECT_EQ(Waves(), 0);
+}
+
+TEST_F(Speller, TheMenuAlsoCorrectsATextThatIsNotEdited) {
+    Play("text 50,50 \"teh cat\"");
+    AddAct("suggest", [&] {
+        ShortPoint point = host->DocumentToViewPoint({56 * kFixedOne, 58 * kFixedOne});
+        EXPECT_EQ(application.Send(kToolCodeSpeller, kMsgSpellCheckText, &point), 1);
+    });
+    Play("answer the\n suggest");
+    EXPECT_EQ(Texts(), "the cat|");
+    EXPECT_EQ(hostGlobals->currentView->editedObject, kNoObject);
+}
+
+TEST_F(Speller, TheRulesCorrectWhatIsTyped) {
+    Play("answer 101=yes 102=yes 103=yes 104=yes Replace=brb With=\"be right back\" Add Replace=x With=y Add "
+         "Replace=x Delete OK\n menu \"Auto Correct\"\n"
+         "tool TEXT\n click 50,50\n type \"on monDAYs THe ÉCole opens. brb x \"");
+    EXPECT_EQ(Texts(), "On Mondays The \xc9" "cole opens. Be right back x |");
+
+    char out[256], day[] = "monDAYs", capitals[] = "THE", slip[] = "hELLO";
+    EXPECT_EQ(Suite()->AutoCorrectWord(day, out), 1);
+    EXPECT_STREQ(out, "Mondays");
+    EXPECT_EQ(Suite()->AutoCorrectWord(capitals, out), 0);
+    Play("answer 103=no OK\n menu \"Auto Correct\"");
+    for (const DWORD flags : {0, int(KEYEVENTF_KEYUP)}) keybd_event(VK_CAPITAL, 0, flags, 0);
+    Play("rest 1");
+    EXPECT_EQ(Suite()->AutoCorrectWord(slip, out), 1);
+    EXPECT_STREQ(out, "Hello");
+    Play("rest 1");
+    EXPECT_EQ(GetKeyState(VK_CAPITAL) & 1, 0);
+}
+
+// Runs of the application, one after the other, with one settings folder.
+struct KeptWords : testing::Test {
+    struct Run : Speller {
+        void TestBody() override {}
+        using Speller::application, Speller::FailureOf, Speller::Play;
+    };
+
+    KeptWords() {
+        fs::remove_all(folder);
+        setenv("ORVANE_SETTINGS", folder.c_str(), 1);
+        Run().Play("answer Word=Orvanist Add Word=zqx Add Word=qqz Add Delete Done\n menu \"Show Added Words\"");
+    }
+    ~KeptWords() override { unsetenv("ORVANE_SETTINGS"); }
+
+    fs::path UserFile() const {
+        for (const auto& entry : fs::directory_iterator(folder / "Dictionaries"))
+            if (entry.path().extension() == ".DIC") return entry;
+        return {};
+    }
+
+    const fs::path folder = fs::path(testing::TempDir()) / "kept-words";
+};
+
+TEST_F(KeptWords, AddedWordsComeBackAndIgnoredWordsDoNot) {
+    Run().Play("text 50,50 \"wwq vvq\"\n answer Ignore Add\n menu \"Spell Check Document\"");
+    const Run run;
+    EXPECT_EQ(Misspellings("Orvanist orvanist zqx qqz wwq vvq"), "9+8 22+3 26+3 ");
+}
+
+TEST_F(KeptWords, AFailedWriteIsToldAndLosesNothing) {
+    {
+        Run run;
+        run.Play("answer Word=vvq Add Done\n menu \"Show Added Words\"");
+        hostGlobals->hostServices->files->WriteHostFile = [](HostFile*, int32_t*, const void*) { return kDiskFull; };
+        EXPECT_FALSE(run.application.Quit());
+    }
+    const Run run;
+    EXPECT_EQ(Misspellings("Orvanist zqx vvq"), "13+3 ");
+    EXPECT_EQ(std::distance(fs::directory_iterator(folder / "Dictionaries"), {}), 2);
+}
+
+TEST_F(KeptWords, ADamagedDictionaryIsToldAndLeftAlone) {
+    const uintmax_t size = fs::file_size(UserFile()) - 1;
+    fs::resize_file(UserFile(), size);
+    {
+        Application application;
+        application.LoadModules({MODULE_FOLDER "/Speller.ZVT"});
+        EXPECT_THAT(Run::LastAlert(), HasSubstr("Could not open the dictionary"));
+        EXPECT_EQ(Suite(), nullptr);
+    }
+    EXPECT_EQ(fs::file_size(UserFile()), size);
+    fs::remove(UserFile());
+    const Run run;
+    EXPECT_EQ(Misspellings("cat zqx"), "4+3 ");
+}
+} // namespace

@@ -1,0 +1,72 @@
+#include "TOOLPROJ/preflight/Fonts/Usage.h"
+
+#include "Core/API/Drawing.h"
+#include "TOOLPROJ/kits/owners/Scopes.h"
+#include "TOOLPROJ/preflight/Fonts/Similarity.h"
+#include "TOOLPROJ/preflight/Module/Checks.h"
+
+#include <algorithm>
+#include <set>
+#include <span>
+
+namespace {
+std::set<int16_t> usedFonts; // here, since the drawing procedures take nothing along
+
+int32_t MarkCurrentFont(HDC, int16_t, int16_t, const char*, int32_t, Fixed, int32_t, int32_t) {
+    usedFonts.insert(hostGlobals->currentView->settings->font);
+    return 0;
+}
+
+void MarkTextFonts(ObjectRef object) {
+    const ObjectLock lock(object);
+    TextObjectInfo info;
+    if (!host->GetTextObjectInfo(object, &info)) return;
+    for (const TextStyle& style : std::span(info.styles, size_t(info.runs->styleCount)))
+        if (style.useCount) usedFonts.insert(style.font);
+}
+
+// The object's owner draws it, and nothing is painted.
+void MarkDrawnFonts(ObjectRef object) {
+    const auto ignore = [](auto...) { return int32_t(0); };
+    ViewDrawProcs& procs = *host->GetDrawingProcs();
+    const ReplacedProcedure text(procs.DrawTextAtPen, MarkCurrentFont);
+    const ReplacedProcedure polygons(procs.DrawViewPolygons, ignore), curves(procs.DrawViewCurves, ignore);
+    const ReplacedProcedure scaled(procs.DrawViewImageInRect, ignore);
+    const ReplacedProcedure images(procs.DrawViewImage, ignore);
+    const ObjectDrawProcs& view = *hostGlobals->currentView->objectProcs;
+    view.BeginViewDrawing();
+    host->DrawObject(object);
+    view.EndViewDrawing();
+}
+
+void MarkObjectFonts(ObjectRef object) {
+    const int16_t kind = host->GetObjectKind(object);
+    const auto owner = OwnerCode(host->GetObjectInfo(object, kInfoOwner));
+    if (kind == kObjKindText) MarkTextFonts(object);
+    if (kind == kObjKindTool && owner != kOwnerPaint && owner != FourCC("QkTm")) MarkDrawnFonts(object);
+}
+
+void MarkUsedFonts() {
+    TextStyle current;
+    host->GetCurrentTextStyle(&current);
+    usedFonts = {current.font};
+    ForEachPlacedObject(MarkObjectFonts);
+}
+} // namespace
+
+DocumentFont* FontEntry(int32_t number) {
+    const ViewRecord* const view = hostGlobals->currentView;
+    return view && view->fontList ? static_cast<DocumentFont*>(host->GetArrayItemPtr(view->fontList, number)) : nullptr;
+}
+
+std::vector<MissingFont> CollectMissingFonts() {
+    std::vector<MissingFont> fonts;
+    for (int32_t number = 1; const DocumentFont* font = FontEntry(number); ++number)
+        if (font->flags & kFontMissing)
+            fonts.push_back({int16_t(number), TextOf(font->name, sizeof font->name), bool(font->flags & kFontDoubleByte)});
+    if (fonts.empty()) return fonts;
+    MarkUsedFonts();
+    std::erase_if(fonts, [](const MissingFont& font) { return !usedFonts.contains(font.number); });
+    std::ranges::sort(fonts, {}, &MissingFont::name);
+    return fonts;
+}
