@@ -3,6 +3,7 @@
 #include "Platform/Host/Alerts/Alerts.h"
 #include "Platform/Host/Dialogs/DialogWindow.h"
 #include "Platform/Host/Dialogs/Script.h"
+#include "Platform/Host/Files/FileChoices.h"
 #include "Platform/Host/Paint/PaintMode.h"
 #include "Platform/Host/Palettes/MainWindow.h"
 #include "Platform/Host/Preferences/Preferences.h"
@@ -92,6 +93,7 @@ void Application::LoadModules(const std::vector<std::string>& paths) {
         if (const int16_t module = LoadModule(path)) loaded.push_back(module);
     SendToEach(loaded, kMsgAddSuites);
     Install(loaded);
+    State<FileChoices>().areMissing = false; // what a module asked for then is no command's to name
     ReadModulePreferences();
     SendToEach(loaded, kMsgAppStarted);
 }

@@ -21,9 +21,10 @@ protected:
         for (const auto& entry : fs::directory_iterator(MODULE_FOLDER)) {
             const std::string name = entry.path().filename();
             const bool isModule = name.ends_with(".ZVT") && !name.ends_with("TestModule.ZVT");
-            if (isModule || name == "orvane" || name == "host.res")
+            if (isModule || name == "orvane" || name == "host.res" || name == "panose.dat")
                 fs::create_hard_link(entry.path(), whole + "/" + name);
-            if (name == "Image Stream") fs::create_symlink(fs::absolute(entry.path()), whole + "/" + name);
+            if (name == "Image Stream" || name == "Dictionaries")
+                fs::create_symlink(fs::absolute(entry.path()), whole + "/" + name);
         }
         setenv("PHOTO", "Samples/lake.jpg", 1);
     }

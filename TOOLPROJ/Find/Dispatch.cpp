@@ -8,8 +8,8 @@
 namespace {
 constexpr int32_t kPalettesMenuGroup = 1250, kFindCommand = 1, kFindHelp = 14040;
 constexpr int16_t kOffScreen = -1000;
-constexpr uint32_t kNotifications[] = {kNotifyActiveDocumentChanged, kNotifyDocumentOpened, kNotifyDocumentChecked,
-                                       kNotifySelectionChanged};
+constexpr uint32_t kNotifications[] = {kNotifyActiveDocumentChanged, kNotifyDocumentOpened,
+                                       kNotifyDocumentChecked, kNotifySelectionChanged};
 
 ListenerRef findListener;
 
@@ -41,8 +41,10 @@ ListenerRef CreateFindListener() {
 }
 
 void RegisterFindCommand() {
-    const MenuCommandRecord record{LoadResString(kHostTextFindCommand), kToolCodeFind, kFindCommand, kFindHelp};
-    if (const MenuRef command = host->CreateMenuCommand(&record)) host->AddCommandToMenu(kPalettesMenuGroup, command);
+    const MenuCommandRecord record{LoadResString(kHostTextFindCommand), kToolCodeFind, kFindCommand,
+                                   kFindHelp};
+    if (const MenuRef command = host->CreateMenuCommand(&record))
+        host->AddCommandToMenu(kPalettesMenuGroup, command);
 }
 
 WindowState StoredPlace() {
@@ -76,7 +78,8 @@ int32_t DispatchToolCall() {
         RegisterFindCommand();
         return findListener ? 0 : -1;
     case kMsgUninstall:
-        for (const uint32_t notification : kNotifications) host->UnsubscribeListener(notification, findListener);
+        for (const uint32_t notification : kNotifications)
+            host->UnsubscribeListener(notification, findListener);
         ReleaseHeldAttributes();
         break;
     case kMsgAppStarted:

@@ -110,7 +110,8 @@ TEST_F(Find, AChangedFirstWordKeepsItsParagraphsFormat) {
     Play("in Find Find=cat \"Change To\"=tiger; press \"Change all\"");
     TextObjectInfo info;
     host->GetTextObjectInfo(Objects()[0], &info);
-    for (const auto& [position, alignment] : {std::pair{0, kAlignLeft}, {4, kAlignCenter}, {15, kAlignLeft}}) {
+    for (const auto& [position, alignment] :
+         {std::pair{0, kAlignLeft}, {4, kAlignCenter}, {15, kAlignLeft}}) {
         const ParagraphFormat* const format = host->FindParagraphFormat(&info, position);
         EXPECT_EQ(format ? format->justification : kAlignLeft, alignment) << position;
     }
@@ -157,7 +158,8 @@ TEST_F(FindObjects, SelectsWhatAnySetMatches) {
 
 TEST_F(FindObjects, TakesTheSelectedObjectsAttributesAndKeepsThemWithTheDocument) {
     Play("select 65,25\n in Find 1059=yes 1059=no Type=no\n save found.orvane\n new\n"
-         "fill green\n oval 5,5 9,9\n open " + Written("found.orvane") + "\n in Find Select");
+         "fill green\n oval 5,5 9,9\n open " +
+         Written("found.orvane") + "\n in Find Select");
     EXPECT_THAT(Selected(), ElementsAre(Objects()[0], Objects()[1]));
 }
 

@@ -12,13 +12,15 @@ constexpr int32_t ListSize(int32_t count) {
 
 // How many sets a stored list has room for.
 int32_t RoomOf(DocResourceRef record) {
-    return std::min((host->GetDocResourceSize(record) - ListSize(0)) / int32_t(sizeof(ObjectCriteria)), kMostCriteria);
+    return std::min((host->GetDocResourceSize(record) - ListSize(0)) / int32_t(sizeof(ObjectCriteria)),
+                    kMostCriteria);
 }
 
 // A zeroed one in place of the record; null when none can be made.
 void* RenewRecord(int32_t number, int32_t size) {
     if (!hostGlobals->currentDocument) return nullptr;
-    if (const DocResourceRef former = host->GetDocResource(kToolCodeFind, number)) host->RemoveDocResource(former);
+    if (const DocResourceRef former = host->GetDocResource(kToolCodeFind, number))
+        host->RemoveDocResource(former);
     const DocResourceRef record = host->NewDocResource(kToolCodeFind, number);
     return record && host->SetDocResourceSize(record, size) ? host->GetDocResourcePtr(record) : nullptr;
 }
@@ -114,12 +116,15 @@ bool RemoveCurrentCriteria() {
 
 void SwapFindDocumentData(DocumentDataParams& params) {
     params.answered = 1;
-    const DocResourceRef record = params.recordId == kCriteriaRecord ? FindRecord(kCriteriaRecord) : DocResourceRef();
+    const DocResourceRef record =
+        params.recordId == kCriteriaRecord ? FindRecord(kCriteriaRecord) : DocResourceRef();
     const bool isList = record && host->GetDocResourceSize(record) >= ListSize(0);
     auto* const list = isList ? static_cast<ObjectCriteriaList*>(host->GetDocResourcePtr(record)) : nullptr;
     if (!list || list->version != kSwappedListVersion) return void(EnsurePaletteState(false));
     constexpr SwapTemplateEntry kHead[] = {{kSwapLong, 4}, {kSwapEnd, 0}};
-    constexpr SwapTemplateEntry kSet[] = {{kSwapByte, 4}, {kSwapLong, 4}, {kSwapByte, 40}, {kSwapLong, 4}, {kSwapEnd, 0}};
+    constexpr SwapTemplateEntry kSet[] = {
+        {kSwapByte, 4}, {kSwapLong, 4}, {kSwapByte, 40}, {kSwapLong, 4}, {kSwapEnd, 0}};
     host->SwapRecordBytes(list, kHead);
-    for (int32_t n = 1; n <= std::min(list->count, RoomOf(record)); ++n) host->SwapRecordBytes(&list->entries[n], kSet);
+    for (int32_t n = 1; n <= std::min(list->count, RoomOf(record)); ++n)
+        host->SwapRecordBytes(&list->entries[n], kSet);
 }

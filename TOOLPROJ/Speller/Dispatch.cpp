@@ -67,19 +67,32 @@ void SetToolAvailability(bool unavailable) {
     flags = unavailable ? (flags | kUnavailable) & ~kInService : flags & ~kUnavailable;
 }
 
+void EnsureDictionariesOpen() {
+    SetToolAvailability(!Dictionary() && !OpenDictionariesWithAlert());
+}
+
 void AddSpellerSuite() {
     if (const MenuRef menu = host->LoadMenuResource(moduleInstance, kMenu, kToolCodeSpeller))
         host->AddCommandToMenu(kTextMenuGroup, menu);
-    SetToolAvailability(!Dictionary() && !OpenDictionariesWithAlert());
+    EnsureDictionariesOpen();
     CreateContinueState();
     GetSpellerToolData().suitePublished =
-        Dictionary() &&
-        host->AddSuite(kToolCodeSpeller, SpellerSuite::kName, SpellerSuite::kVersion, &kSuite, sizeof kSuite) == kNoError;
+        Dictionary() && host->AddSuite(kToolCodeSpeller, SpellerSuite::kName, SpellerSuite::kVersion, &kSuite,
+                                       sizeof kSuite) == kNoError;
 }
 
 void PublishSuite(const SpellerSuite& table) {
     if (GetSpellerToolData().suitePublished)
-        host->ReplaceSuite(kToolCodeSpeller, SpellerSuite::kName, SpellerSuite::kVersion, &table, sizeof table);
+        host->ReplaceSuite(kToolCodeSpeller, SpellerSuite::kName, SpellerSuite::kVersion, &table,
+                           sizeof table);
+}
+
+void RestoreSpellerSuite() {
+    PublishSuite(kSuite);
+}
+
+void ClearSpellerSuite() {
+    PublishSuite({});
 }
 
 void UninstallSpeller() {
@@ -103,7 +116,8 @@ int32_t TakeMessage() {
         CreateReplacementList();
         break;
     case kMsgTextKeyTyped:
-        if (Dictionary()) TextKeyTyped(ParamsAs<TextKeyParams>(), *static_cast<TextKeyEvent*>(currentCall->auxData));
+        if (Dictionary())
+            TextKeyTyped(ParamsAs<TextKeyParams>(), *static_cast<TextKeyEvent*>(currentCall->auxData));
         break;
     case kMsgSpellCheckText:
         return Dictionary() && SuggestAtPoint(ParamsAs<ShortPoint>());
@@ -117,10 +131,10 @@ int32_t TakeMessage() {
         ShowSpellerCommandHelp(CommandOf(ParamsAs<MenuCommand>()));
         break;
     case kMsgReloadSuites:
-        PublishSuite(kSuite);
+        RestoreSpellerSuite();
         break;
     case kMsgUnloadSuites:
-        PublishSuite({});
+        ClearSpellerSuite();
         break;
     case kMsgGetPrefDataSize:
         MeasureReplacementList(ParamsAs<PrefDataSize>());
@@ -141,7 +155,8 @@ SpellerToolData& GetSpellerToolData() {
 }
 
 int32_t DispatchToolCall() {
-    if (!currentCall->privateData && host->ResizeToolData(toolIndex, sizeof(SpellerToolData))) return kOutOfMemory;
+    if (!currentCall->privateData && host->ResizeToolData(toolIndex, sizeof(SpellerToolData)))
+        return kOutOfMemory;
     const int32_t result = TakeMessage();
     currentCall->privateData = host->GetToolEntry(toolIndex)->privateData;
     return result;

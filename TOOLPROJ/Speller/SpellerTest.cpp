@@ -51,7 +51,8 @@ struct Speller : SceneTest {
         return texts;
     }
     static long Waves() {
-        return std::ranges::count_if(ViewPixels(), [](uint32_t pixel) { return pixel >> 16 > (pixel & 0xff) + 60; });
+        return std::ranges::count_if(ViewPixels(),
+                                     [](uint32_t pixel) { return pixel >> 16 > (pixel & 0xff) + 60; });
     }
     static std::string LastAlert() { return ShownAlerts().empty() ? "" : ShownAlerts().back().message; }
 };
@@ -68,7 +69,8 @@ TEST_F(Speller, ACheckReplacesAddsIgnoresAndSkipsAcrossPages) {
     Play("text 50,50 \"Teh orvanist and teh orvanist\"\n text 50,90 \"fine\"\n page new\n"
          "text 50,50 \"zqx zqx wrod lastt\"\n page 1\n select none");
     const Report before = MakeReport();
-    Play("answer 258=The Replace Add 258=the Replace Ignore Skip 258=last Replace\n menu \"Spell Check Document\"");
+    Play("answer 258=The Replace Add 258=the Replace Ignore Skip 258=last Replace\n menu \"Spell Check "
+         "Document\"");
     EXPECT_EQ(LastAlert(), "The spell check is complete.");
     EXPECT_EQ(Texts(), "zqx zqx wrod last|");
     Play("page 1");
@@ -135,7 +137,8 @@ TEST_F(Speller, TheRulesCorrectWhatIsTyped) {
     Play("answer 101=yes 102=yes 103=yes 104=yes Replace=brb With=\"be right back\" Add Replace=x With=y Add "
          "Replace=x Delete OK\n menu \"Auto Correct\"\n"
          "tool TEXT\n click 50,50\n type \"on monDAYs THe ÉCole opens. brb x \"");
-    EXPECT_EQ(Texts(), "On Mondays The \xc9" "cole opens. Be right back x |");
+    EXPECT_EQ(Texts(), "On Mondays The \xc9"
+                       "cole opens. Be right back x |");
 
     char out[256], day[] = "monDAYs", capitals[] = "THE", slip[] = "hELLO";
     EXPECT_EQ(Suite()->AutoCorrectWord(day, out), 1);
@@ -160,7 +163,8 @@ struct KeptWords : testing::Test {
     KeptWords() {
         fs::remove_all(folder);
         setenv("ORVANE_SETTINGS", folder.c_str(), 1);
-        Run().Play("answer Word=Orvanist Add Word=zqx Add Word=qqz Add Delete Done\n menu \"Show Added Words\"");
+        Run().Play(
+            "answer Word=Orvanist Add Word=zqx Add Word=qqz Add Delete Done\n menu \"Show Added Words\"");
     }
     ~KeptWords() override { unsetenv("ORVANE_SETTINGS"); }
 
@@ -183,7 +187,9 @@ TEST_F(KeptWords, AFailedWriteIsToldAndLosesNothing) {
     {
         Run run;
         run.Play("answer Word=vvq Add Done\n menu \"Show Added Words\"");
-        hostGlobals->hostServices->files->WriteHostFile = [](HostFile*, int32_t*, const void*) { return kDiskFull; };
+        hostGlobals->hostServices->files->WriteHostFile = [](HostFile*, int32_t*, const void*) {
+            return kDiskFull;
+        };
         EXPECT_FALSE(run.application.Quit());
     }
     const Run run;

@@ -19,9 +19,16 @@ TEST(Panose, WeighsEachDigitAndRefusesWhatCannotBeCompared) {
         size_t digit;
         uint8_t value;
         int32_t distance;
-    } cases[] = {{1, 2, 0},  {1, 6, 6 * 7}, {2, 8, 4 * 8}, {4, 9, 4 * 5}, {4, 0, 0},
-                 {3, 1, 10 * 9}, {0, 0, kPanoseTooVague}, {0, 3, kPanoseOtherFamily},
-                 {0, 7, kPanoseUnknownFamily}, {9, 8, 2 * kPanoseUnknownClass}};
+    } cases[] = {{1, 2, 0},
+                 {1, 6, 6 * 7},
+                 {2, 8, 4 * 8},
+                 {4, 9, 4 * 5},
+                 {4, 0, 0},
+                 {3, 1, 10 * 9},
+                 {0, 0, kPanoseTooVague},
+                 {0, 3, kPanoseOtherFamily},
+                 {0, 7, kPanoseUnknownFamily},
+                 {9, 8, 2 * kPanoseUnknownClass}};
     for (const auto& [digit, value, distance] : cases) {
         PanoseNumber other = kBook;
         other[digit] = value;
@@ -85,7 +92,8 @@ TEST_F(Preflight, ProposesFontsThatLookAlikeAndKeepsTheDocumentsNames) {
 
 TEST_F(Preflight, AChoiceForSeveralRowsIsMadePermanentAndProposedNextTime) {
     SaveWith({"Times", "Courier", "Geneva"});
-    Play("hold shift\n answer click 102 20,40; With=Arial \"Make Permanent\"=yes OK" + open + "\n release shift");
+    Play("hold shift\n answer click 102 20,40; With=Arial \"Make Permanent\"=yes OK" + open +
+         "\n release shift");
     EXPECT_THAT(FontsBy(host->GetRequestedFontName), ElementsAre("Arial", "Arial", "DejaVu Sans"));
     Play("answer With=\"DejaVu Serif\" \"Clear Changes\" OK" + open);
     EXPECT_THAT(FontsBy(host->GetFontName), ElementsAre("Arial", "Arial", "DejaVu Sans"));
@@ -116,7 +124,8 @@ TEST_F(Preflight, NamesEachMissingToolOnce) {
     own(objects[3], kChecker);
     EXPECT_THAT(ToolsShown(kMsgCheckTools), ElementsAre());
     const int32_t record[2] = {};
-    for (const size_t i : {0u, 1u}) host->SetObjectFill(objects[i], kFillHatch, record, sizeof record, nullptr);
+    for (const size_t i : {0u, 1u})
+        host->SetObjectFill(objects[i], kFillHatch, record, sizeof record, nullptr);
     host->SetObjectPen(objects[1], kFillGradient, record, sizeof record, nullptr);
     own(objects[2], FourCC("what"));
     Play("select all\n menu Group\n save fonts.orvane\n answer OK" + open);

@@ -68,7 +68,8 @@ private:
 // Shows an ink or a line style, whose reference is its value; a click lets the user choose another.
 class PickerItem : public DrawnItem {
 public:
-    PickerItem(HWND control, AttributeRef shown, bool isInk) : DrawnItem(control), shown(shown), isInk(isInk) {}
+    PickerItem(HWND control, AttributeRef shown, bool isInk)
+        : DrawnItem(control), shown(shown), isInk(isInk) {}
 
     double GetValue() const override { return shown.value; }
     void SetValue(double value) override {
@@ -122,7 +123,8 @@ public:
 
     LRESULT Handle(UINT message, WPARAM wParam, LPARAM lParam) override {
         const bool isOwn = message == WM_PAINT || (message >= WM_MOUSEMOVE && message <= WM_LBUTTONDBLCLK);
-        return isOwn ? DrawnItem::Handle(message, wParam, lParam) : procedure(control, message, wParam, lParam);
+        return isOwn ? DrawnItem::Handle(message, wParam, lParam)
+                     : procedure(control, message, wParam, lParam);
     }
 
 protected:

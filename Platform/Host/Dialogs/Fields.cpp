@@ -106,8 +106,8 @@ bool AddNumberItem(HWND dialog, const DialogItemSpec* spec) {
 }
 
 bool AddTextItem(HWND dialog, int32_t item) {
-    return bool(DeclareItem<DialogItem>(dialog, item,
-                                        {"Edit", ES_MULTILINE | ES_READONLY | ES_NOHIDESEL | WS_VSCROLL, WS_EX_CLIENTEDGE}));
+    return bool(DeclareItem<DialogItem>(
+        dialog, item, {"Edit", ES_MULTILINE | ES_READONLY | ES_NOHIDESEL | WS_VSCROLL, WS_EX_CLIENTEDGE}));
 }
 } // namespace
 

@@ -19,7 +19,8 @@ OwnedBlock<char> SavedInks(ObjectCriteria set) {
     OwnedBlock<char> saved;
     if (!HasInks(set)) return saved;
     const FixedRect frame{};
-    const OwnedObject carrier(hostGlobals->hostServices->objects->NewShapeObject(kObjKindRect, &frame, nullptr));
+    const OwnedObject carrier(
+        hostGlobals->hostServices->objects->NewShapeObject(kObjKindRect, &frame, nullptr));
     host->AssignObjectPen(carrier.Get(), set.penInk);
     host->AssignObjectFill(carrier.Get(), set.fillInk);
     host->AssignObjectLineStyle(carrier.Get(), set.stroke);
@@ -39,7 +40,8 @@ void TakeInks(AnyBlock saved, int32_t number) {
 } // namespace
 
 AttributeRef HoldAttribute(AttributeRef attribute) {
-    if (attribute && std::ranges::find(held, attribute) == held.end()) host->RetainAttribute(held.emplace_back(attribute));
+    if (attribute && std::ranges::find(held, attribute) == held.end())
+        host->RetainAttribute(held.emplace_back(attribute));
     return attribute;
 }
 
@@ -51,7 +53,8 @@ void MeasureCriteriaInks(DocumentDataParams& params) {
     if (params.recordId != kCriteriaRecord) return;
     const ObjectCriteriaList& list = GetCriteriaList();
     if (std::none_of(list.entries + 1, list.entries + list.count + 1, HasInks)) return;
-    for (int32_t n = 1; n <= list.count; ++n) params.size += int32_t(sizeof(int32_t)) + SavedInks(list.entries[n]).Size();
+    for (int32_t n = 1; n <= list.count; ++n)
+        params.size += int32_t(sizeof(int32_t)) + SavedInks(list.entries[n]).Size();
     params.answered = 1;
 }
 
@@ -73,7 +76,8 @@ void ReadCriteriaInks(DocumentDataParams& params) {
         int32_t size = 0;
         OwnedBlock<char> saved;
         if (host->ReadStreamLongInRange(params.stream, &size, 0, left)) return;
-        if (size && (saved.Allocate(size) || host->ReadStreamBytes(params.stream, saved, uint32_t(size)))) return;
+        if (size && (saved.Allocate(size) || host->ReadStreamBytes(params.stream, saved, uint32_t(size))))
+            return;
         left -= int32_t(sizeof size) + size;
         TakeInks(saved.Get(), n);
     }

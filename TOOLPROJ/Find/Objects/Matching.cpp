@@ -13,8 +13,9 @@
 
 namespace {
 constexpr int16_t kPaintKind = kObjKindTool;
-constexpr int16_t kKinds[kTypeCells] = {kObjKindText, kPaintKind,        kObjKindBezier, kObjKindPolygon, kObjKindGroup,
-                                        kObjKindRect, kObjKindRoundRect, kObjKindOval,   kObjKindArc,     kObjKindLine};
+constexpr int16_t kKinds[kTypeCells] = {kObjKindText,  kPaintKind,   kObjKindBezier,    kObjKindPolygon,
+                                        kObjKindGroup, kObjKindRect, kObjKindRoundRect, kObjKindOval,
+                                        kObjKindArc,   kObjKindLine};
 constexpr int32_t kAlertHelp = 475;
 
 bool HasStroke(const ObjectHeader& header, AttributeRef stroke) {
@@ -106,7 +107,8 @@ bool MatchesCriteria(ObjectRef object, const ObjectCriteria& set) {
     return (ignores(kByFill) || (set.fillInk && set.fillInk == header.fill)) &&
            (ignores(kByPen) || (set.penInk && set.penInk == header.pen)) &&
            (ignores(kByStroke) || HasStroke(header, set.stroke)) &&
-           (ignores(kByName) || HasName(object, set.name)) && (ignores(kByType) || IsOfKind(object, set.kind)) &&
+           (ignores(kByName) || HasName(object, set.name)) &&
+           (ignores(kByType) || IsOfKind(object, set.kind)) &&
            (ignores(kByLiveLayers) || HasLiveLayers(object)) &&
            (ignores(kByLiveEffects) || host->IsLiveEffectObject(object)) &&
            (ignores(kByLens) || host->IsLensObject(object)) &&
@@ -115,7 +117,8 @@ bool MatchesCriteria(ObjectRef object, const ObjectCriteria& set) {
 
 void SelectMatches() {
     if (GetCurrentCriteria().IsEmpty()) {
-        host->ShowAlertWithHelp(LoadResString(kTextNoAttribute), LoadResString(kHostTextOK), "", "", kAlertHelp);
+        host->ShowAlertWithHelp(LoadResString(kTextNoAttribute), LoadResString(kHostTextOK), "", "",
+                                kAlertHelp);
         return;
     }
     const SelectionSuite& selection = *hostGlobals->hostServices->selection;
@@ -153,6 +156,7 @@ void NextPageCommand() {
     if (next > Pages().CountPageEntries(kSlides)) return;
     UndoableChange change((LoadResString(kTextUndo).GetResString() + title).c_str(),
                           (LoadResString(kTextRedo).GetResString() + title).c_str());
-    const Status status = change.Refusal() ? change.Refusal() : change.End(TurnTo(Pages().GetPageEntry(kSlides, next)));
+    const Status status =
+        change.Refusal() ? change.Refusal() : change.End(TurnTo(Pages().GetPageEntry(kSlides, next)));
     host->ReportError(status, title.c_str(), nullptr);
 }

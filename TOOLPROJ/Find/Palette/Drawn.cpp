@@ -135,7 +135,8 @@ LRESULT TypePopupWindowProc(HWND window, UINT message, WPARAM, LPARAM lParam) {
     }
     const PanelRecord panel{"PALETTEWIN", 0, 0, 0};
     if (message == kPaletteCreate)
-        host->CreateEmbeddedWindow(host->GetDialogWindow(window), TypePopupProc, &panel, kPopupWidth, kPopupHeight);
+        host->CreateEmbeddedWindow(host->GetDialogWindow(window), TypePopupProc, &panel, kPopupWidth,
+                                   kPopupHeight);
     return 0;
 }
 

@@ -60,7 +60,8 @@ void ShowNewListRow() {
     RefreshObjectsPage();
     ShortRect grid;
     host->GetDialogItemRect(Palette(), kCriteriaGrid, &grid);
-    const int32_t row = GetCriteriaList().current, first = host->GetDialogListScroll(Palette(), kCriteriaGrid);
+    const int32_t row = GetCriteriaList().current,
+                  first = host->GetDialogListScroll(Palette(), kCriteriaGrid);
     if (row < first || row >= first + (grid.bottom - grid.top + 1) / kShownRowHeight)
         host->SetDialogListScroll(Palette(), kCriteriaGrid, row);
 }
@@ -96,23 +97,27 @@ void RefreshObjectsPage() {
     Enable(kNameField, set.criteria & kByName);
     host->SetDialogItemText(Palette(), kNameField, set.name);
     Enable(kNumberField, set.criteria & kByNumber);
-    set.objectNumber ? SetValue(kNumberField, set.objectNumber) : host->SetDialogItemText(Palette(), kNumberField, "");
+    set.objectNumber ? SetValue(kNumberField, set.objectNumber)
+                     : host->SetDialogItemText(Palette(), kNumberField, "");
     UpdateClearButton();
-    if (const HWND type = host->GetDialogItemWindow(Palette(), kTypePopup)) InvalidateRect(type, nullptr, TRUE);
+    if (const HWND type = host->GetDialogItemWindow(Palette(), kTypePopup))
+        InvalidateRect(type, nullptr, TRUE);
     host->SetDialogListCount(Palette(), kCriteriaGrid, GetCriteriaList().count);
     SetValue(kCriteriaGrid, GetCriteriaList().current);
 }
 
 void SelectCriteria(int32_t number) {
     GetCriteriaList().current = number;
-    if (const int32_t cell = TypeCellOfKind(GetCurrentCriteria().kind); cell > 0) GetCriteriaList().typeCell = cell;
+    if (const int32_t cell = TypeCellOfKind(GetCurrentCriteria().kind); cell > 0)
+        GetCriteriaList().typeCell = cell;
     RefreshObjectsPage();
 }
 
 void TakeObjectsItem(int32_t item) {
     ObjectCriteria& set = GetCurrentCriteria();
     if (item == kNameField) return host->GetDialogItemText(Palette(), item, set.name, sizeof set.name);
-    if (item == kNumberField) return void(set.objectNumber = int32_t(std::clamp<double>(ValueOf(item), 0, INT32_MAX)));
+    if (item == kNumberField)
+        return void(set.objectNumber = int32_t(std::clamp<double>(ValueOf(item), 0, INT32_MAX)));
     if (item == kOrButton || item == kCopyButton) {
         if (AppendCriteria(item == kCopyButton ? set : ObjectCriteria())) ShowNewListRow();
         return;

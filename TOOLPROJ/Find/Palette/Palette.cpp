@@ -28,14 +28,16 @@ void LayoutPalette() {
     for (int32_t item = kFindLabel; item <= kLastChangeStyle; ++item) Show({item}, isText);
     UpdateClearButton();
     const TextFindSettings& settings = GetTextFindSettings();
-    if (isText) EnableChangeButtons(state.expanded ? settings.HasChangeCriteria() : *settings.changeText != 0);
+    if (isText)
+        EnableChangeButtons(state.expanded ? settings.HasChangeCriteria() : *settings.changeText != 0);
 }
 
 uint8_t FindDialogProc(HWND dialog, int32_t item, uint32_t message, void* data);
 
 uint8_t ControlStripProc(HWND dialog, int32_t item, uint32_t message, void* data) {
     if (message != kMsgDialogInit) return FindDialogProc(dialog, item, message, data);
-    for (const int32_t button : {kChangeButton, kChangeAllButton, kFindButton, kSelectButton, kNextPageButton})
+    for (const int32_t button :
+         {kChangeButton, kChangeAllButton, kFindButton, kSelectButton, kNextPageButton})
         host->AddButtonItem(dialog, button);
     host->AddIconItem(dialog, kOptionsToggle);
     SendDlgItemMessageA(dialog, kOptionsToggle, kItemSetBitmap, moduleInstance.Number(), kMorePicture);
@@ -162,7 +164,8 @@ void ClosePalette(HWND frame) {
 LRESULT FindPaletteProc(HWND window, UINT message, WPARAM, LPARAM lParam) {
     if (message == kPaletteDescribe) {
         auto& description = *reinterpret_cast<PaletteDescription*>(lParam);
-        description = {kPaletteKind, kWidth, kHeight, kWidth, kHeight, kWidth, kHeight, description.title, kToolCodeFind};
+        description = {kPaletteKind, kWidth,  kHeight,           kWidth,       kHeight,
+                       kWidth,       kHeight, description.title, kToolCodeFind};
         std::strcpy(description.title, LoadResString(kTextTitle));
         return 1;
     }

@@ -5,7 +5,8 @@
 #include <string>
 
 namespace {
-constexpr uint8_t kFaces[] = {kFaceBold, kFaceItalic, kFaceUnderline, kFaceOutline, kFaceStrikeout, kFaceShadow};
+constexpr uint8_t kFaces[] = {kFaceBold,    kFaceItalic,    kFaceUnderline,
+                              kFaceOutline, kFaceStrikeout, kFaceShadow};
 constexpr int32_t kFaceCount = std::size(kFaces);
 constexpr int32_t kFirstStylePicture = 211; // for each face one released and one pressed
 constexpr double kLargestSize = 1000;
@@ -28,7 +29,8 @@ void SetStyleButtonPictures(HWND area) {
     }
 }
 
-void ShowAttributes(int32_t fontItem, int16_t font, int32_t sizeItem, double size, int32_t firstStyle, uint32_t face) {
+void ShowAttributes(int32_t fontItem, int16_t font, int32_t sizeItem, double size, int32_t firstStyle,
+                    uint32_t face) {
     PascalString name = {}, number = {};
     if (font) host->GetRequestedFontName(font, name);
     if (size != 0) host->FormatNumber(size, number, 0);
@@ -82,7 +84,8 @@ bool ReadAttribute(int32_t item, TextFindSettings& settings) {
         settings.findStyle = FacesIn(kFirstFindStyle);
         settings.changeStyle = FacesIn(kFirstChangeStyle);
     }
-    return (item == kFindFont && settings.findFont) || (item == kFindSize && settings.findSize != before.findSize) ||
+    return (item == kFindFont && settings.findFont) ||
+           (item == kFindSize && settings.findSize != before.findSize) ||
            settings.findStyle & ~before.findStyle;
 }
 } // namespace
@@ -93,7 +96,8 @@ void InitTextPage(HWND page) {
 }
 
 void InitTextOptions(HWND area) {
-    for (const int32_t item : {kFindFont, kChangeFont}) host->AddComboBoxItem(area, item, moduleInstance, 0, 0, 0, 0);
+    for (const int32_t item : {kFindFont, kChangeFont})
+        host->AddComboBoxItem(area, item, moduleInstance, 0, 0, 0, 0);
     host->ForEachFontName(AddFontName, &area);
     for (const int32_t item : {kFindSize, kChangeSize})
         host->AddComboBoxItem(area, item, moduleInstance, kTextFirstSize, kTextLastSize, 0, kLargestSize);
@@ -102,7 +106,8 @@ void InitTextOptions(HWND area) {
 
 void ShowTextAttributes() {
     const TextFindSettings settings = GetTextFindSettings();
-    ShowAttributes(kFindFont, settings.findFont, kFindSize, settings.findSize, kFirstFindStyle, settings.findStyle);
+    ShowAttributes(kFindFont, settings.findFont, kFindSize, settings.findSize, kFirstFindStyle,
+                   settings.findStyle);
     ShowAttributes(kChangeFont, settings.changeFont, kChangeSize, settings.changeSize, kFirstChangeStyle,
                    settings.changeStyle);
 }
@@ -125,8 +130,10 @@ void TakeTextItem(int32_t item) {
         GetPaletteState().restartSearch = 1;
         return Enable(kFindButton, *settings.findText);
     }
-    if (item == kFindField) host->GetDialogItemText(Palette(), item, settings.findText, sizeof settings.findText);
-    if (item == kChangeField) host->GetDialogItemText(Palette(), item, settings.changeText, sizeof settings.changeText);
+    if (item == kFindField)
+        host->GetDialogItemText(Palette(), item, settings.findText, sizeof settings.findText);
+    if (item == kChangeField)
+        host->GetDialogItemText(Palette(), item, settings.changeText, sizeof settings.changeText);
     if (item == kFindField || ReadAttribute(item, settings)) GetPaletteState().restartSearch = 1;
     UpdateCommandButtons();
 }

@@ -76,7 +76,8 @@ void ReplaceSelection(const std::string& replacement) {
 
 void ReplaceSelectedPathText(const std::string& replacement) {
     if (const PathTexts paths; paths)
-        paths->ReplaceCurveText({}, replacement.empty() ? nullptr : replacement.c_str(), -1, int32_t(replacement.size()));
+        paths->ReplaceCurveText({}, replacement.empty() ? nullptr : replacement.c_str(), -1,
+                                int32_t(replacement.size()));
 }
 
 // Frames of chains that were changed are added to `flowed`.
@@ -105,7 +106,7 @@ std::vector<ObjectRef> ChangeMatches() {
     std::vector<ObjectRef> flowed;
     search.candidateIndex = 0;
     search.textPos = -1;
-    for (; const auto match = search.FindNext(pattern); host->StepProgress())
+    for (; const auto match = search.SearchText(pattern); host->StepProgress())
         if (changes) ChangeMatch(*match, replacement, flowed);
     return flowed;
 }
@@ -114,7 +115,7 @@ std::vector<ObjectRef> ChangeMatches() {
 void FindCommand() {
     RestartIfDue();
     const TextFindSettings settings = GetTextFindSettings();
-    const std::optional<Range> match = search.FindNext(ApplyEscapes(settings.findText));
+    const std::optional<Range> match = search.SearchText(ApplyEscapes(settings.findText));
     const bool isShown = match && ShowMatch(*match);
     if (isShown) search.matchShown = true;
     if (isShown && EditedText()) host->RevealTextSelection(EditedText());
@@ -132,7 +133,8 @@ void ChangeCommand() {
         if (EditedText()) host->RevealTextSelection(EditedText());
     } else if (!replacement.empty() && IsPathTextActive()) {
         ReplaceSelectedPathText(replacement);
-        search.textPos += int32_t(replacement.size()) - int32_t(ApplyEscapes(GetTextFindSettings().findText).size());
+        search.textPos +=
+            int32_t(replacement.size()) - int32_t(ApplyEscapes(GetTextFindSettings().findText).size());
     }
     EnableChangeButtons(false);
 }

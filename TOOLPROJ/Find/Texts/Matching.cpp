@@ -21,12 +21,14 @@ std::string ApplyEscapes(const char* text) {
     return plain.Text();
 }
 
-int32_t MatchInText(std::string_view text, int32_t start, std::string_view pattern, const TextFindSettings& settings) {
+int32_t MatchInText(std::string_view text, int32_t start, std::string_view pattern,
+                    const TextFindSettings& settings) {
     const auto isSame = [&](char a, char b) { return settings.matchCase ? a == b : Lower(a) == Lower(b); };
     for (auto at = size_t(std::max(start, 0)); at + pattern.size() <= text.size(); ++at) {
         if (!std::ranges::equal(pattern, text.substr(at, pattern.size()), isSame)) continue;
         const size_t end = at + pattern.size();
-        const bool isInWord = (at > 0 && IsWordCharacter(text[at - 1])) || (end < text.size() && IsWordCharacter(text[end]));
+        const bool isInWord =
+            (at > 0 && IsWordCharacter(text[at - 1])) || (end < text.size() && IsWordCharacter(text[end]));
         if (!settings.wholeWord || !isInWord) return int32_t(at);
     }
     return -1;
@@ -38,13 +40,15 @@ bool RunHasAttributes(const TextStyle& style, const TextFindSettings& settings) 
            (!settings.findStyle || settings.findStyle == style.face);
 }
 
-std::optional<Range> FindRunInObject(const TextObjectInfo& text, int32_t after, const TextFindSettings& settings) {
+std::optional<Range> FindRunInObject(const TextObjectInfo& text, int32_t after,
+                                     const TextFindSettings& settings) {
     std::optional<Range> found;
     for (int16_t i = 0; text.runs && i < text.runs->runCount; ++i) {
         const TextRun& run = text.runs->runs[i];
         const bool matches = RunHasAttributes(text.styles[run.style], settings);
         if (found && !matches) return Range{found->start, run.start};
-        if (!found && matches && run.start > after && run.start < text.length) found = {run.start, text.length};
+        if (!found && matches && run.start > after && run.start < text.length)
+            found = {run.start, text.length};
     }
     return found;
 }

@@ -15,9 +15,11 @@ struct Range {
 std::string ApplyEscapes(const char* text);
 
 // The first match from a position on, -1 for none. Only unaccented letters have two cases.
-int32_t MatchInText(std::string_view text, int32_t start, std::string_view pattern, const TextFindSettings& settings);
+int32_t MatchInText(std::string_view text, int32_t start, std::string_view pattern,
+                    const TextFindSettings& settings);
 
 // The face must be the same, not only have the bits.
 bool RunHasAttributes(const TextStyle& style, const TextFindSettings& settings);
 // The first stretch of runs with the attributes that begins after a position.
-std::optional<Range> FindRunInObject(const TextObjectInfo& text, int32_t after, const TextFindSettings& settings);
+std::optional<Range> FindRunInObject(const TextObjectInfo& text, int32_t after,
+                                     const TextFindSettings& settings);

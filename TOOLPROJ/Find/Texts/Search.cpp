@@ -15,7 +15,8 @@ std::string CharactersOnPath(ObjectRef object) {
     const size_t needed = sizeof *record + uint16_t(record->charArrayOffset) * sizeof(CurveStyleElement) +
                           uint16_t(record->numOfCharacters) * sizeof(CurveCharacter);
     std::string text;
-    for (int32_t i = 0; needed <= size_t(size) && record->charArrayOffset >= 0 && i < record->numOfCharacters; ++i)
+    for (int32_t i = 0; needed <= size_t(size) && record->charArrayOffset >= 0 && i < record->numOfCharacters;
+         ++i)
         text += char(GetCurveCharacter(record, i)->txt);
     return text;
 }
@@ -64,7 +65,8 @@ void TextSearch::LeaveFoundText(bool pathText) {
 
 std::optional<Range> TextSearch::SearchObjectText(ObjectRef object, const std::string& pattern) const {
     const TextFindSettings& settings = GetTextFindSettings();
-    const bool isOnPath = IsToolTextObject(object), testsAttributes = !isOnPath && settings.HasFindAttributes();
+    const bool isOnPath = IsToolTextObject(object),
+               testsAttributes = !isOnPath && settings.HasFindAttributes();
     if (!isOnPath && !IsTextObject(object)) return {};
     const TextObjectInfo info = testsAttributes ? InfoOfText(object) : TextObjectInfo{};
     const std::string onPath = isOnPath ? CharactersOnPath(object) : "";
@@ -76,14 +78,16 @@ std::optional<Range> TextSearch::SearchObjectText(ObjectRef object, const std::s
 }
 
 std::optional<Range> TextSearch::NextAttributeRun(ObjectRef object) const {
-    return IsTextObject(object) ? FindRunInObject(InfoOfText(object), textPos, GetTextFindSettings()) : std::nullopt;
+    return IsTextObject(object) ? FindRunInObject(InfoOfText(object), textPos, GetTextFindSettings())
+                                : std::nullopt;
 }
 
-std::optional<Range> TextSearch::FindNext(const std::string& pattern) {
+std::optional<Range> TextSearch::SearchText(const std::string& pattern) {
     for (; candidateIndex < candidates.size(); ++candidateIndex, textPos = -1) {
         const ObjectRef object = CurrentCandidate();
         if (!Pages().GetObjectLayer(object)) continue; // deleted meanwhile
-        if (const auto match = pattern.empty() ? NextAttributeRun(object) : SearchObjectText(object, pattern)) {
+        if (const auto match =
+                pattern.empty() ? NextAttributeRun(object) : SearchObjectText(object, pattern)) {
             textPos = match->end;
             return match;
         }

@@ -13,7 +13,7 @@ struct TextSearch {
     void ResetSearch();
     // The next match of the pattern, or without one of the attributes; it lies in the current candidate, and
     // the search goes on behind it. At the end the user is told so.
-    std::optional<Range> FindNext(const std::string& pattern);
+    std::optional<Range> SearchText(const std::string& pattern);
     ObjectRef CurrentCandidate() const;
     // Ends the editing that showing a match began.
     void LeaveFoundText(bool pathText);

@@ -29,7 +29,8 @@ void StoreContinueState(const std::vector<ObjectRef>& objects) {
     ContinueState& state = GetContinueState();
     host->DisposeBlock(state.objectList);
     state = {};
-    if (objects.empty() || host->NewBlock(&state.objectList, int64_t(objects.size() * sizeof(ObjectRef)))) return;
+    if (objects.empty() || host->NewBlock(&state.objectList, int64_t(objects.size() * sizeof(ObjectRef))))
+        return;
     std::ranges::copy(objects, static_cast<ObjectRef*>(state.objectList));
     state.remainingCount = int32_t(objects.size());
 }
@@ -37,7 +38,8 @@ void StoreContinueState(const std::vector<ObjectRef>& objects) {
 void ShowContext(HWND dialog, const SpellCheck& check) {
     const int32_t before = std::min(check.word.start, kContextBefore);
     std::string shown = check.context.substr(size_t(check.word.start - before), kContextLength);
-    std::ranges::replace_if(shown, [](char c) { return c == '\r' || c == '\n'; }, ' ');
+    std::ranges::replace_if(
+        shown, [](char c) { return c == '\r' || c == '\n'; }, ' ');
     host->SetDialogItemText(dialog, kContextItem, shown.c_str());
     host->FocusDialogItem(dialog, kContextItem);
     host->SelectDialogItemText(dialog, kContextItem, before, before + check.word.length);
@@ -48,10 +50,12 @@ void FillSuggestions(HWND dialog, const SpellCheck& check) {
     const intptr_t record = host->GetWindowData(host->GetDialogItemWindow(dialog, kWordItem), GWLP_USERDATA);
     reinterpret_cast<DialogItemRecord*>(record)->tip = kTextChooseSuggestion;
     for (const std::string& suggestion : Dictionary()->SuggestSpellings(check.word.letters))
-        host->AddDialogItemEntry(dialog, kWordItem, (suggestion.starts_with('-') ? ' ' + suggestion : suggestion).c_str());
+        host->AddDialogItemEntry(dialog, kWordItem,
+                                 (suggestion.starts_with('-') ? ' ' + suggestion : suggestion).c_str());
     // Quotes are shown as the dictionary knows them, or else adding the word wouldn't make it correct.
     const std::string written = check.context.substr(size_t(check.word.start), size_t(check.word.length));
-    host->SetDialogItemText(dialog, kWordItem, (IsFullWidthWord(written) ? written : check.word.letters).c_str());
+    host->SetDialogItemText(dialog, kWordItem,
+                            (IsFullWidthWord(written) ? written : check.word.letters).c_str());
 }
 
 // False at the end.
@@ -97,7 +101,8 @@ uint8_t SpellCheckDialogProc(HWND dialog, int32_t item, uint32_t message, void*)
     if (message == kMsgDialogItemHit) return TakeButton(dialog, item, check);
     if (message == kMsgDialogClose) hostGlobals->currentView->spellingState = -1;
     if (message != kMsgDialogInit) return 0;
-    for (const int32_t button : {kReplaceItem, kAddItem, kSkipItem, kIgnoreItem}) host->AddButtonItem(dialog, button);
+    for (const int32_t button : {kReplaceItem, kAddItem, kSkipItem, kIgnoreItem})
+        host->AddButtonItem(dialog, button);
     host->AddTextItem(dialog, kContextItem);
     ShowNextMisspelling(dialog, check);
     return 1;

@@ -20,7 +20,8 @@ constexpr int32_t kRedrawText = 2;
 std::optional<Word> WordAtCaret(std::string_view text, int32_t caret, bool takesRest) {
     if (!takesRest) text = text.substr(0, size_t(caret));
     int32_t position = caret;
-    while (position > 0 && text[size_t(position - 1)] != '\r' && text[size_t(position - 1)] != ' ') --position;
+    while (position > 0 && text[size_t(position - 1)] != '\r' && text[size_t(position - 1)] != ' ')
+        --position;
     const PairTest hasPairs = PairsIn(EditedObject());
     while (auto word = NextWord(text, position, hasPairs, true)) {
         if (word->start > caret) break;
@@ -62,12 +63,15 @@ bool HasMarkedPathText(ObjectRef object) {
 void RedrawMarkedObject(ObjectRef object) {
     bool hasMarks = false;
     if (host->GetObjectKind(object) == kObjKindGroup) {
-        for (int32_t i = 0; i < host->CountMembers(object); ++i) RedrawMarkedObject(host->GetMember(object, i));
+        for (int32_t i = 0; i < host->CountMembers(object); ++i)
+            RedrawMarkedObject(host->GetMember(object, i));
     } else if (IsTextObject(object)) {
         const TextObjectInfo info = InfoOfText(object);
-        hasMarks = info.runs && std::ranges::any_of(std::span(info.styles, size_t(info.runs->styleCount)), IsMarked);
+        hasMarks =
+            info.runs && std::ranges::any_of(std::span(info.styles, size_t(info.runs->styleCount)), IsMarked);
     } else if (IsToolTextObject(object)) {
-        hasMarks = OwnerCode(host->GetObjectInfo(object, kInfoOwner)) == kToolCodePathtext && HasMarkedPathText(object);
+        hasMarks = OwnerCode(host->GetObjectInfo(object, kInfoOwner)) == kToolCodePathtext &&
+                   HasMarkedPathText(object);
     }
     if (hasMarks) host->InvalidateObject(object, true);
 }
@@ -78,7 +82,8 @@ void MarkWordAtCaret(uint8_t key) {
     const std::string_view characters = CharactersIn(text);
     const int32_t caret = text.selectionStart;
     const int32_t passed = key == kKeyRight ? caret : key == kKeyLeft ? caret - 1 : -1;
-    if (key == kKeyEscape || (passed >= 0 && passed < text.length && IsWordCharacter(characters[size_t(passed)])))
+    if (key == kKeyEscape ||
+        (passed >= 0 && passed < text.length && IsWordCharacter(characters[size_t(passed)])))
         return;
     std::optional<Word> word = WordAtCaret(characters, caret, key >= kKeyLeft && key <= kKeyDown);
     if (!word) return;

@@ -34,7 +34,8 @@ bool IsPairAt(std::string_view text, size_t at) {
     return hostGlobals->doubleByteSystem && at + 1 < text.size() && IsLeadByte(uint8_t(text[at]));
 }
 
-int32_t AddMisspellings(std::string_view text, Block<MisspellingRun>* run, bool checksFirst, const PairTest& hasPairs) {
+int32_t AddMisspellings(std::string_view text, Block<MisspellingRun>* run, bool checksFirst,
+                        const PairTest& hasPairs) {
     int32_t position = 0;
     int16_t count = 0;
     if (!checksFirst) NextWord(text, position);
@@ -101,7 +102,8 @@ std::string ToFullWidth(std::string_view text) {
     return wide;
 }
 
-std::optional<Word> NextWord(std::string_view text, int32_t& position, const PairTest& hasPairs, bool joinsWidths) {
+std::optional<Word> NextWord(std::string_view text, int32_t& position, const PairTest& hasPairs,
+                             bool joinsWidths) {
     Word word{position, 0, {}};
     for (bool wasPair = false; size_t(position) < text.size();) {
         const auto at = size_t(position);
@@ -110,7 +112,8 @@ std::optional<Word> NextWord(std::string_view text, int32_t& position, const Pai
         wasPair = isPair;
         position += isPair ? 2 : 1;
         if (word.letters.size() == kLongestPiece) break;
-        if (AppendWordCharacter(isPair ? FullWidthToSingleByte(text[at], text[at + 1]) : text[at], word.letters))
+        if (AppendWordCharacter(isPair ? FullWidthToSingleByte(text[at], text[at + 1]) : text[at],
+                                word.letters))
             word.length = position - word.start;
         else if (word.length > 0)
             break;

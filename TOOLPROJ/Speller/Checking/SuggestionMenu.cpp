@@ -35,7 +35,8 @@ std::optional<std::string> ChooseCorrection(const std::string& word, ShortPoint 
     std::vector<std::string> suggestions = Dictionary()->SuggestSpellings(word);
     suggestions.resize(std::min(suggestions.size(), kMostSuggestions));
     std::vector<MenuRef> items;
-    for (const std::string& suggestion : suggestions) items.push_back(AddMenuItem(menu.Get(), suggestion.c_str()));
+    for (const std::string& suggestion : suggestions)
+        items.push_back(AddMenuItem(menu.Get(), suggestion.c_str()));
     AddMenuSeparator(menu.Get());
     const MenuRef add = AddMenuItem(menu.Get(), LoadResString(kTextMenuAdd));
     const MenuRef ignore = AddMenuItem(menu.Get(), LoadResString(kTextMenuIgnore));
@@ -47,7 +48,8 @@ std::optional<std::string> ChooseCorrection(const std::string& word, ShortPoint 
     if (choice == ignore) IgnoreWord(word);
     const auto chosen = std::ranges::find(items, choice);
     if (chosen == items.end()) return {};
-    if (Pages().IsLayerEditable(Pages().GetCurrentLayer())) return suggestions[size_t(chosen - items.begin())];
+    if (Pages().IsLayerEditable(Pages().GetCurrentLayer()))
+        return suggestions[size_t(chosen - items.begin())];
     ShowFailure(kHostTextLayerLocked);
     return {};
 }
@@ -55,7 +57,8 @@ std::optional<std::string> ChooseCorrection(const std::string& word, ShortPoint 
 // Of the edited text: the word that the point lies in or at the end of.
 std::optional<Word> WordAtPoint(ShortPoint viewPoint) {
     ZVFixedPoint point = host->ViewToDocumentPoint(viewPoint);
-    if (Matrix matrix; host->GetObjectMatrix(EditedObject(), &matrix)) host->InverseTransformPoint(&point, &matrix);
+    if (Matrix matrix; host->GetObjectMatrix(EditedObject(), &matrix))
+        host->InverseTransformPoint(&point, &matrix);
     const ShortPoint inText{int16_t(point.v / kFixedOne), int16_t(point.h / kFixedOne)};
     const TextObjectInfo info = InfoOfText(EditedObject());
     const int32_t offset = host->TextOffsetAtPoint(EditedText(), &inText, &info);
@@ -112,6 +115,7 @@ bool SuggestAtPoint(ShortPoint viewPoint) {
     const ObjectRef object = host->FindObjectAtPoint(viewPoint);
     if (object == kNoObject || host->IsObjectEditLocked(object)) return false;
     if (IsTextObject(object)) return SuggestInText(object, viewPoint);
-    return IsToolTextObject(object) && OwnerCode(host->GetObjectInfo(object, kInfoOwner)) == kToolCodePathtext &&
+    return IsToolTextObject(object) &&
+           OwnerCode(host->GetObjectInfo(object, kInfoOwner)) == kToolCodePathtext &&
            SuggestInPathText(object, viewPoint);
 }

@@ -22,7 +22,8 @@ bool IsCheckableObject(ObjectRef object) {
 void Send(ObjectTextParams& request) {
     if (request.object == kNoObject) {
         host->SendToolEvent(kMsgSelectedText, &request);
-    } else if (const int16_t owner = host->FindToolIndex(OwnerCode(host->GetObjectInfo(request.object, kInfoOwner)));
+    } else if (const int16_t owner =
+                   host->FindToolIndex(OwnerCode(host->GetObjectInfo(request.object, kInfoOwner)));
                owner >= 0) {
         host->CallTool(owner, nullptr, kMsgObjectText, &request);
     }
@@ -44,7 +45,8 @@ void WriteToolText(ObjectRef object, const std::string& former, const std::strin
         return host->ReportError(kOutOfMemory, LoadResString(kTextSpellCheck), nullptr);
     host->MoveBytes(former.c_str(), oldBlock, oldBlock.Size());
     host->MoveBytes(text.c_str(), newBlock, newBlock.Size());
-    ObjectTextParams request{object, oldBlock.Get(), int32_t(former.size()), newBlock.Get(), int32_t(text.size()), 0};
+    ObjectTextParams request{object,         oldBlock.Get(),       int32_t(former.size()),
+                             newBlock.Get(), int32_t(text.size()), 0};
     Send(request);
 }
 
@@ -84,7 +86,8 @@ bool SpellCheck::ScanTextForMisspelling(std::string_view text, const PairTest& h
 bool SpellCheck::CheckTextObject(ObjectRef object) {
     const PairTest hasPairs = PairsIn(object);
     const std::string_view text = CharactersIn(object);
-    return ScanTextForMisspelling(isInSelection ? text.substr(0, size_t(selectionEnd)) : text, hasPairs, false);
+    return ScanTextForMisspelling(isInSelection ? text.substr(0, size_t(selectionEnd)) : text, hasPairs,
+                                  false);
 }
 
 bool SpellCheck::CheckToolText(ObjectRef object) {
@@ -102,7 +105,8 @@ bool SpellCheck::FindNextMisspelling(bool shows) {
     if (checkObjects.empty()) return CheckToolText(kNoObject);
     for (; checkIndex < checkObjects.size(); LeaveObject()) {
         const ObjectRef object = CurrentObject();
-        if (!IsCheckableObject(object) || !(IsTextObject(object) ? CheckTextObject(object) : CheckToolText(object)))
+        if (!IsCheckableObject(object) ||
+            !(IsTextObject(object) ? CheckTextObject(object) : CheckToolText(object)))
             continue;
         if (shows) ShowPageOf(object);
         if (shows && IsTextObject(object)) ScrollObjectIntoView(object);
@@ -124,10 +128,11 @@ void SpellCheck::ReplaceInEditedText(const std::string& replacement) {
     host->SetTextSelection(selectionStart, selectionEnd, EditedText());
 }
 
-void SpellCheck::ReplaceInToolText(ObjectRef object, const std::string& replacement) {
+void SpellCheck::ReplaceInToolObject(ObjectRef object, const std::string& replacement) {
     const std::optional<std::string> text = ReadToolText(object);
     if (text && size_t(word.start) <= text->size())
-        WriteToolText(object, *text, std::string(*text).replace(size_t(word.start), size_t(word.length), replacement));
+        WriteToolText(object, *text,
+                      std::string(*text).replace(size_t(word.start), size_t(word.length), replacement));
     position = word.start + int32_t(replacement.size());
 }
 
@@ -142,6 +147,6 @@ void SpellCheck::ReplaceWord(const std::string& replacement) {
         host->InsertObject(object);
         ReplaceInEditedText(replacement);
     } else {
-        ReplaceInToolText(object, replacement);
+        ReplaceInToolObject(object, replacement);
     }
 }

@@ -31,7 +31,7 @@ private:
     bool CheckToolText(ObjectRef object);
     bool ScanTextForMisspelling(std::string_view text, const PairTest& hasPairs, bool ignoresCase);
     void ReplaceInEditedText(const std::string& replacement);
-    void ReplaceInToolText(ObjectRef object, const std::string& replacement);
+    void ReplaceInToolObject(ObjectRef object, const std::string& replacement);
     void LeaveObject();
 
     size_t checkIndex = 0;

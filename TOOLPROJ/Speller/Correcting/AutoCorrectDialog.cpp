@@ -93,7 +93,8 @@ void DeletePair(HWND dialog, Draft& draft) {
 
 void DrawPairRow(const DialogDrawing& row, const Draft& draft) {
     const auto [top, left, bottom, right] = row.bounds;
-    const ShortRect line{top, int16_t(left + kWordColumn), int16_t(bottom + 1), int16_t(left + kWordColumn + 1)};
+    const ShortRect line{top, int16_t(left + kWordColumn), int16_t(bottom + 1),
+                         int16_t(left + kWordColumn + 1)};
     const ShortRect grown{int16_t(top - 1), int16_t(left - 2), int16_t(bottom + 2), int16_t(right + 2)};
     // The colour of the selection covers, and so comes first.
     if (row.cell == draft.selectedRow) host->FillRectangle(row.dc, &grown, nullptr, kColorSelected);

@@ -15,11 +15,16 @@ struct List {
 
     SortedArrayItem Find(const std::string& word) const {
         SortedArrayItem item;
-        const bool isThere = *this && word.size() < kKeySize && suite->FindSortedArrayItem(array, word.c_str(), &item);
+        const bool isThere =
+            *this && word.size() < kKeySize && suite->FindSortedArrayItem(array, word.c_str(), &item);
         return isThere ? item : SortedArrayItem();
     }
-    char* DataOf(SortedArrayItem item) const { return static_cast<char*>(suite->GetSortedArrayData(array, item)); }
-    std::string ReplacementOf(SortedArrayItem item) const { return {DataOf(item), strnlen(DataOf(item), kDataSize)}; }
+    char* DataOf(SortedArrayItem item) const {
+        return static_cast<char*>(suite->GetSortedArrayData(array, item));
+    }
+    std::string ReplacementOf(SortedArrayItem item) const {
+        return {DataOf(item), strnlen(DataOf(item), kDataSize)};
+    }
 
     const AcquiredSuite<SortedArraySuite> suite{"KTR ZV Sorted Array Suite"};
     SortedArrayRef& array = GetSpellerToolData().replacementList;
@@ -39,7 +44,8 @@ Status AddReplacement(const std::string& word, const std::string& replacement) {
     if (word.empty() || word.size() >= kKeySize) return kBadParameter;
     if (list.Find(word)) return kReplacementExists;
     SortedArrayItem item;
-    if (const Status status = list.suite->InsertSortedArrayItem(list.array, word.c_str(), &item)) return status;
+    if (const Status status = list.suite->InsertSortedArrayItem(list.array, word.c_str(), &item))
+        return status;
     replacement.copy(list.DataOf(item), kDataSize - 1);
     return kNoError;
 }
@@ -77,13 +83,15 @@ void DisposeReplacementList() {
 void MeasureReplacementList(PrefDataSize& request) {
     int32_t size = 0;
     const List list;
-    if (request.number == kReplacementsRecord && list && !list.suite->GetSortedArrayStreamSize(list.array, &size))
+    if (request.number == kReplacementsRecord && list &&
+        !list.suite->GetSortedArrayStreamSize(list.array, &size))
         request.size = uint32_t(size);
 }
 
 void WriteReplacementList(PrefData& request) {
     const List list;
-    if (request.number != kReplacementsRecord || !list || list.suite->WriteSortedArray(list.array, request.stream))
+    if (request.number != kReplacementsRecord || !list ||
+        list.suite->WriteSortedArray(list.array, request.stream))
         return;
     request.answered = request.done = 1;
     DisposeReplacementList();
@@ -91,6 +99,7 @@ void WriteReplacementList(PrefData& request) {
 
 void ReadReplacementList(PrefData& request) {
     const List list;
-    if (request.number == kReplacementsRecord && list.suite && !list.suite->ReadSortedArray(&list.array, request.stream))
+    if (request.number == kReplacementsRecord && list.suite &&
+        !list.suite->ReadSortedArray(&list.array, request.stream))
         request.answered = request.done = 1;
 }

@@ -10,7 +10,8 @@
 constexpr Status kReplacementExists = 1;
 
 std::optional<std::string> LookupReplacement(const std::string& word);
-// A word of more than 31 characters is refused; one that equals its replacement isn't added, without an error.
+// A word of more than 31 characters is refused; one that equals its replacement isn't added, without an
+// error.
 Status AddReplacement(const std::string& word, const std::string& replacement);
 bool DeleteReplacement(const std::string& word);
 

@@ -41,7 +41,8 @@ Correction ReplaceAsYouType(const std::string& word) {
 }
 
 Correction CorrectTwoCapitals(const std::string& word) {
-    if (word.size() < 3 || !IsAnyCapital(word[0]) || !IsAnyCapital(word[1]) || !IsAnySmall(word[2])) return {};
+    if (word.size() < 3 || !IsAnyCapital(word[0]) || !IsAnyCapital(word[1]) || !IsAnySmall(word[2]))
+        return {};
     return std::string(word).replace(1, 1, 1, char(word[1] + kCaseShift));
 }
 
@@ -54,7 +55,8 @@ Correction CapitalizeDayName(const std::string& word) {
 
 Correction CorrectCapsLock(const std::string& word) {
     constexpr int kToggledBits = 0xf;
-    if (!(GetKeyState(VK_CAPITAL) & kToggledBits) || !IsSmall(word[0]) || HasSmallAfterInitial(word)) return {};
+    if (!(GetKeyState(VK_CAPITAL) & kToggledBits) || !IsSmall(word[0]) || HasSmallAfterInitial(word))
+        return {};
     keybd_event(VK_CAPITAL, 0, KEYEVENTF_EXTENDEDKEY, 0);
     keybd_event(VK_CAPITAL, 0, KEYEVENTF_EXTENDEDKEY | KEYEVENTF_KEYUP, 0);
     return Capitalized(word);

@@ -10,8 +10,9 @@
 namespace {
 constexpr Status kNoneChosen = 1, kOtherIdentity = 2, kNoFile = -1, kDamaged = -2;
 
-constexpr SwapTemplateEntry kHeaderFields[] = {{kSwapLong, 3},  {kSwapShort, 16}, {kSwapLong, 1}, {kSwapByte, 16},
-                                               {kSwapShort, 8}, {kSwapByte, 944}, {kSwapEnd, 0}};
+constexpr SwapTemplateEntry kHeaderFields[] = {{kSwapLong, 3},  {kSwapShort, 16}, {kSwapLong, 1},
+                                               {kSwapByte, 16}, {kSwapShort, 8},  {kSwapByte, 944},
+                                               {kSwapEnd, 0}};
 constexpr SwapTemplateEntry kUserHeaderFields[] = {
     {kSwapLong, 1}, {kSwapShort, 16}, {kSwapByte, 200}, {kSwapEnd, 0}};
 
@@ -77,7 +78,8 @@ Status OpenMainDictionary(std::string& path) {
     const std::shared_ptr<HostFile> file = OpenOrLocate(path, kTextMainFolder);
     if (!file) return kNoFile;
     DictionaryHeader header;
-    if (!ReadHeader(file.get(), kHeaderFields, header) || !MainDictionary::FitsFile(header, SizeOf(file.get())))
+    if (!ReadHeader(file.get(), kHeaderFields, header) ||
+        !MainDictionary::FitsFile(header, SizeOf(file.get())))
         return Damaged();
     const auto read = [file](int64_t offset, size_t size, void* bytes) {
         return ReadFileAt(file.get(), offset, size, bytes);
@@ -100,7 +102,8 @@ Status OpenUserDictionary(std::string& path) {
     if (header.userAreaBytes < 0 || header.userAreaBytes > SizeOf(file.get()) - int32_t(sizeof header))
         return Damaged();
     std::string area(size_t(header.userAreaBytes), 0);
-    if (!ReadFileAt(file.get(), sizeof header, area.size(), area.data()) || !opened.engine->userArea.Unpack(area)) {
+    if (!ReadFileAt(file.get(), sizeof header, area.size(), area.data()) ||
+        !opened.engine->userArea.Unpack(area)) {
         opened.engine->userArea.PurgeUserEntries(INT32_MIN, INT32_MAX);
         return Damaged();
     }
@@ -111,13 +114,14 @@ Status OpenUserDictionary(std::string& path) {
 }
 
 // Tries the stored path, the default one, and then names in the current folder.
-bool OpenWithoutAsking(Status (*open)(std::string&), DictionaryPaths& paths, std::string DictionaryPaths::*which,
-                       std::initializer_list<const char*> names) {
+bool OpenWithoutAsking(Status (*open)(std::string&), DictionaryPaths& paths,
+                       std::string DictionaryPaths::*which, std::initializer_list<const char*> names) {
     const Status stored = open(paths.*which);
     if (stored == kNoError) return true;
     // Another dictionary doesn't quietly take the place of the user's own while that is there.
     if (which == &DictionaryPaths::user && stored != kNoFile) return false;
-    if (const auto usual = DefaultDictionarySettings(); usual && open(paths.*which = *usual.*which) == kNoError)
+    if (const auto usual = DefaultDictionarySettings();
+        usual && open(paths.*which = *usual.*which) == kNoError)
         return true;
     for (const char* name : names)
         if (open(paths.*which = name) == kNoError) return true;
@@ -128,7 +132,8 @@ bool OpenWithoutAsking(Status (*open)(std::string&), DictionaryPaths& paths, std
 Status ChooseUserDictionary(std::string& path) {
     Status status = kOtherIdentity;
     while (status == kOtherIdentity)
-        status = (path = ChooseDictionaryFile(kTextChooseUser)).empty() ? kNoneChosen : OpenUserDictionary(path);
+        status =
+            (path = ChooseDictionaryFile(kTextChooseUser)).empty() ? kNoneChosen : OpenUserDictionary(path);
     return status;
 }
 
@@ -141,7 +146,8 @@ Status OpenDictionaries(DictionaryPaths& paths, bool prompts) {
             if ((paths.main = ChooseDictionaryFile(kTextChooseMain)).empty()) return kNoneChosen;
             if (const Status status = OpenMainDictionary(paths.main)) return status;
         }
-        if (!prompts && OpenWithoutAsking(OpenUserDictionary, paths, &DictionaryPaths::user, {"pUser Environment"}))
+        if (!prompts &&
+            OpenWithoutAsking(OpenUserDictionary, paths, &DictionaryPaths::user, {"pUser Environment"}))
             return kNoError;
         if (opened.hasMetDamage) return kDamaged;
         if (const Status status = ChooseUserDictionary(paths.user); status != kNoneChosen) return status;
@@ -160,7 +166,8 @@ bool WriteNewFile(const FileSpec* spec, const std::string& bytes) {
 // A whole new file takes the place of the old one, so that a failure loses none of the words in that.
 bool SaveUserWords() {
     UserArea& words = opened.engine->userArea;
-    words.PurgeUserEntries(kClassIgnored, opened.engine->main.header.options.keepCache ? kClassIgnored : kClassCached);
+    words.PurgeUserEntries(kClassIgnored,
+                           opened.engine->main.header.options.keepCache ? kClassIgnored : kClassCached);
     const std::string area = words.Packed();
     opened.userHeader.userAreaBytes = int32_t(area.size());
     std::string header(sizeof opened.userHeader, 0);
@@ -170,7 +177,8 @@ bool SaveUserWords() {
     FileSpec* beside = nullptr;
     if (!target || Files().NewTempFileSpec(target, &beside) != kNoError) return false;
     const OnExit dispose([&] { Files().DisposeFileSpec(beside); });
-    if (WriteNewFile(beside, header + area) && Files().ReplaceHostFile(beside, opened.userPath.c_str()) == kNoError)
+    if (WriteNewFile(beside, header + area) &&
+        Files().ReplaceHostFile(beside, opened.userPath.c_str()) == kNoError)
         return true;
     Files().DeleteHostFile(beside);
     return false;

@@ -35,7 +35,8 @@ std::string Text(TextId id) {
 // The name of the first file that matches; empty when none does.
 std::string FirstMatch(const std::string& pattern) {
     WIN32_FIND_DATAA found;
-    const HANDLE search = pattern.size() < kPathRoom ? FindFirstFileA(pattern.c_str(), &found) : INVALID_HANDLE_VALUE;
+    const HANDLE search =
+        pattern.size() < kPathRoom ? FindFirstFileA(pattern.c_str(), &found) : INVALID_HANDLE_VALUE;
     if (search == INVALID_HANDLE_VALUE) return "";
     FindClose(search);
     return found.cFileName;
@@ -63,7 +64,8 @@ std::string RegistryFolder(const char* keyName, const char* valueName) {
     if (RegOpenKeyExA(HKEY_CURRENT_USER, keyName, 0, KEY_QUERY_VALUE, &key) != 0) return "";
     char folder[kPathRoom + 1] = {};
     DWORD size = kPathRoom;
-    const LONG status = RegQueryValueExA(key, valueName, nullptr, nullptr, reinterpret_cast<BYTE*>(folder), &size);
+    const LONG status =
+        RegQueryValueExA(key, valueName, nullptr, nullptr, reinterpret_cast<BYTE*>(folder), &size);
     RegCloseKey(key);
     return status == 0 ? folder : "";
 }

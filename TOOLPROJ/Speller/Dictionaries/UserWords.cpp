@@ -88,7 +88,8 @@ uint8_t UserWordsDialogProc(HWND dialog, int32_t item, uint32_t message, void* d
     } else if (message == kMsgDialogItemHit && item == kDeleteItem) {
         DeleteTypedWord(dialog, rows);
     } else if (message == kMsgDialogCellClick) {
-        host->SetDialogItemText(dialog, kWordItem, rows[size_t(static_cast<DialogCell*>(data)->cell - 1)].c_str());
+        host->SetDialogItemText(dialog, kWordItem,
+                                rows[size_t(static_cast<DialogCell*>(data)->cell - 1)].c_str());
         return 0; // the host selects the row
     } else if (message == kMsgDialogDrawCell) {
         DrawRow(*static_cast<DialogDrawing*>(data), rows);

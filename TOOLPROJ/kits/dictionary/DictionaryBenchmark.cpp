@@ -76,7 +76,8 @@ template <class Speller> void Suggest(benchmark::State& state) {
     Speller speller;
     const Words words = Misspelled();
     for (auto _ : state)
-        for (size_t i = 0; i < 100; ++i) benchmark::DoNotOptimize(speller.Suggest(words[i * words.size() / 100]));
+        for (size_t i = 0; i < 100; ++i)
+            benchmark::DoNotOptimize(speller.Suggest(words[i * words.size() / 100]));
     state.SetItemsProcessed(state.iterations() * 100);
 }
 BENCHMARK(Suggest<Ours>);

@@ -8,9 +8,9 @@ using testing::ElementsAre;
 using Words = std::vector<std::string>;
 
 struct Dictionary : testing::Test {
-    const std::string file = MakeMainDictionary({"and", "cat", "dog", "dogs", "etc.", "known", "letter",
-                                                 "McKay", "NASA", "other", "Paris", "Polish", "receive",
-                                                 "the", "well", "word", "zebra"});
+    const std::string file =
+        MakeMainDictionary({"and", "cat", "dog", "dogs", "etc.", "known", "letter", "McKay", "NASA", "other",
+                            "Paris", "Polish", "receive", "the", "well", "word", "zebra"});
     const std::unique_ptr<DictionaryEngine> engine = EngineOn(file);
 };
 
@@ -29,19 +29,27 @@ TEST(EnglishDictionary, AcceptsEveryWordThatWentInFromMemoryAndFromTheFile) {
 
 TEST_F(Dictionary, AcceptsNumbersPunctuationAndCompounds) {
     for (const char* token :
-         {"1st", "22nd", "103RD", "11th", "2WD", "1990s", "10k", "11pM", "-4.5", "3Dogs", "3M", "PARIS", "Dog",
-          "etc.", "well-known", "10-letter", "word...", "word...other", "\"dog!\"", "dog's", "dogs'", "dog.12",
-          "--dog--", "****", "dog,\"", "dog-x"})
+         {"1st",        "22nd",      "103RD",   "11th",         "2WD",      "1990s", "10k",
+          "11pM",       "-4.5",      "3Dogs",   "3M",           "PARIS",    "Dog",   "etc.",
+          "well-known", "10-letter", "word...", "word...other", "\"dog!\"", "dog's", "dogs'",
+          "dog.12",     "--dog--",   "****",    "dog,\"",       "dog-x"})
         EXPECT_GT(engine->LookupWord(token), 0) << token;
 }
 
 TEST_F(Dictionary, TellsWhatIsWrong) {
-    const std::pair<const char*, int32_t> cases[] = {
-        {"paris", kLookupNeedsCapital}, {"PaRis", kLookupWrongCase},    {"Nasa", kLookupWrongCase},
-        {"etc", kLookupNeedsPeriod},    {"2-st", kLookupBadOrdinal},    {"2st", kLookupDigitsInWord},
-        {"3dogs", kLookupDigitsInWord}, {"10-x", kLookupBadNumberLetter}, {"11st", kLookupDigitsInWord},
-        {"wel-known", -1},              {"well-knwn", -1},              {"wrd...other", -1},
-        {"dog12", -1}};
+    const std::pair<const char*, int32_t> cases[] = {{"paris", kLookupNeedsCapital},
+                                                     {"PaRis", kLookupWrongCase},
+                                                     {"Nasa", kLookupWrongCase},
+                                                     {"etc", kLookupNeedsPeriod},
+                                                     {"2-st", kLookupBadOrdinal},
+                                                     {"2st", kLookupDigitsInWord},
+                                                     {"3dogs", kLookupDigitsInWord},
+                                                     {"10-x", kLookupBadNumberLetter},
+                                                     {"11st", kLookupDigitsInWord},
+                                                     {"wel-known", -1},
+                                                     {"well-knwn", -1},
+                                                     {"wrd...other", -1},
+                                                     {"dog12", -1}};
     for (const auto& [token, result] : cases) EXPECT_EQ(engine->LookupWord(token), result) << token;
     std::string chain;
     while (chain.size() < 240) chain += "xq-";
@@ -49,22 +57,21 @@ TEST_F(Dictionary, TellsWhatIsWrong) {
 }
 
 TEST_F(Dictionary, EachPassSuggests) {
-    const std::pair<std::string, Words> cases[] = {
-        {"dog", {"dog"}},
-        {"teh", {"the"}},
-        {"TEH", {"THE"}},
-        {"recieve", {"receive"}},
-        {"zebbra", {"zebra"}},
-        {"leter", {"letter"}},
-        {"wellknown", {"well known"}},
-        {"zebrs", {"zebra"}},
-        {"Ebra", {"Zebra"}},
-        {"mckay", {"McKay"}},
-        {"10x", {"10X", "10k", "10s", "10'", "10\""}},
-        {"2st", {"2nd", "2WD"}},
-        {"Mmmmmmm", {"McKay", "NASA", "Other", "Paris"}},
-        {" dog", {}},
-        {std::string(61, 'x'), {}}};
+    const std::pair<std::string, Words> cases[] = {{"dog", {"dog"}},
+                                                   {"teh", {"the"}},
+                                                   {"TEH", {"THE"}},
+                                                   {"recieve", {"receive"}},
+                                                   {"zebbra", {"zebra"}},
+                                                   {"leter", {"letter"}},
+                                                   {"wellknown", {"well known"}},
+                                                   {"zebrs", {"zebra"}},
+                                                   {"Ebra", {"Zebra"}},
+                                                   {"mckay", {"McKay"}},
+                                                   {"10x", {"10X", "10k", "10s", "10'", "10\""}},
+                                                   {"2st", {"2nd", "2WD"}},
+                                                   {"Mmmmmmm", {"McKay", "NASA", "Other", "Paris"}},
+                                                   {" dog", {}},
+                                                   {std::string(61, 'x'), {}}};
     for (const auto& [word, list] : cases) EXPECT_EQ(engine->SuggestSpellings(word), list) << word;
     EXPECT_THAT(engine->SuggestSpellings("paris,"), testing::IsSupersetOf({"Paris", "Paris,"}));
 }

@@ -13,7 +13,7 @@
 
 constexpr int32_t kBlockBytes = 512;
 constexpr int32_t kIndexKeyBytes = 4;
-constexpr size_t kLongestGroup = 256;     // packed
+constexpr size_t kLongestGroup = 256;      // packed
 constexpr size_t kLongestExpansion = 1792; // a group's entries, each with a terminator
 constexpr size_t kLongestWord = 255;
 

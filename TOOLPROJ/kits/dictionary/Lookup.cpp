@@ -119,7 +119,8 @@ public:
             pending = CheckNumberEnding(token.substr(0, number), rest);
             if (pending == kCorrect) return kCorrect;
             if (!IsCapital(rest[0])) {
-                if (token[number - 1] != '-' && !rest.substr(1).starts_with('-')) pending = kLookupDigitsInWord;
+                if (token[number - 1] != '-' && !rest.substr(1).starts_with('-'))
+                    pending = kLookupDigitsInWord;
             } else if (splitsNumber) {
                 if (rest.size() == 1 || CheckToken(token, false) > 0) return kCorrect;
                 token = rest;

@@ -119,7 +119,9 @@ std::pair<int32_t, int32_t> MainDictionary::SearchBlockIndex(std::string_view wo
     const auto first = std::partition_point(blockIndex.begin(), blockIndex.end(),
                                             [key](uint32_t other) { return other < key; });
     const auto behind = std::find_if(first, blockIndex.end(), [key](uint32_t other) { return other != key; });
-    const auto clipped = [&](int64_t position) { return int32_t(std::min<int64_t>(position, header.dataBytes)); };
+    const auto clipped = [&](int64_t position) {
+        return int32_t(std::min<int64_t>(position, header.dataBytes));
+    };
     return {clipped((first - blockIndex.begin()) * kBlockBytes - 1),
             clipped((behind - blockIndex.begin() + 1) * kBlockBytes + 2)};
 }

@@ -49,7 +49,8 @@ int16_t UserArea::InsertUserEntry(const WordEntry& entry) {
     if (text.size() > kLongestWord + 1) return -1;
     const size_t size = EncodeWord(header, text).size();
     if (size >= kLongestGroup) return -2;
-    if (entries.try_emplace(CollationKey(header, entry.word), Kept{entry, size}).second) userAreaBytes += size;
+    if (entries.try_emplace(CollationKey(header, entry.word), Kept{entry, size}).second)
+        userAreaBytes += size;
     return 0;
 }
 

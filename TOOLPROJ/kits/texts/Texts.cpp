@@ -72,16 +72,22 @@ std::vector<ObjectRef> CollectDocumentTexts(bool entersOpaqueGroups) {
     return texts;
 }
 
-void ShowPageOf(ObjectRef object) {
+// The current one if that shows the object; 0 when none does.
+static PageRef FindPageOfObject(ObjectRef object) {
     ObjectPlace place;
-    if (Pages().FindObjectPlace(Pages().GetCurrentPage(), object, &place)) return;
-    for (int32_t number = 1; number <= Pages().CountPages(); ++number) {
-        const PageRef page = Pages().GetNthPage(number);
-        if (!Pages().FindObjectPlace(page, object, &place)) continue;
-        Pages().SetCurrentPage(page);
-        hostGlobals->hostServices->documents->RedrawActiveDocument();
-        return CallPagePaletteTool();
-    }
+    if (Pages().FindObjectPlace(Pages().GetCurrentPage(), object, &place)) return Pages().GetCurrentPage();
+    for (int32_t number = 1; number <= Pages().CountPages(); ++number)
+        if (const PageRef page = Pages().GetNthPage(number); Pages().FindObjectPlace(page, object, &place))
+            return page;
+    return {};
+}
+
+void ShowPageOf(ObjectRef object) {
+    const PageRef page = FindPageOfObject(object);
+    if (!page || page == Pages().GetCurrentPage()) return;
+    Pages().SetCurrentPage(page);
+    hostGlobals->hostServices->documents->RedrawActiveDocument();
+    CallPagePaletteTool();
 }
 
 void CallPagePaletteTool() {

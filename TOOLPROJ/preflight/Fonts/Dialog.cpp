@@ -8,7 +8,14 @@
 
 namespace {
 constexpr int16_t kFontDialog = 140;
-enum Item : int32_t { kListItem = 102, kNameItem = 105, kCountItem = 110, kClearItem, kPermanentItem, kChoiceItem = 200 };
+enum Item : int32_t {
+    kListItem = 102,
+    kNameItem = 105,
+    kCountItem = 110,
+    kClearItem,
+    kPermanentItem,
+    kChoiceItem = 200
+};
 enum TextId : int32_t {
     kTextNoSimilarFont = 21,
     kTextUserMapping,
@@ -38,7 +45,9 @@ struct Matching {
         return found == installed.end() ? std::nullopt : std::optional(size_t(found - installed.begin()));
     }
     void GiveBackProposal(MissingFontEntry& row) const {
-        row.substitute = row.bestMatch ? row.bestMatch->font : row.font.isDoubleByte ? defaultFarEastFont : defaultFont;
+        row.substitute = row.bestMatch           ? row.bestMatch->font
+                         : row.font.isDoubleByte ? defaultFarEastFont
+                                                 : defaultFont;
         row.userChosen = false;
     }
 
@@ -57,8 +66,8 @@ struct LengthPrefixed {
 void Propose(Matching& matching, const std::vector<MissingFont>& missing) {
     PascalString first;
     host->GetFontName(1, first);
-    matching.defaultFont =
-        matching.FindComboEntry(TextOf(first, sizeof first)).value_or(matching.FindComboEntry("Arial").value_or(0));
+    matching.defaultFont = matching.FindComboEntry(TextOf(first, sizeof first))
+                               .value_or(matching.FindComboEntry("Arial").value_or(0));
     matching.defaultFarEastFont = matching.FindComboEntry(kFarEastFont).value_or(matching.defaultFont);
     for (const MissingFont& font : missing) {
         matching.rows.push_back({font, FindSimilarFont(font.name, font.number, matching.installed), 0});
@@ -84,8 +93,10 @@ void ShowRowDetails(HWND dialog, const Matching& matching, const MissingFontEntr
         return host->SetDialogItemText(dialog, kNameItem, LoadResString(kTextSelectedFonts));
     }
     const std::string proposal = ProposalText(matching, row.bestMatch);
-    SendDlgItemMessageA(dialog, kChoiceItem, kItemReplaceFirst, 0, reinterpret_cast<LPARAM>(proposal.c_str()));
-    host->SetDialogItemValue(dialog, kChoiceItem, double(row.userChosen ? row.substitute + kFirstFontEntry : kProposalEntry));
+    SendDlgItemMessageA(dialog, kChoiceItem, kItemReplaceFirst, 0,
+                        reinterpret_cast<LPARAM>(proposal.c_str()));
+    host->SetDialogItemValue(dialog, kChoiceItem,
+                             double(row.userChosen ? row.substitute + kFirstFontEntry : kProposalEntry));
     host->SetDialogItemText(dialog, kNameItem, row.font.name.c_str());
 }
 
@@ -108,7 +119,8 @@ void OpenDialog(HWND dialog, Matching& matching) {
     host->AddButtonItem(dialog, kClearItem);
     host->AddCheckBoxItem(dialog, kPermanentItem);
     host->AddDialogItemEntry(dialog, kChoiceItem, " ");
-    for (const FontName& font : matching.installed) host->AddDialogItemEntry(dialog, kChoiceItem, font.name.c_str());
+    for (const FontName& font : matching.installed)
+        host->AddDialogItemEntry(dialog, kChoiceItem, font.name.c_str());
     host->SetDialogItemText(dialog, kCountItem, std::to_string(matching.rows.size()).c_str());
     SelectRow(dialog, matching, 1, false);
 }
@@ -198,12 +210,14 @@ bool TakeItem(HWND dialog, int32_t item, Matching& matching) {
 
 uint8_t FontDialogProc(HWND dialog, int32_t item, uint32_t message, void* data) {
     auto& matching = *static_cast<Matching*>(host->GetDialogUserData(dialog));
-    if (message == kMsgDialogItemHit || message == kMsgDialogItemChanged) return TakeItem(dialog, item, matching);
+    if (message == kMsgDialogItemHit || message == kMsgDialogItemChanged)
+        return TakeItem(dialog, item, matching);
     if (message == kMsgDialogInit) {
         OpenDialog(dialog, matching);
     } else if (message == kMsgDialogCellClick) {
         const auto& click = *static_cast<DialogCell*>(data);
-        SelectRow(dialog, matching, click.cell, click.modifiers == kControlKey || click.modifiers & kConstrainKey);
+        SelectRow(dialog, matching, click.cell,
+                  click.modifiers == kControlKey || click.modifiers & kConstrainKey);
     } else if (message == kMsgDialogDrawCell) {
         DrawFontRow(*static_cast<DialogDrawing*>(data), matching);
     } else {

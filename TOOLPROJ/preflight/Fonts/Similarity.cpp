@@ -27,12 +27,15 @@ const FontMapping* MappingIn(PrefResourceRef record) {
 int32_t MappingNumber(const std::string& missing) {
     int32_t number = 0;
     for (; const PrefResourceRef record = host->GetPrefResource(kToolCodePreflight, number); ++number)
-        if (MappingIn(record) && NameIn(MappingIn(record)->missing) == missing.substr(0, sizeof FontMapping::missing)) break;
+        if (MappingIn(record) &&
+            NameIn(MappingIn(record)->missing) == missing.substr(0, sizeof FontMapping::missing))
+            break;
     return number;
 }
 
 std::string LookupFontMapping(const std::string& missing) {
-    const FontMapping* const mapping = MappingIn(host->GetPrefResource(kToolCodePreflight, MappingNumber(missing)));
+    const FontMapping* const mapping =
+        MappingIn(host->GetPrefResource(kToolCodePreflight, MappingNumber(missing)));
     return mapping ? NameIn(mapping->substitute) : "";
 }
 
@@ -44,7 +47,8 @@ std::vector<KnownFont> KnownFonts() {
 }
 
 // Negative when it can't be compared.
-int32_t MatchCandidate(const FontName& font, const PanoseNumber& wanted, HDC display, const std::vector<KnownFont>& known) {
+int32_t MatchCandidate(const FontName& font, const PanoseNumber& wanted, HDC display,
+                       const std::vector<KnownFont>& known) {
     std::optional<PanoseNumber> panose = GetInstalledFontPanose(display, font.name, font.characterSet);
     if (!panose) panose = LookupPanose(known, font.name);
     return panose ? PanoseDistance(wanted, *panose) : -1;
@@ -79,19 +83,23 @@ void StoreFontMapping(const std::string& missing, const std::string& substitute)
         host->MoveBytes(&mapping, host->GetPrefResourcePtr(record), sizeof mapping);
 }
 
-std::optional<Proposal> FindSimilarFont(const std::string& name, int16_t number, const std::vector<FontName>& installed) {
-    if (const auto mapped = std::ranges::find(installed, LookupFontMapping(name), &FontName::name); mapped != installed.end())
+std::optional<Proposal> FindSimilarFont(const std::string& name, int16_t number,
+                                        const std::vector<FontName>& installed) {
+    if (const auto mapped = std::ranges::find(installed, LookupFontMapping(name), &FontName::name);
+        mapped != installed.end())
         return Proposal{size_t(mapped - installed.begin()), kScoreOfMapping};
     const std::vector<KnownFont> known = KnownFonts();
     const StoredPanose* const stored = StoredPanoseIn(host->GetDocResource(kToolCodePreflight, number));
-    const std::optional<PanoseNumber> wanted = stored && stored->panose[0] ? stored->panose : LookupPanose(known, name);
+    const std::optional<PanoseNumber> wanted =
+        stored && stored->panose[0] ? stored->panose : LookupPanose(known, name);
     if (!wanted) return {};
     const HDC display = CreateDCA("DISPLAY", nullptr, nullptr, nullptr);
     const OnExit end([&] { DeleteDC(display); });
     std::optional<Proposal> best;
     for (size_t font = 0; font < installed.size(); ++font) {
         const int32_t distance = MatchCandidate(installed[font], *wanted, display, known);
-        if (distance >= 0 && distance <= kFarthestProposal && (!best || distance < best->score)) best = {font, distance};
+        if (distance >= 0 && distance <= kFarthestProposal && (!best || distance < best->score))
+            best = {font, distance};
     }
     return best;
 }

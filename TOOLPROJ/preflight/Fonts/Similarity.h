@@ -32,4 +32,5 @@ struct Proposal {
     size_t font;   // among the installed ones
     int32_t score; // the distance
 };
-std::optional<Proposal> FindSimilarFont(const std::string& name, int16_t number, const std::vector<FontName>& installed);
+std::optional<Proposal> FindSimilarFont(const std::string& name, int16_t number,
+                                        const std::vector<FontName>& installed);

@@ -56,14 +56,16 @@ void MarkUsedFonts() {
 
 DocumentFont* FontEntry(int32_t number) {
     const ViewRecord* const view = hostGlobals->currentView;
-    return view && view->fontList ? static_cast<DocumentFont*>(host->GetArrayItemPtr(view->fontList, number)) : nullptr;
+    return view && view->fontList ? static_cast<DocumentFont*>(host->GetArrayItemPtr(view->fontList, number))
+                                  : nullptr;
 }
 
 std::vector<MissingFont> CollectMissingFonts() {
     std::vector<MissingFont> fonts;
     for (int32_t number = 1; const DocumentFont* font = FontEntry(number); ++number)
         if (font->flags & kFontMissing)
-            fonts.push_back({int16_t(number), TextOf(font->name, sizeof font->name), bool(font->flags & kFontDoubleByte)});
+            fonts.push_back({int16_t(number), TextOf(font->name, sizeof font->name),
+                             bool(font->flags & kFontDoubleByte)});
     if (fonts.empty()) return fonts;
     MarkUsedFonts();
     std::erase_if(fonts, [](const MissingFont& font) { return !usedFonts.contains(font.number); });

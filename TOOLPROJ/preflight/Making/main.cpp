@@ -9,14 +9,17 @@
 
 namespace {
 struct WithoutCase {
-    bool operator()(const std::string& a, const std::string& b) const { return strcasecmp(a.c_str(), b.c_str()) < 0; }
+    bool operator()(const std::string& a, const std::string& b) const {
+        return strcasecmp(a.c_str(), b.c_str()) < 0;
+    }
 };
 
 // Those of one row have the measures or the looks of the first.
 const std::vector<std::string> kStandIns[] = {
     {"Liberation Sans", "Arial", "ArialMT", "Helvetica", "Helv", "MS Sans Serif"},
     {"Liberation Sans Narrow", "Arial Narrow", "Helvetica Narrow", "Helvetica-Narrow"},
-    {"Liberation Serif", "Times New Roman", "TimesNewRomanPSMT", "Times", "Times-Roman", "Tms Rmn", "MS Serif"},
+    {"Liberation Serif", "Times New Roman", "TimesNewRomanPSMT", "Times", "Times-Roman", "Tms Rmn",
+     "MS Serif"},
     {"Liberation Mono", "Courier New", "CourierNewPSMT", "Courier"},
     {"DejaVu Sans", "Verdana", "Tahoma", "Geneva"},
     {"DejaVu Sans Mono", "Lucida Console", "Monaco"},

@@ -39,9 +39,11 @@ void RecordTool(OwnerCode code, Codes& missing) {
 
 void CheckObjectTools(ObjectRef object, Codes& missing) {
     const auto owner = OwnerCode(host->GetObjectInfo(object, kInfoOwner));
-    if (host->GetObjectKind(object) == kObjKindTool && owner && owner != kOwnerPaint) RecordTool(owner, missing);
+    if (host->GetObjectKind(object) == kObjKindTool && owner && owner != kOwnerPaint)
+        RecordTool(owner, missing);
     for (const AttributeRef paint : {host->GetObjectFill(object), host->GetObjectPen(object)})
-        if (const OwnerCode kind = host->GetFillKind(paint); kind == kFillGradient || kind == kFillTexture || kind == kFillHatch)
+        if (const OwnerCode kind = host->GetFillKind(paint);
+            kind == kFillGradient || kind == kFillTexture || kind == kFillHatch)
             RecordTool(kind, missing);
     const OwnerCode line = host->GetLineStyleKind(host->GetObjectLineStyle(object));
     if (line == kParallelLines || line == kGlowtube) RecordTool(line, missing);

@@ -31,8 +31,13 @@ constexpr uint8_t kWeights[][13] = {{1},
                                     {9, 8, 7, 6, 5, 3, 2, 1},
                                     {10, 9, 8, 7, 6, 4, 3, 2, 1}};
 // Old style, modern, even, extended, condensed, very extended, very condensed, monospaced.
-constexpr uint8_t kProportions[][13] = {
-    {1}, {2, 1}, {4, 3, 2}, {4, 4, 5, 8}, {7, 6, 5, 2, 10}, {7, 7, 8, 10, 2, 10}, {10, 10, 10, 10, 10, 10, 10}};
+constexpr uint8_t kProportions[][13] = {{1},
+                                        {2, 1},
+                                        {4, 3, 2},
+                                        {4, 4, 5, 8},
+                                        {7, 6, 5, 2, 10},
+                                        {7, 7, 8, 10, 2, 10},
+                                        {10, 10, 10, 10, 10, 10, 10}};
 
 constexpr int kDifference = 0; // in place of a number of classes
 
@@ -44,7 +49,15 @@ struct Digit {
 constexpr Digit kNotCompared{kDifference, 0};
 
 constexpr Digit kDigits[][9] = {
-    {{14, 7, kSerifStyles}, {10, 8, kWeights}, {8, 9, kProportions}, {kDifference, 5}, {8, 2}, {10, 2}, {14, 6}, {12, 2}, {6, 2}},
+    {{14, 7, kSerifStyles},
+     {10, 8, kWeights},
+     {8, 9, kProportions},
+     {kDifference, 5},
+     {8, 2},
+     {10, 2},
+     {14, 6},
+     {12, 2},
+     {6, 2}},
     {{8, 5}, {kDifference, 4}, {2, 6}, {5, 3}, {8, 4}, {9, 3}, {12, 2}, {12, 1}, {kDifference, 2}},
     {{11, 5}, {kDifference, 4}, {8, 4}, {12, 3}, {15, 4}, {6, 4}, {7, 2}, {14, 2}, {4, 1}},
     {{11, 5}, kNotCompared, {2, 4}, kNotCompared, {8, 4}, {8, 1}, {8, 1}, {8, 1}, {8, 1}},

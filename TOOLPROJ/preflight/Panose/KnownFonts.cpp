@@ -4,7 +4,8 @@
 #include <istream>
 #include <strings.h>
 
-std::optional<PanoseNumber> GetInstalledFontPanose(HDC display, const std::string& name, uint8_t characterSet) {
+std::optional<PanoseNumber> GetInstalledFontPanose(HDC display, const std::string& name,
+                                                   uint8_t characterSet) {
     constexpr DWORD kTable = 'O' | 'S' << 8 | '/' << 16 | '2' << 24, kPlaceInTable = 32;
     LOGFONTA wanted{};
     wanted.lfCharSet = characterSet;
@@ -29,7 +30,8 @@ std::vector<KnownFont> ReadKnownFonts(std::istream& file) {
 
 std::optional<PanoseNumber> LookupPanose(const std::vector<KnownFont>& fonts, const std::string& name) {
     const auto order = [&](const KnownFont& font) { return strcasecmp(font.name, name.c_str()); };
-    const auto found = std::ranges::partition_point(fonts, [&](const KnownFont& font) { return order(font) < 0; });
+    const auto found =
+        std::ranges::partition_point(fonts, [&](const KnownFont& font) { return order(font) < 0; });
     if (found == fonts.end() || order(*found) != 0) return {};
     return found->panose;
 }

@@ -19,7 +19,8 @@ constexpr int32_t kPanoseTooVague = -10001, kPanoseUnknownFamily = -10002, kPano
 int32_t PanoseDistance(const PanoseNumber& first, const PanoseNumber& second);
 
 // From the font's own table; none when that has no family.
-std::optional<PanoseNumber> GetInstalledFontPanose(HDC display, const std::string& name, uint8_t characterSet);
+std::optional<PanoseNumber> GetInstalledFontPanose(HDC display, const std::string& name,
+                                                   uint8_t characterSet);
 
 // The file of known fonts is four bytes and these records, sorted by name whatever its case.
 struct KnownFont {

@@ -69,7 +69,8 @@ bool IsStillMisspelled(std::string_view characters, const TextPiece& piece) {
     if (host->GetBasicSuite()->AcquireSuite(SpellerSuite::kName, SpellerSuite::kVersion, &suite)) return true;
     auto start = size_t(piece.start), end = start + size_t(piece.length);
     while (start > 0 && uint8_t(characters[start - 1]) > ' ') start--;
-    while (end < characters.size() && uint8_t(characters[end - 1]) > ' ' && uint8_t(characters[end]) > ' ') end++;
+    while (end < characters.size() && uint8_t(characters[end - 1]) > ' ' && uint8_t(characters[end]) > ' ')
+        end++;
     const auto& speller = *static_cast<const SpellerSuite*>(suite);
     Block<MisspellingRun> run = host->AllocateBlock(sizeof(MisspellingRun), kMovableZeroed);
     if (run && hostGlobals->doubleByteSystem && speller.CheckTextRunDbcs)

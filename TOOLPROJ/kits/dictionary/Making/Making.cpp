@@ -19,7 +19,9 @@ constexpr size_t kMostDropped = 15;
 // User dictionaries are packed with these codes too: other ones need another identity. The most frequent
 // characters come first; the end code takes the twelfth place of the second row.
 constexpr std::string_view kOneNibble = "esinratlod\xf1\xf2\xf3\xf0g";
-constexpr std::string_view kTwoNibbles{"\xefymcuhpb\xf4\xf5k\0\xf6" "fw", 15};
+constexpr std::string_view kTwoNibbles{"\xefymcuhpb\xf4\xf5k\0\xf6"
+                                       "fw",
+                                       15};
 
 DictionaryOptions OptionsFor(int16_t identity) {
     DictionaryOptions options{};
@@ -35,7 +37,8 @@ DictionaryHeader EnglishHeader() {
     header.classRadix = int32_t(std::string_view("0123456789ABCDEF").copy(header.classAlphabet, 16));
     for (int c = 0; c < 256; ++c) header.collation[c] = uint8_t(Lower(char(c)));
     header.collation[uint8_t(kCurlyApostrophe)] = '\'';
-    std::swap(header.collation[uint8_t('?')], header.collation[uint8_t('/')]); // as the substitutions are sorted
+    std::swap(header.collation[uint8_t('?')],
+              header.collation[uint8_t('/')]); // as the substitutions are sorted
     for (uint8_t i = 0; i < 15; ++i) {
         header.oneNibbleCode[header.oneNibbleChars[i] = uint8_t(kOneNibble[i])] = i + 1;
         header.twoNibbleCode[header.twoNibbleChars[i] = uint8_t(kTwoNibbles[i])] = i + 1;

@@ -16,5 +16,6 @@ int main(int count, char** arguments) {
         std::cerr << "It is: make-dictionaries WORD-LIST MAIN-DICTIONARY USER-DICTIONARY\n";
         return 1;
     }
-    return !(Write(arguments[2], MakeMainDictionary(words)) && Write(arguments[3], MakeEmptyUserDictionary()));
+    return !(Write(arguments[2], MakeMainDictionary(words)) &&
+             Write(arguments[3], MakeEmptyUserDictionary()));
 }
