@@ -1,4 +1,5 @@
 // Dialogs and palettes, pictures and reports.
+#include "Core/API/ObjectDump.h"
 #include "Platform/Host/Commands/Desk.h"
 #include "Platform/Host/Report/Report.h"
 #include "Platform/Host/Tables.h"
@@ -6,6 +7,8 @@
 #include "Program/Scenes/Windows.h"
 
 #include <fstream>
+#include <sstream>
+#include <utility>
 
 namespace {
 void In(Player& player, const Words& words) {
@@ -36,6 +39,21 @@ void WriteReport(Player& player, const Words& words) {
     if (!(std::ofstream(path) << DocumentReport() << std::flush))
         throw Failure("The file " + path + " can't be written.");
 }
+
+void Dump(Player& player, const Words& words) {
+    static std::ostringstream text;
+    for (int32_t i = 0; i < host->CountMembers(kSelection); ++i) {
+        DumpObjectParams params{host->GetMember(kSelection, i),
+                                [](const char* label) { text << label; },
+                                [](int32_t number) { text << number; },
+                                [](Fixed length) { text << ReportedNumber(double(length) / kFixedOne); },
+                                [](uint32_t flags) { text << "0x" << std::hex << flags << std::dec; },
+                                [] { text << '\n'; }};
+        host->SendObjectMessage(params.object, kMsgDumpObject, &params);
+    }
+    const std::string dumped = std::exchange(text, {}).str(), path = player.FileToWrite(words[0]);
+    if (!(std::ofstream(path) << dumped << std::flush)) throw Failure("The file " + path + " can't be written.");
+}
 } // namespace
 
 Acts WindowActs() {
@@ -45,5 +63,6 @@ Acts WindowActs() {
         {"size", "WINDOW W,H", 2, 2, Act::kAtRest, Size},
         {"picture", "FILE.png [WINDOW]", 1, 2, Act::kAnyTime, Picture},
         {"report", "FILE.json", 1, 1, Act::kAnyTime, WriteReport},
+        {"dump", "FILE.txt", 1, 1, Act::kAtRest, Dump},
     };
 }

@@ -1,4 +1,5 @@
 // Grouping, locking, turning and converting the selected objects.
+#include "Core/API/ObjectMessages.h"
 #include "Platform/Host/Commands/Commands.h"
 #include "Platform/Host/Commands/Desk.h"
 #include "Platform/Host/Links/Reports.h"
@@ -122,7 +123,9 @@ void UngroupObjects() {
 void LockObjects(bool locks) {
     EndTrackers();
     ChangeObjects(locks ? "Lock" : "Unlock", kOperationOutput, [&] {
-        for (const ObjectRef object : SelectedObjects()) {
+        for (ObjectRef object : SelectedObjects()) {
+            host->SendObjectMessage(object, locks ? kMsgLayerObjectSet : kMsgLayerObjectCleared, &object);
+            if (locks) host->SendNotification(kNotifyLayerObjectSet, &object);
             const uint32_t others = host->GetObjectFlags(object) & ~kObjectLocked;
             host->SetObjectFlags(object, locks ? others | kObjectLocked : others);
         }

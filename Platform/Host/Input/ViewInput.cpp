@@ -12,9 +12,12 @@
 #include "Platform/Host/Tools/Listeners.h"
 #include "Platform/Host/Tools/Modules.h"
 #include "Platform/Host/Tools/Toolbox.h"
+#include "Platform/Windows/Kernel.h"
 #include "Platform/Windows/User.h"
 
 #include <algorithm>
+#include <optional>
+#include <utility>
 
 namespace {
 bool IsArrow(ListenerRef tool) {
@@ -43,12 +46,25 @@ bool OfferPress(ListenerRef tool, ToolPointer pointer) {
            std::ranges::any_of(RunningTrackers(), takes);
 }
 
+struct LatestDoubleClick {
+    std::optional<DWORD> time;
+    ShortPoint viewPoint;
+};
+
+// A press right after a double click, in the same place.
+bool OfferThirdPress(ListenerRef tool, ToolPointer pointer) {
+    const LatestDoubleClick latest = std::exchange(State<LatestDoubleClick>(), {});
+    return latest.time && GetTickCount() - *latest.time <= GetDoubleClickTime() &&
+           host->ViewPointsNear(latest.viewPoint, pointer.viewPoint) &&
+           host->SendToolMessage(tool, kMsgToolClickSelectAll, &pointer);
+}
+
 void Press() {
     const ListenerRef tool = host->GetCurrentTool();
     const bool isArrow = IsArrow(tool);
     const ToolPointer pointer = PointerEvent(true);
     host->SetTrackingOrigin(&pointer.point);
-    if (OfferPress(tool, pointer)) return;
+    if (OfferThirdPress(tool, pointer) || OfferPress(tool, pointer)) return;
     if (IsPaintTool(tool)) PressPaintTool(pointer.object, pointer.modifiers);
     if (isArrow) PressArrow(pointer);
 }
@@ -59,6 +75,7 @@ void PressAgain() {
     ToolPointer pointer = PointerEvent(true);
     TrackerPoint press{pointer.point, pointer.modifiers};
     EditObjectParams edit{pointer.object};
+    State<LatestDoubleClick>() = {GetTickCount(), pointer.viewPoint};
     if (OfferToTrackers(kMsgTrackerDoubleClick, &press) ||
         host->SendToolMessage(tool, kMsgToolDoubleClick, &pointer) ||
         host->SendToolMessage(tool, kMsgEditObject, &edit))

@@ -1,10 +1,12 @@
 #include "Platform/Host/Links/Reports.h"
 
 #include "Core/API/Connectors.h"
+#include "Core/API/CurveText.h"
 #include "Core/API/Links.h"
 #include "Core/API/ObjectMessages.h"
 #include "Core/API/Tools.h"
 #include "Platform/Host/Links/Connectors.h"
+#include "Platform/Host/Links/CurveChains.h"
 #include "Platform/Host/Objects/OwnersData.h"
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
@@ -170,11 +172,11 @@ LinkRef FindObjectLink(ObjectRef reference, OwnerCode owner, int16_t key) {
 void Send(LinkRef reference, uint32_t message, LinkMessageParams& params) {
     const ObjectLink* link = FindLink(reference);
     if (!link || !link->isActive || !(link->flags & message & ~kLinkMessages)) return;
-    const int16_t tool = host->FindToolIndex(link->owner);
-    if (tool < 0) return;
     params.link = reference;
     params.key = link->key;
-    host->CallTool(tool, nullptr, message, &params);
+    if (IsCurveChain(link->owner, link->key)) return TellCurveChain(message, params);
+    if (const int16_t tool = host->FindToolIndex(link->owner); tool >= 0)
+        host->CallTool(tool, nullptr, message, &params);
 }
 
 // Once for each link.
@@ -376,7 +378,8 @@ std::vector<LinkRef> ReadLinks(ObjectReader& reader) {
         std::vector<uint8_t> data = reader.CopiedBlock();
         if (!reader.IsGood() || members.empty()) return;
         SwapOwnersRecord(reader, owner, kMsgSwapLinkData, data);
-        if (!data.empty() && reader.ToolOf(owner) < 0) reader.absentWithReferences.insert(owner);
+        const OwnerCode module = IsCurveChain(owner, key) ? kToolCodePathtext : owner;
+        if (!data.empty() && reader.ToolOf(module) < 0) reader.absentWithReferences.insert(module);
         const LinkRef link =
             NewObjectLink(int32_t(members.size()), members.data(), owner, flags, nullptr, key);
         if (!isActive) DeactivateObjectLink(link);
@@ -392,13 +395,17 @@ std::vector<LinkRef> ReadLinks(ObjectReader& reader) {
 
 void ReportReadLinks(const std::vector<LinkRef>& links, const ObjectReader& reader) {
     for (const LinkRef link : links) {
-        const OwnerCode owner = GetObjectLinkOwner(link);
+        const bool isChain = IsCurveChain(GetObjectLinkOwner(link), GetObjectLinkKey(link));
+        const OwnerCode owner = isChain ? kToolCodePathtext : GetObjectLinkOwner(link);
         const int16_t tool = host->FindToolIndex(owner);
         if (tool < 0) continue;
         const ObjectMap& map = reader.ObjectsOf(owner);
         const MapInUse inUse(map);
         ObjectLinkReadParams params{link, {1}, int32_t(map.Pairs().size()), map.Pairs().data()};
-        host->CallTool(tool, nullptr, kMsgObjectLinkRead, &params);
+        if (isChain)
+            RemapCurveChain(params);
+        else
+            host->CallTool(tool, nullptr, kMsgObjectLinkRead, &params);
     }
 }
 

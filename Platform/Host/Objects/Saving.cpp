@@ -112,12 +112,17 @@ const ContentsStore* FindStore(const Object& object) {
     return found == stores.end() ? nullptr : &found->second;
 }
 
+// Hidden for good, not by an editor: the path of a text, or what a chain of path texts can't show.
+bool IsHiddenPartner(const Object& object) {
+    return (object.header.flags & kObjectHiddenPath) == kObjectHiddenPath;
+}
+
 void WriteAt(const Object& object, ObjectWriter& writer) {
     const ObjectHeader& header = object.header;
     writer.NoteWritten(object.reference);
     writer.Value(header.kind);
     writer.Value(object.reference);
-    writer.Value(header.flags & ~kObjectEdited);
+    writer.Value(IsHiddenPartner(object) ? header.flags : header.flags & ~kObjectEdited);
     writer.Value(header.localBounds);
     for (const AttributeRef attribute : {header.fill, header.pen, header.lineStyle})
         writer.Value(writer.NumberOf(attribute));
@@ -186,12 +191,30 @@ std::span<const uint8_t> BytesIn(AnyBlock saved) {
     return {static_cast<const uint8_t*>(static_cast<void*>(saved)), size_t(host->GetBlockSize(saved))};
 }
 
+// Those that lie nowhere and are linked with what was written.
+void WriteHiddenPartners(ObjectWriter& writer) {
+    for (size_t i = 0; i < writer.Objects().size(); ++i) // it grows meanwhile
+        for (int32_t n = 0; n < host->CountObjectLinks(writer.Objects()[i]); ++n) {
+            const LinkRef link = host->GetNthObjectLink(writer.Objects()[i], n);
+            for (int32_t member = 0; member < host->CountObjectLinkMembers(link); ++member) {
+                const Object* partner = FindObject(host->GetObjectLinkMember(link, member));
+                if (!partner || !IsHiddenPartner(*partner) || OrderOf(*partner) ||
+                    std::ranges::count(writer.Objects(), partner->reference))
+                    continue;
+                writer.Value(true);
+                WriteObject(*partner, writer);
+            }
+        }
+    writer.Value(false);
+}
+
 Status SerializeObject(ObjectRef reference, AnyBlock* result) {
     *result = nullptr;
     const Object* object = FindObject(reference);
     if (!object) return kBadParameter;
     ObjectWriter writer;
     WriteObject(*object, writer);
+    WriteHiddenPartners(writer);
     WriteLinks(writer, PartialLinks::kLeftOut);
     const std::vector<uint8_t> saved = writer.Finish(object->header.kind);
     if (writer.failedOwner || saved.empty()) return kOutOfMemory;
@@ -205,10 +228,13 @@ ObjectRef DeserializeObject(AnyBlock saved) {
     Object* object = ReadObject(reader);
     if (!object) return kNoObject;
     const ObjectRef reference = object->reference;
+    std::vector<Object*> read{object};
+    while (reader.Flag())
+        if (Object* partner = ReadObject(reader)) read.push_back(partner);
     RenewReferences(reader);
     const std::vector<LinkRef> links = ReadLinks(reader);
     if (!reader.IsGood()) {
-        FreeObject(*object);
+        for (Object* each : read) FreeObject(*each);
         return kNoObject;
     }
     ReportReadLinks(links, reader);

@@ -95,7 +95,9 @@ void Paint(HWND window) {
         DeleteObject(paper);
         SetAntialiasing(context, true);
         host->PushDrawingPort(context, 1, 1);
+        hostGlobals->currentView->drawsIntoWindow = 1; // owners may add marks that no export has
         DrawPageNear(*document->currentPage, paint.rcPaint);
+        hostGlobals->currentView->drawsIntoWindow = 0;
         const ShortRect painted = ToShort(paint.rcPaint);
         FixedRect area;
         host->PixelToDocumentRect(&painted, &area);

@@ -1,0 +1,158 @@
+#include "Core/API/SpellerSuite.h"
+#include "Core/API/TextEvents.h"
+#include "TOOLPROJ/pathtext/Testing/PathTextTest.h"
+
+#include <cstring>
+
+namespace {
+
+struct PathTextEditing : PathTextTest {
+    ObjectRef Type(const std::string& text) {
+        TypeOn("line 100,100 400,100", "100,100", text);
+        return Texts().back();
+    }
+};
+
+TEST_F(PathTextEditing, KeysMoveSelectAndDelete) {
+    const struct {
+        const char *acts, *text;
+    } cases[] = {
+        {"key backspace", "one tw"},
+        {"key home\nkey delete\nkey backspace", "ne two"},
+        {"key left\nkey left\nkey tab", "one t wo"},
+        {"key shift+left\nkey shift+left\ntype X", "one tX"},
+        {"key shift+home\nkey right\ntype X", "one twoX"},
+        {"key control+a\ntype X", "X"},
+        {"double 108,95\ntype X", "X two"},
+        {"double 108,95\ndown 108,95\nup\ntype X", "X"},
+        {"drag 101,95 120,95\nkey control+x\nkey end\nkey control+v", " twoone"},
+        {"click 101,95\nhold shift\nclick 120,95\nrelease shift\nkey delete", " two"},
+        {"key control+a\nkey control+c\nkey end\nkey control+v", "one twoone two"},
+        {"compose k ka kan\ntype !", "one twokan!"},
+        {"key shift+left\ncompose a ab", "one twab"},
+    };
+    for (const auto& [acts, expected] : cases) {
+        Play("new");
+        const ObjectRef text = Type("one two");
+        Play(std::string(acts) + "\nkey escape");
+        EXPECT_EQ(TextOf(text), expected) << acts;
+    }
+}
+
+TEST_F(PathTextEditing, EveryStepIsUndoneAndRedone) {
+    Play("line 100,100 400,100\ntool \"Path Text\"");
+    for (const char* act : {"click 100,100", "type a", "type b", "key shift+left\nfill red", "key backspace", "compose x xy",
+                            "key escape", "double 103,95", "key delete", "key escape"})
+        PlayUndoably(act);
+    EXPECT_TRUE(Texts().empty()) << "an empty text goes";
+    Play("undo\nundo\nkey end\ntype z\nkey escape");
+    EXPECT_EQ(TextOf(Texts().at(0)), "axyz");
+}
+
+TEST_F(PathTextEditing, CaretAndSelectionLeaveNoTrace) {
+    TypeOn("oval 100,100 300,300", "130,129", "round the bend");
+    Play("key escape\nselect none");
+    const std::vector<uint32_t> before = ViewPixels();
+    Play("click 130,129");
+    std::set<std::vector<uint32_t>> blinks;
+    for (int i = 0; i < 3; ++i) {
+        Play("rest 550");
+        blinks.insert(ViewPixels());
+    }
+    EXPECT_EQ(blinks.size(), 2u);
+    EXPECT_TRUE(blinks.contains(before));
+    Play("key right\nrest 550\ntype x\nrest 550\nkey backspace\nkey shift+end");
+    EXPECT_NE(ViewPixels(), before);
+    Play("fill red\nundo\nkey shift+left\nkey right\nrest 550\nkey escape\nselect none");
+    EXPECT_TRUE(ViewPixels() == before);
+}
+
+TEST_F(PathTextEditing, StylesGoToTheSelectionOrToWhatIsTypedNext) {
+    const ObjectRef text = Type("abc");
+    ApplyTextStyleParams bold{{}, 1, {0, kFaceBold, 0, 0, {}}}, smaller{{}, 16, {0, 0, 0, -40, {}}};
+    host->SendToolEvent(kMsgApplyTextStyle, &bold);
+    Play("type d\nkey shift+left\nkey shift+left");
+    host->SendToolEvent(kMsgApplyTextStyle, &smaller);
+    Play("pen blue 2\nkey control+c\nkey home\nkey control+v\nkey shift+right");
+    EXPECT_EQ(TextOf(text), "cdabcd");
+    EXPECT_EQ(StyleAt(text, 0).face, 0);
+    EXPECT_EQ(StyleAt(text, 1).face, kFaceBold);
+    EXPECT_EQ(StyleAt(text, 1).size, 1);
+    EXPECT_EQ(host->GetLineStyleKind(StyleAt(text, 1).frameLineStyle), 1u);
+    EXPECT_EQ(StyleAt(text, 2).size, 12);
+    TextSelectionStyleParams report{};
+    Play("key control+a");
+    host->SendToolEvent(kMsgGetTextSelectionStyle, &report);
+    EXPECT_EQ(report.characterMask & (kCharFont | kCharSize), kCharFont);
+}
+
+TEST_F(PathTextEditing, CompositionMayCutIntoDoubleByteCharacters) {
+    const ObjectRef text = Type("ab");
+    hostGlobals->doubleByteSystem = 1;
+    const auto update = [](const char* string, InputRange old, InputRange with) {
+        int32_t list[] = {2, old.start, old.end, 0, with.start, with.end, 0}, clause[] = {1, 0, 2, 2};
+        CompositionParams params{reinterpret_cast<InputRangeList*>(list), string, reinterpret_cast<InputRangeList*>(clause), 1, 2};
+        host->SendToolEvent(kMsgCompositionUpdate, &params);
+    };
+    update("\x82\xa0\x82\xa2", {0, 0, 0}, {0, 4, 0});
+    EXPECT_EQ(Record(text).numOfCharacters, 4);
+    EXPECT_EQ(Record(text).Characters()[1].inputAttribute, 2);
+    EXPECT_EQ(Record(text).Characters()[2].inputAttribute, 0);
+    update("\x82\xa4\x83", {1, 3, 0}, {1, 3, 0});
+    EXPECT_EQ(TextOf(text), "a\x82\xa4\x83\xa2" "b");
+    update("\x82", {4, 4, 0}, {0, 1, 0});
+    EXPECT_EQ(TextOf(text), "a\x82\xa4\x83\xa2\x82" "b") << "a lone first byte overwrites nothing";
+}
+
+TEST_F(PathTextEditing, WordsAreMarkedAndCorrectedWhileTyping) {
+    SpellerSuite speller{};
+    speller.CheckTextRun = [](const char* word, int32_t, Block<MisspellingRun>* run, uint8_t) {
+        (*run)->count = std::strchr(word, 'q') != nullptr;
+        return 0;
+    };
+    speller.AutoCorrectWord = [](char* word, char* out) {
+        std::memcpy(out, "the", 4);
+        return int16_t(!std::strcmp(word, "teh"));
+    };
+    host->AddSuite(kToolCodeSpeller, SpellerSuite::kName, 1, &speller, sizeof speller);
+    const ObjectRef text = Type("teh qq ok");
+    const auto marks = [&] {
+        std::string marked = TextOf(text);
+        for (size_t i = 0; i < marked.size(); ++i)
+            if (StyleAt(text, int(i)).flags & kTextMisspelled) marked[i] = '~';
+        return marked;
+    };
+    EXPECT_EQ(marks(), "the ~~ ok");
+    char word[256];
+    int32_t start = 0;
+    EXPECT_EQ(CurveFlow().GetCurveTextWord(text, word, &start, {95, 124}), 2);
+    EXPECT_EQ(start, 4);
+    CurveFlow().SelectCurveText(text, 4, 2);
+    CurveFlow().ReplaceCurveText({}, "fine", -1, 0);
+    Play("type r");
+    EXPECT_EQ(marks(), "the finer ok");
+}
+
+TEST_F(PathTextEditing, ACorrectionKeepsTheStylesBehindIt) {
+    const ObjectRef text = Type("a bd word");
+    Play("key shift+left\nfill red\nkey escape");
+    ObjectTextParams params{text, {}, 0, {}, 0, 0};
+    host->SendObjectMessage(text, kMsgObjectText, &params);
+    params.newText = host->AllocateBlock(params.newLength = 10, kMovable);
+    std::memcpy(params.newText, "a bad word", 10);
+    host->SendObjectMessage(text, kMsgObjectText, &params);
+    host->DisposeBlock(params.text);
+    host->DisposeBlock(params.newText);
+    EXPECT_EQ(TextOf(text), "a bad word");
+    EXPECT_NE(StyleAt(text, 9).fill, StyleAt(text, 8).fill);
+}
+
+TEST_F(PathTextEditing, TheLongestTextRefusesMoreAndLosesNothing) {
+    const ObjectRef text = OnLine("ab", 50);
+    EXPECT_EQ(CurveFlow().ReplaceCurveText(text, std::string(32767, 'x').c_str(), 0, 1), kOutOfMemory);
+    EXPECT_EQ(ChainOf(text), "ab");
+    for (int i = 0; i < 2; ++i) EXPECT_EQ(CurveFlow().ReplaceCurveText(text, std::string(32000, 'x').c_str(), 0, 0), 0);
+    EXPECT_EQ(ChainOf(text).size(), 64003u) << "what the overflow object can't take stays";
+}
+
+} // namespace

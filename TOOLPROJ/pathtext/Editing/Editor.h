@@ -1,0 +1,84 @@
+// Editing a path text. The editor works on a copy of the record (State.h), and gets its events as a tracker.
+#pragma once
+
+#include "TOOLPROJ/pathtext/Chains/Chain.h"
+
+namespace pathtext {
+
+// Only while a text is edited.
+inline CurveEditState& Edit() {
+    return *ToolState().edit;
+}
+inline CurveText EditedText() {
+    return TextOf(ToolState().editedObject);
+}
+
+// EditMode.cpp. The caret begins at 0. Finish is End as a step that can be undone; Abort stores nothing.
+bool BeginCurveTextEditing(ObjectRef object);
+void EndCurveTextEditing();
+void FinishCurveTextEditing();
+void AbortCurveTextEditing();
+
+// Goes on in another member of the chain. False when that can't be edited.
+bool MoveEditingTo(ObjectRef object);
+bool CanEditOnLayer(ObjectRef object);
+
+// Gives the object the text as it is now; and takes what undo has made of the object.
+void StoreWorkingCopy();
+void FollowUndo();
+
+// Tracker.cpp
+uint8_t CurveEditTrackerProc(ListenerRef tracker, void* auxData, uint32_t message, void* params);
+uint8_t CurveTextToolProc(ListenerRef tool, void* auxData, uint32_t message, void* params);
+
+// Caret.cpp. These change the state; DrawEditHighlight brings the screen in line with it.
+void PlaceCaret(int32_t index);
+void ExtendSelectionTo(int32_t index);
+void DrawEditHighlight();
+void RedrawEditHighlight(); // over a part of the view that was painted anew
+void EraseEditHighlight();
+void BlinkCaret();
+
+// The selected characters, from the first to behind the last: of the edited object, and of all members.
+std::pair<int32_t, int32_t> OwnSelection();
+std::vector<ChainRange> SelectedRanges();
+
+// Selects between two positions that count from the edited object's first character, and may lie beyond it.
+void SelectInChain(int32_t fixedEnd, int32_t movingEnd);
+
+// Keys.cpp
+void HandleCurveTextKey(uint8_t key, int16_t modifiers);
+CurveStyleElement TypingElement();
+void SetKeyboardScriptFromCaret();
+
+// Takes the selection out and leaves the caret in its place, without a layout.
+void DeleteSelection();
+
+// Lays the edited text out and puts the caret at an index, which may have flowed on into another member.
+void FinishInsertion(int32_t caret);
+
+// Editing/Replacing.cpp. In the style of the first character; the range may run on into later members.
+Status ReplaceTextRange(ObjectRef object, int32_t first, int32_t end, std::string_view bytes);
+void ExchangeObjectText(ObjectTextParams& params);
+void ExchangeSelectedText(ObjectTextParams& params);
+
+// Mouse.cpp. Points lie on the page.
+int32_t IndexAtPoint(ObjectRef object, ZVFixedPoint point);
+int32_t CharacterAtPoint(ObjectRef object, ZVFixedPoint point); // -1 for none
+bool IsOnOverflowMark(ObjectRef object, ZVFixedPoint point);
+bool HitTestText(ObjectRef object, ZVFixedPoint point);
+bool AdjustToolCursor(ZVFixedPoint point);
+void ToolMouse(ZVFixedPoint point);
+bool DoubleClick(ZVFixedPoint point, ObjectRef object);
+bool SelectWordOrAll(ZVFixedPoint point, bool all);
+void SelectWholeChain();
+
+// Clipboard.cpp
+bool CopyCurveText();
+bool CutCurveText();
+bool PasteCurveText();
+
+// Composition.cpp. False for a message that isn't the input method's.
+bool TakeCompositionMessage(uint32_t message, void* params);
+
+} // namespace pathtext

@@ -1,0 +1,60 @@
+// Laying objects out, at once or later.
+#include "TOOLPROJ/pathtext/Chains/Chain.h"
+#include "TOOLPROJ/pathtext/Layout/Measure.h"
+#include "TOOLPROJ/pathtext/Objects/PathLink.h"
+
+namespace pathtext {
+
+bool RelayoutObject(ObjectRef object, bool remeasures) {
+    const CurveText text = TextOf(object);
+    if (remeasures) MeasureCurveCharacters(*text, 0, text->numOfCharacters);
+    if (text.Is(kCurveOverflow)) return true;
+    const ObjectRef path = PathOf(object);
+    const std::optional<CurvePath> curve = PrepareCurvePath(path, text->settings);
+    if (!curve) return false;
+    RedrawObject(object);
+    IsSetAside(path) ? CopyObjectMatrix(object, path) : CopyObjectMatrix(path, object);
+    const ZVFixedPoint origin = GetLocalOrigin(path);
+
+    LayoutEnd end = LayOutCurveText(text, *curve, origin);
+    while (end.fitting == text.Length() && PullFromNextInChain(object, end.room))
+        end = LayOutCurveText(text, *curve, origin);
+    // A text that doesn't start at its anchor moves when it gets shorter, and may overflow again.
+    while (end.fitting < text.Length() && OverflowAt(end.fitting, object))
+        end = LayOutCurveText(text, *curve, origin);
+
+    const FixedRect frame = text->objRect;
+    host->SetObjectFrame(object, &frame);
+    host->RecalculateObject(object, false);
+    RedrawObject(object);
+    return true;
+}
+
+void QueueRelayout(ObjectRef object, bool remeasures) {
+    auto& queue = ToolState().relayoutQueue;
+    if (queue.empty()) CallLater([] { const CurveChange change; });
+    queue[object.value] |= remeasures;
+}
+
+void RunRelayoutQueue() {
+    auto& queue = ToolState().relayoutQueue;
+    while (!queue.empty()) {
+        // Text flows forwards, so the first of a chain comes first.
+        const Members members = MembersWith({queue.begin()->first});
+        const ObjectRef object =
+            *std::ranges::find_if(members, [&](ObjectRef member) { return queue.contains(member.value); });
+        const bool remeasures = queue.extract(object.value).mapped();
+        if (IsPathText(object)) RelayoutObject(object, remeasures);
+    }
+}
+
+void RescaleAnchorToPath(ObjectRef object) {
+    CurveTextData& record = *TextOf(object);
+    const std::optional<CurvePath> curve = PrepareCurvePath(PathOf(object), record.settings);
+    if (!curve || record.versionNumber != kCurrentVersion || record.layoutPathLength == 0) return;
+    Fixed& anchor = record.settings.offsetAlongPath;
+    anchor = Limited(double(anchor) * curve->length / record.layoutPathLength);
+    record.layoutPathLength = curve->length;
+}
+
+} // namespace pathtext
