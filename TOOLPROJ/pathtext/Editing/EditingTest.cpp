@@ -42,7 +42,7 @@ TEST_F(PathTextEditing, KeysMoveSelectAndDelete) {
 TEST_F(PathTextEditing, EveryStepIsUndoneAndRedone) {
     Play("line 100,100 400,100\ntool \"Path Text\"");
     for (const char* act : {"click 100,100", "type a", "type b", "key shift+left\nfill red", "key backspace", "compose x xy",
-                            "key escape", "double 103,95", "key delete", "key escape"})
+                            "key escape", "double 103,95", "key control+a\nkey delete", "key escape"})
         PlayUndoably(act);
     EXPECT_TRUE(Texts().empty()) << "an empty text goes";
     Play("undo\nundo\nkey end\ntype z\nkey escape");

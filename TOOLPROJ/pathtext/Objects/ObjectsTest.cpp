@@ -161,7 +161,7 @@ TEST_F(PathTextObjects, OverflowIsDirectedToASecondPath) {
 TEST_F(PathTextObjects, WhatOverflowsSurvivesTheClipboardAndConverting) {
     Play("line 100,100 160,100");
     Bind("xxxxxxxxxx and the rest");
-    Play("menu Cut\nmenu Paste");
+    Play("key control+x\nkey control+v");
     EXPECT_EQ(ChainOf(Texts().at(0)), "xxxxxxxxxx| and the rest");
     PlayUndoably("menu \"Convert to Paths\"");
     EXPECT_EQ(MakeReport().pages[0].objects.back().text, "xxxxxxxxxx and the rest");
