@@ -52,7 +52,8 @@ void Dump(Player& player, const Words& words) {
         host->SendObjectMessage(params.object, kMsgDumpObject, &params);
     }
     const std::string dumped = std::exchange(text, {}).str(), path = player.FileToWrite(words[0]);
-    if (!(std::ofstream(path) << dumped << std::flush)) throw Failure("The file " + path + " can't be written.");
+    if (!(std::ofstream(path) << dumped << std::flush))
+        throw Failure("The file " + path + " can't be written.");
 }
 } // namespace
 

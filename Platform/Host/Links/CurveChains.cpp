@@ -10,7 +10,8 @@ template <class Work> void WithSuite(Work work) {
     const BasicSuite& suites = *host->GetBasicSuite();
     const void* table = nullptr;
     if (suites.AcquireSuite(CurveFlowSuite::kName, CurveFlowSuite::kVersion, &table) != kNoError) return;
-    if (const auto& suite = *static_cast<const CurveFlowSuite*>(table); suite.RemapCurveFlowChain) work(suite);
+    if (const auto& suite = *static_cast<const CurveFlowSuite*>(table); suite.RemapCurveFlowChain)
+        work(suite);
     suites.ReleaseSuite(CurveFlowSuite::kName, CurveFlowSuite::kVersion);
 }
 

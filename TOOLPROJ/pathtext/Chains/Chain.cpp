@@ -139,7 +139,9 @@ std::vector<ChainRange> RangesOfChain(ObjectRef object, int32_t first, int32_t e
     int64_t start = -ChainOffsetOf(object);
     for (const ObjectRef member : MembersWith(object)) {
         const int64_t length = TextOf(member).Length();
-        const auto within = [&](int32_t position) { return int32_t(std::clamp<int64_t>(position - start, 0, length)); };
+        const auto within = [&](int32_t position) {
+            return int32_t(std::clamp<int64_t>(position - start, 0, length));
+        };
         if (within(first) < within(end)) ranges.push_back({member, within(first), within(end)});
         start += length;
     }
@@ -192,7 +194,8 @@ void RepairChain(ObjectRef object) {
         return;
     }
     Members after = before;
-    std::erase_if(after, [&](ObjectRef member) { return IsOverflowObject(member) && member != before.back(); });
+    std::erase_if(after,
+                  [&](ObjectRef member) { return IsOverflowObject(member) && member != before.back(); });
     if (!IsOverflowObject(after.back())) {
         after.push_back(NewOverflowObject(after.back()));
         if (after.back() == kNoObject) after.clear();
@@ -206,7 +209,8 @@ void RepairChain(ObjectRef object) {
 
 bool JoinFlowChain(ObjectRef a, ObjectRef b) {
     const Members first = FlowChainOf(a), second = FlowChainOf(b);
-    if (first.empty() || std::ranges::count(first, b) || (!second.empty() && second.front() != b)) return false;
+    if (first.empty() || std::ranges::count(first, b) || (!second.empty() && second.front() != b))
+        return false;
     Members joined = first;
     if (second.empty() && TextOf(b).Length() == 0) {
         joined.insert(std::ranges::find(joined, a) + !IsOverflowObject(a), b);

@@ -67,7 +67,8 @@ uint8_t FlowTrackerProc(ListenerRef tracker, void*, uint32_t message, void* para
         if (!FlowChainOf(source).empty()) DirectFlowToTarget(point, source); // undo may have come between
         return 1;
     }
-    const bool ends = message == kMsgTrackerCancel || message == kMsgTrackerEnd || IsLeavingKey(message, params);
+    const bool ends =
+        message == kMsgTrackerCancel || message == kMsgTrackerEnd || IsLeavingKey(message, params);
     if (ends) EndFlowTracker(tracker);
     return ends;
 }

@@ -104,7 +104,8 @@ int32_t SplitCurveFlow(ObjectRef object) {
 
 int32_t GetCurveTextWord(ObjectRef object, char* word, int32_t* start, ShortPoint viewPoint) {
     FollowUndo();
-    const int32_t index = IsPathText(object) ? CharacterAtPoint(object, host->ViewToDocumentPoint(viewPoint)) : -1;
+    const int32_t index =
+        IsPathText(object) ? CharacterAtPoint(object, host->ViewToDocumentPoint(viewPoint)) : -1;
     if (index < 0) return 0;
     const Word found = GatherWord(object, index, true);
     *start = found.start;
@@ -139,17 +140,20 @@ int32_t SelectCurveText(ObjectRef object, int32_t start, int32_t length) {
     return 0;
 }
 
-constexpr CurveFlowSuite kSuite{GetCurveFlowInfo,  RemoveCurveFlowMember, CopyCurveFlowChain, RemapCurveFlowChain,
-                                IsCurveFlowObject, ContinueCurveFlow,     SplitCurveFlow,     RepairCurveFlow,
-                                GetCurveTextWord,  ReplaceCurveText,      SelectCurveText};
+constexpr CurveFlowSuite kSuite{GetCurveFlowInfo,    RemoveCurveFlowMember, CopyCurveFlowChain,
+                                RemapCurveFlowChain, IsCurveFlowObject,     ContinueCurveFlow,
+                                SplitCurveFlow,      RepairCurveFlow,       GetCurveTextWord,
+                                ReplaceCurveText,    SelectCurveText};
 
 void Replace(const CurveFlowSuite& suite) {
-    host->ReplaceSuite(kToolCodePathtext, CurveFlowSuite::kName, CurveFlowSuite::kVersion, &suite, sizeof suite);
+    host->ReplaceSuite(kToolCodePathtext, CurveFlowSuite::kName, CurveFlowSuite::kVersion, &suite,
+                       sizeof suite);
 }
 } // namespace
 
 void AddCurveFlowSuite() {
-    host->AddSuite(kToolCodePathtext, CurveFlowSuite::kName, CurveFlowSuite::kVersion, &kSuite, sizeof kSuite);
+    host->AddSuite(kToolCodePathtext, CurveFlowSuite::kName, CurveFlowSuite::kVersion, &kSuite,
+                   sizeof kSuite);
 }
 
 void ClearCurveFlowSuite() {

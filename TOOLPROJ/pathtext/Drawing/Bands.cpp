@@ -34,7 +34,8 @@ Polyline ClipCurveToCharacters(CurveText text, const CurvePath& lineCurve, const
 void DrawLineBand(CurveText text, const CurvePath& curve, const TextLine& line) {
     const bool isRing = curve.isClosed && text.Is(kCurveChainMember);
     const Polyline lower = ClipCurveToCharacters(text, curve, line, line.descent, isRing);
-    const Polyline upper = ClipCurveToCharacters(text, curve, line, Difference(line.descent, line.height), isRing);
+    const Polyline upper =
+        ClipCurveToCharacters(text, curve, line, Difference(line.descent, line.height), isRing);
     Polyline band = lower;
     band.insert(band.end(), upper.rbegin(), upper.rend());
     band.push_back(lower.front());
@@ -61,7 +62,8 @@ void DrawTextBands(CurveText text, const Polyline& pathPoints) {
     if (text->versionNumber != kCurrentVersion || !text.Is(kCurveLineBoxes) || text.Is(kCurveVertical) ||
         pathPoints.empty())
         return;
-    const CurvePath first(OffsetPathPoints(pathPoints, text->settings.baselineOffset), text->settings.reversed);
+    const CurvePath first(OffsetPathPoints(pathPoints, text->settings.baselineOffset),
+                          text->settings.reversed);
     const std::vector<TextLine> lines = LinesOf(text);
     for (size_t i = 0; i < lines.size(); ++i)
         if (lines[i].first < lines[i].end)
@@ -78,7 +80,8 @@ void DrawOverflowMark(CurveText text, bool isLost) {
     const FixedRect box = Moved(MarkBox(last), text->refOrigin);
     const ZVFixedPoint middle{box.top, box.left / 2 + box.right / 2};
     const auto draw = [&](int32_t kind, Polyline points) { // whole points from the middle
-        for (ZVFixedPoint& point : points) point = middle + ZVFixedPoint{point.v * kFixedOne, point.h * kFixedOne};
+        for (ZVFixedPoint& point : points)
+            point = middle + ZVFixedPoint{point.v * kFixedOne, point.h * kFixedOne};
         DrawPolygon(kind, points);
     };
     Port().DrawViewLine(TopLeft(box), {box.top, box.right});

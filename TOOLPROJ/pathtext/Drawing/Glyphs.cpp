@@ -49,8 +49,8 @@ void DrawCurveGlyph(const CurveTextData& record, int32_t index, bool isMarked) {
     Port().SetTextRunStyle(&run, &style);
     Port().SetTextSpacing(bytes.data(), int16_t(bytes.size()), 0, &run);
     hostGlobals->textAdvance = 0;
-    Port().DrawTextAtPen(settings.context, 0, 0, bytes.data(), int32_t(bytes.size()), character.charLen, kDrawFill,
-                         character.charLen);
+    Port().DrawTextAtPen(settings.context, 0, 0, bytes.data(), int32_t(bytes.size()), character.charLen,
+                         kDrawFill, character.charLen);
     DrawLinesOfFace(character, style, pen);
     const ZVFixedPoint from = pen + ZVFixedPoint{character.realDescent / 2, 0};
     if (isMarked) host->DrawSpellingSquiggle(from, from + ZVFixedPoint{0, character.charLen}, 0, 1);
@@ -112,7 +112,8 @@ void TurnPortWith(const CurveTextData& record, const CurveCharacter& character) 
 }
 
 bool DrawsMarks() {
-    return hostGlobals->currentView->drawsIntoWindow && !PortSettings().drawMode && !hostGlobals->textObjectDrawFlag;
+    return hostGlobals->currentView->drawsIntoWindow && !PortSettings().drawMode &&
+           !hostGlobals->textObjectDrawFlag;
 }
 
 void DrawCurveText(CurveText text, ObjectRef object, bool isBlue) {
@@ -132,7 +133,8 @@ void DrawCurveText(CurveText text, ObjectRef object, bool isBlue) {
         if (std::exchange(styleIndex, text[i].styleIndex) != text[i].styleIndex) {
             const TextStyle style = StyleOf(*text, text[i]);
             SetGlyphColors(style, isBlue);
-            isMarked = style.flags & kTextMisspelled && ShowsSquiggles() && !(isStale && RecheckSpelling(object, i));
+            isMarked =
+                style.flags & kTextMisspelled && ShowsSquiggles() && !(isStale && RecheckSpelling(object, i));
         }
         DrawCurveGlyph(*text, i, isMarked);
     }
@@ -149,7 +151,8 @@ void DrawPathText(ObjectRef object) {
     const CurveText shown = isDragged ? CurveText(state.draggedCopy) : text;
     if (isDragged) DrawCurveText(shown, kNoObject, true);
     if (shown.Length() < text.Length() || NextMemberWithText(object) != kNoObject)
-        DrawOverflowMark(shown, NextChainObject(object) == kNoObject || IsOverflowObject(NextChainObject(object)));
+        DrawOverflowMark(shown,
+                         NextChainObject(object) == kNoObject || IsOverflowObject(NextChainObject(object)));
 }
 
 FixedRect DrawnBoundsOf(ObjectRef object) {

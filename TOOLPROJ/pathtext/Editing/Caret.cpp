@@ -44,7 +44,8 @@ void Show(const std::optional<Quad>& caret, std::vector<Quad> highlight) {
     std::ranges::set_symmetric_difference(edit.highlight, highlight, std::back_inserter(changed), IsBefore);
     Invert(std::nullopt, changed);
     edit.highlight = std::move(highlight);
-    if (caret.has_value() == edit.caretQuad.has_value() && (!caret || !std::memcmp(&*caret, &*edit.caretQuad, sizeof(Quad))))
+    if (caret.has_value() == edit.caretQuad.has_value() &&
+        (!caret || !std::memcmp(&*caret, &*edit.caretQuad, sizeof(Quad))))
         return;
     Invert(std::exchange(edit.caretQuad, caret), {});
     Invert(caret, {});

@@ -25,7 +25,8 @@ bool CopyCurveText() {
     const std::vector<ChainRange> ranges = SelectedRanges();
     const ScratchText scratch(host->NewTextRecord({}));
     if (ranges.empty() || !scratch) return false;
-    for (const auto& [object, first, end] : ranges) AppendToHostText(*scratch.Get(), TextOf(object), first, end);
+    for (const auto& [object, first, end] : ranges)
+        AppendToHostText(*scratch.Get(), TextOf(object), first, end);
     host->SetTextSelection(0, scratch.Get()->length, scratch.Get());
     host->CopyTextSelection(scratch.Get());
     return true;

@@ -17,7 +17,8 @@ int32_t ByteCount(const CurveCharacter& character) {
 
 int32_t ByteOffsetOf(int32_t index) {
     int32_t offset = 0;
-    for (const CurveCharacter& character : EditedText().Characters().first(size_t(index))) offset += ByteCount(character);
+    for (const CurveCharacter& character : EditedText().Characters().first(size_t(index)))
+        offset += ByteCount(character);
     return offset;
 }
 
@@ -25,14 +26,16 @@ int32_t ByteOffsetOf(int32_t index) {
 int32_t CharIndexFromByteOffset(int64_t offset) {
     const std::span characters = EditedText().Characters();
     size_t index = 0;
-    for (int32_t passed = 0; passed < offset && index < characters.size(); ++index) passed += ByteCount(characters[index]);
+    for (int32_t passed = 0; passed < offset && index < characters.size(); ++index)
+        passed += ByteCount(characters[index]);
     return int32_t(index);
 }
 
 // A character that the range only cuts into stays, and the new bytes may complete it.
 void InsertCompositionBytes(std::string_view string, int32_t start, int32_t end, int32_t from) {
     const CurveText text = EditedText();
-    const int32_t first = CharIndexFromByteOffset(start), behind = std::max(CharIndexFromByteOffset(end), first);
+    const int32_t first = CharIndexFromByteOffset(start),
+                  behind = std::max(CharIndexFromByteOffset(end), first);
     const bool beginsInside = first > 0 && ByteOffsetOf(first) > start;
     const bool endsInside = behind > first && ByteOffsetOf(behind) > end;
     std::string_view bytes = string.substr(size_t(from));
@@ -54,12 +57,14 @@ void SetInputAttributes(const InputRangeList& list, int32_t base) {
     constexpr int kFirstKind = 2, kLastKind = 5, kNoClause = 6;
     for (const InputRange& range : std::span(list.ranges, size_t(std::max<int>(list.count, 0)))) {
         const int kind = std::abs(range.kind);
-        if (range.start >= range.end || kind < kFirstKind || (kind > kLastKind && range.kind != kNoClause)) continue;
+        if (range.start >= range.end || kind < kFirstKind || (kind > kLastKind && range.kind != kNoClause))
+            continue;
         const int64_t start = int64_t(base) + range.start, end = int64_t(base) + range.end;
         int32_t offset = 0;
         for (CurveCharacter& character : EditedText().Characters()) {
             if (offset < end && offset + ByteCount(character) > start)
-                character.inputAttribute = (character.inputAttribute & ~kClauseBits) | (1 << (kind - 1) & kClauseBits);
+                character.inputAttribute =
+                    (character.inputAttribute & ~kClauseBits) | (1 << (kind - 1) & kClauseBits);
             offset += ByteCount(character);
         }
     }

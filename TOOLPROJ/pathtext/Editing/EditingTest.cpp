@@ -41,8 +41,9 @@ TEST_F(PathTextEditing, KeysMoveSelectAndDelete) {
 
 TEST_F(PathTextEditing, EveryStepIsUndoneAndRedone) {
     Play("line 100,100 400,100\ntool \"Path Text\"");
-    for (const char* act : {"click 100,100", "type a", "type b", "key shift+left\nfill red", "key backspace", "compose x xy",
-                            "key escape", "double 103,95", "key control+a\nkey delete", "key escape"})
+    for (const char* act :
+         {"click 100,100", "type a", "type b", "key shift+left\nfill red", "key backspace", "compose x xy",
+          "key escape", "double 103,95", "key control+a\nkey delete", "key escape"})
         PlayUndoably(act);
     EXPECT_TRUE(Texts().empty()) << "an empty text goes";
     Play("undo\nundo\nkey end\ntype z\nkey escape");
@@ -91,7 +92,8 @@ TEST_F(PathTextEditing, CompositionMayCutIntoDoubleByteCharacters) {
     hostGlobals->doubleByteSystem = 1;
     const auto update = [](const char* string, InputRange old, InputRange with) {
         int32_t list[] = {2, old.start, old.end, 0, with.start, with.end, 0}, clause[] = {1, 0, 2, 2};
-        CompositionParams params{reinterpret_cast<InputRangeList*>(list), string, reinterpret_cast<InputRangeList*>(clause), 1, 2};
+        CompositionParams params{reinterpret_cast<InputRangeList*>(list), string,
+                                 reinterpret_cast<InputRangeList*>(clause), 1, 2};
         host->SendToolEvent(kMsgCompositionUpdate, &params);
     };
     update("\x82\xa0\x82\xa2", {0, 0, 0}, {0, 4, 0});
@@ -99,9 +101,12 @@ TEST_F(PathTextEditing, CompositionMayCutIntoDoubleByteCharacters) {
     EXPECT_EQ(Record(text).Characters()[1].inputAttribute, 2);
     EXPECT_EQ(Record(text).Characters()[2].inputAttribute, 0);
     update("\x82\xa4\x83", {1, 3, 0}, {1, 3, 0});
-    EXPECT_EQ(TextOf(text), "a\x82\xa4\x83\xa2" "b");
+    EXPECT_EQ(TextOf(text), "a\x82\xa4\x83\xa2"
+                            "b");
     update("\x82", {4, 4, 0}, {0, 1, 0});
-    EXPECT_EQ(TextOf(text), "a\x82\xa4\x83\xa2\x82" "b") << "a lone first byte overwrites nothing";
+    EXPECT_EQ(TextOf(text), "a\x82\xa4\x83\xa2\x82"
+                            "b")
+        << "a lone first byte overwrites nothing";
 }
 
 TEST_F(PathTextEditing, WordsAreMarkedAndCorrectedWhileTyping) {
@@ -151,7 +156,8 @@ TEST_F(PathTextEditing, TheLongestTextRefusesMoreAndLosesNothing) {
     const ObjectRef text = OnLine("ab", 50);
     EXPECT_EQ(CurveFlow().ReplaceCurveText(text, std::string(32767, 'x').c_str(), 0, 1), kOutOfMemory);
     EXPECT_EQ(ChainOf(text), "ab");
-    for (int i = 0; i < 2; ++i) EXPECT_EQ(CurveFlow().ReplaceCurveText(text, std::string(32000, 'x').c_str(), 0, 0), 0);
+    for (int i = 0; i < 2; ++i)
+        EXPECT_EQ(CurveFlow().ReplaceCurveText(text, std::string(32000, 'x').c_str(), 0, 0), 0);
     EXPECT_EQ(ChainOf(text).size(), 64003u) << "what the overflow object can't take stays";
 }
 

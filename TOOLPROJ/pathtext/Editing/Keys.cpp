@@ -17,7 +17,10 @@ void MoveToAdjacentObject(bool isForward) {
 }
 
 int32_t IndexAfterKey(int32_t index, uint8_t key) {
-    return key == kKeyHome ? 0 : key == kKeyEnd ? EditedText().Length() : key == kKeyLeft ? index - 1 : index + 1;
+    return key == kKeyHome   ? 0
+           : key == kKeyEnd  ? EditedText().Length()
+           : key == kKeyLeft ? index - 1
+                             : index + 1;
 }
 
 void MoveCaret(uint8_t key) {
@@ -69,7 +72,8 @@ void InsertTypedCharacter(std::string_view bytes) {
 
 void Type(uint8_t key) {
     const std::string byte(1, char(key));
-    if (const uint8_t lead = std::exchange(Edit().pendingLeadByte, 0)) return InsertTypedCharacter(char(lead) + byte);
+    if (const uint8_t lead = std::exchange(Edit().pendingLeadByte, 0))
+        return InsertTypedCharacter(char(lead) + byte);
     if (hostGlobals->doubleByteSystem && host->GetFontScript(TypingElement().style.font) &&
         ByteTypeOf(byte, 0) != kSingleByte) {
         Edit().pendingLeadByte = key;
@@ -88,7 +92,7 @@ void HandleCurveTextKey(uint8_t key, int16_t modifiers) {
     if (key == kKeyHome || key == kKeyEnd || key == kKeyLeft || key == kKeyRight) {
         CheckSpellingAt(ToolState().editedObject, OwnSelection().first);
         Edit().typingStyle.reset();
-        modifiers & kExtendingKeys ? ExtendSelectionByKey(key) : MoveCaret(key);
+        modifiers& kExtendingKeys ? ExtendSelectionByKey(key) : MoveCaret(key);
         SetKeyboardScriptFromCaret();
         host->SendNotification(kNotifyTextStyleApplied, nullptr);
     } else if (key == kKeyBackspace || key == kKeyDelete) {

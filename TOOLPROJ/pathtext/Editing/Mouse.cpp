@@ -16,7 +16,8 @@ bool IsInEditedChain(ObjectRef object) {
 // Counted from the edited object's first character; over another member of its chain it lies there.
 int32_t ChainPositionAt(ZVFixedPoint point) {
     const ObjectRef edited = ToolState().editedObject;
-    const ObjectRef under = EditedText().Is(kCurveChainMember) && !HitTestText(edited, point) ? ObjectAt(point) : edited;
+    const ObjectRef under =
+        EditedText().Is(kCurveChainMember) && !HitTestText(edited, point) ? ObjectAt(point) : edited;
     const ObjectRef object = IsInEditedChain(under) ? under : edited;
     return ChainOffsetOf(object) - ChainOffsetOf(edited) + IndexAtPoint(object, point);
 }
@@ -138,7 +139,9 @@ bool SelectWordOrAll(ZVFixedPoint point, bool all) {
     const int32_t index = CharacterAtPoint(ToolState().editedObject, point);
     if (index < 0) return false;
     const CurveText text = EditedText();
-    const auto goesOn = [&](int32_t next) { return all || (text[index].txt != ' ' && text[next].txt != ' '); };
+    const auto goesOn = [&](int32_t next) {
+        return all || (text[index].txt != ' ' && text[next].txt != ' ');
+    };
     int32_t first = index, end = index + 1;
     while (first > 0 && goesOn(first - 1)) --first;
     while (end < text.Length() && goesOn(end)) ++end;

@@ -7,7 +7,8 @@ namespace pathtext {
 namespace {
 // One byte for each character. What the old and the new text have in common at both ends stays as it is.
 void ExchangeText(ObjectTextParams& params, ObjectRef object, int32_t first, int32_t end) {
-    const std::string present = FirstBytesOf(TextOf(object).Characters().subspan(size_t(first), size_t(end - first)));
+    const std::string present =
+        FirstBytesOf(TextOf(object).Characters().subspan(size_t(first), size_t(end - first)));
     Status status = kNoError;
     if (params.length == 0) {
         status = host->NewBlock(&params.text, int64_t(present.size()));
@@ -63,7 +64,8 @@ void ExchangeObjectText(ObjectTextParams& params) {
 
 void ExchangeSelectedText(ObjectTextParams& params) {
     const auto [first, end] = OwnSelection();
-    ExchangeText(params, ToolState().editedObject, first < end ? first : 0, first < end ? end : EditedText().Length());
+    ExchangeText(params, ToolState().editedObject, first < end ? first : 0,
+                 first < end ? end : EditedText().Length());
 }
 
 } // namespace pathtext

@@ -15,7 +15,8 @@ bool IsWordByte(uint8_t byte) {
     constexpr uint8_t kRanges[][2] = {{0x1f, 0x1f}, {0x21, 0x25}, {0x27, 0x5f}, {0x61, 0x7e}, {0x80, 0x9f},
                                       {0xa7, 0xaa}, {0xae, 0xaf}, {0xbb, 0xbc}, {0xbe, 0xbf}, {0xcb, 0xd1},
                                       {0xd3, 0xd3}, {0xd5, 0xd5}, {0xd8, 0xd8}};
-    return std::ranges::any_of(kRanges, [=](const auto& range) { return byte >= range[0] && byte <= range[1]; });
+    return std::ranges::any_of(kRanges,
+                               [=](const auto& range) { return byte >= range[0] && byte <= range[1]; });
 }
 
 // A character that is no part of a word comes as 0.
@@ -35,7 +36,8 @@ void MarkMisspelled(ObjectRef object, const Word& word, bool isSet) {
         const auto mark = [=](TextStyle& style) {
             style.flags = isSet ? style.flags | kTextMisspelled : style.flags & ~kTextMisspelled;
         };
-        if (Restyle(TextOf(range.object), range.first, range.end, mark) != kNoChange) RedrawObject(range.object);
+        if (Restyle(TextOf(range.object), range.first, range.end, mark) != kNoChange)
+            RedrawObject(range.object);
     }
 }
 
@@ -50,7 +52,8 @@ std::optional<bool> IsMisspelled(const Word& word) {
 }
 
 void Check(ObjectRef object, const Word& word) {
-    if (const std::optional<bool> isMisspelled = IsMisspelled(word)) MarkMisspelled(object, word, *isMisspelled);
+    if (const std::optional<bool> isMisspelled = IsMisspelled(word))
+        MarkMisspelled(object, word, *isMisspelled);
 }
 
 bool AutoCorrect(ObjectRef object, const Word& word) {
@@ -58,14 +61,16 @@ bool AutoCorrect(ObjectRef object, const Word& word) {
     char corrected[2 * kLongestWord + 2] = "";
     return speller && word.start >= 0 && !word.bytes.empty() &&
            speller->AutoCorrectWord(std::string(word.bytes).data(), corrected) &&
-           ReplaceTextRange(object, word.start, word.start + int32_t(word.bytes.size()), corrected) == kNoError;
+           ReplaceTextRange(object, word.start, word.start + int32_t(word.bytes.size()), corrected) ==
+               kNoError;
 }
 
 void RefreshSpellingMarks(ObjectRef object) {
     const CurveText text = TextOf(object);
     text->spellStamp = GetSpellStamp();
     for (int32_t i = 0; i < text.Length(); ++i)
-        if ((i == 0 || text[i].styleIndex != text[i - 1].styleIndex) && StyleOf(*text, text[i]).flags & kTextMisspelled)
+        if ((i == 0 || text[i].styleIndex != text[i - 1].styleIndex) &&
+            StyleOf(*text, text[i]).flags & kTextMisspelled)
             CheckSpellingAt(object, i);
 }
 } // namespace
@@ -89,7 +94,8 @@ Word GatherWord(ObjectRef object, int32_t index, bool isWhole) {
     std::string bytes = WordBytesOf(object, index + 1 - kLongestWord, index + 1);
     bytes.erase(0, bytes.rfind('\0') + 1);
     const int32_t length = int32_t(bytes.size());
-    if (isWhole && length > 0) bytes += WordBytesOf(object, index + 1, index + 1 + kLongestWord - length).c_str();
+    if (isWhole && length > 0)
+        bytes += WordBytesOf(object, index + 1, index + 1 + kLongestWord - length).c_str();
     return {index + 1 - length, bytes};
 }
 

@@ -1,4 +1,5 @@
-// Spelling while typing. A misspelled word has styles with kTextMisspelled; without a speller nothing is marked.
+// Spelling while typing. A misspelled word has styles with kTextMisspelled; without a speller nothing is
+// marked.
 #pragma once
 
 #include "TOOLPROJ/pathtext/Objects/State.h"

@@ -25,8 +25,8 @@ int16_t JustificationIn(const ApplyTextStyleParams& params) {
 
 // A link's style leaves the text its own colours.
 void MergePendingStyle(TextStyle& style) {
-    constexpr uint32_t kPlainParts = kCharFont | kCharSize | kCharFill | kCharTypeStyle | kCharBaseline |
-                                     kCharKerning | kCharScale;
+    constexpr uint32_t kPlainParts =
+        kCharFont | kCharSize | kCharFill | kCharTypeStyle | kCharBaseline | kCharKerning | kCharScale;
     const TextStyle& pending = hostGlobals->pendingTextStyle;
     uint32_t mask = hostGlobals->pendingTextStyleMask;
     if (mask & kApplySetFlags && pending.flags & kTextLinkStyle && mask & kPaints) {
@@ -38,7 +38,9 @@ void MergePendingStyle(TextStyle& style) {
     if (mask & kApplyFrameLine) style.frameLineStyle = pending.frameLineStyle;
     if (mask & kApplyKerningChange) style.kerning = Sum(style.kerning, pending.kerning);
     if (mask & kApplyBaselineReset) style.baselineShift = 0;
-    const auto merged = [](uint32_t own, uint32_t given, uint32_t kept) { return (own & kept) | (given & ~kept); };
+    const auto merged = [](uint32_t own, uint32_t given, uint32_t kept) {
+        return (own & kept) | (given & ~kept);
+    };
     if (mask & kApplyFace) style.face = uint8_t(merged(style.face, pending.face, hostGlobals->styleKeepBits));
     const uint32_t change = mask & (kApplyFlags | kApplySetFlags | kApplyClearFlags);
     if (change == kApplySetFlags) style.flags |= pending.flags;
@@ -52,7 +54,8 @@ void MergeStyleChange(TextStyle& style, const ApplyTextStyleParams& params) {
     const auto isFree = [&](uint32_t lock) { return !(style.flags & (lock | kAllLocked)); };
     const auto& change = params.attributes;
     if (params.kind == kSetFont && isFree(kTextFontLocked)) style.font = change.font;
-    if (params.kind == kAddFace && isFree(kTextStyleLocked)) style.face = change.style ? style.face | change.style : 0;
+    if (params.kind == kAddFace && isFree(kTextStyleLocked))
+        style.face = change.style ? style.face | change.style : 0;
     if (params.kind == kRemoveFace && isFree(kTextStyleLocked)) style.face &= ~change.style;
     if (params.kind == kChangeSize && isFree(kTextSizeLocked))
         style.size = int16_t(std::clamp(style.size + change.size, 1, INT16_MAX));
@@ -70,7 +73,8 @@ void ApplyStyleChange(const ChainRange& range, const ApplyTextStyleParams& param
 }
 
 // Applies one attribute as the pending style.
-void ApplyPaint(uint32_t mask, AttributeRef attribute, void (*apply)(const ApplyTextStyleParams&), ObjectRef object) {
+void ApplyPaint(uint32_t mask, AttributeRef attribute, void (*apply)(const ApplyTextStyleParams&),
+                ObjectRef object) {
     TextStyle paint{};
     paint.fill = paint.frameColor = paint.frameLineStyle = attribute;
     RetainForDocument(attribute); // the typing style may be all that names it
@@ -92,8 +96,10 @@ void Report(TextSelectionStyleParams& report, CurveText text, int32_t first, int
         const TextStyle style = GetCurveStyleElement(*text, index).style;
         hostGlobals->selectedTextFlags |= style.face;
         hostGlobals->selectedTextStyle |= style.flags;
-        if (i == first) report.style = style;
-        else host->MergeTextStyles(&report.style, &report.characterMask, &style);
+        if (i == first)
+            report.style = style;
+        else
+            host->MergeTextStyles(&report.style, &report.characterMask, &style);
     }
     report.style.typeStyle = {};
     report.characterMask |= kCharTypeStyle;
@@ -107,7 +113,8 @@ void ApplyTextStyleMessage(const ApplyTextStyleParams& params) {
     const Caret before = Edit();
     std::vector<ChainRange> ranges = SelectedRanges();
     if (ranges.empty() && params.kind == kSetJustification) ranges = {{object, 0, 0}};
-    if (ranges.empty() && params.kind == kApplyPending && hostGlobals->pendingTextStyleMask & kApplyKerningChange) {
+    if (ranges.empty() && params.kind == kApplyPending &&
+        hostGlobals->pendingTextStyleMask & kApplyKerningChange) {
         ranges = {{object, before.caretIndex - 1, before.caretIndex}};
     } else if (ranges.empty()) {
         Edit().typingStyle = TypingElement();
@@ -138,7 +145,8 @@ void ApplyLineStyleMessage(EditorLineStyleParams& params) {
     TextSelectionStyleParams present{};
     ReportSelectionStyle(present);
     LineStyleDescription line{};
-    if (present.characterMask & kApplyFrameLine) host->GetLineStyleDescription(present.style.frameLineStyle, &line);
+    if (present.characterMask & kApplyFrameLine)
+        host->GetLineStyleDescription(present.style.frameLineStyle, &line);
     const OnExit dispose([&] { host->DisposeLineStyleDescription(&line); });
     if (params.change == kDashChange) {
         line.hasDash = params.dash != nullptr;
@@ -181,7 +189,9 @@ void ApplyCurveTextAttributes(const ApplyTextStyleParams& params) {
 void TakeObjectAttribute(ObjectRef object, uint32_t message, AttributeRef attribute) {
     const bool isFill = message == kMsgAttributeFillChanged;
     if (!hostGlobals->textFrameAttribute) {
-        const uint32_t mask = isFill ? kCharFill : message == kMsgAttributePenChanged ? kApplyFrameColor : kApplyFrameLine;
+        const uint32_t mask = isFill                               ? kCharFill
+                              : message == kMsgAttributePenChanged ? kApplyFrameColor
+                                                                   : kApplyFrameLine;
         return ApplyPaint(mask, attribute, ApplyCurveTextAttributes, object);
     }
     if (TextOf(object).Is(kCurveLineBoxes)) return;

@@ -95,7 +95,8 @@ bool AnswerQuestion(uint32_t message, void* params) {
         HitTest(As<EditorHitTest>(params));
         return true;
     case kMsgQueryTextEditor:
-        if (As<QueryTextEditorParams>(params).code == kToolCodePathtext) As<QueryTextEditorParams>(params).isActive = 1;
+        if (As<QueryTextEditorParams>(params).code == kToolCodePathtext)
+            As<QueryTextEditorParams>(params).isActive = 1;
         return true;
     case kMsgGetTextSelectionStyle:
         ReportSelectionStyle(As<TextSelectionStyleParams>(params));

@@ -15,7 +15,9 @@ bool PolylineSegmentsCross(const Segment& first, const Segment& second) {
     const ZVFixedPoint a = first.end - first.start, b = second.start - second.end,
                        c = first.start - second.start;
     const double f = cross(a, b), p = cross(b, c), q = cross(c, a);
-    const auto isWithin = [f](double value) { return value >= std::min(f, 0.0) && value <= std::max(f, 0.0); };
+    const auto isWithin = [f](double value) {
+        return value >= std::min(f, 0.0) && value <= std::max(f, 0.0);
+    };
     return isWithin(p) && isWithin(q);
 }
 } // namespace
@@ -41,7 +43,8 @@ FixedRect BoundsOf(const Quad& quad) {
 }
 
 Quad CornersOf(const FixedRect& rect) {
-    return {{{rect.bottom, rect.left}, {rect.top, rect.left}, {rect.top, rect.right}, {rect.bottom, rect.right}}};
+    return {
+        {{rect.bottom, rect.left}, {rect.top, rect.left}, {rect.top, rect.right}, {rect.bottom, rect.right}}};
 }
 
 ZVFixedPoint Turned(ZVFixedPoint point, ZVFixedPoint centre, double angle) {

@@ -12,7 +12,8 @@ void UpgradeCurveTextVersion(CurveTextData& record) {
 
 FixedRect ComputeGlyphBox(const CurveCharacter& character, Fixed descent, Fixed height) {
     const Fixed bottom = Sum(character.theLoc.v, descent);
-    return {Difference(bottom, height), character.theLoc.h, bottom, Sum(character.theLoc.h, character.charLen)};
+    return {Difference(bottom, height), character.theLoc.h, bottom,
+            Sum(character.theLoc.h, character.charLen)};
 }
 
 void PlaceGlyph(CurveCharacter& character, double halfAdvance, int32_t placement) {
@@ -22,7 +23,8 @@ void PlaceGlyph(CurveCharacter& character, double halfAdvance, int32_t placement
         if (placement == kPathThroughGlyph) down = Difference(character.descent, character.realDescent);
         if (placement == kStandsOnPath) down = Difference(0, character.realDescent);
     }
-    if (hostGlobals->doubleByteSystem && host->IsVerticalWriting()) down = Difference(down, character.descent);
+    if (hostGlobals->doubleByteSystem && host->IsVerticalWriting())
+        down = Difference(down, character.descent);
     character.theLoc = {Sum(character.center.v, down), Sum(character.center.h, -halfAdvance)};
     character.encBox = ComputeGlyphBox(character, character.realDescent, character.height);
 }
@@ -40,7 +42,8 @@ public:
         record.layoutPathLength = path.length;
         StyleTerminator();
         anchor = Normalised(record.settings.offsetAlongPath, path);
-        int32_t index = LayOutLine(path, 0, Normalised(ComputeLineStart(record.settings.offsetAlongPath), path));
+        int32_t index =
+            LayOutLine(path, 0, Normalised(ComputeLineStart(record.settings.offsetAlongPath), path));
         LayOutFollowingLines(index);
         ComputeHandleGeometry();
         ComputeBounds();
@@ -81,8 +84,8 @@ private:
 
     void GoStraightOn(CurveCharacter& character, const CurveCharacter& before) const {
         character.angle = before.angle;
-        character.center =
-            PointAtAngle(before.center, (double(before.charLen) + character.charLen) / 2, Radians(before.angle));
+        character.center = PointAtAngle(before.center, (double(before.charLen) + character.charLen) / 2,
+                                        Radians(before.angle));
         PlaceGlyph(character, character.charLen >> 1, record.settings.verticalPlacement);
     }
 
@@ -93,12 +96,14 @@ private:
         while (size_t(index) < characters.size()) {
             CurveCharacter& character = characters[size_t(index)];
             const bool isTerminator = index == length, endsLine = character.txt == kReturn;
-            const double half = IsSpread() && !isTerminator ? curve.length / 2.0 / length : character.charLen >> 1;
+            const double half =
+                IsSpread() && !isTerminator ? curve.length / 2.0 / length : character.charLen >> 1;
             const bool mayNotFit = index > 0 && !isTerminator && !endsLine;
             if (mayNotFit && distance + half >= limit) end.fitting = std::min(end.fitting, index);
             if (first == 0 && centreIndex < 0 && distance > anchor) centreIndex = index;
 
-            if (index >= end.fitting && index > first && (!isTerminator || end.fitting < length || IsSpread()))
+            if (index >= end.fitting && index > first &&
+                (!isTerminator || end.fitting < length || IsSpread()))
                 GoStraightOn(character, characters[size_t(index - 1)]);
             else
                 Place(character, curve, distance + half, half);

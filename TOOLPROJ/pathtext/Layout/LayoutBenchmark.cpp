@@ -15,7 +15,8 @@ ObjectRef BindToSpiral(int64_t characters, int64_t points, double size) {
     std::string scene = "fill none\npolygon";
     for (int64_t i = 0; i < points; ++i) {
         const double share = double(i) / double(points), radius = 280 - 150 * share, angle = 50 * share;
-        scene += " " + std::to_string(300 + radius * std::sin(angle)) + "," + std::to_string(400 - radius * std::cos(angle));
+        scene += " " + std::to_string(300 + radius * std::sin(angle)) + "," +
+                 std::to_string(400 - radius * std::cos(angle));
     }
     Player().Play(scene, "benchmark");
     const ObjectRef path = host->GetMember(kSelection, 0);

@@ -16,7 +16,8 @@ struct PathTextLayout : PathTextTest {
         const CurveTextData& record = Record(object);
         double distance = Points(record.settings.offsetAlongPath);
         ASSERT_GT(record.numOfCharacters, 5);
-        for (const CurveCharacter& character : std::span(record.Characters(), size_t(record.numOfCharacters))) {
+        for (const CurveCharacter& character :
+             std::span(record.Characters(), size_t(record.numOfCharacters))) {
             const Place place = along(distance + Points(character.charLen) / 2);
             distance += Points(character.charLen);
             EXPECT_NEAR(Points(record.refOrigin.h + character.center.h), place.x, 0.25);
@@ -51,7 +52,8 @@ TEST_F(PathTextLayout, CharactersLieWherePlainGeometryPutsThem) {
                 Set(straight, way < 0, aside);
                 ExpectPlaces(straight, [&](double distance) {
                     const double along = way > 0 ? distance : 500 - distance;
-                    return Place{100 + 0.6 * along - 0.8 * aside, 100 + 0.8 * along + 0.6 * aside, way > 0 ? -53.13 : 126.87};
+                    return Place{100 + 0.6 * along - 0.8 * aside, 100 + 0.8 * along + 0.6 * aside,
+                                 way > 0 ? -53.13 : 126.87};
                 });
             }
     }
@@ -62,8 +64,10 @@ TEST_F(PathTextLayout, AlignmentsPlaceTheTextAroundItsAnchor) {
     Play("key escape");
     const ObjectRef text = Texts()[0];
     const double width = Points(Record(text).textLength);
-    for (const auto& [justification, left] :
-         {std::pair{kAlignCenter, 250 - width / 2}, {kAlignRight, 250 - width}, {kAlignFull, 100.0}, {kAlignLeft, 250.0}}) {
+    for (const auto& [justification, left] : {std::pair{kAlignCenter, 250 - width / 2},
+                                              {kAlignRight, 250 - width},
+                                              {kAlignFull, 100.0},
+                                              {kAlignLeft, 250.0}}) {
         ApplyTextStyleParams params{text, 11, {}};
         std::memcpy(params.attributes.reserved + 10, &justification, sizeof justification);
         host->SendObjectMessage(text, kMsgApplyTextStyle, &params);
@@ -78,14 +82,16 @@ TEST_F(PathTextLayout, LaterLinesLieBelowTheFirstWhicheverWayThePathRuns) {
         const CurveTextData& record = Record(Texts()[0]);
         for (const int row : {0, 1, 2}) {
             const CurveCharacter& first = record.Characters()[2 * row];
-            EXPECT_NEAR(Points(record.refOrigin.v + first.theLoc.v), 100 + row * Points(first.height), 0.01) << line;
+            EXPECT_NEAR(Points(record.refOrigin.v + first.theLoc.v), 100 + row * Points(first.height), 0.01)
+                << line;
             EXPECT_NEAR(Points(record.refOrigin.h + first.theLoc.h), 150, 0.01) << line;
         }
     }
 }
 
 TEST_F(PathTextLayout, PathsOfNoLengthAndFullCirclesKeepTheirText) {
-    for (const char* path : {"line 50,50 50,50", "oval 50,50 50.1,50.1", "oval 50,50 60,60", "polygon 50,50 50,50"}) {
+    for (const char* path :
+         {"line 50,50 50,50", "oval 50,50 50.1,50.1", "oval 50,50 60,60", "polygon 50,50 50,50"}) {
         Play(std::string("new\n") + path);
         std::string chain = ChainOf(Bind("more than there is room for"));
         EXPECT_EQ(std::erase(chain, '|'), 1u) << path;
@@ -96,7 +102,8 @@ TEST_F(PathTextLayout, PathsOfNoLengthAndFullCirclesKeepTheirText) {
 
 TEST_F(PathTextLayout, TheBadgeHasItsLettersOnceInItsPdf) {
     PlayFile("Samples/Scenes/badge.scene");
-    ASSERT_EQ(std::system(("pdftotext -raw " + Written("badge.pdf") + " " + Written("badge.txt")).c_str()), 0);
+    ASSERT_EQ(std::system(("pdftotext -raw " + Written("badge.pdf") + " " + Written("badge.txt")).c_str()),
+              0);
     std::ifstream file(Written("badge.txt"));
     std::string letters;
     for (char letter; file >> letter;) letters += letter;

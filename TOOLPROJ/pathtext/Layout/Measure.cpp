@@ -37,7 +37,8 @@ void SetGlyphMetrics(CurveCharacter& character, const TextStyle& style, const Fo
     character.height = Sum((font.ascent + font.descent + font.leading) * size, std::abs(shift));
     character.realDescent = Difference(character.height, top);
     if (placement == kHangsFromPath) character.descent = top;
-    if (placement == kBaselineOnPath || placement == kDefaultPlacement) character.descent = character.realDescent;
+    if (placement == kBaselineOnPath || placement == kDefaultPlacement)
+        character.descent = character.realDescent;
     if (placement == kPathThroughGlyph) character.descent = top / 2;
     if (placement == kStandsOnPath) character.descent = 0;
 }
@@ -61,7 +62,8 @@ void ApplyCase(char& letter, TextStyle& style, bool beginsWord) {
     constexpr char kToUpper = 'A' - 'a';
     const auto isLower = [&] { return letter >= 'a' && letter <= 'z'; };
     const uint32_t flags = style.flags;
-    const bool raises = flags & kTextAllCaps || (!(flags & kTextAllLower) && flags & kTextTitleCase && beginsWord);
+    const bool raises =
+        flags & kTextAllCaps || (!(flags & kTextAllLower) && flags & kTextTitleCase && beginsWord);
     if (raises && isLower()) letter = char(letter + kToUpper);
     if (!raises && flags & (kTextAllLower | kTextTitleCase) && letter >= 'A' && letter <= 'Z')
         letter = char(letter - kToUpper);

@@ -36,7 +36,8 @@ Polyline ShortPathOf(ObjectRef path) {
 } // namespace
 
 Polyline GetPathPoints(ObjectRef path) {
-    if (host->GetObjectKind(path) == kObjKindGroup) path = host->GetMember(path, host->CountMembers(path) - 1);
+    if (host->GetObjectKind(path) == kObjKindGroup)
+        path = host->GetMember(path, host->CountMembers(path) - 1);
     const Polyline points = ShortPathOf(path);
     return points.empty() ? Taken(host->GetObjectFlatPoints(path, kFlatness)) : points;
 }
@@ -51,7 +52,8 @@ bool RunsFromRightToLeft(const Polyline& points) {
 }
 
 CurvePath::CurvePath(Polyline given, bool isReversed) : points(std::move(given)), isReversed(isReversed) {
-    host->NearestPointOnPolyline(points.data(), int32_t(points.size()), points.data(), nullptr, nullptr, &length);
+    host->NearestPointOnPolyline(points.data(), int32_t(points.size()), points.data(), nullptr, nullptr,
+                                 &length);
     isClosed = points.front() == points.back() && length >= kFixedOne;
 }
 

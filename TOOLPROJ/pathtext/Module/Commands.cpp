@@ -36,7 +36,8 @@ bool IsEnabled(int32_t command) {
 void InstallMenuCommand() {
     constexpr int32_t kHelp = 11506, kEffectsGroup = 1185;
     const MenuCommandRecord record{LoadResString(kTextBindCommand), kToolCodePathtext, kBindText, kHelp};
-    if (const MenuRef command = host->CreateMenuCommand(&record)) host->AddCommandToMenu(kEffectsGroup, command);
+    if (const MenuRef command = host->CreateMenuCommand(&record))
+        host->AddCommandToMenu(kEffectsGroup, command);
 }
 
 void RunMenuCommand(int32_t command) {

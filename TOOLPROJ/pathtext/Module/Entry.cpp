@@ -15,8 +15,9 @@
 namespace pathtext {
 
 namespace {
-constexpr uint32_t kNotifications[] = {kNotifyDocumentReadEnd, kNotifyDocumentClosing,     kNotifyCheckObjects,
-                                       kNotifyMayChangeObject, kNotifyObjectListOperation, kNotifyLayerObjectSet};
+constexpr uint32_t kNotifications[] = {kNotifyDocumentReadEnd,     kNotifyDocumentClosing,
+                                       kNotifyCheckObjects,        kNotifyMayChangeObject,
+                                       kNotifyObjectListOperation, kNotifyLayerObjectSet};
 
 void CheckAllChains() {
     const QuietChange quiet;
@@ -128,7 +129,8 @@ int32_t TakeObjectMessage(ObjectRef object, uint32_t message, void* params, void
         WriteCurveObjectData(As<ObjectDataParams>(params));
         return 1;
     case kMsgObjectCopied:
-        As<ObjectCopiedParams>(params).wasAnswered = OnObjectDuplicated(object, As<ObjectCopiedParams>(params).copy);
+        As<ObjectCopiedParams>(params).wasAnswered =
+            OnObjectDuplicated(object, As<ObjectCopiedParams>(params).copy);
         return 0;
     case kMsgGetObjectBounds:
         As<ObjectBoundsParams>(params).bounds = DrawnBoundsOf(object);
@@ -205,7 +207,8 @@ int32_t TakeMessage(uint32_t message, void* params) {
         OnObjectLinkRead(As<ObjectLinkReadParams>(params));
         return 1;
     default:
-        if (params && message >> 24 == kLinkMessages >> 24) TakeLinkMessage(message, As<LinkMessageParams>(params));
+        if (params && message >> 24 == kLinkMessages >> 24)
+            TakeLinkMessage(message, As<LinkMessageParams>(params));
         return 0;
     }
 }

@@ -15,7 +15,8 @@ constexpr uint32_t kLayerFlag = 0x1;
 // Whether an object is part of another one, or of the selection.
 bool IsInsideContainer(ObjectRef object, ObjectRef container) {
     for (; object != kNoObject; object = host->GetEnclosingGroup(object))
-        if (object == container || (container == kSelection && host->IsMemberOf(kSelection, object))) return true;
+        if (object == container || (container == kSelection && host->IsMemberOf(kSelection, object)))
+            return true;
     return false;
 }
 
@@ -63,7 +64,8 @@ void OnLinkedObjectOperation(const LinkMessageParams& params, ObjectRef text, Ob
     if (params.operation == kOperationMove) {
         TextOf(text)->ObjectMoved = kAtRest;
     } else if (params.operation == kOperationRotate || params.operation == kOperationTransform) {
-        const bool tookText = IsInsideContainer(text, params.object), tookPath = IsInsideContainer(path, params.object);
+        const bool tookText = IsInsideContainer(text, params.object),
+                   tookPath = IsInsideContainer(path, params.object);
         if (tookText != tookPath) tookText ? CopyObjectMatrix(text, path) : CopyObjectMatrix(path, text);
     } else {
         RefitTextToPath(text);
@@ -104,7 +106,8 @@ void OnObjectDisposed(const LinkMessageParams& params, ObjectRef text, ObjectRef
     if (IsEdited(text)) AbortCurveTextEditing();
     host->RemoveObjectLink(params.link);
     if (IsSetAside(path)) host->DisposeObject(path);
-    if (const Members chain = FlowChainOf(text); chain.size() == 2 && !IsOverflowObject(text)) Rechain({chain}, {});
+    if (const Members chain = FlowChainOf(text); chain.size() == 2 && !IsOverflowObject(text))
+        Rechain({chain}, {});
 }
 
 // With Alt a click selects both, and brings back a hidden path without its paint.
@@ -191,7 +194,8 @@ void FollowNewFrame(ResizeObjectParams& params) {
 
 bool OnObjectDuplicated(ObjectRef original, ObjectRef copy) {
     CurveText(copy)->removePoint = 0;
-    WalkStyleAttributes(*CurveText(copy), [](AttributeRef& attribute, bool) { RetainForDocument(attribute); });
+    WalkStyleAttributes(*CurveText(copy),
+                        [](AttributeRef& attribute, bool) { RetainForDocument(attribute); });
     const ObjectRef path = DuplicatePathFor(PathOf(original), copy);
     if (path != kNoObject) NewPathLink({copy, path});
     return path != kNoObject;
@@ -203,7 +207,8 @@ void OnObjectListOperation(const ObjectListOperationParams& params) {
     if (params.isFinished || !std::ranges::count(kReshaping, params.operation)) return;
     const int32_t count = params.list ? host->CountObjectListItems(params.list) : 1;
     for (int32_t i = 1; i <= count; ++i)
-        for (const ObjectRef object : NestedObjects(params.list ? host->GetObjectListItem(params.list, i) : kSelection))
+        for (const ObjectRef object :
+             NestedObjects(params.list ? host->GetObjectListItem(params.list, i) : kSelection))
             if (const ObjectRef text = PathTextOf(object); text != kNoObject) {
                 RecordChainStateUndo(text);
                 RecordObjectStateUndo(PathOf(text));
@@ -211,8 +216,9 @@ void OnObjectListOperation(const ObjectListOperationParams& params) {
 }
 
 bool ContainsLinkedObject(ObjectRef object) {
-    return std::ranges::any_of(NestedObjects(object),
-                               [](ObjectRef each) { return IsPathText(each) || FindPathLink(each) != kNoLink; });
+    return std::ranges::any_of(NestedObjects(object), [](ObjectRef each) {
+        return IsPathText(each) || FindPathLink(each) != kNoLink;
+    });
 }
 
 void ToggleLayerFlagOfPath(ObjectRef text, bool isSet) {

@@ -19,7 +19,7 @@ ZVFixedPoint OnHandle(const CurveTextData& record, ZVFixedPoint point) {
 // In the object's space; empty when the text has no handles.
 Polyline HandleShape(const CurveTextData& record, int16_t handle) {
     if (record.handleFoot.v == kNoHandle || record.numOfCharacters == 0) return {};
-    Polyline corners = handle == kDirectionHandle ? Polyline{{0, 0}, {4, 0}, {4, 4}, {0, 4}}
+    Polyline corners = handle == kDirectionHandle  ? Polyline{{0, 0}, {4, 0}, {4, 4}, {0, 4}}
                        : handle == kDistanceHandle ? Polyline{{6, 0}, {14, 0}, {6, 8}}
                                                    : Polyline{{0, 6}, {8, 6}, {0, 14}}; // pixels
     for (ZVFixedPoint& corner : corners)
@@ -44,7 +44,8 @@ void FlipTextDirection(ObjectRef object) {
     record.settings.reversed = !record.settings.reversed;
     Fixed& anchor = record.settings.offsetAlongPath;
     const double shift = record.alignment == kStartsAtAnchor ? -1 : record.alignment == kEndsAtAnchor;
-    if (record.alignment != kSpreadOverPath) anchor = Sum(curve->length, -double(anchor), shift * record.textLength);
+    if (record.alignment != kSpreadOverPath)
+        anchor = Sum(curve->length, -double(anchor), shift * record.textLength);
     RelayoutObject(object);
 }
 
@@ -82,8 +83,9 @@ void DragAlongPath(ObjectRef object, ZVFixedPoint start) {
                                   curve.Nearest(start).distance);
     DragText(object, [&](ZVFixedPoint pointer, CurveSettings& settings) {
         const Fixed anchor = Sum(curve.Nearest(pointer).distance, grab);
-        settings.offsetAlongPath = curve.isClosed ? Fixed((anchor % curve.length + int64_t(curve.length)) % curve.length)
-                                                  : std::clamp(anchor, 0, curve.length);
+        settings.offsetAlongPath = curve.isClosed
+                                       ? Fixed((anchor % curve.length + int64_t(curve.length)) % curve.length)
+                                       : std::clamp(anchor, 0, curve.length);
     });
 }
 
@@ -92,7 +94,8 @@ void DragFromPath(ObjectRef object, ZVFixedPoint start) {
     const CurveTextData record = *TextOf(object);
     const Polyline points = GetPathPoints(PathOf(object));
     Fixed tallest = 0;
-    for (const CurveCharacter& character : TextOf(object).Characters()) tallest = std::max(tallest, character.height);
+    for (const CurveCharacter& character : TextOf(object).Characters())
+        tallest = std::max(tallest, character.height);
     const ZVFixedPoint foot = OnHandle(record, record.handleFoot), head = OnHandle(record, record.handleHead);
     const ZVFixedPoint grabbed = FootOfPerpendicular(foot, head, start);
     const Fixed before = record.settings.baselineOffset;
@@ -114,11 +117,15 @@ void DragFromPath(ObjectRef object, ZVFixedPoint start) {
 
 void MoveFrameHandle(FixedRect& rect, ZVFixedPoint point, int16_t handle) {
     constexpr Fixed kSmallest = 5 * kFixedOne;
-    const auto is = [&](int16_t a, int16_t b, int16_t c) { return handle == a || handle == b || handle == c; };
-    if (is(kHandleTopLeft, kHandleTop, kHandleTopRight)) rect.top = std::min(point.v, Sum(rect.bottom, -kSmallest));
+    const auto is = [&](int16_t a, int16_t b, int16_t c) {
+        return handle == a || handle == b || handle == c;
+    };
+    if (is(kHandleTopLeft, kHandleTop, kHandleTopRight))
+        rect.top = std::min(point.v, Sum(rect.bottom, -kSmallest));
     if (is(kHandleBottomLeft, kHandleBottom, kHandleBottomRight))
         rect.bottom = std::max(point.v, Sum(rect.top, kSmallest));
-    if (is(kHandleTopLeft, kHandleLeft, kHandleBottomLeft)) rect.left = std::min(point.h, Sum(rect.right, -kSmallest));
+    if (is(kHandleTopLeft, kHandleLeft, kHandleBottomLeft))
+        rect.left = std::min(point.h, Sum(rect.right, -kSmallest));
     if (is(kHandleTopRight, kHandleRight, kHandleBottomRight))
         rect.right = std::max(point.h, Sum(rect.left, kSmallest));
 }
@@ -147,7 +154,8 @@ void DragFrame(ObjectRef object, int16_t handle) {
 void ScaleRatioBy(uint16_t& numerator, uint16_t& denominator, Fixed now, Fixed before) {
     if (before <= 0 || now <= 0 || now == before) return;
     int16_t above, below;
-    host->ConvertFixedToRatio(Limited(ScaleRatio(numerator, denominator) * now / before * kFixedOne), &above, &below);
+    host->ConvertFixedToRatio(Limited(ScaleRatio(numerator, denominator) * now / before * kFixedOne), &above,
+                              &below);
     if (above <= 0 || below <= 0) return;
     numerator = uint16_t(above);
     denominator = uint16_t(below);

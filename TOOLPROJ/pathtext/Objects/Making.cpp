@@ -59,7 +59,8 @@ OwnedCurveText TextObjectToCurveText(const Bind& bind) {
     if (hostGlobals->currentView->editedObject == bind.bindTextObject) host->DrawActiveText();
     OwnedCurveText record = NewRecordFor(bind.pathObject);
     const ScratchText text(host->NewTextRecord({}));
-    if (!record || !text || host->LoadTextObject(bind.bindTextObject, text.Get()) != bind.bindTextObject) return {};
+    if (!record || !text || host->LoadTextObject(bind.bindTextObject, text.Get()) != bind.bindTextObject)
+        return {};
     ParagraphFormat format{};
     uint32_t mask = kParaJustification;
     host->GetSelectionParagraphFormat(text.Get(), &mask, &format);
@@ -92,13 +93,14 @@ ObjectRef ReplaceText(ObjectRef text, OwnedCurveText& record, ObjectRef path) {
         transferLinks(false);
         RecordUndoEntry(transferLinks);
     }
-    host->DeleteObject(text);
+    if (host->DeleteObject(text) != kNoError) host->DisposeObject(text); // a reader's text may lie nowhere
     Selection().SelectObject(object, nullptr, false);
     return object;
 }
 
 void EndPathPlacement() {
-    if (const ListenerRef tracker = std::exchange(ToolState().placementTracker, {})) host->DisposeListener(tracker);
+    if (const ListenerRef tracker = std::exchange(ToolState().placementTracker, {}))
+        host->DisposeListener(tracker);
 }
 
 void StartPathPlacement(const Bind& bind);
@@ -113,12 +115,14 @@ void PlaceTextAtClick(Bind bind, std::optional<ZVFixedPoint> click) {
     const Polyline points = GetPathPoints(bind.pathObject);
     if (points.empty() || !host->IsTextObject(bind.bindTextObject)) return;
     OwnedCurveText record = TextObjectToCurveText(bind);
-    if (!record) return host->ReportError(kOutOfMemory, LoadResString(kTextBindAction), LoadResString(kTextTooLong));
+    if (!record)
+        return host->ReportError(kOutOfMemory, LoadResString(kTextBindAction), LoadResString(kTextTooLong));
     CurveSettings& settings = record->settings;
     settings.offsetAlongPath = 0;
     if (click && host->HitTestObjectAt(host->DocumentToViewPoint(*click), bind.pathObject))
-        settings.offsetAlongPath =
-            PrepareCurvePath(bind.pathObject, settings)->Nearest(ToObjectSpace(bind.pathObject, *click)).distance;
+        settings.offsetAlongPath = PrepareCurvePath(bind.pathObject, settings)
+                                       ->Nearest(ToObjectSpace(bind.pathObject, *click))
+                                       .distance;
 
     const CurveChange change(kTextUndoPlace);
     RecordBindTargetUndo(bind, false);
@@ -159,7 +163,8 @@ void StartPathPlacement(const Bind& bind) {
     EndPathPlacement();
     // The module's own tool would take the click before the tracker.
     if (host->GetCurrentTool() == host->FindToolboxTool(kToolCodePathtext)) ChooseTool(kArrowTool);
-    const ListenerRef tracker = ToolState().placementTracker = host->NewTracker(PlacementTrackerProc, sizeof bind);
+    const ListenerRef tracker = ToolState().placementTracker =
+        host->NewTracker(PlacementTrackerProc, sizeof bind);
     if (!tracker) return;
     As<Bind>(host->GetListenerData(tracker)) = bind;
     if (!host->StartTracker(tracker)) EndPathPlacement();

@@ -5,13 +5,15 @@
 
 namespace pathtext {
 
-// An object on top of the current layer with a copy of the record, neither linked nor laid out. -1 on failure.
+// An object on top of the current layer with a copy of the record, neither linked nor laid out. -1 on
+// failure.
 ObjectRef CreateCurveTextObject(OwnedCurveText& record);
 
 // An empty text on a path, anchored near a point of the page. -1 on failure.
 ObjectRef CreatePathTextAt(ZVFixedPoint point, ObjectRef path);
 
-// The command: whether two objects are selected that suit it, and running it. The user then clicks on the path.
+// The command: whether two objects are selected that suit it, and running it. The user then clicks on the
+// path.
 bool CanBindText();
 void BindTextCommand();
 

@@ -41,7 +41,8 @@ TEST_F(PathTextObjects, ATextIsBoundWhereThePathIsClicked) {
     Play("text 10,10 second\nselect 15,15 390,100\nmenu \"Bind Text\"");
     PlayUndoably("click 300,100");
     EXPECT_NE(PathOf(Texts().at(0)), PathOf(Texts().at(1)));
-    EXPECT_THAT(FailureOf("text 10,10 x\nmenu Lock\nselect 12,15 390,100\nmenu \"Bind Text\""), testing::HasSubstr("the object is locked"));
+    EXPECT_THAT(FailureOf("text 10,10 x\nmenu Lock\nselect 12,15 390,100\nmenu \"Bind Text\""),
+                testing::HasSubstr("the object is locked"));
 }
 
 TEST_F(PathTextObjects, TextAndPathKeepTogether) {
@@ -93,7 +94,8 @@ TEST_F(PathTextObjects, GroupsAreMovedAndResizedWithTheirTexts) {
     TypeOn("oval 100,100 200,200", "115,115", "grouped");
     Play("key escape\ntool ARRW\nselect all\nmenu Group");
     const ObjectRef text = host->GetMember(Objects().at(0), 1);
-    const double width = Points(Record(text).textLength), anchor = Points(Record(text).settings.offsetAlongPath);
+    const double width = Points(Record(text).textLength),
+                 anchor = Points(Record(text).settings.offsetAlongPath);
     PlayUndoably("drag 185,185 205,185");
     const SceneBounds group = BoundsOf(Objects()[0]);
     Play("select all");
@@ -124,7 +126,8 @@ TEST_F(PathTextObjects, HandlesSlideLiftTurnAndStretch) {
 
     Play("undo\nselect" + OnCharacter(text, 3));
     const std::string row = "," + std::to_string((before.top + before.bottom) / 2);
-    PlayUndoably("drag " + std::to_string(before.right) + row + " " + std::to_string(2 * before.right - before.left) + row);
+    PlayUndoably("drag " + std::to_string(before.right) + row + " " +
+                 std::to_string(2 * before.right - before.left) + row);
     EXPECT_NEAR(BoundsOf(text).right, 2 * before.right - before.left, 1);
 }
 

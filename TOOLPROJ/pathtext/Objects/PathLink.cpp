@@ -82,7 +82,8 @@ void SetPathShown(ObjectRef text, bool isShown) {
         return SetAside(path);
     }
     if (IsSetAside(path)) {
-        const ObjectPlace place{Pages().GetObjectLayer(text), std::max(TextOf(text)->pathStackIndex, 1), path};
+        const ObjectPlace place{Pages().GetObjectLayer(text), std::max(TextOf(text)->pathStackIndex, 1),
+                                path};
         Pages().InsertObjectAtPlace(&place, path);
         CopyObjectMatrix(text, path);
     }
@@ -102,7 +103,8 @@ ObjectRef DuplicatePathFor(ObjectRef path, ObjectRef text) {
 void PutBeside(ObjectRef object, ObjectRef neighbour, bool above) {
     const ObjectPlace former{{}, 0, object};
     Pages().TakeObjectFromPlace(&former);
-    const ObjectPlace place{Pages().GetObjectLayer(neighbour), host->GetObjectStackIndex(neighbour) + above, object};
+    const ObjectPlace place{Pages().GetObjectLayer(neighbour), host->GetObjectStackIndex(neighbour) + above,
+                            object};
     if (IsInGroup(neighbour))
         hostGlobals->hostServices->groups->InsertGroupMember(host->GetEnclosingGroup(neighbour), object,
                                                              place.position);

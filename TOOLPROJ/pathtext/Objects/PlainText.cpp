@@ -66,7 +66,8 @@ void AppendToHostText(TextRecord& target, CurveText text, int32_t first, int32_t
         while (first < end && isSameRun(start, first)) bytes += BytesOf(text[first++]);
         TextStyle style = StyleOf(*text, text[start]);
         if (text[start].count == 2) style.font = host->PickDoubleByteFont(style.font);
-        host->InsertStyledText(target.length, bytes.data(), int32_t(bytes.size()), &style, kWholeStyle, &target);
+        host->InsertStyledText(target.length, bytes.data(), int32_t(bytes.size()), &style, kWholeStyle,
+                               &target);
     }
 }
 

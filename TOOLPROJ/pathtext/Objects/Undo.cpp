@@ -32,9 +32,10 @@ void EditAgain(ObjectRef object, const Caret& caret) {
 
 void RecordEditMode(bool begins) {
     if (!ToolState().edit) return;
-    RecordUndoEntry([begins, object = ToolState().editedObject, caret = Caret(*ToolState().edit)](bool undoes) {
-        undoes == begins ? AbortCurveTextEditing() : EditAgain(object, caret);
-    });
+    RecordUndoEntry(
+        [begins, object = ToolState().editedObject, caret = Caret(*ToolState().edit)](bool undoes) {
+            undoes == begins ? AbortCurveTextEditing() : EditAgain(object, caret);
+        });
 }
 
 class LinkChange {

@@ -127,7 +127,8 @@ int16_t AddCurveStyleElement(CurveText text, CurveStyleElement element) {
     if (slot < 0) return slot;
     element.stCount = 1;
     text->Styles()[slot] = element;
-    for (const AttributeRef each : {element.style.fill, element.style.frameColor, element.style.frameLineStyle})
+    for (const AttributeRef each :
+         {element.style.fill, element.style.frameColor, element.style.frameLineStyle})
         RetainForDocument(each);
     return slot;
 }
@@ -237,17 +238,19 @@ void SetAlignment(CurveTextData& record, int16_t justification) {
 }
 
 int16_t JustificationOf(const CurveTextData& record) {
-    return size_t(record.alignment) < std::size(kJustifications) ? kJustifications[record.alignment] : kAlignLeft;
+    return size_t(record.alignment) < std::size(kJustifications) ? kJustifications[record.alignment]
+                                                                 : kAlignLeft;
 }
 
 bool SwapCurveText(void* data, int64_t size) {
     static constexpr SwapTemplateEntry kHeader[] = {
-        {kSwapByte, 2},  {kSwapShort, 1}, {kSwapLong, 6},  {kSwapByte, 4},  {kSwapLong, 8}, {kSwapShort, 2},
-        {kSwapLong, 7},  {kSwapShort, 2}, {kSwapLong, 1},  {kSwapShort, 4}, {kSwapByte, 4}, {kSwapLong, 4},
-        {kSwapShort, 2}, {kSwapLong, 10}, {kSwapLegacyEnd, 1}};
-    static constexpr SwapTemplateEntry kElement[] = {
-        {kSwapShort, 2}, {kSwapLong, 1},  {kSwapShort, 4}, {kSwapByte, 2},  {kSwapShort, 1},    {kSwapLong, 1},
-        {kSwapShort, 2}, {kSwapFixed, 3}, {kSwapLong, 7},  {kSwapShort, 2}, {kSwapLegacyEnd, 1}};
+        {kSwapByte, 2},  {kSwapShort, 1}, {kSwapLong, 6},  {kSwapByte, 4},  {kSwapLong, 8},
+        {kSwapShort, 2}, {kSwapLong, 7},  {kSwapShort, 2}, {kSwapLong, 1},  {kSwapShort, 4},
+        {kSwapByte, 4},  {kSwapLong, 4},  {kSwapShort, 2}, {kSwapLong, 10}, {kSwapLegacyEnd, 1}};
+    static constexpr SwapTemplateEntry kElement[] = {{kSwapShort, 2}, {kSwapLong, 1},     {kSwapShort, 4},
+                                                     {kSwapByte, 2},  {kSwapShort, 1},    {kSwapLong, 1},
+                                                     {kSwapShort, 2}, {kSwapFixed, 3},    {kSwapLong, 7},
+                                                     {kSwapShort, 2}, {kSwapLegacyEnd, 1}};
     static constexpr SwapTemplateEntry kCharacter[] = {
         {kSwapShort, 1}, {kSwapByte, 4}, {kSwapShort, 1}, {kSwapLong, 13}, {kSwapLegacyEnd, 1}};
     if (!data || size < int64_t(sizeof(CurveTextData))) return false;
@@ -255,7 +258,8 @@ bool SwapCurveText(void* data, int64_t size) {
     if (!IsWholeRecord(data, size)) return false;
     auto& record = *static_cast<CurveTextData*>(data);
     for (int32_t i = 0; i < record.charArrayOffset; ++i) host->SwapRecordBytes(record.Styles() + i, kElement);
-    for (int32_t i = 0; i < record.numOfCharacters; ++i) host->SwapRecordBytes(record.Characters() + i, kCharacter);
+    for (int32_t i = 0; i < record.numOfCharacters; ++i)
+        host->SwapRecordBytes(record.Characters() + i, kCharacter);
     return true;
 }
 

@@ -80,8 +80,8 @@ bool InsertCurveCharacters(CurveText text, int32_t index, std::span<const CurveC
 bool CopyCurveCharacters(CurveText from, int32_t first, int32_t end, CurveText to, int32_t index);
 void DeleteCurveCharacters(CurveText text, int32_t first, int32_t end);
 
-// Puts bytes, as measured characters of one style, in place of a range. Answers their number; -1 when there is
-// no room, and nothing has changed then.
+// Puts bytes, as measured characters of one style, in place of a range. Answers their number; -1 when there
+// is no room, and nothing has changed then.
 int32_t InsertRunText(CurveText text, int32_t first, int32_t end, std::string_view bytes,
                       const CurveStyleElement& element);
 

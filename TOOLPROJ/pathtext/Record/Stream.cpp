@@ -70,7 +70,8 @@ OwnedCurveText RecordOf(const StreamParts& parts) {
     host->MoveBytes(parts.record.data(), record, record.Size());
     for (CurveCharacter& character : CurveText(record).Characters()) {
         // Some older records have these two the other way round.
-        if (character.count != 1 && character.count != 2) std::swap(character.count, character.inputAttribute);
+        if (character.count != 1 && character.count != 2)
+            std::swap(character.count, character.inputAttribute);
         if (character.count != 2) character.count = 1;
     }
     for (int32_t i = 0; parts.hasFontTable && i < record->charArrayOffset; ++i) {
@@ -93,7 +94,8 @@ std::vector<DocumentFont> BuildFontTable(CurveTextData& record) {
         const size_t index = size_t(std::ranges::find(numbers, slot.style.font) - numbers.begin());
         if (index == numbers.size()) {
             numbers.push_back(slot.style.font);
-            const auto* entry = static_cast<const DocumentFont*>(host->GetArrayItemPtr(fonts, slot.style.font));
+            const auto* entry =
+                static_cast<const DocumentFont*>(host->GetArrayItemPtr(fonts, slot.style.font));
             if (!entry) entry = static_cast<const DocumentFont*>(host->GetArrayItemPtr(fonts, 1));
             table.push_back(entry ? *entry : DocumentFont{});
             table.back().flags &= ~kFontMissing;
@@ -143,8 +145,16 @@ void RebuildPendingPath(ObjectRef object, Bytes data) {
     OwnedObject path = PathFromData(data);
     if (!path) {
         const FixedRect& frame = TextOf(object)->objRect;
-        int32_t line[] = {0,            4,           frame.bottom, frame.left, frame.bottom, frame.left,
-                          frame.bottom, frame.right, frame.bottom, frame.right};
+        int32_t line[] = {0,
+                          4,
+                          frame.bottom,
+                          frame.left,
+                          frame.bottom,
+                          frame.left,
+                          frame.bottom,
+                          frame.right,
+                          frame.bottom,
+                          frame.right};
         path = PathFromData({reinterpret_cast<uint8_t*>(line), sizeof line});
     }
     if (!path) return;
@@ -171,7 +181,8 @@ void WriteCurveObjectData(ObjectDataParams& params) {
     params.status = kOutOfMemory;
     if (!record || path.empty()) return;
     WalkStyleAttributes(*record, [](AttributeRef& attribute, bool isLineStyle) {
-        const int32_t index = (isLineStyle ? host->GetLineStyleWriteIndex : host->GetFillWriteIndex)(attribute);
+        const int32_t index =
+            (isLineStyle ? host->GetLineStyleWriteIndex : host->GetFillWriteIndex)(attribute);
         attribute = {index < 0 ? 0 : kFirstWriteIndex - index};
     });
     const std::vector<DocumentFont> fonts = BuildFontTable(*record);
@@ -231,7 +242,8 @@ void SwapCurveObjectData(const SwapDataParams& params) {
     if (!parts) return;
     SwapCurveText(parts->record.data(), int64_t(parts->record.size()));
     SwapLongs(parts->path);
-    static constexpr SwapTemplateEntry kFontEntry[] = {{kSwapShort, 4}, {kSwapByte, 128}, {kSwapLegacyEnd, 1}};
+    static constexpr SwapTemplateEntry kFontEntry[] = {
+        {kSwapShort, 4}, {kSwapByte, 128}, {kSwapLegacyEnd, 1}};
     for (size_t i = 0; i < parts->fonts.size(); i += sizeof(DocumentFont))
         host->SwapRecordBytes(&parts->fonts[i], kFontEntry);
 }

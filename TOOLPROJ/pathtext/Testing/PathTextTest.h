@@ -38,7 +38,9 @@ struct PathTextTest : SceneTest {
         return texts;
     }
 
-    static CurveTextData& Record(ObjectRef object) { return *static_cast<CurveTextData*>(host->GetObjectData(object)); }
+    static CurveTextData& Record(ObjectRef object) {
+        return *static_cast<CurveTextData*>(host->GetObjectData(object));
+    }
 
     static const TextStyle& StyleAt(ObjectRef object, int index) {
         return Record(object).Styles()[Record(object).Characters()[index].styleIndex].style;
@@ -46,7 +48,8 @@ struct PathTextTest : SceneTest {
 
     static std::string TextOf(ObjectRef object) {
         std::string text;
-        for (const CurveCharacter& character : std::span(Record(object).Characters(), size_t(Record(object).numOfCharacters))) {
+        for (const CurveCharacter& character :
+             std::span(Record(object).Characters(), size_t(Record(object).numOfCharacters))) {
             text += char(character.txt);
             if (character.count == 2) text += char(character.trailByte);
         }
@@ -69,7 +72,8 @@ struct PathTextTest : SceneTest {
     // A place near a point of a character's box, as it lies on an unturned text.
     static std::string At(ObjectRef object, ZVFixedPoint point, double right = 0, double down = 0) {
         const ZVFixedPoint origin = Record(object).refOrigin;
-        return " " + std::to_string(Points(origin.h + point.h) + right) + "," + std::to_string(Points(origin.v + point.v) + down);
+        return " " + std::to_string(Points(origin.h + point.h) + right) + "," +
+               std::to_string(Points(origin.v + point.v) + down);
     }
     static std::string OnCharacter(ObjectRef object, int index) {
         return At(object, Record(object).Characters()[index].theLoc, 1, -5);
@@ -81,7 +85,8 @@ struct PathTextTest : SceneTest {
     // All that can be seen, and what the chains hide.
     static auto State() {
         std::vector<std::string> chains;
-        for (const ObjectRef text : Texts()) chains.push_back(ChainOf(text) + testing::PrintToString(BoundsOf(PathOf(text))));
+        for (const ObjectRef text : Texts())
+            chains.push_back(ChainOf(text) + testing::PrintToString(BoundsOf(PathOf(text))));
         return std::pair(MakeReport().pages, chains);
     }
 
