@@ -57,8 +57,10 @@ bool FlattenCurveOutline(const PathPoint* points, const int32_t* lengths, int16_
         const PathPoint* const end = points + lengths[contour];
         for (; points + 4 <= end; points += 4) {
             if (flat.size() > first) flat.pop_back(); // the next segment starts there
+            const auto isSame = [](PathPoint a, PathPoint b) { return a.x == b.x && a.y == b.y; };
+            const bool isLine = isSame(points[0], points[1]) && isSame(points[2], points[3]);
             Flatten({points[0].x, points[0].y}, {points[1].x, points[1].y}, {points[2].x, points[2].y},
-                    {points[3].x, points[3].y}, tolerance,
+                    {points[3].x, points[3].y}, isLine ? HUGE_VAL : tolerance,
                     [&](ZVFixedPoint point) { flat.push_back(point); });
         }
         points = end;

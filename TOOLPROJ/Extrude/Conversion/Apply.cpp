@@ -1,0 +1,140 @@
+#include "TOOLPROJ/Extrude/Conversion/Apply.h"
+
+#include "TOOLPROJ/Extrude/Conversion/Checks.h"
+#include "TOOLPROJ/Extrude/Conversion/NewObject.h"
+#include "TOOLPROJ/Extrude/Conversion/Outlines.h"
+#include "TOOLPROJ/Extrude/Record/Building.h"
+#include "TOOLPROJ/Extrude/Record/ExtrudedObject.h"
+#include "TOOLPROJ/Extrude/Sessions/EditSession.h"
+#include "TOOLPROJ/Extrude/Sessions/SweepSession.h"
+#include "TOOLPROJ/Extrude/Sessions/Undo.h"
+
+namespace {
+FixedRect PlacedBoundsOf(ObjectRef object) {
+    FixedRect bounds;
+    host->GetObjectPlacedBounds(object, &bounds);
+    return bounds;
+}
+
+Status ConvertPathObject(ObjectRef object, Solid& solid) {
+    Contours contours;
+    const Status status = CompositeToPolyPoints(object, contours);
+    if (status == kNoError) solid = BuildRecordFromPaths(contours);
+    return status;
+}
+
+// It is extruded upright; the solid gets its matrix afterwards.
+Status ConvertTextObject(ObjectRef text, Solid& solid) {
+    const FixedRect frame = FrameOf(text);
+    solid = NewExtrudedRecord(frame);
+    std::vector<Contours> shapes;
+    const Status status = CaptureText(text, shapes);
+    for (const Contours& shape : shapes) AddCapturedPaths(solid, shape, frame);
+    return status;
+}
+
+Status PlacedLettersOf(ObjectRef text, std::vector<Contours>& shapes) {
+    Matrix matrix;
+    host->GetObjectMatrix(text, &matrix);
+    const Status status = CaptureText(text, shapes);
+    for (Contours& shape : shapes) {
+        for (Contour& contour : shape) host->TransformPoints(contour.data(), int32_t(contour.size()), &matrix);
+        OrientLetters(shape); // the matrix may mirror them
+    }
+    return status;
+}
+
+Status CaptureGroupMember(ObjectRef member, const FixedRect& whole, Solid& solid) {
+    const int16_t kind = host->GetObjectKind(member);
+    if (kind == kObjKindGroup) {
+        for (int32_t i = 0; i < host->CountMembers(member); ++i)
+            if (const Status status = CaptureGroupMember(host->GetMember(member, i), whole, solid)) return status;
+        return kNoError;
+    }
+    std::vector<Contours> shapes;
+    if (const Status status = kind == kObjKindText ? PlacedLettersOf(member, shapes)
+                                                   : CompositeToPolyPoints(member, shapes.emplace_back()))
+        return status;
+    for (const Contours& shape : shapes)
+        if (shape.front().size() > 1) AddCapturedPaths(solid, shape, whole); // a mere dot has no faces
+    return kNoError;
+}
+
+Status ConvertGroupObject(ObjectRef group, Solid& solid) {
+    const FixedRect bounds = PlacedBoundsOf(group);
+    solid = NewExtrudedRecord(bounds);
+    return CaptureGroupMember(group, bounds, solid);
+}
+
+Status ReplaceWithExtrudedObject(ObjectRef old, const ExtrudeParameters& parameters) {
+    const bool isText = host->GetObjectKind(old) == kObjKindText, isGroup = host->GetObjectKind(old) == kObjKindGroup;
+    Solid solid;
+    if (const Status status = (isText ? ConvertTextObject : isGroup ? ConvertGroupObject : ConvertPathObject)(old, solid))
+        return status;
+    const FixedRect bounds = isText ? FrameOf(old) : PlacedBoundsOf(old);
+    solid.header.view.orientation = parameters.rotation;
+    ResetView(solid.header.view, &bounds);
+
+    UndoableChange change = ChangeNamed(kTextUndoExtrude);
+    if (change.Refusal()) return change.Refusal();
+    OwnedObject made;
+    if (const Status status = CreateExtrudedObject(solid, isText || isGroup ? kNoObject : old, made)) return status;
+    WriteParameters(made.Get(), parameters);
+    const FixedRect frame = FrameOf(made.Get());
+    ResetView(RecordOf(made.Get())->view, &frame);
+    if (Matrix matrix; isText && host->GetObjectMatrix(old, &matrix))
+        if (const Status status = host->TransformObject(made.Get(), &matrix)) return status;
+    return change.End(PutInPlaceOf(old, std::move(made)));
+}
+
+Status StartRevolvedExtrusion(ObjectRef object, const ExtrudeParameters& parameters, bool waitsForAxis) {
+    if (const int32_t contours = CountContours(object); contours != 1 || host->IsCompositeObject(object)) {
+        ShowExtrudeAlert(contours > 0 ? kTextRevolvedComposite : kTextRevolvedObject);
+        return kNoError;
+    }
+    const bool isSweep = parameters.style == kSweep;
+    const RevolutionParameters revolution{.axisDistance = 1,
+                                          .endAngle = isSweep ? parameters.sweepAngle : 0,
+                                          .steps = kUsualSteps,
+                                          .isFullCircle = !isSweep || parameters.sweepAngle == kFullTurn};
+    const ObjectRef source = host->MakePathCopy(object);
+    if (source == kNoObject) return kNoOutline;
+    ListenerRef session;
+    if (const Status status = StartSweepSession(source, revolution, parameters.rotation, object, &session))
+        return status;
+    const Status status = RegisterSweepUndo(session);
+    if (status == kNoError && !waitsForAxis) FinishSweep(session);
+    return status;
+}
+
+Status ApplyToExtrudedObject(ObjectRef object, const ExtrudeParameters& parameters) {
+    UndoableChange change = ChangeNamed(kTextUndoApply);
+    if (change.Refusal()) return change.Refusal();
+    if (!CommitUndoData(kUndoParameters, object)) return kOutOfMemory;
+    {
+        const SolidChange redrawn(object);
+        WriteParameters(object, parameters);
+    }
+    if (!HasEditDatabase(object)) host->CompleteToolAction();
+    return change.End();
+}
+} // namespace
+
+Status ApplyParametersToSelection(ExtrudeParameters parameters, bool isFromPalette) try {
+    const ObjectRef object = moduleState.paletteObject;
+    if (object == kNoObject || !CheckExtrudable(object, parameters.style)) return kNoError;
+    if (const auto color = PlainFillOf(object)) parameters.SetObjectColor(*color);
+    if (IsExtrudedObject(object)) return ApplyToExtrudedObject(object, parameters);
+    if (parameters.style == kParallel) return ReplaceWithExtrudedObject(object, parameters);
+    return StartRevolvedExtrusion(object, parameters, isFromPalette);
+} catch (const std::bad_alloc&) {
+    return kOutOfMemory;
+}
+
+void ReportApplyFailure(Status status) {
+    const Text reason = status == kTooManyPoints     ? kTextTooManyPoints
+                        : status == kTooManyContours ? kTextTooManyContours
+                        : status == kNoOutline       ? kTextNoOutline
+                                                     : kTextNoMemory;
+    host->ReportError(status, LoadResString(kTextApplyAction), LoadResString(reason));
+}

@@ -1,0 +1,135 @@
+#include "Core/API/Drawing.h"
+#include "Platform/Host/Report/Report.h"
+#include "TOOLPROJ/Extrude/Testing/ExtrudeTest.h"
+
+#include <gmock/gmock.h>
+
+#include <cmath>
+
+using testing::HasSubstr;
+
+namespace {
+constexpr uint32_t kPaper = 0xffffff;
+constexpr char kApply[] = "\n in Extrude press Apply\n key escape\n select none\n";
+constexpr char kFromTheFront[] = "\n in Extrude 1120=0 1121=0 1122=0; press Apply\n key escape\n select none\n";
+
+struct Face {
+    std::vector<PathPoint> points;
+    RGBColor color;
+};
+
+std::vector<Face> FacesOf(ObjectRef object) {
+    static std::vector<Face> faces;
+    faces.clear();
+    host->BeginCustomDrawing()->DrawViewPolygons = [](int32_t, const PathPoint* points, const int32_t* counts, int16_t) {
+        faces.push_back({{points, points + counts[0]}, {}});
+        host->ColorToRGB(&hostGlobals->currentView->settings->fill.color, &faces.back().color);
+        return 0;
+    };
+    host->DrawObject(object);
+    host->EndCustomDrawing();
+    return faces;
+}
+
+TEST_F(ExtrudeTest, ABoxIsSeenInPerspectiveAndLit) {
+    Play("rectangle 200,200 400,300\n in Extrude X=100; press Apply; 1120=0 1121=30 1122=0; press Apply");
+    const ScreenPoint centre = Extruded().header.view.centre;
+    // The solid is twice as large as it looks, 4000 away, and turned 30 degrees to the left.
+    const auto seen = [&](double x, double y, double z) {
+        const double across = x * std::sqrt(0.75) - z / 2, near = x / 2 + z * std::sqrt(0.75);
+        return PathPoint{centre.x + 2000 * across / (4000 - near), centre.y + 2000 * y / (4000 - near)};
+    };
+    const auto red = [](double facing) { // the light comes from (-400, 200, -60)
+        return (0.4 * 0xc0 + 0.6 * 255) * (0.45 * 0xc0 / 255 + 0.6 * facing / std::hypot(400, 200, 60));
+    };
+    const struct {
+        PathPoint corners[4];
+        double red;
+    } expected[] = {
+        {{seen(200, -100, -30), seen(200, -100, 30), seen(200, 100, 30), seen(200, 100, -30)},
+         red(400 * std::sqrt(0.75) + 30)},
+        {{seen(-200, -100, 30), seen(-200, 100, 30), seen(200, 100, 30), seen(200, -100, 30)}, red(0)}};
+    const std::vector<Face> faces = FacesOf(Objects().at(0));
+    ASSERT_EQ(faces.size(), 2u);
+    for (size_t i = 0; i < 2; ++i) {
+        EXPECT_NEAR(faces[i].color.red >> 8, expected[i].red, 2.5) << i;
+        for (size_t corner = 0; corner < 4; ++corner) {
+            EXPECT_NEAR(faces[i].points[corner].x, expected[i].corners[corner].x, 0.001) << i << corner;
+            EXPECT_NEAR(faces[i].points[corner].y, expected[i].corners[corner].y, 0.001) << i << corner;
+        }
+    }
+}
+
+TEST_F(ExtrudeTest, HolesStayOpen) {
+    Play("oval 100,100 400,400\n oval 180,180 320,320\n select all\n menu \"Combine Paths\"" + std::string(kApply));
+    EXPECT_EQ(Extruded().paths.at(0).contourLengths.size(), 2u);
+    EXPECT_EQ(PixelAt(250, 250), kPaper);
+    EXPECT_NE(PixelAt(140, 250), kPaper);
+}
+
+TEST_F(ExtrudeTest, AShapeThatIsNotConvexHasItsFront) {
+    Play("polygon 100,100 400,100 400,140 300,140 140,140 140,300 140,400 100,400 100,100\n in Extrude press Apply" +
+         std::string(kFromTheFront));
+    EXPECT_NE(PixelAt(120, 380), kPaper);
+    EXPECT_EQ(PixelAt(300, 300), kPaper);
+}
+
+TEST_F(ExtrudeTest, MembersOfAGroupKeepTheirPlaces) {
+    Play("rectangle 100,100 150,200\n oval 300,300 400,350\n text 250,120 \"H\"\n select all\n menu Group\n"
+         "answer Continue\n in Extrude press Apply\n fill blue" +
+         std::string(kFromTheFront));
+    EXPECT_EQ(Extruded().paths.size(), 3u);
+    for (const auto& [x, y] : {std::pair{125, 150}, {350, 325}}) EXPECT_NE(PixelAt(x, y), kPaper) << x;
+    for (const auto& [x, y] : {std::pair{250, 250}, {165, 150}, {350, 285}}) EXPECT_EQ(PixelAt(x, y), kPaper) << x;
+}
+
+TEST_F(ExtrudeTest, TextIsAskedAboutAndKeepsItsTurn) {
+    Play("text 100,100 \"Bolt\"");
+    const ZVFixedPoint corner{};
+    host->RotateObject(Objects()[0], 10 * kFixedOne, &corner);
+    Play("answer Stop\n in Extrude press Apply");
+    EXPECT_FALSE(IsExtruded(Objects().at(0)));
+    Play("answer Continue\n in Extrude press Apply");
+    EXPECT_EQ(Extruded().paths.at(0).contourLengths.size(), 7u);
+    EXPECT_TRUE(host->GetObjectMatrix(Objects().at(0), nullptr));
+}
+
+TEST_F(ExtrudeTest, TheSolidTakesThePlaceOfItsShape) {
+    Play("rectangle 0,0 50,50\n oval 100,100 200,200\n rectangle 300,0 350,50\n select 150,150" + std::string(kApply));
+    ASSERT_EQ(Objects().size(), 3u);
+    EXPECT_TRUE(IsExtruded(Objects()[1]));
+}
+
+TEST_F(ExtrudeTest, OddShapesDoNoHarm) {
+    for (const std::string shape : {"line 100,100 300,100", "line 100,100 100,300", "curve 100,100 200,300 300,100",
+                                    "polygon 100,100 300,300 300,100 100,300 100,100", "rectangle 9,9 9.01,9.01"})
+        for (const char* style : {"Parallel", "Circular 1115=60", "Sweep 1115=60 111=10"}) {
+            Play("new\n" + shape + "\n in Extrude Style=" + style + "; press Apply\n key return\n key escape");
+            ASSERT_EQ(Objects().size(), 1u) << shape << style;
+            for (const Face& face : FacesOf(Objects()[0]))
+                for (const PathPoint& point : face.points)
+                    ASSERT_TRUE(point.x > -200 && point.x < 700 && point.y > -200 && point.y < 700) << shape << style;
+        }
+}
+
+TEST_F(ExtrudeTest, RefusalsLeaveTheObjects) {
+    std::string zigzag = "polygon";
+    for (int i = 0; i < 600; ++i) zigzag += " " + std::to_string(i) + "," + std::to_string(100 + i % 2 * 50);
+    const std::string two = "oval 0,0 90,90\n oval 20,20 70,70\n select all\n";
+    const struct {
+        std::string shapes;
+        const char *style, *why;
+    } cases[] = {{zigzag, "Parallel", "too many points"},
+                 {"oval 0,0 90,90\n" + zigzag + "\n select all\n menu Group", "Parallel", "too many points"},
+                 {two + "menu Group", "Circular", "cannot be applied"},
+                 {two + "menu \"Combine Paths\"", "Sweep", "a Composite Object"},
+                 {"text 9,99 \"A\"", "Circular", "cannot be applied"},
+                 {"text 9,99 \"A\"\n place Samples/lake.jpg\n select all\n menu Group", "Parallel", "an Image"}};
+    for (const auto& [shapes, style, why] : cases) {
+        Play("new\n" + shapes);
+        const auto before = MakeReport().pages;
+        EXPECT_THAT(FailureOf(std::string("in Extrude Style=") + style + "; press Apply"), HasSubstr(why));
+        EXPECT_EQ(MakeReport().pages, before) << why;
+    }
+}
+} // namespace

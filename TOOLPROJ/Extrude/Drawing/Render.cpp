@@ -1,0 +1,99 @@
+#include "TOOLPROJ/Extrude/Drawing/Render.h"
+
+#include "TOOLPROJ/Extrude/Database/PathOrder.h"
+#include "TOOLPROJ/Extrude/Drawing/View.h"
+#include "TOOLPROJ/Extrude/Record/ExtrudedObject.h"
+#include "TOOLPROJ/Extrude/Shading/HostColors.h"
+
+namespace {
+// In this mode of the view objects are stood in for by their rectangles, unless it is the shaded one.
+constexpr int32_t kPlaceholderMode = 4, kShadedSubMode = 9;
+
+void DrawPlaceholder(int32_t kind, const FixedRect& bounds) {
+    const KeptViewState kept;
+    UseThinPen();
+    ViewProcedures().DrawViewRect(kind, &bounds);
+}
+
+// Between the smoothed edges of pixels the paper would shine through; exporters get the bare faces.
+ViewCanvas::Look ChooseLook(bool isOutlined) {
+    constexpr int32_t kBevelled = 2;
+    const bool drawsPixels = ViewProcedures().DrawViewPolygons == hostGlobals->standardDrawProcs->DrawViewPolygons;
+    ViewProcedures().ResetViewPen();
+    UseThinPen();
+    ViewState().lineJoin = kBevelled;
+    ViewState().lineStyle = isOutlined || drawsPixels;
+    return isOutlined ? ViewCanvas::kOutlined : drawsPixels ? ViewCanvas::kSeamless : ViewCanvas::kPlain;
+}
+
+bool DrawExtrudedObject(ObjectRef object) {
+    ExtrudedObjectRecord* header = RecordOf(object);
+    if (!header) return false;
+    if (const auto color = PlainFillOf(object)) header->material.color = FromHostColorAuto(*color);
+    ResetView(header->view);
+    const std::optional<Solid> solid = ReadSolid(BytesOf(object));
+    return solid && RenderExtrudedRecord(*solid);
+}
+} // namespace
+
+void ViewCanvas::SetFillColor(const Color& color) {
+    const ColorSpec spec = ToHostColor(color);
+    ViewProcedures().SetViewFill(kFillColor, &spec, sizeof spec, nullptr);
+    if (look == kSeamless) ViewProcedures().SetViewPen(kFillColor, &spec, sizeof spec, nullptr);
+}
+
+void ViewCanvas::DrawHostPolygon(Manner manner, std::span<const ZVFixedPoint> points,
+                                 std::span<const int32_t> lengths) {
+    const int32_t kind = look == kOutlined ? kFrame : look == kSeamless ? manner | kFrame : manner;
+    const auto count = int32_t(points.size());
+    if (!lengths.empty())
+        ViewProcedures().DrawViewPolyPolygon(kind, points.data(), lengths.data(), int16_t(lengths.size()));
+    else if (count > INT16_MAX)
+        ViewProcedures().DrawViewPolyPolygon(kind, points.data(), &count, 1);
+    else
+        ViewProcedures().DrawViewPolygon(kind, points.data(), int16_t(count));
+}
+
+bool ViewCanvas::IsInterrupted() {
+    return host->IsDrawInterrupted();
+}
+
+bool RenderRecordPaths(const Solid& solid, bool isOutlined) {
+    host->SpinWaitCursor();
+    ExtrudedObjectRecord header = solid.header;
+    MatchModel(header.light.color, header.material.color);
+    // Several paths are ranked in a solid of one fixed size, so that stretching it doesn't change their order.
+    const bool areSeveral = solid.paths.size() > 1;
+    ExtrudedObjectRecord ranking = header;
+    if (areSeveral) ranking.view.size = {30000, 30000, 10000};
+    std::vector<std::unique_ptr<CObjectDB>> databases;
+    std::vector<double> depths;
+    for (const ExtrudePath& path : solid.paths) {
+        if (!databases.emplace_back(NewObjectDatabase(path, ranking))) return false;
+        depths.push_back(databases.back()->GetObjMaxZInWorldCoords());
+    }
+
+    const KeptViewState kept;
+    ViewCanvas canvas(ChooseLook(isOutlined));
+    for (const size_t path : OrderOfPaths(depths)) {
+        if (areSeveral) databases[path]->TransformObjDatabase(header);
+        databases[path]->RenderTheObject(canvas);
+    }
+    return !databases.empty();
+}
+
+bool RenderExtrudedRecord(const Solid& solid) {
+    return RenderRecordPaths(solid, hostGlobals->currentView->outlineView != 0);
+}
+
+void DrawFillPass(ObjectRef object, const FixedRect& bounds) {
+    if (ViewState().drawMode != kPlaceholderMode || ViewState().drawSubMode == kShadedSubMode)
+        DrawExtrudedObject(object);
+    else
+        DrawPlaceholder(kDrawFill, bounds);
+}
+
+void DrawFramePass(const FixedRect& bounds) {
+    if (ViewState().drawMode == kPlaceholderMode) DrawPlaceholder(kDrawFrame, bounds);
+    if (hostGlobals->currentView->plainDrawing && !host->IsFrameSuppressed()) DrawPlaceholder(kDrawFrame, bounds);
+}

@@ -1,0 +1,91 @@
+#include "TOOLPROJ/Extrude/Database/PathOrder.h"
+#include "TOOLPROJ/Extrude/Geometry/Outlines.h"
+#include "TOOLPROJ/Extrude/Shading/Shading.h"
+
+#include <gtest/gtest.h>
+
+#include <numeric>
+#include <random>
+
+namespace {
+TEST(Matrices, AnglesComeBack) {
+    for (const Vec3 angles : {Vec3{12, 13, 2}, Vec3{-170, 80, 95}, Vec3{30, 90, 0}}) {
+        const Vec3 found = MatrixToEuler(EulerDegreesToMatrix(angles));
+        const Vec3 apart = Vec3{Degrees(found.x), Degrees(found.y), Degrees(found.z)} - angles;
+        EXPECT_LT(Dot3(apart, apart), 1e-12) << angles.x;
+    }
+}
+
+TEST(Matrices, ZIsTurnedOntoAnyDirection) {
+    for (const Vec3 direction : {Vec3{3, -4, 12}, Vec3{0, 0, 5}, Vec3{0, 0, -5}}) {
+        const Vec3 apart = TransformPoint3D({0, 0, 1}, AlignZMatrix(direction)) - UnitVector(direction);
+        EXPECT_LT(Dot3(apart, apart), 1e-20) << direction.z;
+    }
+}
+
+TEST(Outlines, AreClosedAndClockwise) {
+    constexpr Fixed u = 10 * kFixedOne;
+    const struct {
+        Contour points;
+        size_t closed;
+    } cases[] = {{{{0, 0}, {u, u}}, 5},
+                 {{{0, 0}, {u, u}, {u, u}}, 9},
+                 {{{0, 0}, {u, 0}, {u, u}}, 7},
+                 {{{0, 0}, {u, 0}, {u, u}, {0, 0}}, 4}};
+    for (auto [points, closed] : cases) {
+        ASSERT_EQ(CloseContour(points), kNoError);
+        EXPECT_EQ(points.size(), closed);
+        EXPECT_EQ(points.back().v, points.front().v);
+        EXPECT_TRUE(closed != 4 || points[1].h == u);
+    }
+}
+
+TEST(Outlines, OnlyHolesRunTheOtherWay) {
+    const auto square = [](Fixed from, Fixed to) {
+        return Contour{{from, from}, {to, from}, {to, to}, {from, to}, {from, from}};
+    };
+    Contours contours{square(20, 80), square(0, 100), square(40, 60), square(200, 300)};
+    ASSERT_EQ(CloseContours(contours), kNoError);
+    for (size_t i = 0; i < contours.size(); ++i) EXPECT_EQ(IsTurnPositive(contours[i]), i != 0) << i;
+}
+
+TEST(PathOrder, IsThatOfExchanging) {
+    std::mt19937 random(1);
+    for (int round = 0; round < 500; ++round) {
+        std::vector<double> depths(random() % 40);
+        for (double& depth : depths) depth = double(random() % unsigned(1 + round % 7));
+        std::vector<size_t> order(depths.size());
+        std::iota(order.begin(), order.end(), 0);
+        for (size_t i = 0; i < order.size(); ++i)
+            for (size_t j = i; j < order.size(); ++j)
+                if (depths[order[j]] < depths[order[i]]) std::swap(order[i], order[j]);
+        ASSERT_EQ(OrderOfPaths(depths), order);
+    }
+}
+
+TEST(Colors, NoChannelRunsOverIntoAnother) {
+    for (int level = 0; level <= 255; ++level) {
+        PackedColor packed;
+        Pack({false, {level / 255.0, 1, 0, 0}}, packed);
+        Pack({true, {level / 255.0, 1, 0, 1 - level / 255.0}}, packed);
+        const Color inks = Unpack(packed);
+        ASSERT_TRUE(inks.isCMYK);
+        ASSERT_EQ(LevelOf(inks.channels[0]), std::min(level, 254));
+        ASSERT_EQ(LevelOf(inks.channels[2]), 0);
+        ASSERT_EQ(LevelOf(inks.channels[3]), std::min(255 - level, 254));
+        ASSERT_EQ(LevelOf(GetChannel(packed.numbers[0], 1)), level);
+    }
+}
+
+TEST(Shading, WhiteInWhiteLight) {
+    for (const bool isCMYK : {false, true})
+        for (const auto& [facing, level] : {std::pair{1.0, 255}, {0.5, 190}, {-1.0, 114}}) {
+            LightingParameters material;
+            LightSource light{{}, {0, 0, 7}, {}};
+            if (isCMYK) Pack({true, {0, 0, 0, 0}}, material.color);
+            light.color = material.color;
+            const int found = LevelOf(ShadePolygon(material, light, {0, 0, facing}).channels[1]);
+            EXPECT_NEAR(isCMYK ? 255 - found : found, level, isCMYK ? 2 : 0) << facing;
+        }
+}
+} // namespace

@@ -1,0 +1,65 @@
+#include "TOOLPROJ/Extrude/Geometry/ViewTransforms.h"
+
+#include "TOOLPROJ/Extrude/Geometry/Bounds.h"
+
+#include <cmath>
+#include <vector>
+
+void CViewTransforms::SetCamera(int32_t distance, int32_t theta, int32_t phi, int32_t projection) {
+    viewingDistance = distance;
+    azimuth = theta;
+    elevation = phi;
+    projectionDistance = projection;
+    sinAzimuth = std::sin(Radians(theta));
+    cosAzimuth = std::cos(Radians(theta));
+    sinElevation = std::sin(Radians(phi));
+    cosElevation = std::cos(Radians(phi));
+    eye = {distance * cosAzimuth * sinElevation, distance * sinAzimuth * sinElevation, distance * cosElevation};
+    worldToView = {{{-sinAzimuth, -cosAzimuth * cosElevation, -cosAzimuth * sinElevation, 0},
+                    {cosAzimuth, -sinAzimuth * cosElevation, -sinAzimuth * sinElevation, 0},
+                    {0, sinElevation, -cosElevation, 0},
+                    {0, 0, double(distance), 1}}};
+}
+
+void CViewTransforms::RebuildTransforms() {
+    SetCamera(viewingDistance, azimuth, elevation, projectionDistance);
+    modelToWorld = MultiplyMatrix(MultiplyMatrix(ScaleMatrix(size), TranslationMatrix(offset)), orientation);
+}
+
+ScreenPoint CViewTransforms::ProjectWorldPoint(const Vec3& world) const {
+    const Vec3 seen = TransformPoint3D(world, worldToView);
+    return {projectionDistance * seen.x / seen.z, projectionDistance * seen.y / seen.z};
+}
+
+ScreenPoint CViewTransforms::ProjectPoint(const Vec3& model) const {
+    return ProjectWorldPoint(TransformPoint3D(model, modelToWorld));
+}
+
+ZVFixedPoint CViewTransforms::ScreenToHost(ScreenPoint point) const {
+    const auto place = [](double way, double from) {
+        return ToFixed(ToPoints(ToFixed(way)) + ToPoints(ToFixed(from)));
+    };
+    return {place(point.y * RatioOf(viewportHeight, windowHeight), centre.y),
+            place(point.x * RatioOf(viewportWidth, windowWidth), centre.x)};
+}
+
+ZVFixedPoint CViewTransforms::ProjectToHost(const Vec3& model) const {
+    return ScreenToHost(ProjectPoint(model));
+}
+
+void ResetView(CViewTransforms& view, const FixedRect* centreOn) {
+    const auto middle = [](int64_t from, int64_t to) { return ToPoints(Fixed(from + (to - from) / 2)); };
+    if (centreOn) view.centre = {middle(centreOn->left, centreOn->right), middle(centreOn->top, centreOn->bottom)};
+    // From straight ahead, and so far away that a solid looks half as large as it is.
+    view.SetCamera(4000, 270, 0, 2000);
+    view.offset = {};
+    view.RebuildTransforms();
+}
+
+FixedRect GetProjectedSolidBounds(const CViewTransforms& view) {
+    std::vector<ZVFixedPoint> corners;
+    for (const double x : {-1, 1})
+        for (const double y : {-1, 1})
+            for (const double z : {-1, 1}) corners.push_back(view.ProjectToHost({x, y, z}));
+    return FixedPointBounds(corners);
+}

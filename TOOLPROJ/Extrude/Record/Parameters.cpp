@@ -1,0 +1,45 @@
+#include "TOOLPROJ/Extrude/Record/Parameters.h"
+
+#include "TOOLPROJ/Extrude/Shading/HostColors.h"
+
+// The light shines at the centre, from a place in a box around the solid.
+static void SetLightBlock(ExtrudedObjectRecord& header, const LightSource& light) {
+    header.light = light;
+    for (int axis = 0; axis < 3; ++axis)
+        header.light.direction[axis] = (0.5 - header.light.position[axis]) * 4 * header.view.size[axis];
+}
+
+void ExtrudeParameters::SetObjectColor(const ColorSpec& color) {
+    objectColor = color;
+    material.color = FromHostColorAuto(color);
+}
+
+ExtrudeParameters ReadParameters(const ExtrudedObjectRecord& header, const RevolutionParameters* revolution) {
+    ExtrudeParameters parameters;
+    parameters.rotation = header.view.orientation;
+    parameters.style = int16_t(header.style);
+    parameters.size = header.view.size;
+    parameters.material = header.material;
+    parameters.light = header.light;
+    parameters.objectColor = ToHostColor(Unpack(header.material.color));
+    parameters.lightColor = ToHostColor(Unpack(header.light.color));
+    if (revolution) {
+        parameters.sweepAngle = revolution->endAngle;
+        parameters.steps = int16_t(revolution->steps);
+    }
+    return parameters;
+}
+
+void WriteParameters(const ExtrudeParameters& parameters, ExtrudedObjectRecord& header,
+                     RevolutionParameters* revolution) {
+    header.style = parameters.style;
+    header.material = parameters.material;
+    header.material.color = FromHostColorAuto(parameters.objectColor);
+    SetLightBlock(header, parameters.light);
+    header.light.color = FromHostColorAuto(parameters.lightColor);
+    MatchModel(header.light.color, header.material.color);
+    header.view.RebuildTransforms();
+    if (!revolution) return;
+    revolution->steps = int16_t(parameters.steps);
+    if (parameters.style == kSweep) revolution->endAngle = parameters.sweepAngle;
+}

@@ -1,0 +1,122 @@
+#include "TOOLPROJ/Extrude/Testing/ExtrudeTest.h"
+
+#include <cmath>
+
+namespace {
+struct SessionTest : ExtrudeTest {
+    SessionTest() { Play("size document 700,900\n rectangle 200,200 400,300"); }
+
+    void ExtrudeFromTheFront() { Play("in Extrude press Apply; 1120=0 1121=0 1122=0; press Apply"); }
+    // A drag from a place beside the solid's centre.
+    void Drag(double x, double y, double toX, double toY, const std::string& between = "") {
+        const ScreenPoint centre = Extruded().header.view.centre;
+        const auto place = [&](double h, double v) { return std::to_string(centre.x + h) + "," + std::to_string(centre.y + v); };
+        Play("down " + place(x, y) + "\n" + between + "\n move " + place(toX, toY) + "\n up");
+    }
+    static Vec3 Turned(const Vec3& axis) { return TransformPoint3D(axis, Extruded().header.view.orientation); }
+};
+
+TEST_F(SessionTest, TheSolidRollsAndSpins) {
+    ExtrudeFromTheFront();
+    Drag(20, 20, 60, 20);
+    EXPECT_GT(Turned({0, 0, 1}).x, 0.2) << "the front follows the pointer";
+    EXPECT_NEAR(Turned({0, 0, 1}).y, 0, 1e-9);
+    Play("undo");
+    Drag(200, 0, 0, 200);
+    EXPECT_NEAR(Turned({1, 0, 0}).y, 1, 0.001);
+}
+
+TEST_F(SessionTest, HandlesStretchIt) {
+    ExtrudeFromTheFront();
+    Drag(100, 0, 150, 30);
+    EXPECT_NEAR(Extruded().header.view.size.x, 300, 4);
+    EXPECT_EQ(Extruded().header.view.size.y, 100);
+    Drag(0, 50, 0, 25, "hold shift");
+    EXPECT_NEAR(Extruded().header.view.size.x, 150, 6);
+    EXPECT_NEAR(Extruded().header.view.size.z, 15, 1);
+    Play("release shift");
+    Drag(0, 25, 40, 0);
+    EXPECT_EQ(Extruded().header.view.size.y, 4);
+}
+
+TEST_F(SessionTest, AfterARestTheSolidItselfFollows) {
+    ExtrudeFromTheFront();
+    double meanwhile = 0;
+    AddAct("look", [&] { meanwhile = Turned({0, 0, 1}).x; });
+    Play("down 320,270\n move 330,270\n move 340,270\n look\n up");
+    EXPECT_EQ(meanwhile, 0);
+    Play("undo\n down 320,270\n rest 300\n move 330,270\n move 340,270\n look\n up");
+    EXPECT_GT(meanwhile, 0);
+}
+
+TEST_F(SessionTest, EveryStepIsUndoneAndRedoneExactly) {
+    const char* const steps[] = {"in Extrude press Apply", "drag 320,270 380,240", "fill blue", "key escape",
+                                 "in Extrude press 502",   "tool TEXT\n tool Arrow", "drag 300,250 340,400",
+                                 "answer click 100 5,60\n in Extrude press 508", "double 340,400"};
+    struct Look {
+        std::vector<uint8_t> record;
+        SceneBounds bounds;
+        bool operator==(const Look&) const = default;
+    };
+    const auto look = [] {
+        ViewPixels(); // drawing keeps the fill's colour in the record
+        return Look{IsExtruded(Objects().at(0)) ? BytesOf(Objects()[0]) : std::vector<uint8_t>(), BoundsOf(Objects()[0])};
+    };
+    std::vector<Look> looks{look()};
+    for (const char* step : steps) {
+        Play(step);
+        looks.push_back(look());
+    }
+    const std::vector<uint32_t> last = ViewPixels();
+    for (size_t i = std::size(steps); i-- > 0;) {
+        Play("undo");
+        ASSERT_TRUE(look() == looks[i]) << "undoing " << steps[i];
+    }
+    for (size_t i = 0; i < std::size(steps); ++i) {
+        Play("redo");
+        ASSERT_TRUE(look() == looks[i + 1]) << "redoing " << steps[i];
+    }
+    EXPECT_TRUE(ViewPixels() == last);
+    Play("size document 701,900\n size document 700,900");
+    EXPECT_TRUE(ViewPixels() == last) << "nothing stale stayed on the screen";
+}
+
+TEST_F(SessionTest, TheAxisIsDraggedAroundTheProfile) {
+    const struct {
+        const char* way;
+        int32_t axis;
+        double distance;
+        Vec3 size;
+    } cases[] = {{"", 1, 1, {400, 100, 400}},
+                 {"drag 400,250 500,250", 1, 2, {600, 100, 600}},
+                 {"drag 400,250 300,280", 0, 1, {200, 200, 200}},
+                 {"drag 400,250 300,220 300,150", 0, -2, {200, 300, 300}},
+                 {"drag 400,250 300,220 150,220", 1, -1.5, {500, 100, 500}}};
+    for (const auto& [way, axis, distance, size] : cases) {
+        Play("select all\n in Extrude Style=Sweep 111=270 1115=9; press Apply\n" + std::string(way) + "\n key return");
+        const RevolutionParameters revolution = Extruded().paths.at(0).record.revolution;
+        EXPECT_EQ(revolution.axis, axis) << way;
+        EXPECT_NEAR(revolution.axisDistance, distance, 0.03) << way;
+        EXPECT_EQ(revolution.endAngle, 270);
+        EXPECT_EQ(revolution.steps, 9);
+        const Vec3 apart = Extruded().header.view.size - size;
+        EXPECT_LT(Dot3(apart, apart), 30) << way;
+        Play("undo");
+        ASSERT_FALSE(IsExtruded(Objects().at(0)));
+    }
+}
+
+TEST_F(SessionTest, ASweepThatIsGivenUpLeavesNothing) {
+    Play("select none");
+    const std::vector<uint32_t> before = ViewPixels();
+    for (const std::string end : {"undo", "tool Arrow"}) {
+        Play("select all\n in Extrude Style=Circular; press Apply");
+        EXPECT_FALSE(ViewPixels() == before);
+        Play(end);
+        EXPECT_TRUE(ViewPixels() == before) << end;
+        EXPECT_EQ(Objects().size(), 1u);
+    }
+    Play("select all\n in Extrude Style=Sweep 111=360; press Apply\n double 10,10");
+    EXPECT_EQ(Extruded().header.style, kCircular);
+}
+} // namespace

@@ -1,0 +1,52 @@
+#include "TOOLPROJ/Extrude/Sessions/SweepAxis.h"
+
+#include <cmath>
+
+namespace {
+constexpr double kOverhang = 8;
+
+double CentreOf(const SweepAxis& axis) {
+    return axis.isVertical ? axis.profile.CentreX() : axis.profile.CentreY();
+}
+
+double HalfExtentOf(const SweepAxis& axis) {
+    return (axis.isVertical ? axis.profile.Width() : axis.profile.Height()) / 2;
+}
+} // namespace
+
+SweepAxis SweepAxis::At(const Area& profile, bool isVertical, double distance) {
+    SweepAxis axis{profile, isVertical, 0};
+    axis.place = CentreOf(axis) + distance * HalfExtentOf(axis);
+    return axis;
+}
+
+double SweepAxis::Distance() const {
+    return ToPoints(ToFixed(RatioOf(place - CentreOf(*this), HalfExtentOf(*this))));
+}
+
+Area SweepAxis::Line() const {
+    if (isVertical) return {place, profile.top - kOverhang, place, profile.bottom + kOverhang};
+    return {profile.left - kOverhang, place, profile.right + kOverhang, place};
+}
+
+void SweepAxis::Follow(ScreenPoint pointer) {
+    const auto [x, y] = pointer;
+    const bool isBeside = x <= profile.left || x >= profile.right;
+    const double centre = isBeside ? profile.CentreX() : profile.CentreY();
+    if (isBeside != isVertical)
+        *this = At(profile, isBeside, (isBeside ? x : y) > centre ? 1 : -1);
+    else if (isVertical && x > centre)
+        place = place < centre ? profile.right : x;
+    else if (isVertical)
+        place = place > centre ? profile.left : x;
+    else if (y > centre)
+        place = place < centre || (y < profile.bottom && place > centre) ? profile.bottom : y;
+    else
+        place = place > centre || (y < centre && y > profile.top && place < centre) ? profile.top : y;
+}
+
+Vec3 SweepAxis::SolidSize() const {
+    const double across = std::floor(2 * HalfExtentOf(*this) * (1 + std::abs(Distance())));
+    if (isVertical) return {across, std::floor(profile.Height()), across};
+    return {std::floor(profile.Width()), across, across};
+}

@@ -1,0 +1,23 @@
+// The axis about which a profile is turned, while the user places it.
+#pragma once
+
+#include "TOOLPROJ/Extrude/Geometry/Bounds.h"
+#include "TOOLPROJ/Extrude/Geometry/ViewTransforms.h"
+
+struct SweepAxis {
+    Area profile;
+    bool isVertical;
+    double place; // its x, or its y
+
+    // Distances count from the profile's centre, in halves of its width or height.
+    static SweepAxis At(const Area& profile, bool isVertical, double distance);
+    double Distance() const;
+
+    // A little longer than the profile.
+    Area Line() const;
+    // Beside the profile the axis stands upright, above and below it it lies; it never cuts the profile.
+    void Follow(ScreenPoint pointer);
+
+    // Of the profile with its mirror image, in whole points.
+    Vec3 SolidSize() const;
+};
