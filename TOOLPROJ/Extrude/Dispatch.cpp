@@ -14,7 +14,8 @@ namespace {
 constexpr int32_t kPrivateDataSize = 392;
 constexpr int32_t kCommand = 10001, kCommandHelp = 11510, kMenuGroup = 1185, kShortcuts = 1502;
 constexpr int16_t kOffScreen = -1000;
-constexpr uint32_t kFollowed[] = {kNotifyDocumentStateChanged, kNotifyActiveDocumentChanged, kNotifyDocumentChecked};
+constexpr uint32_t kFollowed[] = {kNotifyDocumentStateChanged, kNotifyActiveDocumentChanged,
+                                  kNotifyDocumentChecked};
 
 uint8_t ExtrudeNotificationHandler(ListenerRef, void*, uint32_t message, void*) {
     for (const uint32_t followed : kFollowed)
@@ -50,7 +51,8 @@ void Uninstall() {
 void OpenPaletteAsItWas(bool isAskedFor) {
     WindowState state;
     host->LoadWindowState(kToolCodeExtrude, kWindowStateId, &state);
-    if (isAskedFor || state.open) OpenExtrudePalette(state.left, state.top, isAskedFor || state.visible, state.value);
+    if (isAskedFor || state.open)
+        OpenExtrudePalette(state.left, state.top, isAskedFor || state.visible, state.value);
 }
 } // namespace
 

@@ -2,6 +2,7 @@
 #include "Platform/GraphicsFilters/Support/Path.h"
 
 #include <optional>
+#include <span>
 
 namespace filters {
 namespace {
@@ -86,17 +87,17 @@ std::vector<Path> EvenOddParts(const Path& path) {
     if (loops.size() < 2 || loops.size() > kMostCompared) return {path};
     const auto size = [](const Contour& loop) { return std::abs(AreaOf(loop)); };
     const bool isClockwise = AreaOf(*std::ranges::max_element(loops, {}, size)) > 0;
-    const auto holes = std::ranges::stable_partition(
-        loops, [&](const Contour& loop) { return (AreaOf(loop) > 0) == isClockwise; });
+    const auto holes = std::stable_partition(
+        loops.begin(), loops.end(), [&](const Contour& loop) { return (AreaOf(loop) > 0) == isClockwise; });
 
     std::vector<Path> parts;
     std::vector<Box> bounds;
-    for (auto loop = loops.begin(); loop != holes.begin(); ++loop) {
+    for (auto loop = loops.begin(); loop != holes; ++loop) {
         parts.emplace_back().contours.push_back(*loop);
         bounds.push_back(loop->Bounds());
     }
     if (!AnyOverlap(bounds)) return {path};
-    for (const Contour& hole : holes) {
+    for (const Contour& hole : std::span(holes, loops.end())) {
         const Box own = hole.Bounds();
         size_t around = bounds.size();
         for (size_t i = 0; i < bounds.size(); ++i)

@@ -38,7 +38,8 @@ Status PlacedLettersOf(ObjectRef text, std::vector<Contours>& shapes) {
     host->GetObjectMatrix(text, &matrix);
     const Status status = CaptureText(text, shapes);
     for (Contours& shape : shapes) {
-        for (Contour& contour : shape) host->TransformPoints(contour.data(), int32_t(contour.size()), &matrix);
+        for (Contour& contour : shape)
+            host->TransformPoints(contour.data(), int32_t(contour.size()), &matrix);
         OrientLetters(shape); // the matrix may mirror them
     }
     return status;
@@ -48,7 +49,8 @@ Status CaptureGroupMember(ObjectRef member, const FixedRect& whole, Solid& solid
     const int16_t kind = host->GetObjectKind(member);
     if (kind == kObjKindGroup) {
         for (int32_t i = 0; i < host->CountMembers(member); ++i)
-            if (const Status status = CaptureGroupMember(host->GetMember(member, i), whole, solid)) return status;
+            if (const Status status = CaptureGroupMember(host->GetMember(member, i), whole, solid))
+                return status;
         return kNoError;
     }
     std::vector<Contours> shapes;
@@ -67,9 +69,12 @@ Status ConvertGroupObject(ObjectRef group, Solid& solid) {
 }
 
 Status ReplaceWithExtrudedObject(ObjectRef old, const ExtrudeParameters& parameters) {
-    const bool isText = host->GetObjectKind(old) == kObjKindText, isGroup = host->GetObjectKind(old) == kObjKindGroup;
+    const bool isText = host->GetObjectKind(old) == kObjKindText,
+               isGroup = host->GetObjectKind(old) == kObjKindGroup;
     Solid solid;
-    if (const Status status = (isText ? ConvertTextObject : isGroup ? ConvertGroupObject : ConvertPathObject)(old, solid))
+    if (const Status status = (isText    ? ConvertTextObject
+                               : isGroup ? ConvertGroupObject
+                                         : ConvertPathObject)(old, solid))
         return status;
     const FixedRect bounds = isText ? FrameOf(old) : PlacedBoundsOf(old);
     solid.header.view.orientation = parameters.rotation;
@@ -78,7 +83,8 @@ Status ReplaceWithExtrudedObject(ObjectRef old, const ExtrudeParameters& paramet
     UndoableChange change = ChangeNamed(kTextUndoExtrude);
     if (change.Refusal()) return change.Refusal();
     OwnedObject made;
-    if (const Status status = CreateExtrudedObject(solid, isText || isGroup ? kNoObject : old, made)) return status;
+    if (const Status status = CreateExtrudedObject(solid, isText || isGroup ? kNoObject : old, made))
+        return status;
     WriteParameters(made.Get(), parameters);
     const FixedRect frame = FrameOf(made.Get());
     ResetView(RecordOf(made.Get())->view, &frame);

@@ -13,18 +13,21 @@ bool IsOwnedBy(ObjectRef object, std::initializer_list<OwnerCode> owners) {
 }
 
 bool IsUnsupported(ObjectRef object, int16_t style) {
-    if (host->GetObjectKind(object) == kObjKindText) return style != kParallel || host->IsSpecialTextObject(object);
+    if (host->GetObjectKind(object) == kObjKindText)
+        return style != kParallel || host->IsSpecialTextObject(object);
     return IsOwnedBy(object, {FourCC("CCir"), FourCC("Cube"), FourCC("ZvTe"), FourCC("OLE2"), FourCC("SPIR"),
                               FourCC("grds")});
 }
 
 bool IsForeign(ObjectRef object) {
-    return host->GetObjectFlags(object) & kObjectForeign || IsOwnedBy(object, {FourCC("Edit"), FourCC("QD3D")});
+    return host->GetObjectFlags(object) & kObjectForeign ||
+           IsOwnedBy(object, {FourCC("Edit"), FourCC("QD3D")});
 }
 
 TextFlowLinks LinksOf(ObjectRef text) {
     TextObjectInfo info;
-    if (!text || !host->IsTextObject(text) || !host->GetTextObjectInfo(text, &info) || !info.extension) return {};
+    if (!text || !host->IsTextObject(text) || !host->GetTextObjectInfo(text, &info) || !info.extension)
+        return {};
     const TextFlowLinks* links = host->GetTextFlowRecord(info.extension);
     return links ? *links : TextFlowLinks{};
 }
@@ -56,8 +59,8 @@ bool CheckExtrudable(ObjectRef object, int16_t style) {
     const Obstacle obstacle = FirstObstacleIn(object, style);
     if (obstacle == kNoObstacle) return true;
     if (obstacle == kFlowText)
-        return host->ShowAlert(LoadResString(kTextFlowText), LoadResString(kTextContinue), LoadResString(kTextStop),
-                               "") == 1;
+        return host->ShowAlert(LoadResString(kTextFlowText), LoadResString(kTextContinue),
+                               LoadResString(kTextStop), "") == 1;
     ShowExtrudeAlert(kRefusals[obstacle]);
     return false;
 }

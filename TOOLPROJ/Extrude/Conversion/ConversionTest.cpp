@@ -11,7 +11,8 @@ using testing::HasSubstr;
 namespace {
 constexpr uint32_t kPaper = 0xffffff;
 constexpr char kApply[] = "\n in Extrude press Apply\n key escape\n select none\n";
-constexpr char kFromTheFront[] = "\n in Extrude 1120=0 1121=0 1122=0; press Apply\n key escape\n select none\n";
+constexpr char kFromTheFront[] =
+    "\n in Extrude 1120=0 1121=0 1122=0; press Apply\n key escape\n select none\n";
 
 struct Face {
     std::vector<PathPoint> points;
@@ -21,7 +22,8 @@ struct Face {
 std::vector<Face> FacesOf(ObjectRef object) {
     static std::vector<Face> faces;
     faces.clear();
-    host->BeginCustomDrawing()->DrawViewPolygons = [](int32_t, const PathPoint* points, const int32_t* counts, int16_t) {
+    host->BeginCustomDrawing()->DrawViewPolygons = [](int32_t, const PathPoint* points, const int32_t* counts,
+                                                      int16_t) {
         faces.push_back({{points, points + counts[0]}, {}});
         host->ColorToRGB(&hostGlobals->currentView->settings->fill.color, &faces.back().color);
         return 0;
@@ -61,14 +63,16 @@ TEST_F(ExtrudeTest, ABoxIsSeenInPerspectiveAndLit) {
 }
 
 TEST_F(ExtrudeTest, HolesStayOpen) {
-    Play("oval 100,100 400,400\n oval 180,180 320,320\n select all\n menu \"Combine Paths\"" + std::string(kApply));
+    Play("oval 100,100 400,400\n oval 180,180 320,320\n select all\n menu \"Combine Paths\"" +
+         std::string(kApply));
     EXPECT_EQ(Extruded().paths.at(0).contourLengths.size(), 2u);
     EXPECT_EQ(PixelAt(250, 250), kPaper);
     EXPECT_NE(PixelAt(140, 250), kPaper);
 }
 
 TEST_F(ExtrudeTest, AShapeThatIsNotConvexHasItsFront) {
-    Play("polygon 100,100 400,100 400,140 300,140 140,140 140,300 140,400 100,400 100,100\n in Extrude press Apply" +
+    Play("polygon 100,100 400,100 400,140 300,140 140,140 140,300 140,400 100,400 100,100\n in Extrude press "
+         "Apply" +
          std::string(kFromTheFront));
     EXPECT_NE(PixelAt(120, 380), kPaper);
     EXPECT_EQ(PixelAt(300, 300), kPaper);
@@ -80,7 +84,8 @@ TEST_F(ExtrudeTest, MembersOfAGroupKeepTheirPlaces) {
          std::string(kFromTheFront));
     EXPECT_EQ(Extruded().paths.size(), 3u);
     for (const auto& [x, y] : {std::pair{125, 150}, {350, 325}}) EXPECT_NE(PixelAt(x, y), kPaper) << x;
-    for (const auto& [x, y] : {std::pair{250, 250}, {165, 150}, {350, 285}}) EXPECT_EQ(PixelAt(x, y), kPaper) << x;
+    for (const auto& [x, y] : {std::pair{250, 250}, {165, 150}, {350, 285}})
+        EXPECT_EQ(PixelAt(x, y), kPaper) << x;
 }
 
 TEST_F(ExtrudeTest, TextIsAskedAboutAndKeepsItsTurn) {
@@ -95,20 +100,24 @@ TEST_F(ExtrudeTest, TextIsAskedAboutAndKeepsItsTurn) {
 }
 
 TEST_F(ExtrudeTest, TheSolidTakesThePlaceOfItsShape) {
-    Play("rectangle 0,0 50,50\n oval 100,100 200,200\n rectangle 300,0 350,50\n select 150,150" + std::string(kApply));
+    Play("rectangle 0,0 50,50\n oval 100,100 200,200\n rectangle 300,0 350,50\n select 150,150" +
+         std::string(kApply));
     ASSERT_EQ(Objects().size(), 3u);
     EXPECT_TRUE(IsExtruded(Objects()[1]));
 }
 
 TEST_F(ExtrudeTest, OddShapesDoNoHarm) {
-    for (const std::string shape : {"line 100,100 300,100", "line 100,100 100,300", "curve 100,100 200,300 300,100",
-                                    "polygon 100,100 300,300 300,100 100,300 100,100", "rectangle 9,9 9.01,9.01"})
+    for (const std::string shape :
+         {"line 100,100 300,100", "line 100,100 100,300", "curve 100,100 200,300 300,100",
+          "polygon 100,100 300,300 300,100 100,300 100,100", "rectangle 9,9 9.01,9.01"})
         for (const char* style : {"Parallel", "Circular 1115=60", "Sweep 1115=60 111=10"}) {
-            Play("new\n" + shape + "\n in Extrude Style=" + style + "; press Apply\n key return\n key escape");
+            Play("new\n" + shape + "\n in Extrude Style=" + style +
+                 "; press Apply\n key return\n key escape");
             ASSERT_EQ(Objects().size(), 1u) << shape << style;
             for (const Face& face : FacesOf(Objects()[0]))
                 for (const PathPoint& point : face.points)
-                    ASSERT_TRUE(point.x > -200 && point.x < 700 && point.y > -200 && point.y < 700) << shape << style;
+                    ASSERT_TRUE(point.x > -200 && point.x < 700 && point.y > -200 && point.y < 700)
+                        << shape << style;
         }
 }
 
@@ -119,12 +128,13 @@ TEST_F(ExtrudeTest, RefusalsLeaveTheObjects) {
     const struct {
         std::string shapes;
         const char *style, *why;
-    } cases[] = {{zigzag, "Parallel", "too many points"},
-                 {"oval 0,0 90,90\n" + zigzag + "\n select all\n menu Group", "Parallel", "too many points"},
-                 {two + "menu Group", "Circular", "cannot be applied"},
-                 {two + "menu \"Combine Paths\"", "Sweep", "a Composite Object"},
-                 {"text 9,99 \"A\"", "Circular", "cannot be applied"},
-                 {"text 9,99 \"A\"\n place Samples/lake.jpg\n select all\n menu Group", "Parallel", "an Image"}};
+    } cases[] = {
+        {zigzag, "Parallel", "too many points"},
+        {"oval 0,0 90,90\n" + zigzag + "\n select all\n menu Group", "Parallel", "too many points"},
+        {two + "menu Group", "Circular", "cannot be applied"},
+        {two + "menu \"Combine Paths\"", "Sweep", "a Composite Object"},
+        {"text 9,99 \"A\"", "Circular", "cannot be applied"},
+        {"text 9,99 \"A\"\n place Samples/lake.jpg\n select all\n menu Group", "Parallel", "an Image"}};
     for (const auto& [shapes, style, why] : cases) {
         Play("new\n" + shapes);
         const auto before = MakeReport().pages;

@@ -10,13 +10,15 @@
 
 namespace {
 // The lines stay within half a pixel at a scale.
-bool Flatten(const PathPoint* points, const int32_t* lengths, int16_t count, Fixed scale, Contours& contours) {
+bool Flatten(const PathPoint* points, const int32_t* lengths, int16_t count, Fixed scale,
+             Contours& contours) {
     FlatOutline flat;
     if (!host->FlattenCurveOutline(points, lengths, count, &flat, scale)) return false;
     const OwnedBlock<ZVFixedPoint> flatPoints(flat.points);
     const OwnedBlock<int32_t> flatLengths(flat.lengths);
     const ZVFixedPoint* next = flatPoints;
-    for (int16_t i = 0; i < flat.contourCount; next += flatLengths[i++]) contours.emplace_back(next, next + flatLengths[i]);
+    for (int16_t i = 0; i < flat.contourCount; next += flatLengths[i++])
+        contours.emplace_back(next, next + flatLengths[i]);
     return true;
 }
 
@@ -67,8 +69,8 @@ int32_t OutlineQueryCallback(const char*, int32_t) {
     return 1;
 }
 
-int32_t TextRunCallback(int16_t length, const char* text, const TextRunLayout* run, const TextLineLayout* line,
-                        int32_t asText) {
+int32_t TextRunCallback(int16_t length, const char* text, const TextRunLayout* run,
+                        const TextLineLayout* line, int32_t asText) {
     const bool beginsCharacter = host->GetCharByteType(text, 0) < 1;
     return capture->isGood && beginsCharacter ? capture->drawTextRun(length, text, run, line, asText) : 0;
 }

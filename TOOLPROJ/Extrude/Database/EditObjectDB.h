@@ -25,7 +25,7 @@ public:
 
 // One move of the pointer. Within the circle around the solid it rolls like a ball, outside it spins.
 struct EditStep {
-    Vec3 direction; // the way of the pointer, and the ball's radius as z
+    Vec3 direction;          // the way of the pointer, and the ball's radius as z
     double distance, radius; // of the pointer from the centre, and of the circle
     double spinDegrees;
 };

@@ -18,7 +18,8 @@ void CExtrudedObjectDB::SetupPolySurfaceInfo() {
         AddQuad(i, profileSize + i, profileSize + i + 1, i + 1, beginsContour[i + 1]);
     if (record.surfaceCount != kSidesAndCaps) return;
     AddProfile(kFrontCap, 0, false);
-    AddProfile(kBackCap, profileSize, contourLengths.empty()); // contours must keep the order of their lengths
+    AddProfile(kBackCap, profileSize,
+               contourLengths.empty()); // contours must keep the order of their lengths
 }
 
 void CSurfaceRevObjectDB::SetupObjVertices(const ExtrudePath& path) {

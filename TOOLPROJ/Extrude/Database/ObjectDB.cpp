@@ -55,7 +55,8 @@ void CObjectDB::AddQuad(size_t a, size_t b, size_t c, size_t d, bool isHidden) {
 
 void CObjectDB::AddProfile(Surface surface, size_t firstVertex, bool isReversed) {
     polygons.push_back({corners.size(), profileSize, surface, false});
-    for (size_t i = 0; i < profileSize; ++i) corners.push_back(firstVertex + (isReversed ? profileSize - 1 - i : i));
+    for (size_t i = 0; i < profileSize; ++i)
+        corners.push_back(firstVertex + (isReversed ? profileSize - 1 - i : i));
 }
 
 void CObjectDB::TransformObjDatabase(const ExtrudedObjectRecord& header) {
@@ -93,7 +94,8 @@ Vec3 CObjectDB::NormalOfCap(const DBPolygon& cap) const {
 
 // The caps of a parallel extrusion are those of the model's cube, however their outlines run.
 Vec3 CExtrudedObjectDB::NormalOfCap(const DBPolygon& cap) const {
-    constexpr Vec3 kFront[] = {{-1, -1, -1}, {1, -1, -1}, {1, 1, -1}}, kBack[] = {{-1, -1, 1}, {-1, 1, 1}, {1, 1, 1}};
+    constexpr Vec3 kFront[] = {{-1, -1, -1}, {1, -1, -1}, {1, 1, -1}},
+                   kBack[] = {{-1, -1, 1}, {-1, 1, 1}, {1, 1, 1}};
     const Vec3* three = cap.surface == kFrontCap ? kFront : kBack;
     return NormalThrough(3, [&](size_t i) { return TransformPoint3D(three[i], view.modelToWorld); });
 }

@@ -5,7 +5,8 @@
 #include <cmath>
 
 // Until the user stops it.
-template <class Draw> static void DrawEach(Canvas& canvas, const std::vector<const DBPolygon*>& faces, Draw draw) {
+template <class Draw>
+static void DrawEach(Canvas& canvas, const std::vector<const DBPolygon*>& faces, Draw draw) {
     constexpr size_t kBetweenQuestions = 30;
     for (size_t i = 0; i < faces.size(); ++i) {
         if (i % kBetweenQuestions == 0 && canvas.IsInterrupted()) return;
@@ -32,9 +33,9 @@ void CObjectDB::PrepareFlatShading() {
 }
 
 void CObjectDB::Shade(Canvas& canvas, const DBPolygon& polygon) const {
-    canvas.SetFillColor(material.isFlat
-                            ? ShadeFlat(material, FlatValueOf(light, polygon.normal), flatMaximum, flatMinimum)
-                            : ShadePolygon(material, light, polygon.normal));
+    canvas.SetFillColor(
+        material.isFlat ? ShadeFlat(material, FlatValueOf(light, polygon.normal), flatMaximum, flatMinimum)
+                        : ShadePolygon(material, light, polygon.normal));
 }
 
 void CObjectDB::DrawCurrentDisjointPolygon(Canvas& canvas, const DBPolygon& polygon) const {

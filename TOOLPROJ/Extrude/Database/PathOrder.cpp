@@ -24,8 +24,8 @@ private:
 
 using Places = std::vector<size_t>::iterator;
 
-// The exchanges work on paths of one depth as on a queue: going through the list, each of them joins it at the
-// end, and each farther path sends its first one to the end.
+// The exchanges work on paths of one depth as on a queue: going through the list, each of them joins it at
+// the end, and each farther path sends its first one to the end.
 void OrderEquals(Places first, Places last, const Marks& farther, size_t count) {
     std::vector<size_t> ring;
     size_t head = 0, passed = 0;
@@ -50,7 +50,8 @@ std::vector<size_t> OrderOfPaths(const std::vector<double>& depths) {
     std::stable_sort(order.begin(), order.end(), [&](size_t a, size_t b) { return depths[a] < depths[b]; });
     Marks farther(depths.size());
     for (auto first = order.begin(); first != order.end();) {
-        const auto last = std::find_if(first, order.end(), [&](size_t path) { return depths[path] > depths[*first]; });
+        const auto last =
+            std::find_if(first, order.end(), [&](size_t path) { return depths[path] > depths[*first]; });
         OrderEquals(first, last, farther, depths.size());
         for (; first != last; ++first) farther.Mark(*first);
     }

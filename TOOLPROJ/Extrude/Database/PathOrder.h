@@ -4,6 +4,6 @@
 #include <cstddef>
 #include <vector>
 
-// The numbers of the paths, the farthest first. Those of equal depth come as from a sort that holds each place
-// against all later ones and exchanges the two whenever the later is farther: drawings rely on that.
+// The numbers of the paths, the farthest first. Those of equal depth come as from a sort that holds each
+// place against all later ones and exchanges the two whenever the later is farther: drawings rely on that.
 std::vector<size_t> OrderOfPaths(const std::vector<double>& depths);

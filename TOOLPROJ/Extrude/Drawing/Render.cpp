@@ -18,7 +18,8 @@ void DrawPlaceholder(int32_t kind, const FixedRect& bounds) {
 // Between the smoothed edges of pixels the paper would shine through; exporters get the bare faces.
 ViewCanvas::Look ChooseLook(bool isOutlined) {
     constexpr int32_t kBevelled = 2;
-    const bool drawsPixels = ViewProcedures().DrawViewPolygons == hostGlobals->standardDrawProcs->DrawViewPolygons;
+    const bool drawsPixels =
+        ViewProcedures().DrawViewPolygons == hostGlobals->standardDrawProcs->DrawViewPolygons;
     ViewProcedures().ResetViewPen();
     UseThinPen();
     ViewState().lineJoin = kBevelled;
@@ -62,7 +63,8 @@ bool RenderRecordPaths(const Solid& solid, bool isOutlined) {
     host->SpinWaitCursor();
     ExtrudedObjectRecord header = solid.header;
     MatchModel(header.light.color, header.material.color);
-    // Several paths are ranked in a solid of one fixed size, so that stretching it doesn't change their order.
+    // Several paths are ranked in a solid of one fixed size, so that stretching it doesn't change their
+    // order.
     const bool areSeveral = solid.paths.size() > 1;
     ExtrudedObjectRecord ranking = header;
     if (areSeveral) ranking.view.size = {30000, 30000, 10000};
@@ -95,5 +97,6 @@ void DrawFillPass(ObjectRef object, const FixedRect& bounds) {
 
 void DrawFramePass(const FixedRect& bounds) {
     if (ViewState().drawMode == kPlaceholderMode) DrawPlaceholder(kDrawFrame, bounds);
-    if (hostGlobals->currentView->plainDrawing && !host->IsFrameSuppressed()) DrawPlaceholder(kDrawFrame, bounds);
+    if (hostGlobals->currentView->plainDrawing && !host->IsFrameSuppressed())
+        DrawPlaceholder(kDrawFrame, bounds);
 }

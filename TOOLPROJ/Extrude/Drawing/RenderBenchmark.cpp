@@ -50,12 +50,18 @@ void DrawGroup(benchmark::State& state) {
     solid.header.view.size.z = ToPoints(size);
     for (Fixed v = kArea.top; v + step <= kArea.bottom; v += step)
         for (Fixed h = kArea.left; h + step <= kArea.right; h += step)
-            AddCapturedPaths(solid, {{{v, h}, {v, h + size}, {v + size, h + size}, {v + size, h}, {v, h}}}, kArea);
+            AddCapturedPaths(solid, {{{v, h}, {v, h + size}, {v + size, h + size}, {v + size, h}, {v, h}}},
+                             kArea);
     if (state.range(1)) solid.header.view.orientation = IdentityMatrix(); // all of one depth
     Draw(state, solid);
 }
 
-BENCHMARK(DrawTurnedProfile)->Arg(3000)->Arg(30000)->Arg(300000)->ArgName("faces")->Unit(benchmark::kMillisecond);
+BENCHMARK(DrawTurnedProfile)
+    ->Arg(3000)
+    ->Arg(30000)
+    ->Arg(300000)
+    ->ArgName("faces")
+    ->Unit(benchmark::kMillisecond);
 BENCHMARK(DrawGroup)
     ->ArgsProduct({{3000, 30000, 300000}, {0, 1}})
     ->ArgNames({"faces", "level"})

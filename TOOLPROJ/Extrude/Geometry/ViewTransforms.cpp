@@ -14,7 +14,8 @@ void CViewTransforms::SetCamera(int32_t distance, int32_t theta, int32_t phi, in
     cosAzimuth = std::cos(Radians(theta));
     sinElevation = std::sin(Radians(phi));
     cosElevation = std::cos(Radians(phi));
-    eye = {distance * cosAzimuth * sinElevation, distance * sinAzimuth * sinElevation, distance * cosElevation};
+    eye = {distance * cosAzimuth * sinElevation, distance * sinAzimuth * sinElevation,
+           distance * cosElevation};
     worldToView = {{{-sinAzimuth, -cosAzimuth * cosElevation, -cosAzimuth * sinElevation, 0},
                     {cosAzimuth, -sinAzimuth * cosElevation, -sinAzimuth * sinElevation, 0},
                     {0, sinElevation, -cosElevation, 0},
@@ -49,7 +50,8 @@ ZVFixedPoint CViewTransforms::ProjectToHost(const Vec3& model) const {
 
 void ResetView(CViewTransforms& view, const FixedRect* centreOn) {
     const auto middle = [](int64_t from, int64_t to) { return ToPoints(Fixed(from + (to - from) / 2)); };
-    if (centreOn) view.centre = {middle(centreOn->left, centreOn->right), middle(centreOn->top, centreOn->bottom)};
+    if (centreOn)
+        view.centre = {middle(centreOn->left, centreOn->right), middle(centreOn->top, centreOn->bottom)};
     // From straight ahead, and so far away that a solid looks half as large as it is.
     view.SetCamera(4000, 270, 0, 2000);
     view.offset = {};

@@ -8,7 +8,8 @@
 
 namespace {
 void ClearRotationAngles() {
-    for (int axis = 0; axis < 3; ++axis) host->SetDialogItemText(moduleState.paletteDialog, kFirstAngleItem + axis, "");
+    for (int axis = 0; axis < 3; ++axis)
+        host->SetDialogItemText(moduleState.paletteDialog, kFirstAngleItem + axis, "");
 }
 
 void ShowItems(bool areShown, std::initializer_list<int32_t> items) {
@@ -62,7 +63,8 @@ void UpdatePaletteEnabling() {
         ClearRotationAngles();
         return;
     }
-    const bool isFree = !host->IsObjectLocked(object), isExpanded = host->GetDialogItemValue(dialog, kExpandItem) != 0;
+    const bool isFree = !host->IsObjectLocked(object),
+               isExpanded = host->GetDialogItemValue(dialog, kExpandItem) != 0;
     (isFree && isExpanded ? host->EnableDialogItem : host->DisableDialogItem)(dialog, kApplyItem);
     if (const ExtrudedObjectRecord* header = RecordOf(object)) {
         const bool isParallel = int16_t(header->style) == kParallel;

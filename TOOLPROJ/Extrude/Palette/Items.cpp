@@ -57,7 +57,8 @@ bool TakeLight(HWND dialog, int32_t item, double value) {
     case kFirstLightItem:
     case kFirstLightItem + 1:
     case kFirstLightItem + 2:
-        position[item - kFirstLightItem] = std::trunc(std::clamp(value, 0.0, 100.0) * kFixedOne) / kFixedOne / 100;
+        position[item - kFirstLightItem] =
+            std::trunc(std::clamp(value, 0.0, 100.0) * kFixedOne) / kFixedOne / 100;
         host->SetDialogItemValue(dialog, kLightDepthItem, position.z);
         return true;
     }

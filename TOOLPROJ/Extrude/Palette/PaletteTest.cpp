@@ -11,7 +11,8 @@ struct PaletteTest : ExtrudeTest {
     static void ExpectAngles(const Vec3& expected) {
         const Vec3 found = MatrixToEuler(Extruded().header.view.orientation);
         const Vec3 apart = Vec3{Degrees(found.x), Degrees(found.y), Degrees(found.z)} - expected;
-        EXPECT_LT(Dot3(apart, apart), 1e-6) << Degrees(found.x) << ", " << Degrees(found.y) << ", " << Degrees(found.z);
+        EXPECT_LT(Dot3(apart, apart), 1e-6)
+            << Degrees(found.x) << ", " << Degrees(found.y) << ", " << Degrees(found.z);
     }
 };
 
@@ -57,7 +58,8 @@ TEST_F(PaletteTest, TheLightIsSetInEveryWay) {
 }
 
 TEST_F(PaletteTest, ApplyNeedsOneObjectAndTheWholePalette) {
-    for (const char* acts : {"in Extrude More=no", "in Extrude More=yes\n oval 0,0 9,9\n select all", "select none"}) {
+    for (const char* acts :
+         {"in Extrude More=no", "in Extrude More=yes\n oval 0,0 9,9\n select all", "select none"}) {
         Play(acts);
         EXPECT_THAT(FailureOf("in Extrude press Apply"), HasSubstr("dimmed")) << acts;
     }

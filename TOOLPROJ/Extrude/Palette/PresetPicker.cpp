@@ -16,7 +16,8 @@ struct PresetPicker {
 
 void AddGrid(HWND dialog, const PresetPicker& picker) {
     const int cell = picker.side + 2 * kMargin;
-    const ShortRect whole{0, 0, int16_t(picker.look.height + kGridEdges), int16_t(picker.look.width + kGridEdges)};
+    const ShortRect whole{0, 0, int16_t(picker.look.height + kGridEdges),
+                          int16_t(picker.look.width + kGridEdges)};
     host->SetWindowSize(dialog, whole.right, whole.bottom);
     host->SetDialogItemRect(dialog, kGridItem, &whole);
     host->AddGridItem(dialog, kGridItem, nullptr, cell, cell, picker.look.cellCount);
@@ -46,5 +47,6 @@ int RunPresetPicker(const PickerLook& look, POINT buttonCorner) {
     ImageList_Add(picker.images, bitmap, {});
     DeleteObject(bitmap);
     return host->RunPopupPicker(moduleInstance, look.dialog, look.width, look.height, PresetPickerProc,
-                                buttonCorner.x, buttonCorner.y + kBelowButton, &picker) - 1;
+                                buttonCorner.x, buttonCorner.y + kBelowButton, &picker) -
+           1;
 }

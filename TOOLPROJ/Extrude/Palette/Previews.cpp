@@ -15,8 +15,8 @@
 namespace {
 constexpr int32_t kFirstStylePicture = 250, kCrossCursor = 5, kSampleSteps = 10;
 
-// The view draws into it while it lives; then it goes to the item at once. Without memory for it the view draws
-// straight into the item.
+// The view draws into it while it lives; then it goes to the item at once. Without memory for it the view
+// draws straight into the item.
 class OffscreenPreviewBuffer {
 public:
     OffscreenPreviewBuffer(HDC item, const ShortRect& area) : item(item), area(area) {
@@ -80,7 +80,9 @@ ScreenPoint LightPosition() {
 
 // The rectangle around a place in an area, from and to the given pixels beside it.
 ShortRect SquareAt(ScreenPoint place, const ShortRect& area, int from, int to) {
-    const auto pixel = [](int low, int high, double part) { return int16_t(ToFixed(low + (high - low) * part) >> 16); };
+    const auto pixel = [](int low, int high, double part) {
+        return int16_t(ToFixed(low + (high - low) * part) >> 16);
+    };
     const int16_t v = pixel(area.top, area.bottom, place.y), h = pixel(area.left, area.right, place.x);
     return Inset({v, h, v, h}, from, -to);
 }
@@ -137,7 +139,8 @@ void DrawStylePicture(const DialogDrawing& item) {
     host->FillRectangle(item.dc, &item.bounds, nullptr, kColorGround);
     host->DrawFrameRect(item.dc, &item.bounds);
     if (style >= kParallel && style <= kSweep)
-        host->DrawResourceBitmapInRect(item.dc, &inside, moduleInstance, kFirstStylePicture + style - kParallel, SRCCOPY);
+        host->DrawResourceBitmapInRect(item.dc, &inside, moduleInstance,
+                                       kFirstStylePicture + style - kParallel, SRCCOPY);
 }
 
 void DrawLightingPreview(const DialogDrawing& item) {

@@ -46,7 +46,8 @@ void ApplyRotationPreset(ObjectRef object, const Vec3& angles, Style style) {
     moduleState.parameters.rotation = rotation;
     moduleState.parameters.style = style;
     SetPaletteControls();
-    if (!host->IsObjectLocked(object)) ReportApplyFailure(ApplyParametersToSelection(moduleState.parameters, false));
+    if (!host->IsObjectLocked(object))
+        ReportApplyFailure(ApplyParametersToSelection(moduleState.parameters, false));
 }
 
 void ApplyLightPreset(ObjectRef object, int cell) {
@@ -63,12 +64,14 @@ void BuildToolbar(HWND page) {
     const TBADDBITMAP pictures{moduleInstance, kButtonPictures};
     SendMessageA(bar, TB_BUTTONSTRUCTSIZE, sizeof(TBBUTTON), 0);
     SendMessageA(bar, TB_SETEXTENDEDSTYLE, 0, TBSTYLE_EX_DRAWDDARROWS);
-    const auto first = int(SendMessageA(bar, TB_ADDBITMAP, kButtonCount, reinterpret_cast<LPARAM>(&pictures)));
+    const auto first =
+        int(SendMessageA(bar, TB_ADDBITMAP, kButtonCount, reinterpret_cast<LPARAM>(&pictures)));
     TBBUTTON buttons[kButtonCount];
     for (int i = 0; i < kButtonCount; ++i) {
         const int command = kFirstButton + i;
         const auto state = BYTE(TBSTATE_ENABLED | (command == kParallelButton ? TBSTATE_WRAP : 0));
-        buttons[i] = {first + i, command, state, BYTE(command >= kParallelButton ? TBSTYLE_DROPDOWN : 0), 0, nullptr};
+        buttons[i] = {first + i, command, state, BYTE(command >= kParallelButton ? TBSTYLE_DROPDOWN : 0),
+                      0,         nullptr};
     }
     SendMessageA(bar, TB_ADDBUTTONS, kButtonCount, reinterpret_cast<LPARAM>(buttons));
     SendMessageA(bar, TB_AUTOSIZE, 0, 0);

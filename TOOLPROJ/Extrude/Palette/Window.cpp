@@ -39,7 +39,8 @@ void SaveParameters() {
 void LoadSavedParameters() {
     const PrefResourceRef entry = host->GetPrefResource(kToolCodeExtrude, kParametersId);
     if (entry && host->GetPrefResourceSize(entry) == int32_t(sizeof(ExtrudeParameters)))
-        return host->MoveBytes(host->GetPrefResourcePtr(entry), &moduleState.parameters, sizeof(ExtrudeParameters));
+        return host->MoveBytes(host->GetPrefResourcePtr(entry), &moduleState.parameters,
+                               sizeof(ExtrudeParameters));
     SetDefaultParameters(moduleState.parameters);
     SaveParameters();
 }
@@ -55,12 +56,14 @@ void InitPaletteControls(HWND page) {
     host->AddButtonItem(page, kApplyItem);
     host->AddPopUpMenuItem(page, kStyleItem, moduleInstance, kTextFirstStyle, kTextLastStyle);
     for (const auto& [item, minimum, maximum, decimals] : kNumberFields) {
-        const DialogItemSpec spec{int16_t(item), kItemNumber, minimum * kFixedOne, maximum * kFixedOne, kFixedOne, decimals};
+        const DialogItemSpec spec{int16_t(item),       kItemNumber, minimum * kFixedOne,
+                                  maximum * kFixedOne, kFixedOne,   decimals};
         host->AddNumberItem(page, &spec);
     }
     host->SetDialogItemValue(page, kAngleItem, kUsualSweep);
     host->SetDialogItemValue(page, kStepsItem, kUsualSteps);
-    for (const int32_t item : {kLightDepthItem, kIntensityItem, kAmbientItem}) host->AddSliderItem(page, item, 0, 1);
+    for (const int32_t item : {kLightDepthItem, kIntensityItem, kAmbientItem})
+        host->AddSliderItem(page, item, 0, 1);
     moduleState.parameters.lightColor = HostColorOf(kWhite);
     host->AddColorItem(page, kLightColorItem, &moduleState.parameters.lightColor);
     for (const int32_t item : {kStylePictureItem, kPreviewItem}) host->AddUserItem(page, item);
@@ -126,7 +129,8 @@ uint8_t HandlePaletteMessage(HWND page, int32_t item, uint32_t message, void* da
 LRESULT ExtrudePaletteProc(HWND window, UINT message, WPARAM, LPARAM lParam) {
     if (message == kPaletteDescribe) {
         auto& description = *reinterpret_cast<PaletteDescription*>(lParam);
-        description = {kPaletteKind, kWidth, kHeight, kWidth, kHeight, kWidth, kHeight, description.title, kToolCodeExtrude};
+        description = {kPaletteKind, kWidth,  kHeight,           kWidth,          kHeight,
+                       kWidth,       kHeight, description.title, kToolCodeExtrude};
         std::snprintf(description.title, 256, "%s", LoadResString(kTextPaletteTitle).GetResString());
     } else if (message == kPaletteCreate) {
         const PanelRecord panel{"APPLYDLG", 6, 0, 0};

@@ -57,7 +57,8 @@ Solid BuildRecordFromPoints(Contour points, const RevolutionParameters& revoluti
 }
 
 void AddCapturedPaths(Solid& solid, const Contours& contours, const FixedRect& whole) {
-    const Area own = FixedRectToDoubles(FixedPointBounds(AllPoints(contours))), all = FixedRectToDoubles(whole);
+    const Area own = FixedRectToDoubles(FixedPointBounds(AllPoints(contours))),
+               all = FixedRectToDoubles(whole);
     const auto shift = [](double way, double extent) { return extent == 0 ? 0 : way / extent; };
     ExtrudePathRecord& record = solid.paths.emplace_back(NewMultiPathRecord(contours)).record;
     record.scale = {RatioOf(own.Width(), all.Width()), RatioOf(own.Height(), all.Height()), 1};

@@ -5,7 +5,7 @@
 #include <cstring>
 
 namespace {
-constexpr SwapTemplateEntry ExtrudeHeaderTemplate[] = {{kSwapDouble, 48}, {kSwapWord, 4}, {kSwapDouble, 38},
+constexpr SwapTemplateEntry ExtrudeHeaderTemplate[] = {{kSwapDouble, 48}, {kSwapWord, 4},   {kSwapDouble, 38},
                                                        {kSwapLong, 8},    {kSwapDouble, 6}, {kSwapLong, 4},
                                                        {kSwapDouble, 9},  {kSwapEnd, 1}};
 constexpr SwapTemplateEntry ExtrudePathTemplate[] = {

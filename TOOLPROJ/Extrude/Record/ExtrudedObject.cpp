@@ -10,7 +10,8 @@ bool IsExtrudedObject(ObjectRef object) {
 
 std::span<uint8_t> BytesOf(ObjectRef object) {
     if (!IsExtrudedObject(object)) return {};
-    return {static_cast<uint8_t*>(host->GetObjectData(object)), size_t(host->GetObjectInfo(object, kInfoDataSize))};
+    return {static_cast<uint8_t*>(host->GetObjectData(object)),
+            size_t(host->GetObjectInfo(object, kInfoDataSize))};
 }
 
 ExtrudedObjectRecord* RecordOf(ObjectRef object) {

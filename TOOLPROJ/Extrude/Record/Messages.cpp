@@ -34,7 +34,8 @@ bool HitTestExtrudedObject(ObjectRef object, ZVFixedPoint point) {
 // A solid may stand a little out of its frame.
 void TellDrawnBounds(ObjectBoundsParams& params) {
     FixedRect solid = GetObjectBoundsFromRecord(params.object);
-    if (Matrix matrix; host->GetObjectMatrix(params.object, &matrix)) host->TransformFixedRect(&solid, &matrix);
+    if (Matrix matrix; host->GetObjectMatrix(params.object, &matrix))
+        host->TransformFixedRect(&solid, &matrix);
     host->UnionFixedRect(&params.bounds, &solid, &params.bounds);
 }
 

@@ -23,7 +23,8 @@ struct ExtrudeParameters {
 };
 static_assert(sizeof(ExtrudeParameters) == 368 && offsetof(ExtrudeParameters, material) == 184);
 
-// The revolution is that of the first path, null for a solid that isn't one. Writing leaves size and rotation.
+// The revolution is that of the first path, null for a solid that isn't one. Writing leaves size and
+// rotation.
 ExtrudeParameters ReadParameters(const ExtrudedObjectRecord& header, const RevolutionParameters* revolution);
 void WriteParameters(const ExtrudeParameters& parameters, ExtrudedObjectRecord& header,
                      RevolutionParameters* revolution);

@@ -40,8 +40,9 @@ bool ReadPath(Reader& reader, ExtrudePath& path) {
     lengths.assign(record.contourLengths, record.contourLengths + std::min(contours, kInlineContours));
     if (!reader.Append(lengths, std::max(contours - kInlineContours, 0))) return false;
     if (!reader.Append(path.points, record.pointCount)) return false;
-    return lengths.empty() || (std::ranges::min(lengths) >= 0 &&
-                               std::accumulate(lengths.begin(), lengths.end(), int64_t(0)) == record.pointCount);
+    return lengths.empty() ||
+           (std::ranges::min(lengths) >= 0 &&
+            std::accumulate(lengths.begin(), lengths.end(), int64_t(0)) == record.pointCount);
 }
 
 template <class T> void Append(std::vector<uint8_t>& bytes, const T* values, size_t count) {
@@ -71,7 +72,8 @@ std::vector<uint8_t> WriteSolid(const Solid& solid) {
     Append(bytes, &header, 1);
     for (const ExtrudePath& path : solid.paths) {
         const std::vector<int32_t>& lengths = path.contourLengths;
-        const size_t inlined = std::min<size_t>(lengths.size(), kInlineContours), more = lengths.size() - inlined;
+        const size_t inlined = std::min<size_t>(lengths.size(), kInlineContours),
+                     more = lengths.size() - inlined;
         const size_t size = sizeof path.record + more * sizeof(int32_t) + path.points.size() * sizeof(Vec3);
         ExtrudePathRecord record = path.record;
         record.hasContours = !lengths.empty();

@@ -40,7 +40,8 @@ struct RevolutionParameters {
 };
 
 // ExtrudePathRecord.flags
-constexpr int32_t kPathParallel = 1, kPathRevolved = 2, kPathEditBox = 4, kPathOutlined = 8, kPathPolyline = 0x10;
+constexpr int32_t kPathParallel = 1, kPathRevolved = 2, kPathEditBox = 4, kPathOutlined = 8,
+                  kPathPolyline = 0x10;
 // ExtrudePathRecord.surfaceCount
 constexpr int32_t kSidesOnly = 1, kSidesAndCaps = 3;
 constexpr int32_t kInlineContours = 10;

@@ -21,7 +21,8 @@ struct RecordTest : ExtrudeTest {
     }
 
     int32_t Send(uint32_t message, const std::vector<uint8_t>& record, ObjectRef object = kNoObject) {
-        ObjectDataParams params{object, int32_t(record.size()), {}, {0, 0, 200 * kFixedOne, 200 * kFixedOne}, 0};
+        ObjectDataParams params{
+            object, int32_t(record.size()), {}, {0, 0, 200 * kFixedOne, 200 * kFixedOne}, 0};
         host->OpenMemoryInputStream(&params.stream, record.data(), uint32_t(record.size()));
         const int32_t answer = application.Send(FourCC("Extr"), message, &params);
         host->CloseInputFile(params.stream);
@@ -30,8 +31,10 @@ struct RecordTest : ExtrudeTest {
 };
 
 TEST_F(RecordTest, SolidsLookTheSameAfterOpeningAndMoveWithoutAJump) {
-    Play("oval 100,100 200,300\n in Extrude Style=Sweep; press Apply\n key return\n drag 150,150 190,170\n key escape\n"
-         "rectangle 300,400 500,500\n in Extrude Style=Parallel; press Apply; press 500\n key escape\n select none");
+    Play("oval 100,100 200,300\n in Extrude Style=Sweep; press Apply\n key return\n drag 150,150 190,170\n "
+         "key escape\n"
+         "rectangle 300,400 500,500\n in Extrude Style=Parallel; press Apply; press 500\n key escape\n "
+         "select none");
     const std::vector<uint32_t> before = ViewPixels();
     Play("save solids.orvane\n open " + Written("solids.orvane"));
     EXPECT_TRUE(ViewPixels() == before);
@@ -58,9 +61,15 @@ TEST_F(RecordTest, TheOtherByteOrderComesBack) {
     SwapDataParams params{record.data(), int32_t(record.size())};
     application.Send(FourCC("Extr"), kMsgSwapObjectData, &params);
     // The size, the number of paths, the light, the eleventh contour, the first and the last point.
-    for (const auto& [offset, size] : {std::pair{496, 8}, {712, 4}, {768, 8}, {864, 8}, {1048, 4}, {1052, 8},
+    for (const auto& [offset, size] : {std::pair{496, 8},
+                                       {712, 4},
+                                       {768, 8},
+                                       {864, 8},
+                                       {1048, 4},
+                                       {1052, 8},
                                        {int(record.size()) - 16, 8}})
-        EXPECT_TRUE(std::equal(&native[size_t(offset)], &native[size_t(offset + size)], record.rend() - offset - size))
+        EXPECT_TRUE(std::equal(&native[size_t(offset)], &native[size_t(offset + size)],
+                               record.rend() - offset - size))
             << offset;
     application.Send(FourCC("Extr"), kMsgSwapObjectData, &params);
     EXPECT_EQ(record, native);
@@ -73,8 +82,8 @@ TEST_F(RecordTest, DamagedRecordsAreRefused) {
         std::memcpy(&record[offset], &value, sizeof value);
         return record;
     };
-    const std::pair<size_t, int32_t> damages[] = {{704, 1 << 20},       {712, 3},         {872 + 100, 1 << 30},
-                                                  {872 + 104, 5},       {872 + 144, -1},  {872 + 144, 1 << 28},
+    const std::pair<size_t, int32_t> damages[] = {{704, 1 << 20},  {712, 3},        {872 + 100, 1 << 30},
+                                                  {872 + 104, 5},  {872 + 144, -1}, {872 + 144, 1 << 28},
                                                   {872 + 172, 872}};
     for (const auto& [offset, value] : damages)
         EXPECT_EQ(Send(kMsgReadObjectData, changed(offset, value), Objects()[0]), 0) << offset;

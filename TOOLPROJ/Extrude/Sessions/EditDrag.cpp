@@ -29,7 +29,8 @@ double PointsAngleDegrees(ScreenPoint point, ScreenPoint centre) {
     return Degrees(std::atan2(centre.y - point.y, point.x - centre.x));
 }
 
-// The circle around the solid as it is seen from the front, or from above when it is deeper than wide and high.
+// The circle around the solid as it is seen from the front, or from above when it is deeper than wide and
+// high.
 FixedRect ArcBallOf(CViewTransforms view) {
     const bool isDeep = view.size.z > view.size.x && view.size.z > view.size.y;
     view.orientation = RotationMatrixDegrees({isDeep ? 90.0 : 0.0, 0, 0});

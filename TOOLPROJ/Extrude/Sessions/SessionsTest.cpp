@@ -10,10 +10,14 @@ struct SessionTest : ExtrudeTest {
     // A drag from a place beside the solid's centre.
     void Drag(double x, double y, double toX, double toY, const std::string& between = "") {
         const ScreenPoint centre = Extruded().header.view.centre;
-        const auto place = [&](double h, double v) { return std::to_string(centre.x + h) + "," + std::to_string(centre.y + v); };
+        const auto place = [&](double h, double v) {
+            return std::to_string(centre.x + h) + "," + std::to_string(centre.y + v);
+        };
         Play("down " + place(x, y) + "\n" + between + "\n move " + place(toX, toY) + "\n up");
     }
-    static Vec3 Turned(const Vec3& axis) { return TransformPoint3D(axis, Extruded().header.view.orientation); }
+    static Vec3 Turned(const Vec3& axis) {
+        return TransformPoint3D(axis, Extruded().header.view.orientation);
+    }
 };
 
 TEST_F(SessionTest, TheSolidRollsAndSpins) {
@@ -50,9 +54,15 @@ TEST_F(SessionTest, AfterARestTheSolidItselfFollows) {
 }
 
 TEST_F(SessionTest, EveryStepIsUndoneAndRedoneExactly) {
-    const char* const steps[] = {"in Extrude press Apply", "drag 320,270 380,240", "fill blue", "key escape",
-                                 "in Extrude press 502",   "tool TEXT\n tool Arrow", "drag 300,250 340,400",
-                                 "answer click 100 5,60\n in Extrude press 508", "double 340,400"};
+    const char* const steps[] = {"in Extrude press Apply",
+                                 "drag 320,270 380,240",
+                                 "fill blue",
+                                 "key escape",
+                                 "in Extrude press 502",
+                                 "tool TEXT\n tool Arrow",
+                                 "drag 300,250 340,400",
+                                 "answer click 100 5,60\n in Extrude press 508",
+                                 "double 340,400"};
     struct Look {
         std::vector<uint8_t> record;
         SceneBounds bounds;
@@ -60,7 +70,8 @@ TEST_F(SessionTest, EveryStepIsUndoneAndRedoneExactly) {
     };
     const auto look = [] {
         ViewPixels(); // drawing keeps the fill's colour in the record
-        return Look{IsExtruded(Objects().at(0)) ? BytesOf(Objects()[0]) : std::vector<uint8_t>(), BoundsOf(Objects()[0])};
+        return Look{IsExtruded(Objects().at(0)) ? BytesOf(Objects()[0]) : std::vector<uint8_t>(),
+                    BoundsOf(Objects()[0])};
     };
     std::vector<Look> looks{look()};
     for (const char* step : steps) {
@@ -93,7 +104,8 @@ TEST_F(SessionTest, TheAxisIsDraggedAroundTheProfile) {
                  {"drag 400,250 300,220 300,150", 0, -2, {200, 300, 300}},
                  {"drag 400,250 300,220 150,220", 1, -1.5, {500, 100, 500}}};
     for (const auto& [way, axis, distance, size] : cases) {
-        Play("select all\n in Extrude Style=Sweep 111=270 1115=9; press Apply\n" + std::string(way) + "\n key return");
+        Play("select all\n in Extrude Style=Sweep 111=270 1115=9; press Apply\n" + std::string(way) +
+             "\n key return");
         const RevolutionParameters revolution = Extruded().paths.at(0).record.revolution;
         EXPECT_EQ(revolution.axis, axis) << way;
         EXPECT_NEAR(revolution.axisDistance, distance, 0.03) << way;

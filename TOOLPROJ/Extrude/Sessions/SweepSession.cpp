@@ -138,8 +138,8 @@ Status StartSweepSession(ObjectRef source, const RevolutionParameters& revolutio
     *session = host->NewTracker(SweepSessionHandler, sizeof(SweepSessionData));
     if (!*session) return kOutOfMemory;
     host->DeselectAll();
-    const SweepAxis axis = SweepAxis::At(FixedRectToDoubles(FrameOf(source)), revolution.axis == kVerticalAxis,
-                                         revolution.axisDistance);
+    const SweepAxis axis = SweepAxis::At(FixedRectToDoubles(FrameOf(source)),
+                                         revolution.axis == kVerticalAxis, revolution.axisDistance);
     DataOf(*session) = {owned.Release(), selected, revolution, axis, orientation};
     SetValueOf(kSweepIsOpenVariable, 1);
     host->StartTracker(*session);

@@ -22,8 +22,8 @@ struct Entry {
 
 Snapshot Take(ObjectRef object) {
     const RevolutionParameters* revolution = RevolutionOf(object);
-    const Snapshot snapshot{*RecordOf(object), revolution ? *revolution : RevolutionParameters(), FrameOf(object),
-                            host->GetObjectFill(object), host->GetObjectPen(object)};
+    const Snapshot snapshot{*RecordOf(object), revolution ? *revolution : RevolutionParameters(),
+                            FrameOf(object), host->GetObjectFill(object), host->GetObjectPen(object)};
     host->RetainAttribute(snapshot.fill);
     host->RetainAttribute(snapshot.pen);
     return snapshot;

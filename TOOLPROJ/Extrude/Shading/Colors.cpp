@@ -66,7 +66,8 @@ Color ScaleColor(const Color& color, double factor) {
 }
 
 Color ScaleColorAlways(const Color& color, double factor) {
-    return Combine(color, color, [&](double x, double) { return color.isCMYK ? 1 - factor * (1 - x) : factor * x; });
+    return Combine(color, color,
+                   [&](double x, double) { return color.isCMYK ? 1 - factor * (1 - x) : factor * x; });
 }
 
 Color AddColor(const Color& first, const Color& second) {
@@ -74,5 +75,6 @@ Color AddColor(const Color& first, const Color& second) {
 }
 
 Color MultiplyColor(const Color& first, const Color& second) {
-    return Combine(first, second, [&](double x, double y) { return first.isCMYK ? 1 - (1 - x) * (1 - y) : x * y; });
+    return Combine(first, second,
+                   [&](double x, double y) { return first.isCMYK ? 1 - (1 - x) * (1 - y) : x * y; });
 }

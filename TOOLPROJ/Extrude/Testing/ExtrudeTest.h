@@ -6,7 +6,9 @@
 #include "TOOLPROJ/Extrude/Record/Record.h"
 
 struct ExtrudeTest : SceneTest {
-    ExtrudeTest() : SceneTest({"Extrude", "rasterio"}) { Play("fill #c02010\n pen none\n menu Extrude\n in Extrude More=yes"); }
+    ExtrudeTest() : SceneTest({"Extrude", "rasterio"}) {
+        Play("fill #c02010\n pen none\n menu Extrude\n in Extrude More=yes");
+    }
 
     static std::vector<uint8_t> BytesOf(ObjectRef object) {
         const auto* data = static_cast<const uint8_t*>(host->GetObjectData(object));

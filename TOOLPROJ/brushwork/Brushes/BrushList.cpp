@@ -104,7 +104,7 @@ Status AppendBrushList(NewBrushes& brushes) {
 
 void RemoveBrush(int32_t number) {
     const std::span<BrushRef> rest = List().subspan(size_t(number - 1));
-    std::ranges::rotate(rest, rest.begin() + 1);
+    std::rotate(rest.begin(), rest.begin() + 1, rest.end());
     NewBrushes none;
     TakeIntoList(none, List().size() - 1);
 }
