@@ -34,6 +34,15 @@ auto FindFormat(const std::string& path) {
                                 [&](const FileFormatRecord& format) { return FitsName(format, path); });
 }
 
+// Options with blanks between them are numbers under a programmer's names. People get the dialog of such a
+// format, with its labels, unless they use one of those names.
+bool GoesByDialog(const FileFormatRecord& format) {
+    return HasBlanksBetweenOptions(format.options) &&
+           std::ranges::all_of(UnknownSettings(), [&](const auto& setting) {
+               return OptionValue(format.options, setting.first).empty();
+           });
+}
+
 // Of several pictures in a file the first one is taken, unless the user says which.
 FileOutcome ReadFirstPicture(const std::string& path, FileOutcome (*read)(const std::string&)) {
     const Settings given = GivenSettings();
@@ -95,10 +104,8 @@ void Write(const std::string& path, const std::string& name) {
     // scripts: its dialog may begin with less, such as drawings without their line widths.
     std::string options;
     for (const auto& [name, value] : UnknownSettings()) options += ScriptKeyOf(name) + "=" + value + ",";
-    if (const auto format = FindFormat(path); options.empty())
-        SetScriptOptions(format->extension, format->options);
-    else
-        SetScriptOptions("", options);
+    if (const auto format = FindFormat(path); !GoesByDialog(*format))
+        options.empty() ? SetScriptOptions(format->extension, format->options) : SetScriptOptions("", options);
     const FileOutcome outcome = SaveFile(path);
     ForgetScriptOptions(); // they are for this file alone
     Check(outcome, "write the file " + name, "The file " + name + " can't be written.");

@@ -5,8 +5,57 @@
 #include "Program/Program.h"
 
 #include <cstdlib>
+#include <ranges>
+#include <vector>
 
 namespace fs = std::filesystem;
+
+namespace {
+// Moves what a folder holds into another one, which keeps what else it has.
+class Merge {
+public:
+    explicit Merge(fs::path keep) : keep(std::move(keep)) {}
+
+    void MoveContents(const fs::path& from, const fs::path& to) {
+        for (const fs::path& file : std::vector<fs::path>(fs::directory_iterator(from), {})) {
+            const fs::path place = to / file.filename();
+            if (fs::is_directory(file) && fs::is_directory(place))
+                MoveContents(file, place);
+            else
+                Move(file, place);
+        }
+    }
+
+    void TakeBack() {
+        std::error_code error;
+        for (const auto& [file, place, earlier] : std::views::reverse(moves))
+            earlier.empty() ? fs::rename(place, file, error) : fs::rename(earlier, place, error);
+    }
+
+private:
+    void Move(const fs::path& file, const fs::path& place) {
+        const fs::file_status before = fs::symlink_status(place);
+        if (!fs::exists(before) || fs::is_directory(before) || fs::is_directory(file)) {
+            fs::rename(file, place); // fails where one is a folder and the other isn't
+            moves.push_back({file, place, {}});
+            return;
+        }
+        // With a second name the earlier file stays in its place until the new one is there.
+        const fs::path earlier = keep / (".earlier-" + std::to_string(moves.size()));
+        std::error_code hasNoLinks;
+        fs::create_hard_link(place, earlier, hasNoLinks);
+        if (hasNoLinks) fs::rename(place, earlier);
+        moves.push_back({file, place, earlier});
+        fs::rename(file, place);
+    }
+
+    struct Moved {
+        fs::path file, place, earlier;
+    };
+    fs::path keep; // where the files that are replaced wait
+    std::vector<Moved> moves;
+};
+} // namespace
 
 // A link stays a link: what it leads to is written.
 StagedFile::StagedFile(const std::string& path) : target(fs::weakly_canonical(path)) {
@@ -27,9 +76,11 @@ void StagedFile::PutInPlace() {
     std::error_code error;
     const fs::file_status before = fs::status(target, error);
     if (fs::exists(before)) fs::permissions(Path(), before.permissions(), error);
-    for (const auto& file : fs::directory_iterator(folder)) {
-        fs::rename(file.path(), target.parent_path() / file.path().filename(), error);
-        if (error)
-            throw Failure("The file " + target.string() + " can't be written: " + error.message() + ".");
+    Merge merge(folder);
+    try {
+        merge.MoveContents(folder, target.parent_path());
+    } catch (const fs::filesystem_error& failure) {
+        merge.TakeBack();
+        throw Failure("The file " + target.string() + " can't be written: " + failure.code().message() + ".");
     }
 }

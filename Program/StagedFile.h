@@ -13,7 +13,7 @@ public:
     StagedFile& operator=(const StagedFile&) = delete;
 
     std::string Path() const { return folder.empty() ? target : folder / target.filename(); }
-    void PutInPlace(); // with the files that were written beside it
+    void PutInPlace(); // with the files and folders that were written beside it: all or none
 
 private:
     std::filesystem::path target;

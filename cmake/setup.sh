@@ -7,6 +7,7 @@ packages=(
     libgraphicsmagick1-dev                              # raster file formats
     libjpeg-dev libpng-dev libtiff-dev
     zlib1g-dev
+    libpolyclipping-dev                                 # Clipper, for the combining tool
     libmupdf-dev libmujs-dev libopenjp2-7-dev libjbig2dec0-dev ghostscript  # drawings in PDF and PostScript
     libcdr-dev libwpg-dev librevenge-dev                # those of CorelDRAW and WordPerfect
     fonts-liberation fonts-dejavu-core
@@ -16,7 +17,6 @@ test_packages=(
     libgtest-dev libgmock-dev libbenchmark-dev
     graphicsmagick libtiff-tools netpbm                 # other programs that tests compare with
     libjpeg-turbo-progs gifsicle
-    libpolyclipping-dev                                 # Clipper, which the knife's pieces are compared with
     qpdf poppler-utils poppler-data fonts-ipafont-gothic
     libhunspell-dev hunspell-en-us codespell            # what the speller is measured against
 )

@@ -96,6 +96,11 @@ void SaveDocument(Player& player, const Words& words) {
 
 void Page(Player&, const Words& words) {
     const PageSuite& pages = *hostGlobals->hostServices->pages;
+    if (words[0] == "name" || words.size() > 1) {
+        if (words[0] != "name" || words.size() < 2) throw Failure("It is: page name NAME.");
+        pages.SetPageName({}, ToHostText(words[1]).c_str());
+        return;
+    }
     const int32_t count = pages.CountPages();
     const PageRef page =
         words[0] == "new" ? pages.InsertPage(count) : pages.GetNthPage(int32_t(NumberOf(words[0], 1, count)));
@@ -112,6 +117,6 @@ Acts DocumentActs() {
         {"open", "FILE [NAME=VALUE ...]", 1, kAnyNumber, Act::kAtStart, OpenDocument},
         {"place", "FILE [X,Y] [NAME=VALUE ...]", 1, kAnyNumber, Act::kAtRest, PlaceInDocument},
         {"save", "FILE [NAME=VALUE ...]", 1, kAnyNumber, Act::kAtRest, SaveDocument},
-        {"page", "new, or page NUMBER", 1, 1, Act::kAtRest, Page},
+        {"page", "new, page NUMBER, or page name NAME", 1, 2, Act::kAtRest, Page},
     };
 }

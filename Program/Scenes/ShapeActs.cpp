@@ -1,4 +1,5 @@
 // The host's own shapes, their colours, and the selection.
+#include "Core/API/LinkSuite.h"
 #include "Platform/Host/Commands/Commands.h"
 #include "Platform/Host/Commands/Desk.h"
 #include "Platform/Host/Objects/Affine.h"
@@ -59,6 +60,17 @@ void Pen(Player&, const Words& words) {
     });
 }
 
+void Link(Player&, const Words& words) {
+    const int16_t links = host->FindToolIndex(kToolCodeLinks);
+    if (links < 0) throw Failure("No module keeps links.");
+    const std::string url = ToHostText(words[0]);
+    AttachUrlParams request{url.c_str()};
+    int32_t status = kNoError;
+    Change("Link", [&] { status = host->CallTool(links, nullptr, kMsgAttachUrl, &request); });
+    if (status != kNoError) throw Failure("No object or letter is selected that takes the link.");
+    host->NoteDocumentChange();
+}
+
 void Select(Player&, const Words& words) {
     if (words == Words{"all"} || words == Words{"none"}) {
         ChooseHostCommand(words[0] == "all" ? "Edit > Select All" : "Edit > Select None");
@@ -85,6 +97,7 @@ Acts ShapeActs() {
         {"fill", "COLOUR", 1, 1, Act::kAtRest,
          [](Player&, const Words& words) { ChoosePaint(false, PaintOf(words[0])); }},
         {"pen", "COLOUR [WIDTH]", 1, 2, Act::kAtRest, Pen},
+        {"link", "URL", 1, 1, Act::kAtRest, Link},
         {"select", "all, none or X,Y ...", 1, kAnyNumber, Act::kAtRest, Select},
     };
 }

@@ -36,21 +36,32 @@ std::string TextOf(HWND window) {
 
 std::vector<LabelledItem> LabelledItems(HWND window) {
     std::vector<LabelledItem> items;
-    std::string label;
+    std::string label, group;
+    RECT checkBox{}; // that gave the label
     size_t firstOfLabel = 0;
     const auto begin = [&](const std::string& text) {
         label = text;
         firstOfLabel = items.size();
+        checkBox = {};
     };
     for (const HWND control : WindowsIn(window)) {
         const std::string kind = ClassOf(control);
         const LONG style = GetWindowLongA(control, GWL_STYLE) & 0xF;
         if (kind == "Static" || (kind == "Button" && style == BS_GROUPBOX)) {
             begin(TextOf(control));
+            if (kind == "Button") group = label;
         } else if (kind == "Button") {
             items.push_back({control, TextOf(control)});
-            if (style == BS_3STATE) begin(TextOf(control) + " value");
+            if (style != BS_3STATE) continue;
+            begin(TextOf(control) + " value");
+            GetWindowRect(control, &checkBox);
         } else {
+            // A list that stands below a check box, and isn't indented, has nothing to do with it.
+            RECT place;
+            GetWindowRect(control, &place);
+            if (kind == "ComboBox" && !group.empty() && !IsRectEmpty(&checkBox) && place.top >= checkBox.bottom &&
+                place.left <= checkBox.left)
+                begin(group);
             const auto holder = std::find_if(items.begin() + ptrdiff_t(firstOfLabel), items.end(),
                                              [&](const LabelledItem& item) { return item.name == label; });
             const bool isTaken = holder != items.end(), isField = kind == "Edit" || kind == "ComboBox";

@@ -84,8 +84,15 @@ void Answer(HWND window, const std::string& answer) {
         if (!IsWindow(window) || !Act(window, act)) Say('"' + act + "\" can't be done", window);
 }
 
+// Some dialogs give the button a number of their own.
+int32_t CancelItemOf(HWND dialog) {
+    const std::vector<LabelledItem> items = LabelledItems(dialog);
+    const auto found = std::ranges::find(items, "Cancel", &LabelledItem::name);
+    return GetDlgItem(dialog, kCancelItem) || found == items.end() ? kCancelItem : GetDlgCtrlID(found->control);
+}
+
 void Cancel(HWND dialog) {
-    State<Script>().hasCanceled = person::Click(dialog, kCancelItem);
+    State<Script>().hasCanceled = person::Click(dialog, CancelItemOf(dialog));
 }
 
 std::vector<HWND> ChildrenOf(HWND dialog) {
@@ -98,13 +105,18 @@ std::vector<HWND> ChildrenOf(HWND dialog) {
 // A dialog that tells that it doesn't take a value is cancelled.
 void GiveSettingsTo(HWND dialog) {
     bool hasGiven = false;
-    // A value may show or hide the items after it.
-    for (const HWND control : ChildrenOf(dialog)) {
+    // A value may show or hide the items after it, and wake dimmed ones wherever they are.
+    std::vector<HWND> controls = ChildrenOf(dialog);
+    std::stable_partition(controls.begin(), controls.end(), [](HWND control) {
+        return IsWindowEnabled(control) || ClassOf(control) != "Button";
+    });
+    for (const HWND control : controls) {
         const std::vector<LabelledItem> items = LabelledItems(dialog);
         const auto found = std::ranges::find(items, control, &LabelledItem::control);
         const int32_t item = GetDlgCtrlID(control);
         if (found == items.end() || item == kOKItem || item == kCancelItem) continue;
         const std::string& name = found->name;
+        if (name == "OK" || name == "Cancel") continue;
         const std::string* value = TakeSetting(SettingOf(control, name));
         if (!value) continue;
         hasGiven = true;

@@ -44,11 +44,26 @@ bool GetOptionValue(const char* key, const char* options, char* value, int32_t s
     value[found.copy(value, size_t(size - 1))] = 0;
     return true;
 }
+
+// Some formats put blanks between their options: "a=1 b=2".
+std::string WithCommas(std::string options) {
+    bool isInValue = false;
+    for (size_t i = 0; i < options.size(); ++i) {
+        const size_t next = options[i] == ' ' ? options.find_first_of(" ,=", i + 1) : options.npos;
+        if (isInValue && next != options.npos && options[next] == '=') options[i] = ',';
+        if (options[i] == '=' || options[i] == ',') isInValue = options[i] == '=';
+    }
+    return options;
+}
 } // namespace
+
+bool HasBlanksBetweenOptions(const std::string& options) {
+    return WithCommas(options) != options;
+}
 
 std::string OptionValue(const std::string& options, const std::string& key) {
     const std::string wanted = key + '=';
-    std::istringstream list(options);
+    std::istringstream list(WithCommas(options));
     for (std::string option; std::getline(list >> std::ws, option, ',');)
         if (strncasecmp(option.c_str(), wanted.c_str(), wanted.size()) == 0)
             return option.substr(wanted.size());

@@ -18,4 +18,6 @@ std::string ScriptOptionsOf(const std::string& extension);
 // The value of a key in "reso=72, anti=yes"; empty when it isn't there.
 std::string OptionValue(const std::string& options, const std::string& key);
 
+bool HasBlanksBetweenOptions(const std::string& options);
+
 void BuildScriptOptions(HostProcs& procs);

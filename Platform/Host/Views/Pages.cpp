@@ -19,6 +19,14 @@ std::shared_ptr<Surface> Picture(const FixedRect& area, double scale, COLORREF g
     const RECT all{0, 0, width, height};
     FillRect(context, &all, brush);
     DeleteObject(brush);
+    DeleteDC(context);
+    DrawOnPicture(surface, area, scale, draw);
+    return surface;
+}
+
+void DrawOnPicture(const std::shared_ptr<Surface>& picture, const FixedRect& area, double scale,
+                   const std::function<void()>& draw) {
+    const HDC context = NewSurfaceDC(picture);
     SetAntialiasing(context, State<RenderDefaults>().isSmooth);
 
     host->PushDrawingPort(context, 0, 1);
@@ -28,7 +36,6 @@ std::shared_ptr<Surface> Picture(const FixedRect& area, double scale, COLORREF g
     draw();
     host->PopDrawingPort(0);
     DeleteDC(context);
-    return surface;
 }
 
 // What shows differently on white and on black lets the ground through.

@@ -19,7 +19,11 @@ constexpr int kLongestSide = 1 << 14;
 std::shared_ptr<Surface> Picture(const FixedRect& area, double scale, COLORREF ground,
                                  const std::function<void()>& draw);
 
-// The same with its own opacity: 0 where nothing was drawn.
+// More on such a picture.
+void DrawOnPicture(const std::shared_ptr<Surface>& picture, const FixedRect& area, double scale,
+                   const std::function<void()>& draw);
+
+// A picture with its own opacity: 0 where nothing was drawn.
 struct RgbImage;
 RgbImage PictureWithOpacity(const FixedRect& area, double scale, const std::function<void()>& draw);
 

@@ -4,8 +4,10 @@
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tools/Suites.h"
 #include "Platform/Host/Unbuilt.h"
+#include "Platform/Host/Views/Device.h"
 #include "Platform/Host/Views/Exporting.h"
 #include "Platform/Host/Views/Images.h"
+#include "Platform/Host/Views/ObjectImages.h"
 #include "Platform/Host/Views/Pages.h"
 #include "Platform/Host/Views/Procs.h"
 #include "Platform/Host/Views/View.h"
@@ -23,10 +25,10 @@ struct Renderer {
     int32_t kind, resolution;
     int32_t (*filter)(ObjectRef object, void* data) = nullptr;
     void* filterData = nullptr;
-    ColorSpec background{};
+    COLORREF background = 0xffffff;
     int32_t mode = 0, offset = 0, quality = 3;
     int32_t antialiasing = 4;
-    int32_t clipMargin = 0;
+    int32_t fringe = 0;
 };
 struct Renderers {
     std::map<int32_t, Renderer> byReference;
@@ -49,33 +51,40 @@ void DisposeRenderer(RendererRef reference) {
     State<Renderers>().byReference.erase(reference.value);
 }
 
-// Draws an object by the host's own procedures, and hands the image on to whoever has taken the view over.
-void DrawAsImage(ObjectRef object) {
-    View& view = CurrentView();
-    Fixed scaleH, scaleV;
-    view.drawProcs.GetViewScale(&scaleH, &scaleV);
-    ObjectDrawState state;
-    if (view.objectProcs.BeginObjectDrawing(object, &state)) {
-        const FixedRect area = DrawnBounds(*FindObject(object));
-        host->BeginOffscreenDrawing();
-        const RgbImage image = PictureWithOpacity(area, ToPoints(scaleH), [&] { host->DrawObject(object); });
-        host->EndOffscreenDrawing(0);
-        view.settings.hasMatrix = 0; // it is in the image already
-        DrawRgbImage(image, area);
-    }
-    view.objectProcs.EndObjectDrawing(kDrawFrameAndFill, object, &state);
+// The area is in pixels of the view's resolution.
+FixedRect InPoints(const FixedRect& area) {
+    const int32_t resolution = CurrentView().record.resolution;
+    const double scale = resolution ? double(kScreenResolution) / resolution : 1;
+    const auto points = [=](Fixed side) { return ToFixed(ToPoints(side) * scale); };
+    return {points(area.top), points(area.left), points(area.bottom), points(area.right)};
 }
 
-Status DrawPageArea(RendererRef reference, PageRef pageReference, const FixedRect*, int32_t, int32_t) {
+template <bool kWithText>
+Status DrawPageArea(RendererRef reference, PageRef pageReference, const FixedRect* area, int32_t, int32_t) {
     const Renderer* renderer = Find(reference);
     const Page* page = FindPage(pageReference);
     if (!renderer || !page) return kBadParameter;
-    const auto draw = [&](ObjectRef object) {
-        const bool asImage = renderer->filter && renderer->filter(object, renderer->filterData) == 1;
-        asImage ? DrawAsImage(object) : host->DrawObject(object);
-    };
     constexpr int32_t kOutputToExporter = 3;
-    CurrentView().outputKind == kOutputToExporter ? DrawPageForExporter(*page, draw) : DrawPage(*page, draw);
+    const bool isExport = CurrentView().outputKind == kOutputToExporter;
+    const auto drawPage = [&](const std::function<void(ObjectRef)>& draw) {
+        isExport && CurrentView().hidden.empty() ? DrawPageForExporter(*page, draw) : DrawPage(*page, draw);
+    };
+    if (renderer->filter) {
+        const auto isWanted = [=](ObjectRef object) {
+            return renderer->filter(object, renderer->filterData) == 1;
+        };
+        ObjectImages images(*page, {isWanted, area ? InPoints(*area) : PageArea(*page), renderer->background,
+                                    renderer->antialiasing > 0, renderer->fringe, !kWithText});
+        drawPage([&](ObjectRef object) { images.Draw(object); });
+        return kNoError;
+    }
+    // Shapes go on whole: who takes them, or the device, cuts them off.
+    const PageSuite& pages = *hostGlobals->hostServices->pages;
+    drawPage([&](ObjectRef object) {
+        if (!isExport || CurrentView().hidden.empty() ||
+            pages.IsLayerPrintableOnPage(page->reference, pages.GetObjectLayer(object)))
+            host->DrawObject(object);
+    });
     return kNoError;
 }
 
@@ -95,13 +104,16 @@ void SetRendererQuality(RendererRef reference, int32_t quality) {
     if (Renderer* renderer = Find(reference)) renderer->quality = quality;
 }
 void SetRendererBackground(RendererRef reference, const ColorSpec* color) {
-    if (Renderer* renderer = Find(reference)) renderer->background = *color;
+    if (Renderer* renderer = Find(reference)) renderer->background = ColorOf(*color);
 }
 void SetRendererAntialiasing(RendererRef reference, int32_t edges, int32_t text, int32_t level) {
     if (Renderer* renderer = Find(reference)) renderer->antialiasing = edges || text ? level : 0;
 }
-void SetRendererClipping(RendererRef reference, int32_t, int32_t margin) {
-    if (Renderer* renderer = Find(reference)) renderer->clipMargin = margin;
+// Images that aren't clipped to their object's bounds take no more of the margin than smoothed edges need.
+void SetRendererClipping(RendererRef reference, int32_t clips, int32_t margin) {
+    constexpr int32_t kWidestFringe = 1;
+    if (Renderer* renderer = Find(reference))
+        renderer->fringe = clips ? 0 : std::clamp(margin, 0, kWidestFringe);
 }
 
 FixedRect Around(const std::vector<const Object*>& objects) {
@@ -209,8 +221,8 @@ void BuildRendering(ViewProcs& procs) {
     auto& suite = HostSuite<ViewDrawSuite>("KTR ZV View Draw Suite", 1);
     suite.CreateRenderer = CreateRenderer;
     suite.DisposeRenderer = DisposeRenderer;
-    suite.DrawPageArea = DrawPageArea;
-    suite.DrawPageAreaWithText = DrawPageArea;
+    suite.DrawPageArea = DrawPageArea<false>;
+    suite.DrawPageAreaWithText = DrawPageArea<true>;
     suite.SetObjectFilter = SetObjectFilter;
     suite.SetRendererMode = SetRendererMode;
     suite.SetRendererOffset = SetRendererOffset;

@@ -1,0 +1,39 @@
+// What the links module offers besides kMsgCallUrlTool (Links.h). A run of text names its link by
+// TextStyle.linkId.
+#pragma once
+
+#include "Core/API/Colors.h"
+#include "Core/API/Types.h"
+
+constexpr OwnerCode kToolCodeLinks = FourCC("pceg");
+
+// Gives a URL to the selected letters of the edited text, or else to the selected objects; an empty one takes
+// theirs away. Inside an open change. Answers a status: kBadParameter when nothing is selected.
+constexpr uint32_t kMsgAttachUrl = 0xb000101;
+struct AttachUrlParams {
+    const char* url;
+};
+
+struct LinkRecord {
+    int32_t id;
+    int32_t reserved[49];
+};
+static_assert(sizeof(LinkRecord) == 200);
+
+// How linked text is marked.
+struct LinkHighlight {
+    uint32_t kind; // kFillNone, kFillColor or the owner of another fill
+    ColorSpec color;
+};
+
+constexpr char kUrlEngineSuite[] = "KTRZVPict Url Eng Suite"; // version 1
+struct UrlEngineSuite {
+    void (*unused0[28])();
+
+    // The URL and the link's name as blocks of the caller's, null for an empty one. -1 for an unknown link.
+    int32_t (*GetLinkTexts)(int32_t link, AnyBlock* url, AnyBlock* name);
+
+    // -1 for an unknown link, or when the size isn't the record's.
+    int32_t (*CopyLinkRecord)(int32_t link, LinkRecord* record, int32_t size, LinkHighlight* background,
+                              LinkHighlight* frame);
+};

@@ -1,0 +1,5 @@
+#include "TOOLPROJ/HTML/Filter/CHtmFilt.h"
+
+std::unique_ptr<OrvaneFilter> CreateModuleFilter() {
+    return std::make_unique<CHtmlFilter>();
+}

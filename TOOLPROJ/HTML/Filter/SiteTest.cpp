@@ -1,0 +1,238 @@
+#include "Core/API/WebObjects.h"
+#include "Program/Scenes/Testing/SceneTest.h"
+#include "TOOLPROJ/HTML/Options/Options.h"
+
+#include <filesystem>
+#include <fstream>
+#include <gmock/gmock.h>
+#include <regex>
+
+namespace fs = std::filesystem;
+using testing::AllOf, testing::ElementsAre, testing::HasSubstr, testing::Not, testing::SizeIs;
+
+namespace {
+const std::string kCss = " iExportMode=2", kTable = " iExportMode=1";
+
+struct Site : SceneTest {
+    Site() : SceneTest({"webpage", "hotlinks", "combine", "rasterio"}) { Play("new 300,200\n pen none\n fill red"); }
+
+    std::string Read(const std::string& name) const {
+        std::ifstream file(Written(name), std::ios::binary);
+        EXPECT_TRUE(file) << name;
+        return {std::istreambuf_iterator<char>(file), {}};
+    }
+    std::string Saved(const std::string& settings) {
+        Play("save a.htm" + settings);
+        return Read("a/a.htm");
+    }
+    static std::vector<std::string> All(const std::string& text, const std::string& pattern) {
+        const std::regex expression(pattern);
+        return {std::sregex_token_iterator(text.begin(), text.end(), expression, 1), {}};
+    }
+    std::map<std::string, std::string> Files() const {
+        std::map<std::string, std::string> files;
+        for (const auto& each : fs::recursive_directory_iterator(Written("")))
+            if (const std::string name = fs::relative(each, Written("")); each.is_regular_file()) files[name] = Read(name);
+        return files;
+    }
+
+    // As its module would make it.
+    template <class Data> static ObjectRef ToolObject(OwnerCode owner, const Data& data, int left) {
+        const ObjectRef object = host->NewObject();
+        host->SetObjectKind(kObjKindTool, object);
+        host->SetObjectInfo(object, int32_t(owner), kInfoOwner);
+        host->SetObjectPrivateData(object, &data, sizeof data);
+        host->AssignObjectLineStyle(object, {});
+        const FixedRect frame{10 << 16, left << 16, 30 << 16, (left + 40) << 16};
+        host->SetObjectFrame(object, &frame);
+        return object;
+    }
+};
+
+TEST_F(Site, TextStaysTextWithItsLinesStylesAndLinks) {
+    Play("tool TEXT\n click 20,20\n type \"  Café <&>\\n\\nend\"\n key shift+home\n link http://x/?a&b\n fill blue\n key escape");
+    const std::string page = Saved(kCss);
+    EXPECT_THAT(page, AllOf(HasSubstr("&nbsp;&nbsp;Caf&eacute; &lt;&amp;&gt;</div>"), HasSubstr("&nbsp;</div>"),
+                            HasSubstr("<a href=\"http://x/?a&b\" target=\"_top\" style=\"color: #0000FF; "
+                                      "text-decoration: none;\">end</a></div>"),
+                            HasSubstr("font-family: 'Liberation Sans', sans-serif;"), Not(HasSubstr("<img"))));
+    EXPECT_THAT(All(page, "(<div class=\"ZvParagraph)"), SizeIs(3));
+    EXPECT_THAT(Saved(kCss + " iTextRendering=3"), AllOf(Not(HasSubstr("Caf")), HasSubstr("<area href=\"http://x/?a&b\"")));
+}
+
+TEST_F(Site, ParagraphsKeepTheirFormats) {
+    uint32_t mask = 0;
+    ParagraphFormat format{};
+    AddAct("format", [&] { host->ApplyParagraphFormat(hostGlobals->currentView->text, mask, &format); });
+    AddAct("stress", [] {
+        TextStyle style{};
+        style.face = kFaceBold | kFaceItalic;
+        host->SetTextStyle(kApplyFace, &style, 0, nullptr);
+    });
+    const auto paragraph = [&](const std::string& layout) {
+        Play("new 300,200\n tool TEXT\n drag 20,20 140,100\n"
+             "type \"Lines of some words that end where the frame ends, and the last\"\n"
+             "key control+shift+left\n stress\n format\n key escape");
+        Play("save p.png"); //TMP
+        Saved(layout); static int n; fs::copy(Written(""), "/tmp/html/s/t" + std::to_string(n++), fs::copy_options::recursive); //TMP
+        return Saved(layout);
+    };
+    mask = kParaJustification;
+    format.justification = kAlignRight;
+    EXPECT_THAT(paragraph(kCss), AllOf(HasSubstr("text-align: right;"), HasSubstr("left: 6px; top: 20px; width: 134px;"),
+                                       HasSubstr("<br>"), HasSubstr("<i><b>last</b></i></div>")));
+    format.justification = kAlignFull;
+    EXPECT_THAT(paragraph(kTable), AllOf(HasSubstr("text-align: justify;"), Not(HasSubstr("<br>"))));
+
+    mask = kParaDropCaps;
+    format = {};
+    format.dropCaps = -1;
+    format.dropCapCharacters = 1;
+    format.dropCapLines = 2;
+    for (const std::string& layout : {kCss, kTable})
+        EXPECT_THAT(All(paragraph(layout), "\n +(\\w+)[^\n]*</(div|td)>"), testing::IsSupersetOf({"L", "ines"}));
+}
+
+TEST_F(Site, TextBecomesPixelsWhereALayoutCannotShowIt) {
+    Play("rectangle 10,10 100,100\n text 20,20 Over\n text 150,20 Free\n text 290,100 Edge");
+    const std::string before = DocumentReport();
+    const char* const words = "(Over|Free|Edge)";
+    EXPECT_THAT(All(Saved(kCss), words), ElementsAre("Over", "Free"));
+    EXPECT_THAT(All(Saved(kTable), words), ElementsAre("Free"));
+    EXPECT_THAT(All(Saved(kTable + " iTextRendering=2"), words), ElementsAre("Over", "Free", "Edge"));
+    EXPECT_EQ(DocumentReport(), before) << "the markers are gone";
+    EXPECT_EQ(hostGlobals->hostServices->pages->CountDocumentLayers(), 1);
+}
+
+TEST_F(Site, MapsGiveEachPlaceToTheLinkOnTop) {
+    Play("rectangle 10,10 110,60\n link under\n rectangle 60,10 160,60\n rectangle 200,100 240,150\n link alone");
+    EXPECT_THAT(All(Saved(kTable), "<area href=(.*)>"),
+                testing::UnorderedElementsAre(R"("under" target="_top" alt="" shape="rect" coords="1,1,51,51")",
+                                              R"("alone" target="_top" alt="" shape="rect" coords="1,1,41,51")"));
+    Play("new 300,200\n oval 10,10 50,50\n oval 100,10 150,50\n select all\n menu \"Object > Group\"\n link both");
+    EXPECT_THAT(All(Saved(kCss), "href=\"both\".*shape=\"(\\w+)"), ElementsAre("poly", "poly"));
+}
+
+TEST_F(Site, RepeatedImagesShareAFileAndPhotographsAreJpeg) {
+    Play("rectangle 10,10 30,30\n rectangle 50,10 70,30\n place Samples/lake.jpg 100,50");
+    const std::vector<std::string> sources = All(Saved(kCss), "src=\"([^\"]*)");
+    ASSERT_THAT(sources, ElementsAre(testing::EndsWith(".gif"), testing::_, testing::EndsWith(".jpg")));
+    EXPECT_EQ(sources[0], sources[1]);
+    for (const std::string& source : sources) EXPECT_NE(Read("a/" + source), "");
+}
+
+TEST_F(Site, NamesBreakOutOfNothingAndTakeNoOtherFile) {
+    Play(R"(page name "../x'\";</script>"
+            oval 10,10 50,50
+            link "\"><script>"
+            page new
+            page name IT'S#_n
+            page new
+            text 10,10 Back
+            link "../x'\";</script>"
+            page new
+            page name it_s__N
+            page new
+            page name Café
+            answer No
+            save "it's#.htm" bCreateFolder=0)");
+    std::vector<std::string> pages;
+    for (const auto& [name, content] : Files())
+        if (name.ends_with(".htm")) pages.push_back(name);
+    EXPECT_THAT(pages, testing::UnorderedElementsAre("it's#.htm", "it's#_i.htm", "it's#_n.htm", ".._x_____script_.htm",
+                                                     "IT_S__n.htm", "_page_3.htm", "_page_4.htm", "Café.htm"));
+    EXPECT_THAT(Read(".._x_____script_.htm"),
+                AllOf(HasSubstr("href=\"&quot;&gt;&lt;script&gt;\""), HasSubstr("[../x'&quot;;&lt;/script&gt;]</title>"),
+                      HasSubstr("src=\"./it%27s%23_res/")));
+    EXPECT_THAT(Read("_page_3.htm"), HasSubstr("\"JavaScript:GoToPage(1,'.._x_____script_.htm');\" target=\"_self\""));
+    EXPECT_THAT(Read("it's#_n.htm"), HasSubstr("aPageList[4] = \"Caf%C3%A9.htm\""));
+}
+
+TEST_F(Site, PagesThatAreNotPrintedAreNotCounted) {
+    Play("text 10,10 On\n link Third\n page new\n page new\n page name Third");
+    const PageSuite& pages = *hostGlobals->hostServices->pages;
+    pages.SetLayerPrintableOnPage(pages.GetNthPage(2), pages.GetNthPageLayer(pages.GetNthPage(2), 1), false);
+    Play("save a.htm\n save b.htm bGenerateMainFile=0");
+    EXPECT_THAT(Read("a/_page_1.htm"), HasSubstr("GoToPage(2,'Third.htm')"));
+    EXPECT_THAT(Read("b/_page_1.htm"), HasSubstr("GoToPage(3,'Third.htm')"));
+    EXPECT_FALSE(fs::exists(Written("b/b.htm")));
+    EXPECT_THAT(Saved(kTable + " bSeparatePages=0"), AllOf(HasSubstr("href=\"#Third\""), HasSubstr("id=\"Third\"")));
+    EXPECT_THAT(All(Saved(kCss + " bSeparatePages=0"), "ZvSheet.*top: (\\d+)"), ElementsAre("0", "200"));
+}
+
+TEST_F(Site, IsPutInPlaceWholeOrNotAtAll) {
+    Play("oval 10,10 50,50\n page new\n page name Two\n save a.htm");
+    std::ofstream(Written("a/mine.txt")) << "kept";
+    Play("text 10,10 Again\n save a.htm");
+    EXPECT_THAT(Read("a/Two.htm"), HasSubstr("Again"));
+    EXPECT_EQ(Read("a/mine.txt"), "kept");
+
+    Play("text 10,50 Third\n page new\n page name Blocked");
+    fs::create_directories(Written("a/Blocked.htm/x"));
+    const auto before = Files();
+    EXPECT_THAT(FailureOf("save a.htm"), HasSubstr("can't be written"));
+    EXPECT_EQ(Files(), before);
+
+    fs::remove_all(Written("a/Blocked.htm"));
+    auto& create = hostGlobals->hostServices->files->CreateHostFile;
+    static const auto original = create;
+    create = [](const FileSpec* file, int32_t flags) {
+        char name[260];
+        hostGlobals->hostServices->files->GetFileSpecName(file, name, sizeof name);
+        return std::string_view(name).ends_with(".gif") ? kDiskFull : original(file, flags);
+    };
+    EXPECT_NE(FailureOf("save a.htm"), "");
+    create = original;
+    EXPECT_EQ(Files(), before);
+}
+
+TEST_F(Site, OptionsGoByTheirLabelsAndStayWithTheDocument) {
+    Play("oval 10,10 50,50");
+    EXPECT_THAT(Saved(R"( "Main options=HTML 4 with CSS2 Layout" "Use external style sheet=no" "Image format=JPEG")"),
+                AllOf(HasSubstr("<style"), HasSubstr(".jpg")));
+    EXPECT_THAT(Saved(""), HasSubstr(".jpg"));
+    Play("answer \"Save this setting as default=yes\" \"Image format=GIF\"\n save a.htm\n new\n oval 10,10 50,50");
+    EXPECT_THAT(Saved(""), AllOf(HasSubstr("ZvSheet"), HasSubstr(".gif")));
+    EXPECT_NE(FailureOf("answer Cancel\n save b.htm"), "");
+    EXPECT_FALSE(fs::exists(Written("b")));
+}
+
+TEST_F(Site, AnotherModuleGetsTheCurrentPageWithItsOwnOptions) {
+    Play("text 10,10 First\n save a.htm \"Main options=2\"\n page new\n text 10,10 Second");
+    const FileSystemSuite& files = *hostGlobals->hostServices->files;
+    const auto send = [&](const char* name, HtmlOptionsRecord options) {
+        ExportForToolParams request{nullptr, kExportCurrentPage, {}, &options};
+        files.NewFileSpec(&request.file);
+        files.SetFileSpecPath(request.file, Written(name).c_str());
+        host->CallTool(host->FindToolIndex(kToolCodeHtml), nullptr, kMsgExportForTool, &request);
+        files.DisposeFileSpec(request.file);
+    };
+    send("my page", {.bCreateFolder = 0, .iImageQuality = 9, .iExportMode = 254, .lineEnd = 1});
+    EXPECT_THAT(Read("my_page.htm"), AllOf(HasSubstr("Second"), Not(HasSubstr("First")), HasSubstr("</div>\n"), HasSubstr("my_page.css")));
+    send("wrong", {.checkByte = 1});
+    EXPECT_FALSE(fs::exists(Written("wrong")));
+}
+
+TEST_F(Site, ButtonsComeLastWithTheirLooksAndAnimationsKeepTheirFile) {
+    const std::string gif = "GIF89a as it is";
+    const Block<char> bytes = host->AllocateBlock(int64_t(gif.size()), kMovable);
+    gif.copy(bytes, gif.size());
+    const ObjectRef button = ToolObject(kToolCodeButton, WebButtonData{{}, 1, 1, 0, kButtonOver}, 10);
+    ToolObject(kOwnerAnimatedGif, AnimatedGifData{2, bytes}, 100);
+    Play("rectangle 0,0 30,100");
+    for (const std::string& layout : {kCss, kTable}) {
+        const std::string page = Saved(layout);
+        EXPECT_THAT(All(page, " (onmouse\\w+)="), ElementsAre("onmousedown", "onmouseup"));
+        EXPECT_THAT(page, HasSubstr("function ChangeImage"));
+        const std::vector<std::string> sources = All(page, "<img id=\\S* src=\"([^\"]*)");
+        EXPECT_EQ(std::ranges::count_if(sources, [&](const auto& each) { return Read("a/" + each) == gif; }), 1);
+    }
+    EXPECT_THAT(All(Saved(kCss), "<img (\\w+)="), ElementsAre("id", "id", "name"));
+    EXPECT_EQ(static_cast<WebButtonData*>(host->GetObjectData(button))->state, kButtonOver);
+    EXPECT_FALSE(host->GetObjectFlags(button) & kObjectHelper);
+
+    ToolObject(kToolCodeButton, WebButtonData{{}, 1, 1, 1, 0}, 40);
+    EXPECT_THAT(Saved(kTable), Not(HasSubstr("onmouse"))) << "buttons that overlap are pictures";
+    host->DisposeBlock(bytes);
+}
+} // namespace

@@ -1,0 +1,207 @@
+#include "TOOLPROJ/HTML/Filter/Text.h"
+
+#include "TOOLPROJ/HTML/Filter/PageLayout.h"
+#include "TOOLPROJ/HTML/Fonts/FontName.h"
+#include "TOOLPROJ/HTML/Markup/Encoding.h"
+#include "TOOLPROJ/kits/exportfilter/Walk/WalkState.h"
+
+#include <algorithm>
+
+namespace {
+constexpr char kEndsParagraph = '\r', kEndsLine = 3;
+
+void AddStyles(CHtmlElement& element, const HtmlAttributes& properties) {
+    for (const auto& [name, value] : properties) element.AddStyle(name, value);
+}
+
+uint16_t TextCellFlags(int16_t alignment) {
+    return kTextCell | (alignment == kAlignCenter ? 0 : alignment == kAlignRight ? kRightAlignedCell : kLeftAlignedCell);
+}
+
+// A browser's letters may run wider than the host's, and must not break the line for that.
+void Widen(TableCellRecord& place, int16_t alignment, int32_t half, int32_t whole) {
+    place.x -= alignment == kAlignRight ? whole : alignment == kAlignCenter ? half : 0;
+    place.width += whole;
+}
+} // namespace
+
+void TextElements::DrawTextRun(std::string_view characters, const TextRunLayout& run, const TextLineLayout& line,
+                               const std::string& link) {
+    if (characters.empty()) return;
+    if (!inTextObject) BeginTextObject(run, line);
+    if (inDropCap && dropCapCharacters <= 0) EndParagraph();
+    const bool wasInParagraph = inParagraph;
+    if (!inParagraph) BeginParagraph(characters, run, line);
+    dropCapCharacters = std::max(dropCapCharacters - int32_t(characters.size()), 0);
+
+    const char control = line.flags & kRunIsControl ? characters.back() : 0;
+    if (!(line.flags & kRunIsControl))
+        WriteRun(characters, run, link);
+    else if (control == kEndsParagraph && !wasInParagraph)
+        sheet.element.AddText("&nbsp;");
+    else if (control == '\t')
+        sheet.element.AddText(" "); // or the words on both sides would be one
+
+    if (!(line.flags & kRunEndsLine)) return;
+    if (line.line == run.lastLine)
+        EndTextObject();
+    else if (control == kEndsParagraph)
+        EndParagraph();
+    else if (line.alignment == kAlignFull && control != kEndsLine && !lineLayout)
+        sheet.element.AddLineEnd();
+    else
+        LineBreak();
+}
+
+TextStyleRecord TextElements::RunStyleIn(TextStyleRecord around, const TextRunLayout& run) {
+    const auto [family, isNew] = fontFamilies.try_emplace(Settings().font);
+    if (isNew) family->second = EncodePageText(FontFamilyText());
+    around.font = family->second;
+    ComputeRunStyle(run, around);
+    return around;
+}
+
+void TextElements::BeginTextObject(const TextRunLayout& run, const TextLineLayout& line) {
+    const TextStyleRecord first = RunStyleIn(kDefaultTextStyle, run);
+    baseStyle = kDefaultTextStyle;
+    for (const auto value : {&TextStyleRecord::font, &TextStyleRecord::size, &TextStyleRecord::color,
+                             &TextStyleRecord::stretch, &TextStyleRecord::shadow})
+        baseStyle.*value = first.*value;
+    ComputeObjectStyle(line, baseStyle);
+    lineLayout = LineLayoutTest(run, line);
+    inTextObject = true;
+    blockLeft = blockTop = 0;
+    if (lineLayout && sheet.isTable) return; // its lines are the cells
+
+    const auto [alignment, alignmentCount] = DominantAlignment(line);
+    const bool isUniform = alignmentCount == 1 && alignment != kAlignFull;
+    const PixelRect bounds = ObjectPixelBounds(line.object);
+    TableCellRecord place{bounds.left, bounds.top, bounds.right - bounds.left, bounds.bottom - bounds.top};
+    place.flags = TextCellFlags(alignment) | kWholeTextCell;
+    const bool showsItsSize = baseStyle.background != "none" || baseStyle.border != "none";
+    if (!isUniform || showsItsSize) place.flags |= kFixedCell;
+    if (isUniform && !showsItsSize && !sheet.isTable) Widen(place, alignment, place.width / 16, place.width / 16 * 2);
+    CHtmlElement& block = sheet.OpenBlock(place, "ZvObject");
+    if (isUniform && showsItsSize) block.AddStyle("white-space", "nowrap");
+    blockLeft = place.x;
+    blockTop = place.y;
+
+    FixedRect frame{};
+    host->GetObjectLocalBounds(line.object, &frame);
+    const int32_t padding = InPixels(line.firstBaseline) - InPixels(run.firstAscent) - InPixels(frame.top) -
+                            (line.frame ? InPixels(line.frame->top) : 0);
+    if (padding > 1) block.AddStyleInt("padding-top", padding);
+    AddStyles(block, ParagraphStyleDifference(kDefaultTextStyle, baseStyle, lineLayout));
+    // The cell's own alignment would reach the paragraphs that say none.
+    if (sheet.isTable && alignmentCount > 1 && alignment != kAlignLeft) block.AddStyle("text-align", "left");
+}
+
+bool TextElements::LineLayoutTest(const TextRunLayout& run, const TextLineLayout& line) {
+    const ParagraphFormat* paragraph = ParagraphOf(run, line);
+    const bool hasDropCap = paragraph && paragraph->dropCaps && paragraph->dropCapCharacters > 0 &&
+                            paragraph->dropCapLines > 0 && run.dropCapHeight > 0;
+    dropCapCharacters = hasDropCap ? paragraph->dropCapCharacters : 0;
+    inDropCap = followsDropCap = false;
+    return hasDropCap || (line.flags & kLineHasTabs && line.tabs && line.tabs->stopCount > 0);
+}
+
+void TextElements::BeginParagraph(std::string_view characters, const TextRunLayout& run, const TextLineLayout& line) {
+    CHtmlElement& block = lineLayout ? BeginLineBlock(characters, run, line)
+                                     : sheet.element.OpenElement("div", kElementOpen, kOnNewLine);
+    if (!lineLayout && !sheet.isTable) block.AddAttribute("class", "ZvParagraph");
+    paragraphStyle = baseStyle;
+    ComputeParagraphStyle(run, line, paragraphStyle);
+    paragraphStyle = RunStyleIn(paragraphStyle, run);
+    // What a later run couldn't take back is left to the first run's own element.
+    paragraphStyle.background = baseStyle.background;
+    for (const auto value : {&TextStyleRecord::decoration, &TextStyleRecord::verticalAlign, &TextStyleRecord::border})
+        paragraphStyle.*value = kDefaultTextStyle.*value;
+    runStyle = paragraphStyle;
+
+    const TextStyleRecord& around = lineLayout && sheet.isTable ? kDefaultTextStyle : baseStyle;
+    const HtmlAttributes difference = ParagraphStyleDifference(around, paragraphStyle, lineLayout);
+    AddStyles(block, difference);
+    if (!difference.empty()) sheet.element.AddLineEnd();
+    inParagraph = true;
+}
+
+CHtmlElement& TextElements::BeginLineBlock(std::string_view characters, const TextRunLayout& run,
+                                           const TextLineLayout& line) {
+    inDropCap = dropCapCharacters > 0;
+    const int32_t left = InPixels(std::exchange(followsDropCap, inDropCap) ? Settings().textPen.h : line.bounds.left);
+    const int32_t top = InPixels(line.bounds.top);
+    TableCellRecord place{left - blockLeft, top - blockTop, std::max(InPixels(line.bounds.right) - left, 1),
+                          InPixels(line.bounds.bottom) - top};
+    place.flags = TextCellFlags(line.alignment) | kLineCell;
+    if (inDropCap) {
+        int32_t ascent, descent, leading;
+        host->GetViewFontMetrics(&ascent, &descent, &leading);
+        if (!sheet.isTable) place.y = InPixels(Settings().textPen.v) - ascent - blockTop;
+        place.width = InPixels(host->MeasureTextRun(characters.data(), int32_t(characters.size()), &run));
+        place.height = InPixels(run.dropCapHeight);
+    } else if (!sheet.isTable) {
+        Widen(place, line.alignment, place.width / 8, place.width / 4);
+    }
+    return sheet.OpenBlock(place, nullptr);
+}
+
+void TextElements::WriteRun(std::string_view characters, const TextRunLayout& run, const std::string& link) {
+    TextStyleRecord style = RunStyleIn(paragraphStyle, run);
+    style.link = link;
+    if (style != runStyle) {
+        CloseRunElement();
+        runStyle = style;
+        OpenRunElement();
+    }
+    if (!std::exchange(leadingSpacesDone, true))
+        for (; characters.starts_with(' '); characters.remove_prefix(1)) sheet.element.AddText("&nbsp;");
+    sheet.element.AddText(EncodePageText(characters, FontCodePage()));
+}
+
+void TextElements::OpenRunElement() {
+    const auto open = [&](Keyword tag) -> CHtmlElement& {
+        CHtmlElement& element = sheet.element.OpenElement(tag, kElementOpen, kInLine);
+        if (!runElement) runElement = &element;
+        return element;
+    };
+    const HtmlAttributes difference = StyleDifference(paragraphStyle, runStyle);
+    const auto has = [&](const char* value) { return size_t(std::ranges::count(difference, value, &HtmlAttribute::value)); };
+    if (difference.size() == has("italic") + has("bold") && (runStyle.link.empty() || difference.empty())) {
+        if (has("italic")) open("i");
+        if (has("bold")) open("b");
+    } else {
+        AddStyles(open("span"), difference);
+    }
+    if (!runStyle.link.empty()) OpenLinkElement();
+}
+
+void TextElements::OpenLinkElement() {
+    CHtmlElement& anchor = sheet.element.OpenElement("a", kElementOpen, kInLine);
+    if (!runElement) runElement = &anchor;
+    site.WriteLinkAttributes(anchor, runStyle.link);
+    anchor.AddStyle("color", runStyle.color);
+    anchor.AddStyle("text-decoration", runStyle.decoration);
+}
+
+void TextElements::CloseRunElement() {
+    if (runElement) std::exchange(runElement, nullptr)->CloseElement(kInLine);
+}
+
+void TextElements::LineBreak() {
+    if (lineLayout) return EndParagraph();
+    sheet.element.OpenElement("br", kElementEmpty, kInLine);
+    sheet.element.AddLineEnd();
+    leadingSpacesDone = false;
+}
+
+void TextElements::EndParagraph() {
+    leadingSpacesDone = false;
+    if (!std::exchange(inParagraph, false)) return;
+    CloseRunElement();
+    lineLayout ? sheet.CloseBlock() : sheet.element.CloseUpTo("div", kInLine);
+}
+
+void TextElements::EndTextObject() {
+    EndParagraph();
+    if (std::exchange(inTextObject, false)) sheet.CloseBlock();
+}

@@ -1,0 +1,42 @@
+// Makes blocks, paragraphs and styled runs of the runs that the host draws. Lines end where the host ends them.
+// A text that begins with tab stops or a drop capital has a block for each line instead of paragraphs.
+#pragma once
+
+#include "TOOLPROJ/HTML/Document/Document.h"
+#include "TOOLPROJ/HTML/Filter/TextStyles.h"
+
+#include <map>
+
+class TextElements {
+public:
+    TextElements(PageSheet& sheet, const Site& site) : sheet(sheet), site(site) {}
+
+    // The link is empty for none.
+    void DrawTextRun(std::string_view characters, const TextRunLayout& run, const TextLineLayout& line,
+                     const std::string& link);
+    void EndTextObject();
+
+private:
+    TextStyleRecord RunStyleIn(TextStyleRecord around, const TextRunLayout& run);
+    void BeginTextObject(const TextRunLayout& run, const TextLineLayout& line);
+    bool LineLayoutTest(const TextRunLayout& run, const TextLineLayout& line);
+    void BeginParagraph(std::string_view characters, const TextRunLayout& run, const TextLineLayout& line);
+    CHtmlElement& BeginLineBlock(std::string_view characters, const TextRunLayout& run, const TextLineLayout& line);
+    void WriteRun(std::string_view characters, const TextRunLayout& run, const std::string& link);
+    void LineBreak();
+    void EndParagraph();
+    void OpenRunElement();
+    void OpenLinkElement();
+    void CloseRunElement();
+
+    PageSheet& sheet;
+    const Site& site;
+    std::map<int16_t, std::string> fontFamilies; // by the font's number
+
+    bool inTextObject = false, inParagraph = false, lineLayout = false, leadingSpacesDone = false;
+    int32_t blockLeft = 0, blockTop = 0; // what the places of the lines count from
+    int32_t dropCapCharacters = 0;       // still to come
+    bool inDropCap = false, followsDropCap = false;
+    TextStyleRecord baseStyle, paragraphStyle, runStyle;
+    CHtmlElement* runElement = nullptr; // the outermost of those that are open for the run
+};

@@ -1,0 +1,186 @@
+#include "TOOLPROJ/HTML/Filter/TextStyles.h"
+
+#include "TOOLPROJ/HTML/Filter/PageLayout.h"
+#include "TOOLPROJ/HTML/Markup/Encoding.h"
+#include "TOOLPROJ/kits/exportfilter/Walk/WalkState.h"
+
+#include <algorithm>
+#include <cmath>
+#include <span>
+
+namespace {
+struct Property {
+    Keyword name;
+    std::string TextStyleRecord::*value;
+    bool isInherited = true;
+};
+using Style = TextStyleRecord;
+constexpr Property kSpacingProperties[] = {
+    {"line-height", &Style::lineHeight},        {"text-indent", &Style::textIndent},
+    {"margin-left", &Style::marginLeft, false}, {"margin-right", &Style::marginRight, false},
+    {"margin-top", &Style::marginTop, false},   {"margin-bottom", &Style::marginBottom, false}};
+constexpr Property kAlignmentProperty[] = {{"text-align", &Style::textAlign}};
+constexpr Property kRunProperties[] = {{"font-size", &Style::size},
+                                       {"font-weight", &Style::weight},
+                                       {"font-style", &Style::style},
+                                       {"letter-spacing", &Style::letterSpacing},
+                                       {"font-stretch", &Style::stretch},
+                                       {"text-decoration", &Style::decoration},
+                                       {"color", &Style::color},
+                                       {"text-shadow", &Style::shadow},
+                                       {"background", &Style::background},
+                                       {"border", &Style::border, false},
+                                       {"vertical-align", &Style::verticalAlign},
+                                       {"font-family", &Style::font}};
+
+void AddDifferences(std::span<const Property> properties, const Style& base, const Style& style,
+                    HtmlAttributes& differences) {
+    for (const auto& [name, value, isInherited] : properties)
+        if (!(style.*value).empty() && style.*value != (isInherited ? base : kDefaultTextStyle).*value)
+            differences.push_back({name, style.*value});
+}
+
+std::string RgbText(const ColorSpec& color) {
+    return ColorText(PackColor(color, kPackedRgb));
+}
+
+// Empty unless it is a plain colour.
+std::string FillText(AttributeRef fill) {
+    return host->GetFillKind(fill) == kFillColor ? RgbText(*static_cast<ColorSpec*>(host->GetFillRecord(fill))) : "";
+}
+
+std::string BorderText(int32_t width, const std::string& color) {
+    return PixelsText(width) + " solid " + color;
+}
+
+const char* StretchText(Fixed scaleH, Fixed scaleV) {
+    constexpr struct {
+        int64_t mostPercent;
+        const char* text;
+    } kStretches[] = {{34, "ultra-condensed"}, {54, "extra-condensed"}, {74, "condensed"}, {94, "semi-condensed"},
+                      {105, "normal"},         {135, "semi-expanded"},  {185, "expanded"}, {285, "extra-expanded"}};
+    const int64_t percent = scaleH && scaleV ? 100 * int64_t(scaleH) / scaleV : 100;
+    for (const auto& [mostPercent, text] : kStretches)
+        if (percent <= mostPercent) return text;
+    return "ultra-expanded";
+}
+
+// Of equally frequent ones the first.
+template <class Value> Value MostFrequent(const std::vector<Value>& values) {
+    Value best = values[0];
+    ptrdiff_t most = 0;
+    std::vector<Value> seen;
+    for (const Value value : values) {
+        if (std::ranges::count(seen, value)) continue;
+        seen.push_back(value);
+        if (const ptrdiff_t count = std::ranges::count(values, value); count > most) {
+            most = count;
+            best = value;
+        }
+    }
+    return best;
+}
+
+// 0 for a text without runs.
+int32_t DominantRunSize(const TextLineLayout& line) {
+    std::vector<int32_t> sizes;
+    for (int16_t i = 0; line.runs && i < line.runs->runCount; ++i) {
+        const TextStyle& style = line.styles[line.runs->runs[i].style];
+        const bool isScaled = style.scaleV && style.scaleVDenominator;
+        const double scale = isScaled ? double(style.scaleV) / style.scaleVDenominator : 1;
+        if (style.useCount != 0)
+            sizes.push_back(InPixels(host->ConvertDoubleToFixed(host->ConvertFixedToDouble(style.Size()) * scale)));
+    }
+    return sizes.empty() ? 0 : MostFrequent(sizes);
+}
+} // namespace
+
+// To the nearest: lines that are each a little too low would soon stand far from their places.
+int32_t InPixels(Fixed length) {
+    return int32_t(std::lround(host->ConvertFixedToDouble(length) * host->ConvertFixedToDouble(OutputScale())));
+}
+
+std::string PixelsText(int32_t pixels) {
+    return std::to_string(pixels) + "px";
+}
+
+const char* AlignmentText(int16_t alignment) {
+    return alignment == kAlignCenter ? "center" : alignment == kAlignRight ? "right" : alignment == kAlignFull ? "justify" : "left";
+}
+
+const ParagraphFormat* ParagraphOf(const TextRunLayout& run, const TextLineLayout& line) {
+    const bool isHeld = line.paragraphs && run.paragraph >= 1 && run.paragraph <= line.paragraphs->formatCount;
+    return isHeld ? &line.paragraphs->formats[run.paragraph - 1] : nullptr;
+}
+
+void ComputeRunStyle(const TextRunLayout& run, Style& style) {
+    const uint8_t face = Settings().textFace;
+    style.size = PixelsText(InPixels(host->MultiplyFixed(run.style->Size(), run.scaleV ? run.scaleV : kFixedOne)));
+    style.weight = face & kFaceBold ? "bold" : "normal";
+    style.style = face & kFaceItalic ? "italic" : "normal";
+    style.decoration = face & kFaceUnderline ? "underline" : face & kFaceStrikeout ? "line-through" : "none";
+    style.shadow = face & kFaceShadow ? "#999999" : "none";
+    style.color = RgbText(Settings().fill.color);
+    const Fixed tracking = hostGlobals->characterSpacing;
+    style.letterSpacing = tracking && style.textAlign != "justify" ? PixelsText(InPixels(tracking)) : "normal";
+    style.stretch = StretchText(run.scaleH, run.scaleV);
+    style.verticalAlign = run.baselineShift > 0 ? "sub" : run.baselineShift < 0 ? "super" : "baseline";
+    const auto [background, frame] = HighlightsOf(*run.style);
+    if (background.kind == kFillColor) style.background = RgbText(background.color);
+    style.border = frame.kind == kFillColor ? BorderText(1, RgbText(frame.color)) : "none";
+}
+
+void ComputeParagraphStyle(const TextRunLayout& run, const TextLineLayout& line, Style& style) {
+    const ParagraphFormat* paragraph = ParagraphOf(run, line);
+    style.marginLeft = PixelsText(InPixels(run.leftIndent));
+    style.marginRight = PixelsText(InPixels(run.rightIndent));
+    style.textIndent = PixelsText(InPixels(run.firstIndent) - InPixels(run.leftIndent));
+    style.marginTop = PixelsText(paragraph ? InPixels(paragraph->spaceBefore) : 0);
+    style.marginBottom = PixelsText(paragraph ? InPixels(paragraph->spaceAfter) : 0);
+    const int32_t height = InPixels(line.height); // the host leaves the space before out of it
+    style.lineHeight = height ? PixelsText(height) : "";
+    style.textAlign = AlignmentText(line.alignment);
+}
+
+void ComputeObjectStyle(const TextLineLayout& line, Style& style) {
+    if (const int32_t size = DominantRunSize(line)) style.size = PixelsText(size);
+    int32_t left = line.frame ? InPixels(line.frame->left) : 0, top = line.frame ? InPixels(line.frame->top) : 0;
+    const ObjectHeader* header = host->GetObjectHeader(line.object);
+    if (header && host->GetLineStyleKind(header->lineStyle) && !FillText(header->pen).empty()) {
+        Fixed penWidth = 0, penHeight = 0;
+        host->GetLineStylePenSize(header->lineStyle, &penWidth, &penHeight);
+        const int32_t width = penWidth > kFixedOne ? InPixels(penWidth) : 1;
+        style.border = BorderText(width, FillText(header->pen));
+        for (int32_t* margin : {&left, &top})
+            if (width < 2 * *margin) *margin -= (width + 1) / 2;
+    }
+    if (header && !FillText(header->fill).empty()) style.background = FillText(header->fill);
+    style.marginLeft = PixelsText(left);
+    style.marginTop = PixelsText(top);
+}
+
+std::pair<int16_t, int> DominantAlignment(const TextLineLayout& line) {
+    std::vector<int16_t> alignments;
+    for (int32_t i = 0; line.paragraphs && i < line.paragraphs->formatCount; ++i)
+        if (const ParagraphFormat& format = line.paragraphs->formats[i]; format.useCount != 0)
+            alignments.push_back(format.justification == -2 ? kAlignLeft : format.justification);
+    if (alignments.empty()) return {line.alignment, 1};
+    if (line.paragraphs->formatCount <= 2) return {alignments[0], int(alignments.size())};
+    const int16_t dominant = MostFrequent(alignments);
+    std::ranges::sort(alignments);
+    return {dominant, int(std::unique(alignments.begin(), alignments.end()) - alignments.begin())};
+}
+
+HtmlAttributes StyleDifference(const Style& base, const Style& style) {
+    HtmlAttributes differences;
+    AddDifferences(kRunProperties, base, style, differences);
+    return differences;
+}
+
+HtmlAttributes ParagraphStyleDifference(const Style& base, const Style& style, bool lineLayout) {
+    HtmlAttributes differences;
+    if (!lineLayout) AddDifferences(kSpacingProperties, base, style, differences);
+    AddDifferences(kAlignmentProperty, base, style, differences);
+    AddDifferences(kRunProperties, base, style, differences);
+    return differences;
+}

@@ -1,0 +1,37 @@
+// The look of texts as CSS. An element gets only what differs from the element around it.
+#pragma once
+
+#include "Core/API/TextRecords.h"
+#include "TOOLPROJ/HTML/Markup/Element.h"
+
+// The values as they are written; an empty one isn't set. By default those that a page starts from.
+struct TextStyleRecord {
+    std::string font, size, weight = "normal", style = "normal", letterSpacing = "normal", stretch = "normal",
+                            decoration = "none", color = "#000000", shadow = "none", verticalAlign = "baseline",
+                            background = "none", border = "none";
+    std::string lineHeight = "normal", textAlign = "left", textIndent = "0px";
+    std::string marginLeft = "0px", marginRight = "0px", marginTop = "0px", marginBottom = "0px";
+    std::string link;
+
+    bool operator==(const TextStyleRecord&) const = default;
+};
+inline const TextStyleRecord kDefaultTextStyle;
+
+int32_t InPixels(Fixed length);
+std::string PixelsText(int32_t pixels);
+const char* AlignmentText(int16_t alignment);
+
+// Null when the text's table doesn't hold it.
+const ParagraphFormat* ParagraphOf(const TextRunLayout& run, const TextLineLayout& line);
+
+// Each changes its own values in a style. That of a run leaves out the font and the link.
+void ComputeRunStyle(const TextRunLayout& run, TextStyleRecord& style);
+void ComputeParagraphStyle(const TextRunLayout& run, const TextLineLayout& line, TextStyleRecord& style);
+void ComputeObjectStyle(const TextLineLayout& line, TextStyleRecord& style);
+
+// The most frequent one of a text, and how many it has.
+std::pair<int16_t, int> DominantAlignment(const TextLineLayout& line);
+
+// What an element with a style needs inside one with the base style.
+HtmlAttributes StyleDifference(const TextStyleRecord& base, const TextStyleRecord& style);
+HtmlAttributes ParagraphStyleDifference(const TextStyleRecord& base, const TextStyleRecord& style, bool lineLayout);

@@ -1,0 +1,123 @@
+#include "TOOLPROJ/HTML/Fonts/FontName.h"
+
+#include "Platform/Windows/Gdi.h"
+#include "TOOLPROJ/HTML/Fonts/FontFileNames.h"
+#include "TOOLPROJ/HTML/Markup/Encoding.h"
+#include "TOOLPROJ/kits/exportfilter/Support/FontFiles.h"
+#include "TOOLPROJ/kits/exportfilter/Walk/WalkState.h"
+
+#include <algorithm>
+#include <fstream>
+#include <optional>
+
+namespace {
+bool IsTrueType() {
+    return host->GetFontType(Settings().font) == kFontTrueType;
+}
+
+LOGFONTA SelectedFont() {
+    LOGFONTA font{};
+    GetObjectA(GetCurrentObject(Settings().context, OBJ_FONT), sizeof font, &font);
+    return font;
+}
+
+struct OutlineMetrics {
+    OUTLINETEXTMETRICA metrics;
+    char names[1024];
+
+    std::string NameAt(DWORD offset) const {
+        return offset > 0 && offset < sizeof *this ? reinterpret_cast<const char*>(this) + offset : "";
+    }
+};
+
+std::optional<OutlineMetrics> ReadOutlineMetrics() {
+    OutlineMetrics read{};
+    if (!GetOutlineTextMetricsA(Settings().context, sizeof read - 1, &read.metrics)) return {};
+    return read;
+}
+
+std::string TrueTypeFamilyName() {
+    constexpr DWORD kNameTable = FourCC("eman"), kFailed = ~DWORD(0); // tags are given backwards
+    constexpr int kFamilyName = 1;
+    if (Settings().textFlags & kDoubleByteText) return "";
+    if (SelectedFont().lfFaceName == std::string_view("Symbol")) return "Symbol";
+    const DWORD size = GetFontData(Settings().context, kNameTable, 0, nullptr, 0);
+    if (size == kFailed) return "";
+    std::string table(size, 0);
+    if (GetFontData(Settings().context, kNameTable, 0, table.data(), size) == kFailed) return "";
+    return FindTrueTypeName(table, kFamilyName);
+}
+
+std::string Type1FamilyName() {
+    FontFileRequest description = GetFontFileDescription();
+    char paths[2][260]{};
+    if (!host->FontFilesAvailable() || !description.name[0] || !FindFontFiles(description, paths)) return "";
+    std::ifstream program(paths[0], std::ios::binary), metrics(paths[1], std::ios::binary);
+    const PfmNames names = ReadPfmNames(metrics);
+    if (!names.postScript.empty()) return names.postScript;
+    const std::string family = ReadType1FamilyName(program);
+    return family.empty() ? names.face : family;
+}
+
+std::string FallbackFamilyName() {
+    if (const auto read = IsTrueType() ? ReadOutlineMetrics() : std::nullopt)
+        for (const DWORD offset : {read->metrics.otmpFamilyName, read->metrics.otmpFaceName})
+            if (std::string name = read->NameAt(offset); !name.empty()) return name;
+    char face[128]{};
+    if (GetTextFaceA(Settings().context, sizeof face, face) > 0 && face[0]) return face;
+    PascalString name{};
+    host->GetFontName(Settings().font, name);
+    return {name + 1, name + 1 + name[0]};
+}
+
+std::string FontFamilyName() {
+    const std::string name = IsTrueType() ? TrueTypeFamilyName() : Type1FamilyName();
+    return name.empty() ? FallbackFamilyName() : name;
+}
+
+// With the comma before it; empty when nothing is known.
+std::string_view GenericFontFamily() {
+    if (IsTrueType()) {
+        constexpr BYTE kScript = 3, kSymbols = 5, kSansSerifs[] = {11, 12, 13}, kSerifArms[] = {5, 6, 10, 11};
+        const std::optional<OutlineMetrics> read = ReadOutlineMetrics();
+        if (!read) return "";
+        const PANOSE& panose = read->metrics.otmPanoseNumber;
+        if (panose.bFamilyType == kSymbols) return ", fantasy";
+        if (panose.bFamilyType == kScript) return ", cursive";
+        const bool hasSerifs = !std::ranges::count(kSansSerifs, panose.bSerifStyle) &&
+                               std::ranges::count(kSerifArms, panose.bArmStyle);
+        return hasSerifs ? ", serif" : ", sans-serif";
+    }
+    TEXTMETRICA metrics{};
+    if (!GetTextMetricsA(Settings().context, &metrics)) return "";
+    switch (metrics.tmPitchAndFamily & 0xf0) {
+    case FF_ROMAN:
+        return ", serif";
+    case FF_SWISS:
+        return ", sans-serif";
+    case FF_SCRIPT:
+        return ", cursive";
+    case FF_DECORATIVE:
+        return ", fantasy";
+    }
+    return metrics.tmPitchAndFamily & TMPF_FIXED_PITCH ? "" : ", monospace"; // the bit means the opposite
+}
+} // namespace
+
+std::string FontFamilyText() {
+    std::string name = FontFamilyName();
+    // Nothing in it may end the value.
+    std::erase_if(name, [](char c) { return std::string_view("'\";\\\r\n").find(c) != std::string_view::npos; });
+    const std::string_view generic = GenericFontFamily();
+    if (name.empty()) return std::string(generic.substr(generic.empty() ? 0 : 2));
+    return (name.find(' ') == name.npos ? name : '\'' + name + '\'').append(generic);
+}
+
+uint32_t FontCodePage() {
+    constexpr BYTE kWithoutOwnCodePage[] = {0, 1, 2, 77, 255}; // ANSI, default, symbol, Macintosh, OEM
+    const BYTE characterSet = SelectedFont().lfCharSet;
+    CHARSETINFO info{};
+    const bool hasOwn = !std::ranges::count(kWithoutOwnCodePage, characterSet) &&
+                        TranslateCharsetInfo(characterSet, &info, TCI_SRCCHARSET);
+    return hasOwn ? info.ciACP : SystemCodePage();
+}

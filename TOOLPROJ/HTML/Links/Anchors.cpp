@@ -1,0 +1,178 @@
+#include "TOOLPROJ/HTML/Links/Anchors.h"
+
+#include "Core/API/LinkSuite.h"
+#include "Core/API/ObjectMessages.h"
+#include "TOOLPROJ/HTML/Table/Regions.h"
+#include "TOOLPROJ/kits/iterator/ObjectIterator.h"
+#include "TOOLPROJ/kits/owners/Owned.h"
+
+#include <algorithm>
+#include <cstring>
+#include <new>
+
+namespace {
+constexpr OwnerCode kToolCodeCombine = FourCC("COMB");
+constexpr int32_t kUnion = 3, kIntersection = 4, kDivision = 10;
+
+template <class T> OwnedBlock<T> NewBlockOf(size_t bytes) {
+    OwnedBlock<T> block;
+    if (block.Allocate(int64_t(bytes)) != kNoError) throw std::bad_alloc();
+    return block;
+}
+
+AreaPath PathOf(const PointList& list) {
+    return {list.points, list.points + list.count};
+}
+
+// Each piece has the URL of the input that owns it. None when the tool is missing or fails.
+LinkAreas CombineAreas(int32_t operation, const LinkAreas& areas) {
+    const int16_t tool = host->FindToolIndex(kToolCodeCombine);
+    if (tool < 0) return {};
+    const auto inputs = NewBlockOf<Block<PointList>>(areas.size() * sizeof(AnyBlock));
+    const auto tags = NewBlockOf<int32_t>(areas.size() * sizeof(int32_t)); // positions from 1, 0 without a URL
+    std::vector<OwnedBlock<PointList>> paths;
+    for (size_t i = 0; i < areas.size(); ++i) {
+        const auto count = int32_t(areas[i].path.size());
+        const Block<PointList> list = paths.emplace_back(NewBlockOf<PointList>(PointListSize(count))).Get();
+        list->reserved = 0;
+        list->count = count;
+        std::ranges::copy(areas[i].path, list->points);
+        inputs[i] = list;
+        tags[i] = areas[i].url.empty() ? 0 : int32_t(i) + 1;
+    }
+    CombinePathsParams request{operation, int32_t(areas.size()), inputs.Get(), tags.Get(), 0, {}, {}, 0};
+    if (host->CallTool(tool, nullptr, kMsgCombinePaths, &request) == -1 || request.status != 0) return {};
+
+    const OwnedBlock<AnyBlock> pieces(request.pieces), pieceTags(request.pieceTags);
+    LinkAreas result;
+    for (int32_t i = 0; pieces && pieceTags && i < request.pieceCount; ++i) {
+        const OwnedBlock<int32_t> piece(pieces[i]), words(pieceTags[i]);
+        const Block<AnyBlock> blocks = AnyBlock(piece.Get()); // behind their count
+        std::vector<AreaPath> contours;
+        for (int32_t k = 1; k <= *piece; ++k) contours.push_back(PathOf(*OwnedBlock<PointList>(blocks[k])));
+        const int32_t tag = operation == kIntersection && words[2] ? words[2] : words[1];
+        AreaPath path = MergePieceContours(std::move(contours));
+        if (!path.empty() && (tag || operation == kUnion))
+            result.push_back({std::move(path), tag ? areas.at(size_t(tag - 1)).url : ""});
+    }
+    return result;
+}
+
+// An object's links, with their paths when those are wanted. Nothing when the links module fails.
+std::optional<LinkAreas> CallUrlTool(ObjectRef object, bool wantsAreas) {
+    const int16_t tool = host->FindToolIndex(kToolCodeLinks);
+    UrlToolParams request{object, {}, {}, 0, 0, {}, wantsAreas};
+    if (tool < 0 || host->CallTool(tool, nullptr, kMsgCallUrlTool, &request) == -1 || request.status) return {};
+    const OwnedBlock<char> urls(request.urls), paths(request.areas), keys(request.more);
+    if (request.operation > 0 && (!urls || (wantsAreas && !paths))) return {};
+    LinkAreas links;
+    const char *url = urls, *path = paths;
+    for (int32_t i = 0; i < request.operation; ++i, url += std::strlen(url) + 1) {
+        links.push_back({{}, url});
+        if (!wantsAreas) continue;
+        const auto& list = *reinterpret_cast<const PointList*>(path);
+        links.back().path = PathOf(list);
+        path += PointListSize(list.count);
+    }
+    return links;
+}
+
+std::string GetObjectUrlText(ObjectRef object) {
+    const std::optional<LinkAreas> links = CallUrlTool(object, false);
+    return links && !links->empty() ? links->front().url : "";
+}
+
+FixedRect PlacedBounds(ObjectRef object) {
+    FixedRect bounds;
+    host->GetObjectPlacedBounds(object, &bounds);
+    return bounds;
+}
+
+AreaPath ObjectOutlinePath(ObjectRef object) {
+    PathDescription outline{};
+    if (host->GetObjectOutline(object, true, &outline) != kNoError) return RectanglePath(PlacedBounds(object));
+    const OwnedBlock<int32_t> counts(outline.pointCounts);
+    const OwnedBlock<ZVFixedPoint> points(outline.points);
+    std::vector<AreaPath> contours;
+    const ZVFixedPoint* next = points;
+    for (int16_t i = 0; i < outline.pathCount; next += counts[i++]) contours.emplace_back(next, next + counts[i]);
+    return JoinContours(std::move(contours));
+}
+
+// Of a group the union of its members' outlines.
+LinkAreas CollectOutlines(ObjectRef object) {
+    LinkAreas outlines;
+    if (host->GetObjectKind(object) != kObjKindGroup) {
+        if (AreaPath path = ObjectOutlinePath(object); !path.empty()) outlines.push_back({std::move(path), ""});
+        return outlines;
+    }
+    for (int32_t i = 0; i < host->CountMembers(object); ++i)
+        for (LinkArea& each : CollectOutlines(host->GetMember(object, i))) outlines.push_back(std::move(each));
+    return outlines.size() > 1 ? CombineAreas(kUnion, outlines) : outlines;
+}
+
+struct Candidate {
+    ObjectRef object;
+    FixedRect bounds;
+    std::string url;
+    bool overlaps = false;
+};
+
+// Only an overlap with a linked object counts.
+void MarkOverlappingCandidates(std::vector<Candidate>& candidates) {
+    for (Candidate& linked : candidates) {
+        if (linked.url.empty()) continue;
+        for (Candidate& other : candidates)
+            if (&other != &linked && RectsOverlap(linked.bounds, other.bounds))
+                linked.overlaps = other.overlaps = true;
+    }
+}
+
+void AddObjectAreas(const Candidate& candidate, LinkAreas& areas) {
+    if (host->GetObjectKind(candidate.object) == kObjKindText) {
+        for (LinkArea& area : CallUrlTool(candidate.object, true).value_or(LinkAreas{}))
+            areas.push_back(std::move(area));
+    } else if (candidate.overlaps || !candidate.url.empty()) {
+        for (LinkArea& outline : CollectOutlines(candidate.object))
+            areas.push_back({std::move(outline.path), candidate.url});
+    }
+}
+
+void ScaleAreaPaths(LinkAreas& areas, int32_t resolution) {
+    const Fixed factor = host->ConvertDoubleToFixed(resolution / 72.0);
+    for (LinkArea& area : areas)
+        for (ZVFixedPoint& point : area.path)
+            point = {host->MultiplyFixed(point.v, factor), host->MultiplyFixed(point.h, factor)};
+}
+} // namespace
+
+LinkAreas CollectPageLinkAreas(PageRef page, int32_t resolution,
+                               const std::function<bool(ObjectRef)>& textAsImage) {
+    std::vector<Candidate> candidates;
+    CPageIterator iterator(page, true, true);
+    ObjectRef object;
+    for (IteratorPosition position; iterator.Next(&object, &position);) {
+        const bool isText = host->GetObjectKind(object) == kObjKindText;
+        if (!isText || textAsImage(object))
+            candidates.push_back({object, PlacedBounds(object), isText ? "" : GetObjectUrlText(object)});
+    }
+    MarkOverlappingCandidates(candidates);
+
+    LinkAreas areas, apart;
+    for (const Candidate& candidate : candidates) AddObjectAreas(candidate, candidate.overlaps ? areas : apart);
+    if (areas.size() > 1) areas = CombineAreas(kDivision, areas);
+    areas.insert(areas.end(), apart.begin(), apart.end());
+    std::erase_if(areas, [](const LinkArea& area) { return area.url.empty(); });
+    if (resolution != 0 && resolution != 72) ScaleAreaPaths(areas, resolution);
+    for (LinkArea& area : areas) area.bounds = GetPathBounds(area.path);
+    return areas;
+}
+
+LinkAreas ClipLinkAreasToRect(const FixedRect& picture, const LinkAreas& areas) {
+    LinkAreas pieces;
+    for (const LinkArea& area : areas)
+        if (RectsOverlap(area.bounds, picture))
+            for (LinkArea& piece : CombineAreas(kIntersection, {{RectanglePath(picture), ""}, area}))
+                pieces.push_back(std::move(piece));
+    return pieces;
+}

@@ -1,0 +1,20 @@
+// Where the links of a page's pictures lie. The links module knows the URLs; the combining tool sees to it that
+// no place belongs to two, and without it the pictures get none.
+#pragma once
+
+#include "TOOLPROJ/HTML/Links/AreaPaths.h"
+
+#include <functional>
+
+struct LinkArea {
+    AreaPath path;
+    std::string url; // empty for what only hides the links beneath it
+    FixedRect bounds{};
+};
+using LinkAreas = std::vector<LinkArea>;
+
+// In pixels of the resolution. Texts that stay text bring their own links along.
+LinkAreas CollectPageLinkAreas(PageRef page, int32_t resolution,
+                               const std::function<bool(ObjectRef)>& textAsImage);
+
+LinkAreas ClipLinkAreasToRect(const FixedRect& picture, const LinkAreas& areas);

@@ -1,0 +1,120 @@
+#include "TOOLPROJ/hotlinks/Urls.h"
+
+#include "Core/API/LinkSuite.h"
+#include "Core/API/TextEvents.h"
+#include "TOOLPROJ/kits/owners/Owned.h"
+#include "TOOLPROJ/kits/owners/Scopes.h"
+
+#include <algorithm>
+#include <cstring>
+#include <string_view>
+
+namespace {
+constexpr int16_t kUrlKey = 1;
+constexpr int32_t kTextUrlsRecord = 1; // URLs that end with a zero, one after the other
+constexpr uint32_t kLinkFlags = kTextLinked | kTextLinkStyle;
+
+// Made of the URL, so that a text that comes from another document never names a wrong one.
+int32_t LinkIdOf(std::string_view url) {
+    uint32_t hash = 2166136261;
+    for (const char c : url) hash = (hash ^ uint8_t(c)) * 16777619;
+    return int32_t(std::max(hash >> 1, 1u));
+}
+
+Status KeepTextUrl(const std::string& url) {
+    if (const std::string known = TextUrl(LinkIdOf(url)); !known.empty())
+        return known == url ? kNoError : kBadParameter;
+    const DocResourceRef record = host->NewDocResource(kToolCodeLinks, kTextUrlsRecord);
+    const int32_t size = host->GetDocResourceSize(record);
+    if (!host->SetDocResourceSize(record, size + int32_t(url.size()) + 1)) return kOutOfMemory;
+    url.copy(static_cast<char*>(host->GetDocResourcePtr(record)) + size, url.size());
+    return kNoError;
+}
+
+void SetObjectUrl(ObjectRef object, const std::string& url) {
+    if (const LinkRef link = host->FindObjectLink(object, kToolCodeLinks, kUrlKey); link != kNoLink)
+        host->RemoveObjectLink(link);
+    OwnedBlock<char> data;
+    if (url.empty() || data.Allocate(int64_t(url.size()) + 1) != kNoError) return;
+    std::memcpy(data, url.c_str(), url.size() + 1);
+    host->NewObjectLink(1, &object, kToolCodeLinks, kMsgObjectsDuplicated, data.Get(), kUrlKey);
+}
+
+// The data of a step: the object, then the URLs before and after, each with its zero.
+int32_t ChangeObjectUrl(UndoRef step, UndoAction action, void*) {
+    const auto* object = static_cast<const ObjectRef*>(host->GetUndoStepData(step));
+    const char* before = reinterpret_cast<const char*>(object + 1);
+    if (action == kUndoStep) SetObjectUrl(*object, before);
+    if (action == kRedoStep) SetObjectUrl(*object, before + std::strlen(before) + 1);
+    return 0;
+}
+
+Status AttachToObject(ObjectRef object, const std::string& url) {
+    const std::string urls = ObjectUrl(object) + '\0' + url + '\0';
+    UndoRef step;
+    if (const Status status =
+            host->NewUndoStep(&step, ChangeObjectUrl, int32_t(sizeof object + urls.size()), kToolCodeLinks))
+        return status;
+    auto* data = static_cast<ObjectRef*>(host->GetUndoStepData(step));
+    *data = object;
+    std::memcpy(static_cast<void*>(data + 1), urls.data(), urls.size());
+    return host->PerformUndoStep(step, kNoError);
+}
+
+Status AttachToLetters(const std::string& url) {
+    TextStyle style{};
+    if (!url.empty()) {
+        if (const Status status = KeepTextUrl(url)) return status;
+        style.flags = kLinkFlags;
+        style.linkId = LinkIdOf(url);
+    }
+    const CharacterChange change{};
+    host->RecordTextStyleChange(&change);
+    const ReplacedValue keepsOthers(hostGlobals->flagsKeepBits, ~kLinkFlags);
+    host->SetTextStyle(kApplyFlags, &style, 0, nullptr);
+    return kNoError;
+}
+
+Status AttachToWholeText(ObjectRef object, const std::string& url) {
+    if (host->InsertObject(object) != 0) return kOutOfMemory;
+    const OnExit end(host->DrawActiveText);
+    TextRecord* text = hostGlobals->currentView->text;
+    host->SetTextSelection(0, text->length, text);
+    return AttachToLetters(url);
+}
+} // namespace
+
+std::string ObjectUrl(ObjectRef object) {
+    const LinkRef link = host->FindObjectLink(object, kToolCodeLinks, kUrlKey);
+    const auto* data = link == kNoLink ? nullptr : static_cast<const char*>(host->GetObjectLinkData(link));
+    return data ? std::string(data, strnlen(data, size_t(host->GetObjectLinkDataSize(link)))) : "";
+}
+
+std::string TextUrl(int32_t linkId) {
+    const DocResourceRef record = host->GetDocResource(kToolCodeLinks, kTextUrlsRecord);
+    std::string_view rest(static_cast<const char*>(host->GetDocResourcePtr(record)),
+                          size_t(host->GetDocResourceSize(record)));
+    for (size_t end; (end = rest.find('\0')) != rest.npos; rest.remove_prefix(end + 1))
+        if (LinkIdOf(rest.substr(0, end)) == linkId) return std::string(rest.substr(0, end));
+    return "";
+}
+
+Status AttachUrl(const std::string& url) {
+    if (const ViewRecord& view = *hostGlobals->currentView; view.text && view.editedObject != kNoObject)
+        return view.text->selectionStart == view.text->selectionEnd ? kBadParameter : AttachToLetters(url);
+    std::vector<ObjectRef> selected;
+    for (int32_t i = 0; i < host->CountMembers(kSelection); ++i)
+        selected.push_back(host->GetMember(kSelection, i));
+    for (const ObjectRef object : selected) {
+        const bool isText = host->GetObjectKind(object) == kObjKindText;
+        if (const Status status = isText ? AttachToWholeText(object, url) : AttachToObject(object, url))
+            return status;
+    }
+    return selected.empty() ? kBadParameter : kNoError;
+}
+
+void GiveUrlsToCopies(const LinkMessageParams& copies) {
+    const ObjectRef original = host->GetObjectLinkMember(copies.link, 0);
+    for (int32_t i = 0; i < copies.pairCount; ++i)
+        if (copies.pairs[i].original == original) SetObjectUrl(copies.pairs[i].copy, ObjectUrl(original));
+}
