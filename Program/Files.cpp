@@ -105,7 +105,8 @@ void Write(const std::string& path, const std::string& name) {
     std::string options;
     for (const auto& [name, value] : UnknownSettings()) options += ScriptKeyOf(name) + "=" + value + ",";
     if (const auto format = FindFormat(path); !GoesByDialog(*format))
-        options.empty() ? SetScriptOptions(format->extension, format->options) : SetScriptOptions("", options);
+        options.empty() ? SetScriptOptions(format->extension, format->options)
+                        : SetScriptOptions("", options);
     const FileOutcome outcome = SaveFile(path);
     ForgetScriptOptions(); // they are for this file alone
     Check(outcome, "write the file " + name, "The file " + name + " can't be written.");

@@ -5,7 +5,6 @@
 #include "Program/Program.h"
 
 #include <cstdlib>
-#include <ranges>
 #include <vector>
 
 namespace fs = std::filesystem;
@@ -28,8 +27,10 @@ public:
 
     void TakeBack() {
         std::error_code error;
-        for (const auto& [file, place, earlier] : std::views::reverse(moves))
+        for (; !moves.empty(); moves.pop_back()) {
+            const auto& [file, place, earlier] = moves.back();
             earlier.empty() ? fs::rename(place, file, error) : fs::rename(earlier, place, error);
+        }
     }
 
 private:

@@ -18,7 +18,8 @@ void Export(benchmark::State& state, const char* name, const char* options) {
     host->NewDocumentOfKind(kDocumentIllustration);
     std::mt19937 random;
     for (int i = 0; i < 2000; ++i) {
-        const Fixed top = (10 + i / 40 * 15) << 16, left = (5 + i % 40 * 15) << 16, size = Fixed(state.range(0)) << 16;
+        const Fixed top = (10 + i / 40 * 15) << 16, left = (5 + i % 40 * 15) << 16,
+                    size = Fixed(state.range(0)) << 16;
         const FixedRect frame{top, left, top + size, left + size};
         const ObjectRef object = host->NewObject();
         host->SetObjectKind(i % 2 ? kObjKindOval : kObjKindRect, object);

@@ -13,9 +13,11 @@ struct Links : SceneTest {
         for (const ObjectRef object : Objects()) {
             UrlToolParams request{object, {}, {}, 0, 0, {}, wantsAreas};
             host->CallTool(host->FindToolIndex(kToolCodeLinks), nullptr, kMsgCallUrlTool, &request);
-            if (request.urls) all.append(Block<char>(request.urls), size_t(host->GetBlockSize(request.urls) - 1));
+            if (request.urls)
+                all.append(Block<char>(request.urls), size_t(host->GetBlockSize(request.urls) - 1));
             all += '|';
-            for (const AnyBlock block : {request.urls, request.areas, request.more}) host->DisposeBlock(block);
+            for (const AnyBlock block : {request.urls, request.areas, request.more})
+                host->DisposeBlock(block);
         }
         std::ranges::replace(all, '\0', ',');
         return all;

@@ -17,8 +17,8 @@ int32_t NoteRun(int16_t length, const char* text, const TextRunLayout* run, cons
     if (line->flags & kRunIsControl) return 0;
     const int32_t linkId = run->style->flags & kTextLinked ? run->style->linkId : 0;
     const Fixed left = hostGlobals->currentView->settings->textPen.h;
-    const auto right = Fixed(std::min<int64_t>(int64_t(left) + host->MeasureTextRun(text, length, run),
-                                               line->bounds.right));
+    const auto right =
+        Fixed(std::min<int64_t>(int64_t(left) + host->MeasureTextRun(text, length, run), line->bounds.right));
     if (!stretches.empty() && stretches.back().linkId == linkId && stretches.back().line == line->line)
         stretches.back().bounds.right = right;
     else

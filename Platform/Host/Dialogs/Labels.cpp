@@ -59,8 +59,8 @@ std::vector<LabelledItem> LabelledItems(HWND window) {
             // A list that stands below a check box, and isn't indented, has nothing to do with it.
             RECT place;
             GetWindowRect(control, &place);
-            if (kind == "ComboBox" && !group.empty() && !IsRectEmpty(&checkBox) && place.top >= checkBox.bottom &&
-                place.left <= checkBox.left)
+            if (kind == "ComboBox" && !group.empty() && !IsRectEmpty(&checkBox) &&
+                place.top >= checkBox.bottom && place.left <= checkBox.left)
                 begin(group);
             const auto holder = std::find_if(items.begin() + ptrdiff_t(firstOfLabel), items.end(),
                                              [&](const LabelledItem& item) { return item.name == label; });

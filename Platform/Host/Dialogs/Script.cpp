@@ -12,6 +12,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <deque>
+#include <functional>
 #include <sstream>
 
 namespace {
@@ -88,7 +89,8 @@ void Answer(HWND window, const std::string& answer) {
 int32_t CancelItemOf(HWND dialog) {
     const std::vector<LabelledItem> items = LabelledItems(dialog);
     const auto found = std::ranges::find(items, "Cancel", &LabelledItem::name);
-    return GetDlgItem(dialog, kCancelItem) || found == items.end() ? kCancelItem : GetDlgCtrlID(found->control);
+    return GetDlgItem(dialog, kCancelItem) || found == items.end() ? kCancelItem
+                                                                   : GetDlgCtrlID(found->control);
 }
 
 void Cancel(HWND dialog) {
@@ -105,12 +107,9 @@ std::vector<HWND> ChildrenOf(HWND dialog) {
 // A dialog that tells that it doesn't take a value is cancelled.
 void GiveSettingsTo(HWND dialog) {
     bool hasGiven = false;
-    // A value may show or hide the items after it, and wake dimmed ones wherever they are.
-    std::vector<HWND> controls = ChildrenOf(dialog);
-    std::stable_partition(controls.begin(), controls.end(), [](HWND control) {
-        return IsWindowEnabled(control) || ClassOf(control) != "Button";
-    });
-    for (const HWND control : controls) {
+    std::vector<std::function<void()>> dimmed; // a later item may wake them
+    // A value may show or hide the items after it.
+    for (const HWND control : ChildrenOf(dialog)) {
         const std::vector<LabelledItem> items = LabelledItems(dialog);
         const auto found = std::ranges::find(items, control, &LabelledItem::control);
         const int32_t item = GetDlgCtrlID(control);
@@ -120,8 +119,12 @@ void GiveSettingsTo(HWND dialog) {
         const std::string* value = TakeSetting(SettingOf(control, name));
         if (!value) continue;
         hasGiven = true;
-        if (!GiveValue(dialog, item, *value)) Say('"' + name + "\" can't be " + *value, dialog);
+        const auto give = [=] {
+            if (!GiveValue(dialog, item, *value)) Say('"' + name + "\" can't be " + *value, dialog);
+        };
+        IsWindowEnabled(control) ? give() : dimmed.push_back(give);
     }
+    for (const auto& give : dimmed) give();
     if (hasGiven && !host->ValidateDialogEntries(dialog)) Cancel(dialog);
 }
 

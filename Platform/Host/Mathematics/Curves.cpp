@@ -30,7 +30,9 @@ void FlattenBezier(const ZVFixedPoint segment[4], Fixed tolerance, FlatPointProc
 Block<PointList> FlattenPoints(const ZVFixedPoint* points, int32_t count, int32_t, double tolerance) {
     std::vector<ZVFixedPoint> lines;
     for (const ZVFixedPoint* segment = points; segment + 4 <= points + count; segment += 4) {
-        const auto isSame = [&](int a, int b) { return segment[a].v == segment[b].v && segment[a].h == segment[b].h; };
+        const auto isSame = [&](int a, int b) {
+            return segment[a].v == segment[b].v && segment[a].h == segment[b].h;
+        };
         if (isSame(0, 1) && isSame(2, 3)) { // a line stays one
             lines.insert(lines.end(), {segment[0], segment[3]});
             continue;

@@ -75,7 +75,8 @@ void ObjectImages::HandOn(PixelRect place, size_t end) {
     if (height < 1 || width < 1) return;
 
     const int64_t areaHeight = area.bottom - area.top, areaWidth = area.right - area.left;
-    const bool isKept = areaHeight * areaWidth <= kMostKeptPixels && std::max(areaHeight, areaWidth) <= kLongestSide;
+    const bool isKept =
+        areaHeight * areaWidth <= kMostKeptPixels && std::max(areaHeight, areaWidth) <= kLongestSide;
     const PixelRect& shown = isKept ? area : place;
     if (!isKept || !picture) {
         picture = Ground(shown);

@@ -67,7 +67,7 @@ Status DrawPageArea(RendererRef reference, PageRef pageReference, const FixedRec
     constexpr int32_t kOutputToExporter = 3;
     const bool isExport = CurrentView().outputKind == kOutputToExporter;
     const auto drawPage = [&](const std::function<void(ObjectRef)>& draw) {
-        isExport && CurrentView().hidden.empty() ? DrawPageForExporter(*page, draw) : DrawPage(*page, draw);
+        isExport&& CurrentView().hidden.empty() ? DrawPageForExporter(*page, draw) : DrawPage(*page, draw);
     };
     if (renderer->filter) {
         const auto isWanted = [=](ObjectRef object) {

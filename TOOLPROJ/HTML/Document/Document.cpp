@@ -18,7 +18,8 @@ std::string GetPaperColorText() {
 void AddSpansAndSize(CHtmlElement& td, const TableCellRecord& cell) {
     if (cell.lastColumn > cell.firstColumn)
         td.AddAttributeInt("colspan", int32_t(cell.lastColumn - cell.firstColumn) + 1);
-    if (cell.lastRow > cell.firstRow) td.AddAttributeInt("rowspan", int32_t(cell.lastRow - cell.firstRow) + 1);
+    if (cell.lastRow > cell.firstRow)
+        td.AddAttributeInt("rowspan", int32_t(cell.lastRow - cell.firstRow) + 1);
     td.AddAttributeInt("width", cell.width);
     td.AddAttributeInt("height", cell.height);
 }

@@ -1,5 +1,5 @@
-// The files of an export: one that holds all pages, or one for each page, which a frameset with an index bar and
-// a navigation bar may hold together.
+// The files of an export: one that holds all pages, or one for each page, which a frameset with an index bar
+// and a navigation bar may hold together.
 #pragma once
 
 #include "TOOLPROJ/HTML/Document/Site.h"
@@ -10,7 +10,8 @@
 
 // What the filter fills while a page is drawn.
 struct PageSheet {
-    explicit PageSheet(bool isTable) : isTable(isTable), element(isTable ? Keyword("table") : Keyword("div")) {}
+    explicit PageSheet(bool isTable)
+        : isTable(isTable), element(isTable ? Keyword("table") : Keyword("div")) {}
 
     // For an image, a text or one of its lines: a cell of the table, or a block at that place.
     CHtmlElement& OpenBlock(TableCellRecord place, const char* cssClass);
@@ -24,7 +25,13 @@ struct PageSheet {
     std::vector<TableCellRecord> tableCells;
 };
 
-enum HtmlFileKind { kSingleDocument, kFramesetDocument, kPageDocument, kIndexBarDocument, kNavigationBarDocument };
+enum HtmlFileKind {
+    kSingleDocument,
+    kFramesetDocument,
+    kPageDocument,
+    kIndexBarDocument,
+    kNavigationBarDocument
+};
 
 class CHtmlDocument : public OutputDocument {
 public:

@@ -1,6 +1,7 @@
 // The frameset, the index bar at its left and the navigation bar at its top.
 //
-// Today's browsers have the collection "all" but let it count as false, so the scripts compare it with undefined.
+// Today's browsers have the collection "all" but let it count as false, so the scripts compare it with
+// undefined.
 #include "TOOLPROJ/HTML/Document/Document.h"
 #include "TOOLPROJ/HTML/Markup/Encoding.h"
 

@@ -14,7 +14,8 @@ namespace {
 std::string Rule(std::string selector, std::initializer_list<std::string> declarations) {
     selector.resize(13, ' ');
     std::string rule = "\n      " + selector + '{';
-    for (const std::string& declaration : declarations) rule += '\n' + std::string(21, ' ') + declaration + ';';
+    for (const std::string& declaration : declarations)
+        rule += '\n' + std::string(21, ' ') + declaration + ';';
     return rule + " }";
 }
 
@@ -22,7 +23,8 @@ std::string PageStyles(const std::string& paperColor) {
     const std::string paper = "background: " + paperColor;
     return Rule(".ZvPage", {"margin: 0", "padding: 0", "border: none", "color: #000000", paper}) +
            Rule(".ZvSheet", {"margin: 0", "padding: 0", "border: none", "color: #000000", paper}) +
-           Rule(".ZvObject", {"margin: 0", "padding: 0", "border: none", "color: inherit", "background: none"}) +
+           Rule(".ZvObject",
+                {"margin: 0", "padding: 0", "border: none", "color: inherit", "background: none"}) +
            Rule(".ZvParagraph", {"margin: 0", "padding: 0", "border: none", "color: inherit",
                                  "background: inherit", "text-indent: 0", "text-align: left"});
 }
@@ -31,7 +33,8 @@ constexpr char kBarFont[] = "font-family: Verdana, Arial, Helvetica, sans-serif"
 
 std::string NavigationStyles() {
     const auto link = [](const char* selector, const char* color) {
-        return Rule(selector, {color, "font-size: 18px", "font-weight: bold", "text-decoration: none", kBarFont});
+        return Rule(selector,
+                    {color, "font-size: 18px", "font-weight: bold", "text-decoration: none", kBarFont});
     };
     return Rule(".ZvNavig", {"margin: 0", "padding: 0", "padding-top: 10px", "border: none",
                              "border-bottom: 1px solid #FFFF66", "color: #FF6600", "background: #FFFFCC"}) +
@@ -41,8 +44,9 @@ std::string NavigationStyles() {
 }
 
 std::string IndexStyles() {
-    return Rule(".ZvIndex", {"margin: 0", "padding: 0", "margin-top: 50px", "margin-left: 10px", "border: none",
-                             "border-right: 1px solid #FF6600", "color: #0000FF", "background: #FFFF99"}) +
+    return Rule(".ZvIndex",
+                {"margin: 0", "padding: 0", "margin-top: 50px", "margin-left: 10px", "border: none",
+                 "border-right: 1px solid #FF6600", "color: #0000FF", "background: #FFFF99"}) +
            Rule(".ZvListItem",
                 {"margin: 0", "padding: 0", "border: none", "height: 25px", "font-size: 12px", kBarFont}) +
            Rule(".ZvListLinkP", {"color: #0000FF", "font-weight: normal", "text-decoration: none"}) +
@@ -82,9 +86,10 @@ constexpr char kImageSwappingScript[] = R"(
 
 void WriteDocumentType(HtmlWriter& writer, HtmlFileKind kind) {
     const bool isFrameset = kind == kFramesetDocument;
-    writer.WriteText(Fill("<!DOCTYPE html PUBLIC \"%s\"  \"http://www.w3.org/TR/REC-html40/%s.dtd\">",
-                          {isFrameset ? "-//W3C//DTD HTML 4.01 Frameset//EN" : "-//W3C//DTD HTML 4.01 Transitional//EN",
-                           isFrameset ? "frameset" : "loose"}));
+    writer.WriteText(
+        Fill("<!DOCTYPE html PUBLIC \"%s\"  \"http://www.w3.org/TR/REC-html40/%s.dtd\">",
+             {isFrameset ? "-//W3C//DTD HTML 4.01 Frameset//EN" : "-//W3C//DTD HTML 4.01 Transitional//EN",
+              isFrameset ? "frameset" : "loose"}));
     writer.WriteText(writer.LineEnd());
 }
 
@@ -105,18 +110,19 @@ std::string FormatExportDate() {
 
 void WritePropertyMetas(HtmlWriter& writer) {
     const std::string user = RegisteredUserName(), author = GetDocumentProperty(kDocumentAuthor);
-    const std::pair<const char*, std::string> metas[] = {{"creator", user},
-                                                         {"author", author.empty() ? user : author},
-                                                         {"description", GetDocumentProperty(kDocumentSubject)},
-                                                         {"keywords", GetDocumentProperty(kDocumentKeywords)},
-                                                         {"comments", GetDocumentProperty(kDocumentComments)},
-                                                         {"date", FormatExportDate()}};
+    const std::pair<const char*, std::string> metas[] = {
+        {"creator", user},
+        {"author", author.empty() ? user : author},
+        {"description", GetDocumentProperty(kDocumentSubject)},
+        {"keywords", GetDocumentProperty(kDocumentKeywords)},
+        {"comments", GetDocumentProperty(kDocumentComments)},
+        {"date", FormatExportDate()}};
     for (const auto& [name, value] : metas)
         if (!value.empty()) writer.WriteMeta("name", name, EncodeTextUtf8(value));
 }
 
 // Names of files are UTF-8 already.
-std::string GetDocumentTitle(const std::string& fileName) {
+std::string LoadDocumentTitle(const std::string& fileName) {
     constexpr size_t kLongestTitle = 128;
     const std::string title = GetDocumentProperty(kDocumentTitle);
     if (!title.empty()) return EncodeTextUtf8(title.substr(0, kLongestTitle));
@@ -160,7 +166,7 @@ void CHtmlDocument::WriteDocumentHead(HtmlWriter& writer, HtmlFileKind kind, int
 
 void CHtmlDocument::WriteTitle(HtmlWriter& writer, const std::string& pageName) const {
     writer.WriteTag("title", kOpeningTag, kOnNewLine);
-    writer.WriteText(GetDocumentTitle(site.main.name));
+    writer.WriteText(LoadDocumentTitle(site.main.name));
     if (!pageName.empty()) writer.WriteText(" [" + EncodeTextUtf8(pageName) + "]");
     writer.WriteTag("title", kClosingTag, kInLine);
 }
@@ -168,7 +174,8 @@ void CHtmlDocument::WriteTitle(HtmlWriter& writer, const std::string& pageName) 
 void CHtmlDocument::WriteStyles(HtmlWriter& writer, HtmlFileKind kind) const {
     if (kind == kFramesetDocument) return;
     if (!styleSheetUrl.empty())
-        writer.WriteText(Fill("\r\n      <link href=\"%s\" rel=\"stylesheet\" type=\"text/css\">", {styleSheetUrl}));
+        writer.WriteText(
+            Fill("\r\n      <link href=\"%s\" rel=\"stylesheet\" type=\"text/css\">", {styleSheetUrl}));
     else if (kind == kIndexBarDocument || kind == kNavigationBarDocument)
         writer.WriteStyleBlock(kind == kIndexBarDocument ? IndexStyles() : NavigationStyles());
     else if (!settings.IsTableLayout())

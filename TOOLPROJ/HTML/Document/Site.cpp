@@ -25,19 +25,21 @@ std::string Folded(std::string name) {
 std::string SanitizePageName(std::string name, int32_t pageNumber, bool convertPageNames) {
     constexpr std::string_view kReplaced = ":*!?@#$%^&+-=< >(){}[]|/\\~`\t\n\r\b\"';";
     name = ConvertFromSystemCodePage(name);
-    std::ranges::replace_if(name, [&](char c) { return kReplaced.find(c) != kReplaced.npos; }, '_');
+    std::ranges::replace_if(
+        name, [&](char c) { return kReplaced.find(c) != kReplaced.npos; }, '_');
     return name.empty() || (convertPageNames && HasNonAsciiCharacter(name)) ? NumberedName(pageNumber) : name;
 }
 
 bool MakeFolder(const std::string& path) {
     const OwnedFileSpec folder = FileSpecOfPath(path.c_str());
-    const Status status = folder ? hostGlobals->hostServices->files->CreateFolderSpec(folder.get()) : kBadFileName;
+    const Status status =
+        folder ? hostGlobals->hostServices->files->CreateFolderSpec(folder.get()) : kBadFileName;
     return status == kNoError || status == kFileExists;
 }
 
 Site::Site(const PathParts& mainFile, const HtmlExportSettings& settings, bool hasFolder)
-    : main(mainFile), settings(settings), separatePages(settings.options.bSeparatePages && GetPageCount() > 1),
-      hasFolder(hasFolder) {
+    : main(mainFile), settings(settings),
+      separatePages(settings.options.bSeparatePages && GetPageCount() > 1), hasFolder(hasFolder) {
     std::set<std::string> taken;
     if (HasFrameset()) taken = {Folded(main.name), Folded(main.name + "_i"), Folded(main.name + "_n")};
     for (int32_t number = 1, exported = 0; number <= GetPageCount(); ++number) {

@@ -11,7 +11,8 @@
 #include <cstdio>
 
 namespace {
-constexpr FilterFormat kHtmlFormat{kToolCodeHtml, "*.html;*.htm", "HTML (*.HTM;*.HTML)", "htm", 0xE880, FourCC("TEXT"), FourCC("MSIE")};
+constexpr FilterFormat kHtmlFormat{kToolCodeHtml, "*.html;*.htm", "HTML (*.HTM;*.HTML)", "htm",
+                                   0xE880,        FourCC("TEXT"), FourCC("MSIE")};
 
 // The page is drawn without such objects.
 void SetHelperFlag(ObjectRef object, bool on) {
@@ -169,8 +170,10 @@ bool CHtmlFilter::DrawImage(DrawPrimitive& image) {
     return !page->images->HasFailed();
 }
 
-bool CHtmlFilter::DrawLineItem(std::string_view characters, const TextRunLayout& run, const TextLineLayout& line) {
-    const char* link = run.style->flags & kTextLinked ? GetObjectUrl(line.object, run.style->linkId) : nullptr;
+bool CHtmlFilter::DrawLineItem(std::string_view characters, const TextRunLayout& run,
+                               const TextLineLayout& line) {
+    const char* link =
+        run.style->flags & kTextLinked ? GetObjectUrl(line.object, run.style->linkId) : nullptr;
     page->texts->DrawTextRun(characters, run, line, link ? link : "");
     return true;
 }

@@ -1,5 +1,5 @@
-// The filter: it gets the options, sets the renderer up, and hands what is drawn of each page to the writers of
-// images and texts. Only images and text are hooked, so shapes reach a page as pixels.
+// The filter: it gets the options, sets the renderer up, and hands what is drawn of each page to the writers
+// of images and texts. Only images and text are hooked, so shapes reach a page as pixels.
 #pragma once
 
 #include "TOOLPROJ/HTML/Filter/Images.h"
@@ -17,7 +17,8 @@ public:
     bool EndPage(PageRef) override;
     bool DrawObject(const ObjectInfoRecord& call) override;
     void DrawObjectVariant(const ObjectInfoRecord& call) override;
-    bool DrawLineItem(std::string_view characters, const TextRunLayout& run, const TextLineLayout& line) override;
+    bool DrawLineItem(std::string_view characters, const TextRunLayout& run,
+                      const TextLineLayout& line) override;
     bool DrawImage(DrawPrimitive& image) override;
 
 protected:

@@ -19,8 +19,10 @@ void AddRolloverEvents(CHtmlElement& element, const std::string& name, const Ima
         return Fill("ChangeImage( '%s', '%s' ); return %s;", {name, source, "true"});
     };
     if (!over.empty()) {
-        constexpr char kChangeAndLoad[] = "ChangeImage( '%s', '%s' ); imgDown = new Image; imgDown.src = '%s'; return %s;";
-        element.AddAttribute("onmouseover", down.empty() ? change(over) : Fill(kChangeAndLoad, {name, over, down, "true"}));
+        constexpr char kChangeAndLoad[] =
+            "ChangeImage( '%s', '%s' ); imgDown = new Image; imgDown.src = '%s'; return %s;";
+        element.AddAttribute("onmouseover",
+                             down.empty() ? change(over) : Fill(kChangeAndLoad, {name, over, down, "true"}));
         element.AddAttribute("onmouseout", change(normal));
     }
     if (!down.empty()) {
@@ -74,8 +76,9 @@ std::string ImageOutput::WriteObjectImageFile(DrawPrimitive& image) {
 void ImageOutput::WriteImageElement(DrawPrimitive& image, Looks looks) {
     const std::string name = MakeUniqueName();
     looks.normal = WriteObjectImageFile(image);
-    sheet.OpenBlock({.x = image.left, .y = image.top, .width = image.width, .height = image.height, .flags = kImageCell},
-                    "ZvObject");
+    sheet.OpenBlock(
+        {.x = image.left, .y = image.top, .width = image.width, .height = image.height, .flags = kImageCell},
+        "ZvObject");
     const bool hasRollover = !looks.over.empty() || !looks.down.empty();
     if (hasRollover) {
         CHtmlElement& anchor = sheet.element.OpenElement("a", kElementOpen, kOnNewLine);
@@ -106,7 +109,8 @@ void ImageOutput::WriteImageMap(CHtmlElement& img, const DrawPrimitive& image, c
         if (!shape) continue;
         if (!map) {
             img.AddAttribute("usemap", "#map" + name);
-            map = &(sheet.isTable ? sheet.tableMapRoot : sheet.element).OpenElement("map", kElementOpen, kOnNewLine);
+            map = &(sheet.isTable ? sheet.tableMapRoot : sheet.element)
+                       .OpenElement("map", kElementOpen, kOnNewLine);
             map->AddAttribute("name", "map" + name);
         }
         CHtmlElement& area = map->OpenElement("area", kElementEmpty, kOnNewLine);
@@ -165,7 +169,8 @@ bool ImageOutput::RenderObjectArea(ObjectRef object, PageRef page, DrawPrimitive
     Owned<OffscreenRef, &HostProcs::DisposeOffscreen> offscreen;
     RendererRef renderer;
     if (host->NewOffscreenForPixels(&map, offscreen.Receive()) != kNoError ||
-        services.viewDraw->CreateRenderer(&renderer, kOffscreenRenderer, site.settings.resolution) != kNoError)
+        services.viewDraw->CreateRenderer(&renderer, kOffscreenRenderer, site.settings.resolution) !=
+            kNoError)
         return false;
     const OnExit dispose([&] { services.viewDraw->DisposeRenderer(renderer); });
     host->SetOffscreenAntialiasing(offscreen.Get(), site.settings.AntialiasingLevel());
@@ -175,8 +180,11 @@ bool ImageOutput::RenderObjectArea(ObjectRef object, PageRef page, DrawPrimitive
         const OnExit end([] { host->EndOffscreenDrawing(0); });
         if (status != kNoError || !host->LockOffscreen(offscreen.Get())) return false;
         const OnExit unlock([&] { host->UnlockOffscreen(offscreen.Get()); });
-        const auto points = [&](int32_t pixel) { return host->ConvertDoubleToFixed(double(pixel) * kFixedOne / scale); };
-        const FixedRect area{points(place.top), points(place.left), points(place.bottom), points(place.right)};
+        const auto points = [&](int32_t pixel) {
+            return host->ConvertDoubleToFixed(double(pixel) * kFixedOne / scale);
+        };
+        const FixedRect area{points(place.top), points(place.left), points(place.bottom),
+                             points(place.right)};
         hostGlobals->currentView->drawProcs->SetViewScale(scale, scale);
         hostGlobals->currentView->drawProcs->SetViewOrigin({area.top, area.left});
         if (services.viewDraw->DrawPageArea(renderer, page, &area, site.settings.renderOption, 1) != kNoError)

@@ -8,7 +8,8 @@
 class ImageOutput {
 public:
     // `imageFiles` has the URLs of the export's files so far, so that a repeated image has one.
-    ImageOutput(PageSheet& sheet, Site& site, const LinkAreas& linkAreas, std::vector<std::string>& imageFiles)
+    ImageOutput(PageSheet& sheet, Site& site, const LinkAreas& linkAreas,
+                std::vector<std::string>& imageFiles)
         : sheet(sheet), site(site), linkAreas(linkAreas), imageFiles(imageFiles) {}
 
     // The URLs of a button's looks, empty for those that it doesn't have.
@@ -26,7 +27,8 @@ private:
     std::string WriteObjectImageFile(DrawPrimitive& image);
     bool WriteNewFile(DrawPrimitive& image);
     uint8_t ChooseImageFormat(DrawPrimitive& image) const;
-    void WriteImageMap(CHtmlElement& img, const DrawPrimitive& image, const std::string& name, const Looks& looks);
+    void WriteImageMap(CHtmlElement& img, const DrawPrimitive& image, const std::string& name,
+                       const Looks& looks);
     bool RenderObjectArea(ObjectRef object, PageRef page, DrawPrimitive& image) const;
 
     PageSheet& sheet;

@@ -49,7 +49,9 @@ FixedRect TextBounds(ObjectRef text) {
     const AttributeRef line = host->GetObjectHeader(text)->lineStyle;
     if (host->GetLineStyleKind(line) != kPlainLine) return bounds;
     const auto& pen = *static_cast<const PenRecord*>(host->GetLineStyleData(line));
-    const auto moved = [](Fixed side, int64_t by) { return Fixed(std::clamp<int64_t>(side + by, INT32_MIN, INT32_MAX)); };
+    const auto moved = [](Fixed side, int64_t by) {
+        return Fixed(std::clamp<int64_t>(side + by, INT32_MIN, INT32_MAX));
+    };
     return {moved(bounds.top, -int64_t(pen.height)), moved(bounds.left, -int64_t(pen.width)),
             moved(bounds.bottom, pen.height), moved(bounds.right, pen.width)};
 }
@@ -79,12 +81,14 @@ bool RunsNeedPixels(const TextObjectInfo& info) {
         if (style.useCount <= 0) continue;
         if (style.face & (kFaceOutline | kFaceShadow)) return true;
         const uint32_t height = style.scaleH;
-        const uint32_t width =
-            style.scaleVDenominator ? uint32_t(style.scaleV) * style.scaleHDenominator / style.scaleVDenominator : 0;
+        const uint32_t width = style.scaleVDenominator ? uint32_t(style.scaleV) * style.scaleHDenominator /
+                                                             style.scaleVDenominator
+                                                       : 0;
         if (width && height && width != height)
             return double(std::max(width, height)) / std::min(width, height) > kMostStretch;
         if (!IsPlainOrNone(style.fill) || host->GetLineStyleKind(style.frameLineStyle) != 0) return true;
-        if (const auto [background, frame] = HighlightsOf(style); background.kind > kFillColor || frame.kind > kFillColor)
+        if (const auto [background, frame] = HighlightsOf(style);
+            background.kind > kFillColor || frame.kind > kFillColor)
             return true;
     }
     return false;
@@ -103,12 +107,14 @@ std::vector<ObjectRef> CollectGroupObjects(ObjectRef object) {
     if (host->GetObjectKind(object) != kObjKindGroup) return {object};
     std::vector<ObjectRef> members;
     for (int32_t i = 0; i < host->CountMembers(object); ++i)
-        for (const ObjectRef member : CollectGroupObjects(host->GetMember(object, i))) members.push_back(member);
+        for (const ObjectRef member : CollectGroupObjects(host->GetMember(object, i)))
+            members.push_back(member);
     return members;
 }
 
 OwnerCode OwnerOf(ObjectRef object) {
-    return host->GetObjectKind(object) == kObjKindTool ? OwnerCode(host->GetObjectInfo(object, kInfoOwner)) : 0;
+    return host->GetObjectKind(object) == kObjKindTool ? OwnerCode(host->GetObjectInfo(object, kInfoOwner))
+                                                       : 0;
 }
 
 Fixed OutputScale() {
@@ -127,7 +133,8 @@ std::pair<LinkHighlight, LinkHighlight> HighlightsOf(const TextStyle& style) {
     const auto* suite = static_cast<const UrlEngineSuite*>(GetFilterSuite(kPictureUrlFilterSuite));
     LinkRecord record;
     LinkHighlight background, frame;
-    if (!suite || suite->CopyLinkRecord(style.linkId, &record, sizeof record, &background, &frame) != 0) return {};
+    if (!suite || suite->CopyLinkRecord(style.linkId, &record, sizeof record, &background, &frame) != 0)
+        return {};
     return {background, frame};
 }
 
@@ -144,7 +151,8 @@ void PageLayout::CollectPageObjects() {
             FixedRect bounds = PointsOf(ObjectPixelBounds(object));
             bounds.right = std::min(bounds.right, whole.right);
             bounds.bottom = std::min(bounds.bottom, whole.bottom);
-            if (bounds.left < bounds.right && bounds.top < bounds.bottom) pageObjects.push_back({object, bounds});
+            if (bounds.left < bounds.right && bounds.top < bounds.bottom)
+                pageObjects.push_back({object, bounds});
         }
 }
 
@@ -158,7 +166,8 @@ bool PageLayout::OverlapsAnother(const PageObjectEntry& entry, bool (*counts)(Ob
 bool PageLayout::ClassifyObject(ObjectRef object) const {
     const int16_t kind = host->GetObjectKind(object);
     if (markerLayer) return Pages().GetObjectLayer(object) == markerLayer;
-    if (IsWebObject(object)) return OverlapsAnother({object, PointsOf(ObjectPixelBounds(object))}, IsWebObject);
+    if (IsWebObject(object))
+        return OverlapsAnother({object, PointsOf(ObjectPixelBounds(object))}, IsWebObject);
     return kind == kObjKindText ? TextAsImage(object) : kind != kObjKindGroup;
 }
 
@@ -210,10 +219,12 @@ bool PageLayout::CreateRegionMarkers(const Rectangles& regions) {
     constexpr Fixed kUnderHalfPixel = 0x7fff;
     const Fixed inset = OutputScale() == kFixedOne ? 0 : host->DivideFixed(kUnderHalfPixel, OutputScale());
     for (const FixedRect& region : regions) {
-        const FixedRect bounds{region.top + inset, region.left + inset, region.bottom - inset, region.right - inset};
+        const FixedRect bounds{region.top + inset, region.left + inset, region.bottom - inset,
+                               region.right - inset};
         if (bounds.top >= bounds.bottom || bounds.left >= bounds.right) continue;
         const ObjectPlace place{markerLayer, 0, {}};
-        const ObjectRef marker = hostGlobals->hostServices->objects->NewShapeObject(kObjKindRect, &bounds, &place);
+        const ObjectRef marker =
+            hostGlobals->hostServices->objects->NewShapeObject(kObjKindRect, &bounds, &place);
         if (marker == kNoObject) return false;
         host->AssignObjectFill(marker, {});
         host->AssignObjectLineStyle(marker, {});

@@ -1,7 +1,7 @@
 // Which objects of a page become pixels, and which become elements of their own: texts, buttons, animations.
 //
-// In a table nothing can overlap. Where objects do, the page is cut into regions; an invisible rectangle for each
-// lies on a layer of its own while the page is drawn, and these markers alone become images.
+// In a table nothing can overlap. Where objects do, the page is cut into regions; an invisible rectangle for
+// each lies on a layer of its own while the page is drawn, and these markers alone become images.
 #pragma once
 
 #include "Core/API/LinkSuite.h"

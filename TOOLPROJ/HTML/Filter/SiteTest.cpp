@@ -14,7 +14,9 @@ namespace {
 const std::string kCss = " iExportMode=2", kTable = " iExportMode=1";
 
 struct Site : SceneTest {
-    Site() : SceneTest({"webpage", "hotlinks", "combine", "rasterio"}) { Play("new 300,200\n pen none\n fill red"); }
+    Site() : SceneTest({"webpage", "hotlinks", "combine", "rasterio"}) {
+        Play("new 300,200\n pen none\n fill red");
+    }
 
     std::string Read(const std::string& name) const {
         std::ifstream file(Written(name), std::ios::binary);
@@ -32,7 +34,8 @@ struct Site : SceneTest {
     std::map<std::string, std::string> Files() const {
         std::map<std::string, std::string> files;
         for (const auto& each : fs::recursive_directory_iterator(Written("")))
-            if (const std::string name = fs::relative(each, Written("")); each.is_regular_file()) files[name] = Read(name);
+            if (const std::string name = fs::relative(each, Written("")); each.is_regular_file())
+                files[name] = Read(name);
         return files;
     }
 
@@ -50,14 +53,17 @@ struct Site : SceneTest {
 };
 
 TEST_F(Site, TextStaysTextWithItsLinesStylesAndLinks) {
-    Play("tool TEXT\n click 20,20\n type \"  Café <&>\\n\\nend\"\n key shift+home\n link http://x/?a&b\n fill blue\n key escape");
+    Play("tool TEXT\n click 20,20\n type \"  Café <&>\\n\\nend\"\n key shift+home\n link http://x/?a&b\n "
+         "fill blue\n key escape");
     const std::string page = Saved(kCss);
-    EXPECT_THAT(page, AllOf(HasSubstr("&nbsp;&nbsp;Caf&eacute; &lt;&amp;&gt;</div>"), HasSubstr("&nbsp;</div>"),
-                            HasSubstr("<a href=\"http://x/?a&b\" target=\"_top\" style=\"color: #0000FF; "
-                                      "text-decoration: none;\">end</a></div>"),
-                            HasSubstr("font-family: 'Liberation Sans', sans-serif;"), Not(HasSubstr("<img"))));
+    EXPECT_THAT(page,
+                AllOf(HasSubstr("&nbsp;&nbsp;Caf&eacute; &lt;&amp;&gt;</div>"), HasSubstr("&nbsp;</div>"),
+                      HasSubstr("<a href=\"http://x/?a&b\" target=\"_top\" style=\"color: #0000FF; "
+                                "text-decoration: none;\">end</a></div>"),
+                      HasSubstr("font-family: 'Liberation Sans', sans-serif;"), Not(HasSubstr("<img"))));
     EXPECT_THAT(All(page, "(<div class=\"ZvParagraph)"), SizeIs(3));
-    EXPECT_THAT(Saved(kCss + " iTextRendering=3"), AllOf(Not(HasSubstr("Caf")), HasSubstr("<area href=\"http://x/?a&b\"")));
+    EXPECT_THAT(Saved(kCss + " iTextRendering=3"),
+                AllOf(Not(HasSubstr("Caf")), HasSubstr("<area href=\"http://x/?a&b\"")));
 }
 
 TEST_F(Site, ParagraphsKeepTheirFormats) {
@@ -73,14 +79,13 @@ TEST_F(Site, ParagraphsKeepTheirFormats) {
         Play("new 300,200\n tool TEXT\n drag 20,20 140,100\n"
              "type \"Lines of some words that end where the frame ends, and the last\"\n"
              "key control+shift+left\n stress\n format\n key escape");
-        Play("save p.png"); //TMP
-        Saved(layout); static int n; fs::copy(Written(""), "/tmp/html/s/t" + std::to_string(n++), fs::copy_options::recursive); //TMP
         return Saved(layout);
     };
     mask = kParaJustification;
     format.justification = kAlignRight;
-    EXPECT_THAT(paragraph(kCss), AllOf(HasSubstr("text-align: right;"), HasSubstr("left: 6px; top: 20px; width: 134px;"),
-                                       HasSubstr("<br>"), HasSubstr("<i><b>last</b></i></div>")));
+    EXPECT_THAT(paragraph(kCss),
+                AllOf(HasSubstr("text-align: right;"), HasSubstr("left: 6px; top: 20px; width: 134px;"),
+                      HasSubstr("<br>"), HasSubstr("<i><b>last</b></i></div>")));
     format.justification = kAlignFull;
     EXPECT_THAT(paragraph(kTable), AllOf(HasSubstr("text-align: justify;"), Not(HasSubstr("<br>"))));
 
@@ -90,7 +95,8 @@ TEST_F(Site, ParagraphsKeepTheirFormats) {
     format.dropCapCharacters = 1;
     format.dropCapLines = 2;
     for (const std::string& layout : {kCss, kTable})
-        EXPECT_THAT(All(paragraph(layout), "\n +(\\w+)[^\n]*</(div|td)>"), testing::IsSupersetOf({"L", "ines"}));
+        EXPECT_THAT(All(paragraph(layout), "px;[^>]*>\\s*(\\w+)"),
+                    ElementsAre("L", "ines", "words", "where", "and"));
 }
 
 TEST_F(Site, TextBecomesPixelsWhereALayoutCannotShowIt) {
@@ -105,11 +111,14 @@ TEST_F(Site, TextBecomesPixelsWhereALayoutCannotShowIt) {
 }
 
 TEST_F(Site, MapsGiveEachPlaceToTheLinkOnTop) {
-    Play("rectangle 10,10 110,60\n link under\n rectangle 60,10 160,60\n rectangle 200,100 240,150\n link alone");
-    EXPECT_THAT(All(Saved(kTable), "<area href=(.*)>"),
-                testing::UnorderedElementsAre(R"("under" target="_top" alt="" shape="rect" coords="1,1,51,51")",
-                                              R"("alone" target="_top" alt="" shape="rect" coords="1,1,41,51")"));
-    Play("new 300,200\n oval 10,10 50,50\n oval 100,10 150,50\n select all\n menu \"Object > Group\"\n link both");
+    Play("rectangle 10,10 110,60\n link under\n rectangle 60,10 160,60\n rectangle 200,100 240,150\n link "
+         "alone");
+    EXPECT_THAT(
+        All(Saved(kTable), "<area href=(.*)>"),
+        testing::UnorderedElementsAre(R"("under" target="_top" alt="" shape="rect" coords="1,1,51,51")",
+                                      R"("alone" target="_top" alt="" shape="rect" coords="1,1,41,51")"));
+    Play("new 300,200\n oval 10,10 50,50\n oval 100,10 150,50\n select all\n menu \"Object > Group\"\n link "
+         "both");
     EXPECT_THAT(All(Saved(kCss), "href=\"both\".*shape=\"(\\w+)"), ElementsAre("poly", "poly"));
 }
 
@@ -139,12 +148,14 @@ TEST_F(Site, NamesBreakOutOfNothingAndTakeNoOtherFile) {
     std::vector<std::string> pages;
     for (const auto& [name, content] : Files())
         if (name.ends_with(".htm")) pages.push_back(name);
-    EXPECT_THAT(pages, testing::UnorderedElementsAre("it's#.htm", "it's#_i.htm", "it's#_n.htm", ".._x_____script_.htm",
-                                                     "IT_S__n.htm", "_page_3.htm", "_page_4.htm", "Café.htm"));
-    EXPECT_THAT(Read(".._x_____script_.htm"),
-                AllOf(HasSubstr("href=\"&quot;&gt;&lt;script&gt;\""), HasSubstr("[../x'&quot;;&lt;/script&gt;]</title>"),
-                      HasSubstr("src=\"./it%27s%23_res/")));
-    EXPECT_THAT(Read("_page_3.htm"), HasSubstr("\"JavaScript:GoToPage(1,'.._x_____script_.htm');\" target=\"_self\""));
+    EXPECT_THAT(pages, testing::UnorderedElementsAre("it's#.htm", "it's#_i.htm", "it's#_n.htm",
+                                                     ".._x_____script_.htm", "IT_S__n.htm", "_page_3.htm",
+                                                     "_page_4.htm", "Café.htm"));
+    EXPECT_THAT(Read(".._x_____script_.htm"), AllOf(HasSubstr("href=\"&quot;&gt;&lt;script&gt;\""),
+                                                    HasSubstr("[../x'&quot;;&lt;/script&gt;]</title>"),
+                                                    HasSubstr("src=\"./it%27s%23_res/")));
+    EXPECT_THAT(Read("_page_3.htm"),
+                HasSubstr("\"JavaScript:GoToPage(1,'.._x_____script_.htm');\" target=\"_self\""));
     EXPECT_THAT(Read("it's#_n.htm"), HasSubstr("aPageList[4] = \"Caf%C3%A9.htm\""));
 }
 
@@ -156,7 +167,8 @@ TEST_F(Site, PagesThatAreNotPrintedAreNotCounted) {
     EXPECT_THAT(Read("a/_page_1.htm"), HasSubstr("GoToPage(2,'Third.htm')"));
     EXPECT_THAT(Read("b/_page_1.htm"), HasSubstr("GoToPage(3,'Third.htm')"));
     EXPECT_FALSE(fs::exists(Written("b/b.htm")));
-    EXPECT_THAT(Saved(kTable + " bSeparatePages=0"), AllOf(HasSubstr("href=\"#Third\""), HasSubstr("id=\"Third\"")));
+    EXPECT_THAT(Saved(kTable + " bSeparatePages=0"),
+                AllOf(HasSubstr("href=\"#Third\""), HasSubstr("id=\"Third\"")));
     EXPECT_THAT(All(Saved(kCss + " bSeparatePages=0"), "ZvSheet.*top: (\\d+)"), ElementsAre("0", "200"));
 }
 
@@ -188,10 +200,12 @@ TEST_F(Site, IsPutInPlaceWholeOrNotAtAll) {
 
 TEST_F(Site, OptionsGoByTheirLabelsAndStayWithTheDocument) {
     Play("oval 10,10 50,50");
-    EXPECT_THAT(Saved(R"( "Main options=HTML 4 with CSS2 Layout" "Use external style sheet=no" "Image format=JPEG")"),
-                AllOf(HasSubstr("<style"), HasSubstr(".jpg")));
+    EXPECT_THAT(
+        Saved(R"( "Main options=HTML 4 with CSS2 Layout" "Use external style sheet=no" "Image format=JPEG")"),
+        AllOf(HasSubstr("<style"), HasSubstr(".jpg")));
     EXPECT_THAT(Saved(""), HasSubstr(".jpg"));
-    Play("answer \"Save this setting as default=yes\" \"Image format=GIF\"\n save a.htm\n new\n oval 10,10 50,50");
+    Play("answer \"Save this setting as default=yes\" \"Image format=GIF\"\n save a.htm\n new\n oval 10,10 "
+         "50,50");
     EXPECT_THAT(Saved(""), AllOf(HasSubstr("ZvSheet"), HasSubstr(".gif")));
     EXPECT_NE(FailureOf("answer Cancel\n save b.htm"), "");
     EXPECT_FALSE(fs::exists(Written("b")));
@@ -208,7 +222,8 @@ TEST_F(Site, AnotherModuleGetsTheCurrentPageWithItsOwnOptions) {
         files.DisposeFileSpec(request.file);
     };
     send("my page", {.bCreateFolder = 0, .iImageQuality = 9, .iExportMode = 254, .lineEnd = 1});
-    EXPECT_THAT(Read("my_page.htm"), AllOf(HasSubstr("Second"), Not(HasSubstr("First")), HasSubstr("</div>\n"), HasSubstr("my_page.css")));
+    EXPECT_THAT(Read("my_page.htm"), AllOf(HasSubstr("Second"), Not(HasSubstr("First")),
+                                           HasSubstr("</div>\n"), HasSubstr("my_page.css")));
     send("wrong", {.checkByte = 1});
     EXPECT_FALSE(fs::exists(Written("wrong")));
 }
@@ -225,7 +240,8 @@ TEST_F(Site, ButtonsComeLastWithTheirLooksAndAnimationsKeepTheirFile) {
         EXPECT_THAT(All(page, " (onmouse\\w+)="), ElementsAre("onmousedown", "onmouseup"));
         EXPECT_THAT(page, HasSubstr("function ChangeImage"));
         const std::vector<std::string> sources = All(page, "<img id=\\S* src=\"([^\"]*)");
-        EXPECT_EQ(std::ranges::count_if(sources, [&](const auto& each) { return Read("a/" + each) == gif; }), 1);
+        EXPECT_EQ(std::ranges::count_if(sources, [&](const auto& each) { return Read("a/" + each) == gif; }),
+                  1);
     }
     EXPECT_THAT(All(Saved(kCss), "<img (\\w+)="), ElementsAre("id", "id", "name"));
     EXPECT_EQ(static_cast<WebButtonData*>(host->GetObjectData(button))->state, kButtonOver);

@@ -15,7 +15,9 @@ void AddStyles(CHtmlElement& element, const HtmlAttributes& properties) {
 }
 
 uint16_t TextCellFlags(int16_t alignment) {
-    return kTextCell | (alignment == kAlignCenter ? 0 : alignment == kAlignRight ? kRightAlignedCell : kLeftAlignedCell);
+    return kTextCell | (alignment == kAlignCenter  ? 0
+                        : alignment == kAlignRight ? kRightAlignedCell
+                                                   : kLeftAlignedCell);
 }
 
 // A browser's letters may run wider than the host's, and must not break the line for that.
@@ -25,8 +27,8 @@ void Widen(TableCellRecord& place, int16_t alignment, int32_t half, int32_t whol
 }
 } // namespace
 
-void TextElements::DrawTextRun(std::string_view characters, const TextRunLayout& run, const TextLineLayout& line,
-                               const std::string& link) {
+void TextElements::DrawTextRun(std::string_view characters, const TextRunLayout& run,
+                               const TextLineLayout& line, const std::string& link) {
     if (characters.empty()) return;
     if (!inTextObject) BeginTextObject(run, line);
     if (inDropCap && dropCapCharacters <= 0) EndParagraph();
@@ -80,7 +82,8 @@ void TextElements::BeginTextObject(const TextRunLayout& run, const TextLineLayou
     place.flags = TextCellFlags(alignment) | kWholeTextCell;
     const bool showsItsSize = baseStyle.background != "none" || baseStyle.border != "none";
     if (!isUniform || showsItsSize) place.flags |= kFixedCell;
-    if (isUniform && !showsItsSize && !sheet.isTable) Widen(place, alignment, place.width / 16, place.width / 16 * 2);
+    if (isUniform && !showsItsSize && !sheet.isTable)
+        Widen(place, alignment, place.width / 16, place.width / 16 * 2);
     CHtmlElement& block = sheet.OpenBlock(place, "ZvObject");
     if (isUniform && showsItsSize) block.AddStyle("white-space", "nowrap");
     blockLeft = place.x;
@@ -105,7 +108,8 @@ bool TextElements::LineLayoutTest(const TextRunLayout& run, const TextLineLayout
     return hasDropCap || (line.flags & kLineHasTabs && line.tabs && line.tabs->stopCount > 0);
 }
 
-void TextElements::BeginParagraph(std::string_view characters, const TextRunLayout& run, const TextLineLayout& line) {
+void TextElements::BeginParagraph(std::string_view characters, const TextRunLayout& run,
+                                  const TextLineLayout& line) {
     CHtmlElement& block = lineLayout ? BeginLineBlock(characters, run, line)
                                      : sheet.element.OpenElement("div", kElementOpen, kOnNewLine);
     if (!lineLayout && !sheet.isTable) block.AddAttribute("class", "ZvParagraph");
@@ -114,7 +118,8 @@ void TextElements::BeginParagraph(std::string_view characters, const TextRunLayo
     paragraphStyle = RunStyleIn(paragraphStyle, run);
     // What a later run couldn't take back is left to the first run's own element.
     paragraphStyle.background = baseStyle.background;
-    for (const auto value : {&TextStyleRecord::decoration, &TextStyleRecord::verticalAlign, &TextStyleRecord::border})
+    for (const auto value :
+         {&TextStyleRecord::decoration, &TextStyleRecord::verticalAlign, &TextStyleRecord::border})
         paragraphStyle.*value = kDefaultTextStyle.*value;
     runStyle = paragraphStyle;
 
@@ -128,7 +133,8 @@ void TextElements::BeginParagraph(std::string_view characters, const TextRunLayo
 CHtmlElement& TextElements::BeginLineBlock(std::string_view characters, const TextRunLayout& run,
                                            const TextLineLayout& line) {
     inDropCap = dropCapCharacters > 0;
-    const int32_t left = InPixels(std::exchange(followsDropCap, inDropCap) ? Settings().textPen.h : line.bounds.left);
+    const int32_t left =
+        InPixels(std::exchange(followsDropCap, inDropCap) ? Settings().textPen.h : line.bounds.left);
     const int32_t top = InPixels(line.bounds.top);
     TableCellRecord place{left - blockLeft, top - blockTop, std::max(InPixels(line.bounds.right) - left, 1),
                           InPixels(line.bounds.bottom) - top};
@@ -142,7 +148,9 @@ CHtmlElement& TextElements::BeginLineBlock(std::string_view characters, const Te
     } else if (!sheet.isTable) {
         Widen(place, line.alignment, place.width / 8, place.width / 4);
     }
-    return sheet.OpenBlock(place, nullptr);
+    CHtmlElement& block = sheet.OpenBlock(place, nullptr);
+    if (sheet.isTable) block.AddStyleInt("line-height", place.height); // or it would push its row apart
+    return block;
 }
 
 void TextElements::WriteRun(std::string_view characters, const TextRunLayout& run, const std::string& link) {
@@ -165,7 +173,9 @@ void TextElements::OpenRunElement() {
         return element;
     };
     const HtmlAttributes difference = StyleDifference(paragraphStyle, runStyle);
-    const auto has = [&](const char* value) { return size_t(std::ranges::count(difference, value, &HtmlAttribute::value)); };
+    const auto has = [&](const char* value) {
+        return size_t(std::ranges::count(difference, value, &HtmlAttribute::value));
+    };
     if (difference.size() == has("italic") + has("bold") && (runStyle.link.empty() || difference.empty())) {
         if (has("italic")) open("i");
         if (has("bold")) open("b");

@@ -1,5 +1,5 @@
-// Makes blocks, paragraphs and styled runs of the runs that the host draws. Lines end where the host ends them.
-// A text that begins with tab stops or a drop capital has a block for each line instead of paragraphs.
+// Makes blocks, paragraphs and styled runs of the runs that the host draws. Lines end where the host ends
+// them. A text that begins with tab stops or a drop capital has a block for each line instead of paragraphs.
 #pragma once
 
 #include "TOOLPROJ/HTML/Document/Document.h"
@@ -21,7 +21,8 @@ private:
     void BeginTextObject(const TextRunLayout& run, const TextLineLayout& line);
     bool LineLayoutTest(const TextRunLayout& run, const TextLineLayout& line);
     void BeginParagraph(std::string_view characters, const TextRunLayout& run, const TextLineLayout& line);
-    CHtmlElement& BeginLineBlock(std::string_view characters, const TextRunLayout& run, const TextLineLayout& line);
+    CHtmlElement& BeginLineBlock(std::string_view characters, const TextRunLayout& run,
+                                 const TextLineLayout& line);
     void WriteRun(std::string_view characters, const TextRunLayout& run, const std::string& link);
     void LineBreak();
     void EndParagraph();

@@ -46,7 +46,9 @@ std::string RgbText(const ColorSpec& color) {
 
 // Empty unless it is a plain colour.
 std::string FillText(AttributeRef fill) {
-    return host->GetFillKind(fill) == kFillColor ? RgbText(*static_cast<ColorSpec*>(host->GetFillRecord(fill))) : "";
+    return host->GetFillKind(fill) == kFillColor
+               ? RgbText(*static_cast<ColorSpec*>(host->GetFillRecord(fill)))
+               : "";
 }
 
 std::string BorderText(int32_t width, const std::string& color) {
@@ -57,8 +59,9 @@ const char* StretchText(Fixed scaleH, Fixed scaleV) {
     constexpr struct {
         int64_t mostPercent;
         const char* text;
-    } kStretches[] = {{34, "ultra-condensed"}, {54, "extra-condensed"}, {74, "condensed"}, {94, "semi-condensed"},
-                      {105, "normal"},         {135, "semi-expanded"},  {185, "expanded"}, {285, "extra-expanded"}};
+    } kStretches[] = {{34, "ultra-condensed"}, {54, "extra-condensed"}, {74, "condensed"},
+                      {94, "semi-condensed"},  {105, "normal"},         {135, "semi-expanded"},
+                      {185, "expanded"},       {285, "extra-expanded"}};
     const int64_t percent = scaleH && scaleV ? 100 * int64_t(scaleH) / scaleV : 100;
     for (const auto& [mostPercent, text] : kStretches)
         if (percent <= mostPercent) return text;
@@ -89,7 +92,8 @@ int32_t DominantRunSize(const TextLineLayout& line) {
         const bool isScaled = style.scaleV && style.scaleVDenominator;
         const double scale = isScaled ? double(style.scaleV) / style.scaleVDenominator : 1;
         if (style.useCount != 0)
-            sizes.push_back(InPixels(host->ConvertDoubleToFixed(host->ConvertFixedToDouble(style.Size()) * scale)));
+            sizes.push_back(
+                InPixels(host->ConvertDoubleToFixed(host->ConvertFixedToDouble(style.Size()) * scale)));
     }
     return sizes.empty() ? 0 : MostFrequent(sizes);
 }
@@ -97,7 +101,8 @@ int32_t DominantRunSize(const TextLineLayout& line) {
 
 // To the nearest: lines that are each a little too low would soon stand far from their places.
 int32_t InPixels(Fixed length) {
-    return int32_t(std::lround(host->ConvertFixedToDouble(length) * host->ConvertFixedToDouble(OutputScale())));
+    return int32_t(
+        std::lround(host->ConvertFixedToDouble(length) * host->ConvertFixedToDouble(OutputScale())));
 }
 
 std::string PixelsText(int32_t pixels) {
@@ -105,24 +110,30 @@ std::string PixelsText(int32_t pixels) {
 }
 
 const char* AlignmentText(int16_t alignment) {
-    return alignment == kAlignCenter ? "center" : alignment == kAlignRight ? "right" : alignment == kAlignFull ? "justify" : "left";
+    return alignment == kAlignCenter  ? "center"
+           : alignment == kAlignRight ? "right"
+           : alignment == kAlignFull  ? "justify"
+                                      : "left";
 }
 
 const ParagraphFormat* ParagraphOf(const TextRunLayout& run, const TextLineLayout& line) {
-    const bool isHeld = line.paragraphs && run.paragraph >= 1 && run.paragraph <= line.paragraphs->formatCount;
+    const bool isHeld =
+        line.paragraphs && run.paragraph >= 1 && run.paragraph <= line.paragraphs->formatCount;
     return isHeld ? &line.paragraphs->formats[run.paragraph - 1] : nullptr;
 }
 
 void ComputeRunStyle(const TextRunLayout& run, Style& style) {
     const uint8_t face = Settings().textFace;
-    style.size = PixelsText(InPixels(host->MultiplyFixed(run.style->Size(), run.scaleV ? run.scaleV : kFixedOne)));
+    style.size =
+        PixelsText(InPixels(host->MultiplyFixed(run.style->Size(), run.scaleV ? run.scaleV : kFixedOne)));
     style.weight = face & kFaceBold ? "bold" : "normal";
     style.style = face & kFaceItalic ? "italic" : "normal";
     style.decoration = face & kFaceUnderline ? "underline" : face & kFaceStrikeout ? "line-through" : "none";
     style.shadow = face & kFaceShadow ? "#999999" : "none";
     style.color = RgbText(Settings().fill.color);
     const Fixed tracking = hostGlobals->characterSpacing;
-    style.letterSpacing = tracking && style.textAlign != "justify" ? PixelsText(InPixels(tracking)) : "normal";
+    style.letterSpacing =
+        tracking && style.textAlign != "justify" ? PixelsText(InPixels(tracking)) : "normal";
     style.stretch = StretchText(run.scaleH, run.scaleV);
     style.verticalAlign = run.baselineShift > 0 ? "sub" : run.baselineShift < 0 ? "super" : "baseline";
     const auto [background, frame] = HighlightsOf(*run.style);
@@ -144,7 +155,8 @@ void ComputeParagraphStyle(const TextRunLayout& run, const TextLineLayout& line,
 
 void ComputeObjectStyle(const TextLineLayout& line, Style& style) {
     if (const int32_t size = DominantRunSize(line)) style.size = PixelsText(size);
-    int32_t left = line.frame ? InPixels(line.frame->left) : 0, top = line.frame ? InPixels(line.frame->top) : 0;
+    int32_t left = line.frame ? InPixels(line.frame->left) : 0,
+            top = line.frame ? InPixels(line.frame->top) : 0;
     const ObjectHeader* header = host->GetObjectHeader(line.object);
     if (header && host->GetLineStyleKind(header->lineStyle) && !FillText(header->pen).empty()) {
         Fixed penWidth = 0, penHeight = 0;

@@ -7,8 +7,8 @@
 // The values as they are written; an empty one isn't set. By default those that a page starts from.
 struct TextStyleRecord {
     std::string font, size, weight = "normal", style = "normal", letterSpacing = "normal", stretch = "normal",
-                            decoration = "none", color = "#000000", shadow = "none", verticalAlign = "baseline",
-                            background = "none", border = "none";
+                            decoration = "none", color = "#000000", shadow = "none",
+                            verticalAlign = "baseline", background = "none", border = "none";
     std::string lineHeight = "normal", textAlign = "left", textIndent = "0px";
     std::string marginLeft = "0px", marginRight = "0px", marginTop = "0px", marginBottom = "0px";
     std::string link;
@@ -34,4 +34,5 @@ std::pair<int16_t, int> DominantAlignment(const TextLineLayout& line);
 
 // What an element with a style needs inside one with the base style.
 HtmlAttributes StyleDifference(const TextStyleRecord& base, const TextStyleRecord& style);
-HtmlAttributes ParagraphStyleDifference(const TextStyleRecord& base, const TextStyleRecord& style, bool lineLayout);
+HtmlAttributes ParagraphStyleDifference(const TextStyleRecord& base, const TextStyleRecord& style,
+                                        bool lineLayout);

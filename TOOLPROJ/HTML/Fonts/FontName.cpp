@@ -107,7 +107,8 @@ std::string_view GenericFontFamily() {
 std::string FontFamilyText() {
     std::string name = FontFamilyName();
     // Nothing in it may end the value.
-    std::erase_if(name, [](char c) { return std::string_view("'\";\\\r\n").find(c) != std::string_view::npos; });
+    std::erase_if(name,
+                  [](char c) { return std::string_view("'\";\\\r\n").find(c) != std::string_view::npos; });
     const std::string_view generic = GenericFontFamily();
     if (name.empty()) return std::string(generic.substr(generic.empty() ? 0 : 2));
     return (name.find(' ') == name.npos ? name : '\'' + name + '\'').append(generic);

@@ -6,18 +6,21 @@
 namespace {
 TEST(FontNames, ComeFromTheAmericanRecordWhenItLiesInTheTable) {
     std::string table;
-    for (const int word : {0, 2, 30, /**/ 3, 1, 0x407, 1, 2, 0, /**/ 3, 1, 0x409, 1, 4, 2, /**/ +'X', +'A', +'b'})
+    for (const int word :
+         {0, 2, 30, /**/ 3, 1, 0x407, 1, 2, 0, /**/ 3, 1, 0x409, 1, 4, 2, /**/ +'X', +'A', +'b'})
         table += {char(word >> 8), char(word)};
     EXPECT_EQ(FindTrueTypeName(table, 1), "Ab");
     EXPECT_EQ(FindTrueTypeName(table, 2), "");
-    for (size_t size = 0; size < table.size(); ++size) EXPECT_EQ(FindTrueTypeName(table.substr(0, size), 1), "");
+    for (size_t size = 0; size < table.size(); ++size)
+        EXPECT_EQ(FindTrueTypeName(table.substr(0, size), 1), "");
 }
 
 TEST(FontNames, ComeFromTheClearPartOfAProgram) {
-    const std::pair<const char*, const char*> cases[] = {{"%!PS\r\n/Version 1\r/FamilyName ( Times ) def", "Times"},
-                                                         {"% /FamilyName (Times)", ""},
-                                                         {"/a\ncurrentfile eexec\n/FamilyName (Times)", ""},
-                                                         {"/FamilyName )(", ""}};
+    const std::pair<const char*, const char*> cases[] = {
+        {"%!PS\r\n/Version 1\r/FamilyName ( Times ) def", "Times"},
+        {"% /FamilyName (Times)", ""},
+        {"/a\ncurrentfile eexec\n/FamilyName (Times)", ""},
+        {"/FamilyName )(", ""}};
     for (const auto& [text, name] : cases) {
         std::istringstream program(text);
         EXPECT_EQ(ReadType1FamilyName(program), name);

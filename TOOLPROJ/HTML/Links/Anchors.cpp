@@ -29,7 +29,8 @@ LinkAreas CombineAreas(int32_t operation, const LinkAreas& areas) {
     const int16_t tool = host->FindToolIndex(kToolCodeCombine);
     if (tool < 0) return {};
     const auto inputs = NewBlockOf<Block<PointList>>(areas.size() * sizeof(AnyBlock));
-    const auto tags = NewBlockOf<int32_t>(areas.size() * sizeof(int32_t)); // positions from 1, 0 without a URL
+    const auto tags =
+        NewBlockOf<int32_t>(areas.size() * sizeof(int32_t)); // positions from 1, 0 without a URL
     std::vector<OwnedBlock<PointList>> paths;
     for (size_t i = 0; i < areas.size(); ++i) {
         const auto count = int32_t(areas[i].path.size());
@@ -58,11 +59,21 @@ LinkAreas CombineAreas(int32_t operation, const LinkAreas& areas) {
     return result;
 }
 
+LinkAreas UnionPaths(const LinkAreas& areas) {
+    return areas.size() > 1 ? CombineAreas(kUnion, areas) : areas;
+}
+
+// Each place goes to the area on top.
+LinkAreas ResolveOverlappingAreas(const LinkAreas& areas) {
+    return areas.size() > 1 ? CombineAreas(kDivision, areas) : areas;
+}
+
 // An object's links, with their paths when those are wanted. Nothing when the links module fails.
 std::optional<LinkAreas> CallUrlTool(ObjectRef object, bool wantsAreas) {
     const int16_t tool = host->FindToolIndex(kToolCodeLinks);
     UrlToolParams request{object, {}, {}, 0, 0, {}, wantsAreas};
-    if (tool < 0 || host->CallTool(tool, nullptr, kMsgCallUrlTool, &request) == -1 || request.status) return {};
+    if (tool < 0 || host->CallTool(tool, nullptr, kMsgCallUrlTool, &request) == -1 || request.status)
+        return {};
     const OwnedBlock<char> urls(request.urls), paths(request.areas), keys(request.more);
     if (request.operation > 0 && (!urls || (wantsAreas && !paths))) return {};
     LinkAreas links;
@@ -90,25 +101,29 @@ FixedRect PlacedBounds(ObjectRef object) {
 
 AreaPath ObjectOutlinePath(ObjectRef object) {
     PathDescription outline{};
-    if (host->GetObjectOutline(object, true, &outline) != kNoError) return RectanglePath(PlacedBounds(object));
+    if (host->GetObjectOutline(object, true, &outline) != kNoError)
+        return RectanglePath(PlacedBounds(object));
     const OwnedBlock<int32_t> counts(outline.pointCounts);
     const OwnedBlock<ZVFixedPoint> points(outline.points);
     std::vector<AreaPath> contours;
     const ZVFixedPoint* next = points;
-    for (int16_t i = 0; i < outline.pathCount; next += counts[i++]) contours.emplace_back(next, next + counts[i]);
+    for (int16_t i = 0; i < outline.pathCount; next += counts[i++])
+        contours.emplace_back(next, next + counts[i]);
     return JoinContours(std::move(contours));
 }
 
 // Of a group the union of its members' outlines.
-LinkAreas CollectOutlines(ObjectRef object) {
+LinkAreas CollectGroupOutlines(ObjectRef object) {
     LinkAreas outlines;
     if (host->GetObjectKind(object) != kObjKindGroup) {
-        if (AreaPath path = ObjectOutlinePath(object); !path.empty()) outlines.push_back({std::move(path), ""});
+        if (AreaPath path = ObjectOutlinePath(object); !path.empty())
+            outlines.push_back({std::move(path), ""});
         return outlines;
     }
     for (int32_t i = 0; i < host->CountMembers(object); ++i)
-        for (LinkArea& each : CollectOutlines(host->GetMember(object, i))) outlines.push_back(std::move(each));
-    return outlines.size() > 1 ? CombineAreas(kUnion, outlines) : outlines;
+        for (LinkArea& each : CollectGroupOutlines(host->GetMember(object, i)))
+            outlines.push_back(std::move(each));
+    return UnionPaths(outlines);
 }
 
 struct Candidate {
@@ -128,12 +143,15 @@ void MarkOverlappingCandidates(std::vector<Candidate>& candidates) {
     }
 }
 
+void AddTextLinkAreas(ObjectRef text, LinkAreas& areas) {
+    for (LinkArea& area : CallUrlTool(text, true).value_or(LinkAreas{})) areas.push_back(std::move(area));
+}
+
 void AddObjectAreas(const Candidate& candidate, LinkAreas& areas) {
     if (host->GetObjectKind(candidate.object) == kObjKindText) {
-        for (LinkArea& area : CallUrlTool(candidate.object, true).value_or(LinkAreas{}))
-            areas.push_back(std::move(area));
+        AddTextLinkAreas(candidate.object, areas);
     } else if (candidate.overlaps || !candidate.url.empty()) {
-        for (LinkArea& outline : CollectOutlines(candidate.object))
+        for (LinkArea& outline : CollectGroupOutlines(candidate.object))
             areas.push_back({std::move(outline.path), candidate.url});
     }
 }
@@ -159,8 +177,9 @@ LinkAreas CollectPageLinkAreas(PageRef page, int32_t resolution,
     MarkOverlappingCandidates(candidates);
 
     LinkAreas areas, apart;
-    for (const Candidate& candidate : candidates) AddObjectAreas(candidate, candidate.overlaps ? areas : apart);
-    if (areas.size() > 1) areas = CombineAreas(kDivision, areas);
+    for (const Candidate& candidate : candidates)
+        AddObjectAreas(candidate, candidate.overlaps ? areas : apart);
+    areas = ResolveOverlappingAreas(areas);
     areas.insert(areas.end(), apart.begin(), apart.end());
     std::erase_if(areas, [](const LinkArea& area) { return area.url.empty(); });
     if (resolution != 0 && resolution != 72) ScaleAreaPaths(areas, resolution);

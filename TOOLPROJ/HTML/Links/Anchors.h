@@ -1,5 +1,5 @@
-// Where the links of a page's pictures lie. The links module knows the URLs; the combining tool sees to it that
-// no place belongs to two, and without it the pictures get none.
+// Where the links of a page's pictures lie. The links module knows the URLs; the combining tool sees to it
+// that no place belongs to two, and without it the pictures get none.
 #pragma once
 
 #include "TOOLPROJ/HTML/Links/AreaPaths.h"

@@ -9,7 +9,8 @@ CHtmlElement& CHtmlElement::FindInnermost() {
 }
 
 CHtmlElement& CHtmlElement::OpenElement(Keyword newTag, ElementState newState, bool lineBreak) {
-    return *FindInnermost().children.emplace_back(std::make_unique<CHtmlElement>(newTag, newState, lineBreak));
+    return *FindInnermost().children.emplace_back(
+        std::make_unique<CHtmlElement>(newTag, newState, lineBreak));
 }
 
 void CHtmlElement::AddText(std::string added) {

@@ -1,5 +1,5 @@
-// A page is built as a tree of elements and then written in one pass. What is asked of the root happens in the
-// innermost element that is open.
+// A page is built as a tree of elements and then written in one pass. What is asked of the root happens in
+// the innermost element that is open.
 #pragma once
 
 #include "TOOLPROJ/HTML/Markup/Writer.h"

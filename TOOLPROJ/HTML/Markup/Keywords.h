@@ -1,5 +1,5 @@
-// The names of tags, attributes and CSS properties. A keyword is written as its text, "div", which the compiler
-// looks up.
+// The names of tags, attributes and CSS properties. A keyword is written as its text, "div", which the
+// compiler looks up.
 #pragma once
 
 #include <string_view>
@@ -10,8 +10,8 @@ constexpr std::string_view HtmlKeywordTable[] = {
     "html", "head", "title", "meta", "body", "frameset", "noframes", "p", "div", "span", "br", "i", "b", "a",
     "img", "map", "area", "table", "tr", "td",
     // Attributes.
-    "id", "name", "class", "style", "http-equiv", "content", "width", "height", "src", "alt", "usemap", "href",
-    "target", "shape", "coords", "border", "bgcolor", "text", "cellpadding", "cellspacing", "colspan",
+    "id", "name", "class", "style", "http-equiv", "content", "width", "height", "src", "alt", "usemap",
+    "href", "target", "shape", "coords", "border", "bgcolor", "text", "cellpadding", "cellspacing", "colspan",
     "rowspan", "align", "valign", "leftmargin", "topmargin", "marginwidth", "marginheight", "onmouseover",
     "onmouseout", "onmousedown", "onmouseup",
     // Properties.

@@ -25,7 +25,8 @@ constexpr struct {
 };
 
 std::string ItemText(int32_t item) {
-    const std::string text = MessageText((item & kHasCommonText) == kHasCommonText ? item : item + kTextGroup);
+    const std::string text =
+        MessageText((item & kHasCommonText) == kHasCommonText ? item : item + kTextGroup);
     return item & kIsGroupBox ? ' ' + text + ' ' : text;
 }
 
@@ -44,7 +45,8 @@ struct CHtmlOptionsDialog {
             binding.least == 0 ? host->AddCheckBoxItem(dialog, binding.item)
                                : host->AddPopUpMenuItem(dialog, binding.item, moduleInstance, 0, 0);
         host->AddCheckBoxItem(dialog, kSaveAsDefaultItem);
-        for (const int32_t item : {kDefaultItem, kCancelButtonItem, kOkItem}) host->AddButtonItem(dialog, item);
+        for (const int32_t item : {kDefaultItem, kCancelButtonItem, kOkItem})
+            host->AddButtonItem(dialog, item);
     }
 
     void SetItemTexts() const {
@@ -61,7 +63,8 @@ struct CHtmlOptionsDialog {
             const MenuRef menu = host->LoadNamedMenu(name);
             if (!menu) continue;
             for (const int32_t entry : entries)
-                if (entry) host->InsertMenuItem(menu, host->CreateMenuItem(MessageText(entry).c_str(), 0, 0), 0);
+                if (entry)
+                    host->InsertMenuItem(menu, host->CreateMenuItem(MessageText(entry).c_str(), 0, 0), 0);
             host->SetDialogItemMenu(dialog, item, menu);
         }
     }
@@ -86,7 +89,8 @@ struct CHtmlOptionsDialog {
     }
 
     void Accept() {
-        for (const DialogBinding& binding : kBindingTable) record.*binding.value = uint8_t(Value(binding.item));
+        for (const DialogBinding& binding : kBindingTable)
+            record.*binding.value = uint8_t(Value(binding.item));
         record.checkByte = CheckByte(record);
         ValidateOptionsRecord(record, false); // a pop-up without entries has no value
         SaveOptionsRecord(record, Value(kSaveAsDefaultItem) == 1);

@@ -32,8 +32,10 @@ uint8_t ParseOptionValue(const char* options, const char* key, long least, long 
 
 uint8_t CheckByte(const HtmlOptionsRecord& record) {
     uint8_t check = 0;
-    for (size_t i = offsetof(HtmlOptionsRecord, bCreateFolder); i < offsetof(HtmlOptionsRecord, checkByte); ++i)
-        if (const uint8_t byte = reinterpret_cast<const uint8_t*>(&record)[i]) check = uint8_t(check << 1 ^ byte);
+    for (size_t i = offsetof(HtmlOptionsRecord, bCreateFolder); i < offsetof(HtmlOptionsRecord, checkByte);
+         ++i)
+        if (const uint8_t byte = reinterpret_cast<const uint8_t*>(&record)[i])
+            check = uint8_t(check << 1 ^ byte);
     return check;
 }
 
@@ -52,7 +54,8 @@ bool ValidateOptionsRecord(HtmlOptionsRecord& record, bool calledByModule) {
 HtmlOptionsRecord LoadOptionsRecord(OptionsStore first, bool calledByModule) {
     HtmlOptionsRecord record = kHtmlOptionsDefaults;
     for (const OptionsStore store : {first, first == kDocumentStore ? kApplicationStore : kDocumentStore})
-        if (HtmlOptionsRecord* stored = StoredRecord(store); stored && ValidateOptionsRecord(*stored, false)) {
+        if (HtmlOptionsRecord* stored = StoredRecord(store);
+            stored && ValidateOptionsRecord(*stored, false)) {
             record = *stored;
             break;
         }
@@ -76,7 +79,8 @@ void ResolveInheritedOptions(HtmlOptionsRecord& record, bool calledByModule) {
     for (const DialogBinding& binding : kBindingTable)
         if (uint8_t& value = record.*binding.value; value == kFromApplication || value == kFromDocument)
             value = LoadOptionsRecord(value == kFromDocument ? kDocumentStore : kApplicationStore,
-                                      calledByModule).*binding.value;
+                                      calledByModule).*
+                    binding.value;
 }
 
 std::string GetDefaultOptions() {
@@ -94,8 +98,8 @@ bool ReadScriptOptions(HtmlOptionsRecord& record) {
         host->GetScriptOptions(kPlaybackScript, host->FindScriptOptions(kPlaybackScript, &key));
     if (!script || script->hasNone) return false;
     for (const DialogBinding& binding : kBindingTable)
-        record.*binding.value = ParseOptionValue(script->text, binding.key, binding.least, binding.mostInScripts,
-                                                 kHtmlOptionsDefaults.*binding.value);
+        record.*binding.value = ParseOptionValue(script->text, binding.key, binding.least,
+                                                 binding.mostInScripts, kHtmlOptionsDefaults.*binding.value);
     return true;
 }
 

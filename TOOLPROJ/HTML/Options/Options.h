@@ -19,7 +19,8 @@ constexpr uint8_t kUnchecked = 0xAA; // in place of the check byte
 // As it is stored, and handed in by other modules.
 struct HtmlOptionsRecord {
     uint8_t zero = 0, length = 16, version = 1;
-    uint8_t bCreateFolder = 1, bImageFolder = 1, bSeparatePages = 1, bGenerateMainFile = 1, bExternalStyles = 1;
+    uint8_t bCreateFolder = 1, bImageFolder = 1, bSeparatePages = 1, bGenerateMainFile = 1,
+            bExternalStyles = 1;
     uint8_t iTextRendering = kRenderTextAutomatically, iImageFormat = kAutomaticFormat;
     uint8_t iImageQuality = 2, iAntialiasing = 2; // 1 is the best
     uint8_t iExportMode = kTableLayout;
@@ -79,10 +80,13 @@ bool RunOptionsDialog(HtmlOptionsRecord& record, bool calledByModule, bool hasNo
 struct HtmlExportSettings : ExportPortRecord {
     HtmlOptionsRecord options;
     bool convertPageNames = true;
-    JpegExportSettings jpegSettings{.qualityPercent = 90, .smoothing = 1, .progressive = 1, .downsampling = 0};
+    JpegExportSettings jpegSettings{
+        .qualityPercent = 90, .smoothing = 1, .progressive = 1, .downsampling = 0};
     GifExportSettings gifSettings{.palette = kPaletteExact, .ditherPercent = 0};
 
     void ApplyOptions();
     bool IsTableLayout() const { return options.iExportMode == kTableLayout; }
-    int32_t AntialiasingLevel() const { return kNoAntialiasing - options.iAntialiasing; } // 4 the finest, 0 off
+    int32_t AntialiasingLevel() const {
+        return kNoAntialiasing - options.iAntialiasing;
+    } // 4 the finest, 0 off
 };

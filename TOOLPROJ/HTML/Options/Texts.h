@@ -12,7 +12,8 @@ constexpr MessageRow kHtmlMessages[] = {
     {0x6101, "Save this setting as default"},
     {kErrorPageNotConverted, "The page cannot be converted"},
     {kAskConvertPageNames,
-     "Some pages of your multi-page document\nuse non-ascii character(s) in their name.\nAll such names should "
+     "Some pages of your multi-page document\nuse non-ascii character(s) in their name.\nAll such names "
+     "should "
      "be converted to make\nthem accessible for older Internet browsers.\n\nDo you want the names to be "
      "converted?"},
     {kAskNonAsciiFileName, "You have used some non-ascii character(s)\nin the file name. Such file might not "

@@ -11,9 +11,8 @@ using Edges = std::vector<int32_t>;
 constexpr int32_t kFree = 0;
 
 void SortRowByRow(Cells& cells) {
-    std::ranges::stable_sort(cells, {}, [](const TableCellRecord& cell) {
-        return std::tuple(cell.firstRow, cell.firstColumn);
-    });
+    std::ranges::stable_sort(
+        cells, {}, [](const TableCellRecord& cell) { return std::tuple(cell.firstRow, cell.firstColumn); });
 }
 
 class Grid {
@@ -156,8 +155,8 @@ private:
                 const Span span = SpanFrom(row, column);
                 Mark(row, span.rowEnd, column, span.columnEnd, kFree);
                 const bool isFiller = value < 0 || cells[size_t(value - 1)].firstRow > 0;
-                TableCellRecord& cell =
-                    isFiller ? cells.emplace_back(TableCellRecord{.flags = kFillerCell}) : cells[size_t(value - 1)];
+                TableCellRecord& cell = isFiller ? cells.emplace_back(TableCellRecord{.flags = kFillerCell})
+                                                 : cells[size_t(value - 1)];
                 cell.firstColumn = uint32_t(column) + 1;
                 cell.lastColumn = uint32_t(span.columnEnd);
                 cell.firstRow = uint32_t(row) + 1;

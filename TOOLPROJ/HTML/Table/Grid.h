@@ -9,7 +9,8 @@ class CHtmlElement;
 constexpr uint16_t kSpacerCell = 0x1; // of the column that fixes the heights of the rows
 constexpr uint16_t kFillerCell = 0x2;
 constexpr uint16_t kImageCell = 0x4;
-constexpr uint16_t kTextCell = 0x8; // grows into free space: downwards, and away from the side it is aligned to
+constexpr uint16_t kTextCell =
+    0x8; // grows into free space: downwards, and away from the side it is aligned to
 constexpr uint16_t kWholeTextCell = 0x10, kLineCell = 0x20;
 constexpr uint16_t kLeftAlignedCell = 0x40, kRightAlignedCell = 0x80;
 constexpr uint16_t kFixedCell = 0x100; // never grows
@@ -23,5 +24,6 @@ struct TableCellRecord {
 };
 
 // Gives the cells their spans and sizes, adds fillers and spacers, and sorts all row by row. A cell that is
-// left no place is taken out. The page's size, 0 when it doesn't count, becomes the table's. False without cells.
+// left no place is taken out. The page's size, 0 when it doesn't count, becomes the table's. False without
+// cells.
 bool LayOutTableGrid(std::vector<TableCellRecord>& cells, int32_t& width, int32_t& height);

@@ -38,7 +38,8 @@ void AddPiecesAround(const FixedRect& region, const FixedRect& element, Rectangl
     const int64_t beside = (left < hole.left) + (right > hole.right);
     const int64_t aboveAndBelow = (top < hole.top) + (bottom > hole.bottom);
     const int64_t down = beside * (int64_t(bottom) - top) + aboveAndBelow * (int64_t(hole.right) - hole.left);
-    const int64_t across = aboveAndBelow * (int64_t(right) - left) + beside * (int64_t(hole.bottom) - hole.top);
+    const int64_t across =
+        aboveAndBelow * (int64_t(right) - left) + beside * (int64_t(hole.bottom) - hole.top);
     const Rectangles downFirst{{top, left, bottom, hole.left},
                                {top, hole.right, bottom, right},
                                {top, hole.left, hole.top, hole.right},
@@ -61,11 +62,13 @@ void BuildPictureRegions(const Rectangles& overlapping, const Rectangles& elemen
     }
     for (const FixedRect& element : elements)
         for (const FixedRect& region : std::exchange(regions, {}))
-            RectsOverlap(region, element) ? AddPiecesAround(region, element, regions) : regions.push_back(region);
+            RectsOverlap(region, element) ? AddPiecesAround(region, element, regions)
+                                          : regions.push_back(region);
 }
 
 void KeepCoveringRegions(Rectangles& regions, const Rectangles& objects) {
     std::erase_if(regions, [&](const FixedRect& region) {
-        return std::ranges::none_of(objects, [&](const FixedRect& each) { return RectsOverlap(region, each); });
+        return std::ranges::none_of(objects,
+                                    [&](const FixedRect& each) { return RectsOverlap(region, each); });
     });
 }

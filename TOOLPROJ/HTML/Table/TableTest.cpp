@@ -13,9 +13,13 @@ std::string TableOf(std::vector<TableCellRecord> cells) {
     uint32_t row = cells[0].firstRow;
     for (const TableCellRecord& cell : cells) {
         if (std::exchange(row, cell.firstRow) != cell.firstRow) text += "/ ";
-        text += cell.flags & kTextCell ? 'T' : cell.flags & kImageCell ? 'I' : cell.flags & kFillerCell ? 'f' : 's';
+        text += cell.flags & kTextCell     ? 'T'
+                : cell.flags & kImageCell  ? 'I'
+                : cell.flags & kFillerCell ? 'f'
+                                           : 's';
         text += std::to_string(cell.width) + 'x' + std::to_string(cell.height);
-        if (cell.lastColumn > cell.firstColumn) text += 'c' + std::to_string(cell.lastColumn - cell.firstColumn + 1);
+        if (cell.lastColumn > cell.firstColumn)
+            text += 'c' + std::to_string(cell.lastColumn - cell.firstColumn + 1);
         if (cell.lastRow > cell.firstRow) text += 'r' + std::to_string(cell.lastRow - cell.firstRow + 1);
         text += ' ';
     }
@@ -55,8 +59,9 @@ TEST(TableGrid, CoversThePageOnceWithMoreFillersThanSixteenBitsCount) {
 TEST(PictureRegions, TakeTheShorterCuts) {
     Rectangles regions;
     BuildPictureRegions({{0, 0, 100, 1000}}, {{25, 450, 75, 550}}, regions);
-    EXPECT_THAT(regions, testing::ElementsAre(testing::FieldsAre(0, 0, 100, 450), testing::FieldsAre(0, 550, 100, 1000),
-                                              testing::FieldsAre(0, 450, 25, 550), testing::FieldsAre(75, 450, 100, 550)));
+    EXPECT_THAT(regions, testing::ElementsAre(
+                             testing::FieldsAre(0, 0, 100, 450), testing::FieldsAre(0, 550, 100, 1000),
+                             testing::FieldsAre(0, 450, 25, 550), testing::FieldsAre(75, 450, 100, 550)));
 }
 
 TEST(PictureRegions, CoverWhatIsDrawnOnceAndNoElement) {
@@ -71,8 +76,10 @@ TEST(PictureRegions, CoverWhatIsDrawnOnceAndNoElement) {
         BuildPictureRegions(drawn, elements, regions);
         KeepCoveringRegions(regions, drawn);
         for (Fixed place = 0; place < 40 * 40; ++place) {
-            const auto count = [point = FixedRect{place / 40, place % 40, place / 40 + 1, place % 40 + 1}](const Rectangles& list) {
-                return std::ranges::count_if(list, [&](const FixedRect& each) { return RectsOverlap(each, point); });
+            const auto count = [point = FixedRect{place / 40, place % 40, place / 40 + 1, place % 40 + 1}](
+                                   const Rectangles& list) {
+                return std::ranges::count_if(
+                    list, [&](const FixedRect& each) { return RectsOverlap(each, point); });
             };
             ASSERT_LE(count(regions), count(elements) ? 0 : 1);
             ASSERT_GE(count(regions), count(drawn) && !count(elements));

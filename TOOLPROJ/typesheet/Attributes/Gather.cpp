@@ -1,5 +1,6 @@
 #include "TOOLPROJ/typesheet/Attributes/Gather.h"
 
+#include "Core/API/LinkSuite.h"
 #include "TOOLPROJ/kits/owners/Scopes.h"
 #include "TOOLPROJ/kits/tools/AcquiredSuite.h"
 #include "TOOLPROJ/typesheet/Attributes/Conversions.h"
@@ -14,11 +15,6 @@ namespace {
 constexpr uint32_t kAll = ~0u;
 constexpr uint32_t kNotGathered = 0x2000000;
 constexpr int32_t kMostObjects = 50; // more count as all different
-
-struct LinkTextsSuite {
-    void (*others[28])();
-    int32_t (*GetLinkTexts)(int32_t link, AnyBlock* first, AnyBlock* second);
-};
 
 // What the selection has in common; the character mask is of kApply...
 struct Gathered : StyleDefinition {
@@ -232,7 +228,7 @@ void ReadLinkTexts(TypeAttributes& attributes, const Gathered& all) {
     auto& [first, second] = typeModule.linkTexts;
     for (AnyBlock& text : typeModule.linkTexts) host->DisposeBlock(std::exchange(text, nullptr));
     if (!all.characterMask || !(all.style.flags & kTextLinkStyle) || all.style.linkId <= 0) return;
-    const AcquiredSuite<LinkTextsSuite> links("KTRZVPict Url Eng Suite");
+    const AcquiredSuite<UrlEngineSuite> links(kUrlEngineSuite);
     if (!links || links->GetLinkTexts(all.style.linkId, &first, &second) != 0) return;
     attributes.linkText1 = first;
     attributes.linkText2 = second;

@@ -149,7 +149,8 @@ bool DrawPrimitive::CountImageColors() {
     if (!CoercePrimitiveKind(kRgbMode)) return false;
     std::unordered_set<std::string_view> colors;
     for (size_t i = 0; i < ownPixels.size() && colors.size() <= kMostColors; i += 3)
-        if (const std::string_view color(&ownPixels[i], 3); i == 0 || color != std::string_view(&ownPixels[i - 3], 3))
+        if (const std::string_view color(&ownPixels[i], 3);
+            i == 0 || color != std::string_view(&ownPixels[i - 3], 3))
             colors.insert(color);
     return colors.size() <= kMostColors;
 }
