@@ -19,6 +19,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <filesystem>
+#include <malloc.h>
 
 namespace {
 void SendToEach(const std::vector<int16_t>& modules, uint32_t message) {
@@ -49,9 +50,17 @@ HINSTANCE LoadHostResources() {
     }
     return resources;
 }
+
+// Memory that is given back at once and asked for again costs more in page faults than the work on it.
+void KeepFreedMemory() {
+    constexpr int kLargestKept = 16 << 20, kMostKept = 32 << 20;
+    mallopt(M_MMAP_THRESHOLD, kLargestKept);
+    mallopt(M_TRIM_THRESHOLD, kMostKept);
+}
 } // namespace
 
 Application::Application(uint8_t toolInterface) {
+    KeepFreedMemory();
     ResetHostState();
     BuildTables();
     hostGlobals->currentToolInterface = toolInterface;

@@ -13,8 +13,8 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     std::string scene = "new 200,200\n";
     for (std::string line; std::getline(lines, line);) {
         const auto isIn = [&](const char* word) { return line.find(word) != std::string::npos; };
-        if (std::ranges::none_of(std::array{"open", "place", "save", "picture", "report", "new", "size"},
-                                 isIn))
+        if (std::ranges::none_of(
+                std::array{"open", "place", "save", "picture", "preview", "report", "new", "size"}, isIn))
             scene += line + '\n';
     }
     try {

@@ -1,8 +1,11 @@
 // Dialogs and palettes, pictures and reports.
 #include "Core/API/ObjectDump.h"
 #include "Platform/Host/Commands/Desk.h"
+#include "Platform/Host/Export/Formats.h"
 #include "Platform/Host/Report/Report.h"
 #include "Platform/Host/Tables.h"
+#include "Platform/Windows/Gdi.h"
+#include "Platform/Windows/Gdi/Surface.h"
 #include "Platform/Windows/User.h"
 #include "Program/Scenes/Windows.h"
 
@@ -27,6 +30,18 @@ void Size(Player&, const Words& words) {
         SizeDocument(int(size.x), int(size.y));
     else
         host->SetWindowSize(window, int(size.x), int(size.y));
+}
+
+void Preview(Player& player, const Words& words) {
+    constexpr int16_t kSide = 128;
+    const auto surface = std::make_shared<Surface>(kSide, kSide);
+    const HDC context = NewSurfaceDC(surface);
+    PatBlt(context, 0, 0, kSide, kSide, WHITENESS);
+    const bool isDrawn = DrawPreviewOf(player.FileToRead(words[0]), context, {0, 0, kSide, kSide});
+    DeleteDC(context);
+    if (!isDrawn) throw Failure("The file holds no preview that can be shown.");
+    if (!surface->SavePng(player.FileToWrite(words[1]).c_str()))
+        throw Failure("The picture can't be written.");
 }
 
 void Picture(Player& player, const Words& words) {
@@ -63,6 +78,7 @@ Acts WindowActs() {
         {"in", "WINDOW ACTS", 2, kAnyNumber, Act::kAtRest, In},
         {"size", "WINDOW W,H", 2, 2, Act::kAtRest, Size},
         {"picture", "FILE.png [WINDOW]", 1, 2, Act::kAnyTime, Picture},
+        {"preview", "FILE FILE.png", 2, 2, Act::kAnyTime, Preview},
         {"report", "FILE.json", 1, 1, Act::kAnyTime, WriteReport},
         {"dump", "FILE.txt", 1, 1, Act::kAtRest, Dump},
     };

@@ -95,8 +95,7 @@ private:
 
     void ClipPath(const fz_path* given, int isEvenOdd, fz_matrix matrix, fz_rect) {
         Path path = PathOf(context, given, matrix);
-        if (!isEvenOdd && EvenOddParts(path).size() > 1)
-            session.NoteLoss("clips that overlap themselves have holes");
+        if (!isEvenOdd && OverlapsItself(path)) session.NoteLoss("clips that overlap themselves have holes");
         canvas.Add(Canvas::Clip{std::move(path)});
     }
 

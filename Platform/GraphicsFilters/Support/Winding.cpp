@@ -1,6 +1,7 @@
 // From areas that a path winds round to those within an odd number of contours.
 #include "Platform/GraphicsFilters/Support/Path.h"
 
+#include <algorithm>
 #include <optional>
 #include <span>
 
@@ -80,6 +81,10 @@ bool AnyOverlap(const std::vector<Box>& boxes) {
     return false;
 }
 } // namespace
+
+bool OverlapsItself(const Path& path) {
+    return std::ranges::any_of(path.contours, TurnsRoundTwice) || EvenOddParts(path).size() > 1;
+}
 
 // Each loop that turns as the largest one does is a part, with the loops of the other turn within it.
 std::vector<Path> EvenOddParts(const Path& path) {

@@ -140,6 +140,17 @@ FileOutcome ExportByScript(const FileFormatRecord& format, const std::string& pa
 const std::vector<FileFormatRecord>& ImportFormats() {
     return State<Formats>().imports;
 }
+bool DrawPreviewOf(const std::string& path, HDC context, const ShortRect& area) {
+    const OwnedSpec spec = SpecOf(path);
+    const auto draws = [&](const FileFormatRecord& format) {
+        FilePreviewParams params{spec.get(), format.row, context, area, 0};
+        if (format.flags & kFormatHasPreview && FitsName(format, path))
+            host->CallTool(host->FindToolIndex(format.owner), nullptr, kMsgDrawFilePreview, &params);
+        return params.drawn != 0;
+    };
+    return spec && std::ranges::any_of(ReadFormats(), draws);
+}
+
 std::vector<FileFormatRecord> ReadFormats() {
     constexpr int32_t kTiff = 2, kReading = 1;
     std::vector<FileFormatRecord> formats = ImportFormats();

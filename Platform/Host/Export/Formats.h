@@ -35,6 +35,9 @@ FileOutcome OpenFile(const std::string& path);
 // Reads a file into the current document.
 FileOutcome PlaceFile(const std::string& path);
 
+// Has the preview that a file holds drawn, as an open dialog would show it. False when there is none.
+bool DrawPreviewOf(const std::string& path, HDC context, const ShortRect& area);
+
 // Writes the current document in the format that the name asks for. Options are the format's own
 // ("reso=150"); with them the module asks nothing.
 FileOutcome SaveFile(const std::string& path, int32_t scope = kExportPage, const std::string& options = "");
