@@ -62,6 +62,14 @@ std::string EncodeWord(const DictionaryHeader& header, std::string_view text) {
     return packed;
 }
 
+size_t EncodedSize(const DictionaryHeader& header, std::string_view text) {
+    size_t nibbles = 2;
+    for (const char character : text)
+        if (const auto c = uint8_t(character); c >= kFirstCoded)
+            nibbles += header.oneNibbleCode[c] ? 1 : header.twoNibbleCode[c] ? 2 : 4;
+    return (nibbles + 1) / 2;
+}
+
 size_t DecodeGroup(const DictionaryHeader& header, std::string_view packed, bool stopAtMarker, char* text) {
     const size_t nibbles = 2 * packed.size();
     const auto nibble = [&](size_t at) { return uint8_t(packed[at / 2]) >> (at % 2 ? 0 : 4) & 0xf; };

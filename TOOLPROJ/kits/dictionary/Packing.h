@@ -8,6 +8,7 @@
 
 // With the end code and its padding. Characters below 31 are dropped.
 std::string EncodeWord(const DictionaryHeader& header, std::string_view text);
+size_t EncodedSize(const DictionaryHeader& header, std::string_view text);
 
 // Told from the packed bytes alone.
 constexpr bool EndsGroup(uint8_t before, uint8_t byte) {

@@ -112,7 +112,7 @@ private:
     }
 
     bool TryReplaced(size_t at, size_t count, std::string_view replacement) {
-        return TryCandidate(std::string(word).replace(at, count, replacement));
+        return TryCandidate(word.substr(0, at).append(replacement).append(word, at + count));
     }
 
     // The next rule from `rule` on that applies at a position; null when there is none.

@@ -47,7 +47,7 @@ const WordEntry* UserArea::SearchUserWords(std::string_view word) const {
 int16_t UserArea::InsertUserEntry(const WordEntry& entry) {
     const std::string text = EncodeClassDigits(entry);
     if (text.size() > kLongestWord + 1) return -1;
-    const size_t size = EncodeWord(header, text).size();
+    const size_t size = EncodedSize(header, text);
     if (size >= kLongestGroup) return -2;
     if (entries.try_emplace(CollationKey(header, entry.word), Kept{entry, size}).second)
         userAreaBytes += size;

@@ -13,7 +13,7 @@ static_assert(std::endian::native == std::endian::little, "the headers are writt
 
 namespace {
 constexpr int16_t kEnglishIdentity = 1033;
-constexpr size_t kWordsInGroup = 12; // more make the file smaller and each search slower
+constexpr size_t kWordsInGroup = 8; // more make the file smaller and each search slower
 constexpr size_t kMostDropped = 15;
 
 // User dictionaries are packed with these codes too: other ones need another identity. The most frequent
