@@ -3,6 +3,7 @@
 #include "Platform/Host/Tables.h"
 #include "Platform/Windows/User.h"
 #include "Program/Scenes/Testing/SceneTest.h"
+#include "TOOLPROJ/kits/texts/Testing/PathText.h"
 
 #include <cstring>
 #include <gmock/gmock.h>
@@ -15,7 +16,7 @@ using testing::UnorderedElementsAre;
 constexpr OwnerCode kFind = FourCC("fndt");
 
 struct Find : SceneTest {
-    Find() : SceneTest({"Find"}) { Play("menu Find"); }
+    Find() : SceneTest({"Find", "pathtext"}) { Play("menu Find"); }
 
     static void AddTexts(const std::vector<ReportedObject>& objects, std::string& texts) {
         for (const ReportedObject& object : objects) {
@@ -135,6 +136,16 @@ TEST_F(Find, FindsAndChangesByAttributes) {
     EXPECT_EQ(style.face, kFaceShadow);
 }
 
+TEST_F(Find, FindsAndChangesTextOnAPath) {
+    Play("line 100,100 500,100\n tool \"Path Text\"\n click 100,100\n type \"cat and cat and cat\"\n key "
+         "escape\n"
+         "tool ARRW\n select none\n in Find Find=cat \"Change To\"=cats; press Find; press Find; press "
+         "Change");
+    EXPECT_EQ(PathText(), "cat and cats and cat");
+    Play("in Find press \"Match Case\"; Find=and \"Change To\"=x; press \"Change all\"");
+    EXPECT_EQ(PathText(), "cat x cats x cat");
+}
+
 struct FindObjects : Find {
     FindObjects() {
         Play("fill red\n rectangle 10,10 40,40\n select none\n oval 50,10 80,40\n select none\n"
@@ -185,6 +196,8 @@ TEST_F(FindObjects, DamagedRecordsAreMended) {
 TEST_F(Find, ReopensAsItWasClosed) {
     Play("in Find 1050=yes; tab Objects");
     SendMessageA(host->FindPaletteWindow(kFind, 0), WM_CLOSE, 0, 0);
+    application.Send(kFind, kMsgAppStarted, nullptr);
+    EXPECT_FALSE(host->FindPaletteWindow(kFind, 0));
     Play("menu Find\n in Find Or");
     RECT area;
     GetClientRect(host->FindPaletteWindow(kFind, 0), &area);

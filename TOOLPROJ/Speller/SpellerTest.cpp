@@ -5,6 +5,7 @@
 #include "Platform/Host/Tables.h"
 #include "Platform/Windows/User.h"
 #include "Program/Scenes/Testing/SceneTest.h"
+#include "TOOLPROJ/kits/texts/Testing/PathText.h"
 
 #include <algorithm>
 #include <filesystem>
@@ -35,7 +36,7 @@ std::string Misspellings(const std::string& text, bool checksFirst = true) {
 }
 
 struct Speller : SceneTest {
-    Speller() : SceneTest({"Speller"}) {}
+    Speller() : SceneTest({"Speller", "pathtext"}) {}
 
     // Of the current page.
     static std::string Texts() {
@@ -131,6 +132,14 @@ TEST_F(Speller, TheMenuAlsoCorrectsATextThatIsNotEdited) {
     Play("answer the\n suggest");
     EXPECT_EQ(Texts(), "the cat|");
     EXPECT_EQ(hostGlobals->currentView->editedObject, kNoObject);
+}
+
+TEST_F(Speller, TextOnAPathIsMarkedAndCorrected) {
+    Play("fill none\n line 100,100 500,100\n tool \"Path Text\"\n click 100,100\n type \"teh big wrod \"");
+    EXPECT_GT(Waves(), 5);
+    Play("context 108,96 the\n key escape\n tool ARRW\n answer 258=word Replace\n menu \"Spell Check "
+         "Document\"");
+    EXPECT_EQ(PathText(), "the big word ");
 }
 
 TEST_F(Speller, TheRulesCorrectWhatIsTyped) {

@@ -18,6 +18,7 @@ struct Frame {
     DialogProc itemProcedure = nullptr;
     OwnerCode owner = 0;
     HWND content;
+    bool isClosedByUser = false;
     std::map<std::string, HWND> panels;
 };
 struct Bar {
@@ -52,6 +53,9 @@ LRESULT FrameProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) 
         if (const auto& notice = *reinterpret_cast<const NMHDR*>(lParam); notice.code == TCN_SELCHANGE)
             host->SelectBarButton(notice.hwndFrom,
                                   int32_t(SendMessageA(notice.hwndFrom, TCM_GETCURSEL, 0, 0)));
+        break;
+    case WM_CLOSE:
+        FindFrame(window)->isClosedByUser = true;
         break;
     case WM_DESTROY:
         procedure(window, kPaletteDestroyed, 0, 0);
@@ -260,6 +264,11 @@ void RemovePanel(HWND parent, const char* name) {
 OwnerCode OwnerOfFrame(HWND window) {
     const Frame* frame = FindFrame(window);
     return frame ? frame->owner : 0;
+}
+
+bool IsClosedByUser(HWND window) {
+    const Frame* frame = FindFrame(window);
+    return frame && frame->isClosedByUser;
 }
 
 DialogProc PaletteProcAround(HWND page) {

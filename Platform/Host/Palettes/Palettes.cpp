@@ -27,7 +27,7 @@ void SaveWindowState(HWND window, OwnerCode owner, int32_t id, int32_t value) {
     state.top = int16_t(place.top);
     state.width = int16_t(place.right - place.left);
     state.height = int16_t(place.bottom - place.top);
-    state.open = IsWindow(window) != 0;
+    state.open = IsWindow(window) && !IsClosedByUser(window);
     state.visible = IsWindowVisible(window) != 0;
     state.value = value;
     if (host->SetPrefResourceSize(entry, sizeof state) == kNoError)

@@ -10,6 +10,8 @@ void BuildPickers(HostProcs& procs);
 
 // The module that a palette frame belongs to, 0 for other windows.
 OwnerCode OwnerOfFrame(HWND window);
+// Whether a frame is going because the user closed it, and not with the application.
+bool IsClosedByUser(HWND window);
 
 // The procedure that SetPaletteProc gave the frame around a page, null when there is none.
 DialogProc PaletteProcAround(HWND page);

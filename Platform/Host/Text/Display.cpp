@@ -91,13 +91,20 @@ uint8_t CanPasteClipboard(void*, void*) {
     return !State<TextClipboard>().characters.empty();
 }
 
-// A wave of whole points below the characters.
+// A red wave of whole points below the characters.
 void DrawSpellingSquiggle(ZVFixedPoint from, ZVFixedPoint to, int32_t, int32_t) {
     const ViewDrawProcs& procs = *hostGlobals->currentView->drawProcs;
     std::vector<ZVFixedPoint> points;
     for (Fixed h = from.h; h <= to.h && points.size() < INT16_MAX; h += 2 * kFixedOne)
         points.push_back({from.v + (points.size() % 2 ? 2 * kFixedOne : 0), h});
+    ViewSettings former;
+    procs.SaveViewDrawing(&former);
+    ColorSpec red;
+    host->MakeColorFromRGB({0xffff, 0, 0}, &red);
+    procs.ResetViewPen();
+    procs.SetViewPen(kFillColor, &red, sizeof red, nullptr);
     procs.DrawViewPolygon(kDrawFrame, points.data(), int16_t(points.size()));
+    procs.RestoreViewDrawing(&former);
 }
 uint8_t SquigglesSuppressed(int32_t) {
     return !hostGlobals->currentView->settings->context || hostGlobals->textApplyFlags & kWithoutSquiggles;

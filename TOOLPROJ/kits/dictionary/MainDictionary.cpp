@@ -130,7 +130,8 @@ std::pair<int32_t, int32_t> MainDictionary::SearchBlockIndex(std::string_view wo
 MainDictionary::Place MainDictionary::LocateNearMainWord(std::string_view word) {
     const auto orderOf = [&](std::string_view entry) {
         // Most entries are bare words.
-        if (!header.classLength && !header.ignoreMarker && !entry.ends_with(kCapitalMark) && !entry.ends_with('.'))
+        if (!header.classLength && !header.ignoreMarker && !entry.ends_with(kCapitalMark) &&
+            !entry.ends_with('.'))
             return CompareWords(header, entry, word);
         return CompareWords(header, StripEntrySuffix(header, entry, header.classLength).word, word);
     };

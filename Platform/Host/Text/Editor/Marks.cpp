@@ -88,10 +88,7 @@ void DrawWaves(const Object& object) {
     const auto isMarked = [](const StyledRun& run) { return bool(run.style.flags & kTextMisspelled); };
     if (!text || std::ranges::none_of(ReadRuns(*text), isMarked)) return;
     const ViewDrawProcs& procs = *hostGlobals->currentView->drawProcs;
-    ColorSpec red;
-    host->MakeColorFromRGB({0xffff, 0, 0}, &red);
     procs.ResetViewDrawing();
-    procs.SetViewPen(kFillColor, &red, sizeof red, nullptr);
     ViewSettings& settings = *hostGlobals->currentView->settings;
     settings.hasMatrix = 1;
     settings.matrix = ToMatrix(LayoutToPage(*text, object.reference));
