@@ -68,6 +68,7 @@ void DrawPageNear(const Page& page, RECT pixels) {
     const ShortRect around = ToShort(pixels);
     FixedRect area;
     host->PixelToDocumentRect(&around, &area);
+    CurrentView().settings.updateArea = &area;
     DrawPage(page, [&](ObjectRef object) {
         FixedRect bounds;
         host->GetObjectDrawnBounds(object, &bounds);
@@ -75,6 +76,7 @@ void DrawPageNear(const Page& page, RECT pixels) {
             bounds.bottom >= area.top)
             host->DrawObject(object);
     });
+    CurrentView().settings.updateArea = nullptr;
 }
 
 // What trackers have drawn over the page is drawn again, pixel for pixel as they drew it.

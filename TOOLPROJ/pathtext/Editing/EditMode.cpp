@@ -4,6 +4,8 @@
 #include "TOOLPROJ/pathtext/Module/Pointer.h"
 #include "TOOLPROJ/pathtext/Objects/PathLink.h"
 
+#include <cstring>
+
 namespace pathtext {
 
 namespace {
@@ -27,6 +29,28 @@ OwnedCurveText SetUpWorkingCopy(ObjectRef object) {
     if (InsertRunText(text, length, length, " ", element) < 0) return {};
     LayOutCurveText(text, *curve, GetLocalOrigin(path));
     return copy;
+}
+
+bool IsSameStyle(CurveText before, CurveText after, int32_t index) {
+    const TextStyle first = StyleOf(*before, before[index]), second = StyleOf(*after, after[index]);
+    return !std::memcmp(&first, &second, sizeof first);
+}
+
+// From the first character that differs, as it was and as it is.
+void InvalidateChanges(ObjectRef object, CurveText before, CurveText after) {
+    const auto isSame = [&](int32_t i) {
+        return !std::memcmp(&before[i], &after[i], sizeof(CurveCharacter)) && IsSameStyle(before, after, i);
+    };
+    int32_t first = 0;
+    if (before->curveFlags == after->curveFlags)
+        while (first < std::min(before.Length(), after.Length()) && isSame(first)) ++first;
+    for (const CurveText& text : {before, after})
+        for (const CurveCharacter& character : text.Characters().subspan(size_t(first))) {
+            const FixedRect box = Grown(character.encBox, character.height / 2); // slanted letters, frames
+            const FixedRect area = BoundsOf(OnPage(object, GetGlyphQuad(*text, character, box)));
+            host->InvalidateDocRect(&area);
+        }
+    if (before->curveFlags != after->curveFlags) RedrawObject(object);
 }
 } // namespace
 
@@ -109,6 +133,7 @@ bool CanEditOnLayer(ObjectRef object) {
 void StoreWorkingCopy() {
     const CurveToolState& state = ToolState();
     if (!state.edit || IsUndoRunning() || state.edit->undoRuns != UndoRuns()) return;
+    InvalidateChanges(state.editedObject, CurveText(state.editedObject), EditedText());
     if (const OwnedCurveText stored = CopyCurveText(EditedText()))
         host->SetObjectPrivateData(state.editedObject, stored, stored.Size());
 }

@@ -68,6 +68,19 @@ TEST_F(PathTextEditing, CaretAndSelectionLeaveNoTrace) {
     EXPECT_TRUE(ViewPixels() == before);
 }
 
+TEST_F(PathTextEditing, RedrawingOnlyWhatChangedLeavesNothingStale) {
+    TypeOn("oval 100,100 300,300", "130,129", "once round the bend, and then on and on and on");
+    for (const char* acts :
+         {"key shift+left\nfill red", "key home\ntype W", "key shift+right\nkey shift+right\nkey delete",
+          "key return", "undo", "key control+a\nkey delete"}) {
+        Play(acts);
+        const std::vector<uint32_t> seen = ViewPixels();
+        host->RefreshDocumentDisplay();
+        host->RefreshDocumentViews(1);
+        EXPECT_TRUE(ViewPixels() == seen) << acts;
+    }
+}
+
 TEST_F(PathTextEditing, StylesGoToTheSelectionOrToWhatIsTypedNext) {
     const ObjectRef text = Type("abc");
     ApplyTextStyleParams bold{{}, 1, {0, kFaceBold, 0, 0, {}}}, smaller{{}, 16, {0, 0, 0, -40, {}}};

@@ -10,7 +10,7 @@ void ExchangeText(ObjectTextParams& params, ObjectRef object, int32_t first, int
     const std::string present =
         FirstBytesOf(TextOf(object).Characters().subspan(size_t(first), size_t(end - first)));
     Status status = kNoError;
-    if (params.length == 0) {
+    if (params.length == 0 && !params.newText) {
         status = host->NewBlock(&params.text, int64_t(present.size()));
         if (status == kNoError) params.length = int32_t(present.copy(params.text, present.size()));
     } else if (params.newLength < 0 || (!params.newText && params.newLength > 0)) {

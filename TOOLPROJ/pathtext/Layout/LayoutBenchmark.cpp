@@ -40,11 +40,12 @@ void LayOut(benchmark::State& state) {
 }
 BENCHMARK(LayOut)->ArgsProduct({{1000, 4000, 16000}, {1000, 4000, 16000}})->Unit(benchmark::kMillisecond);
 
-// A key with its redrawing, at the text's start or end.
+// A key with its redrawing, at the text's start (0) or end, with the path shown (0) or hidden.
 void TypeKey(benchmark::State& state) {
     Application application;
     application.LoadModules({MODULE_FOLDER "/pathtext.ZVT"});
     BindToSpiral(1000, 1000, 12);
+    if (state.range(1)) Player().Play("context 304,116 \"Hide Path\"", "benchmark");
     Player().Play(std::string("double 304,116\nkey ") + (state.range(0) ? "end" : "home"), "benchmark");
     for (bool types = true; state.KeepRunning(); types = !types) {
         TrackerKey key{0, types ? int16_t('x') : int16_t(kKeyBackspace), 0, 0};
@@ -52,6 +53,6 @@ void TypeKey(benchmark::State& state) {
         host->RefreshDocumentViews(1);
     }
 }
-BENCHMARK(TypeKey)->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond);
+BENCHMARK(TypeKey)->ArgsProduct({{0, 1}, {0, 1}})->Unit(benchmark::kMillisecond);
 
 } // namespace

@@ -12,7 +12,9 @@ bool RelayoutObject(ObjectRef object, bool remeasures) {
     const ObjectRef path = PathOf(object);
     const std::optional<CurvePath> curve = PrepareCurvePath(path, text->settings);
     if (!curve) return false;
-    RedrawObject(object);
+    // Of a plain text that is edited only what has changed is drawn anew, when its object gets it.
+    const bool redraws = !IsEdited(object) || text.Is(kCurveChainMember | kCurveLineBoxes);
+    if (redraws) RedrawObject(object);
     IsSetAside(path) ? CopyObjectMatrix(object, path) : CopyObjectMatrix(path, object);
     const ZVFixedPoint origin = GetLocalOrigin(path);
 
@@ -26,7 +28,7 @@ bool RelayoutObject(ObjectRef object, bool remeasures) {
     const FixedRect frame = text->objRect;
     host->SetObjectFrame(object, &frame);
     host->RecalculateObject(object, false);
-    RedrawObject(object);
+    if (redraws) RedrawObject(object);
     return true;
 }
 
