@@ -5,6 +5,7 @@
 #include "Platform/Host/Objects/Selection.h"
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
+#include "Platform/Host/Text/Chains.h"
 
 #include <utility>
 
@@ -45,6 +46,8 @@ void CopyObjects() {
         Object& around = *FindObject(group);
         PlaceObject(*FindObject(copy), *around.members, &around, around.members->Count());
     }
+    for (Object& around = *FindObject(group); const ObjectRef frame : OverflowFramesOf(around))
+        PlaceObject(*FindObject(frame), *around.members, &around, around.members->Count());
     AnyBlock saved;
     const Status status = host->SerializeObject(group, &saved);
     host->DisposeObject(group);
@@ -66,6 +69,7 @@ void PasteObjects() {
         ListObjects(*FindObject(group)->members, false, objects);
         for (const ObjectRef object : objects) LiftObject(*FindObject(object));
         host->DisposeObject(group);
+        std::erase_if(objects, IsOverflowFrame);
         Insert(objects);
     });
 }

@@ -13,6 +13,7 @@
 #include "Platform/Host/Undo/Undo.h"
 #include "Platform/Host/Views/View.h"
 #include "Platform/Host/Views/Window.h"
+#include "Platform/Host/Text/Chains.h"
 
 #include <algorithm>
 #include <utility>
@@ -164,6 +165,7 @@ bool IsEditingBlocked() {
 
 void NoteDocumentChange() {
     if (Document* document = CurrentDocument()) document->isModified = true;
+    ScheduleRepelUpdate();
 }
 
 int16_t GetEditSessionLevel() {

@@ -10,6 +10,7 @@
 #include "Platform/Host/Objects/Selection.h"
 #include "Platform/Host/Paint/PaintMode.h"
 #include "Platform/Host/Tables.h"
+#include "Platform/Host/Text/Chains.h"
 
 #include <algorithm>
 #include <cmath>
@@ -172,6 +173,7 @@ void PressArrow(const ToolPointer& pointer) {
     const bool adds = pointer.modifiers & kConstrainKey;
     std::vector<ObjectRef> selected = SelectedObjects();
     if (std::ranges::any_of(selected, [&](ObjectRef object) { return DragHandle(object, pointer); })) return;
+    if (PressFlowBar(pointer.viewPoint)) return;
     const PageSuite& pages = *hostGlobals->hostServices->pages;
     if (pointer.object == kNoObject || pages.IsLayerLocked(pages.GetObjectLayer(pointer.object)))
         return SelectByRectangle(adds);

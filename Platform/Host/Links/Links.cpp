@@ -10,6 +10,7 @@
 #include "Platform/Host/Objects/OwnersData.h"
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
+#include "Platform/Host/Text/Chains.h"
 
 #include <algorithm>
 #include <map>
@@ -219,10 +220,7 @@ void SetNextObject(ObjectRef reference, ObjectRef next) {
 }
 
 // Texts keep away from the objects of one link of the document, each with a stand-off record of its own.
-constexpr OwnerCode kRepelOwner = FourCC("TEXT");
 constexpr int16_t kRepelKey = 1;
-constexpr int16_t kStandOffKey = 3;
-constexpr int32_t kStandOffSize = 32;
 
 LinkRef GetRepelLink() {
     for (const auto& [number, link] : State<Links>().all)
@@ -236,6 +234,7 @@ LinkRef GetRepelLink() {
 Status AddRepelObject(ObjectRef object, LinkRef* standOff) {
     *standOff = kNoLink;
     if (!FindObject(object)) return kBadParameter;
+    ScheduleRepelUpdate();
     const LinkRef repel = host->GetRepelLink();
     if (repel == kNoLink)
         host->NewObjectLink(1, &object, kRepelOwner, kLinkMessages, nullptr, kRepelKey);
@@ -244,7 +243,7 @@ Status AddRepelObject(ObjectRef object, LinkRef* standOff) {
     *standOff = host->FindObjectLink(object, kRepelOwner, kStandOffKey);
     if (*standOff != kNoLink) return kNoError;
     *standOff = host->NewObjectLink(1, &object, kRepelOwner, kLinkMessages, nullptr, kStandOffKey);
-    return *standOff == kNoLink ? kOutOfMemory : host->ResizeObjectLinkData(*standOff, kStandOffSize);
+    return *standOff == kNoLink ? kOutOfMemory : host->ResizeObjectLinkData(*standOff, sizeof(StandoffRecord));
 }
 
 void ListLinks(const Object& object, std::vector<LinkRef>& links) {
@@ -267,6 +266,7 @@ void ReportChange(ObjectRef reference, uint32_t message, LinkMessageParams param
 }
 
 void ReportCopies(const std::vector<ObjectPair>& pairs) {
+    RenewCopiedChains(pairs);
     for (const auto& [original, copy] : pairs) {
         const Object* object = FindObject(original);
         if (!object || PlainKind(*object) != kObjKindTool) continue;

@@ -7,6 +7,7 @@
 #include "Platform/Host/Tables.h"
 #include "Platform/Host/Text/Editing.h"
 #include "Platform/Host/Undo/Undo.h"
+#include "Platform/Host/Text/Chains.h"
 
 #include <algorithm>
 #include <utility>
@@ -148,7 +149,11 @@ std::vector<ObjectRef> ObjectsOf(const ObjectList* list) {
 Status ApplyObjectOperation(int16_t operation, ObjectList* list) {
     ObjectListOperationParams params{false, operation, list};
     host->SendNotification(kNotifyObjectListOperation, &params);
-    Keep(operation, ObjectsOf(list));
+    const std::vector<ObjectRef> objects = ObjectsOf(list);
+    host->BeginUndoGroup();
+    if (operation != kOperationNew && operation != kOperationDelete) KeepChainsOf(objects);
+    Keep(operation, objects);
+    host->EndUndoGroup();
     return kNoError;
 }
 
@@ -249,13 +254,13 @@ void PrepareObjectForEditing(ObjectRef reference) {
     host->InvalidateObject(reference, true);
 }
 
-constexpr Fixed kHandleMargin = 4 * kFixedOne;
+constexpr Fixed kHandleMargin = 4 * kFixedOne, kFlowBarMargin = 9 * kFixedOne;
 
 void InvalidateObject(ObjectRef reference, bool withHandles) {
     const auto mark = [&](const Object& object) {
         if (!OrderOf(object)) return;
         FixedRect area = DrawnBounds(object);
-        const Fixed margin = withHandles ? kHandleMargin : 0;
+        const Fixed margin = IsChainFrame(object) ? kFlowBarMargin : withHandles ? kHandleMargin : 0;
         area = {Subtract(area.top, margin), Subtract(area.left, margin), Add(area.bottom, margin),
                 Add(area.right, margin)};
         MarkForRedraw(*object.document, area);

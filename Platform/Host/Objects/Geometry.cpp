@@ -7,6 +7,7 @@
 #include "Platform/Host/Objects/Table.h"
 #include "Platform/Host/Tables.h"
 #include "Platform/Host/Text/Editing.h"
+#include "Platform/Host/Text/Chains.h"
 
 #include <algorithm>
 #include <optional>
@@ -141,11 +142,15 @@ void Resize(ObjectRef reference, const FixedRect& bounds, const DragStep& step, 
         Object* object = FindObject(reference);
         const std::optional<FixedRect> frame = object ? findFrame(*object, target) : std::nullopt;
         if (!frame) return;
-        const EditedFrame edited;
-        std::vector<OwnedFrame> owned;
-        ListOwned(*object, owned);
-        SetFrame(*object, *frame);
-        FitOwned(owned);
+        const std::vector<TextFrame> texts = TextFramesIn(*object);
+        {
+            const EditedFrame edited;
+            std::vector<OwnedFrame> owned;
+            ListOwned(*object, owned);
+            SetFrame(*object, *frame);
+            FitOwned(owned);
+        }
+        ReportResizedTexts(texts);
     });
 }
 

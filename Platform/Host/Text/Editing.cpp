@@ -5,6 +5,7 @@
 #include "Platform/Host/Text/Editor/Editor.h"
 #include "Platform/Host/Text/Storage.h"
 #include "Platform/Host/Text/TextUndo.h"
+#include "Platform/Host/Text/Chains.h"
 
 namespace {
 
@@ -86,6 +87,7 @@ bool StoreEditedText() {
     const ViewRecord* view = hostGlobals->currentView;
     if (!view || !view->text || view->editedObject == kNoObject) return true;
     InvalidateEditedText();
+    if (!IsEqual(FrameOf(*view->text), TextFrameOf(view->editedObject))) ScheduleRepelUpdate();
     return StoreText(*view->text, view->editedObject);
 }
 

@@ -1,8 +1,12 @@
 // Chains of frames that share one story: places in them. The module that owns the chains moves the text.
 #include "Platform/Host/Tables.h"
 #include "Platform/Host/Text/Editing.h"
+#include "Platform/Host/Unbuilt.h"
+#include "Core/API/TextFlow.h"
+#include "Platform/Host/Text/Editor/Editor.h"
 
 #include <algorithm>
+#include <unordered_set>
 
 namespace {
 
@@ -66,12 +70,24 @@ void RefreshTextFlow() {
     if (hostGlobals->currentView->text) host->RelayoutText(hostGlobals->currentView->text);
 }
 
+void SetTextFlowMode(int32_t mode) {
+    host->CallTool(host->FindToolIndex(kToolCodeTextkit), nullptr, kMsgSetTextFlowMode,
+                   reinterpret_cast<void*>(intptr_t(mode))); // NOLINT(performance-no-int-to-ptr)
+}
+
+// Palettes show what the caret stands in, which may be other characters now.
+void FinishFlowChange(int32_t) {
+    InvalidateEditedText();
+    host->SendNotification(kNotifySelectionChanged, nullptr);
+}
+
 } // namespace
 
 std::vector<ObjectRef> ChainOf(ObjectRef frame) {
     std::vector<ObjectRef> chain{frame};
+    std::unordered_set<int32_t> seen{frame.value};
     const auto follow = [&](ObjectRef TextFlowLinks::*link) {
-        for (ObjectRef next = LinksOf(frame).*link; next && !std::ranges::count(chain, next);
+        for (ObjectRef next = LinksOf(frame).*link; next && seen.insert(next.value).second;
              next = LinksOf(next).*link)
             chain.push_back(next);
     };
@@ -88,4 +104,9 @@ void BuildTextFlow(TextProcs& procs) {
     procs.SelectFlowRange = SelectFlowRange;
     procs.GetFrameTextRecord = GetFrameTextRecord;
     procs.RefreshTextFlow = RefreshTextFlow;
+    procs.SetTextFlowMode = SetTextFlowMode;
+    procs.FinishFlowChange = FinishFlowChange;
+    procs.BeginFlowUndo = [] { EndEditing(true); };
+    procs.RecordSelectionMove = GoOnTypingIn;
+    DoesNothing(procs.CancelContinuationFrame); // the host keeps nothing about a frame that is being placed
 }

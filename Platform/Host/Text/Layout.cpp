@@ -2,6 +2,7 @@
 #include "Platform/Host/Fonts/Fonts.h"
 #include "Platform/Host/Objects/Affine.h"
 #include "Platform/Host/Tables.h"
+#include "Core/API/TextFlow.h"
 
 #include <algorithm>
 #include <cmath>
@@ -11,6 +12,7 @@ namespace {
 
 constexpr double kSmallCaps = 0.75;
 constexpr double kTabInterval = 36;
+constexpr double kWrapSlack = 4; // what a wrap shape takes from lines that nothing is in the way of
 constexpr char kParagraph = '\r', kLineEnd = '\3', kTab = '\t';
 
 double Points(Fixed value) {
@@ -19,6 +21,10 @@ double Points(Fixed value) {
 
 double Ratio(uint16_t numerator, uint16_t denominator) {
     return numerator && denominator ? double(numerator) / denominator : 1;
+}
+
+int WrapKind(const TextRecord& text) {
+    return text.flags & kTextHasExtension && text.extension ? text.extension->kind & ~kTextFlows : 0;
 }
 
 bool IsControl(char c) {
@@ -116,7 +122,8 @@ public:
 private:
     // From the start of any of its lines.
     void BreakParagraph(int32_t start, int32_t end) {
-        const bool isWhole = start == 0 || characters[size_t(start - 1)] == kParagraph;
+        const bool isWhole =
+            start == 0 ? !(text.flags & kTextBeginsInParagraph) : characters[size_t(start - 1)] == kParagraph;
         for (; isWhole && nextRun < layout.runs.size() && layout.runs[nextRun].start < start; nextRun++)
             if (const int16_t carried = layout.runs[nextRun].style.paragraphFormat) number = carried;
         format = &FormatNumber(layout.paragraphs, number);
@@ -125,10 +132,10 @@ private:
         if (isWhole && start > 0) top += Points(format->spaceBefore);
         dropIndent = 0;
         dropLines = 0;
-        if (format->dropCaps && format->dropCapLines > 1) MakeDropCap(start, end);
+        if (isWhole && format->dropCaps && format->dropCapLines > 1) MakeDropCap(start, end);
         int32_t at = start;
         do {
-            const int32_t next = BreakLine(at, end, isWhole && at == start);
+            const int32_t next = FitLine(at, end, isWhole && at == start);
             const bool endsParagraph =
                 next >= end && (next == at || characters[size_t(next - 1)] != kLineEnd);
             AddLine(at, endsParagraph ? std::min(end + 1, text.length) : next, isWhole && at == start);
@@ -192,9 +199,34 @@ private:
         dropIndent += WidthOf(" ", style) / 2;
     }
 
+    // In a wrap shape a line has the room that is free over its whole height, and moves down until a word
+    // fits beside what is in its way.
+    int32_t FitLine(int32_t start, int32_t end, bool isFirst) {
+        if (WrapKind(text) != kTextWrapShape || start == end) return BreakLine(start, end, isFirst);
+        lastHeight = TallestOf(start, start + 1);
+        while (true) {
+            const int32_t next = BreakLine(start, end, isFirst);
+            if (const double height = TallestOf(start, next); height > lastHeight)
+                lastHeight = height;
+            else if (splitsWord && isNarrowed && top < INT16_MAX)
+                top += 1;
+            else
+                return next;
+        }
+    }
+
+    double TallestOf(int32_t start, int32_t end) const {
+        double height = 0;
+        for (size_t run = RunAt(layout.runs, start); run < layout.runs.size() && layout.runs[run].start < end;
+             run++)
+            height = std::max(height, HeightOf(layout.runs[run].style, 1));
+        return height;
+    }
+
     // Answers where the next line starts; the paragraph's end when all the rest fits.
     int32_t BreakLine(int32_t start, int32_t end, bool isFirst) {
         FindRoom(isFirst);
+        splitsWord = false;
         double x = 0;
         int32_t opportunity = start;
         for (int32_t i = start; i < end; i++) {
@@ -206,9 +238,10 @@ private:
             }
             x += placed[size_t(i)].width;
             const bool hangs = c == ' ' || c == kTab;
-            if (!hangs && x > room + 0.001 && i > start) {
+            if (!hangs && x > room + 0.001) {
                 if (opportunity > start) return opportunity;
-                return i;
+                splitsWord = true;
+                if (i > start) return i;
             }
             if (c == ' ' || c == '-') opportunity = i + 1;
         }
@@ -249,6 +282,7 @@ private:
     void FindRoom(bool isFirst) {
         double left = 0, width = frameWidth;
         if (text.flags & kTextHasExtension && text.extension) WrapRoom(left, width);
+        isNarrowed = width < frameWidth - kWrapSlack;
         indent = left + Points(isFirst ? format->firstIndent : format->leftIndent);
         room = width - (indent - left) - Points(format->rightIndent);
         if (!isFirst && linesBeside > 0) {
@@ -261,9 +295,11 @@ private:
     void WrapRoom(double& left, double& width) const {
         const TextExtension& extension = *text.extension;
         if ((extension.kind & ~kTextFlows) == kTextWrapShape && extension.bandHeight > 0) {
-            const double first = Points(extension.firstRow);
-            const int from = int((top - first) / extension.bandHeight);
-            const int to = int((top + lastHeight - first) / extension.bandHeight);
+            const auto bandAt = [&](double depth) {
+                const double band = std::floor((depth - Points(extension.firstRow)) / extension.bandHeight);
+                return int(std::clamp<double>(band, -1, extension.bandCount + 1));
+            };
+            const int from = bandAt(top), to = bandAt(top + lastHeight);
             double right = INFINITY;
             bool found = false;
             for (int i = std::max(from, 0); i <= to && i < extension.bandCount; i++) {
@@ -271,7 +307,7 @@ private:
                 right = std::min(right, Points(extension.bands[i].indent) + Points(extension.bands[i].width));
                 found = true;
             }
-            if (found) width = right - left;
+            if (found) width = std::min(right, frameWidth) - left;
         } else if (extension.kind >= kTextSlanted) {
             left = SlantOffset();
             width = Points(extension.firstRow) > 0 ? Points(extension.firstRow) - 1 : width;
@@ -282,8 +318,7 @@ private:
     double SlantOffset() const {
         const int16_t owner = host->FindToolIndex(text.extension->owner);
         if (owner == -1) return 0;
-        SlantLineParams params{
-            Fixed(top * kFixedOne), Fixed(top * kFixedOne), text.frame, uint16_t(text.flags), 0, 0, nullptr};
+        SlantLineParams params{0, ToFixed(top), text.frame, uint16_t(text.flags), 0, 0, nullptr};
         return Points(host->CallTool(owner, text.extension, kMsgGetTextSlantOffset, &params));
     }
 
@@ -361,7 +396,8 @@ private:
 
     void Justify(TextLine& line, const ParagraphFormat& paragraph, double width, double spare) {
         const char last = line.end > line.start ? characters[size_t(line.end - 1)] : kParagraph;
-        const bool isLast = line.end >= text.length || last == kParagraph || last == kLineEnd;
+        const bool endsStory = line.end >= text.length && !(text.flags & kTextGoesOn);
+        const bool isLast = endsStory || last == kParagraph || last == kLineEnd;
         // The last line is spread only when it is nearly full, as the paragraph says.
         const double least =
             isLast ? 1 - Points(paragraph.lastLine) / 100 : 1 - Points(paragraph.minLineWidth) / 100;
@@ -400,6 +436,7 @@ private:
     size_t nextRun = 0; // that may carry another format
     double top = 0, lastHeight = 0;
     double indent = 0, room = 0;
+    bool splitsWord = false, isNarrowed = false;
     double dropIndent = 0;
     int32_t dropLines = 0, linesBeside = 0;
 };
@@ -447,8 +484,9 @@ void StoreLines(TextRecord& text, const TextLayout& layout) {
         text.lineEnds[i] = line.end;
         while (text.lineEnds[i] > line.start && uint8_t(text.characters[text.lineEnds[i] - 1]) <= ' ')
             text.lineEnds[i]--;
-        text.lines[i].height = ToFixed(line.height);
-        text.lines[i].ascent = ToFixed(line.baseline - line.top);
+        // With the space above it, so that the heights add up to where a line ends.
+        text.lines[i].height = ToFixed(line.top + line.height - soFar.bottom);
+        text.lines[i].ascent = ToFixed(line.baseline - soFar.bottom);
         soFar = {line.top + line.height, std::max(soFar.width, line.reach), line.height};
         std::memcpy(text.lines[i].reserved, &soFar, sizeof soFar);
     }
@@ -456,10 +494,13 @@ void StoreLines(TextRecord& text, const TextLayout& layout) {
     text.lines[count] = {};
 
     // The frame of a text is as high as its lines. Shapes and chains of frames keep theirs.
-    if (text.flags & kTextHasExtension) return;
     FixedRect frame = FrameOf(text);
-    frame.bottom = Add(frame.top, ToFixed(layout.height));
-    if (text.fitsWidth) {
+    if (!host->IsFlowedText(&text) && !(text.flags & kTextInsideShape))
+        frame.bottom = Add(frame.top, ToFixed(layout.height));
+    if (WrapKind(text) >= kTextSlanted) { // as wide as its parallelogram
+        const double shift = std::abs(Points(text.extension->endRow)) * (Points(frame.bottom) - Points(frame.top));
+        frame.right = Add(frame.left, ToFixed(Points(text.extension->firstRow) - 1 + shift));
+    } else if (text.fitsWidth && !(text.flags & kTextHasExtension)) {
         if (wasEmpty) frame.right = frame.left; // the first letters stand at, before or around the left edge
         const Fixed grown = Subtract(ToFixed(layout.width), Subtract(frame.right, frame.left));
         const int16_t first =

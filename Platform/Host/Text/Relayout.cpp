@@ -2,12 +2,12 @@
 #include "Platform/Host/Tables.h"
 #include "Platform/Host/Text/Editing.h"
 #include "Platform/Host/Text/Layout.h"
+#include "Core/API/TextFlow.h"
 
 #include <algorithm>
 
 namespace {
 
-constexpr OwnerCode kFlowOwner = FourCC("TexU");
 constexpr int32_t kReachedEnd = -99; // TextLayoutRequest.line
 
 // The lines of a text as it was laid out last.
@@ -29,7 +29,7 @@ struct FormerLines {
 // The module that owns the chain moves text from or to the frames beside this one.
 void TellChainOwner(TextRecord& text, int32_t line) {
     constexpr uint16_t kIsFull = 1, kHasRoom = 2;
-    const int16_t owner = host->FindToolIndex(kFlowOwner);
+    const int16_t owner = host->FindToolIndex(kToolCodeTextkit);
     if (owner == -1 || hostGlobals->textEditMode || !host->IsFlowedText(&text)) return;
     double height = 0;
     for (int32_t i = 0; i < text.lineCount; i++) height += double(text.lines[i].height) / kFixedOne;
@@ -60,7 +60,7 @@ void RelayoutText(TextRecord* text) {
 }
 
 void RequestLinkedLayout(TextLayoutRequest* request, int16_t flags) {
-    const int16_t owner = host->FindToolIndex(kFlowOwner);
+    const int16_t owner = host->FindToolIndex(kToolCodeTextkit);
     if (owner == -1) return;
     request->flags = uint16_t(flags);
     host->CallTool(owner, request->text->extension, kMsgLayoutLinkedText, request);

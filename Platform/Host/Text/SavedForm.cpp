@@ -5,6 +5,7 @@
 #include "Platform/Host/Text/Editing.h"
 #include "Platform/Host/Text/Paragraphs.h"
 #include "Platform/Host/Text/Storage.h"
+#include "Core/API/TextFlow.h"
 
 #include <algorithm>
 #include <cstring>
@@ -191,5 +192,6 @@ void ReadNamedTextStyles(ObjectReader& reader) {
 }
 
 void BuildSavedTexts() {
-    StoreContentsOf(kObjKindText, 0, {WriteText, ReadText, RenewChain});
+    for (const OwnerCode owner : {OwnerCode(0), kToolCodeTextkit}) // frames of chains have an owner
+        StoreContentsOf(kObjKindText, owner, {WriteText, ReadText, RenewChain});
 }

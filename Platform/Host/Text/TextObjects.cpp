@@ -7,6 +7,7 @@
 #include "Platform/Host/Text/Storage.h"
 #include "Platform/Host/Text/TextUndo.h"
 #include "Platform/Host/Unbuilt.h"
+#include "Platform/Host/Text/Chains.h"
 
 #include <algorithm>
 
@@ -151,23 +152,21 @@ void ClearObjectTextFrame(ObjectRef object) {
     });
 }
 
-// It lies with the object, so that it is copied, saved and undone with it.
 int16_t GetTextWrapState(ObjectRef object) {
-    return int16_t(host->GetObjectInfo(object, kInfoSecond));
-}
-
-void SetTextWrapState(ObjectRef object, int16_t state) {
-    host->SetObjectInfo(object, state, kInfoSecond);
-}
-
-// 2 a text round other objects, 3 and 4 one in a shape of its own.
-int16_t GetTextWrapInfo(ObjectRef object, int16_t* kind) {
     const CurrentText text(object);
-    *kind = 0;
-    if (!text) return 0;
-    const bool hasExtension = text->flags & kTextHasExtension && text->extension;
-    if (hasExtension && (text->extension->kind & ~kTextFlows) == kTextWrapShape) *kind = 2;
-    return 1;
+    if (!text) return kWrapStateNone;
+    const int kind = text->flags & kTextHasExtension ? text->extension->kind & ~kTextFlows : 0;
+    if (kind >= kTextSlanted) return kWrapStateSlanted;
+    if (text->flags & kTextInsideShape) return kWrapStateInside;
+    const bool hasLink = WrapLinkOf(object) != kNoLink;
+    return kind == kTextWrapShape || hasLink ? kWrapStateAround : kWrapStateNone;
+}
+
+// Above 1 the text has a shape of its own to lie in.
+int16_t GetTextWrapInfo(ObjectRef object, int16_t* kind) {
+    const bool isText = IsTextObject(object);
+    *kind = isText ? FrameRecordOf(object).shape : int16_t(0);
+    return isText;
 }
 
 TextFlowLinks* GetTextFlowRecord(TextExtension* extension) {
@@ -202,7 +201,10 @@ void BuildTextObjects(TextProcs& procs) {
     procs.SetTextFrameShape = SetTextFrameShape;
     procs.ClearObjectTextFrame = ClearObjectTextFrame;
     procs.GetTextWrapState = GetTextWrapState;
-    procs.SetTextWrapState = SetTextWrapState;
+    procs.SetTextWrapState = [](ObjectRef, int16_t) { ScheduleRepelUpdate(); };
+    // Readers of old documents pass these on; no text here looks different for them.
+    DoesNothing(procs.SetTextObjectFlag);
+    DoesNothing(procs.SetTextObjectSetting);
     procs.GetTextWrapInfo = GetTextWrapInfo;
     procs.GetTextFlowRecord = GetTextFlowRecord;
     procs.IsFlowedText = IsFlowedText;

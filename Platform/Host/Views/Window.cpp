@@ -14,6 +14,7 @@
 #include "Platform/Host/Views/Rulers.h"
 #include "Platform/Host/Views/View.h"
 #include "Platform/Windows/User.h"
+#include "Platform/Host/Text/Chains.h"
 
 #include <algorithm>
 #include <utility>
@@ -104,6 +105,7 @@ void Paint(HWND window) {
         FixedRect area;
         host->PixelToDocumentRect(&painted, &area);
         DrawSpellingMarks(*document->currentPage, area);
+        DrawFlowBars(*document->currentPage, area);
         if (hostGlobals->currentView->showsMarks)
             for (const Object& object : document->selection) DrawHandlesOf(object.reference);
         DrawPaintMarks(context, paint.rcPaint);

@@ -7,6 +7,7 @@
 #include "Platform/Host/Objects/Table.h"
 #include "Platform/Host/Tables.h"
 #include "Platform/Host/Text/Storage.h"
+#include "Platform/Host/Text/Chains.h"
 
 #include <algorithm>
 
@@ -118,6 +119,7 @@ void ReadDocument(Document& document, ObjectReader& reader) {
     if (reader.IsGood()) {
         ReportReadLinks(links, reader);
         KeepAbsentOwners(document, reader);
+        RebuildChainsAfterReading();
     }
     host->SendNotification(kNotifyDocumentReadEnd, nullptr);
 }

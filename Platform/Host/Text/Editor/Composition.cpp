@@ -32,13 +32,14 @@ void Update(const CompositionParams& params) {
     }
     composed.end += text.length - length;
     text.selectionStart = text.selectionEnd = std::clamp(params.base + params.caret, 0, text.length);
-    host->RelayoutText(&text);
+    host->RelayoutTextFrom(&text, 0); // it stays in this frame until it is finished
     StoreEditedText();
 }
 
 void Finish(const CompositionFinishParams& params) {
     EndComposition();
     MoveCaret(params.base + params.length, false);
+    host->RefreshTextFlow();
     TellSpeller(kTextKeyComposed, 0, 0);
 }
 } // namespace

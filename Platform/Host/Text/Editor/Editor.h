@@ -32,6 +32,12 @@ void MoveCaret(int32_t position, bool extends);
 int32_t CaretPosition(); // the end of the selection that moves
 void SelectWordAt(int32_t position);
 
+// The caret has moved into the next frame with its characters; undo takes them with those typed before.
+void GoOnTypingIn(ObjectRef frame);
+
+// What is typed next is a step of undo of its own.
+void EndTypingRun();
+
 bool TakeTextKey(const TrackerKey& key);
 void TellSpeller(int32_t kind, uint8_t character, int16_t modifiers);
 

@@ -4,6 +4,7 @@
 #include "Platform/Host/Tables.h"
 #include "Platform/Host/Text/Editor/Editor.h"
 #include "Platform/Host/Text/Places.h"
+#include "Platform/Host/Text/Chains.h"
 
 #include <algorithm>
 #include <cctype>
@@ -49,6 +50,18 @@ int32_t WordStep(int32_t position, int direction) {
     return std::clamp(position, 0, Edited().length);
 }
 
+// Edits the next frame that has characters, from its start. The overflow can't be seen, and isn't entered.
+bool EnterNextFrame() {
+    if (!host->IsFlowedText(&Edited()) || !(Edited().flags & kTextGoesOn)) return false;
+    const std::vector<ObjectRef> chain = ChainOf(hostGlobals->currentView->editedObject);
+    const auto next = std::find_if(std::ranges::find(chain, hostGlobals->currentView->editedObject) + 1,
+                                   chain.end(), [](ObjectRef frame) {
+                                       const CurrentText text(frame);
+                                       return text && text->length > 0;
+                                   });
+    return next != chain.end() && !IsOverflowFrame(*next) && EditText(*next);
+}
+
 // At either end of a frame the caret goes on in the next one of its chain.
 void StepSideways(int direction, bool extends, bool byWords) {
     TextRecord& text = Edited();
@@ -58,8 +71,12 @@ void StepSideways(int direction, bool extends, bool byWords) {
     const int32_t next =
         byWords ? WordStep(caret, direction) : host->AdjustTextPosition(&text, caret, direction);
     if (next != caret || extends || !host->IsFlowedText(&text)) return MoveCaret(next, extends);
-    const int32_t inStory = host->GetTextEditOffset() + caret + direction;
-    host->SelectFlowRange(inStory, inStory);
+    if (direction > 0) {
+        if (EnterNextFrame()) MoveCaret(host->AdjustTextPosition(&Edited(), 0, 1), false);
+        return;
+    }
+    const int32_t inStory = host->GetTextEditOffset() - 1;
+    if (inStory >= 0) host->SelectFlowRange(inStory, inStory);
 }
 
 void Move(int16_t key, bool extends, bool isFar) {
@@ -85,7 +102,7 @@ void Move(int16_t key, bool extends, bool isFar) {
 bool FindErased(int16_t key) {
     const TextRecord& text = Edited();
     if (text.selectionStart != text.selectionEnd) return true;
-    if (key == kKeyDelete) return text.selectionEnd < text.length;
+    if (key == kKeyDelete) return text.selectionEnd < text.length || EnterNextFrame();
     if (text.selectionStart > 0) return true;
     const int32_t before = host->GetTextEditOffset();
     if (before > 0) host->SelectFlowRange(before, before);
@@ -114,6 +131,16 @@ void Leave() {
 int32_t CaretPosition() {
     const TextRecord& text = Edited();
     return hostGlobals->selectionAnchor == text.selectionEnd ? text.selectionStart : text.selectionEnd;
+}
+
+void EndTypingRun() {
+    State<LastKey>() = {};
+}
+
+void GoOnTypingIn(ObjectRef frame) {
+    if (!hostGlobals->currentView->text) return;
+    State<LastKey>().object = frame;
+    State<LastKey>().position = CaretPosition();
 }
 
 void MoveCaret(int32_t position, bool extends) {

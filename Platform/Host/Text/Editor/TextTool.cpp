@@ -6,11 +6,15 @@
 #include "Platform/Host/Text/Places.h"
 #include "Platform/Host/Text/TextUndo.h"
 #include "Platform/Host/Unbuilt.h"
+#include "Core/API/TextFlow.h"
+#include "Platform/Host/Commands/Desk.h"
 
 namespace {
 constexpr Fixed kNewHeight = 12 * kFixedOne; // until the text is laid out
 constexpr int32_t kReach = 3;                // pixels around a frame that belong to it
 constexpr int32_t kLeastDrag = 8;            // pixels; a narrower frame was meant as a click
+
+constexpr Fixed kClickedWidth = 144 * kFixedOne, kClickedHeight = 72 * kFixedOne; // of an empty frame
 
 ObjectRef NewText(const FixedRect& frame) {
     const ObjectRef object = host->NewObject();
@@ -72,10 +76,20 @@ void BeginText(ZVFixedPoint point) {
     FixedRect frame{};
     if (host->IsMouseButtonDown()) host->TrackRubberBand(&frame);
     const bool isClick = frame.right - frame.left < host->PixelsToDocumentWidth(kLeastDrag);
-    if (isClick) frame = {point.v, point.h, Add(point.v, kNewHeight), point.h};
+    const bool keepsFrame = hostGlobals->textToolMode == kTextToolMakesFrames;
+    if (isClick)
+        frame = {point.v, point.h, Add(point.v, keepsFrame ? kClickedHeight : kNewHeight),
+                 Add(point.h, keepsFrame ? kClickedWidth : 0)};
     if (!pages.IsLayerEditable(pages.GetCurrentLayer())) return;
     const ObjectRef object = NewText(frame);
     if (object == kNoObject) return;
+    if (keepsFrame) {
+        SetFrame(*hostGlobals->currentView->text, frame);
+        return Change("Text Object", [&] {
+            host->RecordObjectCreation(object);
+            host->NoteDocumentChange();
+        });
+    }
     NoteBegunText(object);
     hostGlobals->currentView->text->fitsWidth = isClick;
     host->RelayoutText(nullptr);
@@ -85,6 +99,7 @@ void BeginText(ZVFixedPoint point) {
 
 void TextToolClick(ShortPoint viewPoint, int32_t modifiers) {
     if (!CurrentDocument()) return;
+    EndTypingRun();
     const ZVFixedPoint point = host->ViewToDocumentPoint(viewPoint);
     const bool goesOn = hostGlobals->currentView->text && IsOnEditedText(point);
     if (!goesOn) {

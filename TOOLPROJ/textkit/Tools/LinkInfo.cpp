@@ -1,0 +1,186 @@
+// Showing how a text flows, while the button is held.
+#include "Core/API/Drawing.h"
+#include "TOOLPROJ/kits/owners/Scopes.h"
+#include "TOOLPROJ/textkit/Tools/Tools.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+#include <string>
+
+namespace textkit {
+
+namespace {
+
+constexpr int32_t kLinkInfoCursor = 2012;
+constexpr Fixed kStubLength = 128 * kFixedOne; // of an arrow to or from another page
+constexpr int16_t kLabelDrawing = 3;
+
+const ViewDrawProcs& Procs() {
+    return *hostGlobals->currentView->drawProcs;
+}
+
+// Inverted drawing in one colour, until it goes.
+class Overlay {
+public:
+    explicit Overlay(RGBColor rgb) {
+        hostGlobals->currentView->objectProcs->BeginViewDrawing();
+        Procs().SaveViewDrawing(&before);
+        Procs().ResetViewDrawing();
+        Procs().SetViewMode(kDrawInverted);
+        ColorSpec color;
+        host->MakeColorFromRGB(rgb, &color);
+        Procs().SetViewPen(kFillColor, &color, sizeof color, nullptr);
+        Procs().SetViewFill(kFillColor, &color, sizeof color, nullptr);
+    }
+    Overlay(const Overlay&) = delete;
+    ~Overlay() {
+        Procs().RestoreViewDrawing(&before);
+        hostGlobals->currentView->objectProcs->EndViewDrawing();
+    }
+
+private:
+    ViewSettings before;
+};
+
+PageRef PageOfObject(ObjectRef object) {
+    ObjectPlace place;
+    if (Pages().FindObjectPlace({}, object, &place)) return Pages().GetCurrentPage();
+    for (int32_t i = 1; i <= Pages().CountPageEntries(kAllPages); i++)
+        if (const PageRef page = Pages().GetPageEntry(kAllPages, i); Pages().FindObjectPlace(page, object, &place))
+            return page;
+    return {};
+}
+
+// Text leaves a frame at the bottom right, and enters at the top left.
+ZVFixedPoint AnchorOf(ObjectRef object, bool isOutgoing) {
+    FixedRect bounds;
+    host->GetObjectLocalBounds(object, &bounds);
+    ZVFixedPoint corner = isOutgoing ? ZVFixedPoint{bounds.bottom, bounds.right} : ZVFixedPoint{bounds.top, bounds.left};
+    if (Matrix matrix; host->GetObjectMatrix(object, &matrix)) host->TransformPoint(&corner, &matrix);
+    return corner;
+}
+
+void DrawArrow(ZVFixedPoint from, ZVFixedPoint to) {
+    constexpr Fixed kHalfWidth = 0x70005, kLength = 15 * kFixedOne;
+    ZVFixedPoint head[] = {{0, 0}, {kHalfWidth, kLength}, {kLength, 0}, {kHalfWidth, 5 * kFixedOne}, {0, 0}};
+    Matrix alongLine;
+    host->SetIdentityMatrix(&alongLine);
+    host->TranslateMatrix(to.h - kLength, to.v - kHalfWidth, &alongLine);
+    host->MakeRotationMatrix(&alongLine, host->ComputePointsAngle(&from, &to), &to);
+    host->TransformPoints(head, std::size(head), &alongLine);
+    Procs().DrawViewLine(from, to);
+    Procs().DrawViewPolygon(kDrawFill, head, std::size(head));
+}
+
+Fixed WidthOf(const std::string& text, int16_t font, Fixed size) {
+    TextStyle style{};
+    style.font = font;
+    style.SetSize(size);
+    TextRunLayout run{};
+    run.style = &style;
+    return host->MeasureTextRun(text.data(), int32_t(text.size()), &run);
+}
+
+void DrawLinkLabel(ZVFixedPoint point, const std::string& text, bool isTo) {
+    constexpr Fixed kSize = 12 * kFixedOne, kGap = 13 * kFixedOne;
+    const char* const name = hostGlobals->doubleByteSystem ? "\5Osaka" : "\5Arial";
+    const auto font = std::max<int16_t>(host->GetFontNumber(reinterpret_cast<const uint8_t*>(name)), 1);
+    const Fixed size = std::max<int>(host->RoundFixed(host->DivideFixed(kSize, host->ViewZoom())), 1) * kFixedOne;
+    const Fixed width = WidthOf(text, font, size);
+    point.h += host->PixelsToDocumentWidth(4) - (isTo ? 0 : width + kGap);
+    SavedTextFont saved;
+    host->SaveTextFont(&saved);
+    host->SetTextFont(size, font, 0);
+    host->SetOverlayDrawing(kLabelDrawing);
+    host->MovePenToFixed(point.h, point.v);
+    // As shapes, since only those are drawn inverted.
+    const ReplacedProcedure asShapes(hostGlobals->currentView->drawProcs->NeedsTextShapes,
+                                     [](const char*, int32_t) { return 1; });
+    const ReplacedValue withoutOutline(hostGlobals->currentView->settings->lineStyle, 0);
+    Procs().DrawTextAtPen(hostGlobals->currentView->settings->context, 0, 0, text.data(), int32_t(text.size()), width,
+                          0, 0);
+    host->RestoreTextFont(&saved);
+}
+
+// A page without a name goes by its number.
+std::string LabelFor(PageRef page, bool isTo) {
+    const bool isSlide = Documents().GetDocumentKind() == kDocumentPresentation;
+    const TextId word = isTo ? (isSlide ? kTextToSlide : kTextTo) : (isSlide ? kTextFromSlide : kTextFrom);
+    char name[128];
+    Pages().GetPageName(page, name);
+    return LoadResString(word).GetResString() +
+           (*name ? std::string(name) : std::to_string(Pages().GetPageEntryIndex(kAllPages, page)));
+}
+
+void DrawLinkArrow(ObjectRef from, ObjectRef to) {
+    const LayerRef layer = Pages().GetCurrentLayer();
+    if (Pages().GetObjectLayer(from) != layer && Pages().GetObjectLayer(to) != layer) return;
+    const PageRef fromPage = PageOfObject(from), toPage = PageOfObject(to);
+    const Overlay overlay({0x8080, 0, 0x8080});
+    const ZVFixedPoint out = AnchorOf(from, true), in = AnchorOf(to, false);
+    if (fromPage == toPage) return DrawArrow(out, in);
+    const bool isTo = fromPage == Pages().GetCurrentPage();
+    const ZVFixedPoint far = isTo ? ZVFixedPoint{out.v + kStubLength, out.h} : ZVFixedPoint{in.v - kStubLength, in.h};
+    isTo ? DrawArrow(out, far) : DrawArrow(far, in);
+    DrawLinkLabel(far, LabelFor(isTo ? toPage : fromPage, isTo), isTo);
+}
+
+ObjectRef HeadOf(ObjectRef object) {
+    std::vector<ObjectRef> seen{object};
+    for (auto links = FlowRecordOf(object);
+         links && links->previous && std::ranges::count(seen, links->previous) == 0;
+         links = FlowRecordOf(seen.back()))
+        seen.push_back(links->previous);
+    return seen.back();
+}
+
+// The overflow at the end gets no arrow.
+void ShowChainLinks(ObjectRef object) {
+    std::vector<ObjectRef> frames{HeadOf(object)};
+    for (auto links = FlowRecordOf(frames.back());
+         links && links->next && std::ranges::count(frames, links->next) == 0;
+         links = FlowRecordOf(frames.back()))
+        frames.push_back(links->next);
+    for (size_t i = 0; i + 2 < frames.size(); i++) DrawLinkArrow(frames[i], frames[i + 1]);
+}
+
+void OutlineObject(ObjectRef object) {
+    constexpr Fixed kPenSize = 4 * kFixedOne;
+    constexpr RGBColor kHighlight{0x3030, 0x7878, 0xc8c8};
+    const Overlay overlay(kHighlight);
+    ViewSettings& settings = *hostGlobals->currentView->settings;
+    settings.hasMatrix = host->GetObjectMatrix(object, &settings.matrix);
+    FixedRect bounds;
+    host->GetObjectLocalBounds(object, &bounds);
+    Procs().SetViewPenSize(kPenSize, kPenSize);
+    Procs().DrawViewRect(kDrawFrame, &bounds);
+}
+
+} // namespace
+
+void ShowLinksWhilePressed(ObjectRef chained, ObjectRef outlined) {
+    const auto invert = [&] {
+        if (chained != kNoObject) ShowChainLinks(chained);
+        if (outlined != kNoObject) OutlineObject(outlined);
+    };
+    host->RefreshDocumentWindow();
+    invert();
+    while (host->IsMouseStillDown()) {
+    }
+    invert();
+}
+
+uint8_t LinkInfoTool(ListenerRef, void*, uint32_t event, void* params) {
+    if (event == kMsgToolAdjustCursor || event == kMsgToolCursorMoved) {
+        host->SetModuleCursor(moduleInstance, kLinkInfoCursor);
+    } else if (event == kMsgToolMouseDown) {
+        if (const ObjectRef object = FrameUnder(*static_cast<ToolPointer*>(params)); FlowRecordOf(object))
+            ShowLinksWhilePressed(object, object);
+    } else {
+        return TellToolName(event, params, kTextLinkInfoTool, kTextLinkInfoStatus);
+    }
+    return 1;
+}
+
+} // namespace textkit

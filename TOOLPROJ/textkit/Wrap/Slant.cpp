@@ -1,0 +1,241 @@
+// Slanted margins: the user drags a corner, and the top or bottom edge slides along itself.
+//
+// The text's extension has the width of its lines plus one in `firstRow`, their shift for each point of depth
+// in `endRow`, and the corner that was dragged first, clockwise from the top left, in `slantEdge`.
+#include "Core/API/Drawing.h"
+#include "TOOLPROJ/textkit/Wrap/Wrap.h"
+#include "TOOLPROJ/textkit/Wrap/WrapLink.h"
+
+#include <algorithm>
+
+namespace textkit {
+
+namespace {
+
+constexpr int16_t kNoEdge = -1, kFirstBottomCorner = 2, kCornerCount = 4;
+constexpr uint32_t kMsgTrackerSuspend = 0x3000035;
+constexpr int32_t kCornerCursor = 6;
+
+struct SlantTrackerData {
+    ObjectRef text;
+    ZVFixedPoint corners[kCornerCount]; // in the text's own space
+    int16_t edge;
+    bool armed; // by a click beside the corners: the next one ends the tracking
+};
+
+// The frame grows to the side to which the dragged edge went.
+bool KeepsRightSide(int16_t edge, Fixed slope) {
+    return (edge < kFirstBottomCorner) == (slope > 0);
+}
+
+void ApplySlant(ObjectRef object, Fixed slope, int16_t edge) {
+    const FrameText text(object);
+    OwnedBlock<TextExtension> slant(host->AllocateBlock(kLeastExtensionSize, kMovableZeroed));
+    if (!text || !slant) return;
+    host->RemoveObjectLink(FindWrapLink(object));
+    RemoveWrapShape(*text);
+    const FixedRect upright = FrameOf(*text);
+    slant->kind = kTextSlanted;
+    slant->owner = kToolCodeTextkit;
+    slant->slantEdge = edge;
+    slant->firstRow = upright.right - upright.left + kFixedOne;
+    slant->endRow = slope;
+    slant->slopeSign = slope < 0 ? -1 : 0;
+    ReplaceWrapPart(*text, std::move(slant));
+    host->SetObjectInfo(object, 0, kInfoFirst);
+    host->RelayoutScratchText(&*text);
+    FixedRect frame = FrameOf(*text);
+    if (KeepsRightSide(edge, slope)) host->OffsetFixedRect(&frame, upright.right - frame.right, 0);
+    SetFrame(*text, frame);
+    text.LayOutAndStore();
+    FinishWrapCommand();
+}
+
+void RemoveDropCaps(ObjectRef object) {
+    const FrameText text(object);
+    if (!text) return;
+    const ParagraphFormat* const formats = text->paragraphs->formats;
+    if (std::none_of(formats, formats + text->paragraphs->formatCount,
+                     [](const ParagraphFormat& format) { return format.dropCaps; }))
+        return;
+    const ParagraphFormat plain{};
+    host->SetTextSelection(0, text->length, &*text);
+    host->ApplyParagraphFormat(&*text, kParaDropCaps, &plain);
+    text.LayOutAndStore();
+}
+
+// After the first drag only the corners of that edge move, and only the dragged one is shown.
+bool IsMovable(const SlantTrackerData& data, int16_t corner) {
+    return data.edge == kNoEdge || (corner < kFirstBottomCorner) == (data.edge < kFirstBottomCorner);
+}
+
+ZVFixedPoint OnPage(ObjectRef text, ZVFixedPoint point) {
+    if (Matrix matrix; host->GetObjectMatrix(text, &matrix)) host->TransformPoint(&point, &matrix);
+    return point;
+}
+
+void DrawHandles(const SlantTrackerData& data) {
+    for (int16_t corner = 0; corner < kCornerCount; corner++)
+        if (data.edge == kNoEdge || corner == data.edge)
+            hostGlobals->currentView->drawProcs->DrawHandle(OnPage(data.text, data.corners[corner]));
+}
+
+void InvalidateHandles(const SlantTrackerData& data) {
+    for (const ZVFixedPoint corner : data.corners) {
+        ShortRect pixels;
+        host->HandleRectAtViewPoint(host->DocumentToViewPoint(OnPage(data.text, corner)), &pixels);
+        host->InvalidateViewRect(&pixels);
+    }
+}
+
+int16_t CornerAt(const SlantTrackerData& data, ZVFixedPoint point) {
+    for (int16_t corner = 0; corner < kCornerCount; corner++)
+        if (IsMovable(data, corner) && host->ViewPointsNear(host->DocumentToViewPoint(point),
+                                                            host->DocumentToViewPoint(OnPage(data.text, data.corners[corner]))))
+            return corner;
+    return kNoEdge;
+}
+
+void InvertOutline(const SlantTrackerData& data) {
+    const ViewRecord& view = *hostGlobals->currentView;
+    ZVFixedPoint outline[kCornerCount + 1];
+    for (int i = 0; i <= kCornerCount; i++) outline[i] = OnPage(data.text, data.corners[i % kCornerCount]);
+    view.objectProcs->BeginViewDrawing();
+    view.drawProcs->ResetViewDrawing();
+    view.drawProcs->SetViewMode(kDrawInverted);
+    view.drawProcs->DrawViewPolygon(kDrawFrame, outline, std::size(outline));
+    view.drawProcs->ResetViewDrawing();
+    view.objectProcs->EndViewDrawing();
+}
+
+void DragCorner(SlantTrackerData& data, int16_t corner) {
+    Matrix matrix;
+    host->GetObjectMatrix(data.text, &matrix);
+    InvalidateHandles(data);
+    if (data.edge == kNoEdge) data.edge = corner;
+    InvertOutline(data);
+    for (bool goesOn = true; goesOn;) {
+        goesOn = host->IsMouseStillDown();
+        ZVFixedPoint pointer;
+        host->GetMouseDocumentPosition(&pointer, false);
+        host->InverseTransformPoint(&pointer, &matrix);
+        const Fixed shift = pointer.h - data.corners[corner].h;
+        if (shift == 0) continue;
+        InvertOutline(data);
+        data.corners[corner].h += shift;
+        data.corners[corner ^ 1].h += shift;
+        InvertOutline(data);
+        host->ShowDragFeedback(&data.corners[2], &data.corners[1]);
+    }
+    InvertOutline(data);
+    const ZVFixedPoint top = data.corners[1], bottom = data.corners[2];
+    if (bottom.v != top.v) ApplySlant(data.text, host->DivideFixed(bottom.h - top.h, bottom.v - top.v), data.edge);
+    InvalidateHandles(data);
+}
+
+uint8_t SlantTrackerHandler(ListenerRef tracker, void*, uint32_t message, void* params) {
+    if (message == kMsgHandlerInit || message == kMsgHandlerDispose) return 0;
+    auto& data = *static_cast<SlantTrackerData*>(host->GetListenerData(tracker));
+    const auto end = [&] {
+        InvalidateHandles(data);
+        EndTracking(tracker);
+    };
+    switch (message) {
+    case kMsgTrackerMouseDown:
+        if (const int16_t corner = CornerAt(data, static_cast<TrackerPoint*>(params)->point); corner != kNoEdge)
+            DragCorner(data, corner);
+        else if (std::exchange(data.armed, true))
+            end();
+        return 1;
+    case kMsgTrackerSuspend:
+        end();
+        return 0;
+    case kMsgTrackerAdjustCursor:
+        if (CornerAt(data, static_cast<TrackerPoint*>(params)->point) != kNoEdge)
+            host->SetModuleCursor(hostGlobals->hostInstance, kCornerCursor);
+        else
+            host->SetStandardCursor();
+        return 1;
+    case kMsgTrackerKey:
+        if (const int16_t key = static_cast<TrackerKey*>(params)->character; key != kKeyEscape && key != kKeyEnter)
+            return 0;
+        [[fallthrough]];
+    case kMsgTrackerEnd:
+    case kMsgTrackerCancel:
+        end();
+        return 1;
+    case kMsgTrackerRedraw:
+        DrawHandles(data);
+        return 1;
+    case kMsgUpdateEditItem:
+    case kMsgUpdatePaste:
+        host->DisableMenuItem(static_cast<EditMenuItem*>(params)->item);
+        return 1;
+    case kMsgUpdateCutCopy:
+        host->DisableMenuItem(static_cast<EditMenuItem*>(params)->cutCopyItem);
+        return 1;
+    default:
+        return 0;
+    }
+}
+
+} // namespace
+
+FixedRect UnslantFrame(const TextExtension& extension, FixedRect frame) {
+    const Fixed width = extension.firstRow - kFixedOne;
+    if (KeepsRightSide(extension.slantEdge, extension.endRow))
+        frame.left = frame.right - width;
+    else
+        frame.right = frame.left + width;
+    return frame;
+}
+
+// Undo exchanges the text with the one kept here, so this one record serves the drags that follow.
+void RunSlantMargin() {
+    const ObjectRef text = host->GetMember(kSelection, 0);
+    if (host->CountMembers(kSelection) != 1 || !IsText(text) || host->IsObjectLocked(text)) return;
+    host->DrawActiveText();
+    UndoableChange change = NamedChange(kUndoSlantMargin);
+    if (change.Refusal()) return;
+    RecordWrapUndo(text);
+    RemoveDropCaps(text);
+    RemoveTextWrap(text, false);
+    host->DeselectAll();
+    FixedRect bounds;
+    host->GetObjectLocalBounds(text, &bounds);
+    const auto [top, left, bottom, right] = bounds;
+    const SlantTrackerData data{text, {{top, left}, {top, right}, {bottom, right}, {bottom, left}}, kNoEdge, false};
+    if (StartTracking(SlantTrackerHandler, &data, sizeof data)) InvalidateHandles(data);
+    change.End();
+}
+
+Fixed SlantLineOffset(TextExtension& extension, SlantLineParams& line) {
+    constexpr uint16_t kIsShifted = 0x1;
+    const TextFlowLinks* const links = host->GetTextFlowRecord(&extension);
+    if (links && links->extent < line.position >> 16) return 0;
+    if (line.isSlanted) *line.isSlanted = 1;
+    line.extent = extension.firstRow;
+    line.flags |= kIsShifted;
+    // A negative slope is counted from the far edge.
+    const int height = line.isVertical ? line.frame.right - line.frame.left : line.frame.bottom - line.frame.top;
+    const int64_t depth = int64_t(line.offset) + line.position - (extension.endRow < 0 ? int64_t(height) * kFixedOne : 0);
+    return host->MultiplyFixed(Fixed(std::clamp<int64_t>(depth, INT32_MIN, INT32_MAX)), extension.endRow);
+}
+
+void RescaleSlant(const ShortRect& oldFrame) {
+    const ObjectRef object = hostGlobals->currentView->editedObject;
+    TextRecord* const text = host->GetFrameTextRecord(object);
+    const ScratchText resized(object);
+    if (!text || !resized.Get() || WrapKindOf(*text) != kTextSlanted) return;
+    const FixedRect frame = FrameOf(*resized.Get());
+    const int width = host->RoundFixed(frame.right - frame.left), oldWidth = oldFrame.right - oldFrame.left;
+    if (width == oldWidth || oldWidth == 0) return;
+    TextExtension& slant = *text->extension;
+    const int16_t previousExtent = std::exchange(slant.bandHeight, int16_t(slant.firstRow >> 16));
+    slant.firstRow = hostGlobals->internalTextChange
+                         ? previousExtent * kFixedOne
+                         : host->MultiplyFixed(slant.firstRow, host->MakeFixedRatio(int16_t(width), int16_t(oldWidth)));
+    host->RelayoutText(text);
+}
+
+} // namespace textkit

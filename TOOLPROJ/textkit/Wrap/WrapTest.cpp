@@ -1,0 +1,215 @@
+#include "Platform/Host/Undo/Undo.h"
+#include "TOOLPROJ/textkit/Testing/TextkitTest.h"
+
+#include <cmath>
+
+namespace {
+
+// Obstacles are pale, so that all ink is the text's.
+struct WrapTest : TextkitTest {
+    WrapTest() {
+        text = Frame(100, 100, 400, 400);
+        Paste(text, Words(320));
+        plain = LinesOf(text);
+        Play("fill #ffe0e0\npen none");
+    }
+
+    // With the first text on top meanwhile, so that no obstacle hides it.
+    static int InkIn(int left, int top, int right, int bottom) {
+        const ObjectRef lowest = Objects().front();
+        if (host->IsTextObject(lowest)) host->SetObjectStackIndex(lowest, INT32_MAX);
+        const int ink = TextkitTest::InkIn(left, top, right, bottom);
+        host->SetObjectStackIndex(lowest, 1);
+        return ink;
+    }
+
+    ObjectRef text;
+    std::vector<std::string> plain;
+};
+
+TEST_F(WrapTest, NoLetterTouchesAnObstacleWhereverItIsMoved) {
+    Play("rectangle 90,150 200,250\nmenu \"Wrap > Repel\"\nselect none");
+    EXPECT_EQ(UndoText(), "Undo Repel");
+    EXPECT_EQ(InkIn(90, 150, 200, 250), 0);
+    EXPECT_GT(InkIn(200, 150, 206, 250), 50);
+    const auto left = MakeReport().pages;
+    Play("drag 150,200 350,300\nselect none");
+    EXPECT_EQ(InkIn(290, 250, 400, 350), 0);
+    EXPECT_GT(InkIn(100, 150, 200, 250), 500);
+    Play("undo");
+    EXPECT_EQ(MakeReport().pages, left);
+    Play("drag 150,200 150,600");
+    EXPECT_EQ(LinesOf(text), plain);
+    Play("undo\nundo");
+    EXPECT_EQ(LinesOf(text), plain);
+    Play("redo");
+    EXPECT_EQ(MakeReport().pages, left);
+    EXPECT_EQ(StoryFrom(text), Words(320));
+}
+
+TEST_F(WrapTest, LinesSkipWhatLeavesNoRoomForAWord) {
+    Play("rectangle 108,200 392,260\nmenu \"Wrap > Repel\"\nselect none");
+    EXPECT_EQ(InkIn(100, 200, 400, 260), 0);
+    EXPECT_GT(InkIn(100, 262, 400, 280), 200);
+}
+
+TEST_F(WrapTest, ShapesOfAllKindsRepel) {
+    for (const char* shape : {"fill none\noval 60,130 240,290", "place Samples/lake.jpg 0,0",
+                              "polygon 90,140 260,210 90,280 90,140\nrectangle 20,20 30,30\n"
+                              "select 25,25 110,210\nmenu Group"}) {
+        Play(std::string("select none\n") + shape + "\nmenu \"Wrap > Repel\"\nselect none");
+        const ObjectRef obstacle = Objects().back();
+        host->ChangeObjectKind(obstacle, host->GetObjectKind(obstacle) + kObjKindHidden);
+        EXPECT_EQ(InkIn(100, 190, 200, 230), 0) << shape;
+        host->DisposeObject(obstacle);
+        host->NoteDocumentChange();
+        Play("fill #ffe0e0");
+        EXPECT_EQ(LinesOf(text), plain) << shape;
+    }
+}
+
+TEST_F(WrapTest, ATurnedTextKeepsAwayToo) {
+    const ZVFixedPoint centre{250 * kFixedOne, 250 * kFixedOne};
+    host->RotateObject(text, 90 * kFixedOne, &centre);
+    Play("rectangle 90,90 200,200\nmenu \"Wrap > Repel\"\nselect none");
+    EXPECT_EQ(InkIn(90, 90, 200, 200), 0);
+    EXPECT_GT(InkIn(100, 300, 200, 400), 500);
+}
+
+TEST_F(WrapTest, ATextRepelsWithItsLetters) {
+    Play("text 100,200 \"WWWWWWWW\"\nmenu \"Wrap > Repel\"\nselect none");
+    host->ChangeObjectKind(Objects().back(), kObjKindText + kObjKindHidden);
+    EXPECT_EQ(InkIn(100, 204, 185, 210), 0);
+}
+
+TEST_F(WrapTest, StandOffsAreAppliedUndoneAndKept) {
+    Play("rectangle 90,200 200,260");
+    Play("answer Right=30; press Apply; press Cancel\nmenu \"Repel Options\"");
+    EXPECT_EQ(LinesOf(text), plain);
+    Play("answer Right=10; press Apply; Right=40 Top=25; press OK\nmenu \"Repel Options\"\nselect none");
+    const auto expectStandOffs = [] {
+        EXPECT_EQ(InkIn(100, 175, 240, 260), 0);
+        EXPECT_GT(InkIn(240, 175, 246, 260), 30);
+    };
+    expectStandOffs();
+    EXPECT_EQ(UndoText(), "Undo Repel Options");
+    Play("undo");
+    EXPECT_EQ(LinesOf(text), plain);
+    Play("redo");
+    expectStandOffs();
+    Play("save kept.orvane\nopen kept.orvane\ndrag 150,230 150,330\ndrag 150,330 150,230\nselect none");
+    expectStandOffs();
+    Play("select 150,230\nanswer Right=-30 Top=0\nmenu \"Repel Options\"\nselect none");
+    EXPECT_EQ(InkIn(100, 200, 170, 260), 0);
+    EXPECT_GT(InkIn(170, 200, 200, 260), 30);
+}
+
+TEST_F(WrapTest, RemoveWrapReleasesObstacleOrText) {
+    Play("rectangle 90,150 200,250\nmenu \"Wrap > Repel\"");
+    const std::vector<std::string> wrapped = LinesOf(text);
+    for (const char* place : {"150,200", "300,300"}) {
+        Play(std::string("select ") + place + "\nmenu \"Remove Wrap\"");
+        EXPECT_EQ(LinesOf(text), plain) << place;
+        EXPECT_EQ(host->GetRepelLink(), kNoLink);
+        Play("undo");
+        EXPECT_EQ(LinesOf(text), wrapped) << place;
+    }
+    // The text then ignores obstacles, until it is told to be repelled.
+    Play("redo\nselect 150,200\nmenu \"Wrap > Repel\"");
+    EXPECT_EQ(LinesOf(text), plain);
+    Play("select 300,300\nmenu \"Wrap > Repel\"");
+    EXPECT_EQ(LinesOf(text), wrapped);
+}
+
+TEST_F(WrapTest, ATextInsideAShapeFollowsIt) {
+    const auto expectWithin = [&](int left, int top, int size) {
+        Play("menu \"Hide Text Flow Bars\"\nselect none");
+        const int corner = size / 7; // lies outside of the circle
+        for (const int x : {left, left + size - corner})
+            for (const int y : {top, top + size - corner}) EXPECT_EQ(InkIn(x, y, x + corner, y + corner), 0);
+        EXPECT_EQ(InkIn(0, 0, 612, 792), InkIn(left, top, left + size, top + size));
+        EXPECT_GT(InkIn(left, top + size / 3, left + corner, top + size / 2), 20);
+        Play("menu \"Show Text Flow Bars\"");
+    };
+    Play("oval 200,450 410,660");
+    const auto before = MakeReport().pages;
+    Play("select all\nmenu \"Inside Shape\"");
+    EXPECT_EQ(Objects().back(), text);
+    expectWithin(200, 450, 210);
+    const auto inside = MakeReport().pages;
+    Play("undo");
+    EXPECT_EQ(MakeReport().pages, before);
+    Play("redo\ndrag 300,550 200,450");
+    EXPECT_EQ(BoundsOf(Objects().front()), (SceneBounds{100, 350, 310, 560}));
+    Play("undo\nselect none");
+    host->AddToSelection(Objects().front());
+    Play("drag 410,660 480,730");
+    expectWithin(200, 450, 280);
+    Play("undo");
+    EXPECT_EQ(MakeReport().pages, inside);
+    host->AddToSelection(Objects().front());
+    Play("key delete");
+    EXPECT_GT(InkIn(200, 450, 230, 480), 20);
+    Play("undo\nsave inside.orvane\nopen inside.orvane");
+    EXPECT_EQ(MakeReport().pages, inside);
+    Play("select all\nmenu Duplicate\ndrag 300,550 290,140\nselect 300,550\nmenu \"Remove Wrap\"\nselect none");
+    EXPECT_GT(InkIn(200, 450, 230, 480), 20);
+    EXPECT_EQ(InkIn(200, 50, 230, 80), 0);
+}
+
+TEST_F(WrapTest, InsideShapeNeedsATextAndAnArea) {
+    Play("line 10,10 50,50\nselect all");
+    EXPECT_NE(FailureOf("menu \"Inside Shape\""), "");
+    EXPECT_NE(FailureOf("menu \"Slant Margin\""), "");
+    EXPECT_NE(FailureOf("menu \"Remove Wrap\""), "");
+}
+
+TEST_F(WrapTest, TheEdgeThatIsNotDraggedStays) {
+    const struct {
+        const char* drag;
+        double left, right;
+        int topStart, bottomStart;
+    } cases[] = {
+        {"100,100 160,100", 100, 460, 160, 100},
+        {"400,100 340,90", 40, 400, 40, 100},
+        {"400,400 460,400", 100, 460, 100, 160},
+        {"100,400 70,400\ndrag 70,400 40,400", 40, 400, 100, 40},
+    };
+    for (const auto& each : cases) {
+        Play(std::string("select 250,250\nmenu \"Slant Margin\"\ndrag ") + each.drag + "\nkey escape");
+        EXPECT_EQ(BoundsOf(text), (SceneBounds{each.left, 100, each.right, 400})) << each.drag;
+        EXPECT_EQ(LinesOf(text), plain);
+        for (const auto& [start, y] : {std::pair(each.topStart, 100), std::pair(each.bottomStart, 378)}) {
+            EXPECT_EQ(InkIn(0, y, start - 8, y + 12), 0) << each.drag;
+            EXPECT_GT(InkIn(start - 8, y, start + 12, y + 12), 0) << each.drag;
+        }
+        const SceneBounds slanted = BoundsOf(text);
+        Play("select 250,250\nmenu \"Remove Wrap\"");
+        EXPECT_EQ(BoundsOf(text), (SceneBounds{100, 100, 400, 400})) << each.drag;
+        Play("undo");
+        EXPECT_EQ(BoundsOf(text), slanted);
+        EXPECT_EQ(UndoText(), "Undo Slant Margin");
+        Play("undo");
+        EXPECT_EQ(BoundsOf(text), (SceneBounds{100, 100, 400, 400}));
+    }
+}
+
+TEST_F(WrapTest, ASlantedTextIsResized) {
+    Play("select 250,250\nmenu \"Slant Margin\"\ndrag 400,400 460,400\nclick 20,20\nclick 20,40");
+    Play("select 250,250\ndrag 460,250 280,250");
+    EXPECT_NEAR(InfoOf(text).extension->firstRow / 65536.0, 150.5, 0.1);
+    EXPECT_EQ(StoryFrom(text), Words(320));
+    Play("undo");
+    EXPECT_EQ(LinesOf(text), plain);
+}
+
+TEST_F(WrapTest, ATextLiesInTheShapeOfItsOwnFrame) {
+    constexpr int16_t kDiamond = 4;
+    host->SetTextFrameShape(text, kDiamond);
+    WrapObjectParams params{0, 0, 0, text};
+    host->CallTool(host->FindToolIndex(kToolCodeTextkit), nullptr, kMsgWrapObject, &params);
+    EXPECT_EQ(InkIn(100, 100, 170, 170), 0);
+    EXPECT_GT(InkIn(130, 230, 170, 270), 20);
+}
+
+} // namespace
