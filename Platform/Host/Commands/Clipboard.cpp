@@ -46,8 +46,7 @@ void CopyObjects() {
         Object& around = *FindObject(group);
         PlaceObject(*FindObject(copy), *around.members, &around, around.members->Count());
     }
-    for (Object& around = *FindObject(group); const ObjectRef frame : OverflowFramesOf(around))
-        PlaceObject(*FindObject(frame), *around.members, &around, around.members->Count());
+    PackOverflowFrames(*FindObject(group));
     AnyBlock saved;
     const Status status = host->SerializeObject(group, &saved);
     host->DisposeObject(group);
@@ -69,7 +68,6 @@ void PasteObjects() {
         ListObjects(*FindObject(group)->members, false, objects);
         for (const ObjectRef object : objects) LiftObject(*FindObject(object));
         host->DisposeObject(group);
-        std::erase_if(objects, IsOverflowFrame);
         Insert(objects);
     });
 }

@@ -10,6 +10,7 @@
 #include "Platform/Host/Objects/Table.h"
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
+#include "Platform/Host/Text/Chains.h"
 
 #include <algorithm>
 #include <utility>
@@ -238,6 +239,7 @@ ObjectRef DeserializeObject(AnyBlock saved) {
         return kNoObject;
     }
     ReportReadLinks(links, reader);
+    if (Object* read = FindObject(reference)) UnpackChains(*read);
     return reference;
 }
 

@@ -20,6 +20,14 @@ template <class Visit> void ForEachText(const Object& object, const Visit& visit
         for (const Object& member : *object.members) ForEachText(member, visit);
 }
 
+std::vector<ObjectRef> ChainFramesIn(const Object& object) {
+    std::vector<ObjectRef> frames;
+    ForEachText(object, [&](const Object& text) {
+        if (IsChainFrame(text)) frames.push_back(text.reference);
+    });
+    return frames;
+}
+
 std::vector<ObjectRef> ShownFramesOf(const Page& page) {
     std::vector<ObjectRef> frames;
     for (const PageLayer& shown : page.layers)
@@ -41,6 +49,12 @@ int32_t TellOwner(uint32_t message, void* auxData, void* params) {
 // These messages carry numbers in place of addresses.
 void* AsParameter(intptr_t value) {
     return reinterpret_cast<void*>(value); // NOLINT(performance-no-int-to-ptr)
+}
+
+// Frames that have their link are in order.
+void CheckChainOf(ObjectRef frame) {
+    if (HasOwner() && host->FindObjectLink(frame, kToolCodeTextkit, kFlowLinkKey) == kNoLink)
+        TellOwner(kMsgCheckTextChain, AsParameter(frame.value), AsParameter(kCheckAndRepairChain));
 }
 
 TextFlowLinks* LinksIn(TextRecord* text) {
@@ -84,9 +98,7 @@ void KeepChainsOf(const std::vector<ObjectRef>& objects) {
     std::vector<ObjectRef> frames;
     for (const ObjectRef reference : objects)
         if (const Object* object = FindObject(reference))
-            ForEachText(*object, [&](const Object& text) {
-                if (IsChainFrame(text)) frames.push_back(text.reference);
-            });
+            for (const ObjectRef frame : ChainFramesIn(*object)) frames.push_back(frame);
     std::unordered_set<int32_t> changing, seen;
     for (const ObjectRef frame : frames) changing.insert(frame.value);
     for (const ObjectRef frame : frames) {
@@ -137,19 +149,19 @@ void RenewCopiedChains(std::span<const ObjectPair> copied) {
         links->frame = copy;
         StoreText(*text, copy);
     }
-    for (size_t i = 0; i < frameCount && HasOwner(); i++)
-        if (host->FindObjectLink(pairs[i].copy, kToolCodeTextkit, kFlowLinkKey) == kNoLink)
-            TellOwner(kMsgCheckTextChain, AsParameter(pairs[i].copy.value),
-                      AsParameter(kCheckAndRepairChain));
+    for (size_t i = 0; i < frameCount; i++) CheckChainOf(pairs[i].copy);
 }
 
-std::vector<ObjectRef> OverflowFramesOf(const Object& object) {
-    std::vector<ObjectRef> frames;
-    ForEachText(object, [&](const Object& text) {
-        if (const ObjectRef last = host->GetNextObject(text.reference); IsOverflowFrame(last))
-            frames.push_back(last);
-    });
-    return frames;
+void PackOverflowFrames(Object& group) {
+    for (const ObjectRef frame : ChainFramesIn(group))
+        if (Object* last = FindObject(host->GetNextObject(frame)); last && IsOverflowFrame(last->reference))
+            PlaceObject(*last, *group.members, &group, group.members->Count());
+}
+
+void UnpackChains(Object& object) {
+    for (const ObjectRef frame : ChainFramesIn(object))
+        if (frame != object.reference && IsOverflowFrame(frame)) LiftObject(*FindObject(frame));
+    for (const ObjectRef frame : ChainFramesIn(object)) CheckChainOf(frame);
 }
 
 void RebuildChainsAfterReading() {

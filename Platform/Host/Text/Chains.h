@@ -25,8 +25,10 @@ void ReportResizedTexts(const std::vector<TextFrame>& before);
 // Copied frames make chains among themselves, with copies of their overflow.
 void RenewCopiedChains(std::span<const ObjectPair> pairs);
 
-// Of the chains that begin in an object or its members.
-std::vector<ObjectRef> OverflowFramesOf(const Object& object);
+// The overflow frames of the chains in a group become members too, so that they are saved with it. In what was
+// read they are taken out again, and chains that lost frames are mended.
+void PackOverflowFrames(Object& group);
+void UnpackChains(Object& object);
 
 void RebuildChainsAfterReading();
 

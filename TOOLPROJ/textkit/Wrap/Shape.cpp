@@ -1,7 +1,7 @@
 #include "TOOLPROJ/textkit/Wrap/Shape.h"
 
 #include "Core/API/Drawing.h"
-#include "Core/API/ObjectMessages.h"
+#include "Core/API/EasyShapes.h"
 #include "TOOLPROJ/kits/owners/Scopes.h"
 #include "TOOLPROJ/textkit/Wrap/Wrap.h"
 
@@ -13,7 +13,6 @@ namespace textkit {
 namespace {
 
 constexpr int16_t kBandHeight = 5;
-constexpr uint32_t kMsgGetTextArea = 0xb00003b; // to the owner of a shape that has an area for text
 
 using OwnedMaskPort = Owned<MaskPortRef, &HostProcs::DisposeMaskPort>;
 

@@ -1,7 +1,4 @@
 // Slanted margins: the user drags a corner, and the top or bottom edge slides along itself.
-//
-// The text's extension has the width of its lines plus one in `firstRow`, their shift for each point of depth
-// in `endRow`, and the corner that was dragged first, clockwise from the top left, in `slantEdge`.
 #include "Core/API/Drawing.h"
 #include "TOOLPROJ/textkit/Wrap/Wrap.h"
 #include "TOOLPROJ/textkit/Wrap/WrapLink.h"
@@ -11,6 +8,12 @@
 namespace textkit {
 
 namespace {
+
+// What the fields of a slanted text's extension hold. Its `slantEdge` is the corner that was dragged first,
+// clockwise from the top left.
+constexpr auto slantExtent = &TextExtension::firstRow;      // the width of the lines, and one point
+constexpr auto slantSlope = &TextExtension::endRow;         // their shift for each point of depth
+constexpr auto previousExtent = &TextExtension::bandHeight; // in whole points, before the last resize
 
 constexpr int16_t kNoEdge = -1, kFirstBottomCorner = 2, kCornerCount = 4;
 constexpr uint32_t kMsgTrackerSuspend = 0x3000035;
@@ -38,8 +41,8 @@ void ApplySlant(ObjectRef object, Fixed slope, int16_t edge) {
     slant->kind = kTextSlanted;
     slant->owner = kToolCodeTextkit;
     slant->slantEdge = edge;
-    slant->firstRow = upright.right - upright.left + kFixedOne;
-    slant->endRow = slope;
+    *slant.*slantExtent = upright.right - upright.left + kFixedOne;
+    *slant.*slantSlope = slope;
     slant->slopeSign = slope < 0 ? -1 : 0;
     ReplaceWrapPart(*text, std::move(slant));
     host->SetObjectInfo(object, 0, kInfoFirst);
@@ -182,8 +185,8 @@ uint8_t SlantTrackerHandler(ListenerRef tracker, void*, uint32_t message, void* 
 } // namespace
 
 FixedRect UnslantFrame(const TextExtension& extension, FixedRect frame) {
-    const Fixed width = extension.firstRow - kFixedOne;
-    if (KeepsRightSide(extension.slantEdge, extension.endRow))
+    const Fixed width = extension.*slantExtent - kFixedOne;
+    if (KeepsRightSide(extension.slantEdge, extension.*slantSlope))
         frame.left = frame.right - width;
     else
         frame.right = frame.left + width;
@@ -214,12 +217,12 @@ Fixed SlantLineOffset(TextExtension& extension, SlantLineParams& line) {
     const TextFlowLinks* const links = host->GetTextFlowRecord(&extension);
     if (links && links->extent < line.position >> 16) return 0;
     if (line.isSlanted) *line.isSlanted = 1;
-    line.extent = extension.firstRow;
+    line.extent = extension.*slantExtent;
     line.flags |= kIsShifted;
     // A negative slope is counted from the far edge.
     const int height = line.isVertical ? line.frame.right - line.frame.left : line.frame.bottom - line.frame.top;
-    const int64_t depth = int64_t(line.offset) + line.position - (extension.endRow < 0 ? int64_t(height) * kFixedOne : 0);
-    return host->MultiplyFixed(Fixed(std::clamp<int64_t>(depth, INT32_MIN, INT32_MAX)), extension.endRow);
+    const int64_t depth = int64_t(line.offset) + line.position - (extension.*slantSlope < 0 ? int64_t(height) * kFixedOne : 0);
+    return host->MultiplyFixed(Fixed(std::clamp<int64_t>(depth, INT32_MIN, INT32_MAX)), extension.*slantSlope);
 }
 
 void RescaleSlant(const ShortRect& oldFrame) {
@@ -231,10 +234,10 @@ void RescaleSlant(const ShortRect& oldFrame) {
     const int width = host->RoundFixed(frame.right - frame.left), oldWidth = oldFrame.right - oldFrame.left;
     if (width == oldWidth || oldWidth == 0) return;
     TextExtension& slant = *text->extension;
-    const int16_t previousExtent = std::exchange(slant.bandHeight, int16_t(slant.firstRow >> 16));
-    slant.firstRow = hostGlobals->internalTextChange
-                         ? previousExtent * kFixedOne
-                         : host->MultiplyFixed(slant.firstRow, host->MakeFixedRatio(int16_t(width), int16_t(oldWidth)));
+    const int16_t former = std::exchange(slant.*previousExtent, int16_t(slant.*slantExtent >> 16));
+    slant.*slantExtent = hostGlobals->internalTextChange
+                         ? former * kFixedOne
+                         : host->MultiplyFixed(slant.*slantExtent, host->MakeFixedRatio(int16_t(width), int16_t(oldWidth)));
     host->RelayoutText(text);
 }
 

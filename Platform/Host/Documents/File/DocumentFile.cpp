@@ -7,6 +7,7 @@
 #include "Platform/Host/Tables.h"
 #include "Platform/Host/Text/Storage.h"
 #include "Platform/Host/Tools/Modules.h"
+#include "Platform/Host/Text/Chains.h"
 
 #include <filesystem>
 #include <fstream>
@@ -61,10 +62,12 @@ Status SerializePage(AnyBlock* saved) {
     std::vector<ObjectRef> objects;
     for (const PageLayer& shown : CurrentDocument()->currentPage->layers)
         if (shown.isVisible) ListObjects(shown.layer->objects, false, objects);
-    if (objects.size() < 2) return objects.empty() ? kNoError : host->SerializeObject(objects[0], saved);
+    if (objects.empty()) return kNoError;
+    if (objects.size() == 1 && !IsChainFrame(*FindObject(objects[0]))) return host->SerializeObject(objects[0], saved);
     const ObjectRef group = host->NewGroupObject();
     for (const ObjectRef object : objects)
         hostGlobals->hostServices->groups->InsertGroupMember(group, object, -1);
+    PackOverflowFrames(*FindObject(group));
     return host->SerializeObject(group, saved);
 }
 } // namespace
