@@ -9,11 +9,11 @@
 #include "Platform/Host/Paint/PaintMode.h"
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
+#include "Platform/Host/Text/Chains.h"
 #include "Platform/Host/Tools/ForDocuments.h"
 #include "Platform/Host/Undo/Undo.h"
 #include "Platform/Host/Views/View.h"
 #include "Platform/Host/Views/Window.h"
-#include "Platform/Host/Text/Chains.h"
 
 #include <algorithm>
 #include <utility>

@@ -243,7 +243,8 @@ Status AddRepelObject(ObjectRef object, LinkRef* standOff) {
     *standOff = host->FindObjectLink(object, kRepelOwner, kStandOffKey);
     if (*standOff != kNoLink) return kNoError;
     *standOff = host->NewObjectLink(1, &object, kRepelOwner, kLinkMessages, nullptr, kStandOffKey);
-    return *standOff == kNoLink ? kOutOfMemory : host->ResizeObjectLinkData(*standOff, sizeof(StandoffRecord));
+    return *standOff == kNoLink ? kOutOfMemory
+                                : host->ResizeObjectLinkData(*standOff, sizeof(StandoffRecord));
 }
 
 void ListLinks(const Object& object, std::vector<LinkRef>& links) {

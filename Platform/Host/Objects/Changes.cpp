@@ -5,9 +5,9 @@
 #include "Platform/Host/Objects/Parts.h"
 #include "Platform/Host/Objects/Table.h"
 #include "Platform/Host/Tables.h"
+#include "Platform/Host/Text/Chains.h"
 #include "Platform/Host/Text/Editing.h"
 #include "Platform/Host/Undo/Undo.h"
-#include "Platform/Host/Text/Chains.h"
 
 #include <algorithm>
 #include <utility>

@@ -6,8 +6,8 @@
 #include "Platform/Host/Objects/Parts.h"
 #include "Platform/Host/Objects/Table.h"
 #include "Platform/Host/Tables.h"
-#include "Platform/Host/Text/Editing.h"
 #include "Platform/Host/Text/Chains.h"
+#include "Platform/Host/Text/Editing.h"
 
 #include <algorithm>
 #include <optional>

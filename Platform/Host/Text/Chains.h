@@ -11,7 +11,8 @@
 bool IsChainFrame(const Object& object);
 bool IsOverflowFrame(ObjectRef frame);
 
-// Before objects change: text may move between their frames and the others of their chains, so undo keeps all.
+// Before objects change: text may move between their frames and the others of their chains, so undo keeps
+// all.
 void KeepChainsOf(const std::vector<ObjectRef>& objects);
 
 // The frames of an object's texts, those of its members too, before it is resized; and afterwards.
@@ -25,8 +26,8 @@ void ReportResizedTexts(const std::vector<TextFrame>& before);
 // Copied frames make chains among themselves, with copies of their overflow.
 void RenewCopiedChains(std::span<const ObjectPair> pairs);
 
-// The overflow frames of the chains in a group become members too, so that they are saved with it. In what was
-// read they are taken out again, and chains that lost frames are mended.
+// The overflow frames of the chains in a group become members too, so that they are saved with it. In what
+// was read they are taken out again, and chains that lost frames are mended.
 void PackOverflowFrames(Object& group);
 void UnpackChains(Object& object);
 

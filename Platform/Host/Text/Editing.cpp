@@ -2,10 +2,10 @@
 #include "Platform/Host/Objects/Table.h"
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
+#include "Platform/Host/Text/Chains.h"
 #include "Platform/Host/Text/Editor/Editor.h"
 #include "Platform/Host/Text/Storage.h"
 #include "Platform/Host/Text/TextUndo.h"
-#include "Platform/Host/Text/Chains.h"
 
 namespace {
 

@@ -1,9 +1,9 @@
 // Chains of frames that share one story: places in them. The module that owns the chains moves the text.
+#include "Core/API/TextFlow.h"
 #include "Platform/Host/Tables.h"
 #include "Platform/Host/Text/Editing.h"
-#include "Platform/Host/Unbuilt.h"
-#include "Core/API/TextFlow.h"
 #include "Platform/Host/Text/Editor/Editor.h"
+#include "Platform/Host/Unbuilt.h"
 
 #include <algorithm>
 #include <unordered_set>

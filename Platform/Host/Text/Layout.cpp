@@ -1,8 +1,8 @@
 #include "Platform/Host/Text/Layout.h"
+#include "Core/API/TextFlow.h"
 #include "Platform/Host/Fonts/Fonts.h"
 #include "Platform/Host/Objects/Affine.h"
 #include "Platform/Host/Tables.h"
-#include "Core/API/TextFlow.h"
 
 #include <algorithm>
 #include <cmath>
@@ -498,7 +498,8 @@ void StoreLines(TextRecord& text, const TextLayout& layout) {
     if (!host->IsFlowedText(&text) && !(text.flags & kTextInsideShape))
         frame.bottom = Add(frame.top, ToFixed(layout.height));
     if (WrapKind(text) >= kTextSlanted) { // as wide as its parallelogram
-        const double shift = std::abs(Points(text.extension->endRow)) * (Points(frame.bottom) - Points(frame.top));
+        const double shift =
+            std::abs(Points(text.extension->endRow)) * (Points(frame.bottom) - Points(frame.top));
         frame.right = Add(frame.left, ToFixed(Points(text.extension->firstRow) - 1 + shift));
     } else if (text.fitsWidth && !(text.flags & kTextHasExtension)) {
         if (wasEmpty) frame.right = frame.left; // the first letters stand at, before or around the left edge

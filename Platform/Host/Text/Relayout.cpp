@@ -1,8 +1,8 @@
 // Laying texts out anew, and telling the module that owns their chain.
+#include "Core/API/TextFlow.h"
 #include "Platform/Host/Tables.h"
 #include "Platform/Host/Text/Editing.h"
 #include "Platform/Host/Text/Layout.h"
-#include "Core/API/TextFlow.h"
 
 #include <algorithm>
 

@@ -147,8 +147,8 @@ uint8_t RunUpdate(ListenerRef, void*, uint32_t message, void*) {
 LinkRef WrapLinkOf(ObjectRef text) {
     for (int32_t i = 0; i < host->CountObjectLinks(text); i++)
         if (const LinkRef link = host->GetNthObjectLink(text, i);
-            host->GetObjectLinkOwner(link) == kToolCodeTextkit && host->GetObjectLinkKey(link) == kWrapLinkKey &&
-            host->GetObjectLinkMember(link, 0) == text)
+            host->GetObjectLinkOwner(link) == kToolCodeTextkit &&
+            host->GetObjectLinkKey(link) == kWrapLinkKey && host->GetObjectLinkMember(link, 0) == text)
             return link;
     return kNoLink;
 }

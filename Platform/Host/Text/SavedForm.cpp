@@ -1,11 +1,11 @@
 // Texts in the saved form of objects: what their styles refer to is saved beside the data, since fonts,
 // attributes and named styles have other numbers where it is read.
+#include "Core/API/TextFlow.h"
 #include "Platform/Host/Objects/Saving.h"
 #include "Platform/Host/Tables.h"
 #include "Platform/Host/Text/Editing.h"
 #include "Platform/Host/Text/Paragraphs.h"
 #include "Platform/Host/Text/Storage.h"
-#include "Core/API/TextFlow.h"
 
 #include <algorithm>
 #include <cstring>

@@ -2,12 +2,12 @@
 #include "Platform/Host/Objects/Model.h"
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
+#include "Platform/Host/Text/Chains.h"
 #include "Platform/Host/Text/Editing.h"
 #include "Platform/Host/Text/Paragraphs.h"
 #include "Platform/Host/Text/Storage.h"
 #include "Platform/Host/Text/TextUndo.h"
 #include "Platform/Host/Unbuilt.h"
-#include "Platform/Host/Text/Chains.h"
 
 #include <algorithm>
 

@@ -4,6 +4,7 @@
 #include "Platform/Host/Input/ViewInput.h"
 #include "Platform/Host/Paint/PaintTools.h"
 #include "Platform/Host/State.h"
+#include "Platform/Host/Text/Chains.h"
 #include "Platform/Host/Text/Editor/Editor.h"
 #include "Platform/Host/Tools/Modules.h"
 #include "Platform/Host/Tools/Toolbox.h"
@@ -14,7 +15,6 @@
 #include "Platform/Host/Views/Rulers.h"
 #include "Platform/Host/Views/View.h"
 #include "Platform/Windows/User.h"
-#include "Platform/Host/Text/Chains.h"
 
 #include <algorithm>
 #include <utility>

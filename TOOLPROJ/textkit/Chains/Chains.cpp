@@ -55,7 +55,8 @@ ObjectRef PreviousOf(ObjectRef frame) {
 // Neighbours name each other, so a walk can only come back to where it began.
 Chain ChainOf(ObjectRef frame) {
     ObjectRef head = frame;
-    for (ObjectRef before = PreviousOf(head); before && before != frame; before = PreviousOf(head)) head = before;
+    for (ObjectRef before = PreviousOf(head); before && before != frame; before = PreviousOf(head))
+        head = before;
     Chain chain{head};
     for (ObjectRef next = NextOf(head); next && next != head; next = NextOf(next)) chain.push_back(next);
     return chain;
@@ -94,7 +95,8 @@ void BuildFlowLink(const Chain& chain) {
 ObjectRef MakeOverflowFrame() {
     constexpr FixedRect kOffThePage{-1000 * kFixedOne, -1000 * kFixedOne, -800 * kFixedOne, -800 * kFixedOne};
     constexpr int32_t kOverflowMark = 400;
-    OwnedObject frame(hostGlobals->hostServices->objects->NewShapeObject(kObjKindText, &kOffThePage, nullptr));
+    OwnedObject frame(
+        hostGlobals->hostServices->objects->NewShapeObject(kObjKindText, &kOffThePage, nullptr));
     const FrameText text(frame.Get());
     if (!text || InstallFlowRecord(*text, frame.Get(), {kOverflowExtent, 0, {}, {}, 0, 0, kOverflowMark, {}}))
         return kNoObject;
@@ -129,8 +131,8 @@ void RebuildChains(int16_t fromLayer) {
 void ReplaceFrame(ObjectRef former, ObjectRef frame) {
     const auto links = StoredFlowRecordOf(frame);
     if (!links || former == frame) return;
-    for (const auto& [neighbour, direction] : {std::pair(links->previous, &TextFlowLinks::next),
-                                               std::pair(links->next, &TextFlowLinks::previous)})
+    for (const auto& [neighbour, direction] :
+         {std::pair(links->previous, &TextFlowLinks::next), std::pair(links->next, &TextFlowLinks::previous)})
         if (const FrameText text(neighbour); text && FlowRecordIn(*text)) {
             FlowRecordIn(*text)->*direction = frame;
             text.Store();

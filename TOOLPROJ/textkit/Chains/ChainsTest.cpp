@@ -150,7 +150,8 @@ TEST_F(ChainTest, TheTabOfABarPlacesAFrame) {
 TEST_F(ChainTest, LinkInfoShowsArrowsOnlyWhileTheButtonIsHeld) {
     Play("page new");
     const ObjectRef far = Frame(50, 300, 200, 400);
-    Play("page 1\ntool \"Text Link\"\nclick " + Inside(a) + "\npage 2\nclick 100,350\npage 1\ntool \"Link Info\"");
+    Play("page 1\ntool \"Text Link\"\nclick " + Inside(a) +
+         "\npage 2\nclick 100,350\npage 1\ntool \"Link Info\"");
     EXPECT_EQ(ShownFrom(a).back(), far);
     const std::vector<uint32_t> before = ViewPixels();
     AddAct("look", [&] {

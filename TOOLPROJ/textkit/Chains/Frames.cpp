@@ -54,7 +54,8 @@ OwnedBlock<TextExtension> NewFlowPart() {
 } // namespace
 
 ScratchText::ScratchText(ObjectRef object) : record(host->NewTextRecord({0, 0, 100, 100})) {
-    if (record && (object == kNoObject || host->LoadTextObject(object, record.get()) != object)) record.reset();
+    if (record && (object == kNoObject || host->LoadTextObject(object, record.get()) != object))
+        record.reset();
 }
 
 FrameText::FrameText(ObjectRef object) : object(object), text(host->GetFrameTextRecord(object)) {

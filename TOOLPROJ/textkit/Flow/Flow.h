@@ -12,8 +12,8 @@ void Reflow(ObjectRef first, ObjectRef last);
 // The same after the host has laid out a frame's record: kMsgLayoutLinkedText.
 void LayoutLinkedText(TextRecord& text);
 
-// How many of a text's lines end within an extent; and how many characters stay in its frame, when the rules of
-// its paragraphs are kept too.
+// How many of a text's lines end within an extent; and how many characters stay in its frame, when the rules
+// of its paragraphs are kept too.
 int32_t LinesThatFit(const TextRecord& text, int16_t extent);
 int32_t FitLines(TextRecord& text, int16_t extent);
 

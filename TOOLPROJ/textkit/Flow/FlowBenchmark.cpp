@@ -23,8 +23,9 @@ public:
             host->SetObjectFrame(frames.back(), &kFrame);
             host->AddToObjectList(list, frames.back());
             for (int paragraph = 0; paragraph < kParagraphsPerFrame; paragraph++)
-                story += "A quiet tide carries letters from the harbour to the island, where the keepers of the "
-                         "lighthouse read them aloud.\r";
+                story +=
+                    "A quiet tide carries letters from the harbour to the island, where the keepers of the "
+                    "lighthouse read them aloud.\r";
         }
         host->CallTool(host->FindToolIndex(kToolCodeTextkit), nullptr, kMsgLinkFrameCommand, list);
         host->DisposeObjectList(list);

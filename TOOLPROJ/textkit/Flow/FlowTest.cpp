@@ -153,7 +153,8 @@ protected:
 
     void Join(size_t first, size_t second) {
         ModelChain &chain = model[first], added = model[second];
-        Play("tool \"Text Link\"\nclick " + Corner(chain.frames.back()) + "\nclick " + Corner(added.frames[0]));
+        Play("tool \"Text Link\"\nclick " + Corner(chain.frames.back()) + "\nclick " +
+             Corner(added.frames[0]));
         if (!added.characters.empty()) {
             added.characters.insert(0, " \r");
             // In the size of the frame's first character, or of what would be typed there.
@@ -180,7 +181,8 @@ protected:
         } else if (act == 4) {
             const double right = bounds.left + 40 + Pick(130), bottom = bounds.top + 20 + Pick(200);
             if (std::abs(right - bounds.right) < 4) return false;
-            Play("select " + Corner(place) + "\ndrag " + Place(bounds.right, bounds.bottom) + " " + Place(right, bottom));
+            Play("select " + Corner(place) + "\ndrag " + Place(bounds.right, bounds.bottom) + " " +
+                 Place(right, bottom));
         } else if ((act == 5 || act == 6) && which != other) {
             Join(which, other);
         } else if (act == 7 && frame + 1 != chain.frames.end()) {

@@ -90,7 +90,8 @@ private:
         frame.flags = text->flags;
         frame.format = story.FirstFormatOf(*text);
         frame.isPastChange = followsChange || object == last;
-        if (frames.size() == 1) story.beginsInParagraph = PreviousOf(object) && frame.flags & kTextBeginsInParagraph;
+        if (frames.size() == 1)
+            story.beginsInParagraph = PreviousOf(object) && frame.flags & kTextBeginsInParagraph;
         if (object == first && takesFormat) story.SetLastParagraphFormat(frame.format);
         frame.start = story.Length();
         story.AppendRuns(*text);
@@ -143,7 +144,9 @@ private:
     int32_t Fill(Frame& frame) {
         TextRecord& text = *frame.scratch.Get();
         const int16_t extent = FlowRecordIn(text)->extent;
-        int64_t offered = std::max(frame.end - frame.start, lastLength) + kLookAhead / 2;
+        constexpr int32_t kLargestGuess = 4096; // a whole story may just have been put into the frame
+        int64_t offered =
+            std::max(std::min(frame.end - frame.start, kLargestGuess), lastLength) + kLookAhead / 2;
         for (;; offered *= 2) {
             while (story.Length() <= frame.newStart + offered && MayTextFollow() && PullFromNext()) {
             }
@@ -185,7 +188,8 @@ private:
         if (stays || &text != host->GetFrameTextRecord(frame.object)) return;
         size_t i = 0;
         while (i + 1 < filled && frames[i].newEnd < start) i++;
-        const CaretMove move{frame.object, frames[i].object, start - frames[i].newStart, end - frames[i].newStart};
+        const CaretMove move{frame.object, frames[i].object, start - frames[i].newStart,
+                             end - frames[i].newStart};
         host->PostDeferredCall(host->NewHandler(MoveEditing), &move, sizeof move, 0);
     }
 

@@ -111,7 +111,8 @@ void Story::AppendSeparator(const TextRecord& text) {
 // 0 without memory.
 int16_t Story::StoreFormat(FormatIndex index, TextRecord& text) const {
     auto [format, tabs] = formats[index];
-    if (!tabs.empty()) format.tabSet = host->StoreTabData(&text, reinterpret_cast<const TabSet*>(tabs.data()));
+    if (!tabs.empty())
+        format.tabSet = host->StoreTabData(&text, reinterpret_cast<const TabSet*>(tabs.data()));
     return host->StoreParagraphFormat(&text, &format);
 }
 
@@ -149,8 +150,8 @@ bool Story::Write(int32_t start, int32_t end, TextRecord& text) const {
 
     OwnedBlock<char> characters;
     OwnedBlock<TextStyle> newStyles;
-    OwnedBlock<TextRunTable> runs(
-        host->AllocateBlock(int64_t(sizeof(TextRunTable) + tables.runs.size() * sizeof(TextRun)), kMovableZeroed));
+    OwnedBlock<TextRunTable> runs(host->AllocateBlock(
+        int64_t(sizeof(TextRunTable) + tables.runs.size() * sizeof(TextRun)), kMovableZeroed));
     if (!runs || characters.Allocate(length) ||
         newStyles.Allocate(int64_t(tables.styles.size() * sizeof(TextStyle))))
         return false;

@@ -111,7 +111,8 @@ bool IsEnabled(int32_t command, const SelectionCounts& counts) {
     case kRepel:
         return counts.objects > 0;
     case kInsideShape:
-        return counts.objects == 2 && counts.texts == 1 && std::ranges::none_of(MembersOf(kSelection), isLine);
+        return counts.objects == 2 && counts.texts == 1 &&
+               std::ranges::none_of(MembersOf(kSelection), isLine);
     case kSlantMargin:
         return counts.objects == 1 && counts.texts > 0;
     case kRemoveWrap:

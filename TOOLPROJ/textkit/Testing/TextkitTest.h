@@ -8,10 +8,12 @@
 
 // The same words for the same count, some of them long.
 inline std::string Words(int count) {
-    constexpr const char* kWords[] = {"the",  "harbour", "of",     "lanterns", "and",    "a",          "quiet",
-                                      "tide", "carries", "letters", "to",      "island", "lighthouses"};
+    constexpr const char* kWords[] = {"the", "harbour", "of",         "lanterns", "and",
+                                      "a",   "quiet",   "tide",       "carries",  "letters",
+                                      "to",  "island",  "lighthouses"};
     std::string text;
-    for (int i = 0; i < count; i++) text += std::string(i ? " " : "") + kWords[(i * i + i / 3) % std::size(kWords)];
+    for (int i = 0; i < count; i++)
+        text += std::string(i ? " " : "") + kWords[(i * i + i / 3) % std::size(kWords)];
     return text;
 }
 
@@ -77,7 +79,8 @@ protected:
         std::vector<std::string> lines;
         for (int i = 0; i < info.lineCount; i++)
             if (info.lineStarts[i] < info.lineStarts[i + 1])
-                lines.emplace_back(info.characters + info.lineStarts[i], info.characters + info.lineStarts[i + 1]);
+                lines.emplace_back(info.characters + info.lineStarts[i],
+                                   info.characters + info.lineStarts[i + 1]);
         return lines;
     }
 
@@ -89,7 +92,8 @@ protected:
         const std::vector<uint32_t> pixels = ViewPixels();
         int count = 0;
         for (int y = top; y < bottom; y++)
-            for (int x = left; x < right; x++) count += (pixels[size_t(y * view.right + x)] >> 16 & 0xff) < 0xc0;
+            for (int x = left; x < right; x++)
+                count += (pixels[size_t(y * view.right + x)] >> 16 & 0xff) < 0xc0;
         return count;
     }
 };

@@ -27,7 +27,8 @@ public:
 
     void Draw(int32_t kind, std::initializer_list<std::pair<int, int>> places) const {
         std::vector<ZVFixedPoint> points;
-        for (const auto& [along, away] : places) points.push_back(host->ViewToDocumentPoint(PixelAt(along, away)));
+        for (const auto& [along, away] : places)
+            points.push_back(host->ViewToDocumentPoint(PixelAt(along, away)));
         hostGlobals->currentView->drawProcs->DrawViewPolygon(kind, points.data(), int16_t(points.size()));
     }
 
@@ -58,8 +59,9 @@ bool IsOnTab(ObjectRef text, ShortPoint viewPoint) {
     host->GetObjectLocalBounds(text, &bounds);
     host->DocumentToPixelRect(&bounds, &pixels);
     const FlowBar bar(pixels, IsVertical(record->flags));
-    const ZVFixedPoint corners[] = {host->ViewToDocumentPoint(bar.PixelAt(bar.tab - bar.halfWidth, 0)),
-                                    host->ViewToDocumentPoint(bar.PixelAt(bar.tab + bar.halfWidth, bar.depth))};
+    const ZVFixedPoint corners[] = {
+        host->ViewToDocumentPoint(bar.PixelAt(bar.tab - bar.halfWidth, 0)),
+        host->ViewToDocumentPoint(bar.PixelAt(bar.tab + bar.halfWidth, bar.depth))};
     host->PointsToFixedRect(&corners[0], &corners[1], &bounds);
     if (Matrix matrix; host->GetObjectMatrix(text, &matrix)) host->TransformFixedRect(&bounds, &matrix);
     host->DocumentToPixelRect(&bounds, &pixels);
@@ -76,7 +78,8 @@ void PlaceFrame(ListenerRef tracker, ZVFixedPoint point) {
     EndTracking(tracker);
     FixedRect bounds{};
     host->TrackRubberBand(&bounds);
-    if (bounds.left == bounds.right && bounds.top == bounds.bottom) bounds = {point.v, point.h, point.v, point.h};
+    if (bounds.left == bounds.right && bounds.top == bounds.bottom)
+        bounds = {point.v, point.h, point.v, point.h};
     if (Pages().GetObjectLayer(source) && NextOf(source))
         host->ReportError(CreateContinuationFrame(bounds, source), LoadResString(kActionContinue), nullptr);
 }
@@ -122,7 +125,8 @@ uint8_t FlowBarTracker(ListenerRef tracker, void*, uint32_t message, void* param
         host->SetModuleCursor(moduleInstance, kPlaceCursor);
         return 1;
     case kMsgTrackerKey:
-        if (const int16_t key = static_cast<TrackerKey*>(params)->character; key != kKeyEscape && key != kKeyEnter)
+        if (const int16_t key = static_cast<TrackerKey*>(params)->character;
+            key != kKeyEscape && key != kKeyEnter)
             return 0;
         [[fallthrough]];
     case kMsgTrackerCancel:

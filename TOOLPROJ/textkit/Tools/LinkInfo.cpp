@@ -47,7 +47,8 @@ PageRef PageOfObject(ObjectRef object) {
     ObjectPlace place;
     if (Pages().FindObjectPlace({}, object, &place)) return Pages().GetCurrentPage();
     for (int32_t i = 1; i <= Pages().CountPageEntries(kAllPages); i++)
-        if (const PageRef page = Pages().GetPageEntry(kAllPages, i); Pages().FindObjectPlace(page, object, &place))
+        if (const PageRef page = Pages().GetPageEntry(kAllPages, i);
+            Pages().FindObjectPlace(page, object, &place))
             return page;
     return {};
 }
@@ -56,7 +57,8 @@ PageRef PageOfObject(ObjectRef object) {
 ZVFixedPoint AnchorOf(ObjectRef object, bool isOutgoing) {
     FixedRect bounds;
     host->GetObjectLocalBounds(object, &bounds);
-    ZVFixedPoint corner = isOutgoing ? ZVFixedPoint{bounds.bottom, bounds.right} : ZVFixedPoint{bounds.top, bounds.left};
+    ZVFixedPoint corner =
+        isOutgoing ? ZVFixedPoint{bounds.bottom, bounds.right} : ZVFixedPoint{bounds.top, bounds.left};
     if (Matrix matrix; host->GetObjectMatrix(object, &matrix)) host->TransformPoint(&corner, &matrix);
     return corner;
 }
@@ -86,7 +88,8 @@ void DrawLinkLabel(ZVFixedPoint point, const std::string& text, bool isTo) {
     constexpr Fixed kSize = 12 * kFixedOne, kGap = 13 * kFixedOne;
     const char* const name = hostGlobals->doubleByteSystem ? "\5Osaka" : "\5Arial";
     const auto font = std::max<int16_t>(host->GetFontNumber(reinterpret_cast<const uint8_t*>(name)), 1);
-    const Fixed size = std::max<int>(host->RoundFixed(host->DivideFixed(kSize, host->ViewZoom())), 1) * kFixedOne;
+    const Fixed size =
+        std::max<int>(host->RoundFixed(host->DivideFixed(kSize, host->ViewZoom())), 1) * kFixedOne;
     const Fixed width = WidthOf(text, font, size);
     point.h += host->PixelsToDocumentWidth(4) - (isTo ? 0 : width + kGap);
     SavedTextFont saved;
@@ -98,8 +101,8 @@ void DrawLinkLabel(ZVFixedPoint point, const std::string& text, bool isTo) {
     const ReplacedProcedure asShapes(hostGlobals->currentView->drawProcs->NeedsTextShapes,
                                      [](const char*, int32_t) { return 1; });
     const ReplacedValue withoutOutline(hostGlobals->currentView->settings->lineStyle, 0);
-    Procs().DrawTextAtPen(hostGlobals->currentView->settings->context, 0, 0, text.data(), int32_t(text.size()), width,
-                          0, 0);
+    Procs().DrawTextAtPen(hostGlobals->currentView->settings->context, 0, 0, text.data(),
+                          int32_t(text.size()), width, 0, 0);
     host->RestoreTextFont(&saved);
 }
 
@@ -121,7 +124,8 @@ void DrawLinkArrow(ObjectRef from, ObjectRef to) {
     const ZVFixedPoint out = AnchorOf(from, true), in = AnchorOf(to, false);
     if (fromPage == toPage) return DrawArrow(out, in);
     const bool isTo = fromPage == Pages().GetCurrentPage();
-    const ZVFixedPoint far = isTo ? ZVFixedPoint{out.v + kStubLength, out.h} : ZVFixedPoint{in.v - kStubLength, in.h};
+    const ZVFixedPoint far =
+        isTo ? ZVFixedPoint{out.v + kStubLength, out.h} : ZVFixedPoint{in.v - kStubLength, in.h};
     isTo ? DrawArrow(out, far) : DrawArrow(far, in);
     DrawLinkLabel(far, LabelFor(isTo ? toPage : fromPage, isTo), isTo);
 }

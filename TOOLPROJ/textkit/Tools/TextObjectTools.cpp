@@ -12,7 +12,7 @@ namespace {
 
 constexpr OwnerCode kHostTextTool = FourCC("TEXT");
 constexpr uint32_t kForwardedEvents[] = {
-    kMsgToolAdjustCursor, kMsgToolDeselect, kMsgToolKey, kMsgEditObject,         kMsgToolCursorMoved,
+    kMsgToolAdjustCursor, kMsgToolDeselect, kMsgToolKey,        kMsgEditObject,         kMsgToolCursorMoved,
     kMsgTrackerEnd,       kMsgIdle,         kMsgSwapObjectData, kNotifyTextFlowChanged,
 };
 
@@ -87,13 +87,15 @@ bool TakeEvent(uint32_t event, void* params, bool isVertical) {
 
 uint8_t TextObjectTool(ListenerRef, void*, uint32_t event, void* params) {
     if (event != kNotifyTextToolEvent)
-        return TakeEvent(event, params, false) || TellToolName(event, params, kTextObjectTool, kTextObjectStatus);
+        return TakeEvent(event, params, false) ||
+               TellToolName(event, params, kTextObjectTool, kTextObjectStatus);
     MarkFlowsOnPage(*static_cast<FlowMarks*>(params));
     return 1;
 }
 
 uint8_t VerticalTextObjectTool(ListenerRef, void*, uint32_t event, void* params) {
-    return TakeEvent(event, params, true) || TellToolName(event, params, kTextVerticalTool, kTextVerticalStatus);
+    return TakeEvent(event, params, true) ||
+           TellToolName(event, params, kTextVerticalTool, kTextVerticalStatus);
 }
 
 } // namespace textkit

@@ -29,12 +29,14 @@ template <class Pixel> void Dilate(const Mask& mask, int count, int32_t amount, 
 
 void DilateRows(const Mask& mask, int32_t amount, bool towardsTop) {
     for (int x = 0; amount && x < mask.Width(); x++)
-        Dilate(mask, mask.Height(), amount, [&](int i) { return std::pair(towardsTop ? mask.Height() - 1 - i : i, x); });
+        Dilate(mask, mask.Height(), amount,
+               [&](int i) { return std::pair(towardsTop ? mask.Height() - 1 - i : i, x); });
 }
 
 void DilateColumns(const Mask& mask, int32_t amount, bool towardsLeft) {
     for (int y = 0; amount && y < mask.Height(); y++)
-        Dilate(mask, mask.Width(), amount, [&](int i) { return std::pair(y, towardsLeft ? mask.Width() - 1 - i : i); });
+        Dilate(mask, mask.Width(), amount,
+               [&](int i) { return std::pair(y, towardsLeft ? mask.Width() - 1 - i : i); });
 }
 
 struct Run {
@@ -90,8 +92,8 @@ OwnedBlock<TextExtension> BuildShapeRecord(const Mask& mask, int16_t bandHeight)
     while (first < last && !HasContent(mask, last - 1)) last--;
     if (first == last) return {};
     const int count = (last - first + bandHeight - 1) / bandHeight;
-    OwnedBlock<TextExtension> shape(
-        host->AllocateBlock(count * int64_t(sizeof TextExtension::bands[0]) + kSizeBesideBands, kMovableZeroed));
+    OwnedBlock<TextExtension> shape(host->AllocateBlock(
+        count * int64_t(sizeof TextExtension::bands[0]) + kSizeBesideBands, kMovableZeroed));
     if (!shape) return shape;
     shape->kind = kTextWrapShape;
     shape->width = int16_t(mask.Width());

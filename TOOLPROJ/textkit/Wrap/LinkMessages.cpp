@@ -37,7 +37,8 @@ ObjectRef LeftBehind(ObjectRef changed, ObjectRef partner) {
     const bool hasMoved =
         host->GetObjectKind(changed) == kObjKindGroup
             ? whole == changed || host->IsMemberOf(changed, whole) || host->IsMemberOf(changed, partner)
-            : changed == partner || (host->IsMemberOf(kSelection, changed) && host->IsMemberOf(kSelection, partner));
+            : changed == partner ||
+                  (host->IsMemberOf(kSelection, changed) && host->IsMemberOf(kSelection, partner));
     return hasMoved ? kNoObject : whole;
 }
 
@@ -58,7 +59,8 @@ void LinkObjectsShownOrRemoved(const LinkMessageParams& params, bool removes) {
     const ObjectRef text = wrap.Text();
     if (removes && params.object == text) return host->RemoveObjectLink(params.link);
     if (removes)
-        std::erase_if(wrap.members, [&](const WrapLink::Member& member) { return member.object == params.object; });
+        std::erase_if(wrap.members,
+                      [&](const WrapLink::Member& member) { return member.object == params.object; });
     // The message may be about a group that holds them.
     for (auto& [object, isActive] : wrap.members)
         if (object == params.object || host->GetOutermostGroup(object) == params.object)

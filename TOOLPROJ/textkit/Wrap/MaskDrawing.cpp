@@ -63,7 +63,8 @@ bool IsWhite(const PSPixelMap& image, int y, int x, const uint8_t* colorTable) {
     const uint8_t* const pixel = PixelOf(image, y, x);
     if (image.imageMode == kBitmapMode) return !(PixelOf(image, y, 0)[x / 8] & 0x80 >> x % 8);
     if (image.imageMode == kIndexedMode && colorTable)
-        return (colorTable[*pixel] & colorTable[kTableSize + *pixel] & colorTable[2 * kTableSize + *pixel]) == 255;
+        return (colorTable[*pixel] & colorTable[kTableSize + *pixel] & colorTable[2 * kTableSize + *pixel]) ==
+               255;
     const int channels = image.imageMode == kCmykMode ? 4 : image.imageMode == kRgbMode ? 3 : 1;
     for (int i = 0; i < channels; i++)
         if (pixel[ptrdiff_t(i) * image.planeBytes] != 255) return false;
@@ -124,7 +125,8 @@ void DrawTextObject(ObjectRef text, bool isSingle, ObjectDrawState& state) {
 
 void TellOwner(ObjectRef object, uint32_t message) {
     WrapBoundsParams params{object, {}, 0};
-    if (const int16_t owner = host->FindToolIndex(OwnerCode(host->GetObjectInfo(object, kInfoOwner))); owner != -1)
+    if (const int16_t owner = host->FindToolIndex(OwnerCode(host->GetObjectInfo(object, kInfoOwner)));
+        owner != -1)
         host->CallTool(owner, nullptr, message, &params);
 }
 

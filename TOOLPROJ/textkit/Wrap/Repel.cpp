@@ -89,7 +89,8 @@ Status SetRepelling(ObjectRef object, const std::optional<StandoffRecord>& stand
 
 Status RecordRepelUndo(ObjectRef object) {
     UndoRef step;
-    if (const Status status = host->NewUndoStep(&step, RepelUndoAction, sizeof(RepelUndoData), kToolCodeTextkit))
+    if (const Status status =
+            host->NewUndoStep(&step, RepelUndoAction, sizeof(RepelUndoData), kToolCodeTextkit))
         return status;
     *static_cast<RepelUndoData*>(host->GetUndoStepData(step)) = StateOf(object);
     return host->CommitUndoStep(step, kNoError);

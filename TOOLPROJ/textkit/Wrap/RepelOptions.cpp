@@ -73,7 +73,8 @@ uint8_t RepelOptionsProc(HWND dialog, int32_t item, uint32_t message, void*) {
 
 void RunRepelOptions() {
     RepelOptionsState options{ReadStandoffs(host->GetMember(kSelection, 0)).value_or(StandoffRecord{})};
-    const DialogRecord dialog{moduleInstance, kDialog, RepelOptionsProc, &options, LoadResString(kTextRepelOptions)};
+    const DialogRecord dialog{moduleInstance, kDialog, RepelOptionsProc, &options,
+                              LoadResString(kTextRepelOptions)};
     if (host->RunModalDialog(&dialog) > 0)
         ApplyRepelOptions(options);
     else if (options.undoRecorded)

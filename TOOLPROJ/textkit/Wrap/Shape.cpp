@@ -78,7 +78,8 @@ void WidenNarrowFrame(TextRecord& text) {
     FixedRect frame = FrameOf(text);
     if (int64_t(frame.right) - frame.left >= kLeastWidth) return;
     const bool hasFormat = text.paragraphFormat > 0 && text.paragraphFormat <= text.paragraphs->formatCount;
-    const int16_t alignment = hasFormat ? text.paragraphs->formats[text.paragraphFormat - 1].justification : kAlignLeft;
+    const int16_t alignment =
+        hasFormat ? text.paragraphs->formats[text.paragraphFormat - 1].justification : kAlignLeft;
     if (alignment == kAlignCenter)
         host->InsetFixedRect(&frame, -kLeastWidth / 2, 0);
     else if (alignment == kAlignRight)
@@ -149,7 +150,8 @@ void ComputeWrapShape(const WrapLink& wrap) {
     if (!text || text->flags & kTextIgnoresWraps) return;
     if (WrapKindOf(*text) >= kTextSlanted) RemoveWrapShape(*text);
     const bool isInside = wrap.mode == kWrapInside;
-    if (const std::optional<FixedRect> inside = isInside ? InsideArea(wrap) : std::nullopt) SetFrame(*text, *inside);
+    if (const std::optional<FixedRect> inside = isInside ? InsideArea(wrap) : std::nullopt)
+        SetFrame(*text, *inside);
     WidenNarrowFrame(*text);
     const OwnedMaskPort port =
         MakeMask(wrap, isInside ? text->frame : AroundArea(wrap, *text), text->flags & kTextVertical);

@@ -93,8 +93,9 @@ void InvalidateHandles(const SlantTrackerData& data) {
 
 int16_t CornerAt(const SlantTrackerData& data, ZVFixedPoint point) {
     for (int16_t corner = 0; corner < kCornerCount; corner++)
-        if (IsMovable(data, corner) && host->ViewPointsNear(host->DocumentToViewPoint(point),
-                                                            host->DocumentToViewPoint(OnPage(data.text, data.corners[corner]))))
+        if (IsMovable(data, corner) &&
+            host->ViewPointsNear(host->DocumentToViewPoint(point),
+                                 host->DocumentToViewPoint(OnPage(data.text, data.corners[corner]))))
             return corner;
     return kNoEdge;
 }
@@ -132,7 +133,8 @@ void DragCorner(SlantTrackerData& data, int16_t corner) {
     }
     InvertOutline(data);
     const ZVFixedPoint top = data.corners[1], bottom = data.corners[2];
-    if (bottom.v != top.v) ApplySlant(data.text, host->DivideFixed(bottom.h - top.h, bottom.v - top.v), data.edge);
+    if (bottom.v != top.v)
+        ApplySlant(data.text, host->DivideFixed(bottom.h - top.h, bottom.v - top.v), data.edge);
     InvalidateHandles(data);
 }
 
@@ -145,7 +147,8 @@ uint8_t SlantTrackerHandler(ListenerRef tracker, void*, uint32_t message, void* 
     };
     switch (message) {
     case kMsgTrackerMouseDown:
-        if (const int16_t corner = CornerAt(data, static_cast<TrackerPoint*>(params)->point); corner != kNoEdge)
+        if (const int16_t corner = CornerAt(data, static_cast<TrackerPoint*>(params)->point);
+            corner != kNoEdge)
             DragCorner(data, corner);
         else if (std::exchange(data.armed, true))
             end();
@@ -160,7 +163,8 @@ uint8_t SlantTrackerHandler(ListenerRef tracker, void*, uint32_t message, void* 
             host->SetStandardCursor();
         return 1;
     case kMsgTrackerKey:
-        if (const int16_t key = static_cast<TrackerKey*>(params)->character; key != kKeyEscape && key != kKeyEnter)
+        if (const int16_t key = static_cast<TrackerKey*>(params)->character;
+            key != kKeyEscape && key != kKeyEnter)
             return 0;
         [[fallthrough]];
     case kMsgTrackerEnd:
@@ -207,7 +211,8 @@ void RunSlantMargin() {
     FixedRect bounds;
     host->GetObjectLocalBounds(text, &bounds);
     const auto [top, left, bottom, right] = bounds;
-    const SlantTrackerData data{text, {{top, left}, {top, right}, {bottom, right}, {bottom, left}}, kNoEdge, false};
+    const SlantTrackerData data{
+        text, {{top, left}, {top, right}, {bottom, right}, {bottom, left}}, kNoEdge, false};
     if (StartTracking(SlantTrackerHandler, &data, sizeof data)) InvalidateHandles(data);
     change.End();
 }
@@ -220,9 +225,12 @@ Fixed SlantLineOffset(TextExtension& extension, SlantLineParams& line) {
     line.extent = extension.*slantExtent;
     line.flags |= kIsShifted;
     // A negative slope is counted from the far edge.
-    const int height = line.isVertical ? line.frame.right - line.frame.left : line.frame.bottom - line.frame.top;
-    const int64_t depth = int64_t(line.offset) + line.position - (extension.*slantSlope < 0 ? int64_t(height) * kFixedOne : 0);
-    return host->MultiplyFixed(Fixed(std::clamp<int64_t>(depth, INT32_MIN, INT32_MAX)), extension.*slantSlope);
+    const int height =
+        line.isVertical ? line.frame.right - line.frame.left : line.frame.bottom - line.frame.top;
+    const int64_t depth =
+        int64_t(line.offset) + line.position - (extension.*slantSlope < 0 ? int64_t(height) * kFixedOne : 0);
+    return host->MultiplyFixed(Fixed(std::clamp<int64_t>(depth, INT32_MIN, INT32_MAX)),
+                               extension.*slantSlope);
 }
 
 void RescaleSlant(const ShortRect& oldFrame) {
@@ -236,8 +244,9 @@ void RescaleSlant(const ShortRect& oldFrame) {
     TextExtension& slant = *text->extension;
     const int16_t former = std::exchange(slant.*previousExtent, int16_t(slant.*slantExtent >> 16));
     slant.*slantExtent = hostGlobals->internalTextChange
-                         ? former * kFixedOne
-                         : host->MultiplyFixed(slant.*slantExtent, host->MakeFixedRatio(int16_t(width), int16_t(oldWidth)));
+                             ? former * kFixedOne
+                             : host->MultiplyFixed(slant.*slantExtent,
+                                                   host->MakeFixedRatio(int16_t(width), int16_t(oldWidth)));
     host->RelayoutText(text);
 }
 

@@ -37,7 +37,8 @@ uint8_t WrapUndoHandler(ListenerRef entry, void*, uint32_t message, void*) {
     host->SendToolEvent(kMsgTrackerCancel, &code);
     const auto* const data = static_cast<const KeptWrap*>(host->GetListenerData(entry));
     const KeptWrap kept = *data;
-    const WrapLink wrap = WrapLink::FromRecord(data + 1, host->GetListenerDataSize(entry) - int32_t(sizeof kept));
+    const WrapLink wrap =
+        WrapLink::FromRecord(data + 1, host->GetListenerDataSize(entry) - int32_t(sizeof kept));
     SetData(entry, DescribeWrap(kept.text));
     host->RemoveObjectLink(FindWrapLink(kept.text));
     if (!wrap.members.empty()) NewWrapLink(wrap);
@@ -49,7 +50,8 @@ void StackTextAbove(ObjectRef text, ObjectRef shape) {
     const bool areTogether = Pages().GetObjectLayer(text) == Pages().GetObjectLayer(shape) &&
                              host->GetEnclosingGroup(text) == host->GetEnclosingGroup(shape);
     // The shape moves down by one when the text leaves its place.
-    if (const int32_t above = host->GetObjectStackIndex(shape); areTogether && host->GetObjectStackIndex(text) < above)
+    if (const int32_t above = host->GetObjectStackIndex(shape);
+        areTogether && host->GetObjectStackIndex(text) < above)
         host->SetObjectStackIndex(text, above);
 }
 
@@ -100,7 +102,8 @@ void RecordWrapUndo(ObjectRef text) {
 
 void PerformWrap(int16_t mode, bool recordsUndo, const std::vector<ObjectRef>& objects) {
     if (objects.empty() || !IsText(objects[0])) return;
-    if (mode == kWrapInside && objects.size() != 2 && !(objects.size() == 1 && HasShapeOfItsOwn(objects[0]))) return;
+    if (mode == kWrapInside && objects.size() != 2 && !(objects.size() == 1 && HasShapeOfItsOwn(objects[0])))
+        return;
     host->SpinWaitCursor();
     WrapLink wrap{mode, {}};
     for (const ObjectRef object : objects) wrap.members.push_back({object, true});
@@ -112,7 +115,8 @@ void PerformWrap(int16_t mode, bool recordsUndo, const std::vector<ObjectRef>& o
 
 void WrapInside(bool recordsUndo, ObjectRef text) {
     if (!host->CanModifyDocument(LoadResString(kActionWrap))) return;
-    const std::vector<ObjectRef> objects = text == kNoObject ? TextFirst(MembersOf(kSelection)) : std::vector{text};
+    const std::vector<ObjectRef> objects =
+        text == kNoObject ? TextFirst(MembersOf(kSelection)) : std::vector{text};
     const UndoGroup oneStep;
     PerformWrap(kWrapInside, recordsUndo, objects);
     host->UpdateGroupBounds(kSelection);
@@ -159,7 +163,8 @@ void WrapObject(const WrapObjectParams& params) {
 void RewrapObjects(const RewrapObjectsParams& params) {
     if (!params.objects) return;
     const ObjectRef* const first = params.objects;
-    const std::vector<ObjectRef> objects(first, first + size_t(host->GetBlockSize(params.objects)) / sizeof *first);
+    const std::vector<ObjectRef> objects(first,
+                                         first + size_t(host->GetBlockSize(params.objects)) / sizeof *first);
     if (objects.size() != 1)
         PerformWrap(params.mode, params.recordUndo, objects);
     else if (host->GetTextWrapState(objects[0]) != kWrapStateNone)

@@ -58,7 +58,8 @@ WrapLink WrapLink::FromRecord(const void* data, int32_t size) {
 // A text may be in the way of other texts, and so be in their links too.
 LinkRef FindWrapLink(ObjectRef text) {
     for (int32_t i = 0; i < host->CountObjectLinks(text); i++)
-        if (const LinkRef link = host->GetNthObjectLink(text, i); ReadWrapLink(link).Text() == text) return link;
+        if (const LinkRef link = host->GetNthObjectLink(text, i); ReadWrapLink(link).Text() == text)
+            return link;
     return kNoLink;
 }
 
@@ -76,7 +77,8 @@ LinkRef NewWrapLink(const WrapLink& wrap) {
     std::vector<ObjectRef> objects;
     for (const WrapLink::Member& member : wrap.members) objects.push_back(member.object);
     return host->NewObjectLink(int32_t(objects.size()), objects.data(), kToolCodeTextkit,
-                               wrap.mode == kWrapInside ? kInsideFlags : kAroundFlags, data.Get(), kWrapLinkKey);
+                               wrap.mode == kWrapInside ? kInsideFlags : kAroundFlags, data.Get(),
+                               kWrapLinkKey);
 }
 
 void SwapWrapLinkRecord(void* data, int32_t size) {

@@ -152,7 +152,8 @@ TEST_F(WrapTest, ATextInsideAShapeFollowsIt) {
     EXPECT_GT(InkIn(200, 450, 230, 480), 20);
     Play("undo\nsave inside.orvane\nopen inside.orvane");
     EXPECT_EQ(MakeReport().pages, inside);
-    Play("select all\nmenu Duplicate\ndrag 300,550 290,140\nselect 300,550\nmenu \"Remove Wrap\"\nselect none");
+    Play("select all\nmenu Duplicate\ndrag 300,550 290,140\nselect 300,550\nmenu \"Remove Wrap\"\nselect "
+         "none");
     EXPECT_GT(InkIn(200, 450, 230, 480), 20);
     EXPECT_EQ(InkIn(200, 50, 230, 80), 0);
 }

@@ -5,9 +5,9 @@
 #include "Platform/Host/Files/FileWriter.h"
 #include "Platform/Host/Objects/Table.h"
 #include "Platform/Host/Tables.h"
+#include "Platform/Host/Text/Chains.h"
 #include "Platform/Host/Text/Storage.h"
 #include "Platform/Host/Tools/Modules.h"
-#include "Platform/Host/Text/Chains.h"
 
 #include <filesystem>
 #include <fstream>
@@ -63,7 +63,8 @@ Status SerializePage(AnyBlock* saved) {
     for (const PageLayer& shown : CurrentDocument()->currentPage->layers)
         if (shown.isVisible) ListObjects(shown.layer->objects, false, objects);
     if (objects.empty()) return kNoError;
-    if (objects.size() == 1 && !IsChainFrame(*FindObject(objects[0]))) return host->SerializeObject(objects[0], saved);
+    if (objects.size() == 1 && !IsChainFrame(*FindObject(objects[0])))
+        return host->SerializeObject(objects[0], saved);
     const ObjectRef group = host->NewGroupObject();
     for (const ObjectRef object : objects)
         hostGlobals->hostServices->groups->InsertGroupMember(group, object, -1);

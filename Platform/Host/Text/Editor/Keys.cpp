@@ -2,9 +2,9 @@
 #include "Core/API/TextEvents.h"
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
+#include "Platform/Host/Text/Chains.h"
 #include "Platform/Host/Text/Editor/Editor.h"
 #include "Platform/Host/Text/Places.h"
-#include "Platform/Host/Text/Chains.h"
 
 #include <algorithm>
 #include <cctype>

@@ -1,13 +1,13 @@
 // The text tool: a click begins a text that grows with its words, a drag one of that width; in a text they
 // set the caret and select.
+#include "Core/API/TextFlow.h"
+#include "Platform/Host/Commands/Desk.h"
 #include "Platform/Host/Objects/Model.h"
 #include "Platform/Host/Tables.h"
 #include "Platform/Host/Text/Editor/Editor.h"
 #include "Platform/Host/Text/Places.h"
 #include "Platform/Host/Text/TextUndo.h"
 #include "Platform/Host/Unbuilt.h"
-#include "Core/API/TextFlow.h"
-#include "Platform/Host/Commands/Desk.h"
 
 namespace {
 constexpr Fixed kNewHeight = 12 * kFixedOne; // until the text is laid out
