@@ -8,6 +8,7 @@
 
 #include <new>
 
+namespace extrude {
 ExtrudeModuleState moduleState;
 
 namespace {
@@ -55,8 +56,10 @@ void OpenPaletteAsItWas(bool isAskedFor) {
         OpenExtrudePalette(state.left, state.top, isAskedFor || state.visible, state.value);
 }
 } // namespace
+} // namespace extrude
 
 int32_t DispatchToolCall() try {
+    using namespace extrude;
     void* const params = currentCall->params;
     switch (const uint32_t message = currentCall->message) {
     case kMsgInstall:

@@ -4,6 +4,7 @@
 #include "Core/API/ZVTOOL.h"
 #include "TOOLPROJ/Extrude/Record/Parameters.h"
 
+namespace extrude {
 constexpr OwnerCode kToolCodeExtrude = FourCC("Extr");
 
 enum Text : int32_t {
@@ -65,3 +66,4 @@ inline void SetValueOf(ModuleVariable key, int32_t value) {
 template <class Params> Params& As(void* params) {
     return *static_cast<Params*>(params);
 }
+} // namespace extrude

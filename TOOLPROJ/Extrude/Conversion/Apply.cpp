@@ -9,6 +9,7 @@
 #include "TOOLPROJ/Extrude/Sessions/SweepSession.h"
 #include "TOOLPROJ/Extrude/Sessions/Undo.h"
 
+namespace extrude {
 namespace {
 FixedRect PlacedBoundsOf(ObjectRef object) {
     FixedRect bounds;
@@ -144,3 +145,4 @@ void ReportApplyFailure(Status status) {
                                                      : kTextNoMemory;
     host->ReportError(status, LoadResString(kTextApplyAction), LoadResString(reason));
 }
+} // namespace extrude

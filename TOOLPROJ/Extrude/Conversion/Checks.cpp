@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+namespace extrude {
 namespace {
 // Of a group the first one that a member has is told.
 enum Obstacle { kImage, kLocked, kUnsupported, kLinkedText, kFlowText, kNoObstacle };
@@ -68,3 +69,4 @@ bool CheckExtrudable(ObjectRef object, int16_t style) {
 void ShowExtrudeAlert(Text message) {
     host->ShowAlert(LoadResString(message), LoadResString(kTextOK), "", "");
 }
+} // namespace extrude

@@ -6,6 +6,7 @@
 
 #include <cmath>
 
+namespace extrude {
 using testing::HasSubstr;
 
 namespace {
@@ -143,3 +144,4 @@ TEST_F(ExtrudeTest, RefusalsLeaveTheObjects) {
     }
 }
 } // namespace
+} // namespace extrude

@@ -5,6 +5,7 @@
 #include "TOOLPROJ/Extrude/Sessions/EditSession.h"
 #include "TOOLPROJ/Extrude/Sessions/Undo.h"
 
+namespace extrude {
 Status CreateExtrudedObject(const Solid& solid, ObjectRef source, OwnedObject& made) {
     made.Reset(host->NewObject());
     if (!made) return kOutOfMemory;
@@ -34,3 +35,4 @@ Status PutInPlaceOf(ObjectRef old, OwnedObject made) {
     if (const Status status = host->DeleteObject(old)) return status;
     return CommitUndoData(kUndoEnter, object) && EnterEditSession(object) ? kNoError : kNotRecorded;
 }
+} // namespace extrude

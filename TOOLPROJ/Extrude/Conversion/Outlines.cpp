@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <cmath>
 
+namespace extrude {
 namespace {
 // The lines stay within half a pixel at a scale.
 bool Flatten(const PathPoint* points, const int32_t* lengths, int16_t count, Fixed scale,
@@ -117,3 +118,4 @@ Status CaptureText(ObjectRef text, std::vector<Contours>& shapes) {
     shapes = std::move(running.shapes);
     return running.isGood ? kNoError : kNoOutline;
 }
+} // namespace extrude

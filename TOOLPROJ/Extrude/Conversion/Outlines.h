@@ -3,6 +3,7 @@
 
 #include "TOOLPROJ/Extrude/Geometry/Outlines.h"
 
+namespace extrude {
 int32_t CountContours(ObjectRef object);
 inline bool HasObjectPoints(ObjectRef object) {
     return CountContours(object) > 0;
@@ -14,3 +15,4 @@ Status CompositeToPolyPoints(ObjectRef object, Contours& contours);
 
 // The shapes that the host draws for a text, before its matrix.
 Status CaptureText(ObjectRef text, std::vector<Contours>& shapes);
+} // namespace extrude

@@ -4,6 +4,7 @@
 #include <array>
 #include <set>
 
+namespace extrude {
 CEditObjectDB::CEditObjectDB(const ExtrudedObjectRecord& header) {
     ExtrudePath box;
     box.record.flags = kPathEditBox | kPathParallel | kPathOutlined;
@@ -34,3 +35,4 @@ void ApplyEditStep(const EditStep& step, CViewTransforms& view) {
         PostMultiply(view.orientation, AlignZMatrix(step.direction));
     view.RebuildTransforms();
 }
+} // namespace extrude

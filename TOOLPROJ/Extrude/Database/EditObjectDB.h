@@ -3,6 +3,7 @@
 
 #include "TOOLPROJ/Extrude/Database/ObjectDB.h"
 
+namespace extrude {
 struct CubeFace {
     Vec3 centre;
     int axis;
@@ -30,3 +31,4 @@ struct EditStep {
     double spinDegrees;
 };
 void ApplyEditStep(const EditStep& step, CViewTransforms& view);
+} // namespace extrude

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cmath>
 
+namespace extrude {
 void CExtrudedObjectDB::SetupObjVertices(const ExtrudePath& path) {
     for (const double z : {-1, 1})
         for (const Vec3& point : path.points) vertices.push_back({{point.x, point.y, z}, {}});
@@ -65,3 +66,4 @@ void CSurfaceRevObjectDB::SetupPolySurfaceInfo() {
 void CPolyLine3DDB::SetupPolySurfaceInfo() {
     AddProfile(kSides, 0, false);
 }
+} // namespace extrude

@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <cmath>
 
+namespace extrude {
 // Newell's sum, which also serves corners that aren't convex.
 template <class PointAt> static Vec3 NormalThrough(size_t count, PointAt pointAt) {
     Vec3 sum;
@@ -132,3 +133,4 @@ std::optional<FixedRect> CObjectDB::Calc3DObjLongRect() const {
             for (const size_t corner : CornersOf(polygon)) points.push_back(vertices[corner].onPage);
     return points.empty() ? std::nullopt : std::optional(FixedPointBounds(points));
 }
+} // namespace extrude

@@ -5,6 +5,7 @@
 
 #include <memory>
 
+namespace extrude {
 // Where faces are drawn.
 class Canvas {
 public:
@@ -116,3 +117,4 @@ protected:
 
 // Of the kind that the path's flags name; null when they name none, or it can't be built.
 std::unique_ptr<CObjectDB> NewObjectDatabase(const ExtrudePath& path, const ExtrudedObjectRecord& header);
+} // namespace extrude

@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <cmath>
 
+namespace extrude {
 // Until the user stops it.
 template <class Draw>
 static void DrawEach(Canvas& canvas, const std::vector<const DBPolygon*>& faces, Draw draw) {
@@ -78,3 +79,4 @@ void CSurfaceRevObjectDB::RenderTheObject(Canvas& canvas) const {
 void CPolyLine3DDB::RenderTheObject(Canvas& canvas) const {
     if (polygons.front().isVisible) DrawCurrentNormalPolygon(canvas, polygons.front());
 }
+} // namespace extrude

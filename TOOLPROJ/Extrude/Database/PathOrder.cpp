@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <numeric>
 
+namespace extrude {
 namespace {
 // Marked places, counted in logarithmic time.
 class Marks {
@@ -57,3 +58,4 @@ std::vector<size_t> OrderOfPaths(const std::vector<double>& depths) {
     }
     return order;
 }
+} // namespace extrude

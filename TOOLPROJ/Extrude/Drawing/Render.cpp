@@ -5,6 +5,7 @@
 #include "TOOLPROJ/Extrude/Record/ExtrudedObject.h"
 #include "TOOLPROJ/Extrude/Shading/HostColors.h"
 
+namespace extrude {
 namespace {
 // In this mode of the view objects are stood in for by their rectangles, unless it is the shaded one.
 constexpr int32_t kPlaceholderMode = 4, kShadedSubMode = 9;
@@ -100,3 +101,4 @@ void DrawFramePass(const FixedRect& bounds) {
     if (hostGlobals->currentView->plainDrawing && !host->IsFrameSuppressed())
         DrawPlaceholder(kDrawFrame, bounds);
 }
+} // namespace extrude

@@ -3,6 +3,7 @@
 
 #include "TOOLPROJ/Extrude/Database/ObjectDB.h"
 
+namespace extrude {
 class ViewCanvas : public Canvas {
 public:
     enum Look {
@@ -29,3 +30,4 @@ bool RenderExtrudedRecord(const Solid& solid);
 // The two passes in which the host draws an object.
 void DrawFillPass(ObjectRef object, const FixedRect& bounds);
 void DrawFramePass(const FixedRect& bounds);
+} // namespace extrude

@@ -10,6 +10,7 @@
 
 #include <cmath>
 
+namespace extrude {
 namespace {
 constexpr int kSide = 1000;
 constexpr FixedRect kArea{100 * kFixedOne, 100 * kFixedOne, 900 * kFixedOne, 900 * kFixedOne};
@@ -67,3 +68,4 @@ BENCHMARK(DrawGroup)
     ->ArgNames({"faces", "level"})
     ->Unit(benchmark::kMillisecond);
 } // namespace
+} // namespace extrude

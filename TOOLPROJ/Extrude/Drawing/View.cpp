@@ -2,6 +2,7 @@
 
 #include "TOOLPROJ/Extrude/Shading/HostColors.h"
 
+namespace extrude {
 void UseThinPen() {
     ViewState().lineStyle = 1;
     ViewProcedures().SetViewPenSize(1, 1);
@@ -26,3 +27,4 @@ FeedbackDrawing::~FeedbackDrawing() {
     hostGlobals->currentView->objectProcs->EndObjectDrawing(kDrawFrameAndFill, object, &state);
     hostGlobals->currentView->objectProcs->EndViewDrawing();
 }
+} // namespace extrude

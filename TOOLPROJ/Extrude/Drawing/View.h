@@ -4,6 +4,7 @@
 #include "Core/API/Drawing.h"
 #include "Core/API/ZVTOOL.h"
 
+namespace extrude {
 inline ViewSettings& ViewState() {
     return *hostGlobals->currentView->settings;
 }
@@ -39,3 +40,4 @@ private:
     ObjectRef object;
     ObjectDrawState state;
 };
+} // namespace extrude

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+namespace extrude {
 Fixed ToFixed(double points) {
     if (std::isnan(points)) return 0;
     return Fixed(std::lround(std::clamp<double>(points * kFixedOne, INT32_MIN, INT32_MAX)));
@@ -42,3 +43,4 @@ Area FixedRectToDoubles(const FixedRect& rect) {
 FixedRect DoublesToFixedRect(const Area& area) {
     return {ToFixed(area.top), ToFixed(area.left), ToFixed(area.bottom), ToFixed(area.right)};
 }
+} // namespace extrude

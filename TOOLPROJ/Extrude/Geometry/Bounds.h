@@ -6,6 +6,7 @@
 
 #include <span>
 
+namespace extrude {
 // Rounds to the nearest. What doesn't fit is the largest or smallest there is, what is no number 0.
 Fixed ToFixed(double points);
 inline double ToPoints(Fixed value) {
@@ -36,3 +37,4 @@ FixedRect DoublesToFixedRect(const Area& area);
 inline double RatioOf(double part, double whole) {
     return whole == 0 ? 1 : part / whole;
 }
+} // namespace extrude

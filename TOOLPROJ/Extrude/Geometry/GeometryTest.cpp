@@ -7,6 +7,7 @@
 #include <numeric>
 #include <random>
 
+namespace extrude {
 namespace {
 TEST(Matrices, AnglesComeBack) {
     for (const Vec3 angles : {Vec3{12, 13, 2}, Vec3{-170, 80, 95}, Vec3{30, 90, 0}}) {
@@ -89,3 +90,4 @@ TEST(Shading, WhiteInWhiteLight) {
         }
 }
 } // namespace
+} // namespace extrude

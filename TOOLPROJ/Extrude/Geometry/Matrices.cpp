@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+namespace extrude {
 // Takes the first axis towards the second.
 static Matrix4 Turn(int first, int second, double degrees) {
     Matrix4 turn = IdentityMatrix();
@@ -86,3 +87,4 @@ Vec3 MatrixToEuler(const Matrix4& matrix) {
     if (across > kEdgeOn) return {std::atan2(m[2][1], m[2][2]), second, std::atan2(m[1][0], m[0][0])};
     return {std::atan2(-m[1][2], m[1][1]), second, 0};
 }
+} // namespace extrude

@@ -3,6 +3,7 @@
 
 #include <numbers>
 
+namespace extrude {
 struct Vec3 {
     double x = 0, y = 0, z = 0;
 
@@ -48,3 +49,4 @@ Matrix4 AlignZMatrix(const Vec3& direction);
 Matrix4 EulerToMatrix(const Vec3& radians);
 Matrix4 EulerDegreesToMatrix(const Vec3& degrees);
 Vec3 MatrixToEuler(const Matrix4& matrix);
+} // namespace extrude

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cmath>
 
+namespace extrude {
 namespace {
 constexpr size_t kMostPoints = 599;
 
@@ -117,3 +118,4 @@ void OrientLetters(Contours& letters) {
     for (const Contour& contour : letters) area += AreaOf(contour);
     if (area < 0) std::ranges::for_each(letters, ReversePoints);
 }
+} // namespace extrude

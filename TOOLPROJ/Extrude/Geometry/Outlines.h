@@ -5,6 +5,7 @@
 
 #include <vector>
 
+namespace extrude {
 using Contour = std::vector<ZVFixedPoint>;
 using Contours = std::vector<Contour>;
 
@@ -26,3 +27,4 @@ Status CloseContour(Contour& points);
 Status CloseContours(Contours& contours);
 // The letters of a font run all one way or all the other, and may overlap.
 void OrientLetters(Contours& letters);
+} // namespace extrude

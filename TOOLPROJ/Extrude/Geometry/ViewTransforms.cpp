@@ -5,6 +5,7 @@
 #include <cmath>
 #include <vector>
 
+namespace extrude {
 void CViewTransforms::SetCamera(int32_t distance, int32_t theta, int32_t phi, int32_t projection) {
     viewingDistance = distance;
     azimuth = theta;
@@ -65,3 +66,4 @@ FixedRect GetProjectedSolidBounds(const CViewTransforms& view) {
             for (const double z : {-1, 1}) corners.push_back(view.ProjectToHost({x, y, z}));
     return FixedPointBounds(corners);
 }
+} // namespace extrude

@@ -6,6 +6,7 @@
 
 #include <cstddef>
 
+namespace extrude {
 struct ScreenPoint {
     double x = 0, y = 0;
 };
@@ -48,3 +49,4 @@ void ResetView(CViewTransforms& view, const FixedRect* centreOn = nullptr);
 
 // What the model's cube covers on the page.
 FixedRect GetProjectedSolidBounds(const CViewTransforms& view);
+} // namespace extrude

@@ -6,6 +6,7 @@
 
 #include <algorithm>
 
+namespace extrude {
 namespace {
 void ClearRotationAngles() {
     for (int axis = 0; axis < 3; ++axis)
@@ -128,3 +129,4 @@ void SetPaletteControls() {
     host->SetDialogItemValue(dialog, kStyleItem, parameters.style);
     ShowStyleFields(true);
 }
+} // namespace extrude

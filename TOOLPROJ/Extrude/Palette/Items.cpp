@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <cmath>
 
+namespace extrude {
 namespace {
 constexpr Vec3 kAnglesOfNewSolids{12, 13, 2};
 
@@ -93,3 +94,4 @@ bool TakeItemHit(int32_t item) {
     RedrawLightingPreview();
     return true;
 }
+} // namespace extrude

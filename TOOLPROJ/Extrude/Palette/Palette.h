@@ -3,6 +3,7 @@
 
 #include "TOOLPROJ/Extrude/Module.h"
 
+namespace extrude {
 constexpr int32_t kWindowStateId = 5;
 
 enum PaletteItem : int32_t {
@@ -38,3 +39,4 @@ void ShowLightFields();
 void RedrawLightingPreview();
 void ShowRotationAngles(const Matrix4& orientation);
 void UpdatePaletteEnabling();
+} // namespace extrude

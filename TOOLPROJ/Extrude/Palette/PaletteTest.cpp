@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+namespace extrude {
 using testing::HasSubstr;
 
 namespace {
@@ -65,3 +66,4 @@ TEST_F(PaletteTest, ApplyNeedsOneObjectAndTheWholePalette) {
     }
 }
 } // namespace
+} // namespace extrude

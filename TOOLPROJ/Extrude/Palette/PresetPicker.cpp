@@ -5,6 +5,7 @@
 #include "TOOLPROJ/Extrude/Module.h"
 #include "TOOLPROJ/kits/owners/Scopes.h"
 
+namespace extrude {
 namespace {
 constexpr int32_t kGridItem = 100, kBelowButton = 10, kMargin = 1, kGridEdges = 4;
 
@@ -50,3 +51,4 @@ int RunPresetPicker(const PickerLook& look, POINT buttonCorner) {
                                 buttonCorner.x, buttonCorner.y + kBelowButton, &picker) -
            1;
 }
+} // namespace extrude

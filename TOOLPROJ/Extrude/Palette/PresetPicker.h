@@ -3,6 +3,7 @@
 
 #include "Platform/Windows/Types.h"
 
+namespace extrude {
 struct PickerLook {
     int32_t dialog;
     int32_t width, height; // pixels
@@ -12,3 +13,4 @@ struct PickerLook {
 
 // The cell that was chosen, from 0; -1 for none.
 int RunPresetPicker(const PickerLook& look, POINT buttonCorner);
+} // namespace extrude

@@ -12,6 +12,7 @@
 #include <algorithm>
 #include <cmath>
 
+namespace extrude {
 namespace {
 constexpr int32_t kFirstStylePicture = 250, kCrossCursor = 5, kSampleSteps = 10;
 
@@ -162,3 +163,4 @@ void PressLight(const DialogMouse& mouse) {
     HitLightHandle(mouse) ? TrackLightHandle(mouse) : MoveLight(mouse.bounds, mouse.point);
     ShowLightFields();
 }
+} // namespace extrude

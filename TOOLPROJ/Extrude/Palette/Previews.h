@@ -3,8 +3,10 @@
 
 #include "Core/API/Dialogs.h"
 
+namespace extrude {
 void DrawStylePicture(const DialogDrawing& item);
 void DrawLightingPreview(const DialogDrawing& item);
 
 void PointAtLight(const DialogMouse& mouse);
 void PressLight(const DialogMouse& mouse);
+} // namespace extrude

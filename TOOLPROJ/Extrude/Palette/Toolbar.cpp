@@ -7,6 +7,7 @@
 #include "TOOLPROJ/Extrude/Record/ExtrudedObject.h"
 #include "TOOLPROJ/Extrude/Sessions/EditSession.h"
 
+namespace extrude {
 namespace {
 // Two for each axis, then the presets.
 enum Button : int32_t { kFirstButton = 500, kParallelButton = 506, kCircularButton, kLightButton };
@@ -99,3 +100,4 @@ bool TakeToolbarButton(int32_t button) {
     if (button == kLightButton) ApplyLightPreset(object, cell);
     return true;
 }
+} // namespace extrude

@@ -8,6 +8,7 @@
 
 #include <cstdio>
 
+namespace extrude {
 namespace {
 constexpr int32_t kPaletteDialog = 117, kParametersId = 1, kCollapsedPicture = 140, kExpandedPicture = 141;
 constexpr int16_t kPaletteKind = 49, kWidth = 180, kHeight = 346;
@@ -158,3 +159,4 @@ void OpenExtrudePalette(int16_t left, int16_t top, bool shows, bool expands) {
     }
     if (shows) host->ShowPaletteWindow(moduleState.paletteWindow);
 }
+} // namespace extrude

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+namespace extrude {
 static Contour AllPoints(const Contours& contours) {
     Contour points;
     for (const Contour& contour : contours) points.insert(points.end(), contour.begin(), contour.end());
@@ -65,3 +66,4 @@ void AddCapturedPaths(Solid& solid, const Contours& contours, const FixedRect& w
     record.translation = {shift(own.CentreX() - all.CentreX(), all.Width()),
                           shift(own.CentreY() - all.CentreY(), all.Height()), 0};
 }
+} // namespace extrude

@@ -4,6 +4,7 @@
 #include "TOOLPROJ/Extrude/Geometry/Outlines.h"
 #include "TOOLPROJ/Extrude/Record/Record.h"
 
+namespace extrude {
 // Without paths, as large as the rectangle and 30 % of its shorter side deep.
 Solid NewExtrudedRecord(const FixedRect& bounds);
 
@@ -16,3 +17,4 @@ Solid BuildRecordFromPaths(const Contours& contours);
 Solid BuildRecordFromPoints(Contour points, const RevolutionParameters& revolution);
 // One of several shapes that together fill a rectangle; it keeps its size and place among them.
 void AddCapturedPaths(Solid& solid, const Contours& contours, const FixedRect& whole);
+} // namespace extrude

@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <cstring>
 
+namespace extrude {
 namespace {
 constexpr SwapTemplateEntry ExtrudeHeaderTemplate[] = {{kSwapDouble, 48}, {kSwapWord, 4},   {kSwapDouble, 38},
                                                        {kSwapLong, 8},    {kSwapDouble, 6}, {kSwapLong, 4},
@@ -47,3 +48,4 @@ void SwapExtrudedRecord(std::span<uint8_t> record) {
         hasMore = path->nextPath != 0;
     }
 }
+} // namespace extrude

@@ -3,6 +3,7 @@
 #include "TOOLPROJ/Extrude/Geometry/Bounds.h"
 #include "TOOLPROJ/Extrude/Module.h"
 
+namespace extrude {
 bool IsExtrudedObject(ObjectRef object) {
     return object != kNoObject && host->GetObjectKind(object) == kObjKindTool &&
            OwnerCode(host->GetObjectInfo(object, kInfoOwner)) == kToolCodeExtrude;
@@ -80,3 +81,4 @@ void ResizeExtrudedObject(ObjectRef object, const FixedRect& before, const Fixed
     view.centre = {to.CentreX() + (view.centre.x - from.CentreX()) * wider,
                    to.CentreY() + (view.centre.y - from.CentreY()) * higher};
 }
+} // namespace extrude

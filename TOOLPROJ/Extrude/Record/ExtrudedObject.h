@@ -3,6 +3,7 @@
 
 #include "TOOLPROJ/Extrude/Record/Parameters.h"
 
+namespace extrude {
 bool IsExtrudedObject(ObjectRef object);
 
 // In place, until the object's data is replaced; null when it has none.
@@ -24,3 +25,4 @@ void FitFrameToSolid(ObjectRef object);
 
 // Also for moves.
 void ResizeExtrudedObject(ObjectRef object, const FixedRect& before, const FixedRect& after);
+} // namespace extrude

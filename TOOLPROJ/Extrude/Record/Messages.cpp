@@ -8,6 +8,7 @@
 #include <cstdio>
 #include <utility>
 
+namespace extrude {
 namespace {
 // What an object had before the host began to resize it.
 struct {
@@ -114,3 +115,4 @@ int32_t ServeObjectMessage(uint32_t message, void* params) {
     }
     return 0;
 }
+} // namespace extrude

@@ -3,5 +3,7 @@
 
 #include <cstdint>
 
+namespace extrude {
 // Answers 0 for messages about anything else.
 int32_t ServeObjectMessage(uint32_t message, void* params);
+} // namespace extrude

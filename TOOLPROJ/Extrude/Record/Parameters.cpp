@@ -2,6 +2,7 @@
 
 #include "TOOLPROJ/Extrude/Shading/HostColors.h"
 
+namespace extrude {
 // The light shines at the centre, from a place in a box around the solid.
 static void SetLightBlock(ExtrudedObjectRecord& header, const LightSource& light) {
     header.light = light;
@@ -43,3 +44,4 @@ void WriteParameters(const ExtrudeParameters& parameters, ExtrudedObjectRecord& 
     revolution->steps = int16_t(parameters.steps);
     if (parameters.style == kSweep) revolution->endAngle = parameters.sweepAngle;
 }
+} // namespace extrude

@@ -4,6 +4,7 @@
 #include "Core/API/Colors.h"
 #include "TOOLPROJ/Extrude/Record/Record.h"
 
+namespace extrude {
 // Stored in the preferences as it is.
 struct ExtrudeParameters {
     uint8_t kind = 0;
@@ -28,3 +29,4 @@ static_assert(sizeof(ExtrudeParameters) == 368 && offsetof(ExtrudeParameters, ma
 ExtrudeParameters ReadParameters(const ExtrudedObjectRecord& header, const RevolutionParameters* revolution);
 void WriteParameters(const ExtrudeParameters& parameters, ExtrudedObjectRecord& header,
                      RevolutionParameters* revolution);
+} // namespace extrude

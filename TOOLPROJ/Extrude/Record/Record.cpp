@@ -4,6 +4,7 @@
 #include <cstring>
 #include <numeric>
 
+namespace extrude {
 namespace {
 // Takes values from the front of some bytes, as long as there are enough.
 class Reader {
@@ -88,3 +89,4 @@ std::vector<uint8_t> WriteSolid(const Solid& solid) {
     }
     return bytes;
 }
+} // namespace extrude

@@ -9,6 +9,7 @@
 #include <span>
 #include <vector>
 
+namespace extrude {
 enum Style : int16_t { kParallel = 1, kCircular = 2, kSweep = 3 };
 
 constexpr int32_t kStateNormal = 1;
@@ -79,3 +80,4 @@ std::vector<uint8_t> WriteSolid(const Solid& solid);
 
 // To the other byte order, from either; of a damaged record as much as can be followed.
 void SwapExtrudedRecord(std::span<uint8_t> record);
+} // namespace extrude

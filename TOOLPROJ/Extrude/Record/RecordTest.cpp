@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <cstring>
 
+namespace extrude {
 namespace {
 struct RecordTest : ExtrudeTest {
     // Two paths, the first with eleven contours.
@@ -100,3 +101,4 @@ TEST_F(RecordTest, DamagedRecordsAreRefused) {
     EXPECT_THAT(FailureOf("open " + Written("damaged.orvane")), testing::HasSubstr("couldn't read"));
 }
 } // namespace
+} // namespace extrude

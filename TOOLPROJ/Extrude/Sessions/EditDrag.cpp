@@ -10,6 +10,7 @@
 #include <cmath>
 #include <utility>
 
+namespace extrude {
 namespace {
 constexpr int kHandleReach = 3;     // pixels
 constexpr double kSlowPress = 0.2;  // seconds; after them the solid itself follows, not only its box
@@ -134,3 +135,4 @@ bool DragEditObject(EditSessionData& session, ZVFixedPoint press) {
     host->RefreshDocumentWindow(); // nothing must be painted over the feedback
     return Drag(session.object, press).Run(session);
 }
+} // namespace extrude

@@ -3,8 +3,10 @@
 
 #include "TOOLPROJ/Extrude/Sessions/EditSession.h"
 
+namespace extrude {
 // Null when no handle lies there.
 const CubeFace* HitTestEditHandles(ObjectRef object, ZVFixedPoint point);
 
 // Until the button is released; false when nothing changed.
 bool DragEditObject(EditSessionData& session, ZVFixedPoint press);
+} // namespace extrude

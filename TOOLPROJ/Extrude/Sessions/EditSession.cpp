@@ -10,6 +10,7 @@
 #include "TOOLPROJ/Extrude/Sessions/Undo.h"
 #include "TOOLPROJ/kits/handles/Exceptions.h"
 
+namespace extrude {
 namespace {
 constexpr int32_t kStretchCursor = 268, kTurnCursor = 269;
 
@@ -225,3 +226,4 @@ int32_t ApplyRotationGuarded(ObjectRef object, const Matrix4& rotation, bool com
 } catch (const zv::ZvException& failure) {
     return failure.errorCode;
 }
+} // namespace extrude

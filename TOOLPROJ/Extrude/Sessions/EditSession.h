@@ -3,6 +3,7 @@
 
 #include "TOOLPROJ/Extrude/Database/EditObjectDB.h"
 
+namespace extrude {
 struct EditSessionData {
     ObjectRef object;
     int32_t editAxis; // its two handles are drawn hollow
@@ -38,3 +39,4 @@ private:
 
 // Turns an object further, or gives it an orientation, and edits it. Answers why that can't be done.
 int32_t ApplyRotationGuarded(ObjectRef object, const Matrix4& rotation, bool composes);
+} // namespace extrude

@@ -3,6 +3,7 @@
 
 #include "Core/API/ZVTOOL.h"
 
+namespace extrude {
 // A point of the page, as it lies on an object before its matrix.
 inline ZVFixedPoint OnObject(ObjectRef object, ZVFixedPoint point) {
     if (Matrix matrix; host->GetObjectMatrix(object, &matrix)) host->InverseTransformPoint(&point, &matrix);
@@ -29,3 +30,4 @@ inline bool IsSwallowed(const TrackerKey& key) {
 inline bool IsLookingTool(OwnerCode code) {
     return code == FourCC("DROP") || code == FourCC("HAND") || code == FourCC("MAGN");
 }
+} // namespace extrude

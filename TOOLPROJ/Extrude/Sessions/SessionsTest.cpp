@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+namespace extrude {
 namespace {
 struct SessionTest : ExtrudeTest {
     SessionTest() { Play("size document 700,900\n rectangle 200,200 400,300"); }
@@ -132,3 +133,4 @@ TEST_F(SessionTest, ASweepThatIsGivenUpLeavesNothing) {
     EXPECT_EQ(Extruded().header.style, kCircular);
 }
 } // namespace
+} // namespace extrude

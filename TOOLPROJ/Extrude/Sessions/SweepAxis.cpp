@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+namespace extrude {
 namespace {
 constexpr double kOverhang = 8;
 
@@ -50,3 +51,4 @@ Vec3 SweepAxis::SolidSize() const {
     if (isVertical) return {across, std::floor(profile.Height()), across};
     return {std::floor(profile.Width()), across, across};
 }
+} // namespace extrude

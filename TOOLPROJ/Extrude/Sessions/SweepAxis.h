@@ -4,6 +4,7 @@
 #include "TOOLPROJ/Extrude/Geometry/Bounds.h"
 #include "TOOLPROJ/Extrude/Geometry/ViewTransforms.h"
 
+namespace extrude {
 struct SweepAxis {
     Area profile;
     bool isVertical;
@@ -21,3 +22,4 @@ struct SweepAxis {
     // Of the profile with its mirror image, in whole points.
     Vec3 SolidSize() const;
 };
+} // namespace extrude

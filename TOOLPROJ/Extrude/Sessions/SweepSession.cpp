@@ -11,6 +11,7 @@
 #include "TOOLPROJ/Extrude/Sessions/SweepAxis.h"
 #include "TOOLPROJ/Extrude/Sessions/Undo.h"
 
+namespace extrude {
 namespace {
 constexpr int32_t kAxisCursor = 270;
 constexpr Fixed kAxisReach = 5 * kFixedOne, kAxisWidth = 3 * kFixedOne;
@@ -168,3 +169,4 @@ void FinishSweep(ListenerRef listener) {
     if (status == kNoError) status = PutInPlaceOf(session.selected, std::move(made));
     host->ReportError(change.End(status), LoadResString(kTextApplyAction), LoadResString(kTextNoMemory));
 }
+} // namespace extrude

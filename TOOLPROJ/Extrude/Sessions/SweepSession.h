@@ -3,6 +3,7 @@
 
 #include "TOOLPROJ/Extrude/Record/Parameters.h"
 
+namespace extrude {
 // The session owns the source from here on: a plain copy of the selected object, which lies nowhere.
 Status StartSweepSession(ObjectRef source, const RevolutionParameters& revolution, const Matrix4& orientation,
                          ObjectRef selected, ListenerRef* session);
@@ -10,3 +11,4 @@ Status StartSweepSession(ObjectRef source, const RevolutionParameters& revolutio
 Status RegisterSweepUndo(ListenerRef session);
 // The solid takes the place of the selected object and is edited.
 void FinishSweep(ListenerRef session);
+} // namespace extrude

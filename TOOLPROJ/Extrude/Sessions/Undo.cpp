@@ -6,6 +6,7 @@
 
 #include <utility>
 
+namespace extrude {
 namespace {
 struct Snapshot {
     ExtrudedObjectRecord header;
@@ -77,3 +78,4 @@ bool CommitUndoData(EntryKind kind, ObjectRef object) {
     host->DisposeListener(listener);
     return false;
 }
+} // namespace extrude

@@ -5,6 +5,7 @@
 #include "TOOLPROJ/Extrude/Module.h"
 #include "TOOLPROJ/kits/owners/Undo.h"
 
+namespace extrude {
 enum EntryKind : int32_t {
     kUndoEnter = 0x1000065, // an edit session begins
     kUndoExit = 0x1000066,  // or ends
@@ -18,3 +19,4 @@ bool CommitUndoData(EntryKind kind, ObjectRef object);
 inline UndoableChange ChangeNamed(Text undoText) {
     return {LoadResString(undoText), LoadResString(undoText + 1)};
 }
+} // namespace extrude

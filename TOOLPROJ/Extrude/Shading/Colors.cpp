@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+namespace extrude {
 namespace {
 constexpr int kLevels = 255;
 constexpr int kWeights[] = {kLevels * kLevels, kLevels, 1}; // of the digits
@@ -78,3 +79,4 @@ Color MultiplyColor(const Color& first, const Color& second) {
     return Combine(first, second,
                    [&](double x, double y) { return first.isCMYK ? 1 - (1 - x) * (1 - y) : x * y; });
 }
+} // namespace extrude

@@ -3,6 +3,7 @@
 
 #include <array>
 
+namespace extrude {
 // Red, green and blue, or the four inks, each from 0 to 1.
 struct Color {
     bool isCMYK = false;
@@ -32,3 +33,4 @@ Color MultiplyColor(const Color& first, const Color& second);
 
 // From 0 to 255.
 int LevelOf(double channel);
+} // namespace extrude

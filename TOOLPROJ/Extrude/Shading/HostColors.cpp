@@ -2,6 +2,7 @@
 
 #include "Core/API/ZVTOOL.h"
 
+namespace extrude {
 PackedColor FromHostColor(const ColorSpec& color, bool asCMYK) {
     const auto part = [](uint16_t component) { return (component >> 8) / 255.0; };
     CMYKColor inks;
@@ -38,3 +39,4 @@ void MatchModel(PackedColor& color, const PackedColor& other) {
     const Color own = Unpack(color);
     if (own.isCMYK != Unpack(other).isCMYK) color = FromHostColor(ToHostColor(own), !own.isCMYK);
 }
+} // namespace extrude

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+namespace extrude {
 Color ShadePolygon(const LightingParameters& material, const LightSource& light, const Vec3& normal) {
     const Color own = Unpack(material.color), shining = Unpack(light.color);
     const double facing = Dot3(normal, UnitVector(light.direction));
@@ -18,3 +19,4 @@ Color ShadeFlat(const LightingParameters& material, double value, double maximum
     const double part = maximum > minimum ? (value - minimum) * (1 / (maximum - minimum)) : 1;
     return ScaleColorAlways(Unpack(material.color), part);
 }
+} // namespace extrude

@@ -6,6 +6,7 @@
 
 #include <cstdint>
 
+namespace extrude {
 // Both records are stored in documents and in the preferences.
 struct LightingParameters {
     PackedColor color;
@@ -30,3 +31,4 @@ Color ShadePolygon(const LightingParameters& material, const LightSource& light,
 // Flat shading spreads the faces from black to the solid's colour, by a value of each.
 double FlatValueOf(const LightSource& light, const Vec3& normal);
 Color ShadeFlat(const LightingParameters& material, double value, double maximum, double minimum);
+} // namespace extrude

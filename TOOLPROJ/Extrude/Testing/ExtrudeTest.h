@@ -5,6 +5,7 @@
 #include "Program/Scenes/Testing/SceneTest.h"
 #include "TOOLPROJ/Extrude/Record/Record.h"
 
+namespace extrude {
 struct ExtrudeTest : SceneTest {
     ExtrudeTest() : SceneTest({"Extrude", "rasterio"}) {
         Play("fill #c02010\n pen none\n menu Extrude\n in Extrude More=yes");
@@ -20,3 +21,4 @@ struct ExtrudeTest : SceneTest {
         return OwnerCode(host->GetObjectInfo(object, kInfoOwner)) == FourCC("Extr");
     }
 };
+} // namespace extrude
