@@ -6,6 +6,8 @@
 #include "Platform/Host/Tables.h"
 
 #include <algorithm>
+#include <string>
+#include <unordered_set>
 
 namespace {
 constexpr AttributeRef kWhite{2};
@@ -62,18 +64,19 @@ bool UsesDocumentArrowheads() {
 
 // White and black, then the plain colours of the document's objects in the order in which they are found.
 Block<ColorSpec> GetDocumentColorList(int32_t* count) {
-    std::vector<ColorSpec> colors{hostGlobals->whiteColorSpec, hostGlobals->standardColor};
+    struct Colors : std::vector<ColorSpec> {
+        std::unordered_set<std::string> known;
+        void Add(const ColorSpec& color) {
+            if (known.emplace(reinterpret_cast<const char*>(&color), sizeof color).second) push_back(color);
+        }
+    } colors;
+    colors.Add(hostGlobals->whiteColorSpec);
+    colors.Add(hostGlobals->standardColor);
     host->ForEachObject(
         [](ObjectRef reference, void* data) {
-            auto& found = *static_cast<std::vector<ColorSpec>*>(data);
-            for (const AttributeRef paint : {host->GetObjectFill(reference), host->GetObjectPen(reference)}) {
-                if (host->GetFillKind(paint) != kFillColor) continue;
-                const ColorSpec& color = *static_cast<const ColorSpec*>(host->GetFillRecord(paint));
-                const auto isSame = [&](const ColorSpec& other) {
-                    return host->CompareBytes(&color, &other, sizeof(color));
-                };
-                if (std::ranges::none_of(found, isSame)) found.push_back(color);
-            }
+            for (const AttributeRef paint : {host->GetObjectFill(reference), host->GetObjectPen(reference)})
+                if (host->GetFillKind(paint) == kFillColor)
+                    static_cast<Colors*>(data)->Add(*static_cast<const ColorSpec*>(host->GetFillRecord(paint)));
             return 0;
         },
         &colors, 0);

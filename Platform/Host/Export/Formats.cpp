@@ -95,6 +95,7 @@ FileOutcome Import(const std::string& path, int16_t mode, DocumentRef target, Do
         if (owner == -1) continue;
         host->CallTool(owner, nullptr, kMsgImportFile, params.get());
         *made = params->newDocument;
+        if (params->result != kFileDone && *made && !(*made == target)) host->CloseDocument(*made);
         // A module that was only tried can't tell a damaged file from one of another kind.
         const bool fits = FitsName(format, path);
         if (params->result == kFileFailed && !fits && !identifies) continue;

@@ -1,5 +1,6 @@
 #include "Platform/Host/Preferences/Preferences.h"
 
+#include "Platform/Host/Preferences/MacroLibrary.h"
 #include "Platform/Host/Preferences/PreferencesFile.h"
 #include "Platform/Host/Preferences/ScriptOptions.h"
 #include "Platform/Host/State.h"
@@ -196,6 +197,7 @@ Status SavePreferences() {
 
 void BuildPreferences(HostProcs& procs) {
     BuildScriptOptions(procs);
+    BuildMacroLibrary();
     procs.GetPrefResource = GetPrefResource;
     procs.NewPrefResource = NewPrefResource;
     procs.RemovePrefResource = RemovePrefResource;

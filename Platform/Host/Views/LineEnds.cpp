@@ -45,15 +45,19 @@ void DrawLineEnd(const LineEndRecord& end, const LineEndPlace& place) {
     const Affine placed = Compose(Translation(place.point.x, place.point.y), turned);
     const ViewSettings saved = view.settings;
     view.settings.hasDash = view.settings.hasArrows = 0;
-    view.settings.penWidth = view.settings.penHeight = kFixedOne;
     for (PlayedShape& played : ReadPicture(end.picture, size)) {
         for (PathPoint& point : played.path.points) point = placed(point);
-        // The whole line end has the colour of its line.
+        // The whole line end has the colour of its line, but for the inside of a hollow one.
         const int32_t kind = played.shape.kind;
-        if (kind & (kDrawFill | kDrawFillWithPen))
+        view.settings.penWidth = view.settings.penHeight = played.shape.penWidth;
+        if (kind == kDrawFrameAndFill && !end.flags[1]) {
+            view.drawProcs.SetViewFill(kFillColor, &played.shape.fill, sizeof(ColorSpec), nullptr);
+            LowerPath(kind, played.path);
+        } else if (kind & (kDrawFill | kDrawFillWithPen)) {
             LowerPath(kDrawFillWithPen, played.path);
-        else if (kind & kDrawFrame)
+        } else if (kind & kDrawFrame) {
             LowerPath(kDrawFrame, played.path);
+        }
     }
     view.settings = saved;
 }

@@ -168,6 +168,11 @@ void DrawObjectWithFlags(int32_t kind, ObjectRef reference) {
     case kObjKindComposite:
         DrawContours(kind, *object);
         break;
+    case kObjKindPicture: // can't be played here, and shows as a crossed box
+        procs.DrawViewRect(kind, &bounds);
+        procs.DrawViewLine({bounds.top, bounds.left}, {bounds.bottom, bounds.right});
+        procs.DrawViewLine({bounds.top, bounds.right}, {bounds.bottom, bounds.left});
+        break;
     case kObjKindTool:
         DrawToolObject(kind, *object);
         break;

@@ -1,0 +1,19 @@
+#include "TOOLPROJ/legacydoc/Read/Reader.h"
+
+bool Reader::NeedTool(OwnerCode code) {
+    if (host->FindToolIndex(code) >= 0) return true;
+    if (!std::ranges::count(missingToolCodes, code)) missingToolCodes.push_back(code);
+    return false;
+}
+
+void Reader::SendMissingToolCodes() const {
+    const int16_t checker = host->FindToolIndex(FourCC("chck"));
+    CheckObjectListParams params{missingToolCodes.data(), int32_t(missingToolCodes.size())};
+    if (checker >= 0 && params.count > 0) host->CallTool(checker, nullptr, kMsgCheckObjectList, &params);
+}
+
+ColorSpec ToColor(RGBColor rgb) {
+    ColorSpec color;
+    host->MakeColorFromRGB(rgb, &color);
+    return color;
+}

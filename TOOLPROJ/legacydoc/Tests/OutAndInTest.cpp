@@ -1,0 +1,226 @@
+// Documents are written and read again.
+#include "Core/API/GradientSuite.h"
+#include "Core/API/ImageDocs.h"
+#include "Core/API/PaintObjects.h"
+#include "Platform/Host/Alerts/Alerts.h"
+#include "TOOLPROJ/legacydoc/Tests/Fixture.h"
+
+namespace {
+using testing::ElementsAre;
+using OutAndIn = LegacyTest;
+
+ObjectRef AddShape(int16_t kind, FixedRect points) {
+    const ObjectRef object = host->NewObject();
+    const FixedRect frame{points.top << 16, points.left << 16, points.bottom << 16, points.right << 16};
+    host->SetObjectKind(kind, object);
+    host->SetObjectFrame(object, &frame);
+    return object;
+}
+
+TEST_F(OutAndIn, ShapesKeepTheirOutlinesGroupsAndLooks) {
+    Play("fill #e04020\n pen #2040c0 3\n rectangle 20.25,20 120,80.5\n oval 140,20 240,80\n line 300,80 260,20\n"
+         "polygon 20,100 120,110 60,180 20,100\n curve 140,100 190,170 240,100\n"
+         "select 70,50 190,50\n menu Group\n select none\n pen none\n fill green\n rectangle 400,20 450,60");
+    const ObjectRef rounded = AddShape(kObjKindRoundRect, {200, 20, 280, 120});
+    host->SetRoundRectRadii(rounded, 10 << 16, 20 << 16);
+    Play("select none\n pen black 2");
+    const ObjectRef arc = AddShape(kObjKindArc, {200, 140, 250, 240});
+    host->SetArcAngles(arc, -90 * kFixedOne, 180 * kFixedOne);
+    const DashRecord dash{kFixedOne, 2, 0, {8 << 16, 3 << 16}};
+    for (const ObjectRef dashed : {arc, AddShape(kObjKindLine, {300, 20, 310, 200})}) host->SetObjectDash(dashed, &dash);
+    Play("select none");
+    Redraw();
+    const Report before = MakeReport();
+    const std::vector<uint32_t> pixels = ViewPixels();
+    GoOutAndIn();
+    EXPECT_EQ(MakeReport().pages, before.pages);
+    // Ends and corners of lines are the file's own.
+    const std::vector<uint32_t> after = ViewPixels();
+    ASSERT_EQ(after.size(), pixels.size());
+    int differing = 0;
+    for (size_t i = 0; i < after.size(); ++i) differing += after[i] != pixels[i];
+    EXPECT_LT(differing, 400);
+    EXPECT_EQ(PixelAt(70, 50), 0xe04020u);
+    EXPECT_EQ(PixelAt(70, 20), 0x2040c0u);
+    for (const ObjectRef dashed : {Objects().rbegin()[0], Objects().rbegin()[1]}) {
+        LineStyleDescription style;
+        host->GetLineStyleDescription(host->GetObjectLineStyle(dashed), &style);
+        EXPECT_TRUE(style.hasDash && style.dash.count == 2 && style.dash.lengths[1] == 3 << 16);
+        host->DisposeLineStyleDescription(&style);
+    }
+}
+
+TEST_F(OutAndIn, ATurnedShapeBecomesAPolygonAndHolesStayOpen) {
+    Play("fill red\n rectangle 100,100 200,140");
+    const ZVFixedPoint centre{120 << 16, 150 << 16};
+    host->RotateObject(Objects()[0], 90 << 16, &centre);
+    const ObjectRef ring = AddShape(kObjKindComposite, {});
+    for (const FixedRect& frame : {FixedRect{300, 100, 400, 200}, {330, 130, 370, 170}})
+        hostGlobals->hostServices->groups->InsertGroupMember(ring, AddShape(kObjKindOval, frame), -1);
+    GoOutAndIn();
+    EXPECT_THAT(Kinds(), ElementsAre("polygon", "polygon", "curve", "curve"));
+    EXPECT_EQ(BoundsOf(Objects()[0]), (SceneBounds{130, 70, 170, 170}));
+    EXPECT_EQ(PixelAt(115, 350), 0xff0000u);
+    EXPECT_EQ(PixelAt(150, 350), 0xffffffu);
+}
+
+TEST_F(OutAndIn, TextsKeepTheirStylesLinesAndAngle) {
+    Play("tool TEXT\n drag 50,50 150,120\n type \"Several words that take three lines or so\"\n key shift+home\n"
+         "fill red\n key escape\n text 200,300 \"Turned\"");
+    const ZVFixedPoint pivot{250 << 16, 100 << 16};
+    host->RotateObject(Objects()[1], 30 << 16, &pivot);
+    Play("select none");
+    const SceneBounds turned = BoundsOf(Objects()[1]);
+    const ReportedObject framed = MakeReport().pages[0].objects[0];
+    GoOutAndIn();
+    ASSERT_THAT(Kinds(), ElementsAre("text", "text"));
+    EXPECT_EQ(MakeReport().pages[0].objects[0], framed);
+    EXPECT_EQ(BoundsOf(Objects()[1]), turned);
+    TextObjectInfo text;
+    host->GetTextObjectInfo(Objects()[0], &text);
+    ASSERT_EQ(text.runs->runCount, 2);
+    const TextStyle& last = text.styles[text.runs->runs[1].style];
+    RGBColor color;
+    host->ColorToRGB(static_cast<const ColorSpec*>(host->GetFillRecord(last.fill)), &color);
+    EXPECT_TRUE(color.red == 0xFFFF && color.green == 0);
+    EXPECT_EQ(last.kerning, 0);
+}
+
+TEST_F(OutAndIn, ImagesKeepTheirPixels) {
+    const auto* const paint = SuiteOf<PaintObjectSuite>("KTR ZV Paint Object Suite");
+    const ImageDocSuite& images = *hostGlobals->hostServices->imageDocs;
+    const ChannelSuite& channels = *hostGlobals->hostServices->channels;
+    const auto colorsOf = [&](ImageRef image) {
+        std::vector<int> levels;
+        for (int i = 0; i < 6; ++i) {
+            const ColorSpec color = images.GetImageDocPixelColor(image, i % 3, i / 3);
+            RGBColor rgb;
+            host->ColorToRGB(&color, &rgb);
+            levels.insert(levels.end(), {rgb.red >> 8, rgb.green >> 8, rgb.blue >> 8});
+        }
+        return levels;
+    };
+    std::vector<std::vector<int>> before;
+    for (const ImageMode mode : {kBitmapMode, kGrayMode, kIndexedMode, kRgbMode, kLabMode}) {
+        ImageRef image;
+        images.NewImageDoc(mode, 2, 3, false, &image);
+        if (mode == kIndexedMode) images.GetImageDocPalette(image)[160] = 7;
+        const uint8_t levels[] = {160, 200, 120, 250, 140, 180, 220, 130, 240};
+        const PixelRect all{0, 0, 2, 3};
+        for (int i = 0; i < image->channelCount; ++i)
+            (mode == kBitmapMode ? channels.WriteChannelBits : channels.WriteChannelRect)(
+                image->channels[i].channel, &all, levels + i, 3, mode != kBitmapMode);
+        before.push_back(colorsOf(image));
+        const FixedRect bounds{0, 0, 4 << 16, 6 << 16};
+        ObjectRef object;
+        paint->NewPaintObjectWithImage(&bounds, image, &object);
+    }
+    GoOutAndIn();
+    ASSERT_EQ(Objects().size(), before.size());
+    for (size_t i = 0; i < before.size(); ++i) {
+        const ImageRef image = paint->GetPaintObjectImage(Objects()[i]);
+        EXPECT_EQ(image->hResolution, 36 << 16);
+        const std::vector<int> after = colorsOf(image);
+        for (size_t k = 0; k < after.size(); ++k) EXPECT_NEAR(after[k], before[i][k], 1) << i;
+    }
+}
+
+TEST_F(OutAndIn, GradientsAndHatchesStayOnTheirShapes) {
+    Play("oval 20,20 120,120\n polygon 200,20 300,20 250,120 200,20\n rectangle 20,200 120,300");
+    ZVGradientColor stops[2] = {};
+    host->MakeColorFromRGB({0xFFFF, 0, 0}, &stops[0].color);
+    host->MakeColorFromRGB({0, 0, 0xFFFF}, &stops[1].color);
+    const auto* const gradients = SuiteOf<GradientSuite>(GradientSuite::kName);
+    const AttributeRef gradient = gradients->MakeGradientFillFromStops(stops, 2, kGradientRectangular, nullptr, 0);
+    for (const size_t i : {0u, 1u}) host->AssignObjectFill(Objects()[i], gradient);
+    host->ReleaseAttribute(gradient);
+    const struct Hatch {
+        HatchFillRecord header;
+        HatchLayer layers[3];
+    } hatch{{0, 3, 0}, {{0x18000, 30 << 16, 8 << 16, 0, {}, stops[0].color}, {0, 90 << 16, 5 << 16, 0, {}, stops[1].color},
+                        {0, 135 << 16, 6 << 16, 0, {}, stops[1].color}}};
+    host->SetObjectFill(Objects()[2], kFillHatch, &hatch, sizeof hatch, "");
+    GoOutAndIn();
+    ASSERT_THAT(Kinds(), ElementsAre("oval", "polygon", "rectangle"));
+    for (const size_t i : {0u, 1u}) {
+        const AttributeRef fill = host->GetObjectFill(Objects()[i]);
+        ASSERT_EQ(host->GetFillKind(fill), kFillGradient);
+        const auto& record = *static_cast<const GradientFillRecord*>(host->GetFillRecord(fill));
+        EXPECT_EQ(record.kind, kGradientRectangular);
+        EXPECT_EQ(record.stops[1].color.components[2], 0xFFFF);
+    }
+    const auto* read = static_cast<const uint8_t*>(host->GetFillRecord(host->GetObjectFill(Objects()[2])));
+    const auto& header = *reinterpret_cast<const HatchFillRecord*>(read);
+    ASSERT_EQ(header.layerCount, 3);
+    for (int i = 0; i < 3; ++i) {
+        const HatchLayer& layer = reinterpret_cast<const HatchLayer*>(read + sizeof header + header.backgroundSize)[i];
+        EXPECT_NEAR(layer.angle, hatch.layers[i].angle, 600);
+        EXPECT_NEAR(layer.spacing, hatch.layers[i].spacing, 60);
+        EXPECT_EQ(layer.lineAttributes, hatch.layers[i].lineAttributes);
+    }
+}
+
+TEST_F(OutAndIn, ADimensionStaysOne) {
+    Play("tool measure:1\n click 100.5,200\n click 300,200\n click 200,150");
+    ASSERT_THAT(Kinds(), ElementsAre("DIMN"));
+    const Report before = MakeReport();
+    GoOutAndIn();
+    EXPECT_EQ(MakeReport().pages, before.pages);
+}
+
+TEST_F(OutAndIn, LayersAndThePageSizeStayAlsoTheSecondTime) {
+    Play("new 400.5,300\n rectangle 10,10 20,20");
+    const LayerRef hidden = Pages().NewPageLayer({}, 2);
+    Pages().SetLayerName(hidden, "A name of more than nineteen letters");
+    Pages().SetLayerVisibleOnPage({}, hidden, false);
+    Pages().SetCurrentLayer(hidden);
+    AddShape(kObjKindOval, {0, 0, 9, 9});
+    GoOutAndIn();
+    const int32_t layers = Pages().CountDocumentLayers();
+    GoOutAndIn();
+    EXPECT_EQ(Pages().CountDocumentLayers(), layers);
+    char name[128];
+    Pages().GetLayerName({2}, name);
+    EXPECT_STREQ(name, "A name of more than");
+    EXPECT_FALSE(Pages().IsLayerVisibleOnPage({}, {2}));
+    EXPECT_EQ(Pages().CountLayerObjects({2}), 1);
+    FixedRect page;
+    Pages().GetPageFrame({}, &page);
+    EXPECT_EQ(page.right, 801 << 15);
+}
+
+TEST_F(OutAndIn, TheSelectionAloneIsWrittenAndCanBePlaced) {
+    Play("rectangle 10,10 20,20\n oval 30,30 50,50");
+    ASSERT_TRUE(SaveFile(Written("part.zvs"), kExportSelection).Succeeded());
+    ASSERT_TRUE(PlaceFile(Written("part.zvs")).Succeeded());
+    EXPECT_THAT(Kinds(), ElementsAre("rectangle", "oval", "oval"));
+    EXPECT_EQ(host->CountDocuments(), 1);
+}
+
+TEST_F(OutAndIn, AsManyObjectsAsFitComeBackAndOneMoreIsRefused) {
+    constexpr int kMost = 32762, kInGroup = 16204; // whose group has the record 16207
+    const ObjectRef group = AddShape(kObjKindGroup, {});
+    for (int i = 1; i < kMost; ++i) {
+        const ObjectRef line = AddShape(kObjKindLine, {0, 0, i % 500, 9});
+        if (i <= kInGroup) hostGlobals->hostServices->groups->InsertGroupMember(group, line, -1);
+    }
+    GoOutAndIn();
+    ASSERT_EQ(Objects().size(), size_t(kMost - kInGroup));
+    EXPECT_EQ(host->CountMembers(Objects()[0]), kInGroup);
+    const std::vector<uint8_t> whole = BytesOfFile(Written("out.zvs"));
+    AddShape(kObjKindOval, {});
+    EXPECT_THAT(SaveFile(Written("out.zvs")).message, testing::HasSubstr("more objects"));
+    EXPECT_TRUE(BytesOfFile(Written("out.zvs")) == whole);
+}
+
+TEST_F(OutAndIn, AStopLeavesTheOldFileAndNoNewDocument) {
+    Play("rectangle 10,10 20,20\n save out.zvs\n oval 30,30 50,50\n oval 60,30 80,50");
+    const std::vector<uint8_t> old = BytesOfFile(Written("out.zvs"));
+    AskToStopAfter(1);
+    EXPECT_EQ(SaveFile(Written("out.zvs")).result, kFileNotBegun);
+    EXPECT_TRUE(BytesOfFile(Written("out.zvs")) == old);
+    AskToStopAfter(0);
+    EXPECT_EQ(OpenFile(Written("out.zvs")).result, kFileCanceled);
+    EXPECT_EQ(host->CountDocuments(), 1);
+}
+} // namespace

@@ -1,0 +1,236 @@
+// What no record of its own can hold (turned shapes, arrowheads, the line styles of modules) goes back to the
+// host, which hands it down as polygons and curves.
+#include "TOOLPROJ/legacydoc/Write/Capture.h"
+
+#include "TOOLPROJ/kits/owners/Owned.h"
+
+#include <cmath>
+#include <numbers>
+
+namespace {
+using Points = std::vector<ZVFixedPoint>;
+
+constexpr uint32_t kLastPlainLineStyle = 25; // above it are the codes of modules
+
+DrawingCapture* running;
+
+ViewSettings& Settings() {
+    return *hostGlobals->currentView->settings;
+}
+
+bool PassesThrough(int32_t kind) {
+    const ViewSettings& settings = Settings();
+    return kind & kDrawClip || settings.hasMatrix || settings.hasArrows || settings.lineStyle > kLastPlainLineStyle;
+}
+
+// The pattern stays when the ink is a module's.
+void TakeInk(const ViewInk& ink, bool isUsed, uint8_t& pattern, RGBColor& color) {
+    if (!isUsed || !ink.visible || ink.kind == kFillNone)
+        pattern = 0;
+    else if (ink.kind == kFillColor)
+        color = ToRgb(ink.color);
+}
+
+ObjectRecord InitDrawnRecord(const FixedRect& bounds, int8_t type, int32_t kind) {
+    const ViewSettings& settings = Settings();
+    ObjectRecord record = running->writer.InitObjectRecord(bounds, type);
+    SetPenSize(record, settings.penWidth, settings.penHeight);
+    TakeInk(settings.pen, kind & kDrawFrame && settings.lineStyle, record.penPattern, record.penColor);
+    const bool hasBrush = kind & kDrawFill && settings.fill.visible;
+    TakeInk(hasBrush ? settings.fill : settings.pen, hasBrush || kind & kDrawFillWithPen, record.fillPattern,
+            record.fillColor);
+    return record;
+}
+
+void LinkCurrentDash(ObjectRecord& record) {
+    if (!Settings().hasDash) return;
+    record.dash = running->writer.state.FindOrAddDash(ConvertDashRecord(Settings().dash));
+    record.flags |= kRecordIsDashed;
+    if (record.dash < 0) running->writer.Check(kOutOfMemory);
+}
+
+int32_t AddShape(ObjectRecord record, int32_t kind, Bytes data = {}) {
+    Writer& writer = running->writer;
+    LinkCurrentDash(record);
+    const int16_t number = writer.AddObject(record, data);
+    if (kind & kDrawFill && !writer.filledRecord) writer.filledRecord = number;
+    return 0;
+}
+
+int32_t CaptureLine(ZVFixedPoint from, ZVFixedPoint to) {
+    constexpr int16_t kGoesLeft = 1, kGoesUp = 2;
+    if (PassesThrough(kDrawFrame)) return running->savedProcs.DrawViewLine(from, to);
+    FixedRect bounds;
+    host->PointsToFixedRect(&from, &to, &bounds);
+    ObjectRecord record = InitDrawnRecord(bounds, kObjKindLine, kDrawFrame);
+    record.first = int16_t((to.h < from.h ? kGoesLeft : 0) | (to.v < from.v ? kGoesUp : 0));
+    LegacyLine line;
+    SplitCorners({from.v, from.h, to.v, to.h}, line.whole, line.fractions);
+    FieldWriter data;
+    data.At(kLineDataSize).At(0)(line);
+    if (Settings().hasDash) {
+        record.second |= kLineIsDashed;
+        const LegacyDash dash = ConvertDashRecord(Settings().dash);
+        data(dash.count);
+        for (int16_t i = 0; i < dash.count; ++i) data(dash.lengths[i]);
+    }
+    running->writer.AddObject(record, data.Written());
+    return 0;
+}
+
+int32_t CaptureRect(int32_t kind, const FixedRect* rect) {
+    if (PassesThrough(kind)) return running->savedProcs.DrawViewRect(kind, rect);
+    return AddShape(InitDrawnRecord(*rect, kObjKindRect, kind), kind);
+}
+
+int32_t CaptureOval(int32_t kind, const FixedRect* rect) {
+    if (PassesThrough(kind)) return running->savedProcs.DrawViewOval(kind, rect);
+    return AddShape(InitDrawnRecord(*rect, kObjKindOval, kind), kind);
+}
+
+int32_t CaptureRoundRect(int32_t kind, const FixedRect* rect, Fixed cornerWidth, Fixed cornerHeight) {
+    if (PassesThrough(kind)) return running->savedProcs.DrawViewRoundRect(kind, rect, cornerWidth, cornerHeight);
+    ObjectRecord record = InitDrawnRecord(*rect, kObjKindRoundRect, kind);
+    record.first = int16_t(cornerWidth >> 16);
+    record.second = int16_t(cornerHeight >> 16);
+    return AddShape(record, kind);
+}
+
+int32_t CaptureArc(int32_t kind, const FixedRect* oval, Fixed start, Fixed extent) {
+    if (PassesThrough(kind)) return running->savedProcs.DrawViewArc(kind, oval, start, extent);
+    const auto degrees = [](Fixed radians) { return std::lround(radians * (180 / std::numbers::pi) / kFixedOne); };
+    ObjectRecord record = InitDrawnRecord(*oval, kObjKindArc, kind);
+    record.first = int16_t(90 - degrees(start));
+    record.second = int16_t(-degrees(extent));
+    ShortRect whole;
+    uint16_t fractions[4];
+    host->SplitFixedRect(oval, &whole, fractions);
+    FieldWriter data;
+    data(LegacyLineEnd(), int16_t(0), whole.top, whole.left, whole.bottom, whole.right, fractions);
+    return AddShape(record, kind, data.Written());
+}
+
+void WritePolygonRecord(int8_t type, int32_t kind, const Points& points) {
+    if (points.empty()) return;
+    const int32_t header[] = {0, int32_t(points.size())};
+    FieldWriter data;
+    data.At(int64_t(PointListSize(header[1]))).At(0)(header);
+    for (const ZVFixedPoint& point : points) data(point);
+    FixedRect bounds;
+    (type == kObjKindBezier ? host->GetCurveBounds : host->GetPolygonBounds)(
+        reinterpret_cast<const PointList*>(data.Written().data()), &bounds);
+    AddShape(InitDrawnRecord(bounds, type, kind), kind, data.Written());
+}
+
+Points FlattenCurve(const Points& curve) {
+    Points flat;
+    for (size_t i = 0; i + 4 <= curve.size(); i += 4)
+        host->FlattenBezier(
+            &curve[i], kFixedOne,
+            [](Fixed h, Fixed v, void* data) {
+                Points& points = *static_cast<Points*>(data);
+                if (points.empty() || points.back().v != v || points.back().h != h) points.push_back({v, h});
+            },
+            &flat);
+    return flat;
+}
+
+// In straight lines, and moved beside the path where the line runs there.
+Points AsPolygon(const Points& part, bool isCurved) {
+    Points points = isCurved ? FlattenCurve(part) : part;
+    if (!Settings().pathOffset) return points;
+    const OwnedBlock<PointList> moved(host->OffsetPolyline(points.data(), int32_t(points.size()), Settings().pathOffset));
+    if (!moved) running->writer.Check(kOutOfMemory);
+    return moved ? Points(moved->points, moved->points + moved->count) : Points();
+}
+
+// The file has no shapes with holes: their outlines are joined, each going back to the very first point.
+void WriteCombined(int32_t kind, const std::vector<Points>& parts, bool isCurved) {
+    Points joined;
+    for (const Points& part : parts) {
+        const Points outline = AsPolygon(part, isCurved);
+        if (outline.empty()) continue;
+        joined.insert(joined.end(), outline.begin(), outline.end());
+        if (outline.back().v != outline[0].v || outline.back().h != outline[0].h) joined.push_back(outline[0]);
+        joined.push_back(ZVFixedPoint(joined[0]));
+    }
+    WritePolygonRecord(kObjKindPolygon, kind, joined);
+}
+
+int32_t CapturePath(int32_t kind, const PathPoint* points, const int32_t* counts, int16_t partCount, bool isCurved) {
+    const ViewSettings& settings = Settings();
+    if (kind & kDrawClip) return 0;
+    if (settings.lineStyle > kLastPlainLineStyle) kind &= ~kDrawFrame;
+    std::vector<Points> parts;
+    for (int16_t i = 0; i < partCount; points += counts[i++]) {
+        Points& part = parts.emplace_back(size_t(counts[i]));
+        host->ConvertDoublePoints(points, counts[i], part.data());
+        if (settings.hasMatrix) host->TransformPoints(part.data(), counts[i], &settings.matrix);
+    }
+    // The pieces of a line's own shape overlap, and have no holes.
+    const bool allowsCombining = !(kind & kDrawFillWithPen && settings.nonZeroWinding);
+    if (kind & (kDrawFill | kDrawFillWithPen) && partCount > 1 && allowsCombining) {
+        WriteCombined(kind & ~kDrawFrame, parts, isCurved);
+        kind &= kDrawFrame;
+    }
+    if (!kind) return 0;
+    for (const Points& part : parts)
+        if (isCurved && !settings.pathOffset)
+            WritePolygonRecord(kObjKindBezier, kind, part);
+        else
+            WritePolygonRecord(kObjKindPolygon, kind, AsPolygon(part, isCurved));
+    return 0;
+}
+
+int32_t CapturePolyline(int32_t kind, const PathPoint* points, const int32_t* counts, int16_t parts) {
+    return CapturePath(kind, points, counts, parts, false);
+}
+int32_t CapturePolygon(int32_t kind, const PathPoint* points, const int32_t* counts, int16_t parts) {
+    return CapturePath(kind, points, counts, parts, true);
+}
+
+// A shape whose gradient or hatch is written as such comes in one piece, not as its owner would draw it.
+int32_t PrepareFill(const ViewInk* ink) {
+    const Writer& writer = running->writer;
+    ViewInk& fill = Settings().fill;
+    if (writer.hasSpecialFill && !writer.filledRecord && fill.kind > kFillColor) {
+        fill.kind = kFillColor;
+        fill.color = hostGlobals->whiteColorSpec;
+    }
+    return running->savedProcs.PrepareViewFill(ink);
+}
+} // namespace
+
+DrawingCapture::DrawingCapture(Writer& writer) : writer(writer), savedProcs(*hostGlobals->currentView->drawProcs) {
+    ViewDrawProcs* const procs = host->BeginCustomDrawing();
+    if (!procs) return;
+    running = this;
+    procs->GetViewScale(&scaleH, &scaleV);
+    procs->SetViewScale(kFixedOne, kFixedOne);
+    procs->DrawViewLine = CaptureLine;
+    procs->DrawViewRect = CaptureRect;
+    procs->DrawViewRoundRect = CaptureRoundRect;
+    procs->DrawViewOval = CaptureOval;
+    procs->DrawViewArc = CaptureArc;
+    procs->DrawViewPolygons = CapturePolyline;
+    procs->DrawViewCurves = CapturePolygon;
+    procs->PrepareViewFill = PrepareFill;
+    procs->ResetViewDrawing = hostGlobals->standardDrawProcs->ResetViewDrawing;
+    procs->ResetViewPen = hostGlobals->standardDrawProcs->ResetViewPen;
+    procs->BeginViewClip = procs->SetViewClip = procs->EndViewClip = [] { return 0; };
+    procs->NeedsStrokeShape = [](int32_t) -> int32_t { return Settings().lineStyle > kLastPlainLineStyle; };
+    // Letters that are drawn, not written as a text, would be lost otherwise.
+    procs->NeedsTextShapes = [](const char*, int32_t) { return 1; };
+}
+
+DrawingCapture::~DrawingCapture() {
+    if (running != this) return;
+    running = nullptr;
+    host->EndCustomDrawing();
+    *hostGlobals->currentView->drawProcs = savedProcs;
+    savedProcs.SetViewScale(scaleH, scaleV);
+}
+
+DrawingCapture::operator bool() const {
+    return running == this;
+}

@@ -1,0 +1,97 @@
+// Gradients and hatches, as records attached to their object's.
+#include "Core/API/GradientSuite.h"
+#include "TOOLPROJ/legacydoc/Format/ObjectData.h"
+#include "TOOLPROJ/legacydoc/Write/Writer.h"
+
+#include <cmath>
+#include <numbers>
+
+namespace {
+int16_t LegacyGradientTypeFromFill(const GradientFillRecord& fill) {
+    constexpr Fixed kQuarter = kFixedOne / 4;
+    if (fill.kind == kGradientRadial || fill.kind == kGradientElliptical) return kGradientOval;
+    if (fill.kind == kGradientShape) return kGradientByShape;
+    if (fill.kind == kGradientRectangular) return kGradientBox;
+    if (fill.kind != kGradientDirectional) return kGradientDown;
+    // From near one edge to about the middle.
+    int16_t type = kGradientDown;
+    for (const auto axis : {&ZVFixedPoint::v, &ZVFixedPoint::h})
+        for (const Fixed edge : {0, 3 * kQuarter}) {
+            const Fixed from = fill.first.*axis, to = fill.second.*axis;
+            if (from >= edge && from <= edge + kQuarter && to >= kQuarter && to <= 3 * kQuarter) return type;
+            ++type;
+        }
+    return kGradientByPoints;
+}
+
+LegacyColorRecord ToColorRecord(const ColorSpec& color) {
+    LegacyColorRecord record;
+    record.rgb = ToRgb(color);
+    host->RGBToCMYK(record.rgb, &record.inks);
+    return record;
+}
+
+void WriteGradientFillObject(Writer& writer, int16_t owner, const GradientFillRecord& fill, int32_t size) {
+    const std::optional<ObjectRecord> shape = writer.state.GetLegacyObject(owner);
+    const int32_t stops = size < GradientRecordSize(1) ? 0 : std::min(fill.stopCount, 3);
+    if (!shape || stops < 1 || size < GradientRecordSize(stops)) return;
+    LegacyGradientRecord gradient;
+    gradient.colors[0] = ToColorRecord(fill.stops[0].color);
+    gradient.colors[1] = ToColorRecord(fill.stops[stops - 1].color);
+    gradient.type = LegacyGradientTypeFromFill(fill);
+    for (int i = 0; i < 2; ++i) gradient.points[1][i] = int16_t((shape->bounds[i] + shape->bounds[i + 2]) / 2);
+    ObjectRecord record = writer.InitObjectRecord({}, kObjKindTool);
+    record.owner = kFillGradient;
+    record.attachedTo = owner;
+    if (writer.Attach(owner, record, FieldWriter()(gradient).Written())) ++writer.ordinal;
+}
+
+LegacyHatchLayerRecord HatchStepVectors(const HatchLayer& layer) {
+    constexpr double kNearZero = 1e-4;
+    const double angle = host->ConvertFixedToDouble(layer.angle) * std::numbers::pi / 180;
+    double first = std::cos(angle), second = std::sin(angle);
+    if (hostGlobals->currentDocument->anglesCounterClockwise) std::swap(first, second);
+    const auto steps = [&](Fixed length, Fixed& a, Fixed& b) {
+        if (std::abs(first) < kNearZero) {
+            b = length;
+        } else if (std::abs(second) < kNearZero) {
+            a = length;
+        } else {
+            const double points = host->ConvertFixedToDouble(length), sign = points / second < 0 ? -1 : 1;
+            a = host->ConvertDoubleToFixed(sign * points / first);
+            b = host->ConvertDoubleToFixed(sign * points / second);
+        }
+    };
+    LegacyHatchLayerRecord record;
+    steps(layer.spacing, record.a, record.b);
+    steps(layer.offset, record.c, record.d);
+    record.dash = ConvertDashRecord(layer.dash);
+    return record;
+}
+
+void WriteHatchFillObjects(Writer& writer, int16_t owner, Bytes fill) {
+    FieldReader data(fill, false);
+    HatchFillRecord header;
+    data(header.backgroundSize, header.layerCount, header.reserved).Skip(header.backgroundSize);
+    for (int16_t i = 0; i < header.layerCount && data.Left() >= int64_t(sizeof(HatchLayer)); ++i) {
+        HatchLayer layer;
+        host->MoveBytes(data.Take(sizeof layer).data(), &layer, sizeof layer);
+        ObjectRecord record = writer.InitObjectRecord({}, kObjKindTool);
+        record.owner = kOwnerHatchLayer;
+        record.penWhole[0] = int8_t(layer.lineAttributes >> 16);
+        record.penFraction[0] = uint8_t(layer.lineAttributes >> 8);
+        record.penColor = ToRgb(layer.color);
+        owner = writer.Attach(owner, record, FieldWriter()(HatchStepVectors(layer)).Written());
+    }
+}
+} // namespace
+
+void WriteFillObjects(Writer& writer, int16_t owner, AttributeRef fill) {
+    const void* const record = host->GetFillRecord(fill);
+    const int32_t size = host->GetFillRecordSize(fill);
+    if (!record) return;
+    if (host->GetFillKind(fill) == kFillGradient)
+        WriteGradientFillObject(writer, owner, *static_cast<const GradientFillRecord*>(record), size);
+    else
+        WriteHatchFillObjects(writer, owner, {static_cast<const uint8_t*>(record), size_t(size)});
+}

@@ -1,0 +1,206 @@
+// The walk through pages, layers and groups. What has no record of its own kind is drawn and captured.
+#include "TOOLPROJ/kits/owners/Scopes.h"
+#include "TOOLPROJ/legacydoc/Format/ObjectData.h"
+#include "TOOLPROJ/legacydoc/Write/Capture.h"
+
+namespace {
+constexpr int32_t kObjectsShare = 90; // percent of the work
+constexpr size_t kMostLayers = 32000;
+
+const PageSuite& Pages() {
+    return *hostGlobals->hostServices->pages;
+}
+
+void TakeObjectAttributes(ObjectRef object, ObjectRecord& record) {
+    const AttributeRef fill = host->GetObjectFill(object), pen = host->GetObjectPen(object);
+    if (host->GetFillKind(fill) == kFillNone) record.fillPattern = 0;
+    if (host->GetFillKind(pen) == kFillNone) record.penPattern = 0;
+    record.fillColor = PlainColorOf(fill).value_or(record.fillColor);
+    record.penColor = PlainColorOf(pen).value_or(record.penColor);
+    Fixed width, height;
+    host->GetObjectPenSize(object, &width, &height);
+    SetPenSize(record, width, height);
+}
+
+ObjectRecord InitToolRecord(const Writer& writer, ObjectRef object, OwnerCode owner) {
+    FixedRect bounds;
+    host->GetObjectPlacedBounds(object, &bounds);
+    ObjectRecord record = writer.InitObjectRecord(bounds, kObjKindTool);
+    TakeObjectAttributes(object, record);
+    record.owner = owner;
+    return record;
+}
+
+template <class Data> bool CopyData(ObjectRef object, Data& data) {
+    if (host->GetObjectInfo(object, kInfoDataSize) < int32_t(sizeof data)) return false;
+    host->MoveBytes(host->GetObjectData(object), &data, sizeof data);
+    return true;
+}
+
+// Areas and perimeters have no form in the file, and neither has a dimension's matrix.
+bool WriteDimObject(Writer& writer, ObjectRef object) {
+    LegacyDimRecord dimension;
+    if (!CopyData(object, dimension)) return false;
+    if (dimension.subtype == kDimArea || dimension.subtype == kDimPerimeter) return true;
+    if (host->GetObjectMatrix(object, nullptr)) return false;
+    writer.AddObject(InitToolRecord(writer, object, kOwnerDimension), FieldWriter()(dimension).Written());
+    return true;
+}
+
+// Grids and concentric circles.
+bool WriteCountedShape(Writer& writer, ObjectRef object, OwnerCode owner) {
+    int16_t values[2];
+    if (!CopyData(object, values)) return false;
+    ObjectRecord record = InitToolRecord(writer, object, owner);
+    record.first = values[0];
+    record.second = values[1];
+    writer.AddObject(record);
+    return true;
+}
+
+bool ConvertKnownKind(Writer& writer, ObjectRef object, int16_t kind) {
+    if (host->IsRasterObject(object)) return ConvertPaintImage(writer, object);
+    if (kind == kObjKindText) return !host->IsSpecialTextObject(object) && WriteTextRecord(writer, object);
+    if (kind != kObjKindTool) return false;
+    switch (OwnerCode(host->GetObjectInfo(object, kInfoOwner))) {
+    case kOwnerDimension:
+        return WriteDimObject(writer, object);
+    case kOwnerGrid:
+        return WriteCountedShape(writer, object, kOwnerLegacyGrid);
+    case kOwnerCircles:
+        return WriteCountedShape(writer, object, kOwnerCircles);
+    default:
+        return false;
+    }
+}
+
+void ConvertSingle(Writer& writer, ObjectRef object, int16_t kind) {
+    const AttributeRef fill = host->GetObjectFill(object);
+    const OwnerCode fillKind = host->GetFillKind(fill);
+    const int16_t first = writer.state.docRecord.recordCount;
+    writer.hasSpecialFill = fillKind == kFillGradient || fillKind == kFillHatch;
+    writer.filledRecord = 0;
+    if (!ConvertKnownKind(writer, object, kind) && !writer.errorByte) host->DrawObject(object);
+    const auto last = int16_t(writer.state.docRecord.recordCount - 1);
+    if (writer.hasSpecialFill && last >= first)
+        WriteFillObjects(writer, writer.filledRecord ? writer.filledRecord : last, fill);
+}
+
+void ConvertObject(Writer& writer, ObjectRef object) {
+    const int16_t kind = host->GetObjectKind(object);
+    if (writer.errorByte || kind >= kObjKindHidden) return;
+    writer.progress.ShowObjectProgress(object.value);
+    if (kind == kObjKindGroup) {
+        writer.PushGroup();
+        for (int32_t i = 0, count = host->CountMembers(object); i < count; ++i)
+            ConvertObject(writer, host->GetMember(object, i));
+        writer.PopGroup();
+    } else {
+        ConvertSingle(writer, object, kind);
+    }
+    if (!writer.progress.CountObject()) writer.Check(kWriterCancelled);
+}
+
+int32_t CountObjectTree(ObjectRef object) {
+    int32_t count = 1;
+    if (host->GetObjectKind(object) == kObjKindGroup)
+        for (int32_t i = 0; i < host->CountMembers(object); ++i) count += CountObjectTree(host->GetMember(object, i));
+    return count;
+}
+
+struct ExportedLayer {
+    PageRef page;
+    LayerRef layer;
+    std::vector<ObjectRef> objects;
+};
+
+// Of a group that isn't selected itself, members may be.
+void ListSelected(ObjectRef object, std::vector<ObjectRef>& list) {
+    if (host->IsMemberOf(kSelection, object))
+        list.push_back(object);
+    else
+        for (int32_t i = 0; i < host->CountMembers(object); ++i) ListSelected(host->GetMember(object, i), list);
+}
+
+// A page's grid and guides are no layers in the file.
+std::vector<ExportedLayer> ListLayers(int32_t scope) {
+    std::vector<ExportedLayer> layers;
+    for (PageRef page = Pages().GetNthPage(1); page; page = Pages().GetNextPage(page))
+        for (int32_t i = 1; i <= Pages().CountPageLayers(page); ++i) {
+            const LayerRef layer = Pages().GetNthPageLayer(page, i);
+            const int32_t count = Pages().CountLayerObjects(layer);
+            if (count == 0 && (Pages().IsGridLayer(layer) || Pages().IsGuideLayer(layer))) continue;
+            std::vector<ObjectRef> objects;
+            for (int32_t k = 1; k <= count; ++k) {
+                const ObjectRef object = Pages().GetNthLayerObject(layer, k);
+                scope == kExportSelection ? ListSelected(object, objects) : objects.push_back(object);
+            }
+            layers.push_back({page, layer, std::move(objects)});
+        }
+    return layers;
+}
+
+LayerRecord WriteLayerRecord(const ExportedLayer& exported, int32_t scope) {
+    LayerRecord record;
+    if (scope == kExportSelection) {
+        record.isVisible = 1;
+        PutCountedText(LoadModuleString(kTextSelection), record.name);
+        return record;
+    }
+    record.isVisible = Pages().IsLayerVisibleOnPage(exported.page, exported.layer);
+    record.isDimmed = Pages().IsLayerDimmedOnPage(exported.page, exported.layer);
+    ColorSpec color;
+    record.hasColor = Pages().GetLayerColor(exported.layer, &color);
+    if (record.hasColor) record.color = ToRgb(color);
+    char name[128];
+    Pages().GetPageName(exported.page, name);
+    if (!name[0]) Pages().GetLayerName(exported.layer, name);
+    PutCountedText(name, record.name);
+    return record;
+}
+
+// With the objects listed since the layer before.
+void AddLayerRecord(Writer& writer, LayerRecord record) {
+    constexpr int32_t kSpareBytes = 20;
+    FieldWriter list;
+    list.Skip(2);
+    for (const int16_t number : writer.layerObjects) list(number);
+    record.entryCount = int16_t(writer.layerObjects.size() + 1);
+    record.listSize = int32_t(list.Skip(kSpareBytes).Written().size());
+    CDualArray& layers = writer.state.layers;
+    int32_t index = 0;
+    if (!writer.Check(layers.Add(index)) || !writer.Check(layers.SetSize(index, record.listSize))) return;
+    std::ranges::copy(FieldWriter()(record).Written(), layers.GetPtr(index));
+    std::ranges::copy(list.Written(), layers.GetDataPtr(index));
+    writer.state.docRecord.nextOrdinal = record.entryCount;
+    writer.layerObjects.clear();
+    writer.ordinal = 1;
+}
+} // namespace
+
+bool WalkDocumentForLegacy(Writer& writer, int32_t scope) {
+    const std::vector<ExportedLayer> layers = ListLayers(scope);
+    if (layers.size() > kMostLayers) return writer.Check(kTooManyRecords);
+    int32_t total = 0;
+    for (const ExportedLayer& layer : layers)
+        for (const ObjectRef object : layer.objects) total += CountObjectTree(object);
+    writer.progress.SetObjectProgressTotal(total, kObjectsShare);
+    if (total == 0) writer.progress.Advance(kObjectsShare / 100.0);
+
+    const ObjectDrawProcs& view = *hostGlobals->currentView->objectProcs;
+    view.BeginViewDrawing();
+    const OnExit endDrawing(view.EndViewDrawing);
+    const DrawingCapture capture(writer);
+    if (!capture) return false;
+    for (const ExportedLayer& layer : layers) {
+        writer.progress.ShowLayer(layer.layer.value);
+        for (const ObjectRef object : layer.objects) {
+            writer.objectFlag = host->GetObjectFlags(object) & kObjectMarked;
+            ConvertObject(writer, object);
+        }
+        if (layer.layer == Pages().GetCurrentLayer())
+            writer.state.docRecord.currentLayerIndex = int16_t(writer.state.layers.Count());
+        AddLayerRecord(writer, WriteLayerRecord(layer, scope));
+    }
+    return !layers.empty() && !writer.errorByte;
+}

@@ -1,0 +1,66 @@
+// Turning the current document into the records of a version 3.5 file.
+#pragma once
+
+#include "Core/API/HostServices.h"
+#include "TOOLPROJ/legacydoc/Format/DocState.h"
+#include "TOOLPROJ/legacydoc/Module/Progress.h"
+
+// Writer.errorByte, beside the statuses of the host and kTooManyRecords.
+constexpr Status kWriterOutOfMemory = 2, kWriterCancelled = 3;
+
+// Nothing is added once something has failed.
+class Writer {
+public:
+    LegacyDocState state;
+    ObjectProgress progress;
+    Status errorByte = kNoError;
+
+    std::vector<int16_t> layerObjects; // of the layer that is being walked
+    int16_t ordinal = 1;               // of the next object within it
+    bool objectFlag = false;           // what is listed on the layer is marked
+    bool hasSpecialFill = false;       // the object has a gradient or a hatch ...
+    int16_t filledRecord = 0;          // ... which goes to the first of its records that is filled
+
+    // Keeps the first failure; answers whether all is well.
+    bool Check(Status status);
+
+    // With the next ordinal and the usual pen and fill.
+    ObjectRecord InitObjectRecord(const FixedRect& bounds, int8_t type) const;
+
+    // Adds an object to the open group, or else to the layer. Answers its number, 0 on failure.
+    int16_t AddObject(ObjectRecord record, Bytes data = {});
+
+    // Hangs a record of a fill on another one and answers its number.
+    int16_t Attach(int16_t owner, ObjectRecord record, Bytes data);
+
+    // Members come before their group. One that has none in the end is left out.
+    void PushGroup();
+    void PopGroup();
+
+private:
+    struct GroupEntry {
+        int16_t ordinal;
+        int16_t bounds[4] = {32000, 32000, 0, 0};
+        std::vector<int16_t> members = {};
+    };
+    int16_t Append(ObjectRecord& record, Bytes data);
+
+    std::vector<GroupEntry> groupStack;
+};
+
+// A hairline gets the least width that the file has.
+void SetPenSize(ObjectRecord& record, Fixed width, Fixed height);
+RGBColor ToRgb(const ColorSpec& color);
+
+// None unless the attribute is a plain colour.
+std::optional<RGBColor> PlainColorOf(AttributeRef ink);
+
+// Walk.cpp: all layers of all pages, or what is selected on them.
+bool WalkDocumentForLegacy(Writer& writer, int32_t scope);
+
+// Images.cpp, Texts.cpp. False when the object must be drawn instead.
+bool ConvertPaintImage(Writer& writer, ObjectRef object);
+bool WriteTextRecord(Writer& writer, ObjectRef object);
+
+// Fills.cpp
+void WriteFillObjects(Writer& writer, int16_t owner, AttributeRef fill);
