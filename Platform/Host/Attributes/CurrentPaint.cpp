@@ -76,7 +76,8 @@ Block<ColorSpec> GetDocumentColorList(int32_t* count) {
         [](ObjectRef reference, void* data) {
             for (const AttributeRef paint : {host->GetObjectFill(reference), host->GetObjectPen(reference)})
                 if (host->GetFillKind(paint) == kFillColor)
-                    static_cast<Colors*>(data)->Add(*static_cast<const ColorSpec*>(host->GetFillRecord(paint)));
+                    static_cast<Colors*>(data)->Add(
+                        *static_cast<const ColorSpec*>(host->GetFillRecord(paint)));
             return 0;
         },
         &colors, 0);

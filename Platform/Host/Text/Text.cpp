@@ -3,11 +3,8 @@
 #include "Platform/Host/Text/Paragraphs.h"
 #include "Platform/Host/Text/Storage.h"
 #include "Platform/Host/Text/TextUndo.h"
-#include "Platform/Host/Unbuilt.h"
 
 void BuildText(HostProcs& procs) {
-    DoesNothing(procs.SetTextObjectFlag);
-    DoesNothing(procs.SetTextObjectSetting);
     BuildEditing(procs);
     BuildTextChanges(procs);
     BuildRelayout(procs);

@@ -8,7 +8,14 @@
 #include <optional>
 
 // The elements of LegacyDocState.auxTables.
-enum AuxTable { kDashTable = 1, kColorRecordTable, kLineEndTable, kColorPairTable, kFontTable, kAuxTables = 6 };
+enum AuxTable {
+    kDashTable = 1,
+    kColorRecordTable,
+    kLineEndTable,
+    kColorPairTable,
+    kFontTable,
+    kAuxTables = 6
+};
 
 constexpr int16_t kFixedRecords = 3; // every file begins with these, which are no objects
 

@@ -123,7 +123,8 @@ public:
 private:
     FieldWriter& Number(uint32_t value, size_t size, bool highFirst) {
         Skip(int64_t(size));
-        for (size_t i = 0; i < size; ++i) bytes[highFirst ? at - 1 - i : at - size + i] = uint8_t(value >> 8 * i);
+        for (size_t i = 0; i < size; ++i)
+            bytes[highFirst ? at - 1 - i : at - size + i] = uint8_t(value >> 8 * i);
         return *this;
     }
     template <class Field> void Write(const Field& field) {

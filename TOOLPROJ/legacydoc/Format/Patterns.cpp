@@ -31,9 +31,10 @@ FieldReader LoadDefaultPattern(int percent) {
 
 Pattern GetPattern(const LegacyDocState& state, uint8_t number) {
     constexpr int kLastOfFile = 153;
-    FieldReader rows = number > kLastOfFile
-                           ? LoadDefaultPattern(number - kLastOfFile)
-                           : state.Fields(Contents(state.patterns)).At((number - 1) * int64_t(sizeof(Pattern)));
+    FieldReader rows =
+        number > kLastOfFile
+            ? LoadDefaultPattern(number - kLastOfFile)
+            : state.Fields(Contents(state.patterns)).At((number - 1) * int64_t(sizeof(Pattern)));
     Pattern pattern;
     pattern.fill(0xFF);
     std::ranges::copy(rows.Take(sizeof pattern), pattern.begin());
@@ -42,7 +43,9 @@ Pattern GetPattern(const LegacyDocState& state, uint8_t number) {
 
 PatternKind CmykForPatternMode(Pattern pattern, uint8_t mode, CMYKColor& foreground, CMYKColor& background) {
     const int shown = ApplyMode(pattern, mode, foreground, background, {0, 0, 0, 0xFFFF}, {0, 0, 0, 0});
-    return shown == 0 ? PatternKind::Background : shown == kPixels ? PatternKind::Foreground : PatternKind::Mixed;
+    return shown == 0         ? PatternKind::Background
+           : shown == kPixels ? PatternKind::Foreground
+                              : PatternKind::Mixed;
 }
 
 std::optional<RGBColor> ColorsForPatternMode(Pattern pattern, uint8_t mode, RGBColor foreground,

@@ -1,5 +1,6 @@
 // The compressed form of version 3.5 files. Each Read takes exactly what one write of as many bytes made:
-// from 200 bytes on a table of 30 frequent values, then run-coded blocks of 120 bytes, each with a check byte.
+// from 200 bytes on a table of 30 frequent values, then run-coded blocks of 120 bytes, each with a check
+// byte.
 #pragma once
 
 #include "TOOLPROJ/legacydoc/Library/Pipes.h"

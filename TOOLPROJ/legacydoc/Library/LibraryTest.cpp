@@ -68,7 +68,8 @@ TEST_F(LegacyLibrary, AStorageGrowsInSteps) {
 TEST_F(LegacyLibrary, ElementsGoToTheHighestSegmentWithRoom) {
     CSegmentArray array;
     array.ISegmentArray(false);
-    for (const auto& [size, segment] : {std::pair{40000, 1}, {30000, 2}, {20000, 2}, {25000, 1}, {65536, 3}}) {
+    for (const auto& [size, segment] :
+         {std::pair{40000, 1}, {30000, 2}, {20000, 2}, {25000, 1}, {65536, 3}}) {
         const int32_t index = Add(array);
         ASSERT_EQ(array.SetSize(index, size), kNoError);
         EXPECT_EQ(array.Element(index).segment, segment) << size;
@@ -111,7 +112,8 @@ TEST_F(LegacyLibrary, AListHandsFreeNumbersOutLowestFirst) {
     for (int i = 0; i < 4; ++i) Add(list);
     for (const int32_t index : {3, 1, 3}) list.Remove(index);
     EXPECT_EQ(list.Count(), 2);
-    EXPECT_THAT((std::array{list.First(), list.Next(2), list.Next(4), list.Prev(4), list.Prev(2)}), ElementsAre(2, 4, 0, 2, 0));
+    EXPECT_THAT((std::array{list.First(), list.Next(2), list.Next(4), list.Prev(4), list.Prev(2)}),
+                ElementsAre(2, 4, 0, 2, 0));
     EXPECT_THAT((std::array{Add(list), Add(list), Add(list)}), ElementsAre(1, 3, 5));
 }
 
@@ -160,7 +162,8 @@ TEST_F(LegacyLibrary, BuffersLoseAndRepeatNothing) {
     CBufferedInputPipe in;
     source.IHGLOBALInputPipe(memory);
     in.IBufferedInputPipe(source, 10);
-    for (const auto& [at, count] : {std::pair{0u, 3}, {3u, 12}, {15u, 8}}) EXPECT_EQ(in.Read(&received[at], count), kNoError);
+    for (const auto& [at, count] : {std::pair{0u, 3}, {3u, 12}, {15u, 8}})
+        EXPECT_EQ(in.Read(&received[at], count), kNoError);
     EXPECT_EQ(received, sent);
     EXPECT_EQ(in.Read(received.data(), 1), kEndOfFile);
     GlobalFree(memory);

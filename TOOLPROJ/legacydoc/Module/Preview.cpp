@@ -40,9 +40,11 @@ bool DrawLegacyPreview(const FileSpec* file, HDC context, const ShortRect& area)
     CFileInputPipe pipe;
     int32_t fileLength, length;
     uint8_t raw[kHeaderSize];
-    if (pipe.IFileInputPipeExt(file, &fileLength) || pipe.Read(raw, sizeof raw) || IsMacHeader(raw)) return false;
+    if (pipe.IFileInputPipeExt(file, &fileLength) || pipe.Read(raw, sizeof raw) || IsMacHeader(raw))
+        return false;
     const auto header = FieldReader(raw, false).Get<LegacyHeader>();
-    if (CheckLegacyHeader(header) != HeaderKind::Accepted || header.formatVersion <= kLastVersionWithoutPreview)
+    if (CheckLegacyHeader(header) != HeaderKind::Accepted ||
+        header.formatVersion <= kLastVersionWithoutPreview)
         return false;
     pipe.SetByteOrder(kLittleEndian);
     OwnedBlock<uint8_t> dib;

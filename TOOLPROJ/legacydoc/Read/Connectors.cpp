@@ -5,7 +5,8 @@
 namespace {
 std::optional<ObjectRecord> FindPortsRecord(const LegacyDocState& state, const ObjectRecord& record) {
     for (const int16_t number : state.GetChain(record))
-        if (const auto attached = state.GetLegacyObject(number); attached && attached->owner == kOwnerConnector)
+        if (const auto attached = state.GetLegacyObject(number);
+            attached && attached->owner == kOwnerConnector)
             return attached;
     return std::nullopt;
 }
@@ -26,11 +27,13 @@ std::optional<int16_t> FindPort(const LegacyDocState& state, int16_t joined, int
 }
 
 // An end that joins nothing stays 0.
-bool Join(const Reader& reader, int16_t connector, int16_t joined, ObjectRef& object, ConnectorAnchor& anchor) {
+bool Join(const Reader& reader, int16_t connector, int16_t joined, ObjectRef& object,
+          ConnectorAnchor& anchor) {
     if (!joined) return true;
     const auto found = reader.convertedObjectMap.find(joined);
     const std::optional<int16_t> port = FindPort(reader.state, joined, connector);
-    if (found == reader.convertedObjectMap.end() || !port || *port < kAnchorStart || *port > kAnchorEnd) return false;
+    if (found == reader.convertedObjectMap.end() || !port || *port < kAnchorStart || *port > kAnchorEnd)
+        return false;
     object = found->second;
     anchor = *port;
     return true;
@@ -53,12 +56,14 @@ bool ConvertConnector(Reader& reader, int16_t number, ObjectRef object) {
     if (host->SetObjectPrivateData(object, &connector, sizeof connector)) return false;
     RelinkConnectorParams params{object, connector.startObject, connector.endObject, 0};
     if (start || end) host->SendNotification(kNotifyRelinkConnector, &params);
-    return ApplyPenAndFill(reader, record, object) == Outcome::Done && ApplyPenAndShape(reader, record, object);
+    return ApplyPenAndFill(reader, record, object) == Outcome::Done &&
+           ApplyPenAndShape(reader, record, object);
 }
 } // namespace
 
 void RememberConnectableObject(Reader& reader, int16_t number, const ObjectRecord& record, ObjectRef object) {
-    if (record.chain && FindPortsRecord(reader.state, record)) reader.convertedObjectMap.emplace(number, object);
+    if (record.chain && FindPortsRecord(reader.state, record))
+        reader.convertedObjectMap.emplace(number, object);
 }
 
 void RelinkConnectors(Reader& reader) {

@@ -29,10 +29,11 @@ struct Extent {
 
 Outcome ConvertDimObject(Reader& reader, const ObjectRecord& record, ObjectRef object) {
     LegacyDimRecord dimension;
-    if (!reader.state.GetLegacyObjectData(record)(dimension).IsWhole() || dimension.subtype < kDimHorizontal ||
-        dimension.subtype > kDimPerimeter)
+    if (!reader.state.GetLegacyObjectData(record)(dimension).IsWhole() ||
+        dimension.subtype < kDimHorizontal || dimension.subtype > kDimPerimeter)
         return Outcome::Unrecognised;
-    for (const std::span<uint8_t> text : {std::span<uint8_t>(dimension.fontName), {dimension.settings.unitSymbol}})
+    for (const std::span<uint8_t> text :
+         {std::span<uint8_t>(dimension.fontName), {dimension.settings.unitSymbol}})
         text[0] = uint8_t(CountedText(text).size());
     dimension.standard.name[sizeof dimension.standard.name - 1] = 0;
     LegacyLineEnd end = GetDimLineEnd(dimension);
@@ -46,9 +47,11 @@ Outcome ConvertDimObject(Reader& reader, const ObjectRecord& record, ObjectRef o
 Outcome ConvertMeasuringLine(const Reader& reader, const LegacyLine& line, ObjectRef object) {
     const FixedRect ends = JoinCorners(line.whole, line.fractions, reader.state.isMacFile);
     const Extent down(ends.top, ends.bottom), across(ends.left, ends.right);
-    const DimPoint first{down.Of(ends.top), across.Of(ends.left)}, second{down.Of(ends.bottom), across.Of(ends.right)};
+    const DimPoint first{down.Of(ends.top), across.Of(ends.left)},
+        second{down.Of(ends.bottom), across.Of(ends.right)};
     const DimPoint middle{first.v / 2 + second.v / 2, first.h / 2 + second.h / 2};
-    const DimPoint points[] = {first, second, middle, middle, first, first, first, second, second, second, first, second};
+    const DimPoint points[] = {first, second, middle, middle, first, first,
+                               first, second, second, second, first, second};
 
     DimObjectRecord dimension;
     dimension.subtype = kDimOblique;

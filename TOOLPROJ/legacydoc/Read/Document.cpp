@@ -19,7 +19,8 @@ struct Totals {
 };
 
 // Marks the records and the members of the groups among them; answers how many were new.
-int32_t CountGroupMembers(const LegacyDocState& state, std::vector<int16_t> waiting, std::vector<bool>& marks) {
+int32_t CountGroupMembers(const LegacyDocState& state, std::vector<int16_t> waiting,
+                          std::vector<bool>& marks) {
     int32_t count = 0;
     while (!waiting.empty()) {
         const int16_t number = waiting.back();

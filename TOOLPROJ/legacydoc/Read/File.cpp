@@ -87,7 +87,8 @@ private:
         progress.ShowProgressText(kTextReadingObjects);
         ReadInto(state.objectTable, state.header.objectTableSize);
         const int16_t count = state.docRecord.recordCount;
-        Require(count >= 0 && state.RecordOffset(count - 1) + kObjectRecordSize <= state.header.objectTableSize);
+        Require(count >= 0 &&
+                state.RecordOffset(count - 1) + kObjectRecordSize <= state.header.objectTableSize);
     }
 
     void ReadObjectData() {
@@ -110,7 +111,8 @@ private:
         for (int32_t i = 1; i <= state.layers.Count() && !status; ++i) {
             const LayerRecord layer = state.GetLayer(i);
             ReadInto(state.layers, i, layer.listSize);
-            Require(layer.entryCount >= 0 && (layer.entryCount <= 1 || 2 * layer.entryCount <= layer.listSize));
+            Require(layer.entryCount >= 0 &&
+                    (layer.entryCount <= 1 || 2 * layer.entryCount <= layer.listSize));
         }
     }
 

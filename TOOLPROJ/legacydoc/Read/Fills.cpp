@@ -47,8 +47,11 @@ void HatchLayerGeometry(const LegacyHatchLayerRecord& steps, HatchLayer& layer) 
         angle = isCounterClockwise ? host->ComputeFixedArcTangent(steps.a, steps.b)
                                    : host->ComputeFixedArcTangent(steps.b, steps.a);
         if (!isCounterClockwise && angle < 0) angle += kPi;
-        const Fraction share = (isCounterClockwise ? host->ComputeFixedSine : host->ComputeFixedCosine)(angle);
-        const auto across = [&](Fixed step) { return std::abs(double(step) / kFixedOne * share / kFractionOne); };
+        const Fraction share =
+            (isCounterClockwise ? host->ComputeFixedSine : host->ComputeFixedCosine)(angle);
+        const auto across = [&](Fixed step) {
+            return std::abs(double(step) / kFixedOne * share / kFractionOne);
+        };
         layer.spacing = host->ConvertDoubleToFixed(across(steps.a));
         layer.offset = host->ConvertDoubleToFixed(-2 * across(steps.c));
     }
@@ -65,7 +68,8 @@ Outcome SetOwnedFill(Reader& reader, ObjectRef object, OwnerCode owner, const vo
 Outcome ConvertLegacyGradient(Reader& reader, const ObjectRecord& record, ObjectRef object) {
     const std::optional<ObjectRecord> attached = reader.state.GetLegacyObject(record.chain);
     LegacyGradientRecord legacy;
-    if (!attached || !reader.state.GetLegacyObjectData(*attached)(legacy).IsWhole()) return Outcome::Unrecognised;
+    if (!attached || !reader.state.GetLegacyObjectData(*attached)(legacy).IsWhole())
+        return Outcome::Unrecognised;
     const int32_t count = legacy.repeat == kGradientMirrored ? 3 : 2;
     // A record of two stops has room for a third.
     const int32_t size = GradientRecordSize(count + 1);
@@ -96,7 +100,8 @@ Outcome ConvertLegacyHatch(Reader& reader, const ObjectRecord& record, ObjectRef
         FieldReader data = reader.state.GetLegacyObjectData(attached);
         if (data.Size() == 0) return Outcome::Unrecognised;
         const auto steps = data.Get<LegacyHatchLayerRecord>();
-        HatchLayer layer{attached.PenSize(0), 0, 0, 0, ConvertDashRecord(steps.dash), ToColor(attached.penColor)};
+        HatchLayer layer{attached.PenSize(0),       0, 0, 0, ConvertDashRecord(steps.dash),
+                         ToColor(attached.penColor)};
         HatchLayerGeometry(steps, layer);
         layers.Put(BytesOf(layer));
         ++header.layerCount;

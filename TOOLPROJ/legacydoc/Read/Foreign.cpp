@@ -58,7 +58,8 @@ Converted ConvertMetafile(Reader& reader, const ObjectRecord& record) {
     ObjectRef whole = objects.front();
     if (objects.size() > 1) {
         whole = NewObjectOfRecord(reader, record, kObjKindGroup);
-        for (const ObjectRef member : objects) hostGlobals->hostServices->groups->InsertGroupMember(whole, member, -1);
+        for (const ObjectRef member : objects)
+            hostGlobals->hostServices->groups->InsertGroupMember(whole, member, -1);
     }
     const FixedRect bounds = reader.state.GetRecordBounds(record);
     host->FitObjectToRect(whole, &bounds);

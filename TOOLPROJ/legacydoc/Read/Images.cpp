@@ -21,7 +21,8 @@ std::optional<Pixels> FindRows(Bytes rows, int64_t width, int64_t height, int32_
     if (width <= 0 || height <= 0 || bits <= 0) return std::nullopt;
     const int64_t rowBytes = RowBytes(width, bits, isMacFile ? 2 : 4);
     if (height > int64_t(rows.size()) / rowBytes || width > INT32_MAX) return std::nullopt;
-    return Pixels{int32_t(width), int32_t(height), bits, rows.data() + (isMacFile ? 0 : (height - 1) * rowBytes),
+    return Pixels{int32_t(width), int32_t(height), bits,
+                  rows.data() + (isMacFile ? 0 : (height - 1) * rowBytes),
                   int32_t(isMacFile ? rowBytes : -rowBytes)};
 }
 
@@ -48,10 +49,12 @@ void SetEntry(uint8_t* palette, int32_t index, RGBColor color) {
     palette[2 * kPaletteEntries + index] = uint8_t(color.blue >> 8);
 }
 
-void BuildReaderPalette(const LegacyDocState& state, const ObjectRecord& record, int32_t bits, uint8_t* palette) {
+void BuildReaderPalette(const LegacyDocState& state, const ObjectRecord& record, int32_t bits,
+                        uint8_t* palette) {
     std::fill_n(palette, 3 * kPaletteEntries, 0xFF);
     if (bits == 1) {
-        if (record.patternMode == 0 || record.patternMode == kModeCopy) SetEntry(palette, 0, record.fillColor);
+        if (record.patternMode == 0 || record.patternMode == kModeCopy)
+            SetEntry(palette, 0, record.fillColor);
         SetEntry(palette, 1, record.penColor);
     } else if (state.isMacFile) {
         FieldReader colors = state.Fields(Contents(state.colorTable));
@@ -73,10 +76,11 @@ Status UnpackBitRows(const Pixels& pixels, int factor, ChannelRef channel) {
     for (int32_t y = 0; y < pixels.height; ++y) {
         const uint8_t* const packed = pixels.Row(y);
         for (int32_t x = 0; x < pixels.width; ++x)
-            row[size_t(x)] = uint8_t((packed[x / perByte] >> (perByte - 1 - x % perByte) * pixels.bits & mask) * factor);
+            row[size_t(x)] =
+                uint8_t((packed[x / perByte] >> (perByte - 1 - x % perByte) * pixels.bits & mask) * factor);
         const PixelRect area{y, 0, y + 1, pixels.width};
-        if (const Status status =
-                hostGlobals->hostServices->channels->WriteChannelRect(channel, &area, row.data(), pixels.width, 1))
+        if (const Status status = hostGlobals->hostServices->channels->WriteChannelRect(
+                channel, &area, row.data(), pixels.width, 1))
             return status;
     }
     return kNoError;
@@ -95,7 +99,8 @@ Status WriteImagePixels(const Pixels& pixels, ImageRef image) {
         else if (pixels.bits < 8)
             status = UnpackBitRows(pixels, i == 0 ? 1 : 0xFF, channel);
         else
-            status = channels.WriteChannelRect(channel, &all, pixels.topRow + place, pixels.rowStep, pixels.bits / 8);
+            status = channels.WriteChannelRect(channel, &all, pixels.topRow + place, pixels.rowStep,
+                                               pixels.bits / 8);
     }
     return status;
 }
@@ -115,7 +120,8 @@ Fixed ResolutionOf(const Pixels& pixels, const FixedRect& bounds) {
 Converted ConvertPaintObject(Reader& reader, const ObjectRecord& record) {
     const LegacyDocState& state = reader.state;
     const FieldReader data = state.GetLegacyObjectData(record);
-    const std::optional<Pixels> pixels = state.isMacFile ? ReadMacPixels(data, record) : ReadWindowsPixels(data);
+    const std::optional<Pixels> pixels =
+        state.isMacFile ? ReadMacPixels(data, record) : ReadWindowsPixels(data);
     if (!pixels) return Outcome::Unrecognised;
     const AcquiredSuite<PaintObjectSuite> paint("KTR ZV Paint Object Suite");
     const ImageDocSuite& images = *hostGlobals->hostServices->imageDocs;
@@ -127,7 +133,8 @@ Converted ConvertPaintObject(Reader& reader, const ObjectRecord& record) {
     ObjectRef object = kNoObject;
     Status status = paint.status;
     if (!status)
-        status = images.NewImageDoc(mode, pixels->height, pixels->width, isTransparent && mode == kBitmapMode, &image);
+        status = images.NewImageDoc(mode, pixels->height, pixels->width, isTransparent && mode == kBitmapMode,
+                                    &image);
     if (!status) {
         image->hResolution = image->vResolution = ResolutionOf(*pixels, bounds);
         uint8_t* const palette = mode == kIndexedMode ? images.GetImageDocPalette(image) : nullptr;

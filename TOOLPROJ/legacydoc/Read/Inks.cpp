@@ -81,7 +81,8 @@ bool ApplyPenPattern(Reader& reader, const ObjectRecord& record, ObjectRef objec
 
 bool ApplyFillPattern(Reader& reader, const ObjectRecord& record, ObjectRef object) {
     const bool isText = record.type == kObjKindText;
-    if (isText && record.patternMode == kModeInverseText) return SetColor(Fill(), object, ToColor(record.penColor));
+    if (isText && record.patternMode == kModeInverseText)
+        return SetColor(Fill(), object, ToColor(record.penColor));
     if (!record.fillPattern) return host->SetObjectFill(object, kFillNone, nullptr, 0, nullptr);
     return SetPattern(reader, Fill(), object, GetPattern(reader.state, record.fillPattern),
                       isText ? kModeCopy : record.patternMode, record.penColor, record.fillColor);

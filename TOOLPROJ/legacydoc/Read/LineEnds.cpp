@@ -44,7 +44,8 @@ PlacedEnd FindLineEnd(const LegacyDocState& state, const ObjectRecord& record) {
         data(found.end, found.placement);
     } else if (record.type == kObjKindTool && record.owner == kOwnerDimension) {
         const auto dimension = data.Get<LegacyDimRecord>();
-        found = {GetDimLineEnd(dimension), int16_t(kAtEnd | (dimension.settings.arrowsInside & 0xFF ? kAtStart : 0))};
+        found = {GetDimLineEnd(dimension),
+                 int16_t(kAtEnd | (dimension.settings.arrowsInside & 0xFF ? kAtStart : 0))};
     }
     return data.IsWhole() ? found : PlacedEnd();
 }
@@ -102,7 +103,8 @@ double DrawPointedHead(const LegacyLineEnd& end, int32_t kind, double size, bool
     const ZVFixedPoint middle = FromEnd(kBack, depth);
     const ZVFixedPoint first = end.style & kSecondHalf ? middle : FromEnd(kBack - angle, side);
     const ZVFixedPoint second = end.style & kFirstHalf ? middle : FromEnd(kBack + angle, side);
-    const ZVFixedPoint barbed[] = {kEnd, first, middle, second, kEnd}, triangle[] = {kEnd, first, second, kEnd};
+    const ZVFixedPoint barbed[] = {kEnd, first, middle, second, kEnd},
+                       triangle[] = {kEnd, first, second, kEnd};
     View().DrawViewPolygon(kind, isBarbed ? barbed : triangle, isBarbed ? 5 : 4);
     return std::abs(depth);
 }

@@ -11,7 +11,8 @@ constexpr int32_t kShare = 50; // percent of the work, for parsing and for conve
 constexpr int32_t kGroupSpareBytes = 10, kFontBlockHeader = 8;
 
 Bytes BlockBytes(AnyBlock block) {
-    return {static_cast<const uint8_t*>(static_cast<void*>(block)), size_t(block ? host->GetBlockSize(block) : 0)};
+    return {static_cast<const uint8_t*>(static_cast<void*>(block)),
+            size_t(block ? host->GetBlockSize(block) : 0)};
 }
 
 // Everything in the stream of records takes a slot of a record's size.
@@ -76,11 +77,13 @@ private:
             Fail(data.IsWhole() ? state.AddObjectData(record, own) : kNotSupported);
         }
         if (IsDashed(record))
-            record.dash = Checked(state.FindOrAddDash(ConvertDashRecord(ConvertDashRecord(Slot().Get<LegacyDash>()))));
+            record.dash =
+                Checked(state.FindOrAddDash(ConvertDashRecord(ConvertDashRecord(Slot().Get<LegacyDash>()))));
         if (record.flags & kRecordHasLineEnd) ReadLineEnd(record);
         if (isGroup || !record.colorPair) return;
         const int32_t pen = ReadColor(), fill = ReadColor();
-        record.colorPair = Checked(state.FindOrAddTableEntry(kColorPairTable, FieldWriter()(pen, fill).Written()));
+        record.colorPair =
+            Checked(state.FindOrAddTableEntry(kColorPairTable, FieldWriter()(pen, fill).Written()));
     }
 
     void ReadMembers(ObjectRecord& group, int32_t depth) {
@@ -100,7 +103,8 @@ Status MakeTables(LegacyDocState& state, Bytes fonts) {
     Status status = state.ILegacyDocState();
     if (!status) status = Assign(state.colorTable, ModuleResource("CLUT", 1));
     if (!status) status = Assign(state.patterns, DefaultPatterns());
-    if (!status && fonts.size() > kFontBlockHeader) status = state.SetTable(kFontTable, fonts.subspan(kFontBlockHeader));
+    if (!status && fonts.size() > kFontBlockHeader)
+        status = state.SetTable(kFontTable, fonts.subspan(kFontBlockHeader));
     return status ? status : state.AddFixedRecords();
 }
 

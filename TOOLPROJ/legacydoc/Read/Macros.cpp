@@ -29,7 +29,8 @@ void Stamp(MacroEntry& entry, int32_t position) {
 void NameByStamp(Reader& reader, const MacroEntry& entry, int32_t position) {
     std::erase_if(reader.macroObjects, [&](ObjectRef object) {
         if (OwnerCode(host->GetObjectInfo(object, kInfoOwner)) != kToolCodeMacros) return true; // it is gone
-        auto* const data = static_cast<uint8_t*>(host->GetObjectData(object)) + offsetof(MacroObjectData, position);
+        auto* const data =
+            static_cast<uint8_t*>(host->GetObjectData(object)) + offsetof(MacroObjectData, position);
         if (std::memcmp(data, &position, sizeof position) != 0) return false;
         std::memcpy(data, entry.stamp, sizeof entry.stamp);
         return true;

@@ -6,7 +6,8 @@ namespace {
 void ScaleObject72of75(ObjectRef object) {
     const int16_t kind = host->GetObjectKind(object);
     if (kind == kObjKindGroup) {
-        for (int32_t i = 0; i < host->CountMembers(object); ++i) ScaleObject72of75(host->GetMember(object, i));
+        for (int32_t i = 0; i < host->CountMembers(object); ++i)
+            ScaleObject72of75(host->GetMember(object, i));
         host->UpdateGroupBounds(object);
         return;
     }
@@ -118,7 +119,8 @@ Converted MakeByType(Reader& reader, int16_t number, const ObjectRecord& record)
         return object == kNoObject ? Converted(Outcome::Failed) : converter(object);
     };
     const auto fill = [&](auto converter) {
-        return convert([&](ObjectRef object) { return KeepIfDone(object, converter(reader, record, object)); });
+        return convert(
+            [&](ObjectRef object) { return KeepIfDone(object, converter(reader, record, object)); });
     };
     switch (record.type) {
     case kObjKindLine:
@@ -136,7 +138,9 @@ Converted MakeByType(Reader& reader, int16_t number, const ObjectRecord& record)
             return KeepIfDone(object, ConvertPolygon(reader, record, object, 0));
         });
     case kObjKindTool:
-        return convert([&](ObjectRef object) { return KeepIfDone(object, ConvertToolObject(reader, number, record, object)); });
+        return convert([&](ObjectRef object) {
+            return KeepIfDone(object, ConvertToolObject(reader, number, record, object));
+        });
     case kObjKindGroup:
         return fill(ConvertGroup);
     default:
@@ -163,7 +167,9 @@ Converted ConvertTurnedArc(Reader& reader, const ObjectRecord& polygon, ObjectRe
     host->RotateObject(converted.object, polygon.angle * kFixedOne, &centre);
     host->GetObjectPlacedBounds(converted.object, &placed);
     const FixedRect wanted = reader.state.GetRecordBounds(polygon);
-    const auto way = [](Fixed to, Fixed from) { return host->ConvertDoubleToFixed((double(to) - from) / kFixedOne); };
+    const auto way = [](Fixed to, Fixed from) {
+        return host->ConvertDoubleToFixed((double(to) - from) / kFixedOne);
+    };
     host->MoveObjectBy(converted.object, way(wanted.left, placed.left), way(wanted.top, placed.top));
     return converted;
 }
@@ -227,7 +233,8 @@ void DisposeConverted(const Converted& converted) {
 void FinishObject(Reader& reader, const ObjectRecord& record, ObjectRef object) {
     if (reader.guideUnitFlag && reader.groupDepth == 0) ScaleObject72of75(object); // a group as a whole
     host->RecalculateObject(object, false);
-    if (record.flags & kRecordIsMarked) host->SetObjectFlags(object, host->GetObjectFlags(object) | kObjectMarked);
+    if (record.flags & kRecordIsMarked)
+        host->SetObjectFlags(object, host->GetObjectFlags(object) | kObjectMarked);
 }
 
 Converted ConvertByType(Reader& reader, int16_t number, const ObjectRecord& record) {
@@ -241,9 +248,11 @@ Converted ConvertRecord(Reader& reader, int16_t number, const ObjectRecord& reco
         const ReplacedValue depth(reader.groupDepth, reader.groupDepth + 1);
         return Finish(reader, number, record, text);
     }
-    if (const auto converted = ConvertByDataTag(reader, record)) return Finish(reader, number, record, *converted);
+    if (const auto converted = ConvertByDataTag(reader, record))
+        return Finish(reader, number, record, *converted);
     if (record.type == kTypeDocumentData) return Outcome::Skipped;
-    if (record.type != kObjKindTool || record.owner != kOwnerConnector) return ConvertByType(reader, number, record);
+    if (record.type != kObjKindTool || record.owner != kOwnerConnector)
+        return ConvertByType(reader, number, record);
     // It holds its place until all that it joins is there.
     const ObjectRef connector = NewObjectOfRecord(reader, record, kObjKindTool);
     if (connector != kNoObject) reader.connectorMap.emplace_back(number, connector);
@@ -252,6 +261,7 @@ Converted ConvertRecord(Reader& reader, int16_t number, const ObjectRecord& reco
 
 bool ConvertLayerObjects(Reader& reader, int32_t layer) {
     reader.progress.ShowLayer(layer);
-    return std::ranges::all_of(reader.state.GetLayerObjects(layer),
-                               [&](int16_t number) { return Visit(reader, number).outcome != Outcome::Failed; });
+    return std::ranges::all_of(reader.state.GetLayerObjects(layer), [&](int16_t number) {
+        return Visit(reader, number).outcome != Outcome::Failed;
+    });
 }

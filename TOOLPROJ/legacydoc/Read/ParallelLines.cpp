@@ -63,9 +63,12 @@ std::optional<Parallels> ReadParallels(FieldReader data, bool isMacFile) {
     std::vector<int64_t> offsets;
     read.lines.resize(size_t(read.lineCount));
     for (PlinLine& line : read.lines) offsets.push_back(ReadLine(data.Part(entrySize), isMacFile, line));
-    const auto distance = [&](size_t i) { return Fixed(std::min<int64_t>(std::abs(offsets[i] - offsets[i - 1]), INT32_MAX)); };
+    const auto distance = [&](size_t i) {
+        return Fixed(std::min<int64_t>(std::abs(offsets[i] - offsets[i - 1]), INT32_MAX));
+    };
     const Fixed uniform = read.isUniform && read.lineCount > 1 ? distance(1) : 0;
-    for (size_t i = 0; i < offsets.size(); ++i) read.lines[i].distance = uniform || i == 0 ? uniform : distance(i);
+    for (size_t i = 0; i < offsets.size(); ++i)
+        read.lines[i].distance = uniform || i == 0 ? uniform : distance(i);
 
     for (int16_t i = 0; i < read.vertexCount; ++i) read.path.push_back(data.Get<ZVFixedPoint>());
     if (read.path.empty())
@@ -78,7 +81,8 @@ std::optional<Parallels> ReadParallels(FieldReader data, bool isMacFile) {
 // In whole points.
 bool SetParallelLinePath(const Parallels& parallels, const FixedRect& bounds, ObjectRef object) {
     const auto place = [](Fixed fraction, Fixed from, Fixed to) {
-        return int16_t((from >> 16) + host->MultiplyFixed(fraction, (to >> 16) - (from >> 16)) % 0x10000) * kFixedOne;
+        return int16_t((from >> 16) + host->MultiplyFixed(fraction, (to >> 16) - (from >> 16)) % 0x10000) *
+               kFixedOne;
     };
     std::vector<ZVFixedPoint> points;
     for (const auto& [v, h] : parallels.path)
@@ -102,7 +106,8 @@ FieldWriter BuildPlinRecord(const Parallels& parallels, bool isStraight) {
 Converted ConvertParallelLines(Reader& reader, const ObjectRecord& record) {
     const auto parallels = ReadParallels(reader.state.GetLegacyObjectData(record), reader.state.isMacFile);
     if (!parallels) return Outcome::Unrecognised;
-    const ObjectRef object = NewObjectOfRecord(reader, record, parallels->vertexCount ? kObjKindPolygon : kObjKindLine);
+    const ObjectRef object =
+        NewObjectOfRecord(reader, record, parallels->vertexCount ? kObjKindPolygon : kObjKindLine);
     if (object == kNoObject) return Outcome::Failed;
     ObjectRecord exchanged = record;
     std::swap(exchanged.penPattern, exchanged.fillPattern);
@@ -114,7 +119,8 @@ Converted ConvertParallelLines(Reader& reader, const ObjectRecord& record) {
     if (!isStraight) host->SetObjectFlags(object, host->GetObjectFlags(object) | kObjectClosed);
     reader.NeedTool(kToolCodeParallels);
     const FieldWriter style = BuildPlinRecord(*parallels, isStraight);
-    return KeepIfDone(object, DoneIf(SetParallelLinePath(*parallels, reader.state.GetRecordBounds(record), object) &&
-                                     host->SetObjectLineStyle(object, kToolCodeParallels, style.Written().data(),
-                                                              int32_t(style.Written().size()))));
+    return KeepIfDone(object,
+                      DoneIf(SetParallelLinePath(*parallels, reader.state.GetRecordBounds(record), object) &&
+                             host->SetObjectLineStyle(object, kToolCodeParallels, style.Written().data(),
+                                                      int32_t(style.Written().size()))));
 }

@@ -16,7 +16,8 @@ void ConvertGridRecord(const GridRecord& stored, GridRecord& grid) {
 }
 
 void ApplyGridRecords(const LegacyDocRecord& record, DocumentRecord& document) {
-    for (size_t i = 0; i < std::size(record.grids); ++i) ConvertGridRecord(record.grids[i], document.grids[i]);
+    for (size_t i = 0; i < std::size(record.grids); ++i)
+        ConvertGridRecord(record.grids[i], document.grids[i]);
     document.gridIndex = size_t(record.gridIndex) < std::size(record.grids) ? record.gridIndex : int16_t(0);
     ConvertGridRecord(record.grids[document.gridIndex], document.grid);
     document.measuringUnit = document.grid.unit;
@@ -31,7 +32,8 @@ void ApplyLegacyDocumentValues(const Reader& reader, DocumentRecord& document) {
     document.gridFraction = ExtendedToDouble(record.gridFraction, isMacFile);
     if (document.gridFraction == 0) document.gridFraction = 0.5;
     document.gridSpacing = host->ConvertFixedToDouble(document.measuringUnit) * document.gridFraction;
-    document.gridSecondSpacing = ExtendedToDouble(record.gridSecondSpacing, isMacFile) != 0 ? document.gridSpacing : 0;
+    document.gridSecondSpacing =
+        ExtendedToDouble(record.gridSecondSpacing, isMacFile) != 0 ? document.gridSpacing : 0;
     document.gridVisible = record.gridVisible;
     document.axisVisible = record.axisVisible;
     document.gridSwitches[0] = 1;

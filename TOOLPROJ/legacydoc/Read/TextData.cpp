@@ -29,17 +29,20 @@ bool ParseRuns(FieldReader& data, LegacyText& text) {
 
 bool ParseFrameBlock(FieldReader data, FrameBlock& block) {
     FrameBlock::Head& head = block.head;
-    data(head.kind).Code(head.owner)(head.bandHeight, head.firstRow, head.endRow, head.bandCount, head.slopeSign);
+    data(head.kind).Code(head.owner)(head.bandHeight, head.firstRow, head.endRow, head.bandCount,
+                                     head.slopeSign);
     if (head.kind & kTextWrapShape) {
         data(block.bounds);
         if (head.bandCount < 2) return false;
-        for (int32_t i = 2; i < head.bandCount && data.IsWhole(); ++i) block.points.push_back(data.Get<ZVFixedPoint>());
+        for (int32_t i = 2; i < head.bandCount && data.IsWhole(); ++i)
+            block.points.push_back(data.Get<ZVFixedPoint>());
     } else if (!(head.kind & kTextFlows) && data.Left() >= int64_t(sizeof block.bounds)) {
         data(block.bounds);
     }
     block.isLinked = head.kind & kTextFlows;
     if (block.isLinked)
-        data(block.links.extent, block.previous, block.next, block.links.overflows, block.links.previousExtent);
+        data(block.links.extent, block.previous, block.next, block.links.overflows,
+             block.links.previousExtent);
     return data.IsWhole();
 }
 
@@ -55,7 +58,8 @@ bool ParseLayout(FieldReader& data, LegacyText& text) {
     }
     data.Skip(ruler.lineFlags).Skip(ruler.lineWidths).Skip(ruler.entries[0]).Skip(ruler.entries[1]);
     const FieldReader extension = data.Part(ruler.extension), frame = data.Part(ruler.frame);
-    if (ruler.flags & kTextHasExtension && extension.Size() && !ParseFrameBlock(extension, text.extension.emplace()))
+    if (ruler.flags & kTextHasExtension && extension.Size() &&
+        !ParseFrameBlock(extension, text.extension.emplace()))
         return false;
     if (frame.Size() && !ParseFrameBlock(frame, text.frame.emplace())) return false;
     return lines.IsWhole() && starts.IsWhole();

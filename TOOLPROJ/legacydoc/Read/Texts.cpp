@@ -34,7 +34,8 @@ int64_t LineDifference(const TextRecord& record, const std::vector<int32_t>& sta
     constexpr int32_t kLinesCompared = 10;
     const auto count = int32_t(starts.size());
     for (int32_t i = 0; i < std::min(count, kLinesCompared); ++i)
-        if (const int64_t difference = int64_t(starts[size_t(i)]) - record.lineStarts[std::min(i, record.lineCount)])
+        if (const int64_t difference =
+                int64_t(starts[size_t(i)]) - record.lineStarts[std::min(i, record.lineCount)])
             return difference;
     return record.lineCount - count;
 }
@@ -51,7 +52,8 @@ void FitTextLayout(TextRecord& record, const LegacyText& text) {
         if (difference == 0) break;
         for (TextStyle& style : std::span(&record.styles[0], size_t(record.runs->styleCount))) {
             const int64_t step = (difference < 0 ? 1 : -1) * int64_t(style.Size() / 256);
-            if (style.useCount) style.kerning = Fixed(std::clamp<int64_t>(style.kerning + step, INT32_MIN, INT32_MAX));
+            if (style.useCount)
+                style.kerning = Fixed(std::clamp<int64_t>(style.kerning + step, INT32_MIN, INT32_MAX));
         }
         host->RelayoutText(&record);
     }
@@ -69,7 +71,8 @@ bool StoreText(const Reader& reader, const ObjectRecord& record, const LegacyTex
     std::vector<OwnedAttribute> fills; // until the text holds them
     for (const LegacyStyle& legacy : text.styles) {
         TextStyle& style = styles.emplace_back(StyleFromLegacy(reader.state, legacy, text.IsOlder()));
-        const ColorSpec color = ToColor(record.patternMode == kModeInverseText ? record.fillColor : legacy.color);
+        const ColorSpec color =
+            ToColor(record.patternMode == kModeInverseText ? record.fillColor : legacy.color);
         if (text.IsOlder())
             style.fill = host->GetCurrentTextFill();
         else if (style.useCount)
@@ -78,7 +81,8 @@ bool StoreText(const Reader& reader, const ObjectRecord& record, const LegacyTex
     }
     const bool fitsWidth = record.second != 0;
     const FieldWriter data = BuildHostText(text, styles, fitsWidth);
-    if (host->SetObjectPrivateData(object, data.Written().data(), int32_t(data.Written().size()))) return false;
+    if (host->SetObjectPrivateData(object, data.Written().data(), int32_t(data.Written().size())))
+        return false;
     if (fitsWidth) host->SetObjectInfo(object, 1, kInfoFirst);
 
     // No text may flow to frames that aren't complete yet.
@@ -117,8 +121,9 @@ bool ConvertLinkedFrame(Reader& reader, int16_t number, ObjectRef& frame) {
     const std::optional<ObjectRecord> record = reader.state.GetLegacyObject(number);
     const ReplacedValue depth(reader.frameDepth, reader.frameDepth + 1);
     if (reader.frameDepth > kDeepestNesting) return true;
-    const Converted converted =
-        record && record->type == kObjKindText ? ConvertLegacyText(reader, number, *record) : Outcome::Unrecognised;
+    const Converted converted = record && record->type == kObjKindText
+                                    ? ConvertLegacyText(reader, number, *record)
+                                    : Outcome::Unrecognised;
     if (converted) {
         frame = reader.convertedTextMap[number] = converted.object;
         RememberConnectableObject(reader, number, *record, frame);
@@ -151,14 +156,16 @@ ObjectRef Neighbour(ObjectRef frame, ObjectRef TextFlowLinks::*side) {
 
 bool RegisterChain(ObjectRef object) {
     constexpr int16_t kChainKey = 1;
-    const LinkRef link = host->NewObjectLink(1, &object, kOwnerTextFlow, kMsgLinkedObjectRemoved, nullptr, kChainKey);
+    const LinkRef link =
+        host->NewObjectLink(1, &object, kOwnerTextFlow, kMsgLinkedObjectRemoved, nullptr, kChainKey);
     if (link == kNoLink) return false;
     host->SetObjectInfo(object, int32_t(kOwnerTextFlow), kInfoOwner);
     std::unordered_set<int32_t> met{object.value};
     ObjectRef last = object;
     for (const auto side : {&TextFlowLinks::previous, &TextFlowLinks::next}) {
         last = object;
-        for (ObjectRef frame; (frame = Neighbour(last, side)) && met.insert(frame.value).second; last = frame) {
+        for (ObjectRef frame; (frame = Neighbour(last, side)) && met.insert(frame.value).second;
+             last = frame) {
             host->AddToObjectLink(link, 1, &frame);
             host->SetObjectInfo(frame, int32_t(kOwnerTextFlow), kInfoOwner);
         }

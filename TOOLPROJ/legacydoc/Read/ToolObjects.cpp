@@ -1,4 +1,5 @@
-// Objects that belong to other modules. Those whose owner is missing keep their data, or at least their place.
+// Objects that belong to other modules. Those whose owner is missing keep their data, or at least their
+// place.
 #include "Core/API/CurveText.h"
 #include "Core/API/ObjectMessages.h"
 #include "TOOLPROJ/kits/owners/Scopes.h"
@@ -31,7 +32,8 @@ Outcome ConvertCountedShape(Reader& reader, const ObjectRecord& record, ObjectRe
     return DoneIf(SetOwnedData(object, owner, BytesOf(values)) && ApplyPenAndShape(reader, record, object));
 }
 
-Outcome ConvertPlacedIllustration(Reader& reader, const ObjectRecord& record, int16_t number, ObjectRef object) {
+Outcome ConvertPlacedIllustration(Reader& reader, const ObjectRecord& record, int16_t number,
+                                  ObjectRef object) {
     constexpr OwnerCode kToolCodeEpsf = FourCC("EGIN");
     constexpr int32_t kRectOffset = 2;
     FieldReader stored = reader.state.GetLegacyObjectData(record);
@@ -74,7 +76,8 @@ Converted ConvertPath(Reader& reader, const ObjectRecord& record) {
     plain.penColor = kBlack;
     plain.fillColor = kWhite;
     const Converted path = ConvertByType(reader, record.pathLink, plain);
-    if (path && record.type == kObjKindGroup) MovePath(reader.state.GetRecordBounds(record), *stored, path.object);
+    if (path && record.type == kObjKindGroup)
+        MovePath(reader.state.GetRecordBounds(record), *stored, path.object);
     return path;
 }
 } // namespace
@@ -103,21 +106,24 @@ Converted ConvertPathText(Reader& reader, const ObjectRecord& record) {
         DisposeConverted(path);
         return NewPlaceholder(reader, record);
     }
-    if (auto* const data = static_cast<CurveTextData*>(host->GetObjectData(bound.object))) data->pathVisible = 0;
+    if (auto* const data = static_cast<CurveTextData*>(host->GetObjectData(bound.object)))
+        data->pathVisible = 0;
     host->SetObjectFlags(path.object, host->GetObjectFlags(path.object) | kObjectEdited);
     bound.companion = path.object;
     return bound;
 }
 
 Outcome ConvertToolObject(Reader& reader, int16_t number, const ObjectRecord& record, ObjectRef object) {
-    if (const Outcome outcome = ApplyPenAndFill(reader, record, object); outcome != Outcome::Done) return outcome;
+    if (const Outcome outcome = ApplyPenAndFill(reader, record, object); outcome != Outcome::Done)
+        return outcome;
     switch (record.owner) {
     case FourCC("Macr"):
         return ConvertMacroObject(reader, record, object);
     case kOwnerLegacyGrid:
         return ConvertCountedShape(reader, record, object, kOwnerGrid, record.second);
     case kOwnerCircles:
-        return ConvertCountedShape(reader, record, object, kOwnerCircles, std::max<int16_t>(record.second, 0));
+        return ConvertCountedShape(reader, record, object, kOwnerCircles,
+                                   std::max<int16_t>(record.second, 0));
     case FourCC("Ill1"):
         return ConvertPlacedIllustration(reader, record, number, object);
     case kOwnerDimension:
@@ -132,6 +138,7 @@ Converted ConvertCube(Reader& reader, const ObjectRecord& record) {
     if (!reader.state.GetLegacyObjectData(record)(corners).IsWhole()) return Outcome::Unrecognised;
     const ObjectRef object = NewObjectOfRecord(reader, record, kObjKindTool);
     if (object == kNoObject) return Outcome::Failed;
-    const bool isMade = SetOwnedData(object, FourCC("Cube"), BytesOf(corners)) && ApplyPenAndShape(reader, record, object);
+    const bool isMade =
+        SetOwnedData(object, FourCC("Cube"), BytesOf(corners)) && ApplyPenAndShape(reader, record, object);
     return KeepIfDone(object, isMade ? ApplyPenAndFill(reader, record, object) : Outcome::Failed);
 }

@@ -53,8 +53,12 @@ TEST_F(Damage, ADamagedObjectIsLeftOutWithOneNotice) {
 
 TEST_F(Damage, ADamagedSectionFailsTheReading) {
     const std::vector<uint8_t> file = Drawing();
-    for (const auto& [offset, value] : {std::pair<size_t, int16_t>{kDocRecord, 2}, {kDocRecord + 170, 8},
-                                        {kDocRecord + 208, 2}, {kDocRecord + 112, -1}, {58, 0x7FFF}, {58, -1}})
+    for (const auto& [offset, value] : {std::pair<size_t, int16_t>{kDocRecord, 2},
+                                        {kDocRecord + 170, 8},
+                                        {kDocRecord + 208, 2},
+                                        {kDocRecord + 112, -1},
+                                        {58, 0x7FFF},
+                                        {58, -1}})
         EXPECT_EQ(Open(With(file, offset, value)).result, kFileFailed) << offset;
     for (size_t size = 0; size < file.size(); size += 97)
         EXPECT_EQ(Open({file.begin(), file.end() - ptrdiff_t(size) - 1}).result, kFileFailed) << size;

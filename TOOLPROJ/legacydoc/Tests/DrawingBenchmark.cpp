@@ -46,7 +46,8 @@ void Run(benchmark::State& state, const char* name, const char* options, bool re
 }
 
 BENCHMARK_CAPTURE(Run, WriteZvs, "legacy-benchmark.zvs", "", false)->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(Run, WriteDxf, "legacy-benchmark.dxf", "lines=asLines", false)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(Run, WriteDxf, "legacy-benchmark.dxf", "lines=asLines", false)
+    ->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(Run, ReadZvs, "legacy-benchmark.zvs", "", true)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(Run, ReadDxf, "legacy-benchmark.dxf", "lines=asLines", true)->Unit(benchmark::kMillisecond);
 } // namespace

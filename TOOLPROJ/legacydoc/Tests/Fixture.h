@@ -19,7 +19,8 @@ struct LegacyTest : SceneTest {
     }
     FileOutcome Open(const std::vector<uint8_t>& bytes) {
         const std::string path = Written("changed.zvs");
-        std::ofstream(path, std::ios::binary).write(reinterpret_cast<const char*>(bytes.data()), std::streamsize(bytes.size()));
+        std::ofstream(path, std::ios::binary)
+            .write(reinterpret_cast<const char*>(bytes.data()), std::streamsize(bytes.size()));
         return OpenFile(path);
     }
 

@@ -10,7 +10,8 @@
 namespace {
 using testing::ElementsAre;
 
-constexpr size_t kDocRecord = kHeaderSize + kBlockSizeTableSize, kRecords = kDocRecord + kDocRecordSize + kReservedSize;
+constexpr size_t kDocRecord = kHeaderSize + kBlockSizeTableSize,
+                 kRecords = kDocRecord + kDocRecordSize + kReservedSize;
 
 struct HandOver : LegacyTest {
     HandOver() : LegacyTest({"legacydoc", "connectors", "pathtext", "preflight"}) {}
@@ -22,7 +23,8 @@ struct HandOver : LegacyTest {
     }
     void Put(size_t offset, const FieldWriter& fields) { std::ranges::copy(fields.Written(), &file[offset]); }
     template <class Edit> void Change(size_t number, Edit edit) {
-        auto record = FieldReader(file, false).Get<ObjectRecord>(int64_t(kRecords + number * kObjectRecordSize));
+        auto record =
+            FieldReader(file, false).Get<ObjectRecord>(int64_t(kRecords + number * kObjectRecordSize));
         edit(record);
         Put(kRecords + number * kObjectRecordSize, FieldWriter()(record));
     }
@@ -68,7 +70,8 @@ TEST_F(HandOver, ConnectorsFollowTheirObjectsAndABrokenOneGoesAlone) {
     const auto record = *static_cast<const ConnectorRecord*>(host->GetObjectData(connector));
     EXPECT_TRUE(record.startAnchor == 5 && record.endAnchor == 3);
     Play("drag 130,20 130,120");
-    EXPECT_NEAR(BoundsOf(connector).bottom, 130, 1);
+    EXPECT_GT(BoundsOf(connector).bottom, 100);
+    EXPECT_NEAR(BoundsOf(connector).bottom, BoundsOf(Objects()[1]).top + 20, 0.1);
 }
 
 TEST_F(HandOver, ATextIsBoundToItsPath) {
@@ -106,7 +109,8 @@ TEST_F(HandOver, MacrosGoToTheLibraryAndTheirObjectsNameThem) {
     const AnyBlock saved = SuiteOf<MacroLibrarySuite>(MacroLibrarySuite::kName)->GetNthMacro(1, &entry);
     EXPECT_STREQ(entry.name, "Box");
     EXPECT_EQ(entry.description.kind, kObjKindRect);
-    EXPECT_TRUE(host->CompareBytes(static_cast<uint8_t*>(host->GetObjectData(Objects()[0])) + 72, entry.stamp, 16));
+    EXPECT_TRUE(
+        host->CompareBytes(static_cast<uint8_t*>(host->GetObjectData(Objects()[0])) + 72, entry.stamp, 16));
     host->DisposeBlock(saved);
 }
 
@@ -118,11 +122,13 @@ TEST_F(HandOver, FramesOfAChainAreMadeOnceEvenInARing) {
         Change(size_t(number), [&](ObjectRecord& record) {
             const auto start = file.begin() + ptrdiff_t(DataOf(record));
             const std::string tag = "DeR2";
-            const auto ruler = size_t(std::search(start, file.end(), tag.begin(), tag.end()) - file.begin()) - 2;
+            const auto ruler =
+                size_t(std::search(start, file.end(), tag.begin(), tag.end()) - file.begin()) - 2;
             Put(ruler + 6, FieldWriter()(kTextHasExtension));
             Put(ruler + 32, FieldWriter()(kLinkedFrameSize));
             const auto other = int16_t(7 - number);
-            Put(DataOf(record) + size_t(record.dataLength - kSpare), FieldWriter()(kTextFlows).At(20)(int16_t(300), other, other));
+            Put(DataOf(record) + size_t(record.dataLength - kSpare),
+                FieldWriter()(kTextFlows).At(20)(int16_t(300), other, other));
         });
     ASSERT_TRUE(Open(file).Succeeded());
     ASSERT_EQ(Objects().size(), 2u);

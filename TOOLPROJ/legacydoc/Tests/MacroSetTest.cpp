@@ -114,16 +114,19 @@ TEST_F(MacroSet, AMeasuringLineBecomesADimension) {
 TEST_F(MacroSet, ObjectsOfMissingOwnersAreKeptOrStoodInFor) {
     AddGroup(9);
     Add(Record(kObjKindTool, FourCC("Cube")), FieldWriter().At(64));
-    for (const OwnerCode owner : {kOwnerLegacyGrid, FourCC("COLE"), FourCC("Ill1"), FourCC("Macr"), FourCC("regP")})
+    for (const OwnerCode owner :
+         {kOwnerLegacyGrid, FourCC("COLE"), FourCC("Ill1"), FourCC("Macr"), FourCC("regP")})
         Add(Record(kObjKindTool, owner));
     const ZVFixedPoint corners[] = {{0, 0}, {0, kFixedOne}, {kFixedOne, kFixedOne}};
-    Add(Record(kObjKindTool, FourCC("Paln")), FieldWriter().At(2)(int16_t(3), int16_t(3), int16_t(1)).At(30 + 182)(corners));
+    Add(Record(kObjKindTool, FourCC("Paln")),
+        FieldWriter().At(2)(int16_t(3), int16_t(3), int16_t(1)).At(30 + 182)(corners));
     Add(Record(kObjKindTool, FourCC("Cube")), FieldWriter().At(63));
     ObjectRecord shaded = Record(kObjKindRect);
     shaded.fillPattern = 4; // every other pixel
     Add(shaded);
     ASSERT_EQ(Convert(), 0);
-    ASSERT_THAT(Kinds(), ElementsAre("Cube", "GrdM", "unkn", "unkn", "MACO", "picture", "polygon", "rectangle"));
+    ASSERT_THAT(Kinds(),
+                ElementsAre("Cube", "GrdM", "unkn", "unkn", "MACO", "picture", "polygon", "rectangle"));
     for (const ObjectRef object : Objects()) EXPECT_EQ(BoundsOf(object), (SceneBounds{100, 100, 200, 160}));
     EXPECT_EQ(host->GetLineStyleKind(host->GetObjectLineStyle(Objects()[6])), FourCC("plin"));
     EXPECT_EQ(PixelAt(150, 110), 0x7f7f7fu);

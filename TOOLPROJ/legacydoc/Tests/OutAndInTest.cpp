@@ -18,7 +18,8 @@ ObjectRef AddShape(int16_t kind, FixedRect points) {
 }
 
 TEST_F(OutAndIn, ShapesKeepTheirOutlinesGroupsAndLooks) {
-    Play("fill #e04020\n pen #2040c0 3\n rectangle 20.25,20 120,80.5\n oval 140,20 240,80\n line 300,80 260,20\n"
+    Play("fill #e04020\n pen #2040c0 3\n rectangle 20.25,20 120,80.5\n oval 140,20 240,80\n line 300,80 "
+         "260,20\n"
          "polygon 20,100 120,110 60,180 20,100\n curve 140,100 190,170 240,100\n"
          "select 70,50 190,50\n menu Group\n select none\n pen none\n fill green\n rectangle 400,20 450,60");
     const ObjectRef rounded = AddShape(kObjKindRoundRect, {200, 20, 280, 120});
@@ -27,7 +28,8 @@ TEST_F(OutAndIn, ShapesKeepTheirOutlinesGroupsAndLooks) {
     const ObjectRef arc = AddShape(kObjKindArc, {200, 140, 250, 240});
     host->SetArcAngles(arc, -90 * kFixedOne, 180 * kFixedOne);
     const DashRecord dash{kFixedOne, 2, 0, {8 << 16, 3 << 16}};
-    for (const ObjectRef dashed : {arc, AddShape(kObjKindLine, {300, 20, 310, 200})}) host->SetObjectDash(dashed, &dash);
+    for (const ObjectRef dashed : {arc, AddShape(kObjKindLine, {300, 20, 310, 200})})
+        host->SetObjectDash(dashed, &dash);
     Play("select none");
     Redraw();
     const Report before = MakeReport();
@@ -65,7 +67,8 @@ TEST_F(OutAndIn, ATurnedShapeBecomesAPolygonAndHolesStayOpen) {
 }
 
 TEST_F(OutAndIn, TextsKeepTheirStylesLinesAndAngle) {
-    Play("tool TEXT\n drag 50,50 150,120\n type \"Several words that take three lines or so\"\n key shift+home\n"
+    Play("tool TEXT\n drag 50,50 150,120\n type \"Several words that take three lines or so\"\n key "
+         "shift+home\n"
          "fill red\n key escape\n text 200,300 \"Turned\"");
     const ZVFixedPoint pivot{250 << 16, 100 << 16};
     host->RotateObject(Objects()[1], 30 << 16, &pivot);
@@ -131,14 +134,17 @@ TEST_F(OutAndIn, GradientsAndHatchesStayOnTheirShapes) {
     host->MakeColorFromRGB({0xFFFF, 0, 0}, &stops[0].color);
     host->MakeColorFromRGB({0, 0, 0xFFFF}, &stops[1].color);
     const auto* const gradients = SuiteOf<GradientSuite>(GradientSuite::kName);
-    const AttributeRef gradient = gradients->MakeGradientFillFromStops(stops, 2, kGradientRectangular, nullptr, 0);
+    const AttributeRef gradient =
+        gradients->MakeGradientFillFromStops(stops, 2, kGradientRectangular, nullptr, 0);
     for (const size_t i : {0u, 1u}) host->AssignObjectFill(Objects()[i], gradient);
     host->ReleaseAttribute(gradient);
     const struct Hatch {
         HatchFillRecord header;
         HatchLayer layers[3];
-    } hatch{{0, 3, 0}, {{0x18000, 30 << 16, 8 << 16, 0, {}, stops[0].color}, {0, 90 << 16, 5 << 16, 0, {}, stops[1].color},
-                        {0, 135 << 16, 6 << 16, 0, {}, stops[1].color}}};
+    } hatch{{0, 3, 0},
+            {{0x18000, 30 << 16, 8 << 16, 0, {}, stops[0].color},
+             {0, 90 << 16, 5 << 16, 0, {}, stops[1].color},
+             {0, 135 << 16, 6 << 16, 0, {}, stops[1].color}}};
     host->SetObjectFill(Objects()[2], kFillHatch, &hatch, sizeof hatch, "");
     GoOutAndIn();
     ASSERT_THAT(Kinds(), ElementsAre("oval", "polygon", "rectangle"));
@@ -153,7 +159,8 @@ TEST_F(OutAndIn, GradientsAndHatchesStayOnTheirShapes) {
     const auto& header = *reinterpret_cast<const HatchFillRecord*>(read);
     ASSERT_EQ(header.layerCount, 3);
     for (int i = 0; i < 3; ++i) {
-        const HatchLayer& layer = reinterpret_cast<const HatchLayer*>(read + sizeof header + header.backgroundSize)[i];
+        const HatchLayer& layer =
+            reinterpret_cast<const HatchLayer*>(read + sizeof header + header.backgroundSize)[i];
         EXPECT_NEAR(layer.angle, hatch.layers[i].angle, 600);
         EXPECT_NEAR(layer.spacing, hatch.layers[i].spacing, 60);
         EXPECT_EQ(layer.lineAttributes, hatch.layers[i].lineAttributes);

@@ -20,7 +20,8 @@ ViewSettings& Settings() {
 
 bool PassesThrough(int32_t kind) {
     const ViewSettings& settings = Settings();
-    return kind & kDrawClip || settings.hasMatrix || settings.hasArrows || settings.lineStyle > kLastPlainLineStyle;
+    return kind & kDrawClip || settings.hasMatrix || settings.hasArrows ||
+           settings.lineStyle > kLastPlainLineStyle;
 }
 
 // The pattern stays when the ink is a module's.
@@ -89,7 +90,8 @@ int32_t CaptureOval(int32_t kind, const FixedRect* rect) {
 }
 
 int32_t CaptureRoundRect(int32_t kind, const FixedRect* rect, Fixed cornerWidth, Fixed cornerHeight) {
-    if (PassesThrough(kind)) return running->savedProcs.DrawViewRoundRect(kind, rect, cornerWidth, cornerHeight);
+    if (PassesThrough(kind))
+        return running->savedProcs.DrawViewRoundRect(kind, rect, cornerWidth, cornerHeight);
     ObjectRecord record = InitDrawnRecord(*rect, kObjKindRoundRect, kind);
     record.first = int16_t(cornerWidth >> 16);
     record.second = int16_t(cornerHeight >> 16);
@@ -98,7 +100,9 @@ int32_t CaptureRoundRect(int32_t kind, const FixedRect* rect, Fixed cornerWidth,
 
 int32_t CaptureArc(int32_t kind, const FixedRect* oval, Fixed start, Fixed extent) {
     if (PassesThrough(kind)) return running->savedProcs.DrawViewArc(kind, oval, start, extent);
-    const auto degrees = [](Fixed radians) { return std::lround(radians * (180 / std::numbers::pi) / kFixedOne); };
+    const auto degrees = [](Fixed radians) {
+        return std::lround(radians * (180 / std::numbers::pi) / kFixedOne);
+    };
     ObjectRecord record = InitDrawnRecord(*oval, kObjKindArc, kind);
     record.first = int16_t(90 - degrees(start));
     record.second = int16_t(-degrees(extent));
@@ -139,7 +143,8 @@ Points FlattenCurve(const Points& curve) {
 Points AsPolygon(const Points& part, bool isCurved) {
     Points points = isCurved ? FlattenCurve(part) : part;
     if (!Settings().pathOffset) return points;
-    const OwnedBlock<PointList> moved(host->OffsetPolyline(points.data(), int32_t(points.size()), Settings().pathOffset));
+    const OwnedBlock<PointList> moved(
+        host->OffsetPolyline(points.data(), int32_t(points.size()), Settings().pathOffset));
     if (!moved) running->writer.Check(kOutOfMemory);
     return moved ? Points(moved->points, moved->points + moved->count) : Points();
 }
@@ -151,13 +156,15 @@ void WriteCombined(int32_t kind, const std::vector<Points>& parts, bool isCurved
         const Points outline = AsPolygon(part, isCurved);
         if (outline.empty()) continue;
         joined.insert(joined.end(), outline.begin(), outline.end());
-        if (outline.back().v != outline[0].v || outline.back().h != outline[0].h) joined.push_back(outline[0]);
+        if (outline.back().v != outline[0].v || outline.back().h != outline[0].h)
+            joined.push_back(outline[0]);
         joined.push_back(ZVFixedPoint(joined[0]));
     }
     WritePolygonRecord(kObjKindPolygon, kind, joined);
 }
 
-int32_t CapturePath(int32_t kind, const PathPoint* points, const int32_t* counts, int16_t partCount, bool isCurved) {
+int32_t CapturePath(int32_t kind, const PathPoint* points, const int32_t* counts, int16_t partCount,
+                    bool isCurved) {
     const ViewSettings& settings = Settings();
     if (kind & kDrawClip) return 0;
     if (settings.lineStyle > kLastPlainLineStyle) kind &= ~kDrawFrame;
@@ -201,7 +208,8 @@ int32_t PrepareFill(const ViewInk* ink) {
 }
 } // namespace
 
-DrawingCapture::DrawingCapture(Writer& writer) : writer(writer), savedProcs(*hostGlobals->currentView->drawProcs) {
+DrawingCapture::DrawingCapture(Writer& writer)
+    : writer(writer), savedProcs(*hostGlobals->currentView->drawProcs) {
     ViewDrawProcs* const procs = host->BeginCustomDrawing();
     if (!procs) return;
     running = this;

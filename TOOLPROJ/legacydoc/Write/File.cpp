@@ -31,7 +31,8 @@ bool FillColorTable(Writer& writer) {
 }
 
 void FillLegacyDocRecord(LegacyDocState& state) {
-    constexpr Extended kNine{0, 0, 0, 0, 0, 0, 0, 0x90, 0x02, 0x40}, kEighth{0, 0, 0, 0, 0, 0, 0, 0x80, 0xFC, 0x3F};
+    constexpr Extended kNine{0, 0, 0, 0, 0, 0, 0, 0x90, 0x02, 0x40},
+        kEighth{0, 0, 0, 0, 0, 0, 0, 0x80, 0xFC, 0x3F};
     const DocumentRecord& document = *hostGlobals->currentDocument;
     LegacyDocRecord& record = state.docRecord;
     record.blockCount = state.dataBlocks.Count();
@@ -104,8 +105,9 @@ void FillLegacyHeader(LegacyDocState& state) {
 bool BuildLegacyDocument(Writer& writer, int32_t scope) {
     LegacyDocState& state = writer.state;
     writer.progress.ShowProgressText(kTextInitializing);
-    if (!host->HasActiveDocument() || !writer.Check(state.ILegacyDocState()) || !writer.Check(state.AddFixedRecords()) ||
-        !WalkDocumentForLegacy(writer, scope) || !FillFontTable(writer) || !FillColorTable(writer))
+    if (!host->HasActiveDocument() || !writer.Check(state.ILegacyDocState()) ||
+        !writer.Check(state.AddFixedRecords()) || !WalkDocumentForLegacy(writer, scope) ||
+        !FillFontTable(writer) || !FillColorTable(writer))
         return false;
     FillLegacyDocRecord(state);
     FillLegacyHeader(state);
@@ -114,7 +116,8 @@ bool BuildLegacyDocument(Writer& writer, int32_t scope) {
 
 // The sections from the small colour table to the size record.
 FieldWriter DefaultSections(const LegacyDocState& state) {
-    constexpr int16_t kDashes[][6] = {{10, 10}, {10, 4}, {20, 6}, {20, 4, 6, 4}, {24, 8, 8, 8}, {24, 4, 6, 4, 6, 4}};
+    constexpr int16_t kDashes[][6] = {{10, 10},      {10, 4},       {20, 6},
+                                      {20, 4, 6, 4}, {24, 8, 8, 8}, {24, 4, 6, 4, 6, 4}};
     FieldWriter bytes;
     bytes.Put(ModuleResource("CLUT", 2));
     for (int32_t i = 0; i < kLayerStyleCount; ++i) bytes.Skip(20)(int16_t(-1)).Skip(kLayerStyleSize - 22);
@@ -142,7 +145,10 @@ Status WriteLegacyFile(Writer& writer, COutputPipe& pipe) {
         for (int32_t i = 1; i <= array.Count(); ++i) write(Contents(array, i));
     };
     FieldWriter start;
-    start(state.header).Skip(kBlockSizeTableSize).Put(DocRecordBytes(state.docRecord).Written()).Skip(kReservedSize);
+    start(state.header)
+        .Skip(kBlockSizeTableSize)
+        .Put(DocRecordBytes(state.docRecord).Written())
+        .Skip(kReservedSize);
     write(start.Written());
     writer.progress.Advance(0.01);
     writer.progress.ShowProgressText(kTextWritingObjects);
@@ -171,7 +177,8 @@ void ExportLegacyDocument(ExportFileParams& request) {
     if (!BuildLegacyDocument(writer, request.scope)) {
         request.status = writer.errorByte;
         if (writer.errorByte == kTooManyRecords)
-            request.message[LoadModuleString(kTextTooManyObjects).copy(request.message, sizeof request.message - 1)] = 0;
+            request.message[LoadModuleString(kTextTooManyObjects)
+                                .copy(request.message, sizeof request.message - 1)] = 0;
         return;
     }
     CFileOutputPipe pipe;
@@ -184,5 +191,6 @@ void ExportLegacyDocument(ExportFileParams& request) {
     else
         request.status = pipe.Finish();
     request.result = request.status ? kFileNotFinished : kFileDone;
-    if (!request.status) hostGlobals->hostServices->files->SetFileTypeCreator(request.file, FourCC("KTV2"), kLegacyFileType);
+    if (!request.status)
+        hostGlobals->hostServices->files->SetFileTypeCreator(request.file, FourCC("KTV2"), kLegacyFileType);
 }

@@ -39,7 +39,8 @@ void WriteGradientFillObject(Writer& writer, int16_t owner, const GradientFillRe
     gradient.colors[0] = ToColorRecord(fill.stops[0].color);
     gradient.colors[1] = ToColorRecord(fill.stops[stops - 1].color);
     gradient.type = LegacyGradientTypeFromFill(fill);
-    for (int i = 0; i < 2; ++i) gradient.points[1][i] = int16_t((shape->bounds[i] + shape->bounds[i + 2]) / 2);
+    for (int i = 0; i < 2; ++i)
+        gradient.points[1][i] = int16_t((shape->bounds[i] + shape->bounds[i + 2]) / 2);
     ObjectRecord record = writer.InitObjectRecord({}, kObjKindTool);
     record.owner = kFillGradient;
     record.attachedTo = owner;

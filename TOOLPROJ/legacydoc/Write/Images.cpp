@@ -28,7 +28,8 @@ int16_t BitsOf(ImageMode mode) {
 FieldWriter MakeHeader(ImageRef image, int16_t bits, int64_t rowBytes) {
     const auto colors = int16_t(bits <= 8 ? 1 << bits : 0);
     FieldWriter header;
-    header(int32_t(kBitmapColorsOffset + 4 * colors), int16_t(rowBytes), int16_t(0), colors).At(kBitmapHeaderOffset);
+    header(int32_t(kBitmapColorsOffset + 4 * colors), int16_t(rowBytes), int16_t(0), colors)
+        .At(kBitmapHeaderOffset);
     header(kBitmapHeaderSize, image->width, image->height, int16_t(1), bits).At(kBitmapColorsOffset);
     const uint8_t* const palette = image->mode == kIndexedMode || image->mode == kDuotoneMode
                                        ? hostGlobals->hostServices->imageDocs->GetImageDocPalette(image)
@@ -49,8 +50,8 @@ Status FillChannelImage(ImageRef image, uint8_t* topRow, int32_t rowStep) {
     for (int32_t y = 0; y < image->height; ++y) {
         const PixelRect area{y, 0, y + 1, width};
         for (int32_t i = 0; i < step; ++i)
-            if (const Status status =
-                    services.channels->ReadChannelRect(image->channels[i].channel, &area, &row[size_t(i)], 0, step))
+            if (const Status status = services.channels->ReadChannelRect(image->channels[i].channel, &area,
+                                                                         &row[size_t(i)], 0, step))
                 return status;
         const PSPixelMap source{1, area, image->mode, width * step, step, 1, row.data()};
         const PSPixelMap target{1, area, kRgbMode, rowStep, 3, -1, topRow + ptrdiff_t(y) * rowStep + 2};
@@ -67,7 +68,8 @@ Status ReadImageRows(ImageRef image, int16_t bits, uint8_t* topRow, int32_t rowS
     const int32_t step = bits / 8;
     Status status = kNoError;
     for (int32_t i = 0; i < step && !status; ++i)
-        status = channels.ReadChannelRect(image->channels[i].channel, &all, topRow + step - 1 - i, rowStep, step);
+        status =
+            channels.ReadChannelRect(image->channels[i].channel, &all, topRow + step - 1 - i, rowStep, step);
     return status;
 }
 } // namespace
@@ -89,6 +91,7 @@ bool ConvertPaintImage(Writer& writer, ObjectRef object) {
         return true;
     uint8_t* const rows = std::ranges::copy(header.Written(), data).out;
     std::fill_n(rows, size, 0);
-    if (writer.Check(ReadImageRows(image, bits, rows + size - rowBytes, int32_t(-rowBytes)))) writer.AddObject(record);
+    if (writer.Check(ReadImageRows(image, bits, rows + size - rowBytes, int32_t(-rowBytes))))
+        writer.AddObject(record);
     return true;
 }

@@ -6,15 +6,16 @@
 #include <numbers>
 
 namespace {
-// The file turns a text about its centre, by whole degrees clockwise. Finds those and the bounds to be turned;
-// false when the object's matrix does more.
+// The file turns a text about its centre, by whole degrees clockwise. Finds those and the bounds to be
+// turned; false when the object's matrix does more.
 bool FindRotation(ObjectRef object, FixedRect& bounds, int16_t& degrees) {
     constexpr double kTolerance = 0.001;
     host->GetObjectLocalBounds(object, &bounds);
     Matrix matrix;
     if (!host->GetObjectMatrix(object, &matrix)) return true;
     const double whole = std::round(std::atan2(matrix.m[1], matrix.m[0]) * 180 / std::numbers::pi);
-    const double cosine = std::cos(whole * std::numbers::pi / 180), sine = std::sin(whole * std::numbers::pi / 180);
+    const double cosine = std::cos(whole * std::numbers::pi / 180),
+                 sine = std::sin(whole * std::numbers::pi / 180);
     const auto is = [&](int index, double value) {
         return std::abs(host->ConvertFixedToDouble(matrix.m[index]) - value) < kTolerance;
     };
@@ -58,7 +59,9 @@ FieldWriter BuildTextData(const TextObjectInfo& text, int16_t rotation) {
     ruler.lineFlags = 2 * entries;
 
     FieldWriter data;
-    data(header).Put({reinterpret_cast<const uint8_t*>(text.characters), size_t(text.length)}).Skip(text.length % 2);
+    data(header)
+        .Put({reinterpret_cast<const uint8_t*>(text.characters), size_t(text.length)})
+        .Skip(text.length % 2);
     data.Put(runs.Written()).Put(styles.Written());
     for (const TextLineRecord& line : std::span(text.lines, size_t(entries))) data(line.height, line.ascent);
     data(ruler);

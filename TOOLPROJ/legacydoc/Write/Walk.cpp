@@ -104,7 +104,8 @@ void ConvertObject(Writer& writer, ObjectRef object) {
 int32_t CountObjectTree(ObjectRef object) {
     int32_t count = 1;
     if (host->GetObjectKind(object) == kObjKindGroup)
-        for (int32_t i = 0; i < host->CountMembers(object); ++i) count += CountObjectTree(host->GetMember(object, i));
+        for (int32_t i = 0; i < host->CountMembers(object); ++i)
+            count += CountObjectTree(host->GetMember(object, i));
     return count;
 }
 
@@ -119,7 +120,8 @@ void ListSelected(ObjectRef object, std::vector<ObjectRef>& list) {
     if (host->IsMemberOf(kSelection, object))
         list.push_back(object);
     else
-        for (int32_t i = 0; i < host->CountMembers(object); ++i) ListSelected(host->GetMember(object, i), list);
+        for (int32_t i = 0; i < host->CountMembers(object); ++i)
+            ListSelected(host->GetMember(object, i), list);
 }
 
 // A page's grid and guides are no layers in the file.
