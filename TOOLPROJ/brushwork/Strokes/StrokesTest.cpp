@@ -24,7 +24,9 @@ struct Kind {
 struct EveryTool : Strokes, testing::WithParamInterface<Kind> {};
 
 TEST_P(EveryTool, ChangesOnlyWhatIsSelectedAndIsUndoneExactly) {
-    const auto [name, mode, withMask, tools] = GetParam();
+    const ImageMode mode = GetParam().mode;
+    const size_t tools = GetParam().tools;
+    const bool withMask = GetParam().withMask;
     Open(
         mode,
         [=](int channel, int row, int column) {
