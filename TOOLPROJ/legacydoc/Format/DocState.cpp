@@ -28,7 +28,7 @@ Status Assign(CStorage& storage, Bytes contents) {
 }
 
 Status LegacyDocState::ILegacyDocState() {
-    Status status = objectTable.IStorage(kSegmentSize, false);
+    Status status = objectTable.IStorage(0, false);
     for (CStorage* storage :
          {&macObjectData, &scaleTable, &patterns, &colorTable, &resourceIndex, &resourceData})
         if (!status) status = storage->IStorage(0, false);
@@ -112,10 +112,14 @@ FieldReader LegacyDocState::GetResourceData(OwnerCode owner, OwnerCode type, int
     return pool.Part(pool.Left());
 }
 
-Status LegacyDocState::AddFixedRecords() {
+Status LegacyDocState::AddFixedRecords(int32_t expectedObjects) {
     constexpr uint8_t kEmptyGroup[10] = {};
     ObjectRecord group = InitFixedObjectRecord(kObjKindGroup);
-    Status status = AddObjectData(group, kEmptyGroup);
+    // So that the table needn't move as it grows.
+    const int64_t expected =
+        RecordOffset(std::min<int32_t>(expectedObjects, kMostRecords) + kFixedRecords + 1);
+    Status status = objectTable.IStorage(std::max(int32_t(expected), kSegmentSize), false);
+    if (!status) status = AddObjectData(group, kEmptyGroup);
     for (const ObjectRecord& record :
          {InitFixedObjectRecord(kObjKindRect), group, InitFixedObjectRecord(kTypeFirstReserved)})
         if (!status) status = AppendObjectRecord(record);

@@ -51,7 +51,7 @@ struct LegacyDocState {
     std::optional<int32_t> FindResourceEntry(OwnerCode owner, OwnerCode type, int16_t id) const; // its offset
 
     // Building, in the Windows form: the fixed records first, then each object's data and its record.
-    Status AddFixedRecords();
+    Status AddFixedRecords(int32_t expectedObjects = 0);
     Status ReserveObjectData(ObjectRecord& record, int64_t length, uint8_t*& data);
     Status AddObjectData(ObjectRecord& record, Bytes data);
     Status AppendObjectRecord(const ObjectRecord& record); // its number is recordCount - 1 then

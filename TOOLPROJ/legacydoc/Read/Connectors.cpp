@@ -34,6 +34,7 @@ bool Join(const Reader& reader, int16_t connector, int16_t joined, ObjectRef& ob
     const std::optional<int16_t> port = FindPort(reader.state, joined, connector);
     if (found == reader.convertedObjectMap.end() || !port || *port < kAnchorStart || *port > kAnchorEnd)
         return false;
+    if (!host->GetObjectKind(found->second)) return false; // it was a part of something that was left out
     object = found->second;
     anchor = *port;
     return true;
@@ -69,7 +70,7 @@ void RememberConnectableObject(Reader& reader, int16_t number, const ObjectRecor
 void RelinkConnectors(Reader& reader) {
     if (!reader.connectorMap.empty()) reader.NeedTool(kToolCodeConnectors);
     for (const auto& [number, object] : reader.connectorMap) {
-        if (ConvertConnector(reader, number, object)) continue;
+        if (!host->GetObjectKind(object) || ConvertConnector(reader, number, object)) continue;
         host->DisposeObject(object);
         reader.foundUnrecognised = true;
     }

@@ -199,6 +199,10 @@ void RegisterTextFlows(const Reader& reader) {
         Pages().SetCurrentLayer(layer);
         if (host->IsTextObject(object) && !RegisterChain(object)) break;
     }
+    // Their owner completes them.
+    if (const int16_t owner = host->FindToolIndex(kOwnerTextFlow);
+        owner >= 0 && !reader.linkedTextList.empty())
+        host->CallTool(owner, nullptr, kMsgRebuildTextChainsAfterLoad, nullptr);
     Pages().SetCurrentLayer(before);
 }
 

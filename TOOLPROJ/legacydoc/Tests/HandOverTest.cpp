@@ -14,7 +14,7 @@ constexpr size_t kDocRecord = kHeaderSize + kBlockSizeTableSize,
                  kRecords = kDocRecord + kDocRecordSize + kReservedSize;
 
 struct HandOver : LegacyTest {
-    HandOver() : LegacyTest({"legacydoc", "connectors", "pathtext", "preflight"}) {}
+    HandOver() : LegacyTest({"legacydoc", "connectors", "pathtext", "preflight", "textkit"}) {}
 
     // The scene's objects are the records from 3 on.
     void Write(const std::string& scene) {
@@ -118,25 +118,31 @@ TEST_F(HandOver, FramesOfAChainAreMadeOnceEvenInARing) {
     const std::string lines = "a\\nb\\nc\\nd\\ne\\nf\\ng\\nh\\ni\\nj\\nk"; // whose spare bytes take the link
     Write("text 20,20 \"" + lines + "\"\n text 200,20 \"" + lines + "\"");
     constexpr int32_t kLinkedFrameSize = 34, kSpare = 4 * 11 - 8;
-    for (const int16_t number : std::array<int16_t, 2>{3, 4})
-        Change(size_t(number), [&](ObjectRecord& record) {
+    const auto link = [&](size_t number, int16_t previous, int16_t next) {
+        Change(number, [&](ObjectRecord& record) {
             const auto start = file.begin() + ptrdiff_t(DataOf(record));
             const std::string tag = "DeR2";
             const auto ruler =
                 size_t(std::search(start, file.end(), tag.begin(), tag.end()) - file.begin()) - 2;
             Put(ruler + 6, FieldWriter()(kTextHasExtension));
             Put(ruler + 32, FieldWriter()(kLinkedFrameSize));
-            const auto other = int16_t(7 - number);
             Put(DataOf(record) + size_t(record.dataLength - kSpare),
-                FieldWriter()(kTextFlows).At(20)(int16_t(300), other, other));
+                FieldWriter()(kTextFlows).At(20)(int16_t(160), previous, next));
         });
+    };
+    link(3, 0, 4);
+    link(4, 3, 0);
     ASSERT_TRUE(Open(file).Succeeded());
-    ASSERT_EQ(Objects().size(), 2u);
+    ASSERT_THAT(Kinds(), testing::SizeIs(2));
     TextObjectInfo text;
     host->GetTextObjectInfo(Objects()[0], &text);
     ASSERT_TRUE(text.extension);
     EXPECT_EQ(host->GetTextFlowRecord(text.extension)->next, Objects()[1]);
-    EXPECT_EQ(host->CountObjectLinkMembers(host->FindObjectLink(Objects()[0], FourCC("TexU"), 1)), 2);
+    EXPECT_NE(host->FindObjectLink(Objects()[1], FourCC("TexU"), 1), kNoLink);
+    link(3, 4, 4);
+    link(4, 3, 3);
+    ASSERT_TRUE(Open(file).Succeeded());
+    EXPECT_EQ(Objects().size(), 2u);
 }
 
 TEST_F(HandOver, LayersBecomeSlidesOverTheirMasterWhenTheUserSaysSo) {

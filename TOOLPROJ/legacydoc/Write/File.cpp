@@ -106,8 +106,7 @@ bool BuildLegacyDocument(Writer& writer, int32_t scope) {
     LegacyDocState& state = writer.state;
     writer.progress.ShowProgressText(kTextInitializing);
     if (!host->HasActiveDocument() || !writer.Check(state.ILegacyDocState()) ||
-        !writer.Check(state.AddFixedRecords()) || !WalkDocumentForLegacy(writer, scope) ||
-        !FillFontTable(writer) || !FillColorTable(writer))
+        !WalkDocumentForLegacy(writer, scope) || !FillFontTable(writer) || !FillColorTable(writer))
         return false;
     FillLegacyDocRecord(state);
     FillLegacyHeader(state);

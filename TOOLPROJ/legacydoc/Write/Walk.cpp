@@ -186,6 +186,7 @@ bool WalkDocumentForLegacy(Writer& writer, int32_t scope) {
     int32_t total = 0;
     for (const ExportedLayer& layer : layers)
         for (const ObjectRef object : layer.objects) total += CountObjectTree(object);
+    if (!writer.Check(writer.state.AddFixedRecords(total))) return false;
     writer.progress.SetObjectProgressTotal(total, kObjectsShare);
     if (total == 0) writer.progress.Advance(kObjectsShare / 100.0);
 
