@@ -14,7 +14,7 @@ constexpr UINT kCommitLater = WM_APP;
 class FieldItem : public DialogItem {
 public:
     FieldItem(HWND control, const DialogItemSpec& spec)
-        : DialogItem(control), kind(spec.kind),
+        : DialogItem(control), step(FromFixed(spec.step)), kind(spec.kind),
           place(spec.value), range{FromFixed(spec.minimum), FromFixed(spec.maximum), spec.decimals} {
         if (kind == kItemText && range.maximum > 0)
             SendMessageA(control, EM_LIMITTEXT, WPARAM(range.maximum), 0);
@@ -46,6 +46,8 @@ public:
     LRESULT Handle(UINT message, WPARAM wParam, LPARAM lParam) override {
         if (message == kItemReset) SetText("");
         if (message == kCommitLater || (message == WM_KEYDOWN && wParam == VK_RETURN)) Commit();
+        if (message == WM_KEYDOWN && (wParam == VK_UP || wParam == VK_DOWN) && IsNumber())
+            return Step(wParam == VK_UP ? step : -step), 0;
         return message == kItemReset || message == kCommitLater ? 1
                                                                 : DialogItem::Handle(message, wParam, lParam);
     }
@@ -63,6 +65,17 @@ public:
     }
 
 private:
+    // A field that shows no number asks its dialog where to start from.
+    void Step(double amount) {
+        DialogItemDefault usual{};
+        if (!ReadNumber(Text())) Tell(kMsgDialogItemDefault, &usual);
+        const double value = (usual.answered ? usual.value : GetValue()) + amount;
+        SetValue(range.Contains(value) ? value : std::max(range.minimum, std::min(value, range.maximum)));
+        isEdited = true;
+        Tell(kMsgDialogItemChanged);
+        Commit();
+    }
+
     bool IsNumber() const { return kind != kItemText; }
     double ToShown(double points) const {
         return kind == kItemDocumentUnits ? PointsToUnits(points) : points;
@@ -75,6 +88,7 @@ private:
         if (!record.silent && IsWindow(control)) HitItem(dialog, id);
     }
 
+    double step; // of the arrow keys
     NumberItemKind kind;
     Fixed* place; // what the field edits, if anything
     NumberRange range;

@@ -137,6 +137,7 @@ HWND CreateButtonBar(HWND parent, const RECT* bounds, int32_t) {
                                      bounds->bottom - bounds->top, parent, {}, {}, nullptr);
     SetWindowPos(bar, HWND_TOP, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE); // above the content
     State<Frames>().bars[bar.Number()];
+    LetModuleDrawBar(bar);
     return bar;
 }
 
@@ -177,7 +178,7 @@ void MakeRoomFor(HWND child) {
                             std::max(place.bottom, area.bottom));
 }
 
-// The tabs stand in one row, and no page is cut off.
+// Neither a tab nor a page is cut off.
 void MakeRoomForPage(HWND bar, HWND page) {
     const RECT place = PlaceInParent(bar);
     RECT needed, lastTab{};
@@ -192,8 +193,9 @@ void MakeRoomForPage(HWND bar, HWND page) {
     MakeRoomFor(bar);
 }
 
-HWND AddBarButton(HWND bar, const PageRecord* page, const char* label, HICON, int32_t) {
+HWND AddBarButton(HWND bar, const PageRecord* page, const char* label, HICON icon, int32_t width) {
     Bar& state = State<Frames>().bars[bar.Number()];
+    NoteBarButton(bar, label, icon, width);
     TCITEMA tab{};
     tab.mask = TCIF_TEXT;
     tab.pszText = const_cast<char*>(label);

@@ -81,4 +81,5 @@ void BuildPalettes(HostProcs& procs) {
     BuildFillPalettes(procs);
     BuildPickers(procs);
     hostGlobals->paletteBrush = GetSysColorBrush(COLOR_BTNFACE);
+    hostGlobals->palettePen = HPEN(GetStockObject(NULL_PEN));
 }

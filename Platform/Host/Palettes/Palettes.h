@@ -8,6 +8,10 @@ void BuildPalettePopUps(PaletteProcs& procs);
 void BuildFillPalettes(HostProcs& procs);
 void BuildPickers(HostProcs& procs);
 
+// A bar takes the messages of Core/API/PaletteBars.h, and keeps for them what its buttons show.
+void LetModuleDrawBar(HWND bar);
+void NoteBarButton(HWND bar, const char* label, HICON icon, int32_t width);
+
 // The module that a palette frame belongs to, 0 for other windows.
 OwnerCode OwnerOfFrame(HWND window);
 // Whether a frame is going because the user closed it, and not with the application.

@@ -33,6 +33,7 @@ void MergePendingStyle(TextStyle& style) {
         style.flags |= kTextLinkStyle;
         mask &= ~kPaints;
     }
+    if (mask & kApplyBaselineReset && pending.Size() == 0) mask &= ~kCharSize; // it comes without a size
     host->CopyTextAttributes(&style, mask & kPlainParts, &pending);
     if (mask & kApplyFrameColor) style.frameColor = pending.frameColor;
     if (mask & kApplyFrameLine) style.frameLineStyle = pending.frameLineStyle;

@@ -40,16 +40,27 @@ void ConfigureFineKerning() {
 }
 
 // A caret between two characters stands for the one on its left.
-void AdjustKerning(Fixed amount) {
+void AdjustEditedText(TextRecord* text, Fixed amount) {
     hostGlobals->pendingTextStyleMask = kApplyKerningChange;
     hostGlobals->pendingTextStyle.kerning = amount;
-    TextRecord* const text = EditedText();
-    const int32_t caret = text && text->selectionStart == text->selectionEnd ? text->selectionStart : 0;
+    const int32_t caret = text->selectionStart == text->selectionEnd ? text->selectionStart : 0;
     const bool isBetween = caret > 0 && caret < text->length;
     if (isBetween) host->SetTextSelection(caret - 1, caret, text);
     host->ApplyPendingTextStyle(kApplyPendingStyle, 0);
     if (isBetween) host->SetTextSelection(caret, caret, EditedText());
     LayOutEditedText();
+}
+
+void AdjustKerning(Fixed amount) {
+    StyleDefinition change{};
+    change.characterMask = kApplyKerningChange;
+    change.style.kerning = amount;
+    if (EditedText())
+        AdjustEditedText(EditedText(), amount);
+    else if (HasSelectedObjects())
+        ApplyToSelectedObjects(change);
+    else
+        ApplyToEditor(change);
     host->SendNotification(kNotifyTextStyleApplied, nullptr);
 }
 } // namespace

@@ -134,15 +134,15 @@ void ApplyToTextObject(ObjectRef object, const StyleDefinition& change) {
 
 // To a module with texts of its own. `send` answers whether the message was taken.
 template <class Send> bool SendTextStyle(ObjectRef object, const StyleDefinition& change, Send send) {
-    constexpr size_t kJustificationOffset = 24;
+    constexpr size_t kJustificationOffset = 16; // in the settings
     ApplyTextStyleParams params{object, kApplyPendingStyle, {}};
     std::memcpy(&params.attributes, hostGlobals->currentDocument->textSettings, sizeof params.attributes);
     SetPendingStyle(change);
     if (!send(params)) return false;
     if (!(change.paragraphMask & kParaJustification)) return true;
     params.kind = kApplyJustification;
-    std::memcpy(reinterpret_cast<char*>(&params) + kJustificationOffset, &change.format.justification,
-                sizeof change.format.justification);
+    std::memcpy(reinterpret_cast<char*>(&params.attributes) + kJustificationOffset,
+                &change.format.justification, sizeof change.format.justification);
     send(params);
     return true;
 }
@@ -226,11 +226,14 @@ void ApplyToSelectedObjects(const StyleDefinition& change) {
     host->NoteDocumentChange();
 }
 
+bool ApplyToEditor(const StyleDefinition& change) {
+    return SendTextStyle({}, change, [](ApplyTextStyleParams& params) {
+        return host->SendToolEvent(kMsgApplyTextStyle, &params);
+    });
+}
+
 void ApplyToEditorOrDefaults(const StyleDefinition& change) {
-    if (SendTextStyle({}, change, [](ApplyTextStyleParams& params) {
-            return host->SendToolEvent(kMsgApplyTextStyle, &params);
-        }))
-        return;
+    if (ApplyToEditor(change)) return;
     if (change.paragraphMask) host->SetDefaultParagraphFormat(&change.format, change.paragraphMask);
     if (const TabSet* tabs = TabsOf(change.format.style))
         host->SetCurrentTabData(tabs, int32_t(TabSetSize(tabs->stopCount)));

@@ -5,6 +5,7 @@
 
 void ApplyToEditedText(const StyleDefinition& change);
 void ApplyToSelectedObjects(const StyleDefinition& change);
+bool ApplyToEditor(const StyleDefinition& change); // of another module; false when none takes it
 void ApplyToEditorOrDefaults(const StyleDefinition& change);
 
 // After a change of the edited text: lays it out, keeps its selection when text flows to other frames, and

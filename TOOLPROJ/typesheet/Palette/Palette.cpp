@@ -4,6 +4,7 @@
 #include "Platform/Windows/User.h"
 #include "TOOLPROJ/typesheet/Attributes/Gather.h"
 #include "TOOLPROJ/typesheet/Module.h"
+#include "TOOLPROJ/typesheet/Palette/PageButtons.h"
 #include "TOOLPROJ/typesheet/Palette/Pages.h"
 #include "TOOLPROJ/typesheet/Palette/Panel.h"
 #include "TOOLPROJ/typesheet/Palette/Preview.h"
@@ -104,6 +105,8 @@ bool Build(HWND container) {
     const RECT place{0, 0, kWidth, kBarHeight};
     palette.bar = host->CreateButtonBar(container, &place, 0);
     if (!palette.bar) return false;
+    CreatePaletteFonts();
+    SendMessageA(palette.bar, kBarSetDrawProc, 0, reinterpret_cast<LPARAM>(DrawPaletteTab));
     const HICON icon = LoadIconA(moduleInstance, MAKEINTRESOURCEA(kPageIcon));
     for (int i = 0; i < kPageCount; i++) {
         const auto& page = kPages[i];
@@ -128,6 +131,7 @@ void TearDown(HWND container) {
         ShowWindow(container, SW_HIDE); // so that the next run leaves it closed
         host->SaveWindowState(container, kToolCodeTypesheet, kWindowId, 0);
     }
+    DeletePaletteFonts();
     if (palette.listener) host->DisposeListener(palette.listener);
     palette = {};
 }

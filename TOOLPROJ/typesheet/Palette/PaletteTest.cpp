@@ -36,6 +36,25 @@ TEST_F(Palette, ChangesTheSizeOfMixedTextAndNothingElse) {
     EXPECT_EQ(FormatAt(9).justification, kAlignRight);
 }
 
+TEST_F(Palette, TheRowOfTheChosenPageComesToTheFront) {
+    const HWND palette = host->FindPaletteWindow(FourCC("type"), 0);
+    HWND bar = GetWindow(palette, GW_CHILD);
+    while (bar && SendMessageA(bar, TCM_GETITEMCOUNT, 0, 0) == 0) bar = GetWindow(bar, GW_HWNDNEXT);
+    ASSERT_TRUE(bar);
+    const auto placeOf = [&](WPARAM button) {
+        RECT place{};
+        SendMessageA(bar, TCM_GETITEMRECT, button, reinterpret_cast<LPARAM>(&place));
+        return std::pair(int(place.left), int(place.top));
+    };
+    EXPECT_EQ(placeOf(0), std::pair(0, 21));
+    EXPECT_EQ(placeOf(3), std::pair(5, 4));
+    Play("in Type click 30,10");
+    EXPECT_EQ(host->GetBarCurrentIndex(bar), 3);
+    EXPECT_EQ(placeOf(0), std::pair(5, 4));
+    Play("in Type click 30,22"); // where the rows overlap
+    EXPECT_EQ(host->GetBarCurrentIndex(bar), 3);
+}
+
 TEST_F(Palette, EachPageReachesItsParagraphAndShowsItAgain) {
     PlayUndoably("in Type tab Paragraph; \"Line spacing in\"=Percentage; \"Line spacing\"=150; \"Before "
                  "paragraph\"=6\n"

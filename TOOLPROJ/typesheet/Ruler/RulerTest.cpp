@@ -97,6 +97,12 @@ TEST_F(Ruler, CharactersStandWhereTheFontsAdvancesPutThem) {
     DeleteObject(font);
 }
 
+TEST_F(Ruler, AutomaticLeadingIsSteppedFromWhatSuitsTheSize) {
+    Select(0, 5);
+    PlayUndoably("in document click 1131 20,8; key up; key return");
+    EXPECT_EQ(FormatAt(0).fixedLeading, 14 * kFixedOne);
+}
+
 TEST_F(Ruler, TheBarAppliesAtOnce) {
     Select(0, 5);
     for (const char* acts : {"press 1120", "press 1128", "press 1127", "press 1114", "1131=20; key return"})

@@ -10,7 +10,7 @@
 
 class TypeTest : public SceneTest {
 protected:
-    TypeTest() : SceneTest({"typesheet"}) {}
+    explicit TypeTest(const std::vector<std::string>& modules = {"typesheet"}) : SceneTest(modules) {}
 
     // A text from 100 to 400 that is being edited, with the caret at its end.
     void Write(const std::string& text) { Play("tool TEXT\ndrag 100,100 400,200\ntype \"" + text + "\"\n"); }

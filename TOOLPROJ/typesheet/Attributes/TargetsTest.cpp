@@ -1,0 +1,144 @@
+// Type for the texts of other modules.
+#include "Core/API/CurveText.h"
+#include "Core/API/Dimensions.h"
+#include "TOOLPROJ/typesheet/Testing/TypeTest.h"
+
+#include <gmock/gmock.h>
+
+#include <algorithm>
+
+namespace {
+struct Targets : TypeTest {
+    Targets() : TypeTest({"typesheet", "pathtext", "measure", "hotlinks", "textkit"}) {
+        Play("menu \"Text > Type\"\nmenu \"Show Text Ruler\"\nsize document 930,600\nfill none");
+    }
+
+    void TypeOnPath() { Play("line 100,300 400,300\ntool \"Path Text\"\nclick 100,300\ntype \"one two\""); }
+    // The type style "Loud", with nothing selected afterwards.
+    void MakeStyle() {
+        Write("sample");
+        Select(0, 6);
+        Play("in Type Size=20; press Bold; press Apply; tab Styles; press 111\n"
+             "answer Name=Loud; press Save\nin Type press Create; tab Character\nkey escape\nselect none");
+    }
+
+    template <class Record> static Record& Owned() {
+        const std::vector<ObjectRef> objects = Objects();
+        return *static_cast<Record*>(
+            host->GetObjectData(*std::find_if(objects.rbegin(), objects.rend(), [](ObjectRef object) {
+                return host->GetObjectKind(object) == kObjKindTool;
+            })));
+    }
+    static TextStyle OnPath(int index) {
+        CurveTextData& text = Owned<CurveTextData>();
+        return text.Styles()[text.Characters()[index].styleIndex].style;
+    }
+};
+
+TEST_F(Targets, SelectedLettersOnAPathChangeAndTheOthersStay) {
+    TypeOnPath();
+    Play("key shift+left\nkey shift+left\nkey shift+left\nin Type Size=20; press Italic; press Apply");
+    EXPECT_EQ(OnPath(4).size, 20);
+    EXPECT_EQ(OnPath(4).face, kFaceItalic);
+    EXPECT_EQ(OnPath(0).size, 12);
+
+    Play("key escape\ntool ARRW");
+    EXPECT_EQ(Shown(201), "");
+    Play("in Type press Bold; press Apply");
+    EXPECT_EQ(OnPath(0).face, kFaceBold);
+    EXPECT_EQ(OnPath(4).face, kFaceBold | kFaceItalic);
+    EXPECT_EQ(OnPath(4).size, 20);
+    Play("undo");
+    EXPECT_EQ(OnPath(4).face, kFaceItalic);
+}
+
+TEST_F(Targets, ThePaletteFollowsTheCaretOnAPath) {
+    TypeOnPath();
+    Play("key shift+left\nin Type Size=20; press Apply\nkey left\nkey left");
+    EXPECT_EQ(Shown(201), "12");
+}
+
+TEST_F(Targets, LettersOnAPathKeepTheirSizeWhenTheyReturnToTheBaseline) {
+    TypeOnPath();
+    Play("key escape\ntool ARRW\nin document press 1128");
+    EXPECT_EQ(OnPath(0).baselineShift, -4 * kFixedOne);
+    Play("in document press 1130");
+    EXPECT_EQ(OnPath(0).baselineShift, 0);
+    EXPECT_EQ(OnPath(0).size, 12);
+}
+
+TEST_F(Targets, AStyleAndAnAlignmentOnAPathAreOneChangeEachAndAreSaved) {
+    MakeStyle();
+    TypeOnPath();
+    Play("key escape\ntool ARRW\nin Type Size=9; press Bold; press Apply\nin Type Style=\"C  - Loud\"; press "
+         "Apply");
+    EXPECT_EQ(OnPath(0).size, 20);
+    EXPECT_EQ(OnPath(0).face, kFaceBold);
+    Play("in document press 1115");
+    EXPECT_EQ(SendDlgItemMessageA(GetWindow(GetDlgItem(host->GetDocumentWindow(), 8), GW_CHILD), 2304,
+                                  TB_ISBUTTONCHECKED, 1115, 0),
+              1);
+    Play("undo\nundo");
+    EXPECT_EQ(OnPath(0).size, 9);
+    Play("redo\nsave " + Written("a.orvane") + "\nopen " + Written("a.orvane"));
+    EXPECT_EQ(OnPath(0).size, 20);
+}
+
+TEST_F(Targets, FineKerningReachesTheLetterBeforeTheCaretOnAPath) {
+    TypeOnPath();
+    Play("key left\nmenu \"Loosen Fine Kerning\"");
+    EXPECT_EQ(OnPath(5).kerning, kFixedOne / 4);
+    EXPECT_EQ(OnPath(4).kerning, 0);
+}
+
+TEST_F(Targets, FineKerningReachesAllLettersOfSelectedTexts) {
+    Play("text 100,100 \"one two\"");
+    PlayUndoably("menu \"Tighten Fine Kerning\"");
+    Play("menu \"Tighten Fine Kerning\"");
+    EXPECT_EQ(StyleAt(6).kerning, -kFixedOne / 2);
+}
+
+TEST_F(Targets, ADimensionTakesAStyleAndSingleAttributes) {
+    MakeStyle();
+    Play("tool \"Dimensioning: Horizontal\"\nclick 100,400\nclick 300,400\nclick 200,360\ntool ARRW");
+    const auto shown = [] { return Owned<DimObjectRecord>().textStyle; };
+    const int16_t size = shown().size;
+    EXPECT_EQ(Shown(201), std::to_string(size));
+    Play("in Type Style=\"C  - Loud\"; press Apply\nin Type press Italic; press Apply\nin document press "
+         "1130");
+    EXPECT_EQ(shown().size, 20);
+    EXPECT_EQ(shown().style, kFaceBold | kFaceItalic);
+    Play("in document press 1115");
+    EXPECT_EQ(shown().size, 20);
+    EXPECT_EQ(shown().style, kFaceBold | kFaceItalic);
+    Play("undo\nundo\nundo\nundo");
+    EXPECT_EQ(shown().size, size);
+    EXPECT_EQ(shown().style, 0);
+}
+
+TEST_F(Targets, ALinkOutlastsAttributesAndStyles) {
+    MakeStyle();
+    Play("text 100,400 \"see here\"\nlink http://example.org/");
+    const TextStyle linked = StyleAt(0, 1);
+    ASSERT_GT(linked.linkId, 0);
+    for (const char* acts : {"Case=Upper", "press Plain", "Style=\"C  - Loud\""}) {
+        PlayUndoably(std::string("in Type ") + acts + "; press Apply");
+        EXPECT_EQ(StyleAt(0, 1).linkId, linked.linkId);
+        EXPECT_EQ(StyleAt(0, 1).flags & kTextLinked, linked.flags & kTextLinked);
+    }
+    EXPECT_EQ(StyleAt(0, 1).size, 20);
+}
+
+TEST_F(Targets, LargerTypeFlowsOnIntoTheNextFrame) {
+    Play("tool \"Text Object\"\ndrag 100,100 200,140\ntool TEXT\nclick 110,105\n"
+         "type \"one two three four five six seven eight nine ten eleven twelve thirteen\"\nkey escape\n"
+         "tool \"Text Object\"\ndrag 300,100 500,400\ntool \"Text Link\"\nclick 110,105\nclick 310,105\n"
+         "tool ARRW\nselect 110,105");
+    ASSERT_GE(Objects().size(), 2u);
+    const int32_t held = InfoOf(0).length;
+    ASSERT_GT(InfoOf(1).length, 0);
+    PlayUndoably("in Type Size=24; press Apply");
+    EXPECT_LT(InfoOf(0).length, held);
+    EXPECT_EQ(StyleAt(0).size, 24);
+}
+} // namespace
