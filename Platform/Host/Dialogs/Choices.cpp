@@ -12,7 +12,12 @@
 namespace {
 class ChoiceItem : public DialogItem {
 public:
-    using DialogItem::DialogItem;
+    // The item that it replaces has left no room for a list.
+    explicit ChoiceItem(HWND control) : DialogItem(control) {
+        constexpr int kHeightWithList = 200;
+        SetWindowPos(control, {}, 0, 0, Area().right, kHeightWithList,
+                     SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
+    }
     MenuRef menu;
 
     double GetValue() const override { return double(SendMessageA(control, CB_GETCURSEL, 0, 0) + 1); }
