@@ -19,8 +19,11 @@ static const TT_OS2* StyleTable(FT_Face face) {
     return static_cast<const TT_OS2*>(FT_Get_Sfnt_Table(face, FT_SFNT_OS2));
 }
 
-// The average width of a text, from the letters' usual shares.
+// The average width of a text, from the letters' usual shares. It is kept, since text along a curve takes a
+// new font for nearly every letter.
 static double AverageAdvance(FT_Face face) {
+    static std::map<FT_Face, double> known;
+    if (const auto found = known.find(face); found != known.end()) return found->second;
     static constexpr int kShares[] = {64, 14, 27, 35, 100, 20, 14, 42, 63, 3,  6, 35, 20,
                                       56, 56, 17, 4,  49,  56, 71, 31, 10, 18, 3, 18, 2};
     const auto width = [&](FT_ULong character) {
@@ -29,7 +32,7 @@ static double AverageAdvance(FT_Face face) {
     };
     double sum = 166 * width(' ');
     for (int i = 0; i < 26; i++) sum += kShares[i] * width(FT_ULong('a' + i));
-    return sum / 1000;
+    return known[face] = sum / 1000;
 }
 
 TextFont::TextFont(const LOGFONTA& log, const Matrix& toPixels) : name(FindFace(log)) {
