@@ -65,24 +65,24 @@ bool RenderRecordPaths(const Solid& solid, bool isOutlined) {
     ExtrudedObjectRecord header = solid.header;
     MatchModel(header.light.color, header.material.color);
     // Several paths are ranked in a solid of one fixed size, so that stretching it doesn't change their
-    // order.
-    const bool areSeveral = solid.paths.size() > 1;
+    // order. Building their faces a second time is faster than keeping those of thousands.
+    std::vector<double> depths(solid.paths.size());
     ExtrudedObjectRecord ranking = header;
-    if (areSeveral) ranking.view.size = {30000, 30000, 10000};
-    std::vector<std::unique_ptr<CObjectDB>> databases;
-    std::vector<double> depths;
-    for (const ExtrudePath& path : solid.paths) {
-        if (!databases.emplace_back(NewObjectDatabase(path, ranking))) return false;
-        depths.push_back(databases.back()->GetObjMaxZInWorldCoords());
+    ranking.view.size = {30000, 30000, 10000};
+    for (size_t i = 0; depths.size() > 1 && i < depths.size(); ++i) {
+        const auto database = NewObjectDatabase(solid.paths[i], ranking);
+        if (!database) return false;
+        depths[i] = database->GetObjMaxZInWorldCoords();
     }
 
     const KeptViewState kept;
     ViewCanvas canvas(ChooseLook(isOutlined));
     for (const size_t path : OrderOfPaths(depths)) {
-        if (areSeveral) databases[path]->TransformObjDatabase(header);
-        databases[path]->RenderTheObject(canvas);
+        const auto database = NewObjectDatabase(solid.paths[path], header);
+        if (!database) return false;
+        database->RenderTheObject(canvas);
     }
-    return !databases.empty();
+    return !depths.empty();
 }
 
 bool RenderExtrudedRecord(const Solid& solid) {
