@@ -2,6 +2,7 @@
 #include "Core/API/ImageDocs.h"
 #include "Core/API/PaintObjects.h"
 #include "TOOLPROJ/IMPORT/Testing/ImportTest.h"
+#include "TOOLPROJ/kits/texts/Testing/PathText.h"
 
 namespace {
 constexpr uint32_t kWhite = 0xFFFFFF, kRed = 0xFF0000, kGreen = 0x00FF00, kBlue = 0x0000FF;
@@ -439,4 +440,22 @@ TEST_F(GradientRecordsTest, StopsAndGeometryReachTheGradientModule) {
     EXPECT_EQ(two->kind, kGradientElliptical);
     EXPECT_NEAR(two->first.h, kFixedOne / 4, 1);
     EXPECT_NEAR(two->first.v, kFixedOne * 3 / 4, 1);
+}
+
+struct PathTextRecordsTest : RecordsTest {
+    PathTextRecordsTest() : RecordsTest({"Import", "pathtext"}) {}
+};
+
+TEST_F(PathTextRecordsTest, ATextAlongAPathIsBoundToIt) {
+    Open(Drawing(kFont + Records{R(kBeginCompoundTextPath), R(kPolyline).Point(30, 20).Point(130, 20),
+                                 R(kEndCompoundTextPath), R(kTextPathMode).Int16(1), Words(kText, "along")}));
+    for (const char* acts : {"select none", "save along.orvane\nopen along.orvane"}) {
+        Play(acts);
+        const std::vector<ReportedObject> objects = Imported();
+        ASSERT_EQ(objects.size(), 2u) << Kinds(objects);
+        const ReportedObject& text = objects[objects[1].kind == "tool"];
+        EXPECT_NEAR(text.bounds[0], 30, 0.01);
+        EXPECT_NEAR(text.bounds[3], 84, 2) << "it stands on the line";
+        EXPECT_EQ(PathText(), "along");
+    }
 }

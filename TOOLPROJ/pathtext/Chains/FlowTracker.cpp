@@ -46,7 +46,7 @@ void DirectFlowToTarget(ZVFixedPoint point, ObjectRef source) {
     RunRelayoutQueue();
     host->DeselectAll();
     if (kind != Target::kBarePath || !BeginCurveTextEditing(target)) return;
-    PlaceCaret(TextOf(target).Length());
+    SelectInChain(TextOf(target).Length(), TextOf(target).Length()); // the view stays where the click was
     RecordEditBegin();
 }
 

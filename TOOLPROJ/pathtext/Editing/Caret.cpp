@@ -62,6 +62,13 @@ Quad CaretQuad() {
                         Sum(at.h, host->PixelsToDocumentWidth(1))};
     return OnPage(ToolState().editedObject, GetGlyphQuad(*text, character, box));
 }
+// The view is painted later, when the change in hand is complete.
+void Reveal(const CurveCharacter& character) {
+    const ZVFixedPoint at = character.theLoc;
+    const Quad place = GetGlyphQuad(*EditedText(), character, {at.v, at.h, at.v, at.h});
+    host->ScrollToPoint(host->DocumentToViewPoint(OnPage(ToolState().editedObject, place)[0]), 0);
+}
+
 } // namespace
 
 void PlaceCaret(int32_t index) {
@@ -73,6 +80,7 @@ void PlaceCaret(int32_t index) {
     edit.selectionEnd = -1;
     edit.chainSelection.reset();
     edit.caretHidden = true; // until the next blink
+    Reveal(text[index]);
 }
 
 void ExtendSelectionTo(int32_t index) {

@@ -1,3 +1,4 @@
+#include "Core/API/Drawing.h"
 #include "Core/API/SpellerSuite.h"
 #include "Core/API/TextEvents.h"
 #include "TOOLPROJ/pathtext/Testing/PathTextTest.h"
@@ -66,6 +67,26 @@ TEST_F(PathTextEditing, CaretAndSelectionLeaveNoTrace) {
     EXPECT_NE(ViewPixels(), before);
     Play("fill red\nundo\nkey shift+left\nkey right\nrest 550\nkey escape\nselect none");
     EXPECT_TRUE(ViewPixels() == before);
+}
+
+TEST_F(PathTextEditing, TheViewFollowsTheCaret) {
+    Play("size document 250,250");
+    Type("a text that runs out of the window on the right");
+    const ZVFixedPoint& origin = hostGlobals->currentView->settings->origin;
+    EXPECT_GT(Points(origin.h), 50);
+    Play("rest 550");
+    const std::vector<uint32_t> shown = ViewPixels();
+    host->RefreshDocumentDisplay();
+    EXPECT_TRUE(ViewPixels() == shown) << "nothing stale stays behind";
+}
+
+TEST_F(PathTextEditing, AShiftClickWithinASelectedChainChangesNothing) {
+    Play("line 100,200 140,200\nline 100,300 400,300\nline 100,100 160,100");
+    const ObjectRef first = Bind("xxxxxxxxxxoooooo and the rest");
+    Play("select none\nclick" + OnMark(first) + "\nclick 100,200\nkey escape");
+    Play("click" + OnMark(Texts().at(1)) + "\nclick 100,300\nkey control+a");
+    Play("hold shift\nclick 115,195\nrelease shift\ntype Z");
+    EXPECT_EQ(ChainOf(first), "Z|||");
 }
 
 TEST_F(PathTextEditing, RedrawingOnlyWhatChangedLeavesNothingStale) {

@@ -44,6 +44,13 @@ void SelectByDrag(ZVFixedPoint point, bool extends) {
     host->SendNotification(kNotifyTextStyleApplied, nullptr);
 }
 
+// Whether a member of the chain lies between the first and the last one that have selected characters.
+bool LiesWithinSelection(ObjectRef object) {
+    const std::vector<ChainRange> ranges = SelectedRanges();
+    return std::ranges::count(ranges, object, &ChainRange::object) && object != ranges.front().object &&
+           object != ranges.back().object;
+}
+
 bool MayEdit(ObjectRef object) {
     return CanEditOnLayer(object) && !host->IsObjectEditLocked(object);
 }
@@ -110,6 +117,7 @@ void ToolMouse(ZVFixedPoint point) {
     ObjectRef hit = ObjectAt(point);
     if (ClickOnOverflowMark(hit, point)) return;
     const bool extends = host->IsConstrainKeyDown() && IsInEditedChain(hit);
+    if (extends && LiesWithinSelection(hit)) return;
     if (IsEdited(hit) || extends) return SelectByDrag(point, extends);
     FinishCurveTextEditing();
     if (IsClaimedByEditor(point) || !(IsPathKind(hit) || IsPathText(hit)) || !MayEdit(hit)) return;

@@ -1,3 +1,4 @@
+#include "Core/API/Drawing.h"
 #include "TOOLPROJ/pathtext/Testing/PathTextTest.h"
 
 #include <fstream>
@@ -90,6 +91,37 @@ TEST_F(PathTextObjects, AHiddenPathFollowsAndComesBackInItsPlace) {
     EXPECT_EQ(BoundsOf(PathOf(text)), (SceneBounds{120, 150, 420, 150}));
 }
 
+TEST_F(PathTextObjects, AClickWithAltTakesThePathAlong) {
+    const ObjectRef text = OnLine("both of them");
+    const std::string click = "select none\nhold alt\nclick 125,93\nrelease alt";
+    Play(click);
+    EXPECT_THAT(Selected(), testing::UnorderedElementsAre(text, PathOf(text)));
+    Play("select 125,93\ncontext 125,93 \"Hide Path\"");
+    PlayUndoably(click);
+    EXPECT_EQ(Objects(), (std::vector{PathOf(text), text}));
+    Play("select none");
+    EXPECT_EQ(PixelAt(350, 100), 0xffffffu) << "it comes back without its paint";
+}
+
+TEST_F(PathTextObjects, AFillForTheFrameIsABandBehindTheLetters) {
+    const ObjectRef text = OnLine("a      band");
+    const AttributeRef letters = StyleAt(text, 0).fill;
+    Play("select none");
+    const std::vector<uint32_t> plain = ViewPixels();
+    Play("select 103,96");
+    hostGlobals->textFrameAttribute = 1;
+    Play("fill red");
+    hostGlobals->textFrameAttribute = 0;
+    Play("select none");
+    EXPECT_EQ(PixelAt(116, 95), 0xff0000u);
+    EXPECT_EQ(PixelAt(200, 95), 0xffffffu);
+    EXPECT_EQ(StyleAt(text, 0).fill, letters);
+    Play("undo\nselect none");
+    EXPECT_TRUE(ViewPixels() == plain);
+    Play("redo\nsave band.orvane\nopen band.orvane\nselect none");
+    EXPECT_EQ(PixelAt(116, 95), 0xff0000u);
+}
+
 TEST_F(PathTextObjects, GroupsAreMovedAndResizedWithTheirTexts) {
     TypeOn("oval 100,100 200,200", "115,115", "grouped");
     Play("key escape\ntool ARRW\nselect all\nmenu Group");
@@ -178,6 +210,60 @@ TEST_F(PathTextObjects, TheOverflowMarkIsInNoExport) {
     EXPECT_NE(PixelAt(157, 106), 0xffffffu);
     Play("open page.png\nselect none");
     EXPECT_EQ(PixelAt(157, 106), 0xffffffu);
+}
+
+// As a machine of the other byte order would have written a stream with one font.
+std::vector<uint8_t> InForeignOrder(std::vector<uint8_t> stream, const CurveTextData& record) {
+    constexpr ptrdiff_t kFontEntry = 136, kTrailer = 16;
+    auto next = stream.begin();
+    const auto turn = [&](std::string_view widths) {
+        for (const char width : widths) {
+            std::reverse(next, next + (width - '0'));
+            next += width - '0';
+        }
+    };
+    int32_t recordSize;
+    std::memcpy(&recordSize, stream.data(), sizeof recordSize);
+    turn("4");
+    const auto path = next + recordSize;
+    turn("112444444111144444444224444444224222211114444224444444444");
+    for (int i = 0; i < record.charArrayOffset; ++i) turn("2242222112422444444444422");
+    for (int i = 0; i < record.numOfCharacters; ++i) turn("2111124444444444444");
+    for (next = path; next < stream.end() - kFontEntry - kTrailer;) turn("4");
+    turn("2222");
+    next = stream.end() - kTrailer;
+    turn("4444");
+    return stream;
+}
+
+TEST_F(PathTextObjects, TheOtherByteOrderIsReadWithPathAndFont) {
+    const ObjectRef text = OnLine("either order");
+    Play("answer 30\nmenu Turn");
+    const std::vector<uint8_t> stream = StreamOf(text);
+    const ObjectRef native = ReadPathText(stream),
+                    foreign = ReadPathText(InForeignOrder(stream, Record(text)), true);
+    EXPECT_EQ(TextOf(foreign), "either order");
+    EXPECT_EQ(BoundsOf(PathOf(foreign)), BoundsOf(PathOf(text)));
+    Record(foreign).ownerObject = native;
+    EXPECT_TRUE(StreamOf(foreign) == StreamOf(native));
+}
+
+TEST_F(PathTextObjects, StoredDataIsDrawnWithoutAnObject) {
+    std::vector<uint8_t> stream = StreamOf(OnLine("stored"));
+    static std::string drawn;
+    drawn.clear();
+    host->BeginCustomDrawing()->DrawTextAtPen = [](HDC, int16_t, int16_t, const char* bytes, int32_t length,
+                                                   Fixed, int32_t, Fixed) -> int32_t {
+        drawn.append(bytes, size_t(length));
+        return 0;
+    };
+    IsReadBy(stream, [&](StreamRef from) {
+        ObjectDataParams params{kNoObject, int32_t(stream.size()), from, {}, kNoError};
+        return host->CallTool(host->FindToolIndex(kToolCodePathtext), nullptr, kMsgDrawObjectData, &params) !=
+               0;
+    });
+    host->EndCustomDrawing();
+    EXPECT_EQ(drawn, "stored");
 }
 
 TEST_F(PathTextObjects, DamagedDataDoesNoHarm) {
