@@ -36,7 +36,6 @@ struct LayerPlan {
     std::string name;
     std::vector<int> objects{};
     std::optional<uint32_t> color{};
-    bool isVisible = true;
 };
 
 class Builder {
@@ -56,7 +55,8 @@ public:
     std::string File() const {
         const Objects objects = LaidOutObjects();
         Bytes file = New();
-        file.Longs({SizeOf(objects.table), SizeOf(objects.sections[0]), 42 * int64_t(layers.size()), 0});
+        file.Longs({SizeOf(objects.table), SizeOf(objects.sections[0]), 42 * int64_t(layers.size())});
+        file.Longs({SizeOf(scales)});
         file.Longs({0, kStrangeSize}).At(52);
         if (form.isMac) {
             file.Shorts({form.version, form.isCompressed ? 2 : 0});
@@ -73,6 +73,7 @@ public:
         section(objects.table);
         for (const std::string& data : objects.sections) section(data);
         for (const std::string& data : LayerSections()) section(data);
+        section(scales);
         section(New().Raw(std::string(8, '\xFF')).At(size_t(8) * kBlank));
         section(New().Color(0xFFFFFF).Color(kPaletteColor).At(1536));
         section(New().At(96));
@@ -98,7 +99,8 @@ public:
     std::vector<Record> records{3};
     std::vector<LayerPlan> layers;
     std::array<std::string, 6> tables; // dashes, colours, line ends, colour pairs, fonts, one more
-    std::string resourceIndex, resourceData;
+    std::string scales, resourceIndex, resourceData;
+    bool hasSmallPoints = false; // 75 to the inch, which only a Mac has
     int macroGroup = -1;
     std::string macroName;
 
@@ -139,7 +141,8 @@ private:
         const int width = int(record.penWidth * 256);
         return New()
             .Corners(left, top, right, bottom, false)
-            .Chars({record.type, width >> 8, width >> 8, width, width, 8, record.penPattern, record.fillPattern})
+            .Chars(
+                {record.type, width >> 8, width >> 8, width, width, 8, record.penPattern, record.fillPattern})
             .Shorts({record.flags})
             .Longs({dataPlace, SizeOf(record.data)})
             .Shorts({record.first, record.second, record.dash, 0, 1})
@@ -160,7 +163,7 @@ private:
             Bytes list = New().Shorts({0});
             for (const int number : layer.objects) list.Shorts({number});
             Bytes record = New().Longs({SizeOf(list)}).Shorts({SizeOf(list) / 2});
-            record.Chars({0, layer.isVisible, 1, 0}).Shorts({layer.color.has_value(), 0, 0});
+            record.Chars({0, 1, 1, 0}).Shorts({layer.color.has_value(), 0, 0});
             sections[0] += record.Color(layer.color.value_or(0)).Counted(layer.name).At(42).data;
             sections.push_back(list);
         }
@@ -170,7 +173,8 @@ private:
     std::string DocumentRecord(int blockCount) const {
         std::string eighth("\x3F\xFC\x80\0\0\0\0\0\0\0", 10); // as an 80-bit real
         if (!form.isMac) std::reverse(eighth.begin(), eighth.end());
-        Bytes record = New().Longs({blockCount}).At(86).Raw(eighth).At(112).Shorts({kBlank});
+        Bytes record = New().Longs({blockCount}).At(74).Shorts({hasSmallPoints});
+        record.At(86).Raw(eighth).At(112).Shorts({kBlank});
         record.At(144).Shorts({macroGroup});
         if (form.isMac) record.Shorts({kPageWidth, kPageHeight});
         record.At(170).Shorts({Next()}).At(208).Shorts({int64_t(layers.size())}).At(282).Name(macroName);

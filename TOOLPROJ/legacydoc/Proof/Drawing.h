@@ -40,6 +40,7 @@ public:
         Connector();
         Foreign(savedObject);
         Macro();
+        StyleAndScale();
     }
 
     std::vector<Stated> stated;
@@ -75,7 +76,12 @@ private:
               "rectangle");
         State({.type = 5, .box = {80, 20, 140, 60}, .fill = kGreen, .first = 20, .second = 20},
               "rounded rectangle");
-        State({.type = 6, .box = {150, 20, 210, 60}, .pen = kBlue, .fillPattern = kSolid, .flags = 0x1000, .dash = 1},
+        State({.type = 6,
+               .box = {150, 20, 210, 60},
+               .pen = kBlue,
+               .fillPattern = kSolid,
+               .flags = 0x1000,
+               .dash = 1},
               "oval");
         // A quarter, clockwise from the top.
         stated.push_back({"arc", Box{250, 20, 280, 40}});
@@ -89,21 +95,35 @@ private:
         State({.type = 3, .box = {10.5, 80, 70, 120.25}, .data = Line(70, 80, 10.5, 120.25)}, "line",
               "M70,80 L10.5,120.25");
         const std::string dashed = Line(80, 80, 140, 120).Shorts({2}).Fixeds({5, 2});
-        State({.type = 3, .box = {80, 80, 140, 120}, .data = dashed, .second = 0x40 | 1}, "line", "M80,80 L140,120");
-        State({.type = 9, .box = {150, 80, 210, 120}, .data = Points({{150, 80}, {210, 90.5}, {160, 120}}), .flags = 0x800},
+        State({.type = 3, .box = {80, 80, 140, 120}, .data = dashed, .second = 0x40 | 1}, "line",
+              "M80,80 L140,120");
+        State({.type = 9,
+               .box = {150, 80, 210, 120},
+               .data = Points({{150, 80}, {210, 90.5}, {160, 120}}),
+               .flags = 0x800},
               "polygon", "M150,80 L210,90.5 L160,120");
         const std::string curve = Points({{220, 80}, {250, 80}, {280, 100}, {280, 120}});
-        State({.type = 10, .box = {220, 80, 280, 120}, .data = curve}, "curve", "M220,80 C250,80 280,100 280,120");
+        State({.type = 10, .box = {220, 80, 280, 120}, .data = curve}, "curve",
+              "M220,80 C250,80 280,100 280,120");
         const int arc = Add({.type = 7, .box = {290, 80, 330, 120}, .data = New().At(48), .second = 90});
         const std::string turned = Points({{310, 100}, {330, 100}, {310, 120}});
         State({.type = 9, .box = {310, 100, 330, 120}, .data = turned, .link = arc, .angle = 90}, "arc");
+
+        // Without an angle it is a sector: an outline that lacks the last four points, and a fill.
+        const std::string sector =
+            Points({{360, 80}, {400, 120}, {400, 120}, {360, 120}, {360, 120}, {360, 80}});
+        State({.type = 9, .box = {360, 80, 400, 120}, .data = sector, .fill = kGreen, .link = arc}, "polygon",
+              "M360,80 L400,120");
+        stated.push_back({"polygon", Box{360, 80, 400, 120}});
+        spots.push_back({368, 112, kGreen});
     }
 
     void Groups() {
         const int oval = Add({.type = 6, .box = {10, 140, 40, 160}});
         const int inner = Add({.type = 99, .box = {10, 140, 40, 160}, .data = Members({oval})});
         const int box = Add({.type = 4, .box = {30, 150, 70, 180}});
-        State({.type = 99, .box = {10, 140, 70, 180}, .data = Members({inner, box})}, "group", "group(oval)rectangle");
+        State({.type = 99, .box = {10, 140, 70, 180}, .data = Members({inner, box})}, "group",
+              "group(oval)rectangle");
         layers.back().objects.push_back(box); // listed twice, converted once
     }
 
@@ -113,10 +133,17 @@ private:
         State({.type = 4, .box = {150, 140, 210, 180}, .chain = ramp}, "rectangle");
         const int hatch = Add({.type = 52, .data = New().Fixeds({0, 6, 0, 0}).At(94), .owner = "HATC"});
         State({.type = 4, .box = {220, 140, 280, 180}, .chain = hatch}, "rectangle");
+
+        // The first member of a fill group only gives its fill to the next.
+        const int giver = Add({.type = 4, .box = {290, 140, 350, 180}, .chain = ramp});
+        const int taker = Add({.type = 6, .box = {290, 140, 350, 180}});
+        State({.type = 99, .box = {290, 140, 350, 180}, .data = Members({giver, taker}), .flags = 0x10},
+              "group", "oval");
     }
 
     // Images of 32 x 16 pixels and points whose top left quarter differs from the rest.
-    void Image(int depth, const std::string& inside, const std::string& outside, uint32_t pen, uint32_t shown) {
+    void Image(int depth, const std::string& inside, const std::string& outside, uint32_t pen,
+               uint32_t shown) {
         constexpr int kWidth = 32, kHeight = 16;
         const int rowSize = kWidth * depth / 8;
         Bytes data = New();
@@ -132,9 +159,15 @@ private:
                 data.Raw(isUpper && at < rowSize / 2 ? inside : outside);
         }
         const double left = 10 + 40 * imageCount++;
-        State({.type = imageCount == 1 ? 4 : 55, .box = {left, 200, left + kWidth, 200 + kHeight}, .data = data,
-               .pen = pen, .first = depth, .dash = 1}, "image");
-        spots.insert(spots.end(), {{left + 8, 204, shown}, {left + 24, 204, kWhite}, {left + 8, 212, kWhite}});
+        State({.type = imageCount == 1 ? 4 : 55,
+               .box = {left, 200, left + kWidth, 200 + kHeight},
+               .data = data,
+               .pen = pen,
+               .first = depth,
+               .dash = 1},
+              "image");
+        spots.insert(spots.end(),
+                     {{left + 8, 204, shown}, {left + 24, 204, kWhite}, {left + 8, 212, kWhite}});
     }
 
     void Images() {
@@ -159,8 +192,13 @@ private:
         data.Raw(text).Raw(std::string(text.size() % 2, '\0'));
         data.Shorts({1, 1}).Longs({0, 0, 0, 0}).Longs({0}).Shorts({0}).Longs({length + 1}).Shorts({-1});
         data.Raw(Style(14).Longs({0, 0x40004000, 0x40004000}).At(50)).Fixeds({16, 12, 0, 0});
-        data.Raw(New().Shorts({2}).Raw("DeR2").Longs({flow.empty() ? 0 : 2}).Shorts({1})
-                     .Longs({8, 4, 8, 0, 0, SizeOf(flow), 0}).At(120));
+        data.Raw(New()
+                     .Shorts({2})
+                     .Raw("DeR2")
+                     .Longs({flow.empty() ? 0 : 2})
+                     .Shorts({1})
+                     .Longs({8, 4, 8, 0, 0, SizeOf(flow), 0})
+                     .At(120));
         return data.Longs({0, length}).Shorts({0, 0}).Longs({0, 0}).Raw(flow);
     }
 
@@ -169,20 +207,30 @@ private:
     }
 
     void Texts() {
-        StateLoosely({.type = 2, .box = {10, 240, 150, 256}, .data = Text("Seven o"), .fillPattern = 0}, "text", "Seven o");
+        StateLoosely({.type = 2, .box = {10, 240, 150, 256}, .data = Text("Seven o"), .fillPattern = 0},
+                     "text", "Seven o");
         Bytes older = New().At(18).Longs({5}).Shorts({0, 0}).Longs({28, 0, 18}).Raw("Older");
         older.Shorts({1, 1}).Longs({0, 0, 0, 0}).Shorts({0, 0, 5, -1}).Raw(Style(12));
-        StateLoosely({.type = 2, .box = {160, 240, 260, 256}, .data = older, .fillPattern = 0}, "text", "Older");
+        StateLoosely({.type = 2, .box = {160, 240, 260, 256}, .data = older, .fillPattern = 0}, "text",
+                     "Older");
         const int first = Next();
-        StateLoosely({.type = 2, .box = {10, 270, 150, 286}, .data = Text("Begun ", Flow(0, first + 1))}, "text");
+        StateLoosely({.type = 2, .box = {10, 270, 150, 286}, .data = Text("Begun ", Flow(0, first + 1))},
+                     "text");
         StateLoosely({.type = 2, .box = {160, 270, 300, 286}, .data = Text("ended", Flow(first, 0))}, "text");
-        const int text = Add({.type = 2, .box = {320, 240, 420, 256}, .data = Text("Along"), .fillPattern = 0});
-        const int path = Add({.type = 10, .box = {320, 260, 440, 290}, .data = Points({{320, 290}, {350, 260}, {400, 260}, {440, 260}})});
-        StateLoosely({.type = 52, .box = {320, 240, 440, 290}, .owner = "ZvTe", .link = text, .secondLink = path}, "ZvTe");
+        const int text =
+            Add({.type = 2, .box = {320, 240, 420, 256}, .data = Text("Along"), .fillPattern = 0});
+        const int path = Add({.type = 10,
+                              .box = {320, 260, 440, 290},
+                              .data = Points({{320, 290}, {350, 260}, {400, 260}, {440, 260}})});
+        stated.push_back({"curve", Box{320, 260, 440, 290}}); // the path stays, unseen
+        StateLoosely(
+            {.type = 52, .box = {320, 240, 440, 290}, .owner = "ZvTe", .link = text, .secondLink = path},
+            "ZvTe");
     }
 
     void Measures() {
-        StateLoosely({.type = 3, .box = {10, 320, 154, 320}, .data = Line(10, 320, 154, 320), .second = 7}, "DIMN");
+        StateLoosely({.type = 3, .box = {10, 320, 154, 320}, .data = Line(10, 320, 154, 320), .second = 7},
+                     "DIMN");
         constexpr int kWhole = 1 << 30;
         Bytes data = New().Shorts({1}).Longs({kWhole, 0, kWhole, kWhole, 0, kWhole / 2}).At(146);
         data.Shorts({1, 0, 12}).Raw(Arrowhead()).Shorts({1, 0, 0, 1, 1, 1, 0, 2, 1}).Fixeds({0.5, -0.5});
@@ -194,12 +242,14 @@ private:
     void Connector() {
         const int connector = Next() + 4;
         const auto port = [&](int number) { return form.isMac ? number << 8 : number; };
-        const int one = Add({.type = 52, .data = New().Shorts({1, 0, connector, port(5), 0}), .owner = "OLnk"});
+        const int one =
+            Add({.type = 52, .data = New().Shorts({1, 0, connector, port(5), 0}), .owner = "OLnk"});
         const std::string ports = New().Shorts({2, 0, 1, port(0), 0, connector, port(3), 0});
         const int two = Add({.type = 52, .data = ports, .owner = "OLnk"});
         const int from = State({.type = 4, .box = {10, 360, 50, 400}, .chain = one}, "rectangle");
         const int to = State({.type = 4, .box = {110, 380, 150, 420}, .chain = two}, "rectangle");
-        const std::string data = New().Fixeds({380, 50, 400, 110, 380, 50, 400, 110}).Shorts({0, from, to, 0}).At(64);
+        const std::string data =
+            New().Fixeds({380, 50, 400, 110, 380, 50, 400, 110}).Shorts({0, from, to, 0}).At(64);
         State({.type = 52, .box = {50, 380, 110, 400}, .data = data, .owner = "OLnk"}, "OLnk");
     }
 
@@ -220,10 +270,11 @@ private:
 
     void Foreign(const std::string& savedObject) {
         State({.type = 18, .box = {10, 440, 70, 480}, .data = savedObject}, "oval");
-        State({.type = 19, .box = {80, 440, 140, 480}, .data = Metafile()}, form.isMac ? "unkn" : "oval");
+        State({.type = 19, .box = {80, 440, 140, 480}, .data = Metafile()}, form.isMac ? "unkn" : "curve");
         State({.type = 52, .box = {150, 440, 210, 480}, .owner = "regP"}, "picture");
         State({.type = 52, .box = {220, 440, 280, 480}, .data = New().At(64), .owner = "Cube"}, "Cube");
-        StateLoosely({.type = 52, .box = {290, 440, 350, 480}, .data = ParallelLines(), .owner = "Paln"}, "polygon");
+        StateLoosely({.type = 52, .box = {290, 440, 350, 480}, .data = ParallelLines(), .owner = "Paln"},
+                     "polygon");
         State({.type = 52, .box = {10, 500, 70, 540}, .data = "embedded", .owner = "COLE"}, "unkn");
         State({.type = 52, .box = {80, 500, 140, 540}, .data = New().At(200), .owner = "Ill1"}, "unkn");
         State({.type = 52, .box = {150, 500, 210, 540}, .owner = "grid", .first = 3, .second = 4}, "GrdM");
@@ -236,6 +287,13 @@ private:
         const int wheel = Add({.type = 6, .box = {0, 0, 30, 30}});
         macroGroup = Add({.type = 99, .data = Members({wheel})});
         State({.type = 52, .box = {10, 560, 40, 590}, .owner = "Macr"}, "MACO");
+    }
+
+    void StyleAndScale() {
+        Bytes sheet = New().Shorts({0, 1}).At(8 + 8).Raw(Style(22).Longs({0, 0x40004000, 0x40004000}));
+        Add({.type = 59, .data = sheet.At(8 + 72).Name("Heading").At(8 + 136), .owner = "styL"});
+        scales = form.isMac ? New().Shorts({0, 0, 4}).Counted("Quarter").At(26)
+                            : New().Longs({0, 0}).Fixeds({0.25, 0.25}).At(32).Counted("Quarter").At(52);
     }
 
     int imageCount = 0;

@@ -13,7 +13,9 @@ struct Piece {
     int Byte(size_t at) const { return uint8_t(bytes.at(at)); }
     int Short(size_t at) const { return int16_t(Byte(at) | Byte(at + 1) << 8); }
     int Long(size_t at) const { return Short(at + 2) * 65536 + uint16_t(Short(at)); }
-    uint32_t Color(size_t at) const { return uint32_t(Byte(at + 1) << 16 | Byte(at + 3) << 8 | Byte(at + 5)); }
+    uint32_t Color(size_t at) const {
+        return uint32_t(Byte(at + 1) << 16 | Byte(at + 3) << 8 | Byte(at + 5));
+    }
     std::string Counted(size_t at) const { return Cut(at + 1, Byte(at)).bytes; }
     std::vector<int> Shorts(size_t at, size_t count) const {
         std::vector<int> values(count);
@@ -63,10 +65,11 @@ struct ParsedFile {
     // The first record of a type whose bounds begin at a point.
     Piece Find(int type, int left, int top) const {
         for (int number = 3; number < document.Short(170); ++number)
-            if (Piece record = Record(number); record.Byte(8) == type && record.Shorts(0, 2) == std::vector{left, top})
+            if (Piece record = Record(number);
+                record.Byte(8) == type && record.Shorts(0, 2) == std::vector{left, top})
                 return record;
-        throw std::out_of_range("No record of type " + std::to_string(type) + " at " + std::to_string(left) + ',' +
-                                std::to_string(top) + '.');
+        throw std::out_of_range("No record of type " + std::to_string(type) + " at " + std::to_string(left) +
+                                ',' + std::to_string(top) + '.');
     }
 
     Piece header, document, table, patterns, defaultDashes;

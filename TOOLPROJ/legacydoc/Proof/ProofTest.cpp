@@ -1,6 +1,5 @@
 // Reader and writer, each held against code that knows the format but not the module.
 #include "Core/API/Connectors.h"
-#include "Core/API/MacroLibrary.h"
 #include "Platform/Host/Objects/Model.h"
 #include "Platform/Host/Text/Editing.h"
 #include "Program/Scenes/Testing/SceneTest.h"
@@ -16,13 +15,14 @@ namespace {
 using testing::ElementsAre;
 
 struct Proof : SceneTest {
-    Proof() : SceneTest({"legacydoc", "Gradient", "measure", "connectors", "pathtext"}) {}
+    Proof() : SceneTest({"legacydoc", "Gradient", "measure", "connectors", "pathtext", "textkit"}) {}
 
     std::string SavedOval() {
         Play("oval 0,0 30,10");
         AnyBlock block = nullptr;
         host->SerializeObject(Objects().back(), &block);
-        std::string bytes(static_cast<const char*>(static_cast<void*>(block)), size_t(host->GetBlockSize(block)));
+        std::string bytes(static_cast<const char*>(static_cast<void*>(block)),
+                          size_t(host->GetBlockSize(block)));
         host->DisposeBlock(block);
         return bytes;
     }
@@ -41,7 +41,8 @@ struct Proof : SceneTest {
 
     static ObjectRef ObjectAt(double left, double top) {
         for (const ObjectRef object : Objects())
-            if (const SceneBounds bounds = BoundsOf(object); bounds.left == left && bounds.top == top) return object;
+            if (const SceneBounds bounds = BoundsOf(object); bounds.left == left && bounds.top == top)
+                return object;
         throw std::out_of_range("No object begins there.");
     }
 
@@ -74,27 +75,49 @@ void ExpectStated(const std::vector<ReportedObject>& objects, const std::vector<
     }
 }
 
+std::vector<Fixed> DashOf(ObjectRef object) {
+    LineStyleDescription style{};
+    host->GetLineStyleDescription(host->GetObjectLineStyle(object), &style);
+    std::vector<Fixed> lengths(style.dash.lengths,
+                               style.dash.lengths + (style.hasDash ? style.dash.count : 0));
+    host->DisposeLineStyleDescription(&style);
+    return lengths;
+}
+
 // What the report doesn't tell.
 void Proof::ExpectAttributes() {
     Fixed width = 0, height = 0;
     host->GetObjectPenSize(ObjectAt(10.25, 20.5), &width, &height);
     EXPECT_EQ(width, 0x48000);
+    EXPECT_THAT(DashOf(ObjectAt(150, 20)), ElementsAre(6 << 16, 3 << 16));
+    EXPECT_THAT(DashOf(ObjectAt(80, 80)), ElementsAre(5 << 16, 2 << 16));
     EXPECT_TRUE(host->GetEndArrowhead(ObjectAt(80, 80)));
     EXPECT_FALSE(host->GetStartArrowhead(ObjectAt(80, 80)));
     EXPECT_TRUE(host->GetEndArrowhead(ObjectAt(150, 80)));
 
-    const auto* paired = static_cast<const ColorSpec*>(host->GetFillRecord(host->GetObjectFill(ObjectAt(290, 20))));
-    RGBColor cyan{};
-    host->ColorToRGB(paired, &cyan);
-    EXPECT_LT(cyan.red, cyan.blue / 2);
+    const auto* paired =
+        static_cast<const ColorSpec*>(host->GetFillRecord(host->GetObjectFill(ObjectAt(290, 20))));
+    CMYKColor inks{};
+    host->ColorToCMYK(paired, &inks);
+    EXPECT_THAT((std::array{inks.cyan, inks.magenta, inks.yellow, inks.black}), ElementsAre(0xFFFF, 0, 0, 0));
 
     const AttributeRef ramp = host->GetObjectFill(ObjectAt(150, 140));
     ASSERT_EQ(host->GetFillKind(ramp), kFillGradient);
     const auto& gradient = *static_cast<const GradientFillRecord*>(host->GetFillRecord(ramp));
-    EXPECT_THAT((std::array{gradient.kind, gradient.stopCount, gradient.stops[1].position}), ElementsAre(5, 3, 50));
+    EXPECT_THAT((std::array{gradient.kind, gradient.stopCount, gradient.stops[1].position}),
+                ElementsAre(5, 3, 50));
     EXPECT_EQ(host->GetFillKind(host->GetObjectFill(ObjectAt(220, 140))), kFillHatch);
+    EXPECT_EQ(host->GetFillKind(host->GetObjectFill(host->GetMember(ObjectAt(290, 140), 0))), kFillGradient);
 
-    EXPECT_EQ(ChainOf(ObjectAt(10, 270)).size(), 2u);
+    ASSERT_EQ(host->CountStyles(), 1);
+    const TypeStyleRecord& heading = *host->GetStyleRecord(host->GetFirstStyle());
+    EXPECT_STREQ(heading.name, "Heading");
+    EXPECT_EQ(heading.style.size, 22);
+    ASSERT_EQ(CurrentDocument()->scales.size(), 1u);
+    EXPECT_STREQ(CurrentDocument()->scales[0].name, "Quarter");
+    EXPECT_EQ(CurrentDocument()->scales[0].vertical, 0x4000);
+
+    EXPECT_THAT(ChainOf(ObjectAt(10, 270)), testing::Contains(ObjectAt(160, 270)));
 
     const auto& connector = *static_cast<const ConnectorRecord*>(host->GetObjectData(ObjectAt(50, 380)));
     EXPECT_EQ(connector.startObject, ObjectAt(10, 360));
@@ -111,7 +134,8 @@ TEST_P(EveryForm, GivesTheStatedObjects) {
     EXPECT_THAT(report.alerts, testing::IsEmpty());
     ASSERT_EQ(report.pages.size(), 1u);
     ExpectStated(report.pages[0].objects, drawing.stated);
-    for (const Spot& spot : drawing.spots) EXPECT_EQ(PixelAt(spot.x, spot.y), spot.color) << spot.x << ',' << spot.y;
+    for (const Spot& spot : drawing.spots)
+        EXPECT_EQ(PixelAt(spot.x, spot.y), spot.color) << spot.x << ',' << spot.y;
     ExpectAttributes();
 
     FixedRect size;
@@ -166,6 +190,18 @@ INSTANTIATE_TEST_SUITE_P(Proof, EveryForm, testing::ValuesIn(AllForms()), [](con
            (test.param.isCompressed ? "Compressed" : "");
 });
 
+TEST_F(Proof, PointsOfA75thInchShrinkEveryObject) {
+    Drawing drawing({true, 104, false}, SavedOval());
+    drawing.hasSmallPoints = true;
+    Open(drawing);
+    for (Stated& object : drawing.stated) {
+        object.detail.clear();
+        if (object.box)
+            for (double& side : *object.box) side *= 72.0 / 75;
+    }
+    ExpectStated(MakeReport().pages.at(0).objects, drawing.stated);
+}
+
 TEST_F(Proof, WritesEverySectionAcrossSegments) {
     constexpr int kCount = 800;
     Builder builder({true, 103, false});
@@ -174,12 +210,15 @@ TEST_F(Proof, WritesEverySectionAcrossSegments) {
     Open(builder);
     const ParsedFile file = Saved();
     EXPECT_EQ(file.rest, std::string(8, '\0'));
-    EXPECT_EQ(file.header.bytes, Bytes{false}.Longs({65536 + (kCount + 3 - 762) * 86, 16, 42}).At(52).Chars({1, 105}).At(56).data);
+    EXPECT_EQ(
+        file.header.bytes,
+        Bytes{false}.Longs({65536 + (kCount + 3 - 762) * 86, 16, 42}).At(52).Chars({1, 105}).At(56).data);
     EXPECT_THAT(file.document.Shorts(144, 3), ElementsAre(2, Builder::kPageWidth, Builder::kPageHeight));
     EXPECT_THAT(file.document.Shorts(170, 3), ElementsAre(kCount + 3, kCount + 3, kCount + 1));
     EXPECT_THAT(file.document.Shorts(178, 7), ElementsAre(1, 29, 1, -1, 0, 12, 14));
     EXPECT_EQ(file.document.Long(2052), Builder::kPageHeight << 16);
-    EXPECT_THAT((std::array{file.Record(0).Byte(8), file.Record(1).Byte(8), file.Record(2).Byte(8)}), ElementsAre(4, 99, 100));
+    EXPECT_THAT((std::array{file.Record(0).Byte(8), file.Record(1).Byte(8), file.Record(2).Byte(8)}),
+                ElementsAre(4, 99, 100));
     EXPECT_EQ(file.patterns.Cut(0, 8).bytes, std::string(8, '\xFF'));
     EXPECT_EQ(file.patterns.Cut(size_t(8) * (kBlank - 1), 8).bytes, std::string(8, '\0'));
     EXPECT_EQ(file.defaultDashes.Cut(60, 58).bytes, Bytes{false}.Shorts({2}).Fixeds({10, 4}).At(58).data);
@@ -200,19 +239,22 @@ TEST_F(Proof, WritesEachKindOfRecord) {
 
     const Piece rectangle = file.Find(4, 10, 20);
     EXPECT_EQ(rectangle.Cut(8, 8).bytes, Bytes{false}.Chars({4, 4, 4, 128, 128, 8, kSolid, kBlank}).data);
-    EXPECT_EQ(rectangle.Cut(46, 24).bytes,
-              Bytes{false}.Color(kBlue).Color(kRed).Longs({0}).Corners(10.25, 20.5, 70.75, 60.125, true).data);
+    EXPECT_EQ(
+        rectangle.Cut(46, 24).bytes,
+        Bytes{false}.Color(kBlue).Color(kRed).Longs({0}).Corners(10.25, 20.5, 70.75, 60.125, true).data);
     EXPECT_THAT(file.Find(5, 80, 20).Shorts(26, 2), ElementsAre(20, 20));
     const Piece oval = file.Find(6, 150, 20);
     EXPECT_EQ(oval.Short(16), 0x1000);
-    EXPECT_EQ(file.tables[0].Cut(size_t(oval.Short(30) - 1) * 60, 60).bytes, Bytes{false}.Shorts({2}).Fixeds({6, 3}).At(60).data);
+    EXPECT_EQ(file.tables[0].Cut(size_t(oval.Short(30) - 1) * 60, 60).bytes,
+              Bytes{false}.Shorts({2}).Fixeds({6, 3}).At(60).data);
     const Piece arc = file.Find(7, 220, 20);
     EXPECT_THAT(arc.Shorts(26, 2), testing::AnyOf(ElementsAre(0, 90), ElementsAre(90, -90)));
     EXPECT_EQ(arc.Long(22), 48);
 
     const Piece line = file.Find(3, 10, 80);
     EXPECT_EQ(line.Short(26), 1); // drawn to the left
-    EXPECT_THAT(file.DataOf(line).Shorts(0, 12), ElementsAre(70, 80, 10, 120, 0, 0, -0x8000, 0x4000, 1, 20, 12, 3));
+    EXPECT_THAT(file.DataOf(line).Shorts(0, 12),
+                ElementsAre(70, 80, 10, 120, 0, 0, -0x8000, 0x4000, 1, 20, 12, 3));
     EXPECT_EQ(file.DataOf(file.Find(10, 220, 80)).bytes,
               Bytes{false}.Longs({0, 4}).Fixeds({80, 220, 80, 250, 100, 280, 120, 280}).data);
 

@@ -40,6 +40,16 @@ bool Join(const Reader& reader, int16_t connector, int16_t joined, ObjectRef& ob
     return true;
 }
 
+// As the objects at its ends have been.
+void ScaleConnector72of75(ConnectorRecord& connector, const FixedRect& frame) {
+    for (ZVFixedPoint* point : {&connector.startPoint, &connector.endPoint})
+        *point = {Scale72of75(point->v), Scale72of75(point->h)};
+    connector.bounds = Scale72of75(connector.bounds);
+    if (connector.linkType == kLinkFixedLength) connector.fixedLength = Scale72of75(connector.fixedLength);
+    const FixedRect scaled = Scale72of75(frame);
+    host->SetObjectFrame(connector.lineObject, &scaled);
+}
+
 bool ConvertConnector(Reader& reader, int16_t number, ObjectRef object) {
     const ObjectRecord record = reader.state.GetLegacyObject(number).value_or(ObjectRecord());
     FieldReader data = reader.state.GetLegacyObjectData(record);
@@ -53,6 +63,7 @@ bool ConvertConnector(Reader& reader, int16_t number, ObjectRef object) {
         return false;
     connector.lineObject = object;
     connector.linkType = type >= 0 && type < kLinkKinked ? ConnectorLinkType(type + 1) : kLinkBasic;
+    if (reader.guideUnitFlag) ScaleConnector72of75(connector, reader.state.GetRecordBounds(record));
     host->SetObjectInfo(object, int32_t(kToolCodeConnectors), kInfoOwner);
     if (host->SetObjectPrivateData(object, &connector, sizeof connector)) return false;
     RelinkConnectorParams params{object, connector.startObject, connector.endObject, 0};

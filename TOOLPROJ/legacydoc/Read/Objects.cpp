@@ -15,8 +15,7 @@ void ScaleObject72of75(ObjectRef object) {
     const bool isLine = kind == kObjKindLine && !host->GetObjectMatrix(object, nullptr);
     FixedRect old;
     (isLine ? host->GetObjectLocalBounds : host->GetObjectPlacedBounds)(object, &old);
-    const auto scale = [](Fixed value) { return host->MultiplyFixed(value, host->MakeFixedRatio(72, 75)); };
-    const FixedRect scaled{scale(old.top), scale(old.left), scale(old.bottom), scale(old.right)};
+    const FixedRect scaled = Scale72of75(old);
     if (kind == kObjKindText)
         host->MoveObjectBy(object, scaled.left - old.left, scaled.top - old.top);
     else if (isLine)

@@ -17,3 +17,11 @@ ColorSpec ToColor(RGBColor rgb) {
     host->MakeColorFromRGB(rgb, &color);
     return color;
 }
+
+Fixed Scale72of75(Fixed value) {
+    return host->MultiplyFixed(value, host->MakeFixedRatio(72, 75));
+}
+
+FixedRect Scale72of75(const FixedRect& rect) {
+    return {Scale72of75(rect.top), Scale72of75(rect.left), Scale72of75(rect.bottom), Scale72of75(rect.right)};
+}

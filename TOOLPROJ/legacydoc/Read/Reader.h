@@ -59,6 +59,10 @@ inline const PageSuite& Pages() {
 }
 ColorSpec ToColor(RGBColor rgb);
 
+// From points of 1/75 inch.
+Fixed Scale72of75(Fixed value);
+FixedRect Scale72of75(const FixedRect& rect);
+
 // Objects.cpp: any record. One that is left out for its data sets foundUnrecognised.
 bool ConvertLayerObjects(Reader& reader, int32_t layer);
 Converted ConvertRecord(Reader& reader, int16_t number, const ObjectRecord& record);
