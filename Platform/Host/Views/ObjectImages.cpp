@@ -45,7 +45,6 @@ ObjectImages::~ObjectImages() {
 }
 
 void ObjectImages::List(const Object& object) {
-    constexpr int32_t kOverhang = 16; // letters and corners may reach beyond the bounds
     if (!IsExported(object)) return;
     if (IsPlainGroup(object))
         for (const Object& member : *object.members) List(member);

@@ -12,6 +12,8 @@
 #include <unordered_map>
 #include <vector>
 
+constexpr int32_t kOverhang = 16; // how far letters and corners may reach beyond an object's bounds
+
 struct ObjectImageRules {
     std::function<bool(ObjectRef)> isWanted;
     FixedRect area; // of the page; images end there

@@ -59,6 +59,15 @@ FixedRect InPoints(const FixedRect& area) {
     return {points(area.top), points(area.left), points(area.bottom), points(area.right)};
 }
 
+bool MayReach(ObjectRef reference, const FixedRect& area) {
+    const Object* object = FindObject(reference);
+    if (!object) return false;
+    const FixedRect bounds = DrawnBounds(*object);
+    const auto isBefore = [](Fixed end, Fixed start) { return ToPoints(end) + kOverhang < ToPoints(start); };
+    return !isBefore(bounds.right, area.left) && !isBefore(area.right, bounds.left) &&
+           !isBefore(bounds.bottom, area.top) && !isBefore(area.bottom, bounds.top);
+}
+
 template <bool kWithText>
 Status DrawPageArea(RendererRef reference, PageRef pageReference, const FixedRect* area, int32_t, int32_t) {
     const Renderer* renderer = Find(reference);
@@ -78,9 +87,10 @@ Status DrawPageArea(RendererRef reference, PageRef pageReference, const FixedRec
         drawPage([&](ObjectRef object) { images.Draw(object); });
         return kNoError;
     }
-    // Shapes go on whole: who takes them, or the device, cuts them off.
+    // Shapes that reach into the area go on whole: who takes them, or the device, cuts them off.
     const PageSuite& pages = *hostGlobals->hostServices->pages;
     drawPage([&](ObjectRef object) {
+        if (area && !MayReach(object, InPoints(*area))) return;
         if (!isExport || CurrentView().hidden.empty() ||
             pages.IsLayerPrintableOnPage(page->reference, pages.GetObjectLayer(object)))
             host->DrawObject(object);

@@ -82,6 +82,13 @@ TEST_F(TakeOver, ShowsLayersObjectsAndTheirShapes) {
                                    "curve of 16, 1 with 3", "object end", "layer end"));
 }
 
+TEST_F(TakeOver, GetsOnlyWhatReachesIntoTheArea) {
+    for (const int left : {-100, 600, 700})
+        SetColor(InsertShape(kObjKindRect, Rect(20, left, 40, left + 50)), &kRed, nullptr, 1);
+    DrawIt();
+    EXPECT_THAT(calls, ElementsAre("polygon of 5, 1 with 2"));
+}
+
 TEST_F(TakeOver, CanRefuseObjects) {
     hostGlobals->currentView->objectProcs->BeginObjectDrawing = RefuseObject;
     SetColor(InsertShape(kObjKindRect, Rect(0, 0, 10, 10)), &kRed, nullptr, 1);

@@ -81,6 +81,23 @@ TEST(KernelMemory, HeapTakesWhatIsLeftInItAlong) {
     EXPECT_FALSE(HeapDestroy(heap));
 }
 
+TEST_F(KernelFiles, PathsFollowTheChangesOfALargeFolder) {
+    std::filesystem::create_directory("many");
+    for (int i = 0; i < 120; ++i) Write("many/File" + std::to_string(i), "");
+    EXPECT_EQ(NativePath("many/new"), "many/new");
+    EXPECT_EQ(NativePath("many/FILE7"), "many/File7");
+    Write("many/New", "");
+    std::filesystem::rename("many/File7", "many/Moved");
+    EXPECT_EQ(NativePath("many/new"), "many/New");
+    EXPECT_EQ(NativePath("many/moved"), "many/Moved");
+    EXPECT_EQ(NativePath("many/FILE7"), "many/FILE7");
+
+    std::filesystem::remove_all("many");
+    std::filesystem::create_directory("many");
+    Write("many/Other", "");
+    EXPECT_EQ(NativePath("many/other"), "many/Other");
+}
+
 TEST_F(KernelFiles, PathsOfWindowsFindTheFile) {
     std::filesystem::create_directories("Dictionaries/Sp\xC3\xA9"
                                         "cial");

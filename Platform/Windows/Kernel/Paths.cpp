@@ -1,24 +1,12 @@
 #include "Platform/Windows/Kernel/Paths.h"
 
 #include "Platform/Windows/Kernel/CodePages.h"
+#include "Platform/Windows/Kernel/FolderNames.h"
 
 #include <cstdlib>
 #include <filesystem>
-#include <strings.h>
 
 namespace fs = std::filesystem;
-
-// The entry of a folder that is called so in another case, or the name itself.
-static std::string NameAsWritten(const std::string& folder, const std::string& name) {
-    std::error_code error;
-    if (fs::exists(fs::symlink_status(folder + name, error))) return name;
-    for (fs::directory_iterator entry(folder.empty() ? "." : folder, error), end; !error && entry != end;
-         entry.increment(error)) {
-        const std::string found = entry->path().filename();
-        if (strcasecmp(found.c_str(), name.c_str()) == 0) return found;
-    }
-    return name;
-}
 
 std::string NativePath(const std::string& written) {
     const std::string path = IsUTF8(written) ? written : ToUTF8(ToUnicode(written));

@@ -1,6 +1,7 @@
 #include "TOOLPROJ/rasterio/Gif/Histogram.h"
 
 #include <algorithm>
+#include <map>
 
 // The colour at the end of a way through the tree, which takes three bits for each level.
 static Rgb ColorAt(size_t way) {
@@ -10,20 +11,28 @@ static Rgb ColorAt(size_t way) {
     return color;
 }
 
+static size_t WayTo(Rgb color) {
+    size_t way = 0;
+    for (int level = 7; level >= 0; --level)
+        for (const uint8_t part : color) way = way << 1 | (part >> level & 1);
+    return way;
+}
+
 std::vector<ColorLeaf> ColorHistogram::CollectTreeLeaves() const {
     constexpr size_t kColorsInCube = std::tuple_size_v<Cube>;
     std::array<Rgb, kColorsInCube> offsets;
     for (size_t way = 0; way < kColorsInCube; ++way) offsets[way] = ColorAt(way);
 
     size_t count = 0;
-    for (const auto& cube : cubes)
-        if (cube) count += kColorsInCube - size_t(std::ranges::count(*cube, 0u));
+    std::map<size_t, const Cube*> byWay;
+    for (const auto& [corner, cube] : cubes.Entries()) {
+        count += kColorsInCube - size_t(std::ranges::count(*cube, 0u));
+        byWay[WayTo(corner)] = cube.get();
+    }
     std::vector<ColorLeaf> leaves;
     leaves.reserve(count);
-    for (size_t way = 0; way < kCubeCount; ++way) {
-        const Rgb corner = ColorAt(way * kColorsInCube);
-        const Cube* cube = cubes[CubeOf(corner)].get();
-        if (!cube) continue;
+    for (const auto& [way, cube] : byWay) {
+        const Rgb corner = ColorAt(way);
         for (const Rgb offset : offsets) {
             const Rgb color{uint8_t(corner[0] + offset[0]), uint8_t(corner[1] + offset[1]),
                             uint8_t(corner[2] + offset[2])};

@@ -10,10 +10,30 @@ using Rgb = std::array<uint8_t, 3>;
 
 // Colour space is cut into cubes of 8 x 8 x 8 colours; only those that an image reaches take memory.
 constexpr int32_t kCubeSide = 8;
-constexpr size_t kCubeCount = size_t(32) * 32 * 32;
-inline size_t CubeOf(Rgb color) {
-    return size_t(color[0] >> 3 << 10 | color[1] >> 3 << 5 | color[2] >> 3);
-}
+template <class T> class CubeTable {
+public:
+    struct Entry {
+        Rgb corner;
+        T value;
+    };
+
+    // That of the cube which holds the colour.
+    T& operator[](Rgb color) {
+        uint16_t& number = numbers[size_t(color[0] >> 3 << 10 | color[1] >> 3 << 5 | color[2] >> 3)];
+        if (!number) {
+            for (uint8_t& part : color) part -= part % kCubeSide;
+            entries.push_back({color, {}});
+            number = uint16_t(entries.size());
+        }
+        return entries[number - 1].value;
+    }
+    const std::vector<Entry>& Entries() const { return entries; } // in the order in which they were met
+
+private:
+    static constexpr size_t kCubeCount = size_t(32) * 32 * 32;
+    std::vector<uint16_t> numbers = std::vector<uint16_t>(kCubeCount); // of the entries, from 1
+    std::vector<Entry> entries;
+};
 
 struct ColorLeaf {
     uint32_t pixelCount;
@@ -24,7 +44,7 @@ struct ColorLeaf {
 class ColorHistogram {
 public:
     void AddColorToTree(Rgb color) {
-        std::unique_ptr<Cube>& cube = cubes[CubeOf(color)];
+        std::unique_ptr<Cube>& cube = cubes[color];
         if (!cube) cube = std::make_unique<Cube>();
         ++(*cube)[PlaceInCube(color)];
     }
@@ -38,5 +58,5 @@ private:
         return size_t((color[0] & 7) << 6 | (color[1] & 7) << 3 | (color[2] & 7));
     }
 
-    std::vector<std::unique_ptr<Cube>> cubes{kCubeCount};
+    CubeTable<std::unique_ptr<Cube>> cubes;
 };

@@ -41,7 +41,7 @@ std::vector<uint8_t> FlatPalette::FindCandidates(Rgb color) const {
 }
 
 uint8_t FlatPalette::FindNearestPaletteEntry(Rgb color) {
-    std::vector<uint8_t>& entries = candidates[CubeOf(color)];
+    std::vector<uint8_t>& entries = candidates[color];
     if (entries.empty()) entries = FindCandidates(color);
     float best = std::numeric_limits<float>::infinity();
     uint8_t nearest = 0;

@@ -20,7 +20,7 @@ private:
     std::vector<uint8_t> FindCandidates(Rgb color) const;
 
     // For each cube of colour space that was met, the entries that can be the nearest to a colour in it.
-    std::vector<std::vector<uint8_t>> candidates{kCubeCount};
+    CubeTable<std::vector<uint8_t>> candidates;
 };
 
 void MapPixels(FlatPalette& palette, std::span<const Rgb> row, uint8_t* indices);
