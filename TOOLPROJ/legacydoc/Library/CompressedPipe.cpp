@@ -33,7 +33,7 @@ bool Unpack(Bytes codes, const uint8_t* table, std::span<uint8_t> inner) {
 bool ExpandRuns(Bytes runs, std::span<uint8_t> plain) {
     while (!plain.empty()) {
         if (runs.empty()) return false;
-        const int control = int8_t(runs[0]);
+        const int control = runs[0] < 128 ? runs[0] : runs[0] - 256;
         const size_t count = size_t(control >= 0 ? control + 1 : 1 - control);
         const size_t stored = control >= 0 ? count : 1;
         if (count > plain.size() || stored >= runs.size()) return false;

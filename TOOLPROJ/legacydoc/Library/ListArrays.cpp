@@ -1,5 +1,7 @@
 #include "TOOLPROJ/legacydoc/Library/ListArrays.h"
 
+#include <initializer_list>
+
 void CSharedArray::ISharedArrayData(int32_t bytes, int32_t& offset) {
     offset = sharedSize;
     sharedSize += bytes;

@@ -173,9 +173,10 @@ TEST_F(HandOver, APreviewIsDrawnInTheMiddleUnlessItsRowsAreMissing) {
     const HBITMAP bitmap = CreateBitmap(80, 80, 1, 32, nullptr);
     SelectObject(params.context, bitmap);
     params.area = {0, 0, 80, 80};
+    constexpr uint8_t kRow[8] = {0, 0, 0xFF, 0, 0, 0xFF};
     for (const int32_t height : {9, 1}) {
         FieldWriter preview; // two red pixels side by side
-        preview(48, 40, 2, height, int16_t(1), int16_t(24)).At(44)("\0\0\xFF\0\0\xFF\0");
+        preview(48, 40, 2, height, int16_t(1), int16_t(24)).At(44)(kRow);
         std::vector<uint8_t> later = file;
         later[53] = 106;
         later.insert(later.begin() + kHeaderSize, preview.Written().begin(), preview.Written().end());
