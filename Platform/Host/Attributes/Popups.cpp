@@ -1,4 +1,6 @@
 // The pop-ups in which the user chooses a colour or a line style.
+#include "Core/API/Drawing.h"
+#include "Core/API/ObjectItems.h"
 #include "Platform/Host/Attributes/Attributes.h"
 #include "Platform/Host/Tables.h"
 #include "Platform/Windows/User.h"
@@ -33,7 +35,6 @@ AttributeRef ChooseColourPopup(HWND owner, AttributeRef, int16_t left, int16_t b
     return chosen;
 }
 
-constexpr int16_t kDashPalette = 2;
 constexpr Fixed kWidths[] = {kFixedOne / 4, kFixedOne / 2, kFixedOne,
                              2 * kFixedOne, 4 * kFixedOne, 8 * kFixedOne};
 
@@ -43,8 +44,48 @@ std::string Points(Fixed length) {
     return text;
 }
 
+// A filled triangle; the caller frees it.
+Block<LineEndRecord> NewArrowhead() {
+    constexpr Fixed kLength = 12 * kFixedOne, kHalfWidth = 4 * kFixedOne;
+    const ViewDrawProcs& draw = *hostGlobals->currentView->drawProcs;
+    const RecordingRef recording = host->NewRecording();
+    ViewSettings before;
+    host->StartRecording(recording);
+    draw.SaveViewDrawing(&before);
+    draw.ResetViewDrawing();
+    const ZVFixedPoint corners[] = {{0, 0}, {kHalfWidth, kLength}, {2 * kHalfWidth, 0}, {0, 0}};
+    draw.DrawViewPolygon(kDrawFill, corners, 4);
+    host->EndRecording(recording);
+    draw.RestoreViewDrawing(&before);
+    const AnyBlock picture = host->CloseRecording(recording);
+    const int32_t pictureSize = host->GetBlockSize(picture), size = pictureSize + int32_t(sizeof(LineEndRecord));
+    Block<LineEndRecord> arrowhead;
+    if (host->NewBlock(&arrowhead, size) == kNoError) {
+        *arrowhead = LineEndRecord{size, -kHalfWidth, -kLength, kLength, {1, 1}, 0};
+        host->MoveBytes(picture, arrowhead->picture, pictureSize);
+    }
+    host->DisposeBlock(picture);
+    return arrowhead;
+}
+
+AttributeRef ChooseArrows(HWND owner, const PenRecord& pen, int16_t left, int16_t bottom) {
+    constexpr int kAtStart = 1, kAtEnd = 2; // bits of the row
+    const int row = Choose(owner, {"None", "Start", "End", "Both"}, left, bottom);
+    if (row < 0 || !hostGlobals->currentView) return kLeft;
+    const AttributeRef plain = host->NewPlainLineStyle(&pen);
+    LineStyleDescription description;
+    host->GetLineStyleDescription(plain, &description);
+    host->ReleaseAttribute(plain);
+    if (row & kAtStart) description.startArrow = NewArrowhead();
+    if (row & kAtEnd) description.endArrow = NewArrowhead();
+    const AttributeRef chosen = host->NewLineStyle(&description);
+    host->DisposeLineStyleDescription(&description);
+    return chosen;
+}
+
 AttributeRef ChooseLineStylePopup(HWND owner, int16_t palette, int16_t left, int16_t bottom) {
     PenRecord pen{kFixedOne, kFixedOne, 0, 0, 5 * kFixedOne, 0, 0, 0};
+    if (palette == kArrowPalette) return ChooseArrows(owner, pen, left, bottom);
     std::vector<std::string> rows{"None"};
     if (palette != kDashPalette) {
         for (const Fixed width : kWidths) rows.push_back(Points(width));

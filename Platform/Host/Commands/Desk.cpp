@@ -76,6 +76,7 @@ std::vector<ObjectRef> SelectedObjects() {
 
 void SelectObjects(const std::vector<ObjectRef>& objects) {
     const SelectionSuite& selection = *hostGlobals->hostServices->selection;
+    const HeldSelectionNotices held;
     // One by one, so that the owners of links hear of it.
     const std::vector<ObjectRef> before = SelectedObjects();
     std::for_each(before.rbegin(), before.rend(), selection.DeselectObject);
@@ -127,6 +128,7 @@ void ChooseTool(ListenerRef tool) {
 }
 
 void Change(const std::string& name, const std::function<void()>& work) {
+    const HeldSelectionNotices held;
     if (host->BeginUndoableChange() != kNoError) return;
     host->SetUndoTexts(("Undo " + name).c_str(), ("Redo " + name).c_str());
     work();

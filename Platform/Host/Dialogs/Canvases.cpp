@@ -1,8 +1,11 @@
 // Items that are pictures: what the module draws and tracks itself, colour swatches, pickers and bitmaps.
 #include "Core/API/Drawing.h"
+#include "Core/API/ObjectItems.h"
 #include "Core/API/Pickers.h"
+#include "Platform/Host/Commands/Desk.h"
 #include "Platform/Host/Dialogs/DialogWindow.h"
 #include "Platform/Host/Dialogs/DrawnItem.h"
+#include "Platform/Host/Objects/Selection.h"
 #include "Platform/Host/Tables.h"
 
 #include <algorithm>
@@ -68,8 +71,8 @@ private:
 // Shows an ink or a line style, whose reference is its value; a click lets the user choose another.
 class PickerItem : public DrawnItem {
 public:
-    PickerItem(HWND control, AttributeRef shown, bool isInk)
-        : DrawnItem(control), shown(shown), isInk(isInk) {}
+    PickerItem(HWND control, AttributeRef shown, bool isInk, int16_t palette = kStrokePalette)
+        : DrawnItem(control), palette(palette), shown(shown), isInk(isInk) {}
 
     double GetValue() const override { return shown.value; }
     void SetValue(double value) override {
@@ -99,21 +102,56 @@ protected:
 
     // The menu opens when the button is let go, so that the release doesn't close it again.
     void MouseUp(POINT) override {
-        constexpr int16_t kStrokePalette = 25;
         RECT place;
         GetWindowRect(control, &place);
         const auto left = int16_t(place.left), bottom = int16_t(place.bottom);
         const AttributeRef choice = isInk ? host->ChooseColourPopup(dialog, shown, left, bottom)
-                                          : host->ChooseLineStylePopup(dialog, kStrokePalette, left, bottom);
+                                          : host->ChooseLineStylePopup(dialog, palette, left, bottom);
         if (choice.value < 0) return;
         host->ReleaseAttribute(std::exchange(chosen, choice));
         SetValue(choice.value);
-        HitItem(dialog, id);
+        TakeChoice(choice);
     }
+
+    virtual void TakeChoice(AttributeRef) { HitItem(dialog, id); }
+
+    const int16_t palette;
 
 private:
     AttributeRef shown, chosen; // the item holds a reference of the latter
     bool isInk;
+};
+
+// Shows the line style of the selected object, and changes its stroke, dashes or arrowheads.
+class SelectionPickerItem : public PickerItem {
+public:
+    SelectionPickerItem(HWND control, int16_t palette) : PickerItem(control, {}, false, palette) {}
+
+protected:
+    void Draw(HDC dc) override {
+        const bool isSingle = host->CountMembers(kSelection) == 1;
+        const AttributeRef style = isSingle ? host->GetObjectLineStyle(host->GetMember(kSelection, 0)) : AttributeRef{};
+        if (style.value != GetValue()) SetValue(style.value);
+        PickerItem::Draw(dc);
+    }
+
+    void TakeChoice(AttributeRef choice) override {
+        if (!MayEditSelection("change the line")) return;
+        LineStyleDescription description{};
+        host->GetLineStyleDescription(choice, &description);
+        ChangeObjects("Line Style", kOperationLineStyle, [&] { Give(kSelection, description); });
+        host->DisposeLineStyleDescription(&description);
+    }
+
+private:
+    void Give(ObjectRef object, const LineStyleDescription& description) const {
+        const int16_t part = palette == kDashPalette ? kLineStyleDash : palette == kArrowPalette ? kLineStyleArrows : kLineStyleStroke;
+        if (part == kLineStyleStroke && description.kind == kFillNone)
+            host->AssignObjectLineStyle(object, {});
+        else
+            host->SetObjectLineStylePart(object, part, &description);
+        for (int32_t i = 0; i < host->CountMembers(object); ++i) Give(host->GetMember(object, i), description);
+    }
 };
 
 // The module's procedure gets the control's messages, and in place of a click and a repaint those of pickers.
@@ -175,7 +213,8 @@ private:
     RECT PlaceOf(int i) const {
         constexpr int kSize = 5;
         const RECT area = Area();
-        const int left = (area.right - kSize) * (i % 3) / 2, top = (area.bottom - kSize) * (i / 3) / 2;
+        constexpr int kCells[] = {4, 0, 1, 2, 5, 8, 7, 6, 3}; // the centre, then clockwise from the top left
+        const int left = (area.right - kSize) * (kCells[i] % 3) / 2, top = (area.bottom - kSize) * (kCells[i] / 3) / 2;
         return {left, top, left + kSize, top + kSize};
     }
 };
@@ -223,6 +262,11 @@ void BuildCanvases(DialogProcs& procs) {
     };
     procs.AddLineStylePopupItem = [](HWND dialog, int32_t item, AttributeRef style) {
         return Add<PickerItem>(dialog, item, style, false);
+    };
+    procs.AddAttributePaletteItem = [](HWND dialog, int32_t item, int32_t palette) {
+        const bool isPage = host->GetDialogWindow(dialog) != dialog;
+        return isPage ? Add<SelectionPickerItem>(dialog, item, int16_t(palette))
+                      : Add<PickerItem>(dialog, item, AttributeRef{}, false, int16_t(palette));
     };
     procs.AddCustomControlItem = Add<CustomItem, WindowProc>;
     procs.AddProxyItem = [](HWND dialog, int32_t item, const ProxyItemRecord* record) {

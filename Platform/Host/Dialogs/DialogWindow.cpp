@@ -58,12 +58,18 @@ void TakeNewSize(HWND window, int width, int height) {
     Dialog* dialog = FindDialog(window);
     PaletteSizeChange change{width - dialog->size.cx, height - dialog->size.cy};
     const bool isFirst = dialog->size.cx == 0;
-    dialog->size = {width, height};
+    const SIZE before = std::exchange(dialog->size, SIZE{width, height});
     if (isFirst || (change.width == 0 && change.height == 0)) return;
     for (const LayoutItem& item : std::vector<LayoutItem>(dialog->layout))
         MoveItem(window, item, change.width, change.height);
     DialogWindowEvent event{window, kPaletteSizeRequest, 0, reinterpret_cast<LPARAM>(&change)};
     SendDialogMessage(window, 0, kMsgDialogWindowEvent, &event);
+    // A palette that has only some sizes corrects the change.
+    const SIZE wanted{before.cx + change.width, before.cy + change.height};
+    if (FindDialog(window) && (wanted.cx != width || wanted.cy != height)) {
+        FindDialog(window)->size = wanted;
+        host->SetWindowSize(window, wanted.cx, wanted.cy);
+    }
     event = {window, WM_WINDOWPOSCHANGED, 0, 0};
     SendDialogMessage(window, 0, kMsgDialogWindowEvent, &event);
 }

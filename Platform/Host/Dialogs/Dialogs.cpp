@@ -1,4 +1,5 @@
 #include "Platform/Host/Dialogs/DialogItem.h"
+#include "Platform/Host/Dialogs/DrawnItem.h"
 #include "Platform/Host/Tables.h"
 
 void BuildDialogs(HostProcs& procs) {
@@ -10,5 +11,6 @@ void BuildDialogs(HostProcs& procs) {
     BuildSliders(procs);
     BuildGrids(procs);
     BuildCanvases(procs);
+    BuildObjectItems(procs);
     BuildItemDrawing(procs);
 }

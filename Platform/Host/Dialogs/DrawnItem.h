@@ -25,3 +25,5 @@ protected:
 
 // The mouse isn't over any drawn item now, or over another one.
 void LeaveHoveredItem(HWND newItem);
+
+void BuildObjectItems(DialogProcs& procs);

@@ -1,15 +1,24 @@
 // Fields for numbers and texts.
+#include "Core/API/ObjectItems.h"
 #include "Platform/Host/Dialogs/DialogItem.h"
 #include "Platform/Host/Dialogs/DialogWindow.h"
 #include "Platform/Host/Strings/Strings.h"
 #include "Platform/Host/Tables.h"
 #include "Platform/Host/Units.h"
 
-#include <cmath>
-#include <utility>
+#include <algorithm>
 
 namespace {
 constexpr UINT kCommitLater = WM_APP;
+
+// A sign, digits and one decimal separator, and nothing behind them.
+bool IsNumberAlone(std::string text) {
+    if (!ReadNumber(text)) return false;
+    text.erase(text.find_last_not_of(' ') + 1);
+    text.erase(0, text.find_first_not_of(" +-"));
+    std::erase_if(text, [](char character) { return character >= '0' && character <= '9'; });
+    return text.empty() || text == "." || text == std::string(1, hostGlobals->decimalSeparator);
+}
 
 class FieldItem : public DialogItem {
 public:
@@ -20,9 +29,16 @@ public:
             SendMessageA(control, EM_LIMITTEXT, WPARAM(range.maximum), 0);
     }
 
-    double GetValue() const override { return IsNumber() ? FromShown(ReadNumber(Text()).value_or(0)) : 0; }
+    double GetValue() const override {
+        // The decimals of a large unit are too coarse for points.
+        if (limitsItself && kind == kItemDocumentUnits && !isEdited) return accepted;
+        return IsNumber() ? FromShown(ReadNumber(Text()).value_or(0)) : 0;
+    }
     void SetValue(double value) override {
-        if (IsNumber()) SetText(FormatNumber(ToShown(value), range.decimals));
+        if (!IsNumber()) return;
+        SetText(FormatNumber(ToShown(value), range.decimals));
+        accepted = value;
+        if (place) *place = host->ConvertDoubleToFixed(value);
     }
     void SetText(const std::string& text) override {
         ++record.silent;
@@ -36,7 +52,7 @@ public:
     void TakeCommand(int code) override {
         if (code == EN_CHANGE && !record.silent) {
             isEdited = true;
-            if (place && IsNumber()) *place = Fixed(std::lround(GetValue() * kFixedOne));
+            if (place && IsNumber()) *place = host->ConvertDoubleToFixed(GetValue());
             Tell(kMsgDialogItemChanged);
         }
         // The dialog may want to know where the focus went, so it must have arrived there.
@@ -44,7 +60,11 @@ public:
     }
 
     LRESULT Handle(UINT message, WPARAM wParam, LPARAM lParam) override {
+        if (message == kItemLimitItself) return limitsItself = true;
+        if (limitsItself && message == WM_GETDLGCODE && wParam == VK_RETURN) return DLGC_WANTALLKEYS;
         if (message == kItemReset) SetText("");
+        if (limitsItself && !isEdited && message == WM_KEYDOWN && wParam == VK_RETURN)
+            Tell(kMsgDialogFieldCommitted);
         if (message == kCommitLater || (message == WM_KEYDOWN && wParam == VK_RETURN)) Commit();
         if (message == WM_KEYDOWN && (wParam == VK_UP || wParam == VK_DOWN) && IsNumber())
             return Step(wParam == VK_UP ? step : -step), 0;
@@ -82,8 +102,21 @@ private:
     }
     double FromShown(double units) const { return kind == kItemDocumentUnits ? UnitsToPoints(units) : units; }
 
+    // False, with the value before it back in place, when what was typed is no number.
+    bool KeepWithinLimits() {
+        if (Text().empty() || IsNumberAlone(Text())) {
+            const double typed = GetValue();
+            SetValue(range.Contains(typed) ? typed : std::max(range.minimum, std::min(typed, range.maximum)));
+            return true;
+        }
+        SetValue(accepted);
+        TellRange(ToShown(range.minimum), ToShown(range.maximum));
+        return false;
+    }
+
     void Commit() {
-        if (!std::exchange(isEdited, false)) return;
+        if (!isEdited || (limitsItself && !KeepWithinLimits())) return;
+        isEdited = false;
         Tell(kMsgDialogFieldCommitted);
         if (!record.silent && IsWindow(control)) HitItem(dialog, id);
     }
@@ -92,7 +125,8 @@ private:
     NumberItemKind kind;
     Fixed* place; // what the field edits, if anything
     NumberRange range;
-    bool isEdited = false;
+    double accepted = 0; // the value before the typing began
+    bool isEdited = false, limitsItself = false;
 };
 
 // Dialogs keep more room for a field than a line of text needs, which would stand at the field's top.

@@ -65,6 +65,37 @@ private:
     double value;
 };
 
+// From 0 to 1, over a band that runs from one colour to another.
+class GradientSliderItem : public SliderItem {
+public:
+    GradientSliderItem(HWND control, const ColorSpec* first, const ColorSpec* last)
+        : SliderItem(control, {0, 1, -1}) {
+        host->ColorToRGB(first, &from);
+        host->ColorToRGB(last, &to);
+    }
+
+protected:
+    void Draw(HDC dc) override {
+        const RECT area = Area();
+        for (LONG x = 0; x < area.right; ++x) {
+            const auto mixed = [&](int first, int last) { return (first + (last - first) * x / area.right) >> 8; };
+            const HBRUSH brush = CreateSolidBrush(
+                RGB(mixed(from.red, to.red), mixed(from.green, to.green), mixed(from.blue, to.blue)));
+            const RECT column{x, 2, x + 1, area.bottom - 2};
+            FillRect(dc, &column, brush);
+            DeleteObject(brush);
+        }
+        SliderItem::Draw(dc);
+    }
+
+private:
+    RGBColor from{}, to{};
+};
+
+bool AddGradientSliderItem(HWND dialog, int32_t item, const ColorSpec* from, const ColorSpec* to) {
+    return bool(DeclareItem<GradientSliderItem>(dialog, item, {kDrawnItemClass, WS_TABSTOP}, from, to));
+}
+
 bool AddSliderItem(HWND dialog, int32_t item, double minimum, double maximum) {
     return bool(DeclareItem<SliderItem>(dialog, item, {kDrawnItemClass, WS_TABSTOP},
                                         NumberRange{minimum, maximum, -1}));
@@ -73,4 +104,5 @@ bool AddSliderItem(HWND dialog, int32_t item, double minimum, double maximum) {
 
 void BuildSliders(DialogProcs& procs) {
     procs.AddSliderItem = AddSliderItem;
+    procs.AddGradientSliderItem = AddGradientSliderItem;
 }

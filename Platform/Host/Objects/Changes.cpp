@@ -3,6 +3,7 @@
 #include "Core/API/Tools.h"
 #include "Platform/Host/Links/Reports.h"
 #include "Platform/Host/Objects/Parts.h"
+#include "Platform/Host/Objects/Selection.h"
 #include "Platform/Host/Objects/Table.h"
 #include "Platform/Host/Tables.h"
 #include "Platform/Host/Text/Chains.h"
@@ -118,6 +119,7 @@ private:
     }
 
     void Exchange() {
+        const HeldSelectionNotices held;
         if (std::ranges::any_of(places, IsThere)) {
             NotePlaces();
             for (const KeptPlace& place : places)

@@ -14,15 +14,21 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace {
 struct Selections {
     std::vector<std::vector<ObjectRef>> saved;
+    int holds = 0;
+    bool isNoticeDue = false;
 };
 
 void NoteSelectionChanged(Document& document) {
     document.record.selectionState = document.selection.Count() ? 1 : -1;
-    host->SendNotification(kNotifySelectionChanged, nullptr);
+    if (State<Selections>().holds > 0)
+        State<Selections>().isNoticeDue = true;
+    else
+        host->SendNotification(kNotifySelectionChanged, nullptr);
 }
 
 void ReportSelected(ObjectRef object, bool isSelected) {
@@ -245,6 +251,16 @@ int16_t HitTestObjectHandles(ObjectRef reference, ShortPoint viewPoint) {
     return -1;
 }
 } // namespace
+
+HeldSelectionNotices::HeldSelectionNotices() {
+    ++State<Selections>().holds;
+}
+
+HeldSelectionNotices::~HeldSelectionNotices() {
+    Selections& selections = State<Selections>();
+    if (--selections.holds == 0 && std::exchange(selections.isNoticeDue, false))
+        host->SendNotification(kNotifySelectionChanged, nullptr);
+}
 
 bool MayEditSelection(const char* action) {
     return host->CountMembers(kSelection) > 0 && host->CanModifyDocument(action) &&

@@ -3,3 +3,12 @@
 // Whether the host's own commands may move, paint or delete the selected objects; their links follow that.
 // What puts other objects in their place asks CanPerformOnSelection, which the owners of links can forbid.
 bool MayEditSelection(const char* action);
+
+// While one lives, changes of the selection are told only once, at its end: a palette that reads all selected
+// objects would otherwise do so for each of them.
+struct [[nodiscard]] HeldSelectionNotices {
+    HeldSelectionNotices();
+    HeldSelectionNotices(const HeldSelectionNotices&) = delete;
+    HeldSelectionNotices& operator=(const HeldSelectionNotices&) = delete;
+    ~HeldSelectionNotices();
+};

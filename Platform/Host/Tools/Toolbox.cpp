@@ -1,5 +1,7 @@
 #include "Platform/Host/Tools/Toolbox.h"
 
+#include "Core/API/ObjectItems.h"
+#include "Platform/Host/Input/PolygonTool.h"
 #include "Platform/Host/Paint/PaintMode.h"
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
@@ -35,9 +37,9 @@ struct Toolbox {
         for (const OwnerCode code : {FourCC("xobj"), FourCC("line"), FourCC("oval"), FourCC("text"),
                                      FourCC("bitm"), FourCC("utl2"), FourCC("ObTs")})
             groups.push_back({host->NewListener(), {}, code, {}});
-        for (const OwnerCode code : {kArrow, kTextTool, FourCC("BEZI"), FourCC("MAGN"), FourCC("HAND")}) {
+        for (const OwnerCode code : {kArrow, kTextTool, kPolygonTool, FourCC("MAGN"), FourCC("HAND")}) {
             const ListenerRef tool =
-                code == kTextTool ? host->NewTracker(TakeTextToolEvent, 0) : host->NewListener();
+                code == kTextTool ? host->NewTracker(TakeTextToolEvent, 0) : code == kPolygonTool ? host->NewTracker(TakePolygonToolEvent, 0) : host->NewListener();
             host->ResizeListenerData(tool, sizeof(ToolHeader));
             static_cast<ToolHeader*>(host->GetListenerData(tool))->code = code;
             tools.push_back({tool, {}, 0, 0});
@@ -227,8 +229,8 @@ void BuildToolbox(ToolProcs& procs) {
     procs.LeaveToolMode = LeaveToolMode;
     procs.IsToolSelectQuiet = [] { return false; };
     procs.CompleteToolAction = CompleteToolAction;
-    procs.BeginNumericEntry = TellPalette<50>;
-    procs.EndNumericEntry = TellPalette<53>;
+    procs.BeginNumericEntry = TellPalette<kEntryOpen>;
+    procs.EndNumericEntry = TellPalette<kEntryClose>;
     procs.IsContinuousLinking = [] { return false; };
     procs.UpdateToolbox = [] {}; // the toolbox has no picture to bring up to date
 }

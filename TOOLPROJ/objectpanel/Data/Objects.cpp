@@ -1,0 +1,211 @@
+// From an object to the page's values, and back.
+#include "Core/API/PaintObjects.h"
+#include "TOOLPROJ/kits/drafting/Points.h"
+#include "TOOLPROJ/kits/drafting/Rulers.h"
+#include "TOOLPROJ/kits/drafting/Tools.h"
+#include "TOOLPROJ/kits/owners/Owned.h"
+#include "TOOLPROJ/kits/owners/Scopes.h"
+#include "TOOLPROJ/kits/owners/Undo.h"
+#include "TOOLPROJ/kits/tools/AcquiredSuite.h"
+#include "TOOLPROJ/objectpanel/Data/Data.h"
+
+namespace objectspecs {
+namespace {
+ObjectSpecsRecord& specs = palette.specs;
+const ObjectSpecsRecord& snapshot = palette.specsSnapshot;
+
+constexpr struct TypeOfKind {
+    int16_t kind, type;
+} kTypes[] = {{kObjKindText, kTypeText},       {kObjKindLine, kTypeLine},         {kObjKindRect, kTypeRect},
+              {kObjKindRoundRect, kTypeRoundRect}, {kObjKindOval, kTypeOval},     {kObjKindArc, kTypeArc},
+              {kObjKindPolygon, kTypePolygon}, {kObjKindBezier, kTypeBezier},     {kObjKindPicture, kTypePicture},
+              {kObjKindMetafile, kTypePicture}, {kObjKindComposite, kTypeComposite}, {kObjKindTool, kTypeTool},
+              {kObjKindGroup, kTypeGroup}};
+constexpr int16_t kRectangularFrame = 1;
+
+int16_t TypeOf(ObjectRef object) {
+    const TypeOfKind* found = std::ranges::find(kTypes, host->GetObjectKind(object), &TypeOfKind::kind);
+    if (found == std::end(kTypes)) return kTypeNone;
+    return found->type == kTypeGroup && host->IsOpaqueGroup(object) ? int16_t(kTypeComposite) : found->type;
+}
+
+int16_t KindOf(int16_t type) {
+    return std::ranges::find(kTypes, type, &TypeOfKind::type)->kind;
+}
+
+void ReadTextFrame(ObjectRef text) {
+    TextObjectInfo info{};
+    host->GetTextObjectInfo(text, &info);
+    const TextFrameRecord frame = info.frameRecord.hasInsets ? info.frameRecord : TextFrameRecord{};
+    specs.insetLeft = frame.left;
+    specs.insetRight = frame.right;
+    specs.insetTop = frame.top;
+    specs.insetBottom = frame.bottom;
+    specs.textShape = frame.shape;
+    specs.captionFlag = host->GetObjectInfo(text, kInfoFirst) != 0;
+}
+
+// What was typed, in the document's coordinates; for a line its start and end.
+FixedRect TargetRect() {
+    const ZVFixedPoint start{specs.top, specs.left};
+    ZVFixedPoint end{specs.bottom, specs.right};
+    if (specs.mode == kModeSize) end = start + ZVFixedPoint{specs.height, specs.width};
+    if (specs.mode == kModeLengthAngle && specs.objectType == kTypeLine)
+        end = EndOfLine(start, InPoints(specs.lineLength), InPoints(specs.lineAngle));
+    return Shifted(RectOf(start, end), specs.origin);
+}
+
+void SetAngles(ObjectRef object, int16_t type, const FixedRect& target) {
+    if (type == kTypeArc) host->SetArcAngles(object, specs.angleStart, specs.angleDelta);
+    if (type != kTypeRoundRect) return;
+    const Fixed width = Gap(target.left, target.right);
+    specs.angleStart = std::clamp(specs.angleStart, -width, width);
+    host->SetArcAngles(object, specs.angleStart, specs.angleStart);
+}
+
+// The host keeps the whole selected object for undo, whatever the operation.
+void Keep(int16_t operation) {
+    host->ApplyObjectOperation(operation, nullptr);
+}
+
+void ChangeShape(ObjectRef object) {
+    constexpr Fixed kUsualCorner = 25 * kFixedOne;
+    if (specs.objectType == TypeOf(object) || !IsPlainShape(snapshot.objectType) || !IsPlainShape(specs.objectType)) return;
+    Keep(kOperationGeometry);
+    host->ChangeObjectKind(object, KindOf(specs.objectType));
+    if (specs.objectType == kTypeRoundRect) host->SetRoundRectRadii(object, kUsualCorner, kUsualCorner);
+}
+
+void FlowAnew(ObjectRef text) {
+    host->SetTextFlowMode(1);
+    host->RefreshTextFlow();
+    WrapObjectParams params{0, 0, 0, text};
+    host->CallTool(host->FindToolIndex(FourCC("TexU")), nullptr, kMsgWrapObject, &params);
+}
+
+void ModifyText(ObjectRef text) {
+    constexpr uint32_t kLayoutOfFrame = 0x40;
+    const auto insetsOf = [](const ObjectSpecsRecord& record) {
+        return FixedRect{record.insetTop, record.insetLeft, record.insetBottom, record.insetRight};
+    };
+    if (specs.captionFlag != snapshot.captionFlag) {
+        Keep(kOperationText);
+        host->SetObjectInfo(text, specs.captionFlag, kInfoFirst);
+        host->RelayoutTextObject(text, kLayoutOfFrame);
+    }
+    if (insetsOf(specs) != insetsOf(snapshot)) {
+        Keep(kOperationText);
+        host->SetTextInsets(text, specs.insetLeft, specs.insetRight, specs.insetTop, specs.insetBottom);
+        host->RecalculateObject(text, true);
+        if (insetsOf(specs) != FixedRect{}) FlowAnew(text);
+    }
+    if (specs.textShape != snapshot.textShape) {
+        Keep(kOperationText);
+        host->SetTextFrameShape(text, specs.textShape);
+        if (specs.textShape != kRectangularFrame) FlowAnew(text);
+    }
+}
+
+void ModifyLine(ObjectRef line, const FixedRect& ends) {
+    Keep(kOperationGeometry);
+    host->SetObjectMatrix(line, nullptr);
+    host->SetObjectFrame(line, &ends);
+    host->ReportObjectOperation(line, kOperationResize);
+}
+
+void ModifyBounds(ObjectRef object, const FixedRect& before, const FixedRect& target) {
+    if (target == before) return;
+    if (target.top >= target.bottom || target.left >= target.right) return Complain(kTextOutOfRange);
+    const ReplacedValue plainResize(hostGlobals->resizeMode, 0);
+    if (!palette.sizeEdited && specs.mode == kModeSize) {
+        Keep(kOperationMove);
+        host->MoveObjectBy(object, Difference(target.left, before.left), Difference(target.top, before.top));
+    } else {
+        Keep(kOperationResize);
+        host->FitObjectToRect(object, &target);
+    }
+    if (const ObjectRef group = host->GetEnclosingGroup(object); group != kNoObject) host->UpdateGroupBounds(group);
+}
+} // namespace
+
+Status ReadObject(ObjectRef object) {
+    const AcquiredSuite<PaintObjectSuite> paint("KTR ZV Paint Object Suite");
+    if (!paint) return paint.status;
+    palette.sizeEdited = false;
+    specs.objectId = object;
+    specs.objectType = paint->IsPaintObject(object) ? int16_t(kTypePaint) : TypeOf(object);
+    if (specs.objectType == kTypeText) ReadTextFrame(object);
+    FixedRect rect = PlacedBoundsOf(object);
+    const PageRef page = hostGlobals->currentDocument->rulerPage;
+    specs.pageOriginFlag = IsOnRightPage(rect.left, page);
+    specs.origin = RulerOrigin(specs.pageOriginFlag, page);
+    if (specs.objectType == kTypeLine) {
+        const auto [start, end] = PlacedEndsOf(object);
+        rect = RectOf(start, end);
+        specs.lineLength = InFixed(DoubleDistance(FixedPairToDoublePoint(start), FixedPairToDoublePoint(end)));
+        specs.lineAngle = InFixed(SegmentAngle(start, end));
+    }
+    rect = rect - RectOf(specs.origin, specs.origin);
+    specs.top = rect.top;
+    specs.left = rect.left;
+    specs.bottom = rect.bottom;
+    specs.right = rect.right;
+    specs.width = SizeOf(rect).h;
+    specs.height = SizeOf(rect).v;
+    host->GetArcAngles(object, &specs.angleStart, &specs.angleDelta);
+    char name[40];
+    host->GetObjectName(object, name, sizeof name);
+    specs.name = name;
+    palette.specsSnapshot = specs;
+    return kNoError;
+}
+
+Status CreateObjectFromValues() {
+    if (specs.objectType < kTypeLine || specs.objectType > kTypeArc || !host->HasActiveDocument()) return kNoError;
+    const FixedRect target = TargetRect();
+    const ObjectRef object = host->NewObject();
+    if (object == kNoObject) return kNoError;
+    host->SetObjectKind(KindOf(specs.objectType), object);
+    SetAngles(object, specs.objectType, target);
+    UndoableChange change;
+    NameChange(kTextUndoCreate);
+    const OwnedObjectList list(host->NewObjectList());
+    if (list && host->AddToObjectList(list.Get(), object) == kNoError) host->ApplyObjectOperation(kOperationNew, list.Get());
+    if (!specs.name.empty()) host->SetObjectName(object, specs.name.c_str());
+    host->SetObjectFrame(object, &target);
+    host->NotifyObjectChange(object, false);
+    host->DeselectAll();
+    host->AddToSelection(object);
+    return change.End(list ? kNoError : kOutOfMemory);
+}
+
+void ModifyObjectFromValues() {
+    const ObjectRef object = specs.objectId;
+    UndoableChange change;
+    if (change.Refusal() || object == kNoObject) return;
+    const SelectionSuite& selection = *hostGlobals->hostServices->selection;
+    selection.HideSelectionMarks();
+    host->NotifyObjectChange(object, true);
+    const FixedRect before = PlacedBoundsOf(object), target = TargetRect();
+    ChangeShape(object);
+    if (specs.name != snapshot.name) {
+        Keep(kOperationOutput);
+        host->SetObjectName(object, specs.name.c_str());
+    }
+    const bool hasAngles = snapshot.objectType == kTypeArc || snapshot.objectType == kTypeRoundRect;
+    if (hasAngles && (specs.angleStart != snapshot.angleStart || specs.angleDelta != snapshot.angleDelta)) {
+        Keep(kOperationGeometry);
+        SetAngles(object, snapshot.objectType, target);
+    }
+    if (snapshot.objectType == kTypeText) ModifyText(object);
+    if (snapshot.objectType == kTypeLine)
+        ModifyLine(object, target);
+    else
+        ModifyBounds(object, before, target);
+    host->NotifyObjectChange(object, false);
+    NameChange(kTextUndoModify);
+    selection.ShowSelectionMarks();
+    change.End();
+}
+
+} // namespace objectspecs

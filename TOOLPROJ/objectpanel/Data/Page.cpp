@@ -1,0 +1,218 @@
+// What the Data page does when the user types or the selection changes.
+#include "TOOLPROJ/kits/drafting/Points.h"
+#include "TOOLPROJ/kits/drafting/Rulers.h"
+#include "TOOLPROJ/objectpanel/Data/Data.h"
+#include "TOOLPROJ/objectpanel/Styles/Styles.h"
+
+#include <span>
+#include <utility>
+
+namespace objectspecs {
+namespace {
+ObjectSpecsRecord& specs = palette.specs;
+const HWND& page = palette.dataPage;
+
+constexpr uint32_t kNotifications[] = {kNotifyDocumentSetupChanged, kNotifySelectionChanged,
+                                       kNotifyDocumentStateChanged, kNotifyActiveDocumentChanged};
+
+// A column of types to choose from.
+struct TypePicker {
+    int32_t dialog, grid, height, firstBitmap;
+    std::span<const int16_t> types;
+};
+constexpr int16_t kShapeTypes[] = {kTypeOval, kTypeRect, kTypeRoundRect};
+constexpr int16_t kNewTypes[] = {kTypeOval, kTypeRect, kTypeLine, kTypeArc, kTypePolygon};
+constexpr TypePicker kShapePicker{9900, 9901, 78, 1050, kShapeTypes}, kCreationPicker{9229, 933, 134, 950, kNewTypes};
+
+uint8_t PickerProcedure(HWND dialog, int32_t, uint32_t message, void* data) {
+    constexpr int32_t kCellSize = 25;
+    const auto& picker = *static_cast<const TypePicker*>(host->GetDialogUserData(dialog));
+    if (message == kMsgDialogInit)
+        return host->AddGridItem(dialog, picker.grid, nullptr, kCellSize, kCellSize, int32_t(picker.types.size()));
+    if (message != kMsgDialogDrawCell) return 0;
+    const auto& [dc, bounds, cell] = *static_cast<const DialogDrawing*>(data);
+    host->FillRectangle(dc, &bounds, nullptr, kColorGround);
+    host->DrawResourceBitmapInRect(dc, &bounds, moduleInstance, picker.firstBitmap + cell - 1, SRCCOPY);
+    return 1;
+}
+
+void ChooseType() {
+    EndPolygonEntry();
+    const int16_t kind = host->GetObjectKind(host->GetMember(kSelection, 0));
+    const bool isShape = host->CountMembers(kSelection) == 1 && kind >= kObjKindRect && kind <= kObjKindOval;
+    TypePicker picker = isShape ? kShapePicker : kCreationPicker;
+    ShortRect place;
+    host->GetWindowBounds(page, &place);
+    const int32_t cell = host->RunPopupPicker(moduleInstance, picker.dialog, 30, picker.height, PickerProcedure,
+                                              place.left + 16, place.top + 11, &picker);
+    if (cell < 1 || size_t(cell) > picker.types.size()) return;
+    specs.objectType = picker.types[size_t(cell - 1)];
+    if (!isShape) palette.selectionCount = kNoneSelected; // Create is offered in place of Apply
+    if (specs.objectType == kTypePolygon)
+        StartPolygonEntry();
+    else
+        RefreshFields();
+    for (const int32_t item : {kArea, kPerimeter}) host->SetDialogItemText(page, item, "");
+}
+
+void SetField(int32_t item, Fixed value) {
+    host->SetDialogItemValue(page, item, InPoints(value));
+}
+
+void UpdateDependentValues(int32_t source) {
+    if (palette.entryActive) return;
+    if (source != kTop && source != kLeft) palette.sizeEdited = true;
+    if (source == kHeight || source == kWidth) KeepProportions(source);
+    if (specs.mode == kModeEdges) {
+        SetField(kHeight, Difference(specs.bottom, specs.top));
+        SetField(kWidth, Difference(specs.right, specs.left));
+    } else {
+        SetField(kBottom, Sum(specs.top, specs.height));
+        SetField(kRight, Sum(specs.left, specs.width));
+    }
+    SetLimits();
+}
+
+void ChooseMode(int32_t popup) {
+    const double mode = host->GetDialogItemValue(page, popup);
+    host->SetDialogItemValue(page, kLineModePopup, mode);
+    host->SetDialogItemValue(page, kModePopup, std::min<double>(mode, kModeSize));
+    RefreshFields();
+}
+
+void Apply() {
+    if (palette.entryActive) return ReplyToEntry(kEntryFirstButton);
+    if (host->CountMembers(kSelection) == 1 && host->GetMember(kSelection, 0) == specs.objectId) ModifyObjectFromValues();
+}
+
+void TakeHit(int32_t item) {
+    const double value = host->GetDialogItemValue(page, item);
+    switch (item) {
+    case kTop:
+    case kLeft:
+    case kBottom:
+    case kRight:
+    case kHeight:
+    case kWidth:
+        return UpdateDependentValues(item);
+    case kModePopup:
+    case kLineModePopup:
+        return ChooseMode(item);
+    case kCaption:
+        specs.captionFlag = value != 0;
+        return;
+    case kInsetVertical:
+        specs.insetTop = specs.insetBottom = InFixed(value);
+        return;
+    case kInsetHorizontal:
+        specs.insetLeft = specs.insetRight = InFixed(value);
+        return;
+    case kShapePopup:
+        specs.textShape = int16_t(value);
+        return;
+    case kName:
+        specs.name = TextOfItem(page, item, 39);
+        return;
+    case kApply:
+        return Apply();
+    }
+}
+
+void FollowDocument() {
+    if (hostGlobals->currentView) hostGlobals->currentView->needsRedraw = 1;
+    const DocumentRef front = host->GetFrontDocument();
+    if (std::exchange(palette.activeDocument, front) == front) return;
+    EndPolygonEntry();
+    palette.entryActive = false;
+    ForgetStyles();
+    LoadStyles();
+    FollowSelection();
+}
+
+// Enter creates, when that is what the strip offers.
+bool TakeKey(DialogKey& key) {
+    const HWND strip = palette.stripWindow;
+    if (key.code != kCodeReturn || !host->IsDialogItemShown(strip, kCreate) || !host->IsDialogItemEnabled(strip, kCreate))
+        return false;
+    CreateObjectFromValues();
+    key.handled = 1;
+    return true;
+}
+
+void Build() {
+    DeclareDataItems(page);
+    palette.dataListener = host->NewWindowListener(page);
+    for (const uint32_t notification : kNotifications) host->SubscribeListener(notification, palette.dataListener);
+    PostMessageA(page, kPaletteNotification, kNotifySelectionChanged, 0);
+    palette.entryActive ? ShowEntry() : RefreshFields();
+}
+} // namespace
+
+void KeepProportions(int32_t source) {
+    const ObjectSpecsRecord& read = palette.specsSnapshot;
+    if (!palette.keepProportions || palette.entryActive || read.width == 0 || read.height == 0) return;
+    if (source == 0) source = specs.height != read.height ? kHeight : specs.width != read.width ? kWidth : 0;
+    if (source == 0) return;
+    const double typed = host->GetDialogItemValue(page, source);
+    const double derived = source == kHeight ? typed / read.height * read.width : typed / read.width * read.height;
+    if (derived > 0 || specs.objectType == kTypeLine)
+        host->SetDialogItemValue(page, source == kHeight ? kWidth : kHeight, derived);
+}
+
+void FollowSelection() {
+    if (!page) return;
+    palette.shownStamp = host->GetEditStamp();
+    if (palette.entryActive && palette.currentPage == kTrapPage) return;
+    const int32_t count = host->CountMembers(kSelection);
+    palette.selectionCount = count > 1 ? kSeveralSelected : SelectionCount(count);
+    if (count == 1) {
+        ReadObject(host->GetMember(kSelection, 0));
+    } else {
+        specs.objectId = kNoObject;
+        specs.objectType = kTypeNone;
+        specs.origin = RulerOrigin(host->HasActiveDocument() && IsOnRightPage(0));
+    }
+    if (palette.currentPage == kTrapPage) ShowTrapping();
+    if (!palette.entryActive) ShowValues();
+    RefreshFields();
+    ShowMeasures();
+}
+
+uint8_t DataPageProc(HWND, int32_t item, uint32_t message, void* data) {
+    switch (message) {
+    case kMsgDialogInit:
+        Build();
+        return 1;
+    case kMsgDialogItemHit:
+        TakeHit(item);
+        return 1;
+    case kMsgDialogItemChanged: // Enter may come while the name is still being typed
+        if (item == kName) TakeHit(item);
+        return 0;
+    case kItemTypeClicked:
+        ChooseType();
+        return 1;
+    case kMsgDialogKeyUp: // when the field has taken what was typed
+        return TakeKey(*static_cast<DialogKey*>(data));
+    case kNotifySelectionChanged:
+        EndPolygonEntry();
+        FollowSelection();
+        return 1;
+    case kNotifyDocumentSetupChanged:
+        if (!palette.entryActive) ShowValues();
+        palette.entryActive ? ShowEntry() : ShowMeasures();
+        return 1;
+    case kNotifyActiveDocumentChanged:
+    case kNotifyDocumentStateChanged:
+        FollowDocument();
+        return 1;
+    case kMsgDialogClose:
+        EndPolygonEntry();
+        host->DisposeListener(std::exchange(palette.dataListener, {}));
+        return 0;
+    default:
+        return 0;
+    }
+}
+
+} // namespace objectspecs

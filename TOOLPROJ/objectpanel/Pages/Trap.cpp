@@ -1,0 +1,86 @@
+// The Trap page: whether the selection is printed, and how it meets its neighbours in colour separations.
+#include "TOOLPROJ/kits/drafting/Tools.h"
+#include "TOOLPROJ/kits/owners/Undo.h"
+#include "TOOLPROJ/objectpanel/Module.h"
+
+#include <algorithm>
+
+namespace objectspecs {
+namespace {
+constexpr int32_t kDontPrint = 251, kChoke = 253, kSpread = 254, kOverprint = 255, kTrap = 256, kFrame = 301;
+constexpr uint32_t kTrapFlags = kObjectChoke | kObjectSpread;
+const HWND& page = palette.trapPage;
+
+void Clear(Items items) {
+    for (const int32_t item : items) host->SetDialogItemValue(page, item, 0);
+}
+
+// Overprinting and trapping exclude each other, and images can do neither.
+void Enable() {
+    const bool hasSelection = host->CountMembers(kSelection) > 0;
+    const auto isImage = [](ObjectRef object) { return IsOwnedBy(object, kOwnerPaint); };
+    const bool isPossible = hasSelection && std::ranges::none_of(LeavesOf(kSelection), isImage);
+    if (!isPossible) Clear({kOverprint, kTrap});
+    if (IsChecked(page, kOverprint)) Clear({kTrap});
+    const bool traps = IsChecked(page, kTrap);
+    if (!traps) Clear({kChoke, kSpread});
+    if (traps && !IsChecked(page, kSpread)) host->SetDialogItemValue(page, kChoke, 1);
+    EnableItems(page, {kDontPrint}, hasSelection);
+    EnableItems(page, {kOverprint}, isPossible && !traps);
+    EnableItems(page, {kTrap}, isPossible && !IsChecked(page, kOverprint));
+    EnableItems(page, {kChoke, kSpread}, traps);
+}
+
+void SetOutputFlags(ObjectRef object, uint32_t flags) {
+    constexpr uint32_t kAll = kObjectNotPrinted | kObjectOverprint | kTrapFlags;
+    host->SetObjectFlags(object, (host->GetObjectFlags(object) & ~kAll) | flags);
+    if (host->GetObjectKind(object) == kObjKindGroup)
+        for (const ObjectRef member : MembersOf(object)) SetOutputFlags(member, flags);
+}
+
+void Apply() {
+    UndoableChange change;
+    if (change.Refusal()) return;
+    if (const Status status = host->ApplyObjectOperation(kOperationOutput, nullptr))
+        return host->ReportError(status, LoadResString(kTextApplyAction), nullptr);
+    uint32_t flags = IsChecked(page, kDontPrint) ? kObjectNotPrinted : 0;
+    if (IsChecked(page, kOverprint)) flags |= kObjectOverprint;
+    if (IsChecked(page, kTrap)) flags |= IsChecked(page, kChoke) ? kObjectChoke : kObjectSpread;
+    for (const ObjectRef object : MembersOf(kSelection)) SetOutputFlags(object, flags);
+    host->InvalidateObject(kSelection, true);
+    host->NoteDocumentChange();
+    NameChange(kTextUndoModify);
+    change.End();
+}
+
+void Build() {
+    host->AddFrameItem(page, kFrame);
+    for (const int32_t item : {kDontPrint, kTrap, kOverprint}) host->AddCheckBoxItem(page, item);
+    for (const int32_t item : {kChoke, kSpread}) host->AddRadioButtonItem(page, item);
+    host->GroupRadioButtons(page, kChoke, kSpread);
+    for (const int32_t line : {260, 261}) host->AddVerticalLineItem(page, line);
+    for (const int32_t line : {262, 263, 534}) host->AddHorizontalLineItem(page, line);
+}
+} // namespace
+
+// A flag shows as set when any selected object has it.
+void ShowTrapping() {
+    uint32_t all = 0;
+    for (const ObjectRef object : MembersOf(kSelection)) all |= host->GetObjectFlags(object);
+    const auto show = [&](int32_t item, uint32_t flags) { host->SetDialogItemValue(page, item, (all & flags) != 0); };
+    show(kDontPrint, kObjectNotPrinted);
+    show(kOverprint, kObjectOverprint);
+    show(kTrap, kTrapFlags);
+    show(kChoke, kObjectChoke);
+    show(kSpread, kObjectSpread);
+    Enable();
+}
+
+uint8_t TrapPageProc(HWND, int32_t item, uint32_t message, void*) {
+    if (message == kMsgDialogInit) Build();
+    if (message == kPageActivated) ShowTrapping();
+    if (message == kMsgDialogItemHit) item == kApply ? Apply() : Enable();
+    return message == kMsgDialogInit || message == kMsgDialogItemHit;
+}
+
+} // namespace objectspecs

@@ -1,0 +1,123 @@
+// The fields show inches.
+#include "Program/Scenes/Testing/SceneTest.h"
+
+namespace {
+struct ObjectSpecsTest : SceneTest {
+    ObjectSpecsTest() : SceneTest({"objectpanel"}) { Play("menu \"Palettes > Object Specs\""); }
+
+    static double Shown(int32_t item) { return host->GetDialogItemValue(host->FindPaletteWindow(FourCC("ObjM"), 0), item); }
+    void In(const std::string& acts) { Play("in Specs " + acts); }
+    void ChooseType(int cell) { Play("answer click 12," + std::to_string(25 * cell - 12) + "\nin Specs click 211 5,5"); }
+    void DefineStyle() { Play("answer Name=Sign 272=yes 276=yes; press OK\nin Specs tab Style; press Create"); }
+};
+
+TEST_F(ObjectSpecsTest, CreatesEachTypeAndShowsWhatWasTyped) {
+    const int16_t kinds[] = {kObjKindOval, kObjKindRect, kObjKindLine, kObjKindArc};
+    for (int cell = 1; cell <= 4; ++cell) {
+        Play("select none");
+        ChooseType(cell);
+        In(std::string("231=1 233=2 238=1.5 239=3 ") + (cell == 4 ? "Start=30 Delta=90 " : "") + "press Create");
+        ASSERT_EQ(Objects().size(), size_t(cell));
+        EXPECT_EQ(host->GetObjectKind(Selected()[0]), kinds[cell - 1]);
+        EXPECT_EQ(BoundsOf(Selected()[0]), (SceneBounds{144, 72, 360, 180})) << cell;
+        EXPECT_NEAR(Shown(239), 216, 0.01);
+    }
+    EXPECT_EQ(Shown(243), 90);
+    Play("undo");
+    EXPECT_EQ(Objects().size(), 3u);
+}
+
+TEST_F(ObjectSpecsTest, AppliesToEachKindAndUndoesExactly) {
+    for (const char* shape : {"oval 10,10 50,90", "polygon 10,10 50,30 20,90", "curve 10,10 50,30 20,90",
+                              "line 10,10 50,90", "text 10,10 Word", "select all\nmenu \"Object > Group\""}) {
+        Play(shape);
+        const std::string before = DocumentReport();
+        In("231=1 233=2 238=1.5 239=3 2075=Part; press Apply");
+        EXPECT_EQ(BoundsOf(Selected()[0]), (SceneBounds{144, 72, 360, 180})) << shape;
+        EXPECT_NEAR(Shown(238), 108, 0.01) << shape;
+        Play("undo");
+        EXPECT_EQ(DocumentReport(), before) << shape;
+        EXPECT_LT(Shown(233), 20) << shape;
+    }
+}
+
+TEST_F(ObjectSpecsTest, KeepsProportionsAndRefusesNoSize) {
+    Play("rectangle 72,72 144,216");
+    Play("answer OK\nin Specs Width=0; press Apply");
+    In("\"Keep Proportions\"=yes Height=1; press Apply");
+    EXPECT_EQ(BoundsOf(Objects()[0]), (SceneBounds{72, 72, 108, 144}));
+    ChooseType(3);
+    In("press Apply");
+    EXPECT_EQ(host->GetObjectKind(Objects()[0]), kObjKindRoundRect);
+    Play("undo");
+    EXPECT_EQ(host->GetObjectKind(Objects()[0]), kObjKindRect);
+}
+
+TEST_F(ObjectSpecsTest, ALineTakesLengthAndAngle) {
+    Play("line 144,144 200,200");
+    In("506=Length/Angle Length=1 Angle=270; press Apply");
+    EXPECT_EQ(BoundsOf(Objects()[0]), (SceneBounds{72, 144, 144, 144}));
+    EXPECT_EQ(Shown(303), 270);
+    Play("oval 0,0 9,9\nrectangle 0,0 9,9");
+    In("Width=1; press Apply");
+}
+
+TEST_F(ObjectSpecsTest, TextInsetsAreUndone) {
+    Play("text 72,72 \"Some words\"");
+    In("926=4 932=Oval; press Apply");
+    EXPECT_EQ(Shown(926), 4);
+    EXPECT_EQ(Shown(932), 3);
+    Play("undo");
+    EXPECT_EQ(Shown(926), 0);
+    EXPECT_EQ(Shown(932), 1);
+}
+
+TEST_F(ObjectSpecsTest, APolygonIsTypedPointByPoint) {
+    Play("line 0,0 9,9");
+    ChooseType(5);
+    In("X=1 Y=1; press Create; X=3; press Add; Y=2; press Add; press Finish");
+    ASSERT_EQ(Objects().size(), 2u);
+    EXPECT_EQ(BoundsOf(Objects()[1]), (SceneBounds{72, 72, 216, 144}));
+    EXPECT_EQ(Shown(239), 144);
+}
+
+TEST_F(ObjectSpecsTest, TrappingAndOverprintingExcludeEachOther) {
+    Play("rectangle 72,72 144,144");
+    In("tab Trap; \"Trap Object\"=yes Spread=yes; press Apply");
+    EXPECT_EQ(host->GetObjectFlags(Objects()[0]), kObjectSpread);
+    In("\"Trap Object\"=no \"Overprint Object\"=yes; press Apply");
+    EXPECT_EQ(host->GetObjectFlags(Objects()[0]), kObjectOverprint);
+    EXPECT_NE(FailureOf("in Specs \"Trap Object\"=yes"), "");
+}
+
+TEST_F(ObjectSpecsTest, InfoPageChangesInkArrowsAndTransparency) {
+    Play("fill red\nline 72,72 144,144");
+    const ObjectRef line = Objects()[0];
+    Play("answer None\nin Specs tab Info; click Fill 5,5\nanswer End\nin Specs click Arrow 5,5");
+    EXPECT_FALSE(host->GetObjectFill(line));
+    EXPECT_TRUE(host->GetEndArrowhead(line) && !host->GetStartArrowhead(line));
+    In("Mode=Darken; click Opacity 1,5");
+    ObjectTransparency transparency;
+    host->GetObjectTransparency(line, &transparency);
+    EXPECT_EQ(transparency.transferMode, 8);
+    EXPECT_EQ(transparency.opacity, 1);
+}
+
+TEST_F(ObjectSpecsTest, StylesAreAppliedEditedAndDeletedWithUndo) {
+    Play("fill #ff0000\nrectangle 72,72 144,144");
+    DefineStyle();
+    Play("select none\nfill #0000ff\nrectangle 200,72 300,144\nin Specs press Apply");
+    EXPECT_EQ(PixelAt(250, 100), 0xff0000u);
+    Play("answer click 294 5,5; press OK\nanswer None\nin Specs press Edit");
+    EXPECT_EQ(PixelAt(250, 100), 0xffffffu);
+    Play("undo\nredo\nundo");
+    EXPECT_EQ(PixelAt(250, 100), 0xff0000u);
+    In("press Delete");
+    EXPECT_EQ(host->GetObjectInfo(Objects()[1], kInfoStyle), 0);
+    Play("undo\nredo\nundo");
+    const ObjectStyleRecord* style = host->GetObjectStyleRecord({host->GetObjectInfo(Objects()[1], kInfoStyle)});
+    ASSERT_TRUE(style);
+    EXPECT_STREQ(style->name, "Sign");
+    EXPECT_FALSE(style->hidden);
+}
+} // namespace

@@ -1,0 +1,118 @@
+// The fields show inches.
+#include "Core/API/ToolRequests.h"
+#include "Platform/Windows/User.h"
+#include "Program/Scenes/Testing/SceneTest.h"
+
+namespace {
+struct TransformTest : SceneTest {
+    TransformTest() : SceneTest({"transformpanel"}) { Play("menu Transform..."); }
+
+    static HWND Window() { return host->FindPaletteWindow(FourCC("Xfrm"), 0); }
+    static double Shown(int32_t item) { return host->GetDialogItemValue(Window(), item); }
+    static std::string Typing(const std::string& value) { return "in Transform " + value + "; key return\n"; }
+    void Type(const std::string& value) { Play(Typing(value)); }
+};
+
+TEST_F(TransformTest, MovesAndSizesAboutTheAnchorAndUndoes) {
+    Play("polygon 72,72 216,100 150,144 72,72");
+    const std::string before = DocumentReport();
+    Type("101=1");
+    EXPECT_EQ(BoundsOf(Objects()[0]), (SceneBounds{144, 72, 288, 144}));
+    EXPECT_EQ(Shown(101), 0);
+    Play("in Transform 111=Absolute; click 96 35,33");
+    EXPECT_EQ(Shown(101), 288);
+    Type("107=1");
+    EXPECT_EQ(BoundsOf(Objects()[0]), (SceneBounds{216, 72, 288, 144}));
+    Play("in Transform press 112");
+    Type("115=50");
+    EXPECT_EQ(BoundsOf(Objects()[0]), (SceneBounds{252, 108, 288, 144}));
+    Play("undo\nundo\nundo");
+    EXPECT_EQ(DocumentReport(), before);
+    EXPECT_EQ(Shown(107), 144);
+}
+
+TEST_F(TransformTest, ATransformationAndItsInverseGiveTheObjectBack) {
+    const std::pair<const char*, const char*> pairs[] = {
+        {"101=2", "101=-2"}, {"115=250", "115=40"}, {"119=30", "119=-30"}, {"120=20", "120=-20"}};
+    for (const char* shape : {"rectangle 72,72 216,144", "line 216,72 72,144", "curve 72,72 100,144 216,90"})
+        for (const auto& [there, back] : pairs) {
+            Play(shape);
+            const SceneBounds before = BoundsOf(Selected()[0]);
+            Type(there);
+            EXPECT_NE(BoundsOf(Selected()[0]), before) << shape << there;
+            Type(back);
+            EXPECT_EQ(BoundsOf(Selected()[0]), before) << shape << there;
+        }
+}
+
+TEST_F(TransformTest, ATurnedObjectShowsTheWidthThatWasTyped) {
+    for (const char* turn : {"119=30", "119=60", "119=-60", "119=-120"}) {
+        Play("rectangle 72,72 216,144");
+        Type(turn);
+        const double height = Shown(108);
+        Type("107=3");
+        EXPECT_NEAR(Shown(107), 216, 0.02) << turn;
+        EXPECT_NEAR(Shown(108), height, 0.02) << turn;
+    }
+}
+
+TEST_F(TransformTest, LinesTakeDistanceAngleAndEnds) {
+    Play("line 72,72 144,72\nin Transform 111=\"Distance && Angle\"");
+    Type("110=2");
+    EXPECT_EQ(BoundsOf(Objects()[0]), (SceneBounds{72, 72, 216, 72}));
+    Type("109=180");
+    EXPECT_EQ(BoundsOf(Objects()[0]), (SceneBounds{72, 72, 72, 216}));
+    Play("in Transform 111=\"Start/End Points\"");
+    Type("105=3");
+    EXPECT_EQ(BoundsOf(Objects()[0]), (SceneBounds{72, 72, 216, 216}));
+}
+
+TEST_F(TransformTest, AGroupTurnsAboutItsRotationPoint) {
+    Play("rectangle 72,72 144,144\noval 216,72 288,144\nselect all\nin Transform press 128");
+    Play("answer OK\n" + Typing("119=90"));
+    EXPECT_EQ(BoundsOf(Objects()[1]), (SceneBounds{216, 72, 288, 144}));
+    Play("hold shift\nin Transform click 96 2,2\nrelease shift");
+    Type("119=90");
+    EXPECT_EQ(BoundsOf(Objects()[1]), (SceneBounds{0, 216, 72, 288}));
+    Type("108=6");
+    EXPECT_EQ(BoundsOf(Objects()[1]), (SceneBounds{0, 360, 72, 504}));
+}
+
+TEST_F(TransformTest, RefusesWhatWouldLoseTheObject) {
+    Play("rectangle 72,72 216,144\nin Transform 111=\"Start/End Points\"");
+    const std::pair<const char*, const char*> cases[] = {{"105=1", "Width cannot be 0"}, {"106=1", "Height cannot be 0"},
+        {"115=0", "Width/Height cannot be 0"}, {"120=90", "Unable to skew"}, {"101=1x", "must be between"}};
+    for (const auto& [typed, message] : cases) {
+        EXPECT_NE(FailureOf(Typing(typed)).find(message), std::string::npos) << typed;
+        EXPECT_EQ(BoundsOf(Objects()[0]), (SceneBounds{72, 72, 216, 144})) << typed;
+    }
+}
+
+TEST_F(TransformTest, KeepsAScaleWithinItsLimit) {
+    Play("rectangle 72,72 82,144");
+    Type("115=900");
+    EXPECT_EQ(BoundsOf(Objects()[0]), (SceneBounds{72, 72, 122, 144}));
+}
+
+TEST_F(TransformTest, SnapsToItsLayouts) {
+    const std::pair<const char*, LONG> steps[] = {{"Transform 500,45", 480}, {"Transform 450,45", 360},
+                                                  {"Transform 350,70", 100}, {"XForm 400,280", 480}};
+    for (const auto& [size, width] : steps) {
+        Play(std::string("size ") + size);
+        RECT area;
+        GetClientRect(Window(), &area);
+        EXPECT_EQ(area.right, width) << size;
+    }
+}
+
+TEST_F(TransformTest, AnswersTheBoxOfARectangle) {
+    FixedRect box{};
+    RectBoxRequest request{{40 * kFixedOne, 30 * kFixedOne, 20 * kFixedOne, 10 * kFixedOne}, nullptr, 3, 3, &box};
+    const int16_t module = host->FindToolIndex(FourCC("Xfrm"));
+    EXPECT_EQ(host->CallTool(module, nullptr, kMsgQueryRectBox, &request), 1);
+    EXPECT_EQ(box.left, 30 * kFixedOne);
+    EXPECT_EQ(box.bottom, 40 * kFixedOne);
+    request.mode = 1;
+    EXPECT_EQ(host->CallTool(module, nullptr, kMsgQueryRectBox, &request), 0);
+}
+} // namespace
