@@ -153,6 +153,7 @@ void DrawLineStyleSample(HDC context, const FixedRect* rect, AttributeRef lineSt
     PushDrawingPort(context, 0, 1);
     const ViewDrawProcs& procs = CurrentView().drawProcs;
     procs.SetDrawLineStyle(lineStyle);
+    procs.SetViewArrows(1);
     const Fixed middle = rect->top / 2 + rect->bottom / 2;
     procs.DrawViewLine({middle, rect->left}, {middle, rect->right});
     PopDrawingPort(0);
