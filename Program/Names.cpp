@@ -42,7 +42,7 @@ std::vector<Named> BestOf(const std::vector<Named>& all,
 std::vector<NamedTool> AllTools() {
     std::vector<NamedTool> tools{{host->FindToolboxTool(kArrow), "Arrow", "", "ARRW"},
                                  {host->FindToolboxTool(FourCC("TEXT")), "Text", "text", "TEXT"},
- {host->FindToolboxTool(FourCC("BEZI")), "Polygon", "line", "BEZI"}};
+                                 {host->FindToolboxTool(FourCC("BEZI")), "Polygon", "line", "BEZI"}};
     for (const auto& [tool, group, groupName] : ToolboxTools()) {
         const ToolHeader header = *host->GetToolRecord(tool);
         if (!header.resourceId) continue; // the host's own

@@ -44,7 +44,8 @@ int32_t DispatchToolCall() {
         break;
     case kMsgAppStarted:
         if (SavedWindowState().open && !OpenPalette()) break;
-        if (palette.paletteWindow && !SavedWindowState().visible) host->HideDialogItem(palette.paletteWindow, 0);
+        if (palette.paletteWindow && !SavedWindowState().visible)
+            host->HideDialogItem(palette.paletteWindow, 0);
         break;
     case kMsgRunMenuCommand:
         return int32_t(OpenPalette().Number());

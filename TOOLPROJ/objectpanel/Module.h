@@ -17,7 +17,8 @@ enum Mode : int16_t { kModeEdges = 1, kModeSize, kModeLengthAngle };
 enum SelectionCount : int32_t { kNoneSelected = 0, kOneSelected = 1, kSeveralSelected = 3 };
 
 // Of the command strip below the pages.
-constexpr int32_t kApply = 3, kDefineStyle = 269, kDelete = 270, kEditStyle = 299, kKeepProportions = 302, kCreate = 306;
+constexpr int32_t kApply = 3, kDefineStyle = 269, kDelete = 270, kEditStyle = 299, kKeepProportions = 302,
+                  kCreate = 306;
 
 struct ObjectSpecsRecord {
     int16_t objectType = kTypeNone;

@@ -5,10 +5,16 @@ namespace {
 struct ObjectSpecsTest : SceneTest {
     ObjectSpecsTest() : SceneTest({"objectpanel"}) { Play("menu \"Palettes > Object Specs\""); }
 
-    static double Shown(int32_t item) { return host->GetDialogItemValue(host->FindPaletteWindow(FourCC("ObjM"), 0), item); }
+    static double Shown(int32_t item) {
+        return host->GetDialogItemValue(host->FindPaletteWindow(FourCC("ObjM"), 0), item);
+    }
     void In(const std::string& acts) { Play("in Specs " + acts); }
-    void ChooseType(int cell) { Play("answer click 12," + std::to_string(25 * cell - 12) + "\nin Specs click 211 5,5"); }
-    void DefineStyle() { Play("answer Name=Sign 272=yes 276=yes; press OK\nin Specs tab Style; press Create"); }
+    void ChooseType(int cell) {
+        Play("answer click 12," + std::to_string(25 * cell - 12) + "\nin Specs click 211 5,5");
+    }
+    void DefineStyle() {
+        Play("answer Name=Sign 272=yes 276=yes; press OK\nin Specs tab Style; press Create");
+    }
 };
 
 TEST_F(ObjectSpecsTest, CreatesEachTypeAndShowsWhatWasTyped) {
@@ -16,7 +22,8 @@ TEST_F(ObjectSpecsTest, CreatesEachTypeAndShowsWhatWasTyped) {
     for (int cell = 1; cell <= 4; ++cell) {
         Play("select none");
         ChooseType(cell);
-        In(std::string("231=1 233=2 238=1.5 239=3 ") + (cell == 4 ? "Start=30 Delta=90 " : "") + "press Create");
+        In(std::string("231=1 233=2 238=1.5 239=3 ") + (cell == 4 ? "Start=30 Delta=90 " : "") +
+           "press Create");
         ASSERT_EQ(Objects().size(), size_t(cell));
         EXPECT_EQ(host->GetObjectKind(Selected()[0]), kinds[cell - 1]);
         EXPECT_EQ(BoundsOf(Selected()[0]), (SceneBounds{144, 72, 360, 180})) << cell;
@@ -115,7 +122,8 @@ TEST_F(ObjectSpecsTest, StylesAreAppliedEditedAndDeletedWithUndo) {
     In("press Delete");
     EXPECT_EQ(host->GetObjectInfo(Objects()[1], kInfoStyle), 0);
     Play("undo\nredo\nundo");
-    const ObjectStyleRecord* style = host->GetObjectStyleRecord({host->GetObjectInfo(Objects()[1], kInfoStyle)});
+    const ObjectStyleRecord* style =
+        host->GetObjectStyleRecord({host->GetObjectInfo(Objects()[1], kInfoStyle)});
     ASSERT_TRUE(style);
     EXPECT_STREQ(style->name, "Sign");
     EXPECT_FALSE(style->hidden);

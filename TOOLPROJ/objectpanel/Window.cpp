@@ -68,7 +68,8 @@ void RouteToPage(int32_t item) {
 }
 
 void Apply(HWND strip) {
-    if (specs.objectType == kTypePolygon && TextOfItem(strip, kApply, 200) == LoadResString(kTextCreate).GetResString())
+    if (specs.objectType == kTypePolygon &&
+        TextOfItem(strip, kApply, 200) == LoadResString(kTextCreate).GetResString())
         DeselectForPolygon();
     if (host->HandleHelpMode(LoadResString(kTextApplyAction))) return host->DisableDialogItem(strip, kApply);
     RouteToPage(kApply);
@@ -100,11 +101,13 @@ uint8_t StripProcedure(HWND strip, int32_t item, uint32_t message, void*) {
     switch (message) {
     case kMsgDialogInit:
         palette.stripWindow = strip;
-        for (const int32_t button : {kApply, kCreate, kDelete, kEditStyle, kDefineStyle}) host->AddButtonItem(strip, button);
+        for (const int32_t button : {kApply, kCreate, kDelete, kEditStyle, kDefineStyle})
+            host->AddButtonItem(strip, button);
         host->AddCheckBoxItem(strip, kKeepProportions);
         palette.keepProportions = false;
         host->GetDialogItemText(strip, kApply, palette.savedApplyCaption, sizeof palette.savedApplyCaption);
-        host->GetDialogItemText(strip, kDelete, palette.savedDeleteCaption, sizeof palette.savedDeleteCaption);
+        host->GetDialogItemText(strip, kDelete, palette.savedDeleteCaption,
+                                sizeof palette.savedDeleteCaption);
         ConfigureStrip();
         return 1;
     case kMsgDialogItemHit:
@@ -122,7 +125,8 @@ void Describe(PaletteDescription& description) {
     constexpr int16_t kPagedPalette = 17;
     const bool isTall = hostGlobals->measureSystem == 2 || hostGlobals->measureSystem == 3;
     const auto height = int16_t((isTall ? 225 : 205) + kStripHeight);
-    description = {kPagedPalette, kPaletteWidth, height, kPaletteWidth, height, kPaletteWidth, int16_t(2 * height), description.title, kToolCode};
+    description = {kPagedPalette,       kPaletteWidth,     height,   kPaletteWidth, height, kPaletteWidth,
+                   int16_t(2 * height), description.title, kToolCode};
     std::snprintf(description.title, 50, "%s", LoadResString(kTextTitle).GetResString());
 }
 
@@ -140,7 +144,8 @@ void Build(HWND parent) {
     const HWND bar = host->CreateButtonBar(parent, &bounds, 0);
     for (const auto& [dialog, label, procedure] : kPages) {
         const PageRecord page{moduleInstance, dialog, procedure};
-        host->AddBarButton(bar, &page, LoadResString(label), {}, hostGlobals->measureSystem == 1 ? (kPaletteWidth - 6) / 4 : 0);
+        host->AddBarButton(bar, &page, LoadResString(label), {},
+                           hostGlobals->measureSystem == 1 ? (kPaletteWidth - 6) / 4 : 0);
     }
     host->SizePaletteWindow(bar, nullptr);
     PanelRecord strip{};
@@ -157,7 +162,8 @@ LRESULT PaletteProcedure(HWND window, UINT message, WPARAM, LPARAM lParam) {
         Build(GetParent(window));
         return 1;
     case kPaletteDialogMessage:
-        if (const auto& request = *reinterpret_cast<PaletteDialogMessage*>(lParam); request.message == kMsgGetPaletteInfo) {
+        if (const auto& request = *reinterpret_cast<PaletteDialogMessage*>(lParam);
+            request.message == kMsgGetPaletteInfo) {
             PaletteInfo& info = *static_cast<PaletteInfo*>(request.data) = {"", kToolCode, 1, 1};
             std::snprintf(info.title, 50, "%s", LoadResString(kTextTitle).GetResString());
         }
@@ -176,7 +182,8 @@ void ConfigureStrip() {
     const HWND strip = palette.stripWindow;
     if (!strip) return;
     const bool isData = palette.currentPage == kDataPage, isStyle = palette.currentPage == kStylePage;
-    const bool hasSelection = palette.selectionCount != kNoneSelected, hasObject = specs.objectId != kNoObject;
+    const bool hasSelection = palette.selectionCount != kNoneSelected,
+               hasObject = specs.objectId != kNoObject;
     ShowItems(strip, {kKeepProportions}, isData && specs.mode == kModeSize && !palette.entryActive);
     ShowItems(strip, {kCreate}, isData && !hasSelection && !palette.entryActive);
     ShowItems(strip, {kEditStyle, kDefineStyle}, isStyle);
@@ -185,8 +192,10 @@ void ConfigureStrip() {
     host->SetDialogItemText(strip, kDelete, palette.savedDeleteCaption);
     ShowItems(strip, {kApply}, isData ? hasSelection : palette.currentPage != kInfoPage);
     ShowItems(strip, {kDelete}, isStyle);
-    EnableItems(strip, {kApply}, isStyle ? hasObject || hasSelection
-                                         : palette.currentPage != kInfoPage && hasSelection && !host->IsObjectLocked(kSelection));
+    EnableItems(strip, {kApply},
+                isStyle
+                    ? hasObject || hasSelection
+                    : palette.currentPage != kInfoPage && hasSelection && !host->IsObjectLocked(kSelection));
     EnableItems(strip, {kCreate}, specs.objectType != kTypeNone);
     EnableItems(strip, {kEditStyle, kDelete}, HasChosenStyle());
     EnableItems(strip, {kDefineStyle}, hasObject && specs.objectType != kTypeGroup);
@@ -199,7 +208,8 @@ WindowState SavedWindowState() {
 }
 
 HWND GetPaletteWindow(int32_t left, int32_t top) {
-    if (!palette.paletteWindow) palette.paletteWindow = host->CreatePaletteWindow(left, top, PaletteProcedure);
+    if (!palette.paletteWindow)
+        palette.paletteWindow = host->CreatePaletteWindow(left, top, PaletteProcedure);
     return palette.paletteWindow;
 }
 

@@ -26,8 +26,10 @@ static_assert(sizeof(TransformSettings) == 14);
 
 void StoreSettings() {
     const TransformState& state = toolData.state;
-    const TransformSettings settings{toolData.layout, state.mode, state.proportional, state.asGroup, 0,
-                                     state.rotationDirection, state.skewDirection, 0, 0, state.referenceIndex};
+    const TransformSettings settings{toolData.layout,     state.mode, state.proportional,
+                                     state.asGroup,       0,          state.rotationDirection,
+                                     state.skewDirection, 0,          0,
+                                     state.referenceIndex};
     PrefResourceRef entry = host->GetPrefResource(kToolCode, kSettingsId);
     if (!entry) entry = host->NewPrefResource(kToolCode, kSettingsId);
     if (!entry) return;

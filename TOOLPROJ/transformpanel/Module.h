@@ -24,11 +24,28 @@ enum Mode : uint8_t { kModeRelative = 1, kModeAbsolute, kModeStartEnd, kModeDist
 enum Layout : uint8_t { kLayoutRow, kLayoutTwoRows, kLayoutColumn };
 
 // The nine points of a box. The corners are the odd ones.
-enum Anchor : int16_t { kNoAnchor = -1, kCentre, kTopLeft, kTop, kTopRight, kRight, kBottomRight, kBottom, kBottomLeft, kLeft };
+enum Anchor : int16_t {
+    kNoAnchor = -1,
+    kCentre,
+    kTopLeft,
+    kTop,
+    kTopRight,
+    kRight,
+    kBottomRight,
+    kBottom,
+    kBottomLeft,
+    kLeft
+};
 constexpr int16_t kAnchorCount = 9;
-constexpr bool IsAnchor(int index) { return index >= 0 && index < kAnchorCount; }
-constexpr bool IsCorner(int index) { return IsAnchor(index) && index % 2 == 1; }
-constexpr int16_t OppositeOf(int corner) { return int16_t((corner + 4) % 8); }
+constexpr bool IsAnchor(int index) {
+    return index >= 0 && index < kAnchorCount;
+}
+constexpr bool IsCorner(int index) {
+    return IsAnchor(index) && index % 2 == 1;
+}
+constexpr int16_t OppositeOf(int corner) {
+    return int16_t((corner + 4) % 8);
+}
 
 constexpr int16_t kClockwise = 1, kCounterClockwise = 2;
 constexpr int16_t kSkewHorizontal = 1, kSkewVertical = 2;

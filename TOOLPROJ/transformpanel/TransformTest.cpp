@@ -80,8 +80,11 @@ TEST_F(TransformTest, AGroupTurnsAboutItsRotationPoint) {
 
 TEST_F(TransformTest, RefusesWhatWouldLoseTheObject) {
     Play("rectangle 72,72 216,144\nin Transform 111=\"Start/End Points\"");
-    const std::pair<const char*, const char*> cases[] = {{"105=1", "Width cannot be 0"}, {"106=1", "Height cannot be 0"},
-        {"115=0", "Width/Height cannot be 0"}, {"120=90", "Unable to skew"}, {"101=1x", "must be between"}};
+    const std::pair<const char*, const char*> cases[] = {{"105=1", "Width cannot be 0"},
+                                                         {"106=1", "Height cannot be 0"},
+                                                         {"115=0", "Width/Height cannot be 0"},
+                                                         {"120=90", "Unable to skew"},
+                                                         {"101=1x", "must be between"}};
     for (const auto& [typed, message] : cases) {
         EXPECT_NE(FailureOf(Typing(typed)).find(message), std::string::npos) << typed;
         EXPECT_EQ(BoundsOf(Objects()[0]), (SceneBounds{72, 72, 216, 144})) << typed;
@@ -95,8 +98,10 @@ TEST_F(TransformTest, KeepsAScaleWithinItsLimit) {
 }
 
 TEST_F(TransformTest, SnapsToItsLayouts) {
-    const std::pair<const char*, LONG> steps[] = {{"Transform 500,45", 480}, {"Transform 450,45", 360},
-                                                  {"Transform 350,70", 100}, {"XForm 400,280", 480}};
+    const std::pair<const char*, LONG> steps[] = {{"Transform 500,45", 480},
+                                                  {"Transform 450,45", 360},
+                                                  {"Transform 350,70", 100},
+                                                  {"XForm 400,280", 480}};
     for (const auto& [size, width] : steps) {
         Play(std::string("size ") + size);
         RECT area;
@@ -107,7 +112,8 @@ TEST_F(TransformTest, SnapsToItsLayouts) {
 
 TEST_F(TransformTest, AnswersTheBoxOfARectangle) {
     FixedRect box{};
-    RectBoxRequest request{{40 * kFixedOne, 30 * kFixedOne, 20 * kFixedOne, 10 * kFixedOne}, nullptr, 3, 3, &box};
+    RectBoxRequest request{
+        {40 * kFixedOne, 30 * kFixedOne, 20 * kFixedOne, 10 * kFixedOne}, nullptr, 3, 3, &box};
     const int16_t module = host->FindToolIndex(FourCC("Xfrm"));
     EXPECT_EQ(host->CallTool(module, nullptr, kMsgQueryRectBox, &request), 1);
     EXPECT_EQ(box.left, 30 * kFixedOne);

@@ -58,7 +58,8 @@ Block<LineEndRecord> NewArrowhead() {
     host->EndRecording(recording);
     draw.RestoreViewDrawing(&before);
     const AnyBlock picture = host->CloseRecording(recording);
-    const int32_t pictureSize = host->GetBlockSize(picture), size = pictureSize + int32_t(sizeof(LineEndRecord));
+    const int32_t pictureSize = host->GetBlockSize(picture),
+                  size = pictureSize + int32_t(sizeof(LineEndRecord));
     Block<LineEndRecord> arrowhead;
     if (host->NewBlock(&arrowhead, size) == kNoError) {
         *arrowhead = LineEndRecord{size, -kHalfWidth, -kLength, kLength, {1, 1}, 0};

@@ -130,7 +130,8 @@ public:
 protected:
     void Draw(HDC dc) override {
         const bool isSingle = host->CountMembers(kSelection) == 1;
-        const AttributeRef style = isSingle ? host->GetObjectLineStyle(host->GetMember(kSelection, 0)) : AttributeRef{};
+        const AttributeRef style =
+            isSingle ? host->GetObjectLineStyle(host->GetMember(kSelection, 0)) : AttributeRef{};
         if (style.value != GetValue()) SetValue(style.value);
         PickerItem::Draw(dc);
     }
@@ -145,12 +146,15 @@ protected:
 
 private:
     void Give(ObjectRef object, const LineStyleDescription& description) const {
-        const int16_t part = palette == kDashPalette ? kLineStyleDash : palette == kArrowPalette ? kLineStyleArrows : kLineStyleStroke;
+        const int16_t part = palette == kDashPalette    ? kLineStyleDash
+                             : palette == kArrowPalette ? kLineStyleArrows
+                                                        : kLineStyleStroke;
         if (part == kLineStyleStroke && description.kind == kFillNone)
             host->AssignObjectLineStyle(object, {});
         else
             host->SetObjectLineStylePart(object, part, &description);
-        for (int32_t i = 0; i < host->CountMembers(object); ++i) Give(host->GetMember(object, i), description);
+        for (int32_t i = 0; i < host->CountMembers(object); ++i)
+            Give(host->GetMember(object, i), description);
     }
 };
 
@@ -214,7 +218,8 @@ private:
         constexpr int kSize = 5;
         const RECT area = Area();
         constexpr int kCells[] = {4, 0, 1, 2, 5, 8, 7, 6, 3}; // the centre, then clockwise from the top left
-        const int left = (area.right - kSize) * (kCells[i] % 3) / 2, top = (area.bottom - kSize) * (kCells[i] / 3) / 2;
+        const int left = (area.right - kSize) * (kCells[i] % 3) / 2,
+                  top = (area.bottom - kSize) * (kCells[i] / 3) / 2;
         return {left, top, left + kSize, top + kSize};
     }
 };

@@ -78,7 +78,9 @@ protected:
     void Draw(HDC dc) override {
         const RECT area = Area();
         for (LONG x = 0; x < area.right; ++x) {
-            const auto mixed = [&](int first, int last) { return (first + (last - first) * x / area.right) >> 8; };
+            const auto mixed = [&](int first, int last) {
+                return (first + (last - first) * x / area.right) >> 8;
+            };
             const HBRUSH brush = CreateSolidBrush(
                 RGB(mixed(from.red, to.red), mixed(from.green, to.green), mixed(from.blue, to.blue)));
             const RECT column{x, 2, x + 1, area.bottom - 2};

@@ -21,7 +21,10 @@ NumericEntryRecord EntryAt(ZVFixedPoint point) {
              {ToPoints(point.v), "Y", -kLimit, kLimit, 1, 0, 0},
              {0, "", -kLimit, kLimit, 0, 1, 0},
              {0, "", -kLimit, kLimit, 0, 1, 0}},
-            {{1, "Add", 1, 0, 0}, {1, "Finish", 1, 0, 0}}, 0, 0, {}};
+            {{1, "Add", 1, 0, 0}, {1, "Finish", 1, 0, 0}},
+            0,
+            0,
+            {}};
 }
 
 void Finish() {

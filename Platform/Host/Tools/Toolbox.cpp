@@ -38,8 +38,9 @@ struct Toolbox {
                                      FourCC("bitm"), FourCC("utl2"), FourCC("ObTs")})
             groups.push_back({host->NewListener(), {}, code, {}});
         for (const OwnerCode code : {kArrow, kTextTool, kPolygonTool, FourCC("MAGN"), FourCC("HAND")}) {
-            const ListenerRef tool =
-                code == kTextTool ? host->NewTracker(TakeTextToolEvent, 0) : code == kPolygonTool ? host->NewTracker(TakePolygonToolEvent, 0) : host->NewListener();
+            const ListenerRef tool = code == kTextTool      ? host->NewTracker(TakeTextToolEvent, 0)
+                                     : code == kPolygonTool ? host->NewTracker(TakePolygonToolEvent, 0)
+                                                            : host->NewListener();
             host->ResizeListenerData(tool, sizeof(ToolHeader));
             static_cast<ToolHeader*>(host->GetListenerData(tool))->code = code;
             tools.push_back({tool, {}, 0, 0});

@@ -153,10 +153,15 @@ void DrawLineStyleSample(HDC context, const FixedRect* rect, AttributeRef lineSt
     PushDrawingPort(context, 0, 1);
     const ViewDrawProcs& procs = CurrentView().drawProcs;
     procs.SetDrawLineStyle(lineStyle);
+    LineStyleDescription parts{};
+    if (lineStyle) host->GetLineStyleDescription(lineStyle, &parts);
+    CurrentView().settings.startArrow = parts.startArrow;
+    CurrentView().settings.endArrow = parts.endArrow;
     procs.SetViewArrows(1);
     const Fixed middle = rect->top / 2 + rect->bottom / 2;
     procs.DrawViewLine({middle, rect->left}, {middle, rect->right});
     PopDrawingPort(0);
+    host->DisposeLineStyleDescription(&parts);
 }
 
 } // namespace

@@ -17,13 +17,15 @@ inline void ShowItems(HWND dialog, Items items, bool isShown) {
 }
 
 inline void EnableItems(HWND dialog, Items items, bool isEnabled) {
-    for (const int32_t item : items) (isEnabled ? host->EnableDialogItem : host->DisableDialogItem)(dialog, item);
+    for (const int32_t item : items)
+        (isEnabled ? host->EnableDialogItem : host->DisableDialogItem)(dialog, item);
 }
 
 // A number field that keeps its value within its limits.
 inline void AddLimitedField(HWND dialog, int32_t item, NumberItemKind kind, int32_t minimum, int32_t maximum,
                             int16_t decimals = -1, Fixed* place = nullptr) {
-    const DialogItemSpec spec{int16_t(item), kind, minimum * kFixedOne, maximum * kFixedOne, kFixedOne, decimals, place};
+    const DialogItemSpec spec{int16_t(item), kind, minimum * kFixedOne, maximum * kFixedOne, kFixedOne,
+                              decimals,      place};
     host->AddNumberItem(dialog, &spec);
     SendMessageA(host->GetDialogItemWindow(dialog, item), kItemLimitItself, 0, 0);
 }

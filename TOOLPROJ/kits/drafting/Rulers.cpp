@@ -11,7 +11,8 @@ static double CounterClockwiseAngle(ZVFixedPoint start, ZVFixedPoint end) {
     constexpr Fixed kDegreesOfRadian = 3754936;
     const ZVFixedPoint way = end - start;
     if (way.v == 0) return way.h < 0 ? 180 : 0;
-    double angle = InPoints(host->MultiplyFixed(kDegreesOfRadian, host->ComputeFixedArcTangent(way.h, way.v)));
+    double angle =
+        InPoints(host->MultiplyFixed(kDegreesOfRadian, host->ComputeFixedArcTangent(way.h, way.v)));
     if (angle < 0) angle += 360;
     return angle == 0 ? 0 : 360 - angle;
 }

@@ -75,7 +75,9 @@ void ShowItemsOfType(int16_t type) {
     ShowItems(page, {kStartLabel, kStart}, type == kTypeArc || type == kTypeRoundRect);
     ShowItems(page, {kDeltaLabel, kDelta}, type == kTypeArc);
     ShowItems(page, {kAreaLabel, kArea, kPerimeterLabel, kPerimeter}, HasMeasures(type));
-    ShowItems(page, {kCaption, kInsetsLabel, kInsetHorizontal, kInsetVertical, kInsetHorizontalSign, kInsetVerticalSign, kShapePopup},
+    ShowItems(page,
+              {kCaption, kInsetsLabel, kInsetHorizontal, kInsetVertical, kInsetHorizontalSign,
+               kInsetVerticalSign, kShapePopup},
               type == kTypeText);
 }
 
@@ -83,7 +85,8 @@ std::string NumberOfObject() {
     if (specs.objectId == kNoObject) return "";
     std::string text = std::to_string(specs.objectId.value);
     if (specs.objectType == kTypeGroup)
-        text += " - " + std::to_string(host->CountMembers(specs.objectId)) + " " + LoadResString(kTextObjects).GetResString();
+        text += " - " + std::to_string(host->CountMembers(specs.objectId)) + " " +
+                LoadResString(kTextObjects).GetResString();
     return text;
 }
 
@@ -101,14 +104,17 @@ void DeclareDataItems(HWND dialog) {
     host->AddObjectTypeItem(dialog, kTypeItem, kTypeLabel, &specs.objectType);
     host->AddObjectInfoItem(dialog, kSelectionInfo);
     host->AddPopUpMenuItem(dialog, kModePopup, moduleInstance, kTextFirstMode, kTextFirstMode + 1);
-    host->AddPopUpMenuItem(dialog, kLineModePopup, moduleInstance, kTextFirstLineMode, kTextFirstLineMode + 1);
+    host->AddPopUpMenuItem(dialog, kLineModePopup, moduleInstance, kTextFirstLineMode,
+                           kTextFirstLineMode + 1);
     host->AddDialogItemEntry(dialog, kLineModePopup, LoadResString(kTextLengthAngle));
     host->AddPopUpMenuItem(dialog, kShapePopup, moduleInstance, kTextFirstShape, kTextFirstShape + 3);
     specs.mode = kModeSize;
-    for (const int32_t popup : {kModePopup, kLineModePopup}) host->SetDialogItemValue(dialog, popup, specs.mode);
+    for (const int32_t popup : {kModePopup, kLineModePopup})
+        host->SetDialogItemValue(dialog, popup, specs.mode);
     for (const auto& [item, value, kind, minimum, maximum] : kFields)
         AddLimitedField(dialog, item, kind, minimum, maximum, DecimalsOf(kind), &(specs.*value));
-    for (const int32_t inset : {kInsetHorizontal, kInsetVertical}) AddLimitedField(dialog, inset, kItemNumber, 0, 100, 2);
+    for (const int32_t inset : {kInsetHorizontal, kInsetVertical})
+        AddLimitedField(dialog, inset, kItemNumber, 0, 100, 2);
     host->AddBitmapItem(dialog, kInsetHorizontalSign, moduleInstance, 927);
     host->AddBitmapItem(dialog, kInsetVerticalSign, moduleInstance, 928);
     host->AddCheckBoxItem(dialog, kCaption);
@@ -119,7 +125,8 @@ void DeclareDataItems(HWND dialog) {
 }
 
 void ShowValues() {
-    for (const auto& field : kFields) host->SetDialogItemValue(page, field.item, InPoints(specs.*field.value));
+    for (const auto& field : kFields)
+        host->SetDialogItemValue(page, field.item, InPoints(specs.*field.value));
     host->SetDialogItemText(page, kName, specs.name.c_str());
     host->SetDialogItemText(page, kNumber, NumberOfObject().c_str());
 }
@@ -142,12 +149,17 @@ void RefreshFields() {
     if (palette.entryActive) return ConfigureStrip();
     const bool isUsable = palette.selectionCount != kSeveralSelected && specs.objectType != kTypeNone;
     ShowItems(page, {kEntryTitle}, false);
-    ShowItems(page, {kSelectionInfo, kFirstLabel, kSecondLabel, kThirdLabel, kFourthLabel, kTop, kLeft, kNameLabel, kName, kNumberLabel, kNumber}, true);
+    ShowItems(page,
+              {kSelectionInfo, kFirstLabel, kSecondLabel, kThirdLabel, kFourthLabel, kTop, kLeft, kNameLabel,
+               kName, kNumberLabel, kNumber},
+              true);
     EnableItems(page, {kFirstLabel, kSecondLabel, kThirdLabel, kFourthLabel}, true);
-    EnableItems(page, {kTop, kLeft, kBottom, kRight, kHeight, kWidth, kNameLabel, kName, kNumberLabel}, isUsable);
+    EnableItems(page, {kTop, kLeft, kBottom, kRight, kHeight, kWidth, kNameLabel, kName, kNumberLabel},
+                isUsable);
     host->DisableDialogItem(page, kNumber);
     if (!isUsable) {
-        for (const int32_t item : {kTop, kLeft, kBottom, kRight, kHeight, kWidth}) host->SetDialogItemValue(page, item, 0);
+        for (const int32_t item : {kTop, kLeft, kBottom, kRight, kHeight, kWidth})
+            host->SetDialogItemValue(page, item, 0);
         for (const int32_t item : {kArea, kPerimeter, kName}) host->SetDialogItemText(page, item, "");
         specs.name.clear();
     }
@@ -166,12 +178,14 @@ void ShowMeasures() {
     const auto decimals = int16_t(document->precision > 0 ? std::log10(document->precision) : 4);
     const GridRecord& grid = document->grid;
     const double scale = grid.scaleFrom ? InPoints(host->DivideFixed(grid.scaleTo, grid.scaleFrom)) : 1;
-    const double area = host->GetObjectArea(specs.objectId), perimeter = host->GetObjectPerimeter(specs.objectId);
+    const double area = host->GetObjectArea(specs.objectId),
+                 perimeter = host->GetObjectPerimeter(specs.objectId);
     // An area is converted to the unit twice.
     const double halfConverted = host->ParseNumber(Measure(area * scale, kAllDecimals).c_str());
     const bool isKnown = area != kUnknownArea;
     host->SetDialogItemText(page, kArea, isKnown ? Measure(halfConverted * scale, decimals).c_str() : "....");
-    host->SetDialogItemText(page, kPerimeter, isKnown ? Measure(perimeter * scale, decimals).c_str() : "....");
+    host->SetDialogItemText(page, kPerimeter,
+                            isKnown ? Measure(perimeter * scale, decimals).c_str() : "....");
 }
 
 } // namespace objectspecs

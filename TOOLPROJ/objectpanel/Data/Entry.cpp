@@ -1,4 +1,5 @@
-// A tool borrows the first four fields and two buttons. The palette does so itself for a polygon's first point.
+// A tool borrows the first four fields and two buttons. The palette does so itself for a polygon's first
+// point.
 #include "TOOLPROJ/kits/drafting/Points.h"
 #include "TOOLPROJ/kits/drafting/Rulers.h"
 #include "TOOLPROJ/kits/owners/Scopes.h"
@@ -46,7 +47,8 @@ uint8_t PolygonProcedure(ListenerRef, void*, uint32_t message, void* params) {
 } // namespace
 
 void TakeNumericEntry(const NumericEntryRecord& entry) {
-    const bool isUpdate = entry.phase == kEntryUpdate && entry.detail == kEntryValuesChanged && page && palette.entryRecord;
+    const bool isUpdate =
+        entry.phase == kEntryUpdate && entry.detail == kEntryValuesChanged && page && palette.entryRecord;
     if (entry.phase == kEntryOpen || isUpdate) {
         palette.entryRecord = entry;
         if (!isUpdate) palette.entryActive = true;
@@ -101,10 +103,17 @@ void StartPolygonEntry() {
     host->StartTracker(palette.polygonTracker);
     constexpr double kLimit = 30000;
     NumericEntryRecord ownEntry{"",
-        {{0, "X", -kLimit, kLimit, 1, 0, 0}, {0, "Y", -kLimit, kLimit, 1, 0, 0}, {0, "", -kLimit, kLimit, 0, 1, 0}, {0, "", -kLimit, kLimit, 0, 1, 0}},
-        {{1, "", 1, 0, 0}, {0, "", 1, 1, 0}}, 0, 0, {}};
+                                {{0, "X", -kLimit, kLimit, 1, 0, 0},
+                                 {0, "Y", -kLimit, kLimit, 1, 0, 0},
+                                 {0, "", -kLimit, kLimit, 0, 1, 0},
+                                 {0, "", -kLimit, kLimit, 0, 1, 0}},
+                                {{1, "", 1, 0, 0}, {0, "", 1, 1, 0}},
+                                0,
+                                0,
+                                {}};
     std::string(LoadResString(kTextCreatePolygon)).copy(ownEntry.title, sizeof ownEntry.title - 1);
-    std::string(LoadResString(kTextCreate)).copy(ownEntry.buttons[0].caption, sizeof ownEntry.buttons[0].caption - 1);
+    std::string(LoadResString(kTextCreate))
+        .copy(ownEntry.buttons[0].caption, sizeof ownEntry.buttons[0].caption - 1);
     host->BeginNumericEntry(&ownEntry);
 }
 

@@ -16,11 +16,12 @@ const ObjectSpecsRecord& snapshot = palette.specsSnapshot;
 
 constexpr struct TypeOfKind {
     int16_t kind, type;
-} kTypes[] = {{kObjKindText, kTypeText},       {kObjKindLine, kTypeLine},         {kObjKindRect, kTypeRect},
-              {kObjKindRoundRect, kTypeRoundRect}, {kObjKindOval, kTypeOval},     {kObjKindArc, kTypeArc},
-              {kObjKindPolygon, kTypePolygon}, {kObjKindBezier, kTypeBezier},     {kObjKindPicture, kTypePicture},
-              {kObjKindMetafile, kTypePicture}, {kObjKindComposite, kTypeComposite}, {kObjKindTool, kTypeTool},
-              {kObjKindGroup, kTypeGroup}};
+} kTypes[] = {
+    {kObjKindText, kTypeText},           {kObjKindLine, kTypeLine},           {kObjKindRect, kTypeRect},
+    {kObjKindRoundRect, kTypeRoundRect}, {kObjKindOval, kTypeOval},           {kObjKindArc, kTypeArc},
+    {kObjKindPolygon, kTypePolygon},     {kObjKindBezier, kTypeBezier},       {kObjKindPicture, kTypePicture},
+    {kObjKindMetafile, kTypePicture},    {kObjKindComposite, kTypeComposite}, {kObjKindTool, kTypeTool},
+    {kObjKindGroup, kTypeGroup}};
 constexpr int16_t kRectangularFrame = 1;
 
 int16_t TypeOf(ObjectRef object) {
@@ -70,7 +71,9 @@ void Keep(int16_t operation) {
 
 void ChangeShape(ObjectRef object) {
     constexpr Fixed kUsualCorner = 25 * kFixedOne;
-    if (specs.objectType == TypeOf(object) || !IsPlainShape(snapshot.objectType) || !IsPlainShape(specs.objectType)) return;
+    if (specs.objectType == TypeOf(object) || !IsPlainShape(snapshot.objectType) ||
+        !IsPlainShape(specs.objectType))
+        return;
     Keep(kOperationGeometry);
     host->ChangeObjectKind(object, KindOf(specs.objectType));
     if (specs.objectType == kTypeRoundRect) host->SetRoundRectRadii(object, kUsualCorner, kUsualCorner);
@@ -124,7 +127,8 @@ void ModifyBounds(ObjectRef object, const FixedRect& before, const FixedRect& ta
         Keep(kOperationResize);
         host->FitObjectToRect(object, &target);
     }
-    if (const ObjectRef group = host->GetEnclosingGroup(object); group != kNoObject) host->UpdateGroupBounds(group);
+    if (const ObjectRef group = host->GetEnclosingGroup(object); group != kNoObject)
+        host->UpdateGroupBounds(group);
 }
 } // namespace
 
@@ -142,7 +146,8 @@ Status ReadObject(ObjectRef object) {
     if (specs.objectType == kTypeLine) {
         const auto [start, end] = PlacedEndsOf(object);
         rect = RectOf(start, end);
-        specs.lineLength = InFixed(DoubleDistance(FixedPairToDoublePoint(start), FixedPairToDoublePoint(end)));
+        specs.lineLength =
+            InFixed(DoubleDistance(FixedPairToDoublePoint(start), FixedPairToDoublePoint(end)));
         specs.lineAngle = InFixed(SegmentAngle(start, end));
     }
     rect = rect - RectOf(specs.origin, specs.origin);
@@ -161,7 +166,8 @@ Status ReadObject(ObjectRef object) {
 }
 
 Status CreateObjectFromValues() {
-    if (specs.objectType < kTypeLine || specs.objectType > kTypeArc || !host->HasActiveDocument()) return kNoError;
+    if (specs.objectType < kTypeLine || specs.objectType > kTypeArc || !host->HasActiveDocument())
+        return kNoError;
     const FixedRect target = TargetRect();
     const ObjectRef object = host->NewObject();
     if (object == kNoObject) return kNoError;
@@ -170,7 +176,8 @@ Status CreateObjectFromValues() {
     UndoableChange change;
     NameChange(kTextUndoCreate);
     const OwnedObjectList list(host->NewObjectList());
-    if (list && host->AddToObjectList(list.Get(), object) == kNoError) host->ApplyObjectOperation(kOperationNew, list.Get());
+    if (list && host->AddToObjectList(list.Get(), object) == kNoError)
+        host->ApplyObjectOperation(kOperationNew, list.Get());
     if (!specs.name.empty()) host->SetObjectName(object, specs.name.c_str());
     host->SetObjectFrame(object, &target);
     host->NotifyObjectChange(object, false);

@@ -22,13 +22,15 @@ struct TypePicker {
 };
 constexpr int16_t kShapeTypes[] = {kTypeOval, kTypeRect, kTypeRoundRect};
 constexpr int16_t kNewTypes[] = {kTypeOval, kTypeRect, kTypeLine, kTypeArc, kTypePolygon};
-constexpr TypePicker kShapePicker{9900, 9901, 78, 1050, kShapeTypes}, kCreationPicker{9229, 933, 134, 950, kNewTypes};
+constexpr TypePicker kShapePicker{9900, 9901, 78, 1050, kShapeTypes},
+    kCreationPicker{9229, 933, 134, 950, kNewTypes};
 
 uint8_t PickerProcedure(HWND dialog, int32_t, uint32_t message, void* data) {
     constexpr int32_t kCellSize = 25;
     const auto& picker = *static_cast<const TypePicker*>(host->GetDialogUserData(dialog));
     if (message == kMsgDialogInit)
-        return host->AddGridItem(dialog, picker.grid, nullptr, kCellSize, kCellSize, int32_t(picker.types.size()));
+        return host->AddGridItem(dialog, picker.grid, nullptr, kCellSize, kCellSize,
+                                 int32_t(picker.types.size()));
     if (message != kMsgDialogDrawCell) return 0;
     const auto& [dc, bounds, cell] = *static_cast<const DialogDrawing*>(data);
     host->FillRectangle(dc, &bounds, nullptr, kColorGround);
@@ -43,8 +45,8 @@ void ChooseType() {
     TypePicker picker = isShape ? kShapePicker : kCreationPicker;
     ShortRect place;
     host->GetWindowBounds(page, &place);
-    const int32_t cell = host->RunPopupPicker(moduleInstance, picker.dialog, 30, picker.height, PickerProcedure,
-                                              place.left + 16, place.top + 11, &picker);
+    const int32_t cell = host->RunPopupPicker(moduleInstance, picker.dialog, 30, picker.height,
+                                              PickerProcedure, place.left + 16, place.top + 11, &picker);
     if (cell < 1 || size_t(cell) > picker.types.size()) return;
     specs.objectType = picker.types[size_t(cell - 1)];
     if (!isShape) palette.selectionCount = kNoneSelected; // Create is offered in place of Apply
@@ -82,7 +84,8 @@ void ChooseMode(int32_t popup) {
 
 void Apply() {
     if (palette.entryActive) return ReplyToEntry(kEntryFirstButton);
-    if (host->CountMembers(kSelection) == 1 && host->GetMember(kSelection, 0) == specs.objectId) ModifyObjectFromValues();
+    if (host->CountMembers(kSelection) == 1 && host->GetMember(kSelection, 0) == specs.objectId)
+        ModifyObjectFromValues();
 }
 
 void TakeHit(int32_t item) {
@@ -132,7 +135,8 @@ void FollowDocument() {
 // Enter creates, when that is what the strip offers.
 bool TakeKey(DialogKey& key) {
     const HWND strip = palette.stripWindow;
-    if (key.code != kCodeReturn || !host->IsDialogItemShown(strip, kCreate) || !host->IsDialogItemEnabled(strip, kCreate))
+    if (key.code != kCodeReturn || !host->IsDialogItemShown(strip, kCreate) ||
+        !host->IsDialogItemEnabled(strip, kCreate))
         return false;
     CreateObjectFromValues();
     key.handled = 1;
@@ -142,7 +146,8 @@ bool TakeKey(DialogKey& key) {
 void Build() {
     DeclareDataItems(page);
     palette.dataListener = host->NewWindowListener(page);
-    for (const uint32_t notification : kNotifications) host->SubscribeListener(notification, palette.dataListener);
+    for (const uint32_t notification : kNotifications)
+        host->SubscribeListener(notification, palette.dataListener);
     PostMessageA(page, kPaletteNotification, kNotifySelectionChanged, 0);
     palette.entryActive ? ShowEntry() : RefreshFields();
 }
@@ -154,7 +159,8 @@ void KeepProportions(int32_t source) {
     if (source == 0) source = specs.height != read.height ? kHeight : specs.width != read.width ? kWidth : 0;
     if (source == 0) return;
     const double typed = host->GetDialogItemValue(page, source);
-    const double derived = source == kHeight ? typed / read.height * read.width : typed / read.width * read.height;
+    const double derived =
+        source == kHeight ? typed / read.height * read.width : typed / read.width * read.height;
     if (derived > 0 || specs.objectType == kTypeLine)
         host->SetDialogItemValue(page, source == kHeight ? kWidth : kHeight, derived);
 }

@@ -7,7 +7,8 @@
 
 namespace objectspecs {
 namespace {
-constexpr int32_t kFillInk = 401, kPenInk = 402, kStroke = 405, kDash = 406, kArrow = 407, kOpacity = 408, kMode = 409;
+constexpr int32_t kFillInk = 401, kPenInk = 402, kStroke = 405, kDash = 406, kArrow = 407, kOpacity = 408,
+                  kMode = 409;
 constexpr int32_t kModeMenu = 5318;
 constexpr std::pair<int16_t, int> kRowOfMode[] = {{2, 3}, {3, 4},  {4, 5},   {5, 6},   {6, 7},
                                                   {8, 9}, {9, 10}, {12, 11}, {15, 13}, {16, 14}};
@@ -29,7 +30,8 @@ void Refresh(HWND page) {
     ShowInk(page, kPenInk, kPenVariable, host->GetObjectPen(object));
     for (const int32_t item : {kStroke, kDash, kArrow}) host->InvalidateDialogItem(page, item);
     host->SetDialogItemValue(page, kOpacity, transparency.opacity / 255.0);
-    const auto* row = std::ranges::find(kRowOfMode, transparency.transferMode, &std::pair<int16_t, int>::first);
+    const auto* row =
+        std::ranges::find(kRowOfMode, transparency.transferMode, &std::pair<int16_t, int>::first);
     host->SetDialogItemValue(page, kMode, row == std::end(kRowOfMode) ? 1 : row->second);
 }
 
@@ -51,7 +53,8 @@ void Build(HWND page) {
 
 void ApplyOpacity(HWND page) {
     constexpr double kRounding = 1e-6; // what the slider was given comes back as it was
-    host->SetSelectionOpacity(std::max<uint8_t>(uint8_t(host->GetDialogItemValue(page, kOpacity) * 255 + kRounding), 1));
+    host->SetSelectionOpacity(
+        std::max<uint8_t>(uint8_t(host->GetDialogItemValue(page, kOpacity) * 255 + kRounding), 1));
 }
 
 void ApplyInk(HWND page, int32_t item) {

@@ -67,7 +67,9 @@ void Build() {
 void ShowTrapping() {
     uint32_t all = 0;
     for (const ObjectRef object : MembersOf(kSelection)) all |= host->GetObjectFlags(object);
-    const auto show = [&](int32_t item, uint32_t flags) { host->SetDialogItemValue(page, item, (all & flags) != 0); };
+    const auto show = [&](int32_t item, uint32_t flags) {
+        host->SetDialogItemValue(page, item, (all & flags) != 0);
+    };
     show(kDontPrint, kObjectNotPrinted);
     show(kOverprint, kObjectOverprint);
     show(kTrap, kTrapFlags);

@@ -15,8 +15,11 @@ void GiveStyle(ObjectRef object, const ObjectStyleRecord& style, uint32_t maskBe
     const uint32_t flags = (followed | ~maskBefore) & style.mask;
     const bool isText = host->GetObjectKind(object) == kObjKindText;
     host->InvalidateObject(object, true);
-    if (flags & kStyleFill) isText ? host->SetTextObjectFill(object, style.fill) : void(host->AssignObjectFill(object, style.fill));
-    if (flags & kStylePen) isText ? host->SetTextPenInk(object, style.pen) : void(host->AssignObjectPen(object, style.pen));
+    if (flags & kStyleFill)
+        isText ? host->SetTextObjectFill(object, style.fill)
+               : void(host->AssignObjectFill(object, style.fill));
+    if (flags & kStylePen)
+        isText ? host->SetTextPenInk(object, style.pen) : void(host->AssignObjectPen(object, style.pen));
     if (flags & kStyleLine) {
         const LineParts line(style.lineStyle);
         if (flags & kStyleStroke) host->SetObjectLineStylePart(object, kLineStyleStroke, &line);

@@ -1,6 +1,6 @@
 // Defining a style from the shown object, and editing one.
-#include "TOOLPROJ/kits/owners/Owned.h"
 #include "TOOLPROJ/kits/tools/Dialogs.h"
+#include "TOOLPROJ/kits/owners/Owned.h"
 #include "TOOLPROJ/objectpanel/Styles/Styles.h"
 
 #include <utility>
@@ -54,7 +54,8 @@ void Declare(HWND dialog, const Draft& draft) {
     for (const auto& part : kParts) {
         host->AddCheckBoxItem(dialog, part.checkBox);
         if (draft.isNew) continue;
-        part.palette ? host->AddAttributePaletteItem(dialog, part.picker, part.palette) : host->AddInkItem(dialog, part.picker, {});
+        part.palette ? host->AddAttributePaletteItem(dialog, part.picker, part.palette)
+                     : host->AddInkItem(dialog, part.picker, {});
     }
     for (const int32_t button : {kOK, kCancel}) host->AddButtonItem(dialog, button);
     host->AddHorizontalLineItem(dialog, kRule);
@@ -104,10 +105,12 @@ uint8_t StyleDialogProc(HWND dialog, int32_t item, uint32_t message, void*) {
 // One line style from the stroke, the dashes and the arrowheads of three.
 OwnedAttribute JoinedLineStyle(Draft& draft) {
     const AttributeRef first = draft.parts[kStroke].Get();
-    if (first == draft.parts[kDash].Get() && first == draft.parts[kArrow].Get()) return std::move(draft.parts[kStroke]);
+    if (first == draft.parts[kDash].Get() && first == draft.parts[kArrow].Get())
+        return std::move(draft.parts[kStroke]);
     const LineParts stroke(first), dash(draft.parts[kDash].Get()), arrows(draft.parts[kArrow].Get());
-    const LineStyleDescription joined{stroke.kind, stroke.data, stroke.dataSize, dash.hasDash && (draft.mask & kStyleDash),
-                                      dash.dash, arrows.startArrow, arrows.endArrow};
+    const LineStyleDescription joined{
+        stroke.kind, stroke.data,       stroke.dataSize, dash.hasDash && (draft.mask & kStyleDash),
+        dash.dash,   arrows.startArrow, arrows.endArrow};
     return OwnedAttribute(host->NewLineStyle(&joined));
 }
 
@@ -115,7 +118,9 @@ OwnedAttribute JoinedLineStyle(Draft& draft) {
 template <class Use> void Ask(Draft draft, int16_t dialog, Text title, Use use) {
     if (!RunToolDialog(kToolCode, dialog, StyleDialogProc, &draft, LoadResString(title))) return;
     const OwnedAttribute line = draft.mask & kStyleLine ? JoinedLineStyle(draft) : OwnedAttribute();
-    const auto included = [&](Part part) { return draft.mask & kParts[part].bit ? draft.parts[part].Get() : AttributeRef{}; };
+    const auto included = [&](Part part) {
+        return draft.mask & kParts[part].bit ? draft.parts[part].Get() : AttributeRef{};
+    };
     ObjectStyleRecord style{"", included(kPen), included(kFill), line.Get(), draft.mask, 0, {}};
     draft.name.copy(style.name, sizeof style.name - 1);
     use(style);
@@ -124,8 +129,11 @@ template <class Use> void Ask(Draft draft, int16_t dialog, Text title, Use use) 
 
 void DefineStyle() {
     const ObjectRef object = palette.specs.objectId;
-    if (object == kNoObject || host->CountMembers(object) > 1) return host->DisableDialogItem(palette.stripWindow, kDefineStyle);
-    const ObjectStyleRecord own{"", host->GetObjectPen(object), host->GetObjectFill(object), host->GetObjectLineStyle(object), 0, 0, {}};
+    if (object == kNoObject || host->CountMembers(object) > 1)
+        return host->DisableDialogItem(palette.stripWindow, kDefineStyle);
+    const ObjectStyleRecord own{
+        "", host->GetObjectPen(object), host->GetObjectFill(object), host->GetObjectLineStyle(object), 0, 0,
+        {}};
     Ask({true, own}, kDefineDialog, kTextDefineStyle, [](const ObjectStyleRecord& style) {
         if (!host->CreateObjectStyle(&style)) return;
         hostGlobals->currentView->changeCount += 2;
@@ -136,7 +144,8 @@ void DefineStyle() {
 void EditChosenStyle() {
     const ObjectStyleRecord before = ChosenStyle();
     Ask({false, before}, kEditDialog, kTextEditStyle, [&](const ObjectStyleRecord& style) {
-        if (style.pen != before.pen || style.fill != before.fill || style.lineStyle != before.lineStyle || style.mask != before.mask)
+        if (style.pen != before.pen || style.fill != before.fill || style.lineStyle != before.lineStyle ||
+            style.mask != before.mask)
             ReplaceChosenStyle(style);
     });
 }

@@ -19,8 +19,8 @@ std::string DescribeStroke(const LineParts& line, uint32_t mask) {
     char text[256] = {};
     if (line.kind == kFillColor) {
         const auto& pen = *static_cast<const PenRecord*>(static_cast<void*>(line.data));
-        std::snprintf(text, sizeof text, "%.2f x %.2fpt, %.2f %c \r\n", InPoints(pen.width), InPoints(pen.height),
-                      InPoints(pen.angle) * 180 / std::numbers::pi, 0xB0);
+        std::snprintf(text, sizeof text, "%.2f x %.2fpt, %.2f %c \r\n", InPoints(pen.width),
+                      InPoints(pen.height), InPoints(pen.angle) * 180 / std::numbers::pi, 0xB0);
         return text;
     }
     if (const ListenerRef tool = line.kind ? host->FindToolByKind(int32_t(line.kind)) : ListenerRef{})

@@ -1,4 +1,5 @@
-// Object styles: named sets of inks and line style. The host keeps them; the page has a list of the visible ones.
+// Object styles: named sets of inks and line style. The host keeps them; the page has a list of the visible
+// ones.
 #pragma once
 
 #include "TOOLPROJ/objectpanel/Module.h"

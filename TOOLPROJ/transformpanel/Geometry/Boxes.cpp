@@ -25,12 +25,13 @@ double AngleBetween(ZVFixedPoint from, ZVFixedPoint to) {
 }
 
 ZVFixedPoint PointAtDistance(ZVFixedPoint from, double distance, double angle) {
-    return from + DoublePairToFixed({distance * std::sin(angle / kRadian), distance * std::cos(angle / kRadian)});
+    return from +
+           DoublePairToFixed({distance * std::sin(angle / kRadian), distance * std::cos(angle / kRadian)});
 }
 
 Corners CornerPoints(const FixedRect& rect, const Matrix* matrix) {
-    Corners corners{AnchorPoint(rect, kTopLeft), AnchorPoint(rect, kTopRight), AnchorPoint(rect, kBottomRight),
-                    AnchorPoint(rect, kBottomLeft)};
+    Corners corners{AnchorPoint(rect, kTopLeft), AnchorPoint(rect, kTopRight),
+                    AnchorPoint(rect, kBottomRight), AnchorPoint(rect, kBottomLeft)};
     if (matrix) host->TransformPoints(corners.data(), int32_t(corners.size()), matrix);
     return corners;
 }
@@ -47,7 +48,8 @@ bool IsTopEdgeWidth(const Corners& corners) {
 }
 
 Size BoxSize(const Corners& corners) {
-    const double top = DistanceBetween(corners[0], corners[1]), right = DistanceBetween(corners[1], corners[2]);
+    const double top = DistanceBetween(corners[0], corners[1]),
+                 right = DistanceBetween(corners[1], corners[2]);
     return IsTopEdgeWidth(corners) ? Size{top, right} : Size{right, top};
 }
 
@@ -150,7 +152,8 @@ void ReshapeNinePoints(Anchors& nine, Size size, int16_t reference) {
     const double down = isFlat ? across + 90 : AngleBetween(nine[kTopLeft], nine[kBottomLeft]);
     const ZVFixedPoint fixed = nine[reference];
     for (size_t i = 0; i < nine.size(); ++i) {
-        const ZVFixedPoint inRow = PointAtDistance(fixed, (kColumnOf[i] - kColumnOf[reference]) * size.width / 2, across);
+        const ZVFixedPoint inRow =
+            PointAtDistance(fixed, (kColumnOf[i] - kColumnOf[reference]) * size.width / 2, across);
         nine[i] = PointAtDistance(inRow, (kRowOf[i] - kRowOf[reference]) * size.height / 2, down);
     }
 }
@@ -161,8 +164,8 @@ void ResizeRectAbout(FixedRect& rect, Fixed width, Fixed height, int16_t referen
     ResizeSide(rect.top, rect.bottom, height, kRowOf[reference]);
 }
 
-bool SolveStartEndBox(Anchors& nine, ZVFixedPoint start, ZVFixedPoint end, int16_t reference, bool proportional,
-                      ChangeKind kind) {
+bool SolveStartEndBox(Anchors& nine, ZVFixedPoint start, ZVFixedPoint end, int16_t reference,
+                      bool proportional, ChangeKind kind) {
     if (!IsCorner(reference)) return true;
     const int16_t opposite = OppositeOf(reference);
     const size_t beside = size_t(reference < kBottomRight ? 4 - reference : 12 - reference);
@@ -175,7 +178,8 @@ bool SolveStartEndBox(Anchors& nine, ZVFixedPoint start, ZVFixedPoint end, int16
     if (far.h == near.h) return Refuse(kTextNoWidth);
     if (far.v == near.v) return Refuse(kTextNoHeight);
 
-    const Size before{DistanceBetween(nine[reference], nine[beside]), DistanceBetween(nine[reference], nine[below])};
+    const Size before{DistanceBetween(nine[reference], nine[beside]),
+                      DistanceBetween(nine[reference], nine[below])};
     for (const size_t corner : {beside, below})
         nine[corner] = Crossing(far, AngleBetween(nine[opposite], nine[corner]), near,
                                 AngleBetween(nine[reference], nine[corner]));

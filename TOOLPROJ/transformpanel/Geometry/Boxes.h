@@ -9,7 +9,7 @@
 namespace transform {
 using namespace drafting;
 
-using Corners = std::array<ZVFixedPoint, 4>;           // clockwise from the top left of the object's own frame
+using Corners = std::array<ZVFixedPoint, 4>; // clockwise from the top left of the object's own frame
 using Anchors = std::array<ZVFixedPoint, kAnchorCount>; // named by where they lie on the page
 
 struct Size {
@@ -44,8 +44,8 @@ void ResizeRectAbout(FixedRect& rect, Fixed width, Fixed height, int16_t referen
 
 // Moves one coordinate of the reference corner or of the opposite one. Only the corners are right afterwards.
 // False, after a message, when the box would have no size.
-bool SolveStartEndBox(Anchors& nine, ZVFixedPoint start, ZVFixedPoint end, int16_t reference, bool proportional,
-                      ChangeKind kind);
+bool SolveStartEndBox(Anchors& nine, ZVFixedPoint start, ZVFixedPoint end, int16_t reference,
+                      bool proportional, ChangeKind kind);
 
 // From the page to the coordinates before the object's matrix.
 ZVFixedPoint LocalPoint(ObjectRef object, ZVFixedPoint point);

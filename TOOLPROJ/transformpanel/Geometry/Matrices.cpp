@@ -29,7 +29,8 @@ std::optional<double> RotationFromMatrix(const Matrix& matrix) {
     for (const int index : {0, 1, 3, 4})
         if (std::abs(entry(index)) > 1) return {};
     const double byCosine = std::acos(entry(0)), bySine = std::asin(-entry(1));
-    if (std::abs(byCosine - std::acos(entry(4))) >= kTolerance || std::abs(bySine - std::asin(entry(3))) >= kTolerance)
+    if (std::abs(byCosine - std::acos(entry(4))) >= kTolerance ||
+        std::abs(bySine - std::asin(entry(3))) >= kTolerance)
         return {};
     const double angle = byCosine > pi / 2 ? pi - std::abs(bySine) : std::abs(bySine);
     if (std::abs(byCosine - angle) >= kTolerance) return {};

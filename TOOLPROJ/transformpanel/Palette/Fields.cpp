@@ -84,7 +84,8 @@ bool ReadCommittedField(HWND dialog, int32_t item) {
     const bool hasNewReference = std::exchange(state.referenceIndex, proxy.selected) != proxy.selected;
     const double typed = RulerToDocument(item, host->GetDialogItemValue(dialog, item));
     const double before = std::exchange(state.*std::ranges::find(kFields, item, &Field::item)->value, typed);
-    return hasNewReference || (item == kFieldRotation ? DiffersAtPrecision(before, typed, 0) : before != typed);
+    return hasNewReference ||
+           (item == kFieldRotation ? DiffersAtPrecision(before, typed, 0) : before != typed);
 }
 
 } // namespace transform

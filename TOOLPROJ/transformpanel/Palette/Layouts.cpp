@@ -47,8 +47,9 @@ constexpr struct {
 };
 
 // Of the items that have other room in the wide set than the template gives them.
-constexpr std::pair<Item, int16_t> kWideWidths[] = {{kLabelWidth, 32},   {kLabelHeight, 32}, {kFieldScaleH, 38},
-    {kFieldScaleV, 38}, {kFieldRotation, 48}, {kFieldSkew, 48}, {kFieldAngle, 44}, {kLabelX, 12}, {kLabelY, 12}};
+constexpr std::pair<Item, int16_t> kWideWidths[] = {
+    {kLabelWidth, 32}, {kLabelHeight, 32}, {kFieldScaleH, 38}, {kFieldScaleV, 38}, {kFieldRotation, 48},
+    {kFieldSkew, 48},  {kFieldAngle, 44},  {kLabelX, 12},      {kLabelY, 12}};
 
 Layout LayoutAfter(Layout layout, const PaletteSizeChange& change) {
     const auto [wider, higher] = change;

@@ -31,11 +31,12 @@ constexpr struct ModeChoice {
 constexpr struct Tip {
     Item item;
     int32_t text, relativeText = 0;
-} kTips[] = {{kProxy, 2020},         {kFieldX, 2021, 2042},  {kFieldY, 2022, 2043}, {kFieldWidth, 2023},
-             {kFieldHeight, 2024},   {kFieldEndX, 2025},     {kFieldEndY, 2026},    {kFieldDistance, 2027},
-             {kFieldAngle, 2028},    {kModeMenu, 2029},      {kFieldScaleH, 2030},  {kFieldScaleV, 2031},
-             {kFieldRotation, 2032}, {kFieldSkew, 2033},     {kProportionalToggle, 2034}, {kGroupToggle, 2035},
-             {kRotationToggle, 2036}, {kSkewToggle, 2037}};
+} kTips[] = {{kProxy, 2020},         {kFieldX, 2021, 2042},   {kFieldY, 2022, 2043},
+             {kFieldWidth, 2023},    {kFieldHeight, 2024},    {kFieldEndX, 2025},
+             {kFieldEndY, 2026},     {kFieldDistance, 2027},  {kFieldAngle, 2028},
+             {kModeMenu, 2029},      {kFieldScaleH, 2030},    {kFieldScaleV, 2031},
+             {kFieldRotation, 2032}, {kFieldSkew, 2033},      {kProportionalToggle, 2034},
+             {kGroupToggle, 2035},   {kRotationToggle, 2036}, {kSkewToggle, 2037}};
 
 TransformState& state = toolData.state;
 int32_t lastField;       // left for a button or the menu; the caret goes back there
@@ -76,10 +77,11 @@ void ShowFieldsForMode(HWND dialog) {
 
 void UpdateToggleButtons(HWND dialog) {
     // The pressed look follows the normal one.
-    const std::pair<Item, LPARAM> bitmaps[] = {{kRotationToggle, state.rotationDirection == kClockwise ? 206 : 203},
-                                               {kProportionalToggle, state.proportional ? 221 : 224},
-                                               {kSkewToggle, state.skewDirection == kSkewHorizontal ? 212 : 209},
-                                               {kGroupToggle, state.asGroup ? 215 : 218}};
+    const std::pair<Item, LPARAM> bitmaps[] = {
+        {kRotationToggle, state.rotationDirection == kClockwise ? 206 : 203},
+        {kProportionalToggle, state.proportional ? 221 : 224},
+        {kSkewToggle, state.skewDirection == kSkewHorizontal ? 212 : 209},
+        {kGroupToggle, state.asGroup ? 215 : 218}};
     for (const auto& [item, bitmap] : bitmaps) {
         const HWND button = host->GetDialogItemWindow(dialog, item);
         SendMessageA(button, kItemSetBitmap, moduleInstance.Number(), bitmap);
@@ -151,7 +153,8 @@ void TakeProxyClick(HWND dialog) {
 void ToggleProportional(HWND dialog) {
     state.proportional = !state.proportional;
     const double vertical = host->GetDialogItemValue(dialog, kFieldScaleV);
-    if (!state.proportional || host->GetDialogItemValue(dialog, kFieldScaleH) != 100 || vertical == 100) return;
+    if (!state.proportional || host->GetDialogItemValue(dialog, kFieldScaleH) != 100 || vertical == 100)
+        return;
     host->SetDialogItemValue(dialog, kFieldScaleH, vertical);
     suppressNextCommit = true;
     host->SelectDialogItemText(dialog, kFieldScaleH, 0, 0);
@@ -226,7 +229,8 @@ void GiveTip(DialogItemTip& answer) {
     answer.answered = 1;
     const Tip* tip = std::ranges::find(kTips, answer.item, &Tip::item);
     if (tip == std::end(kTips)) return;
-    const char* text = LoadResString(state.mode == kModeRelative && tip->relativeText ? tip->relativeText : tip->text);
+    const char* text =
+        LoadResString(state.mode == kModeRelative && tip->relativeText ? tip->relativeText : tip->text);
     const auto size = int16_t(std::strlen(text) + 1);
     if (host->NewBlock(&answer.text, size) != kNoError) return;
     host->MoveBytes(text, answer.text, size);
@@ -259,7 +263,8 @@ uint8_t TransformPaletteProc(HWND dialog, int32_t item, uint32_t message, void* 
     case kMsgDialogItemHit:
         return TakeHit(dialog, item);
     case kMsgDialogDrawItem:
-        host->DrawResourceBitmap(static_cast<DialogDrawing*>(data)->dc, moduleInstance, kChangeMarkBitmap, 0, 0, SRCCOPY);
+        host->DrawResourceBitmap(static_cast<DialogDrawing*>(data)->dc, moduleInstance, kChangeMarkBitmap, 0,
+                                 0, SRCCOPY);
         return 1;
     case kMsgDialogClose:
         Close(dialog);
@@ -309,8 +314,19 @@ void SaveWindowState() {
 }
 
 Status CreatePalette(int32_t left, int32_t top) {
-    const DialogRecord record{moduleInstance, kPaletteDialog, TransformPaletteProc, nullptr, LoadResString(kTextTitle),
-                              2, 1, 700, 1, 700, 1, 4, 0};
+    const DialogRecord record{moduleInstance,
+                              kPaletteDialog,
+                              TransformPaletteProc,
+                              nullptr,
+                              LoadResString(kTextTitle),
+                              2,
+                              1,
+                              700,
+                              1,
+                              700,
+                              1,
+                              4,
+                              0};
     const HWND window = host->CreateModelessDialog(&record, left, top);
     if (!window) return -1;
     const SIZE size = SizeOfLayout(toolData.layout);

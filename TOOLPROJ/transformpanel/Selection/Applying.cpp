@@ -76,21 +76,25 @@ bool ScaleByMatrix(ObjectRef object, ZVFixedPoint centre, double horizontal, dou
 
 // How far a typed X or Y moves the reference point.
 ZVFixedPoint ShiftOf(const TransformState& state, ZVFixedPoint reference, ChangeKind kind) {
-    const ZVFixedPoint way = DoublePairToFixed({state.y, state.x}) - (state.mode == kModeRelative ? ZVFixedPoint{} : reference);
+    const ZVFixedPoint way =
+        DoublePairToFixed({state.y, state.x}) - (state.mode == kModeRelative ? ZVFixedPoint{} : reference);
     return {kind == kChangeY ? way.v : 0, kind == kChangeX ? way.h : 0};
 }
 
 Size InProportion(Size size, Size before, bool proportional) {
     if (!proportional) return size;
-    if (!IsSameLength(size.width, before.width)) return {size.width, size.height * Ratio(size.width, before.width)};
-    if (!IsSameLength(size.height, before.height)) return {size.width * Ratio(size.height, before.height), size.height};
+    if (!IsSameLength(size.width, before.width))
+        return {size.width, size.height * Ratio(size.width, before.width)};
+    if (!IsSameLength(size.height, before.height))
+        return {size.width * Ratio(size.height, before.height), size.height};
     return size;
 }
 
 LineData MapLineBox(const LineData& ends, const TransformState& state, ChangeKind kind) {
     FixedRect box = Ordered(RectOf(ends.start, ends.end));
     const Size before{InPoints(SizeOf(box).h), InPoints(SizeOf(box).v)};
-    Size size{kind == kChangeWidth ? state.width : before.width, kind == kChangeHeight ? state.height : before.height};
+    Size size{kind == kChangeWidth ? state.width : before.width,
+              kind == kChangeHeight ? state.height : before.height};
     if (IsSameLength(size.width, 0) && IsSameLength(size.height, 0)) size = before;
     size = InProportion(size, before, state.proportional);
     box = Shifted(box, ShiftOf(state, AnchorPoint(box, state.referenceIndex), kind));
@@ -113,7 +117,8 @@ bool LineFromDistanceAngle(ObjectRef line, const TransformState& state, ChangeKi
     const double length = kind == kChangeWidth ? state.width : DistanceBetween(ends.start, ends.end);
     if (length == 0) return Refuse(kTextNoSize);
     if (kind == kChangeWidth || kind == kChangeHeight)
-        ends.end = EndOfLine(ends.start, length, kind == kChangeHeight ? state.height : SegmentAngle(ends.start, ends.end));
+        ends.end = EndOfLine(ends.start, length,
+                             kind == kChangeHeight ? state.height : SegmentAngle(ends.start, ends.end));
     const ZVFixedPoint shift = ShiftOf(state, ends.start, kind);
     return PlaceLine(line, {ends.start + shift, ends.end + shift});
 }
@@ -122,13 +127,15 @@ bool MoveResizeObject(ObjectRef object, const TransformState& state, ChangeKind 
     const int16_t reference = state.referenceIndex;
     if (IsLine(object) && state.mode == kModeStartEnd) return SetLineEnds(object, state, kind);
     if (!IsAnchor(reference)) return Refuse(kTextNoReference);
-    if (state.mode == kModeDistanceAngle) return !IsLine(object) || LineFromDistanceAngle(object, state, kind);
+    if (state.mode == kModeDistanceAngle)
+        return !IsLine(object) || LineFromDistanceAngle(object, state, kind);
     if (IsLine(object)) return PlaceLine(object, MapLineBox(PlacedEndsOf(object), state, kind));
 
     Box box = BoxOf(object);
     if (state.mode == kModeStartEnd) {
         if (!SolveStartEndBox(box.nine, DoublePairToFixed({state.y, state.x}),
-                              DoublePairToFixed({state.height, state.width}), reference, state.proportional, kind))
+                              DoublePairToFixed({state.height, state.width}), reference, state.proportional,
+                              kind))
             return false;
     } else if (kind == kChangeX || kind == kChangeY) {
         const ZVFixedPoint shift = ShiftOf(state, box.nine[reference], kind);
@@ -149,10 +156,14 @@ bool MoveResizeObject(ObjectRef object, const TransformState& state, ChangeKind 
 bool MoveResizeGroupMember(ObjectRef object, const TransformState& state, const Box& group) {
     if (state.mode == kModeDistanceAngle) return false;
     const bool hasEnds = state.mode == kModeStartEnd;
-    const Size size{std::abs(state.width - (hasEnds ? state.x : 0)), std::abs(state.height - (hasEnds ? state.y : 0))};
-    const auto factor = [](double now, double before) { return IsSameLength(now, before) ? 1 : Ratio(now, before); };
-    const Size scale = InProportion({factor(size.width, group.size.width), factor(size.height, group.size.height)},
-                                    {1, 1}, state.proportional);
+    const Size size{std::abs(state.width - (hasEnds ? state.x : 0)),
+                    std::abs(state.height - (hasEnds ? state.y : 0))};
+    const auto factor = [](double now, double before) {
+        return IsSameLength(now, before) ? 1 : Ratio(now, before);
+    };
+    const Size scale =
+        InProportion({factor(size.width, group.size.width), factor(size.height, group.size.height)}, {1, 1},
+                     state.proportional);
     if ((size.width == 0 && size.height == 0) || InFixed(scale.width) == 0 || InFixed(scale.height) == 0)
         return Refuse(kTextNoSize);
 
@@ -164,12 +175,15 @@ bool MoveResizeGroupMember(ObjectRef object, const TransformState& state, const 
 }
 
 bool ApplyScale(ObjectRef object, const TransformState& state, const Group& group) {
-    const double horizontal = state.scaleH / 100, vertical = state.proportional ? horizontal : state.scaleV / 100;
+    const double horizontal = state.scaleH / 100,
+                 vertical = state.proportional ? horizontal : state.scaleV / 100;
     if (horizontal == 1 && vertical == 1) return false;
     if (InFixed(horizontal) == 0 || InFixed(vertical) == 0) return Refuse(kTextNoSize);
     if (!IsAnchor(state.referenceIndex)) return Refuse(kTextNoReference);
-    if (Matrix matrix; group || host->GetObjectKind(object) == kObjKindGroup || host->GetObjectMatrix(object, &matrix))
-        return ScaleByMatrix(object, (group ? *group : BoxOf(object)).nine[state.referenceIndex], horizontal, vertical);
+    if (Matrix matrix;
+        group || host->GetObjectKind(object) == kObjKindGroup || host->GetObjectMatrix(object, &matrix))
+        return ScaleByMatrix(object, (group ? *group : BoxOf(object)).nine[state.referenceIndex], horizontal,
+                             vertical);
     FixedRect frame = SelectionBounds(object);
     ResizeRectAbout(frame, host->MultiplyFixed(InFixed(horizontal), SizeOf(frame).h),
                     host->MultiplyFixed(InFixed(vertical), SizeOf(frame).v), state.referenceIndex);
@@ -182,8 +196,9 @@ bool ApplyRotation(ObjectRef object, const TransformState& state, const Group& g
     if (group && !toolData.groupRotationSet) return Refuse(kTextNoRotationPoint);
     Matrix matrix;
     host->GetObjectMatrix(object, &matrix);
-    BuildRotationAbout(group ? toolData.groupRotationPoint : RotationPointOf(object),
-                       Radians(state.rotationDirection == kClockwise ? -state.rotationAngle : state.rotationAngle), matrix);
+    BuildRotationAbout(
+        group ? toolData.groupRotationPoint : RotationPointOf(object),
+        Radians(state.rotationDirection == kClockwise ? -state.rotationAngle : state.rotationAngle), matrix);
     return SetMatrix(object, matrix, kOperationRotate);
 }
 
@@ -232,8 +247,11 @@ bool Apply(ObjectRef object, const TransformState& state, ChangeKind kind, const
 
 bool MayTransform(ChangeKind kind) {
     constexpr uint32_t kObjFlagNoTransform = kObjectForeign;
-    const auto isFixed = [](ObjectRef object) { return (host->GetObjectFlags(object) & kObjFlagNoTransform) != 0; };
-    const bool isLocked = host->IsObjectLocked(kSelection), turns = kind == kChangeSkew || kind == kChangeRotation;
+    const auto isFixed = [](ObjectRef object) {
+        return (host->GetObjectFlags(object) & kObjFlagNoTransform) != 0;
+    };
+    const bool isLocked = host->IsObjectLocked(kSelection),
+               turns = kind == kChangeSkew || kind == kChangeRotation;
     if (!isLocked && !(turns && std::ranges::any_of(LeavesOf(kSelection), isFixed))) return true;
     ReleaseCapture();
     return Refuse(isLocked ? kTextHostLocked : kTextNotTransformable);

@@ -12,8 +12,8 @@ namespace {
 // From -1 at the left or bottom edge of the frame to 1 at the right or top one.
 constexpr int32_t kInfoRotationOffsetH = 0x80000, kInfoRotationOffsetV = 0x100000;
 
-constexpr double TransformState::*kBoxValues[] = {&TransformState::x, &TransformState::y, &TransformState::width,
-                                                  &TransformState::height};
+constexpr double TransformState::*kBoxValues[] = {&TransformState::x, &TransformState::y,
+                                                  &TransformState::width, &TransformState::height};
 
 void SetValues(TransformState& state, ZVFixedPoint place, Size size) {
     state.x = InPoints(place.h);
@@ -35,7 +35,8 @@ void StateFromBox(const Box& box, TransformState& state) {
     int16_t& reference = state.referenceIndex;
     if (state.mode == kModeDistanceAngle) return ClearValues(state);
     if (state.mode == kModeStartEnd ? !IsCorner(reference) : !IsAnchor(reference)) reference = kTopLeft;
-    if (state.mode == kModeStartEnd) return SetEnds(state, box.nine[reference], box.nine[OppositeOf(reference)]);
+    if (state.mode == kModeStartEnd)
+        return SetEnds(state, box.nine[reference], box.nine[OppositeOf(reference)]);
     SetValues(state, state.mode == kModeAbsolute ? box.nine[reference] : ZVFixedPoint{}, box.size);
 }
 
@@ -54,7 +55,8 @@ void StateFromLine(const LineData& line, const Box& box, TransformState& state) 
     } else if (state.mode == kModeDistanceAngle) {
         reference = StartCorner(line, reference);
         const double length = DistanceBetween(line.start, line.end);
-        SetValues(state, line.start, {RoundTo(length, 4), length ? RoundTo(SegmentAngle(line.start, line.end), 2) : 0});
+        SetValues(state, line.start,
+                  {RoundTo(length, 4), length ? RoundTo(SegmentAngle(line.start, line.end), 2) : 0});
     } else {
         if (reference != kCentre && !IsCorner(reference)) reference = kTopLeft;
         SetValues(state, state.mode == kModeAbsolute ? box.nine[reference] : ZVFixedPoint{},
@@ -197,7 +199,8 @@ Status ObjectBoxValues(const ObjectBoxRequest& request) {
 }
 
 Status RectBoxValues(const RectBoxRequest& request) {
-    return AnswerBox(request, [&](TransformState& state) { StateFromBox(BoxOf(request.bounds, request.matrix), state); });
+    return AnswerBox(
+        request, [&](TransformState& state) { StateFromBox(BoxOf(request.bounds, request.matrix), state); });
 }
 
 } // namespace transform

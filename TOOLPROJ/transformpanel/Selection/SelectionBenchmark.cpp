@@ -1,5 +1,5 @@
-// Following and transforming many selected objects, with both palettes open. The time for each object must not
-// grow with their number.
+// Following and transforming many selected objects, with both palettes open. The time for each object must
+// not grow with their number.
 #include "Platform/Host/Application.h"
 #include "Platform/Host/Commands/Desk.h"
 #include "Platform/Host/Menus/Menus.h"
