@@ -203,7 +203,8 @@ private:
     }
 
     std::string Flow(int previous, int next) const {
-        return New().Shorts({2}).At(16).Shorts({2, 0, 0, previous, next}).At(34);
+        constexpr int kFrameHeight = 20;
+        return New().Shorts({2}).At(16).Shorts({2, 0, kFrameHeight, previous, next}).At(34);
     }
 
     void Texts() {
@@ -214,9 +215,9 @@ private:
         StateLoosely({.type = 2, .box = {160, 240, 260, 256}, .data = older, .fillPattern = 0}, "text",
                      "Older");
         const int first = Next();
-        StateLoosely({.type = 2, .box = {10, 270, 150, 286}, .data = Text("Begun ", Flow(0, first + 1))},
-                     "text");
-        StateLoosely({.type = 2, .box = {160, 270, 300, 286}, .data = Text("ended", Flow(first, 0))}, "text");
+        StateLoosely({.type = 2, .box = {10, 270, 150, 290}, .data = Text("Begun ", Flow(0, first + 1))},
+                     "text", "Begun ended");
+        StateLoosely({.type = 2, .box = {160, 270, 300, 290}, .data = Text("ended", Flow(first, 0))}, "text");
         const int text =
             Add({.type = 2, .box = {320, 240, 420, 256}, .data = Text("Along"), .fillPattern = 0});
         const int path = Add({.type = 10,
