@@ -14,7 +14,7 @@ namespace {
 const std::string kCss = " iExportMode=2", kTable = " iExportMode=1";
 
 struct Site : SceneTest {
-    Site() : SceneTest({"webpage", "hotlinks", "combine", "rasterio"}) {
+    Site() : SceneTest({"webpage", "hotlinks", "combine", "rasterio", "textkit"}) {
         Play("new 300,200\n pen none\n fill red");
     }
 
@@ -97,6 +97,15 @@ TEST_F(Site, ParagraphsKeepTheirFormats) {
     for (const std::string& layout : {kCss, kTable})
         EXPECT_THAT(All(paragraph(layout), "px;[^>]*>\\s*(\\w+)"),
                     ElementsAre("L", "ines", "words", "where", "and"));
+}
+
+TEST_F(Site, LinesThatAPictureHasPushedAsideKeepTheirPlaces) {
+    Play("tool TEXT\n drag 20,20 200,150\n type \"One\\nTwo\\nThree\"\n key escape\n"
+         "rectangle 10,38 80,44\n fill red\n answer Top=0 Bottom=0 Left=0 Right=0\n menu \"Repel Options\"");
+    const std::string page = Saved(kCss);
+    EXPECT_THAT(All(page, "ZvParagraph[^>]*>\\s*(\\w+)"), ElementsAre("One"));
+    EXPECT_THAT(All(page, "(left: \\d+px; top: \\d+px)[^>]*>\\s*T"),
+                ElementsAre("left: 61px; top: 14px", "left: 0px; top: 28px"));
 }
 
 TEST_F(Site, TextBecomesPixelsWhereALayoutCannotShowIt) {

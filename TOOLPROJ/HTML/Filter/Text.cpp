@@ -6,6 +6,8 @@
 #include "TOOLPROJ/kits/exportfilter/Walk/WalkState.h"
 
 #include <algorithm>
+#include <cstdlib>
+#include <utility>
 
 namespace {
 constexpr char kEndsParagraph = '\r', kEndsLine = 3;
@@ -25,12 +27,30 @@ void Widen(TableCellRecord& place, int16_t alignment, int32_t half, int32_t whol
     place.x -= alignment == kAlignRight ? whole : alignment == kAlignCenter ? half : 0;
     place.width += whole;
 }
+
+// Whether a line stands elsewhere than its paragraph's format says: a shape or a picture has pushed it.
+bool IsPushedAside(const TextRunLayout& run, const TextLineLayout& line, bool isFirst) {
+    constexpr int32_t kTolerance = 2;
+    FixedRect frame{};
+    host->GetObjectLocalBounds(line.object, &frame);
+    const int32_t before = InPixels(line.bounds.left) - InPixels(frame.left) -
+                           InPixels(line.frame ? line.frame->left : 0) -
+                           InPixels(isFirst ? run.firstIndent : run.leftIndent);
+    const int32_t behind = InPixels(frame.right) - InPixels(line.frame ? line.frame->right : 0) -
+                           InPixels(run.rightIndent) - InPixels(line.bounds.right);
+    return std::abs(line.alignment == kAlignCenter  ? (before - behind) / 2
+                    : line.alignment == kAlignRight ? behind
+                                                    : before) > kTolerance;
+}
 } // namespace
 
 void TextElements::DrawTextRun(std::string_view characters, const TextRunLayout& run,
                                const TextLineLayout& line, const std::string& link) {
     if (characters.empty()) return;
     if (!inTextObject) BeginTextObject(run, line);
+    const bool beginsLine = std::exchange(latestLine, line.line) != line.line;
+    if (beginsLine && !lineLayout && !sheet.isTable && IsPushedAside(run, line, !inParagraph))
+        GoOnLineByLine();
     if (inDropCap && dropCapCharacters <= 0) EndParagraph();
     const bool wasInParagraph = inParagraph;
     if (!inParagraph) BeginParagraph(characters, run, line);
@@ -73,6 +93,7 @@ void TextElements::BeginTextObject(const TextRunLayout& run, const TextLineLayou
     lineLayout = LineLayoutTest(run, line);
     inTextObject = true;
     blockLeft = blockTop = 0;
+    latestLine = -1;
     if (lineLayout && sheet.isTable) return; // its lines are the cells
 
     const auto [alignment, alignmentCount] = DominantAlignment(line);
@@ -97,6 +118,13 @@ void TextElements::BeginTextObject(const TextRunLayout& run, const TextLineLayou
     AddStyles(block, ParagraphStyleDifference(kDefaultTextStyle, baseStyle, lineLayout));
     // The cell's own alignment would reach the paragraphs that say none.
     if (sheet.isTable && alignmentCount > 1 && alignment != kAlignLeft) block.AddStyle("text-align", "left");
+}
+
+void TextElements::GoOnLineByLine() {
+    EndParagraph();
+    lineLayout = true;
+    blockLeft += std::stoi(baseStyle.marginLeft); // the margins have moved the block
+    blockTop += std::stoi(baseStyle.marginTop);
 }
 
 bool TextElements::LineLayoutTest(const TextRunLayout& run, const TextLineLayout& line) {

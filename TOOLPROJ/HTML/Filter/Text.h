@@ -1,5 +1,6 @@
 // Makes blocks, paragraphs and styled runs of the runs that the host draws. Lines end where the host ends
 // them. A text that begins with tab stops or a drop capital has a block for each line instead of paragraphs.
+// So has, outside of a table, the rest of a text from the first line that something has pushed aside.
 #pragma once
 
 #include "TOOLPROJ/HTML/Document/Document.h"
@@ -20,6 +21,7 @@ private:
     TextStyleRecord RunStyleIn(TextStyleRecord around, const TextRunLayout& run);
     void BeginTextObject(const TextRunLayout& run, const TextLineLayout& line);
     bool LineLayoutTest(const TextRunLayout& run, const TextLineLayout& line);
+    void GoOnLineByLine();
     void BeginParagraph(std::string_view characters, const TextRunLayout& run, const TextLineLayout& line);
     CHtmlElement& BeginLineBlock(std::string_view characters, const TextRunLayout& run,
                                  const TextLineLayout& line);
@@ -37,6 +39,7 @@ private:
     bool inTextObject = false, inParagraph = false, lineLayout = false, leadingSpacesDone = false;
     int32_t blockLeft = 0, blockTop = 0; // what the places of the lines count from
     int32_t dropCapCharacters = 0;       // still to come
+    int32_t latestLine = -1;
     bool inDropCap = false, followsDropCap = false;
     TextStyleRecord baseStyle, paragraphStyle, runStyle;
     CHtmlElement* runElement = nullptr; // the outermost of those that are open for the run
