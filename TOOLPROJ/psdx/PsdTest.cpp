@@ -1,0 +1,176 @@
+#include "Core/API/ImageDocs.h"
+#include "Platform/Host/Export/Formats.h"
+#include "Platform/Host/Views/Images.h"
+#include "Program/Scenes/Testing/SceneTest.h"
+
+#include <fstream>
+#include <gmock/gmock.h>
+
+using namespace std::string_literals;
+using testing::HasSubstr;
+
+namespace {
+std::string Short(int value) {
+    return {char(value >> 8), char(value)};
+}
+std::string Long(int value) {
+    return Short(value >> 16) + Short(value);
+}
+std::string Sized(const std::string& bytes) {
+    return Long(int(bytes.size())) + bytes;
+}
+std::string Rect(int top, int left, int bottom, int right) {
+    return Long(top) + Long(left) + Long(bottom) + Long(right);
+}
+std::string Raw(int count, int value) {
+    return Short(0) + std::string(size_t(count), char(value));
+}
+
+struct Layer {
+    std::string rectangle;
+    std::vector<std::pair<int, std::string>> channels;
+    std::string mask = "", more = "";
+    char flags = 0;
+};
+
+// Grey, 100 pixels a side; merged it is 50 all over.
+struct File {
+    int version = 1, depth = 8;
+    std::string resources, merged = Raw(10000, 50);
+    std::vector<Layer> layers;
+
+    std::string Bytes() const {
+        std::string records = Short(-int(layers.size())), data;
+        for (const Layer& layer : layers) {
+            records += layer.rectangle + Short(int(layer.channels.size()));
+            for (const auto& [id, bytes] : layer.channels) records += Short(id) + Long(int(bytes.size())), data += bytes;
+            records += "8BIMnorm\xff\0"s + layer.flags + '\0' + Sized(Sized(layer.mask) + Long(0) + "\3Sky" + layer.more);
+        }
+        return "8BPS" + Short(version) + std::string(6, 0) + Short(1) + Long(100) + Long(100) + Short(depth) + Short(1) +
+               Long(0) + Sized(resources) + Sized(layers.empty() ? "" : Sized(records + data) + Long(0)) + merged;
+    }
+};
+
+// A square from a quarter to three quarters, after records that aren't subpaths.
+std::string ClippingPath() {
+    std::string path = Short(6) + std::string(24, 0) + Short(8) + std::string(24, 0) + Short(0) + Short(400) + std::string(22, 0);
+    for (const auto& [v, h] : {std::pair{1, 1}, {1, 3}, {3, 3}, {3, 1}}) {
+        const std::string point = Long(v << 22) + Long(h << 22);
+        path += Short(2) + point + point + point;
+    }
+    return "8BIM" + Short(2000) + "\1P" + Sized(path) + "8BIM" + Short(2999) + Short(0) + Sized("\1P");
+}
+
+struct PsdTest : SceneTest {
+    PsdTest() : SceneTest({"psdx"}) {}
+
+    std::string Save(const std::string& bytes) {
+        std::ofstream(Written("in.psd"), std::ios::binary) << bytes;
+        return Written("in.psd");
+    }
+    std::string Load(const std::string& name) {
+        std::ifstream file(Written(name), std::ios::binary);
+        return {std::istreambuf_iterator<char>(file), {}};
+    }
+    static int Grey(double x, double y) { return PixelAt(x, y) & 0xff; }
+
+    const Layer ground{Rect(0, 0, 100, 100), {{0, Raw(10000, 100)}}};
+};
+
+TEST_F(PsdTest, LayersAreCutMaskedAndPassedOver) {
+    File file;
+    file.layers = {ground,
+                   // Half outside, with the longer mask record of later files and their second mask.
+                   {Rect(-50, 0, 50, 100), {{0, Raw(10000, 0)}, {-2, Raw(2500, 255)}, {-3, Raw(7, 0)}},
+                    Rect(0, 50, 50, 100) + std::string(20, 0)},
+                   {Rect(0, 0, 100, 100), {{0, Raw(10000, 9)}}, "", "8BIMnvrt" + Long(0)},
+                   {Rect(200, 200, 210, 210), {{0, Raw(100, 9)}}},
+                   {Rect(0, 0, -5, 70000), {{0, Raw(3, 9)}}}};
+    Play("open " + Save(file.Bytes()));
+    ASSERT_EQ(Objects().size(), 1u);
+    ASSERT_EQ(host->CountMembers(Objects()[0]), 2);
+    EXPECT_EQ(BoundsOf(host->GetMember(Objects()[0], 1)), (SceneBounds{0, 0, 100, 50}));
+    EXPECT_EQ(Grey(75, 25), 0);
+    EXPECT_EQ(Grey(25, 25), 100);
+    EXPECT_EQ(Grey(75, 75), 100);
+}
+
+TEST_F(PsdTest, TheUserChoosesLayersOrTheMergedImage) {
+    File file;
+    file.layers = {ground, {Rect(0, 0, 100, 100), {{0, Raw(10000, 0)}}, "", "", 2}};
+    const std::string path = Save(file.Bytes());
+    Play("open " + path + " \"Load into separate Orvane layers\"=yes");
+    EXPECT_EQ(hostGlobals->hostServices->pages->CountPageLayers({}), 3);
+    EXPECT_EQ(Grey(50, 50), 100) << "the second layer is hidden";
+    Play("open " + path + " \"Load merged result\"=yes");
+    EXPECT_EQ(Grey(50, 50), 50);
+}
+
+TEST_F(PsdTest, RunLengthsStayWithinTheirRow) {
+    File file;
+    file.merged = Short(1);
+    for (int row = 0; row < 100; ++row) file.merged += Short(6);
+    for (int row = 0; row < 100; ++row) file.merged += "\x80\x01\x0a\x14\x81\x1e";
+    Play("open " + Save(file.Bytes()));
+    const RgbImage image = ReadImage(PaintImageOf(Objects()[0]));
+    for (const auto& [pixel, value] : {std::pair{0u, 10}, {1u, 20}, {99u, 30}, {100u, 10}, {9999u, 30}})
+        EXPECT_EQ(image.pixels[pixel * 3], value);
+}
+
+TEST_F(PsdTest, SaysWhyAFileIsRefused) {
+    const std::pair<std::string, const char*> cases[] = {
+        {File{2, 8, "", "", {}}.Bytes(), "large documents"},
+        {File{1, 16, "", "", {}}.Bytes(), "16 or 32 bits"},
+        {File{1, 32, "", "", {}}.Bytes(), "16 or 32 bits"},
+        {File{1, 8, "", Short(2) + std::string(20000, 0), {}}.Bytes(), "compression"},
+        {File{1, 8, "", "", {{ground.rectangle, {{0, Short(3) + std::string(900, 0)}}}}}.Bytes(), "compression"},
+        {File{}.Bytes().substr(0, 5000), "cut short"}};
+    for (const auto& [bytes, reason] : cases) {
+        EXPECT_THAT(PlaceFile(Save(bytes)).message, HasSubstr(reason));
+        EXPECT_TRUE(Objects().empty());
+    }
+}
+
+TEST_F(PsdTest, AClippingPathComesInAndGoesOut) {
+    File file;
+    file.resources = ClippingPath();
+    const auto expectClipped = [] {
+        EXPECT_EQ(Grey(50, 50), 50);
+        EXPECT_EQ(Grey(15, 50), 255);
+    };
+    Play("open " + Save(file.Bytes()));
+    expectClipped();
+    const ObjectRef group = Objects()[0], picture = host->GetMember(group, 0);
+    host->SetClipPathObject(picture, host->GetClipPathObject(group));
+    host->AddToSelection(picture);
+    Play("answer " + Written("out.psd") + "\nmenu \"Export Image > Photoshop\"\nopen " + Written("out.psd"));
+    expectClipped();
+}
+
+TEST_F(PsdTest, HalfTransparentColoursAndTheMaskAreWrittenAsTheyCame) {
+    File file;
+    file.layers = {{Rect(0, 0, 3, 3), {{0, Raw(9, 0)}, {-1, Raw(9, 128)}, {-2, Raw(9, 77)}}, Rect(0, 0, 3, 3) + Long(0)}};
+    Play("open " + Save(file.Bytes()) + "\nsave out.psd");
+    // After the odd channels comes a filling byte, then no global mask, then the image over white.
+    EXPECT_THAT(Load("out.psd"), testing::EndsWith("\7Layer 1" + Raw(9, 0) + Raw(9, 128) + Raw(9, 77) + '\0' + Long(0) + Raw(9, 127)));
+    Play("open " + Written("out.psd") + " \"Load merged result\"=yes");
+    EXPECT_EQ(ReadImage(PaintImageOf(Objects()[0])).pixels[0], 127);
+}
+
+TEST_F(PsdTest, AcquiredFilesLieStaggeredAndAreUndoneTogether) {
+    const std::string path = Save(File{}.Bytes());
+    Play("answer " + path + " " + path + "\nmenu \"Acquire Image > Photoshop\"");
+    ASSERT_EQ(Selected().size(), 2u);
+    const SceneBounds first = BoundsOf(Objects()[0]);
+    EXPECT_EQ(BoundsOf(Objects()[1]), (SceneBounds{first.left + 15, first.top + 15, first.right + 15, first.bottom + 15}));
+    Play("undo");
+    EXPECT_TRUE(Objects().empty());
+    Play("redo");
+    EXPECT_EQ(BoundsOf(Objects()[0]), first);
+}
+
+TEST_F(PsdTest, AFailedExportKeepsTheFileThatWasThere) {
+    EXPECT_FALSE(SaveFile(Save("before")).Succeeded());
+    EXPECT_EQ(Load("in.psd"), "before");
+}
+} // namespace

@@ -1,0 +1,199 @@
+#include "TOOLPROJ/kits/owners/Scopes.h"
+#include "TOOLPROJ/kits/raster/Tiles.h"
+#include "TOOLPROJ/kits/tools/Rectangles.h"
+#include "TOOLPROJ/psdx/Reading/Reader.h"
+
+#include <cstdlib>
+
+namespace {
+// All others are drawn as normal.
+constexpr std::pair<uint32_t, int32_t> kBlendModes[] = {
+    {FourCC("mul "), 2}, {FourCC("scrn"), 3}, {FourCC("over"), 4}, {FourCC("sLit"), 5},
+    {FourCC("hLit"), 6}, {FourCC("dark"), 8}, {FourCC("lite"), 9}, {FourCC("diff"), 12}};
+constexpr uint32_t kAdjustmentKeys[] = {FourCC("levl"), FourCC("curv"), FourCC("brit"), FourCC("blnc"), FourCC("hue "),
+                                        FourCC("selc"), FourCC("thrs"), FourCC("nvrt"), FourCC("post")};
+constexpr uint8_t kTransparencyProtected = 1, kHidden = 2;
+
+struct LayerChannel {
+    int16_t id;
+    uint32_t length;
+};
+struct PsdLayerParse {
+    PsdLayerRecord record;
+    std::vector<LayerChannel> channels;
+};
+
+bool HoldsPixels(const PixelRect& rect) {
+    const auto fits = [](int64_t from, int64_t to) { return to > from && to - from <= kLongestSide; };
+    return fits(rect.top, rect.bottom) && fits(rect.left, rect.right);
+}
+
+PixelRect Overlap(const PixelRect& a, const PixelRect& b) {
+    return {std::max(a.top, b.top), std::max(a.left, b.left), std::min(a.bottom, b.bottom), std::min(a.right, b.right)};
+}
+
+void ReadExtraData(PsdInput& input, PsdLayerRecord& record) {
+    constexpr int64_t kMaskDataSize = 20, kBlockHeaderSize = 12;
+    const int64_t end = input.End();
+    if (input.Position() < end) {
+        const int64_t maskEnd = input.End();
+        if (maskEnd - input.Position() >= kMaskDataSize) {
+            record.maskRectangle = input.Rectangle();
+            record.maskDefaultColor = input.Get<uint8_t>();
+        }
+        input.SkipTo(maskEnd);
+    }
+    if (input.Position() < end) input.SkipTo(input.End()); // the blending ranges
+    if (input.Position() < end) record.name = input.Name(4);
+    if (input.Position() + kBlockHeaderSize <= end) {
+        input.Read(nullptr, 4);
+        if (std::ranges::count(kAdjustmentKeys, input.Get<uint32_t>())) record.skip = true;
+    }
+    input.SkipTo(end);
+}
+
+PsdLayerParse ReadLayerRecord(PsdInput& input) {
+    PsdLayerParse layer;
+    PsdLayerRecord& record = layer.record;
+    record.rectangle = input.Rectangle();
+    for (int32_t count = input.Get<uint16_t>(); count > 0; --count)
+        layer.channels.push_back({input.Get<int16_t>(), input.Get<uint32_t>()});
+    record.skip = input.Get<uint32_t>() != kBlockSignature || !HoldsPixels(record.rectangle);
+    const uint32_t blendKey = input.Get<uint32_t>();
+    for (const auto& [key, mode] : kBlendModes)
+        if (key == blendKey) record.blendMode = mode;
+    record.opacity = input.Get<uint8_t>();
+    input.Read(nullptr, 1); // clipping
+    const uint8_t flags = input.Get<uint8_t>();
+    record.transparencyProtected = flags & kTransparencyProtected;
+    record.visible = !(flags & kHidden);
+    input.Read(nullptr, 1);
+    ReadExtraData(input, record);
+    return layer;
+}
+
+void MakeLayerImage(PsdLayerParse& layer, const PsdReadState& state) {
+    PsdLayerRecord& record = layer.record;
+    int32_t planes = host->GetModeChannelCount(state.mode);
+    bool hasColors = false, hasTransparency = false;
+    for (const LayerChannel& channel : layer.channels) {
+        hasColors |= channel.id >= 0;
+        hasTransparency |= channel.id == kTransparencyChannel && state.mode != kBitmapMode;
+        if (channel.id < kMostChannels) planes = std::max(planes, channel.id + 1);
+    }
+    record.skip = record.skip || !hasColors;
+    if (record.skip) return;
+    record.image = MakeReadImage(state, RectHeight(record.rectangle), RectWidth(record.rectangle), planes + hasTransparency);
+    if (hasTransparency) record.image->flags |= kImageHasMask;
+}
+
+// Where the data of a channel goes; 0 when it is passed over.
+ChannelRef TargetOf(int16_t id, PsdLayerRecord& record, const PsdReadState& state) {
+    if (record.skip || id < kMaskChannel || (id != 0 && state.mode == kBitmapMode)) return {};
+    if (id == kMaskChannel) {
+        if (!HoldsPixels(record.maskRectangle)) return {};
+        record.maskImage = MakeMaskImage(state, RectHeight(record.maskRectangle), RectWidth(record.maskRectangle));
+        return record.maskImage->channels[0].channel;
+    }
+    const int32_t colors = host->GetModeChannelCount(state.mode);
+    const bool followsTransparency = id >= colors && record.image->flags & kImageHasMask;
+    const int32_t plane = id == kTransparencyChannel ? colors : id + followsTransparency;
+    return plane < record.image->channelCount ? record.image->channels[plane].channel : ChannelRef{};
+}
+
+void ReadPsdLayerChannels(PsdInput& input, StripReader& strips, PsdLayerParse& layer, const PsdReadState& state) {
+    MakeLayerImage(layer, state);
+    for (const LayerChannel& channel : layer.channels) {
+        const int64_t end = input.Position() + channel.length;
+        if (const ChannelRef target = TargetOf(channel.id, layer.record, state)) {
+            const std::vector<uint8_t> lengths = strips.ReadRowLengths(Channels().GetChannelHeight(target));
+            strips.ReadPsdChannel(target, lengths.empty() ? nullptr : lengths.data());
+        }
+        input.SkipTo(std::max(end, input.Position()));
+    }
+}
+
+// Both images lie at a rectangle of the file's whole image.
+void CopyOverlap(const ImageDoc& from, const PixelRect& fromPlace, const ImageDoc& to, const PixelRect& toPlace) {
+    const PixelRect both = Overlap(fromPlace, toPlace);
+    if (!HoldsPixels(both)) return;
+    const auto within = [&](const PixelRect& place) {
+        return PixelRect{both.top - place.top, both.left - place.left, both.bottom - place.top, both.right - place.left};
+    };
+    const PixelRect source = within(fromPlace), target = within(toPlace);
+    for (int32_t i = 0; i < to.channelCount; ++i)
+        Check(Channels().CopyChannelArea(from.channels[i].channel, &source, to.channels[i].channel, &target));
+}
+
+bool IsSame(const PixelRect& a, const PixelRect& b) {
+    return a.top == b.top && a.left == b.left && a.bottom == b.bottom && a.right == b.right;
+}
+
+void ClipLayersToImage(std::vector<PsdLayerRecord>& records, const PsdReadState& state) {
+    for (PsdLayerRecord& record : records) {
+        const PixelRect shown = Overlap(record.rectangle, {0, 0, state.rows, state.columns});
+        record.skip = record.skip || !HoldsPixels(shown);
+        if (record.skip) continue;
+        if (!IsSame(shown, record.rectangle)) {
+            OwnedImage cut = MakeReadImage(state, RectHeight(shown), RectWidth(shown), record.image->channelCount);
+            cut->flags = record.image->flags;
+            CopyOverlap(*record.image, record.rectangle, *cut, shown);
+            record.image = std::move(cut);
+            record.rectangle = shown;
+        }
+        if (record.maskImage && !IsSame(shown, record.maskRectangle)) {
+            OwnedImage mask = MakeMaskImage(state, RectHeight(shown), RectWidth(shown));
+            Check(Channels().FillChannel(mask->channels[0].channel, record.maskDefaultColor));
+            CopyOverlap(*record.maskImage, record.maskRectangle, *mask, shown);
+            record.maskImage = std::move(mask);
+            record.maskRectangle = shown;
+        }
+    }
+}
+
+void MatteChannel(ChannelRef channel, ChannelRef transparency) {
+    for (int32_t tile = 1, count = Channels().CountChannelTiles(channel); tile <= count; ++tile) {
+        if (Channels().GetChannelTileValue(transparency, tile) == 255) continue;
+        PixelRect place;
+        Channels().GetChannelTileOrigin(channel, tile, &place);
+        const ShortRect rect{int16_t(place.top), int16_t(place.left), int16_t(place.bottom), int16_t(place.right)};
+        TileLock lock;
+        Check(Channels().LockChannelTile(channel, tile, kTileReadWrite, &lock));
+        const OnExit unlock([&] { Channels().UnlockChannelTile(channel, tile); });
+        Check(MatteTileRect(transparency, &rect, 1, lock.data, lock.rowBytes, lock.data, lock.rowBytes));
+    }
+}
+
+void MatteLayersOverWhite(const std::vector<PsdLayerRecord>& records) {
+    for (const PsdLayerRecord& record : records) {
+        if (record.skip || !(record.image->flags & kImageHasMask) || !LiesOverWhite(record.image->mode)) continue;
+        const ImageDoc& image = *record.image;
+        const int32_t colors = host->GetModeChannelCount(image.mode);
+        for (int32_t i = 0; i < image.channelCount; ++i)
+            if (i != colors) MatteChannel(image.channels[i].channel, image.channels[colors].channel);
+    }
+}
+} // namespace
+
+std::vector<PsdLayerRecord> ReadPsdLayerInfo(PsdInput& input, const PsdReadState& state, const Progress& progress) {
+    if (input.Get<uint32_t>() == 0) return {};
+    std::vector<PsdLayerParse> layers;
+    int64_t rows = 0;
+    for (int32_t count = std::abs(input.Get<int16_t>()); count > 0; --count) {
+        const PsdLayerParse& layer = layers.emplace_back(ReadLayerRecord(input));
+        for (const LayerChannel& channel : layer.channels) {
+            const PixelRect& place = channel.id == kMaskChannel ? layer.record.maskRectangle : layer.record.rectangle;
+            if (!layer.record.skip && HoldsPixels(place)) rows += RectHeight(place);
+        }
+    }
+    StripReader strips(input, progress, rows);
+    std::vector<PsdLayerRecord> records;
+    for (PsdLayerParse& layer : layers) {
+        ReadPsdLayerChannels(input, strips, layer, state);
+        records.push_back(std::move(layer.record));
+    }
+    progress.Update(rows, rows);
+    ClipLayersToImage(records, state);
+    MatteLayersOverWhite(records);
+    return records;
+}
