@@ -206,7 +206,7 @@ TEST_F(Program, MistakesWithFiltersAndCommandsGetOneSentence) {
         {"filter Histogram $PHOTO @/a.jpg", " must end with .png."},
         {"dialog Solarize $PHOTO @/a.png", "Solarize shows no window."},
         {"command PNG $PHOTO @/a.png", "There are several commands \"PNG\""},
-        {"command Posterize Samples/harbour.eps @/a.png", "can't be used on Samples/harbour.eps."},
+        {"command Posterize Samples/letter.orvane @/a.png", "can't be used on Samples/letter.orvane."},
         {"command 'Export Image > PNG' $PHOTO @/a.png", "asks for a file"},
     });
     EXPECT_THAT(Files(), testing::ElementsAre());

@@ -4,6 +4,7 @@
 #include "Platform/Host/Export/Settings.h"
 #include "Platform/Host/Export/WebFormats.h"
 #include "Platform/Host/Files/Patterns.h"
+#include "Platform/Host/PostScript/Output.h"
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
 #include "Platform/Host/Tools/Modules.h"
@@ -216,4 +217,6 @@ void BuildExport(HostProcs& procs) {
     procs.RegisterImportFormat = RegisterImportFormat;
     procs.RegisterExportFormat = RegisterExportFormat;
     BuildExportSettings(procs);
+    BuildEpsfExport(procs);
+    BuildPostScriptOutput(procs);
 }

@@ -161,7 +161,7 @@ int32_t ViewOutputKind() {
     return CurrentView().outputKind;
 }
 int32_t ViewPrinterLanguage() {
-    return 0; // there is no printer
+    return 0; // the PostScript writer puts its own in
 }
 
 } // namespace

@@ -66,9 +66,6 @@ void EndOffscreenDrawing(int32_t) {
     view.hidden.pop_back();
 }
 
-int32_t GetOutputMode() {
-    return 0;
-}
 uint8_t IsFrameSuppressed() {
     return 0;
 }
@@ -80,10 +77,6 @@ void BeginTrackingFeedback() {
 }
 void EndTrackingFeedback() {
     if (CurrentView().feedbackDepth > 0) CurrentView().feedbackDepth--;
-}
-// There is no printer, and so no matrix of one.
-uint8_t GetOutputMatrix(Matrix*) {
-    return 0;
 }
 void SetOverlayDrawing(int16_t kind) {
     CurrentView().settings.drawSubMode = kind;
@@ -177,12 +170,10 @@ void BuildPorts(ViewProcs& procs) {
     procs.EndCustomDrawing = EndCustomDrawing;
     procs.BeginOffscreenDrawing = BeginOffscreenDrawing;
     procs.EndOffscreenDrawing = EndOffscreenDrawing;
-    procs.GetOutputMode = GetOutputMode;
     procs.IsFrameSuppressed = IsFrameSuppressed;
     procs.IsDrawingSuppressed = IsDrawingSuppressed;
     procs.BeginTrackingFeedback = BeginTrackingFeedback;
     procs.EndTrackingFeedback = EndTrackingFeedback;
-    procs.GetOutputMatrix = GetOutputMatrix;
     // Letters are drawn with the curves of their font at every level.
     DoesNothing(procs.PortSetCaptureLevel);
     procs.SetOverlayDrawing = SetOverlayDrawing;

@@ -1,0 +1,159 @@
+#include "Core/API/ObjectMessages.h"
+#include "Program/Scenes/Testing/SceneTest.h"
+#include "TOOLPROJ/epsgate/Objects/Layout.h"
+
+#include <filesystem>
+#include <fstream>
+#include <gmock/gmock.h>
+
+using testing::HasSubstr;
+
+namespace {
+constexpr uint32_t kWhite = 0xffffff, kBlack = 0, kRed = 0xff0000, kBlue = 0x0000ff;
+
+// 40 x 20 points: red on the left, blue on the right. It leaves much behind, and no line end.
+std::string Flag(const std::string& comments = "", const std::string& box = "100 200 140 220") {
+    return "%!PS-Adobe-3.0 EPSF-3.0\n%%BoundingBox: " + box + "\n" + comments +
+           "%%EndComments\n/box { 200 moveto 20 0 rlineto 0 20 rlineto -20 0 rlineto fill } def\n"
+           "1 0 0 setrgbcolor 100 box 0 0 1 setrgbcolor 120 box 1 2 3 dict begin 9 9 scale showpage % end";
+}
+
+std::string Little(std::initializer_list<size_t> numbers, size_t bytes = 4) {
+    std::string all;
+    for (const size_t number : numbers)
+        for (size_t i = 0; i < bytes; ++i) all += char(number >> 8 * i);
+    return all;
+}
+
+std::string WithPreview(const std::string& postScript, const std::string& preview, bool isTiff) {
+    const std::string none = Little({0, 0}), place = Little({30 + postScript.size(), preview.size()});
+    return Little({0xC6D3D0C5, 30, postScript.size()}) + (isTiff ? none + place : place + none) + "\xff\xff" + postScript + preview;
+}
+
+struct EpsfTest : SceneTest {
+    EpsfTest() : SceneTest({"epsgate", "Import", "rasterio"}) { Play("new 200,200"); }
+
+    std::string Save(const std::string& bytes, const std::string& name = "in.eps") {
+        std::ofstream(Written(name), std::ios::binary) << bytes;
+        return Written(name);
+    }
+    std::string Load(const std::string& name) {
+        std::ifstream file(Written(name), std::ios::binary);
+        return {std::istreambuf_iterator<char>(file), {}};
+    }
+    void Link(const std::string& bytes) { Play("place " + Save(bytes) + " \"Place EPSF Reference\"=yes"); }
+    static EpsfObjectRecord& Record() { return *static_cast<EpsfObjectRecord*>(host->GetObjectData(Objects().at(0))); }
+
+    // Has Ghostscript draw the document's PostScript, with a pixel for each point.
+    void Print(const std::string& settings = "") {
+        Play("save out.eps " + settings);
+        ASSERT_EQ(std::system(("gs -q -dSAFER -dBATCH -dNOPAUSE -dEPSCrop -dUseFastColor -r72 -sDEVICE=ppmraw -o " +
+                               Written("out.ppm") + " " + Written("out.eps")).c_str()), 0);
+        printed = Load("out.ppm");
+        printed.erase(0, printed.size() - size_t(200) * 200 * 3);
+    }
+    uint32_t Printed(size_t x, size_t y) const {
+        const auto at = [&](size_t plane) { return uint32_t(uint8_t(printed.at((y * 200 + x) * 3 + plane))); };
+        return at(0) << 16 | at(1) << 8 | at(2);
+    }
+    std::string printed;
+};
+
+TEST_F(EpsfTest, ReadsBoxesWithFractionsAndAtTheEnd) {
+    const std::pair<std::string, SceneBounds> cases[] = {
+        {Flag("", "10.5 20 100.25 200"), {0, 0, 91, 180}},
+        {Flag("", "100 200 0 0"), {0, 0, 100, 200}},
+        {Flag("", "(atend)") + "\n%%BoundingBox: 0 0 1 1\n%%Trailer\n%%BoundingBox: 5 5 55 35\n%%EOF\n", {0, 0, 50, 30}},
+        {"%!PS\r%%BoundingBox: 0 0 7 8\r" + std::string(300, ' ') + "showpage\r", {0, 0, 7, 8}}};
+    for (const auto& [bytes, bounds] : cases) {
+        Play("place " + Save(bytes));
+        EXPECT_EQ(BoundsOf(Objects().back()), bounds);
+    }
+}
+
+TEST_F(EpsfTest, ShowsEachKindOfPreview) {
+    Play("place " + Save("%!PS\n%%BoundingBox: 0 0 100 30\n%%BeginPreview: 10 3 1 3\n% f800\n% 0000\n% 07C0\n%%EndPreview\nshowpage\n"));
+    EXPECT_EQ(PixelAt(25, 25), kBlack);
+    EXPECT_EQ(PixelAt(25, 15), kWhite);
+    EXPECT_EQ(PixelAt(75, 5), kBlack);
+
+    Play("new 40,20\nfill red\npen none\nrectangle 0,0 20,20\nsave flag.tif\nnew 200,200");
+    Play("place " + Save(WithPreview(Flag(), Load("flag.tif"), true)));
+    EXPECT_EQ(PixelAt(10, 10), 0xf80000u);
+    EXPECT_EQ(PixelAt(30, 10), 0xf8f8f8u);
+
+    // An extent of 40 x 20, a blue brush, and a rectangle on the left.
+    const std::string metafile = Little({1, 9, 0x300, 35, 0, 1, 7, 0, 0, 5, 0, 0x20c, 20, 40, 7, 0, 0x2fc, 0, 0, 0xff, 0,
+                                         4, 0, 0x12d, 0, 7, 0, 0x41b, 20, 20, 0, 0, 3, 0, 0}, 2);
+    Play("new 200,200\nplace " + Save(WithPreview(Flag(), metafile, false)));
+    EXPECT_EQ(PixelAt(10, 10), kBlue);
+    EXPECT_EQ(PixelAt(30, 10), kWhite);
+}
+
+TEST_F(EpsfTest, APlacedFilePrintsTurnedAndScaledAfterSavingAndOpening) {
+    Play("place " + Save(Flag()));
+    const FixedRect frame{80 << 16, 60 << 16, 120 << 16, 140 << 16};
+    const ZVFixedPoint centre{100 << 16, 100 << 16};
+    host->FitObjectToRect(Objects()[0], &frame);
+    host->RotateObject(Objects()[0], 90 << 16, &centre);
+    std::filesystem::remove(Written("in.eps"));
+    Play("select none\nfill black\nrectangle 10,10 30,30\nsave a.orvane\nopen " + Written("a.orvane"));
+    Print();
+    EXPECT_EQ(Printed(83, 137), kRed);
+    EXPECT_EQ(Printed(117, 63), kBlue);
+    EXPECT_EQ(Printed(70, 100), kWhite);
+    EXPECT_EQ(Printed(20, 20), kBlack) << "what follows isn't disturbed";
+}
+
+TEST_F(EpsfTest, SeparatesTheDocumentAndItsPlacedFile) {
+    std::string file = Flag("%%DocumentProcessColors: Cyan Magenta Yellow\n%%DocumentCustomColors: (Gold)\n", "100 200 160 220");
+    file.insert(file.find("1 2 3 dict"), "0 0 1 0 (Gold) findcmykcustomcolor 1 setcustomcolor 140 box ");
+    Play("place " + Save(file) + "\nselect none\nfill red\nrectangle 100,100 150,150");
+    const std::pair<const char*, std::vector<uint32_t>> plates[] = {
+        {"separation=Cyan", {kWhite, kBlack, kWhite, kWhite}},
+        {"separation=Yellow", {kBlack, kWhite, kWhite, kBlack}},
+        {"separation=Yellow spots=process", {kBlack, kWhite, kBlack, kBlack}},
+        {"separation=Gold", {kWhite, kWhite, kBlack, kWhite}}};
+    for (const auto& [settings, inks] : plates) {
+        Print(settings);
+        EXPECT_EQ((std::vector{Printed(10, 10), Printed(30, 10), Printed(50, 10), Printed(125, 125)}), inks) << settings;
+    }
+    EXPECT_THAT(FailureOf("save out.eps separation=Silver"), HasSubstr("Silver"));
+}
+
+TEST_F(EpsfTest, AReferencePrintsItsFileWithoutThePreviewAndCanBeEmbedded) {
+    Link(WithPreview(Flag() + "\n", "no metafile", false));
+    Print();
+    EXPECT_EQ(Printed(10, 10), kRed);
+    Play("context 20,10 \"Embed EPSF into Document\"\nundo");
+    EXPECT_EQ(Record().type, kReferenceRecord);
+    Play("redo");
+    std::filesystem::remove(Written("in.eps"));
+    Print();
+    EXPECT_EQ(Printed(30, 10), kBlue);
+}
+
+TEST_F(EpsfTest, AReferenceIsLedToItsMovedFileAndConverted) {
+    Link(Flag());
+    std::filesystem::rename(Written("in.eps"), Written("moved.eps"));
+    Play("answer OK\ncontext 20,10 \"Convert EPSF into Orvane Objects\"");
+    Play("answer press 200; press OK\nanswer " + Written("moved.eps") + "\ncontext 20,10 \"EPSF Info\"");
+    Play("context 20,10 \"Convert EPSF into Orvane Objects\"\nselect none");
+    EXPECT_EQ(PixelAt(10, 10), kRed);
+    Play("undo");
+    EXPECT_EQ(Record().path, Written("moved.eps"));
+}
+
+TEST_F(EpsfTest, ADamagedRecordIsDrawnPrintedAndSwappedSafely) {
+    Play("place " + Save(Flag("%%DocumentFonts: Helvetica\n%%+ Courier, Helvetica\n")));
+    EXPECT_EQ(Record().fontCount, 2u);
+    Record().fontCount = Record().colorCount = Record().previewOffset = Record().postScript = 0xfffffff0;
+    Print();
+    EXPECT_EQ(Printed(10, 10), kWhite);
+    Play("save crossed.png");
+    ObjectRef object = Objects()[0];
+    host->SendObjectMessage(object, kMsgSwapObjectBytes, &object);
+    host->SendObjectMessage(object, kMsgSwapObjectBytes, &object);
+    EXPECT_EQ(Record().type, kEmbeddedRecord);
+}
+} // namespace

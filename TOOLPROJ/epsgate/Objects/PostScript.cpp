@@ -1,0 +1,131 @@
+#include "Platform/Windows/Modules.h"
+#include "Platform/Windows/User.h"
+#include "TOOLPROJ/epsgate/Objects/Drawing.h"
+#include "TOOLPROJ/epsgate/Reading/EpsfFile.h"
+
+#include <algorithm>
+#include <cstring>
+#include <strings.h>
+
+namespace {
+enum Plate : int16_t { kNoPlate = -1, kBlackPlate, kYellowPlate, kMagentaPlate, kCyanPlate, kCustomPlate };
+
+// A part of the file's PostScript. A length of 0 is the picture of all colours.
+struct Body {
+    uint32_t offset = 0, length = 0;
+};
+
+const ViewSettings& Settings() {
+    return *hostGlobals->currentView->settings;
+}
+
+void WriteResource(const char* name) {
+    const HRSRC resource = FindResourceA(moduleInstance, name, "PS_code");
+    if (!resource) return;
+    const HGLOBAL data = LoadResource(moduleInstance, resource);
+    const char* const text = static_cast<const char*>(LockResource(data));
+    host->WriteOutputBytes(text, int32_t(strnlen(text, SizeofResource(moduleInstance, resource))));
+    FreeResource(data);
+}
+
+Plate SelectPlate(const EpsfRecord& record) {
+    const ColorSpec& color = Settings().plateColor;
+    const auto ifUsed = [&](Plate plate, uint32_t flag) { return record.header.info.colorFlags & flag ? plate : kNoPlate; };
+    if (color.model != kModelSpot && color.flags & kColorSpot) return ifUsed(kCustomPlate, kUsesCustomColors);
+    CMYKColor inks;
+    host->ColorToCMYK(&color, &inks);
+    if (inks.cyan) return ifUsed(kCyanPlate, kUsesCyan);
+    if (inks.magenta) return ifUsed(kMagentaPlate, kUsesMagenta);
+    if (inks.yellow) return ifUsed(kYellowPlate, kUsesYellow);
+    return inks.black ? ifUsed(kBlackPlate, kUsesBlack) : kNoPlate;
+}
+
+Body BodyOfPlate(const EpsfRecord& record) {
+    for (const EpsfColorEntry& entry : record.Colors())
+        if (strcasecmp(entry.name, Settings().plateName) == 0) return {entry.offset, entry.length};
+    return {};
+}
+
+void WriteSeparationOperators(Plate plate) {
+    std::string line = "(";
+    for (const char character : std::string_view(Settings().plateName)) {
+        if (std::strchr("()\\", character)) line += '\\';
+        line += character;
+    }
+    host->WriteOutputText((line + ") " + std::to_string(plate) + '\n').c_str());
+    WriteResource("EPSSEP");
+    WriteResource("EPSFCMYK");
+    WriteResource(Settings().outputFlags & kPrintsCustomAsProcess ? "PROCESS" : "CUSTOM");
+    host->WriteOutputText("0 setgray\n"); // what a file draws before it sets a colour belongs on the black plate
+}
+
+// The object's matrix is the document's; the output wants it for its own units.
+void WriteMatrix() {
+    const ViewSettings& settings = Settings();
+    Matrix matrix, toDevice;
+    if (!host->GetOutputMatrix(&matrix)) return;
+    const ZVFixedPoint corner{0, 0};
+    host->SetIdentityMatrix(&toDevice);
+    host->TranslateMatrix(-settings.origin.h, -settings.origin.v, &toDevice);
+    host->ScaleMatrixAbout(&corner, settings.scaleH, settings.scaleV, &toDevice);
+    Matrix toDocument = toDevice;
+    host->InvertMatrix(&toDocument);
+    host->ConcatMatrix(&matrix, &toDocument);
+    host->ConcatMatrix(&toDevice, &matrix);
+    host->SetOutputMatrix(&toDevice);
+}
+
+void WritePlacement(const ShortRect& box, const FixedRect& placed) {
+    WriteMatrix();
+    const ViewSettings& settings = Settings();
+    const auto device = [](Fixed from, Fixed to, Fixed scale) { return (double(to) - from) / kFixedOne * scale / kFixedOne; };
+    for (const double number : {double(-box.left), double(-box.bottom),
+                                device(placed.left, placed.right, settings.scaleH) / (box.right - box.left),
+                                device(placed.top, placed.bottom, settings.scaleV) / (box.bottom - box.top),
+                                device(settings.origin.h, placed.left, settings.scaleH),
+                                device(settings.origin.v, placed.top, settings.scaleV)})
+        host->WriteOutputNumber(number, 4);
+    host->WriteOutputText("ex\n");
+}
+
+// The file itself says where its PostScript lies now: it may have been saved again since it was placed.
+Status CopyLinkedFile(const char* path, const Body& body) {
+    EpsfFile file;
+    if (const Status status = file.Open(path)) return status;
+    const int64_t all = file.layout.postScriptLength;
+    const int64_t end = body.length ? std::min(all, int64_t(body.offset) + body.length) : all;
+    std::vector<uint8_t> buffer(1 << 16);
+    for (int64_t at = body.offset; at < end; at += std::ssize(buffer)) {
+        const int32_t count = int32_t(std::min<int64_t>(end - at, std::ssize(buffer)));
+        if (const Status status = file.Read(file.layout.postScriptOffset + int32_t(at), count, buffer.data())) return status;
+        host->WriteOutputBytes(buffer.data(), count);
+    }
+    return kNoError;
+}
+
+void WriteBody(const EpsfRecord& record, Body body) {
+    const EpsfObjectRecord& header = record.header;
+    const bool isReference = header.type == kReferenceRecord;
+    if (!body.length) body.length = isReference ? header.info.firstPlateOffset : header.postScript;
+    if (!isReference) {
+        const auto bytes = record.Range(uint64_t(header.postScriptOffset) + body.offset, body.length);
+        if (!bytes.empty()) host->WriteOutputBytes(bytes.data(), int32_t(bytes.size()));
+    } else if (CopyLinkedFile(header.path, body) != kNoError) {
+        MessageBeep(0);
+        host->ShowNotice((LoadResString(kTextNotFound).GetResString() + std::string(header.path)).c_str(), "OK");
+    }
+}
+} // namespace
+
+void WriteEpsfPostScript(const EpsfRecord& record, const FixedRect& placed) {
+    const ShortRect& box = record.header.info.boundingBox;
+    const bool separates = Settings().outputFlags & kPrintsSeparations;
+    const Plate plate = separates ? SelectPlate(record) : kNoPlate;
+    if (!record.IsOurs() || box.left == box.right || box.top == box.bottom || (separates && plate == kNoPlate)) return;
+    WriteResource("EPSHEAD");
+    if (separates) WriteSeparationOperators(plate);
+    WritePlacement(box, placed);
+    WriteBody(record, separates ? BodyOfPlate(record) : Body{});
+    WriteResource("EPSTRAIL");
+    host->EndOutputObject();
+}
