@@ -39,19 +39,23 @@ void ExportByScript(ExportToFileParams& request) {
     if (request.kind != 2) return;
     FileSpecOwner file;
     request.result = MakeFileSpec(request.script->path, file);
-    if (request.result == kNoError) request.result = ExportThroughHost({file.get(), kExportPage, nullptr, 1, 0, 0});
+    if (request.result == kNoError)
+        request.result = ExportThroughHost({file.get(), kExportPage, nullptr, 1, 0, 0});
     if (request.result == kNoError) request.done = 1;
 }
 
 void Export(ExportFileParams& request) {
-    request.status = ExportThroughHost(
-        {request.file, int16_t(request.scope), request.layers, request.option, uint8_t(request.keepContents), 0});
-    request.result = request.status == kNoError ? kFileDone : request.status == kUserCanceled ? kFileCanceled : kFileFailed;
+    request.status = ExportThroughHost({request.file, int16_t(request.scope), request.layers, request.option,
+                                        uint8_t(request.keepContents), 0});
+    request.result = request.status == kNoError        ? kFileDone
+                     : request.status == kUserCanceled ? kFileCanceled
+                                                       : kFileFailed;
 }
 
 void WriteObjectData(ObjectDataParams& request) {
     const ObjectLock<> data(request.object);
-    if (!data || host->WriteStreamBytes(request.stream, data, uint32_t(DataSizeOf(request.object))) != kNoError)
+    if (!data ||
+        host->WriteStreamBytes(request.stream, data, uint32_t(DataSizeOf(request.object))) != kNoError)
         request.status = kOutOfMemory;
 }
 
@@ -63,7 +67,8 @@ bool ReadObjectData(const ObjectDataParams& request) {
 
 void GetBounds(ObjectBoundsParams& request) {
     host->GetObjectLocalBounds(request.object, &request.bounds);
-    if (Matrix matrix; host->GetObjectMatrix(request.object, &matrix)) host->TransformFixedRect(&request.bounds, &matrix);
+    if (Matrix matrix; host->GetObjectMatrix(request.object, &matrix))
+        host->TransformFixedRect(&request.bounds, &matrix);
 }
 
 // False when the asker has stopped the walk.
@@ -72,7 +77,8 @@ bool ListResources(const ListResourcesParams& request) {
     if (!lock) return false;
     const EpsfRecord record = GetEpsfRecord(request.object);
     for (const EpsfColorEntry& entry : record.Colors())
-        if (request.colorProcedure && request.colorProcedure(request.data, &entry.color, entry.name)) return false;
+        if (request.colorProcedure && request.colorProcedure(request.data, &entry.color, entry.name))
+            return false;
     for (const KnownFont& font : record.KnownFonts())
         if (request.fontProcedure && request.fontProcedure(request.data, font.number)) return false;
     return true;

@@ -27,7 +27,8 @@ std::string Little(std::initializer_list<size_t> numbers, size_t bytes = 4) {
 
 std::string WithPreview(const std::string& postScript, const std::string& preview, bool isTiff) {
     const std::string none = Little({0, 0}), place = Little({30 + postScript.size(), preview.size()});
-    return Little({0xC6D3D0C5, 30, postScript.size()}) + (isTiff ? none + place : place + none) + "\xff\xff" + postScript + preview;
+    return Little({0xC6D3D0C5, 30, postScript.size()}) + (isTiff ? none + place : place + none) + "\xff\xff" +
+           postScript + preview;
 }
 
 struct EpsfTest : SceneTest {
@@ -42,18 +43,25 @@ struct EpsfTest : SceneTest {
         return {std::istreambuf_iterator<char>(file), {}};
     }
     void Link(const std::string& bytes) { Play("place " + Save(bytes) + " \"Place EPSF Reference\"=yes"); }
-    static EpsfObjectRecord& Record() { return *static_cast<EpsfObjectRecord*>(host->GetObjectData(Objects().at(0))); }
+    static EpsfObjectRecord& Record() {
+        return *static_cast<EpsfObjectRecord*>(host->GetObjectData(Objects().at(0)));
+    }
 
     // Has Ghostscript draw the document's PostScript, with a pixel for each point.
     void Print(const std::string& settings = "") {
         Play("save out.eps " + settings);
-        ASSERT_EQ(std::system(("gs -q -dSAFER -dBATCH -dNOPAUSE -dEPSCrop -dUseFastColor -r72 -sDEVICE=ppmraw -o " +
-                               Written("out.ppm") + " " + Written("out.eps")).c_str()), 0);
+        ASSERT_EQ(
+            std::system(("gs -q -dSAFER -dBATCH -dNOPAUSE -dEPSCrop -dUseFastColor -r72 -sDEVICE=ppmraw -o " +
+                         Written("out.ppm") + " " + Written("out.eps"))
+                            .c_str()),
+            0);
         printed = Load("out.ppm");
         printed.erase(0, printed.size() - size_t(200) * 200 * 3);
     }
     uint32_t Printed(size_t x, size_t y) const {
-        const auto at = [&](size_t plane) { return uint32_t(uint8_t(printed.at((y * 200 + x) * 3 + plane))); };
+        const auto at = [&](size_t plane) {
+            return uint32_t(uint8_t(printed.at((y * 200 + x) * 3 + plane)));
+        };
         return at(0) << 16 | at(1) << 8 | at(2);
     }
     std::string printed;
@@ -63,7 +71,8 @@ TEST_F(EpsfTest, ReadsBoxesWithFractionsAndAtTheEnd) {
     const std::pair<std::string, SceneBounds> cases[] = {
         {Flag("", "10.5 20 100.25 200"), {0, 0, 91, 180}},
         {Flag("", "100 200 0 0"), {0, 0, 100, 200}},
-        {Flag("", "(atend)") + "\n%%BoundingBox: 0 0 1 1\n%%Trailer\n%%BoundingBox: 5 5 55 35\n%%EOF\n", {0, 0, 50, 30}},
+        {Flag("", "(atend)") + "\n%%BoundingBox: 0 0 1 1\n%%Trailer\n%%BoundingBox: 5 5 55 35\n%%EOF\n",
+         {0, 0, 50, 30}},
         {"%!PS\r%%BoundingBox: 0 0 7 8\r" + std::string(300, ' ') + "showpage\r", {0, 0, 7, 8}}};
     for (const auto& [bytes, bounds] : cases) {
         Play("place " + Save(bytes));
@@ -72,10 +81,14 @@ TEST_F(EpsfTest, ReadsBoxesWithFractionsAndAtTheEnd) {
 }
 
 TEST_F(EpsfTest, ShowsEachKindOfPreview) {
-    Play("place " + Save("%!PS\n%%BoundingBox: 0 0 100 30\n%%BeginPreview: 10 3 1 3\n% f800\n% 0000\n% 07C0\n%%EndPreview\nshowpage\n"));
+    Play("place " + Save("%!PS\n%%BoundingBox: 0 0 100 30\n%%BeginPreview: 10 3 1 3\n% f800\n% 0000\n% "
+                         "07C0\n%%EndPreview\nshowpage\n"));
     EXPECT_EQ(PixelAt(25, 25), kBlack);
     EXPECT_EQ(PixelAt(25, 15), kWhite);
     EXPECT_EQ(PixelAt(75, 5), kBlack);
+    Play("place " +
+         Save("%!PS\n%%BoundingBox: 0 0 100 30\n%%BeginPreview: 2 1 8 1\n% 4040\n%%EndPreview\nshowpage\n"));
+    EXPECT_EQ(PixelAt(25, 15), 0xbfbfbfu);
 
     Play("new 40,20\nfill red\npen none\nrectangle 0,0 20,20\nsave flag.tif\nnew 200,200");
     Play("place " + Save(WithPreview(Flag(), Load("flag.tif"), true)));
@@ -83,8 +96,10 @@ TEST_F(EpsfTest, ShowsEachKindOfPreview) {
     EXPECT_EQ(PixelAt(30, 10), 0xf8f8f8u);
 
     // An extent of 40 x 20, a blue brush, and a rectangle on the left.
-    const std::string metafile = Little({1, 9, 0x300, 35, 0, 1, 7, 0, 0, 5, 0, 0x20c, 20, 40, 7, 0, 0x2fc, 0, 0, 0xff, 0,
-                                         4, 0, 0x12d, 0, 7, 0, 0x41b, 20, 20, 0, 0, 3, 0, 0}, 2);
+    const std::string metafile =
+        Little({1, 9,    0x300, 35, 0, 1,     7, 0, 0, 5,     0,  0x20c, 20, 40, 7, 0, 0x2fc, 0,
+                0, 0xff, 0,     4,  0, 0x12d, 0, 7, 0, 0x41b, 20, 20,    0,  0,  3, 0, 0},
+               2);
     Play("new 200,200\nplace " + Save(WithPreview(Flag(), metafile, false)));
     EXPECT_EQ(PixelAt(10, 10), kBlue);
     EXPECT_EQ(PixelAt(30, 10), kWhite);
@@ -106,7 +121,8 @@ TEST_F(EpsfTest, APlacedFilePrintsTurnedAndScaledAfterSavingAndOpening) {
 }
 
 TEST_F(EpsfTest, SeparatesTheDocumentAndItsPlacedFile) {
-    std::string file = Flag("%%DocumentProcessColors: Cyan Magenta Yellow\n%%DocumentCustomColors: (Gold)\n", "100 200 160 220");
+    std::string file = Flag("%%DocumentProcessColors: Cyan Magenta Yellow\n%%DocumentCustomColors: (Gold)\n",
+                            "100 200 160 220");
     file.insert(file.find("1 2 3 dict"), "0 0 1 0 (Gold) findcmykcustomcolor 1 setcustomcolor 140 box ");
     Play("place " + Save(file) + "\nselect none\nfill red\nrectangle 100,100 150,150");
     const std::pair<const char*, std::vector<uint32_t>> plates[] = {
@@ -116,7 +132,8 @@ TEST_F(EpsfTest, SeparatesTheDocumentAndItsPlacedFile) {
         {"separation=Gold", {kWhite, kWhite, kBlack, kWhite}}};
     for (const auto& [settings, inks] : plates) {
         Print(settings);
-        EXPECT_EQ((std::vector{Printed(10, 10), Printed(30, 10), Printed(50, 10), Printed(125, 125)}), inks) << settings;
+        EXPECT_EQ((std::vector{Printed(10, 10), Printed(30, 10), Printed(50, 10), Printed(125, 125)}), inks)
+            << settings;
     }
     EXPECT_THAT(FailureOf("save out.eps separation=Silver"), HasSubstr("Silver"));
 }

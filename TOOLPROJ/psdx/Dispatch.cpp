@@ -18,7 +18,8 @@ void RegisterPhotoshopModule() {
     host->AddAcquireMenuItem(LoadResString(kTextMenuItem), kToolCodePsdx, kAcquireCommand, kAcquireHelp);
     host->AddExportMenuItem(LoadResString(kTextMenuItem), kToolCodePsdx, kExportCommand, kExportHelp);
 
-    FileFormatRecord format{kToolCodePsdx, 1, "*.psd;*.pdd", kImport, "Photoshop (*.PSD;*.PDD)", "", "psd", 1, 0, 1, ""};
+    FileFormatRecord format{
+        kToolCodePsdx, 1, "*.psd;*.pdd", kImport, "Photoshop (*.PSD;*.PDD)", "", "psd", 1, 0, 1, ""};
     if (!host->RegisterImportFormat(&format)) return;
     format.row = kExport;
     format.flags = 0x100;
@@ -43,8 +44,8 @@ void UpdateMenuCommand(const MenuCommand& menu) {
     if (!objects) return;
     bool isEnabled = bool(hostGlobals->hostServices->documents->GetCurrentDocument());
     if (menu.command == kAcquireCommand)
-        isEnabled = isEnabled && host->HasActiveDocument() && !Pages().IsLayerLocked(Pages().GetCurrentLayer()) &&
-                    !host->GetPaintEditDocument();
+        isEnabled = isEnabled && host->HasActiveDocument() &&
+                    !Pages().IsLayerLocked(Pages().GetCurrentLayer()) && !host->GetPaintEditDocument();
     else
         isEnabled = isEnabled && host->CountMembers(kSelection) == 1 &&
                     objects->IsPaintObject(host->GetMember(kSelection, 0));

@@ -9,20 +9,25 @@
 
 namespace {
 bool PsdPathNameEquals(const PsdPath& path, const std::string& name) {
-    return hostGlobals->doubleByteSystem ? CompareMbcsStrings(path.name.c_str(), name.c_str()) == 0 : path.name == name;
+    return hostGlobals->doubleByteSystem ? CompareMbcsStrings(path.name.c_str(), name.c_str()) == 0
+                                         : path.name == name;
 }
 
 PsdKnot KnotAt(const uint8_t* record, ShortPoint size) {
     const auto points = [&](size_t offset, int64_t side) {
-        return Fixed(std::clamp<int64_t>(BigEndian<int32_t>(record + offset) * side / 256, -INT32_MAX, INT32_MAX));
+        return Fixed(
+            std::clamp<int64_t>(BigEndian<int32_t>(record + offset) * side / 256, -INT32_MAX, INT32_MAX));
     };
-    const auto point = [&](size_t offset) { return ZVFixedPoint{points(offset, size.v), points(offset + 4, size.h)}; };
+    const auto point = [&](size_t offset) {
+        return ZVFixedPoint{points(offset, size.v), points(offset + 4, size.h)};
+    };
     return {point(2), point(10), point(18)};
 }
 
 template <class T> OwnedBlock<T> BlockOf(const std::vector<T>& items) {
     OwnedBlock<T> block;
-    if (block.Allocate(int64_t(items.size() * sizeof(T))) == kNoError) std::ranges::copy(items, static_cast<T*>(block));
+    if (block.Allocate(int64_t(items.size() * sizeof(T))) == kNoError)
+        std::ranges::copy(items, static_cast<T*>(block));
     return block;
 }
 
@@ -48,16 +53,19 @@ PsdSubpath SubpathOf(std::span<const ZVFixedPoint> points) {
 } // namespace
 
 PsdPath* PsdPathList::FindClippingPath() {
-    const auto found =
-        std::ranges::find_if(paths, [&](const PsdPath& path) { return PsdPathNameEquals(path, clippingPathName); });
+    const auto found = std::ranges::find_if(
+        paths, [&](const PsdPath& path) { return PsdPathNameEquals(path, clippingPathName); });
     return found == paths.end() ? nullptr : &*found;
 }
 
-void ParsePsdPathResource(std::span<const uint8_t> data, const std::string& name, ShortPoint size, PsdPathList& list) {
+void ParsePsdPathResource(std::span<const uint8_t> data, const std::string& name, ShortPoint size,
+                          PsdPathList& list) {
     const size_t count = data.size() / kPathRecordSize;
     if (count < 3) return;
     const auto record = [&](size_t index) { return data.data() + index * kPathRecordSize; };
-    const auto selector = [&](size_t index) { return index < count ? BigEndian<int16_t>(record(index)) : -1; };
+    const auto selector = [&](size_t index) {
+        return index < count ? BigEndian<int16_t>(record(index)) : -1;
+    };
     PsdPath path;
     path.name = name;
     size_t at = 0;
@@ -67,7 +75,8 @@ void ParsePsdPathResource(std::span<const uint8_t> data, const std::string& name
         ++at;
         // Open subpaths too go back to their first knot.
         for (size_t i = 0; i < knots; ++i) {
-            const PsdKnot from = KnotAt(record(at + i), size), to = KnotAt(record(at + (i + 1) % knots), size);
+            const PsdKnot from = KnotAt(record(at + i), size),
+                          to = KnotAt(record(at + (i + 1) % knots), size);
             path.points.insert(path.points.end(), {from.anchor, from.after, to.before, to.anchor});
         }
         path.subpathSizes.push_back(int32_t(4 * knots));
@@ -90,7 +99,8 @@ bool MakePsdPathObject(PsdPath& path, bool withPen) {
 }
 
 void AppendPsdPathToGroup(const PsdPath& path, ObjectRef group) {
-    if (path.hostObject != kNoObject) hostGlobals->hostServices->groups->InsertGroupMember(group, path.hostObject, -1);
+    if (path.hostObject != kNoObject)
+        hostGlobals->hostServices->groups->InsertGroupMember(group, path.hostObject, -1);
 }
 
 bool PlacePsdPathObject(const PsdPath& path) {

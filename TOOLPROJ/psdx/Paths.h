@@ -36,7 +36,8 @@ struct PsdPathList {
 };
 
 // Adds the path of a resource, if it has one. The image's size is in whole points.
-void ParsePsdPathResource(std::span<const uint8_t> data, const std::string& name, ShortPoint size, PsdPathList& list);
+void ParsePsdPathResource(std::span<const uint8_t> data, const std::string& name, ShortPoint size,
+                          PsdPathList& list);
 
 // The object lies nowhere until one of the next two has taken it.
 bool MakePsdPathObject(PsdPath& path, bool withPen);

@@ -13,7 +13,8 @@
 namespace {
 const std::string& Sample() {
     static const std::string path = (std::filesystem::temp_directory_path() / "orvane-layers.psd").string();
-    const std::string make = "convert Samples/lake.jpg -scale 6000x4000! -alpha set -depth 8 -duplicate 3 -compress RLE ";
+    const std::string make =
+        "convert Samples/lake.jpg -scale 6000x4000! -alpha set -depth 8 -duplicate 3 -compress RLE ";
     if (!std::filesystem::exists(path) && std::system((make + path).c_str()) != 0) std::abort();
     return path;
 }
@@ -46,5 +47,8 @@ void ReadWithImageMagick(const std::string& path) {
 }
 
 BENCHMARK_CAPTURE(Measure, Orvane, ReadHere)->UseManualTime()->Iterations(3)->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(Measure, ImageMagick, ReadWithImageMagick)->UseManualTime()->Iterations(3)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(Measure, ImageMagick, ReadWithImageMagick)
+    ->UseManualTime()
+    ->Iterations(3)
+    ->Unit(benchmark::kMillisecond);
 } // namespace

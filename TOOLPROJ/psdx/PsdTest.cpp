@@ -43,17 +43,21 @@ struct File {
         std::string records = Short(-int(layers.size())), data;
         for (const Layer& layer : layers) {
             records += layer.rectangle + Short(int(layer.channels.size()));
-            for (const auto& [id, bytes] : layer.channels) records += Short(id) + Long(int(bytes.size())), data += bytes;
-            records += "8BIMnorm\xff\0"s + layer.flags + '\0' + Sized(Sized(layer.mask) + Long(0) + "\3Sky" + layer.more);
+            for (const auto& [id, bytes] : layer.channels)
+                records += Short(id) + Long(int(bytes.size())), data += bytes;
+            records += "8BIMnorm\xff\0"s + layer.flags + '\0' +
+                       Sized(Sized(layer.mask) + Long(0) + "\3Sky" + layer.more);
         }
-        return "8BPS" + Short(version) + std::string(6, 0) + Short(1) + Long(100) + Long(100) + Short(depth) + Short(1) +
-               Long(0) + Sized(resources) + Sized(layers.empty() ? "" : Sized(records + data) + Long(0)) + merged;
+        return "8BPS" + Short(version) + std::string(6, 0) + Short(1) + Long(100) + Long(100) + Short(depth) +
+               Short(1) + Long(0) + Sized(resources) +
+               Sized(layers.empty() ? "" : Sized(records + data) + Long(0)) + merged;
     }
 };
 
 // A square from a quarter to three quarters, after records that aren't subpaths.
 std::string ClippingPath() {
-    std::string path = Short(6) + std::string(24, 0) + Short(8) + std::string(24, 0) + Short(0) + Short(400) + std::string(22, 0);
+    std::string path = Short(6) + std::string(24, 0) + Short(8) + std::string(24, 0) + Short(0) + Short(400) +
+                       std::string(22, 0);
     for (const auto& [v, h] : {std::pair{1, 1}, {1, 3}, {3, 3}, {3, 1}}) {
         const std::string point = Long(v << 22) + Long(h << 22);
         path += Short(2) + point + point + point;
@@ -81,7 +85,8 @@ TEST_F(PsdTest, LayersAreCutMaskedAndPassedOver) {
     File file;
     file.layers = {ground,
                    // Half outside, with the longer mask record of later files and their second mask.
-                   {Rect(-50, 0, 50, 100), {{0, Raw(10000, 0)}, {-2, Raw(2500, 255)}, {-3, Raw(7, 0)}},
+                   {Rect(-50, 0, 50, 100),
+                    {{0, Raw(10000, 0)}, {-2, Raw(2500, 255)}, {-3, Raw(7, 0)}},
                     Rect(0, 50, 50, 100) + std::string(20, 0)},
                    {Rect(0, 0, 100, 100), {{0, Raw(10000, 9)}}, "", "8BIMnvrt" + Long(0)},
                    {Rect(200, 200, 210, 210), {{0, Raw(100, 9)}}},
@@ -123,7 +128,8 @@ TEST_F(PsdTest, SaysWhyAFileIsRefused) {
         {File{1, 16, "", "", {}}.Bytes(), "16 or 32 bits"},
         {File{1, 32, "", "", {}}.Bytes(), "16 or 32 bits"},
         {File{1, 8, "", Short(2) + std::string(20000, 0), {}}.Bytes(), "compression"},
-        {File{1, 8, "", "", {{ground.rectangle, {{0, Short(3) + std::string(900, 0)}}}}}.Bytes(), "compression"},
+        {File{1, 8, "", "", {{ground.rectangle, {{0, Short(3) + std::string(900, 0)}}}}}.Bytes(),
+         "compression"},
         {File{}.Bytes().substr(0, 5000), "cut short"}};
     for (const auto& [bytes, reason] : cases) {
         EXPECT_THAT(PlaceFile(Save(bytes)).message, HasSubstr(reason));
@@ -149,10 +155,13 @@ TEST_F(PsdTest, AClippingPathComesInAndGoesOut) {
 
 TEST_F(PsdTest, HalfTransparentColoursAndTheMaskAreWrittenAsTheyCame) {
     File file;
-    file.layers = {{Rect(0, 0, 3, 3), {{0, Raw(9, 0)}, {-1, Raw(9, 128)}, {-2, Raw(9, 77)}}, Rect(0, 0, 3, 3) + Long(0)}};
+    file.layers = {{Rect(0, 0, 3, 3),
+                    {{0, Raw(9, 0)}, {-1, Raw(9, 128)}, {-2, Raw(9, 77)}},
+                    Rect(0, 0, 3, 3) + Long(0)}};
     Play("open " + Save(file.Bytes()) + "\nsave out.psd");
     // After the odd channels comes a filling byte, then no global mask, then the image over white.
-    EXPECT_THAT(Load("out.psd"), testing::EndsWith("\7Layer 1" + Raw(9, 0) + Raw(9, 128) + Raw(9, 77) + '\0' + Long(0) + Raw(9, 127)));
+    EXPECT_THAT(Load("out.psd"), testing::EndsWith("\7Layer 1" + Raw(9, 0) + Raw(9, 128) + Raw(9, 77) + '\0' +
+                                                   Long(0) + Raw(9, 127)));
     Play("open " + Written("out.psd") + " \"Load merged result\"=yes");
     EXPECT_EQ(ReadImage(PaintImageOf(Objects()[0])).pixels[0], 127);
 }
@@ -162,7 +171,8 @@ TEST_F(PsdTest, AcquiredFilesLieStaggeredAndAreUndoneTogether) {
     Play("answer " + path + " " + path + "\nmenu \"Acquire Image > Photoshop\"");
     ASSERT_EQ(Selected().size(), 2u);
     const SceneBounds first = BoundsOf(Objects()[0]);
-    EXPECT_EQ(BoundsOf(Objects()[1]), (SceneBounds{first.left + 15, first.top + 15, first.right + 15, first.bottom + 15}));
+    EXPECT_EQ(BoundsOf(Objects()[1]),
+              (SceneBounds{first.left + 15, first.top + 15, first.right + 15, first.bottom + 15}));
     Play("undo");
     EXPECT_TRUE(Objects().empty());
     Play("redo");

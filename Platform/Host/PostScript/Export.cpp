@@ -40,18 +40,21 @@ double ScaleFor(const Page& page) {
     for (const ObjectRef object : ToolObjects())
         if (const ImageRef image = PaintImageOf(object)) {
             const FixedRect frame = LocalBounds(*FindObject(object));
-            scale = std::max({scale, 1.0, image->width / std::max(ToPoints(frame.right) - ToPoints(frame.left), 1.0)});
+            scale = std::max(
+                {scale, 1.0, image->width / std::max(ToPoints(frame.right) - ToPoints(frame.left), 1.0)});
         }
     const double longest = ToPoints(std::max({page.document->width, page.document->height, kFixedOne}));
     return std::min(scale > 0 ? scale : kWithoutPictures, kLongestSide / longest);
 }
 
 void ChoosePlate(ViewSettings& settings) {
-    const std::string* plate = TakeSetting({"separation", 0, "Cyan, Magenta, Yellow, Black or a spot colour", ""});
+    const std::string* plate =
+        TakeSetting({"separation", 0, "Cyan, Magenta, Yellow, Black or a spot colour", ""});
     const std::string* spots = TakeSetting({"spots", 0, "plates, process", "plates"});
     if (!plate) return;
     settings.outputFlags = kSeparations | (spots && *spots == "process" ? kSpotsAsProcess : 0);
-    const auto process = std::ranges::find_if(kProcessPlates, [&](const char* name) { return strcasecmp(name, plate->c_str()) == 0; });
+    const auto process = std::ranges::find_if(
+        kProcessPlates, [&](const char* name) { return strcasecmp(name, plate->c_str()) == 0; });
     const bool isProcess = State<PostScriptOutput>().isPlateUsed = process != std::end(kProcessPlates);
     std::snprintf(settings.plateName, sizeof settings.plateName, "%s", isProcess ? *process : plate->c_str());
     settings.plateColor = {isProcess ? 0 : kColorSpot, {}, 0xFFFF, {}, isProcess ? kModelSpot : kModelCMYK};
@@ -62,7 +65,8 @@ void ChoosePlate(ViewSettings& settings) {
 void CollectResources() {
     State<PostScriptOutput>().pass = PostScriptOutput::kCollectingFonts;
     const auto noteInk = [](void*, const ColorSpec*, const char* name) -> int16_t {
-        if (name && std::strcmp(name, CurrentView().settings.plateName) == 0) State<PostScriptOutput>().isPlateUsed = true;
+        if (name && std::strcmp(name, CurrentView().settings.plateName) == 0)
+            State<PostScriptOutput>().isPlateUsed = true;
         return 0;
     };
     for (const ObjectRef object : ToolObjects()) {
@@ -75,20 +79,23 @@ void CollectResources() {
 
 std::string Header(const Page& page, double scale) {
     const double width = ToPoints(page.document->width), height = ToPoints(page.document->height);
-    std::string header = "%!PS-Adobe-3.0 EPSF-3.0\n%%Creator: Orvane\n%%BoundingBox: 0 0 " +
-                         Numbers({std::ceil(width), std::ceil(height)}) + "\n%%LanguageLevel: 2\n%%DocumentProcessColors: " +
-                         (CurrentView().settings.outputFlags & kSeparations ? "Black\n" : "Cyan Magenta Yellow Black\n");
+    std::string header =
+        "%!PS-Adobe-3.0 EPSF-3.0\n%%Creator: Orvane\n%%BoundingBox: 0 0 " +
+        Numbers({std::ceil(width), std::ceil(height)}) + "\n%%LanguageLevel: 2\n%%DocumentProcessColors: " +
+        (CurrentView().settings.outputFlags & kSeparations ? "Black\n" : "Cyan Magenta Yellow Black\n");
     const char* keyword = "%%DocumentNeededResources:";
-    for (const std::string& font : State<PostScriptOutput>().fonts) header += std::exchange(keyword, "%%+") + (" font " + font) + '\n';
-    return header + "%%EndComments\nsave 8 dict begin\n" + kPostScriptProlog + Numbers({0, height}, 4) + "translate " +
-           Numbers({1 / scale, -1 / scale}, 8) + "scale\n";
+    for (const std::string& font : State<PostScriptOutput>().fonts)
+        header += std::exchange(keyword, "%%+") + (" font " + font) + '\n';
+    return header + "%%EndComments\nsave 8 dict begin\n" + kPostScriptProlog + Numbers({0, height}, 4) +
+           "translate " + Numbers({1 / scale, -1 / scale}, 8) + "scale\n";
 }
 
 bool IsInScope(ObjectRef object, const EpsfExportRecord& request) {
     if (request.scope == kExportSelection) return host->IsMemberOf(kSelection, object);
     if (request.scope != kExportLayers) return true;
     const int32_t* const layers = request.layers;
-    return layers && std::count(layers + 1, layers + 1 + layers[0], hostGlobals->hostServices->pages->GetObjectLayer(object).value);
+    return layers && std::count(layers + 1, layers + 1 + layers[0],
+                                hostGlobals->hostServices->pages->GetObjectLayer(object).value);
 }
 
 Status WritePage(const Page& page, const EpsfExportRecord& request) {
@@ -106,7 +113,9 @@ Status WritePage(const Page& page, const EpsfExportRecord& request) {
     });
     output.Write("end restore showpage\n%%EOF\n");
     if (!(view.settings.outputFlags & kSeparations) || output.isPlateUsed) return output.file->Finish();
-    host->ShowAlert(("Nothing on this page has the colour " + std::string(view.settings.plateName) + '.').c_str(), "OK", "", "");
+    host->ShowAlert(
+        ("Nothing on this page has the colour " + std::string(view.settings.plateName) + '.').c_str(), "OK",
+        "", "");
     return kBadParameter;
 }
 

@@ -16,7 +16,8 @@ int32_t GetOutputMode() {
 
 uint8_t GetOutputMatrix(Matrix* matrix) {
     ViewSettings settings = CurrentView().settings;
-    if (GetOutputMode() != PostScriptOutput::kPrinting || (!settings.hasMatrix && !settings.hasAxes)) return 0;
+    if (GetOutputMode() != PostScriptOutput::kPrinting || (!settings.hasMatrix && !settings.hasAxes))
+        return 0;
     settings.scaleH = settings.scaleV = kFixedOne;
     settings.origin = {0, 0};
     *matrix = ToMatrix(ToDevice(settings));

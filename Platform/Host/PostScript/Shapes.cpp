@@ -8,7 +8,8 @@
 #include <cmath>
 #include <strings.h>
 
-const char* const kPostScriptProlog = "/m/moveto load def /l/lineto load def /c/curveto load def /z/closepath load def\n";
+const char* const kPostScriptProlog =
+    "/m/moveto load def /l/lineto load def /c/curveto load def /z/closepath load def\n";
 
 namespace {
 constexpr double kFull = 65535;
@@ -43,7 +44,9 @@ std::string ColorOperator(const ViewInk& ink, const ViewSettings& settings) {
         return Numbers({1 - share}, 4) + "setgray ";
     }
     if (host->GetColorModel(&ink.color) == kColorModelCMYK)
-        return Numbers({inks.cyan / kFull, inks.magenta / kFull, inks.yellow / kFull, inks.black / kFull}, 4) + "setcmykcolor ";
+        return Numbers({inks.cyan / kFull, inks.magenta / kFull, inks.yellow / kFull, inks.black / kFull},
+                       4) +
+               "setcmykcolor ";
     RGBColor rgb;
     host->ColorToRGB(&ink.color, &rgb);
     return Numbers({rgb.red / kFull, rgb.green / kFull, rgb.blue / kFull}, 4) + "setrgbcolor ";
@@ -57,8 +60,8 @@ std::string PenOperators(const ViewSettings& settings) {
         dashes += Numbers({std::max(ToPoints(settings.dash.lengths[i]) * scale, 0.01)});
     return Numbers({std::max(ToPoints(settings.penWidth), kThinnestLine) * scale}) + "setlinewidth " +
            std::to_string(std::clamp(settings.lineCap, 0, 2)) + " setlinecap " +
-           std::to_string(std::clamp(settings.lineJoin, 0, 2)) + " setlinejoin " + Numbers({std::max(miterLimit, 1.0)}) +
-           "setmiterlimit [" + dashes + "] 0 setdash\n";
+           std::to_string(std::clamp(settings.lineJoin, 0, 2)) + " setlinejoin " +
+           Numbers({std::max(miterLimit, 1.0)}) + "setmiterlimit [" + dashes + "] 0 setdash\n";
 }
 
 std::string PathOperators(const Affine& toDevice, const PathPoint* points, int32_t count, bool isCurved) {
@@ -72,14 +75,17 @@ std::string PathOperators(const Affine& toDevice, const PathPoint* points, int32
         for (int32_t i = 0; i + 3 < count; i += 4) path += at(i + 1) + at(i + 2) + at(i + 3) + "c\n";
     else
         for (int32_t i = 1; i < count; i++) path += at(i) + "l\n";
-    const bool isClosed = count > 2 && points[0].x == points[count - 1].x && points[0].y == points[count - 1].y;
+    const bool isClosed =
+        count > 2 && points[0].x == points[count - 1].x && points[0].y == points[count - 1].y;
     return isClosed ? path + "z\n" : path;
 }
 
-template <bool isCurved> int32_t DrawPath(int32_t kind, const PathPoint* points, const int32_t* counts, int16_t parts) {
+template <bool isCurved>
+int32_t DrawPath(int32_t kind, const PathPoint* points, const int32_t* counts, int16_t parts) {
     const ViewSettings& settings = CurrentView().settings;
     const Affine toDevice = ToDevice(settings);
-    for (int16_t i = 0; i < parts; points += counts[i++]) Output().Write(PathOperators(toDevice, points, counts[i], isCurved));
+    for (int16_t i = 0; i < parts; points += counts[i++])
+        Output().Write(PathOperators(toDevice, points, counts[i], isCurved));
     if (kind & kDrawClip) {
         if (!Output().isInClip) Output().Write("eoclip newpath\n");
         return 0;
@@ -87,7 +93,9 @@ template <bool isCurved> int32_t DrawPath(int32_t kind, const PathPoint* points,
     if (kind & (kDrawFill | kDrawFillWithPen))
         Output().Write("gsave " + ColorOperator(kind & kDrawFill ? settings.fill : settings.pen, settings) +
                        (settings.nonZeroWinding ? "fill" : "eofill") + " grestore\n");
-    Output().Write(kind & kDrawFrame ? PenOperators(settings) + ColorOperator(settings.pen, settings) + "stroke\n" : "newpath\n");
+    Output().Write(kind & kDrawFrame
+                       ? PenOperators(settings) + ColorOperator(settings.pen, settings) + "stroke\n"
+                       : "newpath\n");
     return 0;
 }
 
@@ -109,7 +117,9 @@ int32_t EndViewClip() {
 void KeepPlateOnly(std::vector<uint8_t>& rgb, const ViewSettings& settings) {
     for (size_t i = 0; i < rgb.size() / 3; i++) {
         CMYKColor inks;
-        host->RGBToCMYK({uint16_t(rgb[3 * i] * 257), uint16_t(rgb[3 * i + 1] * 257), uint16_t(rgb[3 * i + 2] * 257)}, &inks);
+        host->RGBToCMYK(
+            {uint16_t(rgb[3 * i] * 257), uint16_t(rgb[3 * i + 1] * 257), uint16_t(rgb[3 * i + 2] * 257)},
+            &inks);
         rgb[i] = uint8_t(std::lround(255 * (1 - ShareOfPlate(inks, settings))));
     }
     rgb.resize(rgb.size() / 3);
@@ -127,15 +137,17 @@ std::string HexLines(const std::vector<uint8_t>& bytes) {
 }
 
 // They come opaque: see Views/Exporting.h.
-int32_t DrawViewImage(const PSPixelMap* image, const PixelRect*, int32_t top, int32_t left, const uint8_t* colorTable,
-                      const PSPixelMap*, int16_t) {
+int32_t DrawViewImage(const PSPixelMap* image, const PixelRect*, int32_t top, int32_t left,
+                      const uint8_t* colorTable, const PSPixelMap*, int16_t) {
     const ViewSettings& settings = CurrentView().settings;
     const bool isPlate = settings.outputFlags & kSeparations;
-    const int32_t height = image->bounds.bottom - image->bounds.top, width = image->bounds.right - image->bounds.left;
+    const int32_t height = image->bounds.bottom - image->bounds.top,
+                  width = image->bounds.right - image->bounds.left;
     if (height < 1 || width < 1) return 0;
     Output().Write("/row " + std::to_string(isPlate ? width : width * 3) + " string def " +
-                   Numbers({double(width), double(height)}) + "8 [1 0 0 1 " + Numbers({double(-left), double(-top)}) +
-                   "] {currentfile row readhexstring pop} " + (isPlate ? "image\n" : "false 3 colorimage\n"));
+                   Numbers({double(width), double(height)}) + "8 [1 0 0 1 " +
+                   Numbers({double(-left), double(-top)}) + "] {currentfile row readhexstring pop} " +
+                   (isPlate ? "image\n" : "false 3 colorimage\n"));
     PSPixelMap row = *image;
     row.bounds.bottom = row.bounds.top + 1;
     for (int32_t y = 0; y < height; y++, row.baseAddr += row.rowBytes) {

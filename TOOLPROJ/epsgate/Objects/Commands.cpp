@@ -19,7 +19,8 @@ bool FileExists(const char* path) {
 }
 
 Status ChooseFile(HWND owner, Path& path) {
-    OpenFileDialogRecord dialog{owner, ".eps", "EPSF (*.eps)\0*.eps\0", {FourCC("EPSF"), FourCC("TEXT"), 0}, "", path, 1, 0};
+    OpenFileDialogRecord dialog{
+        owner, ".eps", "EPSF (*.eps)\0*.eps\0", {FourCC("EPSF"), FourCC("TEXT"), 0}, "", path, 1, 0};
     FileSpec* chosen = nullptr;
     if (const Status status = FileSystem().RunOpenFileDialog(&dialog, &chosen)) return status;
     return FileSystem().GetFileSpecPath(FileSpecOwner(chosen).get(), path, sizeof path);
@@ -32,9 +33,11 @@ Status KeepForUndo() {
 
 Status AppendPostScript(ObjectRef object, const EpsfFile& file) {
     const int32_t before = DataSizeOf(object), length = file.layout.postScriptLength;
-    if (length > INT32_MAX - before || host->ResizeObjectData(object, before + length) < 0) return kOutOfMemory;
+    if (length > INT32_MAX - before || host->ResizeObjectData(object, before + length) < 0)
+        return kOutOfMemory;
     auto* const record = static_cast<EpsfObjectRecord*>(host->GetObjectData(object));
-    if (const Status status = file.Read(file.layout.postScriptOffset, length, reinterpret_cast<uint8_t*>(record) + before)) {
+    if (const Status status =
+            file.Read(file.layout.postScriptOffset, length, reinterpret_cast<uint8_t*>(record) + before)) {
         host->ResizeObjectData(object, before);
         return status;
     }
@@ -61,9 +64,11 @@ Status ConvertEpsfObject(ObjectRef object) {
     const EpsfObjectRecord header = GetEpsfRecord(object).header;
     FlattenEpsParams request{object, header.path, kFileFailed, ""};
     if (!QueryImportFormat())
-        std::snprintf(request.message, sizeof request.message, "%s", LoadResString(kTextNoEpsFilter).GetResString());
+        std::snprintf(request.message, sizeof request.message, "%s",
+                      LoadResString(kTextNoEpsFilter).GetResString());
     else if (!FileExists(header.path))
-        std::snprintf(request.message, sizeof request.message, "%s%s", LoadResString(kTextNotFound).GetResString(), header.path);
+        std::snprintf(request.message, sizeof request.message, "%s%s",
+                      LoadResString(kTextNotFound).GetResString(), header.path);
     else
         host->CallTool(host->FindToolIndex(kToolCodeImport), nullptr, kMsgFlattenEpsObject, &request);
     if (request.status == kFileDone) return kNoError;
@@ -114,7 +119,8 @@ bool IsReference(ObjectRef object) {
 uint8_t OnObjectMenuCommand(ListenerRef, void*, uint32_t message, void* params) {
     if (message != kNotifyObjectMenuCommand) return 0;
     auto& chosen = *static_cast<ObjectMenuCommand*>(params);
-    if (chosen.owner != kToolCodeEpsgate || chosen.command < 1 || chosen.command > std::ssize(kCommands)) return 0;
+    if (chosen.owner != kToolCodeEpsgate || chosen.command < 1 || chosen.command > std::ssize(kCommands))
+        return 0;
     const ObjectRef object = host->GetMember(kSelection, 0);
     if (!IsReference(object)) return 0;
     chosen.handled = 1;

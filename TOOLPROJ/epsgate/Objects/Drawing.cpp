@@ -36,7 +36,8 @@ bool DrawPreview(const EpsfRecord& record, const FixedRect& rect) {
     OwnedBlock<uint8_t> plates;
     const int32_t columns = shown.bounds.right, plane = shown.bounds.bottom * columns;
     if (preview->palette && host->GetOutputMode() == kPrintingImages &&
-        hostGlobals->currentView->settings->outputFlags & kPrintsSeparations && plates.Allocate(int64_t(plane) * 4) == kNoError) {
+        hostGlobals->currentView->settings->outputFlags & kPrintsSeparations &&
+        plates.Allocate(int64_t(plane) * 4) == kNoError) {
         shown = {1, shown.bounds, kCmykMode, columns, 1, plane, plates};
         host->ConvertPixelMap(&preview->pixels, &shown, palette);
     }
@@ -66,7 +67,8 @@ void DrawHostRectangle(int32_t subMode, const FixedRect& rect) {
 void DrawFramePass(const DrawObjectParams& request) {
     const bool isOutline = hostGlobals->currentView->outlineView;
     if (!hostGlobals->draftDrawing && !isOutline && !hostGlobals->quickDrawing) return;
-    if (const ObjectLock<> lock(request.object); lock) DrawPlaceholder(GetEpsfRecord(request.object), request.bounds, !isOutline);
+    if (const ObjectLock<> lock(request.object); lock)
+        DrawPlaceholder(GetEpsfRecord(request.object), request.bounds, !isOutline);
 }
 
 void DrawFillPass(const DrawObjectParams& request) {
@@ -97,6 +99,8 @@ void DrawFromStream(const ObjectDataParams& request) {
     const EpsfRecord record(data, request.size);
     if (!record.IsOurs()) return;
     if (host->GetOutputMode() == kCollectingFonts) return MarkDocumentFonts(record);
-    if (IsPostScriptOutput() || Procs().ViewOutputKind() == kPreviewAndPostScript) WriteEpsfPostScript(record, request.area);
-    if (!IsPostScriptOutput() && !DrawPreview(record, request.area)) Procs().DrawViewRect(kDrawFrame, &request.area);
+    if (IsPostScriptOutput() || Procs().ViewOutputKind() == kPreviewAndPostScript)
+        WriteEpsfPostScript(record, request.area);
+    if (!IsPostScriptOutput() && !DrawPreview(record, request.area))
+        Procs().DrawViewRect(kDrawFrame, &request.area);
 }

@@ -4,7 +4,8 @@
 
 #include "Core/API/Colors.h"
 
-constexpr OwnerCode kEmbeddedRecord = FourCC("EGIN"), kReferenceRecord = FourCC("EPrx"), kOpiRecord = FourCC("EOPI");
+constexpr OwnerCode kEmbeddedRecord = FourCC("EGIN"), kReferenceRecord = FourCC("EPrx"),
+                    kOpiRecord = FourCC("EOPI");
 
 // EpsfHeaderInfo.colorFlags
 constexpr uint32_t kHasPlateFiles = 0x1, kHasPlateComment = 0x2, kUsesCyan = 0x4, kUsesMagenta = 0x8,

@@ -30,7 +30,9 @@ void WriteResource(const char* name) {
 
 Plate SelectPlate(const EpsfRecord& record) {
     const ColorSpec& color = Settings().plateColor;
-    const auto ifUsed = [&](Plate plate, uint32_t flag) { return record.header.info.colorFlags & flag ? plate : kNoPlate; };
+    const auto ifUsed = [&](Plate plate, uint32_t flag) {
+        return record.header.info.colorFlags & flag ? plate : kNoPlate;
+    };
     if (color.model != kModelSpot && color.flags & kColorSpot) return ifUsed(kCustomPlate, kUsesCustomColors);
     CMYKColor inks;
     host->ColorToCMYK(&color, &inks);
@@ -56,7 +58,8 @@ void WriteSeparationOperators(Plate plate) {
     WriteResource("EPSSEP");
     WriteResource("EPSFCMYK");
     WriteResource(Settings().outputFlags & kPrintsCustomAsProcess ? "PROCESS" : "CUSTOM");
-    host->WriteOutputText("0 setgray\n"); // what a file draws before it sets a colour belongs on the black plate
+    host->WriteOutputText(
+        "0 setgray\n"); // what a file draws before it sets a colour belongs on the black plate
 }
 
 // The object's matrix is the document's; the output wants it for its own units.
@@ -78,7 +81,9 @@ void WriteMatrix() {
 void WritePlacement(const ShortRect& box, const FixedRect& placed) {
     WriteMatrix();
     const ViewSettings& settings = Settings();
-    const auto device = [](Fixed from, Fixed to, Fixed scale) { return (double(to) - from) / kFixedOne * scale / kFixedOne; };
+    const auto device = [](Fixed from, Fixed to, Fixed scale) {
+        return (double(to) - from) / kFixedOne * scale / kFixedOne;
+    };
     for (const double number : {double(-box.left), double(-box.bottom),
                                 device(placed.left, placed.right, settings.scaleH) / (box.right - box.left),
                                 device(placed.top, placed.bottom, settings.scaleV) / (box.bottom - box.top),
@@ -97,7 +102,8 @@ Status CopyLinkedFile(const char* path, const Body& body) {
     std::vector<uint8_t> buffer(1 << 16);
     for (int64_t at = body.offset; at < end; at += std::ssize(buffer)) {
         const int32_t count = int32_t(std::min<int64_t>(end - at, std::ssize(buffer)));
-        if (const Status status = file.Read(file.layout.postScriptOffset + int32_t(at), count, buffer.data())) return status;
+        if (const Status status = file.Read(file.layout.postScriptOffset + int32_t(at), count, buffer.data()))
+            return status;
         host->WriteOutputBytes(buffer.data(), count);
     }
     return kNoError;
@@ -112,7 +118,8 @@ void WriteBody(const EpsfRecord& record, Body body) {
         if (!bytes.empty()) host->WriteOutputBytes(bytes.data(), int32_t(bytes.size()));
     } else if (CopyLinkedFile(header.path, body) != kNoError) {
         MessageBeep(0);
-        host->ShowNotice((LoadResString(kTextNotFound).GetResString() + std::string(header.path)).c_str(), "OK");
+        host->ShowNotice((LoadResString(kTextNotFound).GetResString() + std::string(header.path)).c_str(),
+                         "OK");
     }
 }
 } // namespace
@@ -121,7 +128,9 @@ void WriteEpsfPostScript(const EpsfRecord& record, const FixedRect& placed) {
     const ShortRect& box = record.header.info.boundingBox;
     const bool separates = Settings().outputFlags & kPrintsSeparations;
     const Plate plate = separates ? SelectPlate(record) : kNoPlate;
-    if (!record.IsOurs() || box.left == box.right || box.top == box.bottom || (separates && plate == kNoPlate)) return;
+    if (!record.IsOurs() || box.left == box.right || box.top == box.bottom ||
+        (separates && plate == kNoPlate))
+        return;
     WriteResource("EPSHEAD");
     if (separates) WriteSeparationOperators(plate);
     WritePlacement(box, placed);

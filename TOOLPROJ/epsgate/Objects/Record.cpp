@@ -40,7 +40,8 @@ std::vector<KnownFont> EpsfRecord::KnownFonts() const {
     std::vector<KnownFont> fonts;
     for (const FontTableEntry& entry : table) {
         const auto name = Range(uint64_t(header.extraOffset) + entry.offset, std::min(entry.length, 255u));
-        if (KnownFont font{}; host->FindFontByName(std::string(name.begin(), name.end()).c_str(), &font.number, &font.style))
+        if (KnownFont font{};
+            host->FindFontByName(std::string(name.begin(), name.end()).c_str(), &font.number, &font.style))
             fonts.push_back(font);
     }
     return fonts;
@@ -51,14 +52,21 @@ std::optional<EpsfRecord::Preview> EpsfRecord::GetEpsfPreview() const {
     if (found.empty()) return {};
     const EpsfPreviewRecord& preview = found[0];
     const int32_t channels = preview.imageMode == kRgbMode ? 3 : 1;
-    if ((preview.kind != 1 && preview.kind != 2) || preview.imageMode < kGrayMode || preview.imageMode > kRgbMode ||
-        preview.rows < 1 || preview.columns < 1 || preview.rowBytes < int64_t(preview.columns) * channels ||
+    if ((preview.kind != 1 && preview.kind != 2) || preview.imageMode < kGrayMode ||
+        preview.imageMode > kRgbMode || preview.rows < 1 || preview.columns < 1 ||
+        preview.rowBytes < int64_t(preview.columns) * channels ||
         preview.pixelBytes < int64_t(preview.rows) * preview.rowBytes)
         return {};
     const size_t pixelBytes = size_t(preview.pixelBytes);
-    const auto stored = Range(header.previewOffset + sizeof preview, pixelBytes + (preview.kind == 2 ? kPaletteSize - 1 : 0));
+    const auto stored =
+        Range(header.previewOffset + sizeof preview, pixelBytes + (preview.kind == 2 ? kPaletteSize - 1 : 0));
     if (stored.empty()) return {};
-    return Preview{{1, {0, 0, preview.rows, preview.columns}, preview.imageMode, preview.rowBytes, channels, 1,
+    return Preview{{1,
+                    {0, 0, preview.rows, preview.columns},
+                    preview.imageMode,
+                    preview.rowBytes,
+                    channels,
+                    1,
                     const_cast<uint8_t*>(stored.data())},
                    preview.kind == 2 ? &stored[pixelBytes - 1] : nullptr};
 }
@@ -75,16 +83,23 @@ EpsfRecord GetEpsfRecord(ObjectRef object) {
 
 void SwapEpsfRecord(void* data, int32_t size) {
     constexpr SwapTemplateEntry kEnd{kSwapLegacyEnd, 0};
-    constexpr SwapTemplateEntry kHeader[] = {{kSwapLong, 2},  {kSwapShort, 4}, {kSwapLong, 1}, {kSwapByte, 96},
-                                             {kSwapLong, 9}, {kSwapByte, 260}, kEnd};
-    constexpr SwapTemplateEntry kColor[] = {{kSwapByte, 32}, {kSwapLong, 1}, {kSwapByte, 6}, {kSwapShort, 5}, {kSwapLong, 7}, kEnd};
+    constexpr SwapTemplateEntry kHeader[] = {{kSwapLong, 2},
+                                             {kSwapShort, 4},
+                                             {kSwapLong, 1},
+                                             {kSwapByte, 96},
+                                             {kSwapLong, 9},
+                                             {kSwapByte, 260},
+                                             kEnd};
+    constexpr SwapTemplateEntry kColor[] = {{kSwapByte, 32}, {kSwapLong, 1}, {kSwapByte, 6},
+                                            {kSwapShort, 5}, {kSwapLong, 7}, kEnd};
     constexpr SwapTemplateEntry kFont[] = {{kSwapLong, 2}, kEnd}, kPreview[] = {{kSwapLong, 9}, kEnd};
     if (!data || size < int32_t(sizeof(EpsfObjectRecord))) return;
     host->SwapRecordBytes(data, kHeader);
     const EpsfRecord record(data, size);
     const auto swap = [&](uint32_t offset, uint32_t count, size_t itemSize, const SwapTemplateEntry* fields) {
         const size_t length = record.Range(offset, count * itemSize).size();
-        for (size_t at = 0; at < length; at += itemSize) host->SwapRecordBytes(static_cast<uint8_t*>(data) + offset + at, fields);
+        for (size_t at = 0; at < length; at += itemSize)
+            host->SwapRecordBytes(static_cast<uint8_t*>(data) + offset + at, fields);
     };
     swap(record.header.colorsOffset, record.header.colorCount, sizeof(EpsfColorEntry), kColor);
     swap(record.header.fontTableOffset, record.header.fontCount, sizeof(FontTableEntry), kFont);

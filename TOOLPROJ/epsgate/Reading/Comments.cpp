@@ -33,7 +33,9 @@ std::string NextName(Words& text) {
 std::optional<double> NextNumber(Words& text) {
     const std::string word = NextWord(text, " \t");
     double number = 0;
-    if (std::from_chars(word.data(), word.data() + word.size(), number).ec != std::errc() || !std::isfinite(number)) return {};
+    if (std::from_chars(word.data(), word.data() + word.size(), number).ec != std::errc() ||
+        !std::isfinite(number))
+        return {};
     return number;
 }
 
@@ -48,7 +50,8 @@ bool ParseNumbers(Words text, ShortRect& box) {
     }
     const auto [left, right] = std::minmax(values[0], values[2]);
     const auto [top, bottom] = std::minmax(values[1], values[3]);
-    box = {int16_t(std::floor(top)), int16_t(std::floor(left)), int16_t(std::ceil(bottom)), int16_t(std::ceil(right))};
+    box = {int16_t(std::floor(top)), int16_t(std::floor(left)), int16_t(std::ceil(bottom)),
+           int16_t(std::ceil(right))};
     return true;
 }
 
@@ -57,7 +60,8 @@ bool ReadTrailerBox(const EpsfFile& file, ShortRect& box) {
     constexpr Words kKeyword = "%%BoundingBox:";
     const int32_t length = std::min(file.layout.postScriptLength, 1 << 16);
     std::string tail(size_t(length), '\0');
-    if (file.Read(file.layout.postScriptOffset + file.layout.postScriptLength - length, length, tail.data())) return false;
+    if (file.Read(file.layout.postScriptOffset + file.layout.postScriptLength - length, length, tail.data()))
+        return false;
     const size_t found = tail.rfind(kKeyword);
     if (found == std::string::npos) return false;
     Words rest = Words(tail).substr(found + kKeyword.size());
@@ -75,7 +79,8 @@ void AddColorEntry(EpsfComments& comments, Words given, const ColorSpec* color, 
     const std::string name(given.substr(0, sizeof(EpsfColorEntry::name) - 1));
     std::vector<EpsfColorEntry>& entries = comments.colorEntries;
     const auto found = std::ranges::find_if(entries, [&](const EpsfColorEntry& each) {
-        return strcasecmp(each.name, name.c_str()) == 0 && (!color || !each.color.model || each.color.model == color->model);
+        return strcasecmp(each.name, name.c_str()) == 0 &&
+               (!color || !each.color.model || each.color.model == color->model);
     });
     const bool isNew = found == entries.end();
     EpsfColorEntry& entry = isNew ? entries.emplace_back() : *found;
@@ -145,7 +150,10 @@ template <size_t ink> void ReadPlate(EpsfComments& comments, Words) {
 
 void ReadPlateFile(EpsfComments& comments, Words text) {
     const std::string name = NextName(text), type = NextWord(text), place = NextWord(text);
-    Plate plate{type == "EPS" ? FourCC("EPS ") : type == "TIFF" ? FourCC("TIFF") : type == "JPEG" ? FourCC("JPEG") : 0};
+    Plate plate{type == "EPS"    ? FourCC("EPS ")
+                : type == "TIFF" ? FourCC("TIFF")
+                : type == "JPEG" ? FourCC("JPEG")
+                                 : 0};
     if (place.starts_with('#')) {
         plate.offset = uint32_t(std::strtoul(place.c_str() + 1, nullptr, 10));
         plate.length = uint32_t(std::strtoul(NextWord(text).c_str(), nullptr, 10));
@@ -164,7 +172,9 @@ void ReadCustomNames(EpsfComments& comments, Words text) {
 
 void ReadCustomInks(EpsfComments& comments, Words text) {
     Skip(text, ": ");
-    const auto next = [&] { return uint16_t(int(std::clamp(NextNumber(text).value_or(0), 0.0, 1.0) * 255) * 257); };
+    const auto next = [&] {
+        return uint16_t(int(std::clamp(NextNumber(text).value_or(0), 0.0, 1.0) * 255) * 257);
+    };
     const CMYKColor inks{next(), next(), next(), next()};
     AddCustomColor(comments, NextName(text), inks);
 }
@@ -208,13 +218,15 @@ EpsfComments ReadEpsfComments(const EpsfFile& file) {
     const Keyword* list = nullptr;
     bool isBoxAtEnd = false;
     int32_t position = file.layout.postScriptOffset;
-    for (std::string line; file.ReadLine(position, line) == kNoError && line.starts_with('%') && !line.starts_with("%%EndComments");) {
+    for (std::string line; file.ReadLine(position, line) == kNoError && line.starts_with('%') &&
+                           !line.starts_with("%%EndComments");) {
         if (line.starts_with("%%+")) {
             if (list) list->read(comments, Words(line).substr(3));
             continue;
         }
         list = nullptr;
-        const Keyword* const keyword = std::ranges::find_if(kKeywords, [&](const Keyword& each) { return line.starts_with(each.start); });
+        const Keyword* const keyword = std::ranges::find_if(
+            kKeywords, [&](const Keyword& each) { return line.starts_with(each.start); });
         if (keyword == std::end(kKeywords)) continue;
         const size_t colon = !keyword->start.ends_with(':');
         keyword->read(comments, Words(line).substr(std::min(line.size(), keyword->start.size() + colon)));

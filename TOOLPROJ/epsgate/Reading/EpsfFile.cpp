@@ -29,7 +29,9 @@ Status EpsfFile::Open(const FileSpec* spec) {
     constexpr SwapTemplateEntry kFields[] = {{kSwapLong, 7}, {kSwapEnd, 0}};
     if (host->GetNativeByteOrder() != kLittleEndian) host->SwapRecordBytes(&header, kFields);
     if (header.mark != kBinaryHeaderMark) return kNoError;
-    const auto isInFile = [&](Section part) { return part.offset > 0 && part.length > 0 && part.length <= size - part.offset; };
+    const auto isInFile = [&](Section part) {
+        return part.offset > 0 && part.length > 0 && part.length <= size - part.offset;
+    };
     if (!isInFile(header.postScript)) return kEndOfFile;
     layout.postScriptOffset = header.postScript.offset;
     layout.postScriptLength = header.postScript.length;
@@ -62,12 +64,14 @@ Status EpsfFile::ReadLine(int32_t& position, std::string& line) const {
 
 void EpsfFile::ReadPreviewComments(const std::string& first, int32_t& position) {
     char* at = const_cast<char*>(first.c_str()) + std::min(first.size(), first.find_first_not_of(": ", 14));
-    for (int32_t* number : {&layout.previewWidth, &layout.previewHeight, &layout.previewDepth, &layout.previewLines})
+    for (int32_t* number :
+         {&layout.previewWidth, &layout.previewHeight, &layout.previewDepth, &layout.previewLines})
         *number = int32_t(std::clamp<long>(std::strtol(at, &at, 10), 0, INT32_MAX));
     const int32_t start = position;
     std::string line;
     bool hasEnded = false;
-    while (!hasEnded && ReadLine(position, line) == kNoError && line.starts_with('%')) hasEnded = line.starts_with("%%EndPreview");
+    while (!hasEnded && ReadLine(position, line) == kNoError && line.starts_with('%'))
+        hasEnded = line.starts_with("%%EndPreview");
     layout.previewKind = hasEnded ? kEpsiPreview : kNoPreview;
     layout.previewOffset = hasEnded ? start : 0;
     layout.previewLength = hasEnded ? position - start : 0;
@@ -79,7 +83,8 @@ Status EpsfFile::ReadEpsfLayout() {
     Status status = ReadLine(position, line);
     // The host tries files of all kinds.
     if (status || !line.starts_with("%!")) return status ? status : kEpsfFailed;
-    while (status == kNoError && line.starts_with('%') && !line.starts_with("%%EndSetup") && line != "%%EndProlog") {
+    while (status == kNoError && line.starts_with('%') && !line.starts_with("%%EndSetup") &&
+           line != "%%EndProlog") {
         if (line.starts_with("%%BeginOPI") || line.starts_with("%%ALDImageFileName:")) {
             layout.objectType = kOpiFile;
             break;

@@ -25,19 +25,22 @@ uint8_t ObjectTypeDialogProc(HWND dialog, int32_t item, uint32_t message, void*)
     } else if ((message != kMsgDialogItemHit && message != kMsgDialogItemChanged) || item == kCancelItem) {
         return 0;
     } else if (item == kOKItem) {
-        const auto on = std::ranges::find_if(
-            kOfferedTypes, [&](ObjectType type) { return host->GetDialogItemValue(dialog, kFirstTypeItem + type) != 0; });
+        const auto on = std::ranges::find_if(kOfferedTypes, [&](ObjectType type) {
+            return host->GetDialogItemValue(dialog, kFirstTypeItem + type) != 0;
+        });
         choice = on == std::end(kOfferedTypes) ? kEpsfObject : *on;
         return 0;
     } else if (item >= kFirstTypeItem && item <= kFirstTypeItem + kPlacedReference) {
         choice = ObjectType(item - kFirstTypeItem);
     }
-    for (const ObjectType type : kOfferedTypes) host->SetDialogItemValue(dialog, kFirstTypeItem + type, choice == type);
+    for (const ObjectType type : kOfferedTypes)
+        host->SetDialogItemValue(dialog, kFirstTypeItem + type, choice == type);
     return 1;
 }
 
 // The PostScript goes from the file straight into the record.
-Status FillRecord(ObjectRef object, const EpsfFile& file, const FileSpec* spec, const EpsfComments& comments) {
+Status FillRecord(ObjectRef object, const EpsfFile& file, const FileSpec* spec,
+                  const EpsfComments& comments) {
     const EpsfFileLayout& layout = file.layout;
     const std::vector<uint8_t> preview = ReadEpsfPreview(file, comments.info);
     std::string names;
@@ -50,7 +53,9 @@ Status FillRecord(ObjectRef object, const EpsfFile& file, const FileSpec* spec, 
     const int32_t embedded = isReference ? 0 : layout.postScriptLength;
 
     EpsfObjectRecord header{};
-    header.type = isReference ? kReferenceRecord : layout.objectType == kOpiFile ? kOpiRecord : kEmbeddedRecord;
+    header.type = isReference                     ? kReferenceRecord
+                  : layout.objectType == kOpiFile ? kOpiRecord
+                                                  : kEmbeddedRecord;
     header.complete = 1;
     header.info = comments.info;
     if (header.info.firstPlateOffset >= uint32_t(layout.postScriptLength)) header.info.firstPlateOffset = 0;
@@ -66,7 +71,8 @@ Status FillRecord(ObjectRef object, const EpsfFile& file, const FileSpec* spec, 
     header.colorsOffset = reserve(header.colorCount * sizeof(EpsfColorEntry));
     header.fontTableOffset = reserve(header.fontCount * sizeof(FontTableEntry));
     header.previewOffset = reserve(preview.size());
-    if (const Status status = FileSystem().GetFileSpecPath(spec, header.path, sizeof header.path)) return status;
+    if (const Status status = FileSystem().GetFileSpecPath(spec, header.path, sizeof header.path))
+        return status;
     if (size > INT32_MAX || host->ResizeObjectData(object, int32_t(size)) < 0) return kOutOfMemory;
 
     const ObjectLock<uint8_t> record(object);
@@ -81,12 +87,14 @@ Status FillRecord(ObjectRef object, const EpsfFile& file, const FileSpec* spec, 
     return file.Read(layout.postScriptOffset, embedded, record + header.postScriptOffset);
 }
 
-ObjectRef CreateEpsfObject(const EpsfFile& file, const FileSpec* spec, const EpsfComments& comments, Status& status) {
+ObjectRef CreateEpsfObject(const EpsfFile& file, const FileSpec* spec, const EpsfComments& comments,
+                           Status& status) {
     OwnedObject object(host->NewObject());
     status = object ? host->SetObjectKind(kObjKindTool, object.Get()) : kOutOfMemory;
     if (status) return kNoObject;
     host->SetObjectInfo(object.Get(), int32_t(kToolCodeEpsgate), kInfoOwner);
-    const OwnedAttribute white(host->NewFill(kFillColor, &hostGlobals->whiteColorSpec, sizeof(ColorSpec), "EPS White"));
+    const OwnedAttribute white(
+        host->NewFill(kFillColor, &hostGlobals->whiteColorSpec, sizeof(ColorSpec), "EPS White"));
     host->AssignObjectFill(object.Get(), white.Get());
     host->AssignObjectPen(object.Get(), white.Get());
     host->AssignObjectLineStyle(object.Get(), {});
@@ -104,21 +112,24 @@ void MakeRoomFor(ObjectRef object) {
     FixedRect bounds;
     documents.GetDocumentSize(&width, &height);
     host->GetObjectPlacedBounds(object, &bounds);
-    documents.SetDocumentSize(std::max(width, bounds.right - bounds.left), std::max(height, bounds.bottom - bounds.top));
+    documents.SetDocumentSize(std::max(width, bounds.right - bounds.left),
+                              std::max(height, bounds.bottom - bounds.top));
 }
 
 int32_t PlaceEpsfFile(const EpsfFile& file, ImportFileParams& request) {
     const EpsfComments comments = ReadEpsfComments(file);
     if (!comments.hasBoundingBox) {
         request.status = kEpsfFailed;
-        std::snprintf(request.message, sizeof request.message, "%s", LoadResString(kTextNoBoundingBox).GetResString());
+        std::snprintf(request.message, sizeof request.message, "%s",
+                      LoadResString(kTextNoBoundingBox).GetResString());
         return kFileNotRecognised;
     }
     if (!comments.fonts.empty()) request.status = host->PrepareFontLookup();
     if (request.status) return kFileFailed;
     const ObjectRef object = CreateEpsfObject(file, request.file, comments, request.status);
     if (object == kNoObject) return kFileFailed;
-    if (request.ImportMode() == kImportAsDocument || request.ImportMode() == (kImportAsDocument | kImportIntoDocument))
+    if (request.ImportMode() == kImportAsDocument ||
+        request.ImportMode() == (kImportAsDocument | kImportIntoDocument))
         MakeRoomFor(object);
     if (!GetEpsfRecord(object).GetEpsfPreview()) host->ShowNotice(LoadResString(kTextNoPreview), "OK");
     return kFileDone;

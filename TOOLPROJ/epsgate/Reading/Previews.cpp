@@ -40,7 +40,8 @@ Bytes BuildPreviewRecord(const Source& source, const uint8_t* palette, bool flip
     header.rows = source.rows;
     header.columns = source.columns;
     header.channels = depth == 16 ? 3 : 1;
-    header.rowBytes = depth == 1 ? (source.columns + 1) / 2 * 2 : source.rowBytes * 8 / depth * header.channels;
+    header.rowBytes =
+        depth == 1 ? (source.columns + 1) / 2 * 2 : source.rowBytes * 8 / depth * header.channels;
     header.colorFlag = depth != 1;
     header.pixelBytes = header.rows * header.rowBytes;
 
@@ -48,8 +49,8 @@ Bytes BuildPreviewRecord(const Source& source, const uint8_t* palette, bool flip
     std::memcpy(record.data(), &header, sizeof header);
     uint8_t* const pixels = &record[sizeof header];
     for (ptrdiff_t row = 0; row < source.rows; ++row)
-        ConvertRow(source.pixels + (flip ? source.rows - 1 - row : row) * source.rowBytes, depth, source.columns,
-                   pixels + row * header.rowBytes);
+        ConvertRow(source.pixels + (flip ? source.rows - 1 - row : row) * source.rowBytes, depth,
+                   source.columns, pixels + row * header.rowBytes);
     if (palette) std::copy_n(palette, kPaletteSize, pixels + header.pixelBytes - 1);
     return record;
 }
@@ -59,10 +60,13 @@ bool IsOfUse(int64_t rows, int64_t columns) {
 }
 
 // What `draw` puts on white.
-template <class Draw> Bytes PreviewOfDrawing(const FixedRect& frame, int32_t depth, const uint8_t* palette, Draw draw) {
+template <class Draw>
+Bytes PreviewOfDrawing(const FixedRect& frame, int32_t depth, const uint8_t* palette, Draw draw) {
     const RECT area{0, 0, frame.right / kFixedOne, frame.bottom / kFixedOne};
     Owned<OffscreenRef, &HostProcs::DisposeOffscreen> offscreen;
-    if (!IsOfUse(area.bottom, area.right) || host->NewOffscreen(&frame, depth, offscreen.Receive()) != kNoError) return {};
+    if (!IsOfUse(area.bottom, area.right) ||
+        host->NewOffscreen(&frame, depth, offscreen.Receive()) != kNoError)
+        return {};
     if (depth == 8) host->SetOffscreenColors(offscreen.Get(), host->GetHostPalette());
     if (!host->LockOffscreen(offscreen.Get())) return {};
     const OnExit unlock([&] { host->UnlockOffscreen(offscreen.Get()); });
@@ -80,7 +84,9 @@ Bytes PreviewOfImage(ImageRef image) {
     if (!IsOfUse(image->height, image->width)) return {};
     if (host->GetModeChannelCount(image->mode) > 1) {
         const FixedRect frame{0, 0, host->IntToFixed(image->height), host->IntToFixed(image->width)};
-        return PreviewOfDrawing(frame, 16, nullptr, [&](HDC, const RECT&) { return host->DrawImageInRect(image, &frame) == kNoError; });
+        return PreviewOfDrawing(frame, 16, nullptr, [&](HDC, const RECT&) {
+            return host->DrawImageInRect(image, &frame) == kNoError;
+        });
     }
     const ChannelSuite& channels = *hostGlobals->hostServices->channels;
     const int32_t rowBytes = (image->width * image->depth + 7) / 8;
@@ -90,8 +96,10 @@ Bytes PreviewOfImage(ImageRef image) {
     if (image->depth == 1 ? channels.ReadChannelBits(channel, &whole, pixels.data(), rowBytes, 0)
                           : channels.ReadChannelRect(channel, &whole, pixels.data(), rowBytes, 1))
         return {};
-    const uint8_t* const palette = image->depth == 1 ? nullptr : hostGlobals->hostServices->imageDocs->GetImageDocPalette(image);
-    return BuildPreviewRecord({pixels.data(), image->depth, rowBytes, image->height, image->width}, palette, false);
+    const uint8_t* const palette =
+        image->depth == 1 ? nullptr : hostGlobals->hostServices->imageDocs->GetImageDocPalette(image);
+    return BuildPreviewRecord({pixels.data(), image->depth, rowBytes, image->height, image->width}, palette,
+                              false);
 }
 
 Bytes ReadTiffPreview(const EpsfFile& file) {
@@ -100,7 +108,8 @@ Bytes ReadTiffPreview(const EpsfFile& file) {
         host->ShowNotice(LoadResString(kTextNoTiffFilter), "OK");
         return {};
     }
-    ReadTiffRangeParams request{file.Get(), file.layout.previewOffset, file.layout.previewLength, nullptr, -1};
+    ReadTiffRangeParams request{file.Get(), file.layout.previewOffset, file.layout.previewLength, nullptr,
+                                -1};
     int32_t unused = 0;
     host->CallTool(import, &unused, kMsgReadTiffRange, &request);
     const OnExit dispose([&] { hostGlobals->hostServices->imageDocs->DisposeImageDoc(request.image); });
@@ -109,7 +118,9 @@ Bytes ReadTiffPreview(const EpsfFile& file) {
 
 Bytes StoredPreview(const EpsfFile& file) {
     Bytes bytes(size_t(file.layout.previewLength));
-    return file.Read(file.layout.previewOffset, file.layout.previewLength, bytes.data()) == kNoError ? bytes : Bytes();
+    return file.Read(file.layout.previewOffset, file.layout.previewLength, bytes.data()) == kNoError
+               ? bytes
+               : Bytes();
 }
 
 Bytes ReadMetafilePreview(const EpsfFile& file, const ShortRect& box) {
@@ -123,7 +134,8 @@ Bytes ReadMetafilePreview(const EpsfFile& file, const ShortRect& box) {
     const Bytes stored = StoredPreview(file);
     return PreviewOfDrawing(FrameOf(box), 8, palette.data(), [&](HDC context, const RECT& area) {
         const METAFILEPICT picture{MM_ANISOTROPIC, 0, 0, {}};
-        const HENHMETAFILE metafile = SetWinMetaFileBits(UINT(stored.size()), stored.data(), context, &picture);
+        const HENHMETAFILE metafile =
+            SetWinMetaFileBits(UINT(stored.size()), stored.data(), context, &picture);
         if (!metafile) return false;
         PlayEnhMetaFile(context, metafile, &area);
         DeleteEnhMetaFile(metafile);
@@ -134,7 +146,9 @@ Bytes ReadMetafilePreview(const EpsfFile& file, const ShortRect& box) {
 // Its rows are filled up to whole bytes.
 Bytes ReadEpsiPreview(const EpsfFile& file) {
     const EpsfFileLayout& layout = file.layout;
-    if (!IsOfUse(layout.previewHeight, layout.previewWidth) || layout.previewDepth < 1 || layout.previewDepth > 16) return {};
+    if (!IsOfUse(layout.previewHeight, layout.previewWidth) || layout.previewDepth < 1 ||
+        layout.previewDepth > 16)
+        return {};
     const int32_t rowBytes = (layout.previewWidth * layout.previewDepth + 7) / 8;
     if (int64_t(rowBytes) * layout.previewHeight > layout.previewLength) return {};
     Bytes pixels(size_t(rowBytes) * size_t(layout.previewHeight));
@@ -142,15 +156,23 @@ Bytes ReadEpsiPreview(const EpsfFile& file) {
     for (const uint8_t character : StoredPreview(file))
         if (std::isxdigit(character) && digits < pixels.size() * 2) {
             uint8_t& byte = pixels[digits++ / 2];
-            byte = uint8_t(byte << 4 | (std::isdigit(character) ? character - '0' : std::tolower(character) - 'a' + 10));
+            byte = uint8_t(byte << 4 |
+                           (std::isdigit(character) ? character - '0' : std::tolower(character) - 'a' + 10));
         }
-    return BuildPreviewRecord({pixels.data(), layout.previewDepth, rowBytes, layout.previewHeight, layout.previewWidth},
-                              StandardPalette().data(), true);
+    // Deeper pixels are greys, from white on.
+    PlanarPalette palette = StandardPalette();
+    const size_t darkest = (size_t(1) << layout.previewDepth) - 1;
+    for (size_t i = 0; darkest > 1 && i < palette.size(); ++i)
+        palette[i] = uint8_t(255 - std::min(i % 256, darkest) * 255 / darkest);
+    return BuildPreviewRecord(
+        {pixels.data(), layout.previewDepth, rowBytes, layout.previewHeight, layout.previewWidth},
+        palette.data(), true);
 }
 } // namespace
 
 FixedRect FrameOf(const ShortRect& box) {
-    return {0, 0, std::min(box.bottom - box.top, INT16_MAX) * kFixedOne, std::min(box.right - box.left, INT16_MAX) * kFixedOne};
+    return {0, 0, std::min(box.bottom - box.top, INT16_MAX) * kFixedOne,
+            std::min(box.right - box.left, INT16_MAX) * kFixedOne};
 }
 
 // A cube of six levels from white on, then ramps of red, green, blue and grey, then black.

@@ -10,8 +10,9 @@ namespace {
 constexpr std::pair<uint32_t, int32_t> kBlendModes[] = {
     {FourCC("mul "), 2}, {FourCC("scrn"), 3}, {FourCC("over"), 4}, {FourCC("sLit"), 5},
     {FourCC("hLit"), 6}, {FourCC("dark"), 8}, {FourCC("lite"), 9}, {FourCC("diff"), 12}};
-constexpr uint32_t kAdjustmentKeys[] = {FourCC("levl"), FourCC("curv"), FourCC("brit"), FourCC("blnc"), FourCC("hue "),
-                                        FourCC("selc"), FourCC("thrs"), FourCC("nvrt"), FourCC("post")};
+constexpr uint32_t kAdjustmentKeys[] = {FourCC("levl"), FourCC("curv"), FourCC("brit"),
+                                        FourCC("blnc"), FourCC("hue "), FourCC("selc"),
+                                        FourCC("thrs"), FourCC("nvrt"), FourCC("post")};
 constexpr uint8_t kTransparencyProtected = 1, kHidden = 2;
 
 struct LayerChannel {
@@ -29,7 +30,8 @@ bool HoldsPixels(const PixelRect& rect) {
 }
 
 PixelRect Overlap(const PixelRect& a, const PixelRect& b) {
-    return {std::max(a.top, b.top), std::max(a.left, b.left), std::min(a.bottom, b.bottom), std::min(a.right, b.right)};
+    return {std::max(a.top, b.top), std::max(a.left, b.left), std::min(a.bottom, b.bottom),
+            std::min(a.right, b.right)};
 }
 
 void ReadExtraData(PsdInput& input, PsdLayerRecord& record) {
@@ -83,7 +85,8 @@ void MakeLayerImage(PsdLayerParse& layer, const PsdReadState& state) {
     }
     record.skip = record.skip || !hasColors;
     if (record.skip) return;
-    record.image = MakeReadImage(state, RectHeight(record.rectangle), RectWidth(record.rectangle), planes + hasTransparency);
+    record.image = MakeReadImage(state, RectHeight(record.rectangle), RectWidth(record.rectangle),
+                                 planes + hasTransparency);
     if (hasTransparency) record.image->flags |= kImageHasMask;
 }
 
@@ -92,7 +95,8 @@ ChannelRef TargetOf(int16_t id, PsdLayerRecord& record, const PsdReadState& stat
     if (record.skip || id < kMaskChannel || (id != 0 && state.mode == kBitmapMode)) return {};
     if (id == kMaskChannel) {
         if (!HoldsPixels(record.maskRectangle)) return {};
-        record.maskImage = MakeMaskImage(state, RectHeight(record.maskRectangle), RectWidth(record.maskRectangle));
+        record.maskImage =
+            MakeMaskImage(state, RectHeight(record.maskRectangle), RectWidth(record.maskRectangle));
         return record.maskImage->channels[0].channel;
     }
     const int32_t colors = host->GetModeChannelCount(state.mode);
@@ -101,7 +105,8 @@ ChannelRef TargetOf(int16_t id, PsdLayerRecord& record, const PsdReadState& stat
     return plane < record.image->channelCount ? record.image->channels[plane].channel : ChannelRef{};
 }
 
-void ReadPsdLayerChannels(PsdInput& input, StripReader& strips, PsdLayerParse& layer, const PsdReadState& state) {
+void ReadPsdLayerChannels(PsdInput& input, StripReader& strips, PsdLayerParse& layer,
+                          const PsdReadState& state) {
     MakeLayerImage(layer, state);
     for (const LayerChannel& channel : layer.channels) {
         const int64_t end = input.Position() + channel.length;
@@ -114,11 +119,13 @@ void ReadPsdLayerChannels(PsdInput& input, StripReader& strips, PsdLayerParse& l
 }
 
 // Both images lie at a rectangle of the file's whole image.
-void CopyOverlap(const ImageDoc& from, const PixelRect& fromPlace, const ImageDoc& to, const PixelRect& toPlace) {
+void CopyOverlap(const ImageDoc& from, const PixelRect& fromPlace, const ImageDoc& to,
+                 const PixelRect& toPlace) {
     const PixelRect both = Overlap(fromPlace, toPlace);
     if (!HoldsPixels(both)) return;
     const auto within = [&](const PixelRect& place) {
-        return PixelRect{both.top - place.top, both.left - place.left, both.bottom - place.top, both.right - place.left};
+        return PixelRect{both.top - place.top, both.left - place.left, both.bottom - place.top,
+                         both.right - place.left};
     };
     const PixelRect source = within(fromPlace), target = within(toPlace);
     for (int32_t i = 0; i < to.channelCount; ++i)
@@ -135,7 +142,8 @@ void ClipLayersToImage(std::vector<PsdLayerRecord>& records, const PsdReadState&
         record.skip = record.skip || !HoldsPixels(shown);
         if (record.skip) continue;
         if (!IsSame(shown, record.rectangle)) {
-            OwnedImage cut = MakeReadImage(state, RectHeight(shown), RectWidth(shown), record.image->channelCount);
+            OwnedImage cut =
+                MakeReadImage(state, RectHeight(shown), RectWidth(shown), record.image->channelCount);
             cut->flags = record.image->flags;
             CopyOverlap(*record.image, record.rectangle, *cut, shown);
             record.image = std::move(cut);
@@ -156,7 +164,8 @@ void MatteChannel(ChannelRef channel, ChannelRef transparency) {
         if (Channels().GetChannelTileValue(transparency, tile) == 255) continue;
         PixelRect place;
         Channels().GetChannelTileOrigin(channel, tile, &place);
-        const ShortRect rect{int16_t(place.top), int16_t(place.left), int16_t(place.bottom), int16_t(place.right)};
+        const ShortRect rect{int16_t(place.top), int16_t(place.left), int16_t(place.bottom),
+                             int16_t(place.right)};
         TileLock lock;
         Check(Channels().LockChannelTile(channel, tile, kTileReadWrite, &lock));
         const OnExit unlock([&] { Channels().UnlockChannelTile(channel, tile); });
@@ -166,7 +175,8 @@ void MatteChannel(ChannelRef channel, ChannelRef transparency) {
 
 void MatteLayersOverWhite(const std::vector<PsdLayerRecord>& records) {
     for (const PsdLayerRecord& record : records) {
-        if (record.skip || !(record.image->flags & kImageHasMask) || !LiesOverWhite(record.image->mode)) continue;
+        if (record.skip || !(record.image->flags & kImageHasMask) || !LiesOverWhite(record.image->mode))
+            continue;
         const ImageDoc& image = *record.image;
         const int32_t colors = host->GetModeChannelCount(image.mode);
         for (int32_t i = 0; i < image.channelCount; ++i)
@@ -175,14 +185,16 @@ void MatteLayersOverWhite(const std::vector<PsdLayerRecord>& records) {
 }
 } // namespace
 
-std::vector<PsdLayerRecord> ReadPsdLayerInfo(PsdInput& input, const PsdReadState& state, const Progress& progress) {
+std::vector<PsdLayerRecord> ReadPsdLayerInfo(PsdInput& input, const PsdReadState& state,
+                                             const Progress& progress) {
     if (input.Get<uint32_t>() == 0) return {};
     std::vector<PsdLayerParse> layers;
     int64_t rows = 0;
     for (int32_t count = std::abs(input.Get<int16_t>()); count > 0; --count) {
         const PsdLayerParse& layer = layers.emplace_back(ReadLayerRecord(input));
         for (const LayerChannel& channel : layer.channels) {
-            const PixelRect& place = channel.id == kMaskChannel ? layer.record.maskRectangle : layer.record.rectangle;
+            const PixelRect& place =
+                channel.id == kMaskChannel ? layer.record.maskRectangle : layer.record.rectangle;
             if (!layer.record.skip && HoldsPixels(place)) rows += RectHeight(place);
         }
     }

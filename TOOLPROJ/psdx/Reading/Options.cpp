@@ -25,7 +25,8 @@ uint8_t OptionsDialogProc(HWND dialog, int32_t item, uint32_t message, void*) {
     if (message == kMsgDialogInit) {
         for (const Button& button : kButtons) {
             host->AddRadioButtonItem(dialog, button.item);
-            (options.*button.isEnabled ? host->EnableDialogItem : host->DisableDialogItem)(dialog, button.item);
+            (options.*button.isEnabled ? host->EnableDialogItem : host->DisableDialogItem)(dialog,
+                                                                                           button.item);
         }
         host->AddFrameItem(dialog, kLayersFrame);
         host->AddFrameItem(dialog, kPathsFrame);
@@ -42,7 +43,9 @@ uint8_t OptionsDialogProc(HWND dialog, int32_t item, uint32_t message, void*) {
 
 bool RunOptionsDialog(PsdImportOptions& options) {
     const DocumentSuite& documents = *hostGlobals->hostServices->documents;
-    const OnExit restore([&, saved = documents.SaveDocumentState()] { documents.RestoreDocumentState(saved); });
-    const DialogRecord dialog{moduleInstance, kOptionsDialog, OptionsDialogProc, &options, LoadResString(kTextOptionsTitle)};
+    const OnExit restore(
+        [&, saved = documents.SaveDocumentState()] { documents.RestoreDocumentState(saved); });
+    const DialogRecord dialog{moduleInstance, kOptionsDialog, OptionsDialogProc, &options,
+                              LoadResString(kTextOptionsTitle)};
     return host->RunModalDialog(&dialog) == 1;
 }

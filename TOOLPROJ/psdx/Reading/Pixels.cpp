@@ -23,7 +23,8 @@ void DecodePackBits(std::span<const uint8_t> source, uint8_t* destination, size_
     std::memset(destination + made, 0, count - made);
 }
 
-Status StoreReadStrip(ChannelRef channel, const PixelRect& strip, const uint8_t* stripData, int32_t rowBytes) {
+Status StoreReadStrip(ChannelRef channel, const PixelRect& strip, const uint8_t* stripData,
+                      int32_t rowBytes) {
     return Channels().GetChannelDepth(channel) == 1
                ? Channels().WriteChannelBits(channel, &strip, stripData, rowBytes, strip.left)
                : Channels().WriteChannelRect(channel, &strip, stripData, rowBytes, 1);
@@ -53,10 +54,12 @@ OwnedImage MakeReadImage(const PsdReadState& state, int32_t rows, int32_t column
     if (state.depth != (state.mode == kBitmapMode ? 1 : 8))
         Check(kImageRefused, state.depth > 8 ? kTextTooDeep : kTextUnknownMode);
     for (const Fixed resolution : {state.hResolution, state.vResolution})
-        if (resolution < kLeastResolution || resolution > kMostResolution) Check(kImageRefused, kTextOddResolution);
+        if (resolution < kLeastResolution || resolution > kMostResolution)
+            Check(kImageRefused, kTextOddResolution);
     OwnedImage image = NewImage(state, state.mode == kDuotoneMode ? kGrayMode : state.mode, rows, columns);
     // The host's further channels have eight bits, those of a bitmap file one.
-    while (state.mode != kBitmapMode && image->channelCount < std::min(channels, kMostChannels + 1)) AddChannel(*image);
+    while (state.mode != kBitmapMode && image->channelCount < std::min(channels, kMostChannels + 1))
+        AddChannel(*image);
     if (state.mode == kIndexedMode) {
         uint8_t* const palette = Images().GetImageDocPalette(RefOf(image));
         if (!palette) Check(kOutOfMemory);
@@ -81,14 +84,16 @@ void StripReader::ReadPsdChannel(ChannelRef channel, const uint8_t* rowLengths) 
         progress.StopIfCanceled();
         // The packed rows come first in the buffer, the decoded ones after them.
         size_t packed = packedLength(top), decoded = rowBytes;
-        for (bottom = top + 1; bottom < rows && packed + decoded + packedLength(bottom) + rowBytes < buffer.size(); ++bottom) {
+        for (bottom = top + 1;
+             bottom < rows && packed + decoded + packedLength(bottom) + rowBytes < buffer.size(); ++bottom) {
             packed += packedLength(bottom);
             decoded += rowBytes;
         }
         input.Read(buffer.data(), uint32_t(rowLengths ? packed : decoded));
         const uint8_t* source = buffer.data();
         for (int32_t row = top; rowLengths && row < bottom; source += packedLength(row++))
-            DecodePackBits({source, packedLength(row)}, &buffer[packed + size_t(row - top) * rowBytes], rowBytes);
+            DecodePackBits({source, packedLength(row)}, &buffer[packed + size_t(row - top) * rowBytes],
+                           rowBytes);
         Check(StoreReadStrip(channel, {top, 0, bottom, columns}, &buffer[packed], int32_t(rowBytes)));
         done += bottom - top;
         progress.Update(done, total);

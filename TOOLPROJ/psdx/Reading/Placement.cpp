@@ -35,7 +35,8 @@ OwnedObject MakePaintObject(PsdLayerRecord& record, const PsdReadState& state) {
     std::ignore = record.image.release();
     Check(transparency->SetObjectOpacity(object.Get(), record.opacity));
     Check(transparency->SetObjectBlendMode(object.Get(), record.blendMode));
-    if (record.maskImage) Check(transparency->SetObjectTransparencyMask(object.Get(), RefOf(record.maskImage)));
+    if (record.maskImage)
+        Check(transparency->SetObjectTransparencyMask(object.Get(), RefOf(record.maskImage)));
     std::ignore = record.maskImage.release();
     return object;
 }
@@ -55,7 +56,8 @@ void MakePathObjects(PsdContents& contents, ObjectRef group) {
     if (contents.options.pathChoice == kAllPaths)
         for (PsdPath& path : contents.paths.paths) MakeStrokedPsdPathObject(path);
     PsdPath* const clip = contents.paths.FindClippingPath();
-    if (contents.options.pathChoice == kClippingPathOnly && clip && MakePsdPathObject(*clip, false) && group != kNoObject)
+    if (contents.options.pathChoice == kClippingPathOnly && clip && MakePsdPathObject(*clip, false) &&
+        group != kNoObject)
         host->SetClipPathObject(group, clip->hostObject);
 }
 
@@ -125,8 +127,9 @@ std::vector<PsdContents> ReadChosenFiles() {
     Check(FileSystem().NewFileList(&made));
     const FileListOwner list(made);
     int32_t chosenFilter = 1;
-    Check(FileSystem().RunOpenFilesDialog(host->GetActiveHostWindow(), made, "PSD", LoadTextParts(kTextFilesFilter).c_str(),
-                                          1, &chosenFilter, LoadResString(kTextFilesTitle)));
+    Check(FileSystem().RunOpenFilesDialog(host->GetActiveHostWindow(), made, "PSD",
+                                          LoadTextParts(kTextFilesFilter).c_str(), 1, &chosenFilter,
+                                          LoadResString(kTextFilesTitle)));
     std::vector<PsdContents> files;
     for (int32_t i = 1; i <= FileSystem().CountFileList(made); ++i)
         files.push_back(ReadPhotoshopLayers(FileSystem().GetNthFileListSpec(made, i)));
@@ -141,13 +144,17 @@ int32_t ImportPsdFile(ImportFileParams& request) {
         resultOfFailure = kFileFailed;
         PlaceRecords(contents);
         if (request.ImportMode() != kImportAsDocument) return;
-        const FixedRect page = PsdRectToPoints({0, 0, contents.state.rows, contents.state.columns}, contents.state);
+        const FixedRect page =
+            PsdRectToPoints({0, 0, contents.state.rows, contents.state.columns}, contents.state);
         hostGlobals->hostServices->documents->SetDocumentSize(page.right, page.bottom);
     });
     request.status = failure.status;
     if (failure.reason)
-        std::snprintf(request.message, sizeof request.message, "%s", LoadResString(failure.reason).GetResString());
-    return failure.status == kNoError ? kFileDone : failure.status == kUserCanceled ? kFileCanceled : resultOfFailure;
+        std::snprintf(request.message, sizeof request.message, "%s",
+                      LoadResString(failure.reason).GetResString());
+    return failure.status == kNoError        ? kFileDone
+           : failure.status == kUserCanceled ? kFileCanceled
+                                             : resultOfFailure;
 }
 
 Status AcquirePsdFiles() {

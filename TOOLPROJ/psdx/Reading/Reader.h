@@ -63,7 +63,8 @@ Status ReadImageForModule(ImageRef& image, const FileSpec* file);
 bool RunOptionsDialog(PsdImportOptions& options);
 
 // The layers of the section that the input stands in.
-std::vector<PsdLayerRecord> ReadPsdLayerInfo(PsdInput& input, const PsdReadState& state, const Progress& progress);
+std::vector<PsdLayerRecord> ReadPsdLayerInfo(PsdInput& input, const PsdReadState& state,
+                                             const Progress& progress);
 
 // An empty image of the file's mode; and a grey one for a mask.
 OwnedImage MakeReadImage(const PsdReadState& state, int32_t rows, int32_t columns, int32_t channels);

@@ -25,14 +25,17 @@ void ReadHeader(PsdInput& input, PsdReadState& state) {
 void ReadColorModeData(PsdInput& input, PsdReadState& state) {
     const int64_t end = input.End();
     if (state.mode == kIndexedMode)
-        input.Read(state.palette.data(), uint32_t(std::min<int64_t>(sizeof(Palette), end - input.Position())));
+        input.Read(state.palette.data(),
+                   uint32_t(std::min<int64_t>(sizeof(Palette), end - input.Position())));
     input.SkipTo(end);
 }
 
 Fixed ReadResolution(PsdInput& input) {
     Fixed resolution = input.Get<Fixed>();
-    if (resolution == 0 || resolution == 1) resolution = kUsualResolution; // how some programs write "unknown"
-    if (resolution < kLeastResolution || resolution > kMostResolution) Check(kBadParameter, kTextOddResolution);
+    if (resolution == 0 || resolution == 1)
+        resolution = kUsualResolution; // how some programs write "unknown"
+    if (resolution < kLeastResolution || resolution > kMostResolution)
+        Check(kBadParameter, kTextOddResolution);
     input.InRange<int16_t>(1, 2, kTextDamaged); // the units in which it and the size are shown
     input.InRange<int16_t>(1, 5, kTextDamaged);
     return resolution;
@@ -43,7 +46,8 @@ void ReadOldResolution(PsdInput& input, PsdReadState& state) {
     state.hResolution = input.Get<Fixed>();
     input.Read(nullptr, 4);
     state.vResolution = input.Get<Fixed>();
-    if (isOdd(state.hResolution) && isOdd(state.vResolution)) state.hResolution = state.vResolution = kUsualResolution;
+    if (isOdd(state.hResolution) && isOdd(state.vResolution))
+        state.hResolution = state.vResolution = kUsualResolution;
 }
 
 ShortPoint SizeInPoints(const PsdReadState& state) {
@@ -53,12 +57,13 @@ ShortPoint SizeInPoints(const PsdReadState& state) {
     return {points(state.rows, state.vResolution), points(state.columns, state.hResolution)};
 }
 
-void ReadPathResource(int16_t id, const std::string& name, const std::vector<uint8_t>& data, const PsdReadState& state,
-                      PsdPathList& paths) {
+void ReadPathResource(int16_t id, const std::string& name, const std::vector<uint8_t>& data,
+                      const PsdReadState& state, PsdPathList& paths) {
     if (id != kClippingNameResource)
         ParsePsdPathResource(data, id == kWorkPathResource ? "\x01" : name, SizeInPoints(state), paths);
     else if (!data.empty())
-        paths.clippingPathName.assign(data.begin() + 1, data.begin() + 1 + std::min<ptrdiff_t>(data[0], std::ssize(data) - 1));
+        paths.clippingPathName.assign(data.begin() + 1,
+                                      data.begin() + 1 + std::min<ptrdiff_t>(data[0], std::ssize(data) - 1));
 }
 
 void ReadResources(PsdInput& input, PsdReadState& state, PsdPathList* paths) {
@@ -75,7 +80,8 @@ void ReadResources(PsdInput& input, PsdReadState& state, PsdPathList* paths) {
             state.vResolution = ReadResolution(input);
         } else if (id == kOldResolutionResource && size >= 12) {
             ReadOldResolution(input, state);
-        } else if (paths && (id == kWorkPathResource || (id >= kFirstPathResource && id <= kClippingNameResource))) {
+        } else if (paths &&
+                   (id == kWorkPathResource || (id >= kFirstPathResource && id <= kClippingNameResource))) {
             ReadPathResource(id, name, input.Bytes(size_t(size)), state, *paths);
         }
         input.SkipTo(std::min(end + size % 2, sectionEnd));
@@ -128,7 +134,8 @@ void ReadPsdLayers(const FileSpec* file, PsdContents& contents, const Progress& 
     PsdLayerRecord& merged = contents.records.emplace_back();
     merged.image = ReadMergedImage(input, state, progress);
     merged.image->displayResolution = state.vResolution;
-    if (merged.image->channelCount > host->GetModeChannelCount(merged.image->mode)) merged.image->flags |= kImageHasMask;
+    if (merged.image->channelCount > host->GetModeChannelCount(merged.image->mode))
+        merged.image->flags |= kImageHasMask;
     merged.rectangle = {0, 0, state.rows, state.columns};
     merged.name = state.fileName;
 }
@@ -144,8 +151,14 @@ OwnedImage ReadPsdMerged(const FileSpec* file, const Progress& progress) {
 
 FileSpecOwner ChoosePsdFile() {
     const std::string parts = LoadTextParts(kTextAcquireFilter);
-    OpenFileDialogRecord dialog{host->GetActiveHostWindow(), parts.c_str(), &parts[parts.find('\0') + 1],
-                                {kFileSignature, 0, 0}, LoadResString(kTextAcquireTitle), nullptr, 1, 0};
+    OpenFileDialogRecord dialog{host->GetActiveHostWindow(),
+                                parts.c_str(),
+                                &parts[parts.find('\0') + 1],
+                                {kFileSignature, 0, 0},
+                                LoadResString(kTextAcquireTitle),
+                                nullptr,
+                                1,
+                                0};
     FileSpec* chosen = nullptr;
     Check(FileSystem().RunOpenFileDialog(&dialog, &chosen));
     return FileSpecOwner(chosen);

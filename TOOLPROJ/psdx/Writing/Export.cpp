@@ -22,7 +22,8 @@ std::string NormaliseOptionText(std::string_view text) {
     std::string kept;
     int32_t commas = 0;
     for (size_t i = 0; i < text.size(); ++i)
-        if (i + 1 == text.size() || (text[i] >= '0' && text[i] <= '9') || (text[i] == ',' && ++commas % 2 == 0))
+        if (i + 1 == text.size() || (text[i] >= '0' && text[i] <= '9') ||
+            (text[i] == ',' && ++commas % 2 == 0))
             kept += text[i];
     return kept;
 }
@@ -30,7 +31,8 @@ std::string NormaliseOptionText(std::string_view text) {
 OwnedExportSetting ParseExportOptions(std::string_view text) {
     OwnedExportSetting setting;
     int n[6];
-    if (std::sscanf(NormaliseOptionText(text).c_str(), "%d,%d,%d,%d,%d,%d", n, n + 1, n + 2, n + 3, n + 4, n + 5) < 6)
+    if (std::sscanf(NormaliseOptionText(text).c_str(), "%d,%d,%d,%d,%d,%d", n, n + 1, n + 2, n + 3, n + 4,
+                    n + 5) < 6)
         return setting;
     const ExportOptionRecord record{double(n[1]), n[2], {int16_t(n[0]), int16_t(n[4]), int16_t(n[5]), 0}};
     host->NewExportSetting(3, FourCC("CORP"), &record, sizeof record, setting.Receive());
@@ -66,8 +68,10 @@ WriteWorkRecord PictureOf(ObjectRef object) {
 }
 
 int16_t RenderScopeOf(int32_t scope) {
-    return scope == kExportPage ? kRenderPage : scope == kExportSelection ? kRenderSelection
-                                            : scope == kExportLayers    ? kRenderLayers : int16_t(0);
+    return scope == kExportPage        ? kRenderPage
+           : scope == kExportSelection ? kRenderSelection
+           : scope == kExportLayers    ? kRenderLayers
+                                       : int16_t(0);
 }
 } // namespace
 
@@ -92,7 +96,9 @@ int32_t ExportDocumentFile(ExportFileParams& request) {
         Check(WritePhotoshopImage(work, {request.file, request.keepContents}));
     });
     request.status = failure.status;
-    return failure.status == kNoError ? kFileDone : failure.status == kUserCanceled ? kFileCanceled : resultOfFailure;
+    return failure.status == kNoError        ? kFileDone
+           : failure.status == kUserCanceled ? kFileCanceled
+                                             : resultOfFailure;
 }
 
 Status ExportToFile(const ExportScript& script) {
@@ -100,7 +106,8 @@ Status ExportToFile(const ExportScript& script) {
         FileSpecOwner file;
         Check(MakeFileSpec(script.path, file));
         const size_t room = std::min(size_t(script.optionsLength), sizeof script.options);
-        const OwnedExportSetting setting = ParseExportOptions({script.options, strnlen(script.options, room)});
+        const OwnedExportSetting setting =
+            ParseExportOptions({script.options, strnlen(script.options, room)});
         const OwnedImage image = Render(kRenderPage, nullptr, 0);
         Check(WritePhotoshopImage({RefOf(image)}, {file.get(), 0}));
     });

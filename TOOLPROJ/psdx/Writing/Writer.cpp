@@ -21,7 +21,9 @@ struct Bytes : std::string {
     }
     Bytes& Sized(const std::string& bytes) { return Long(int64_t(bytes.size())).Add(bytes); }
     Bytes& Name(const std::string& name) { return Byte(int32_t(name.size())).Add(name); }
-    Bytes& FillUpTo(size_t multiple) { return Add(std::string((multiple - size() % multiple) % multiple, '\0')); }
+    Bytes& FillUpTo(size_t multiple) {
+        return Add(std::string((multiple - size() % multiple) % multiple, '\0'));
+    }
 
     void WriteTo(StreamRef stream) const { Check(host->WriteStreamBytes(stream, data(), uint32_t(size()))); }
 };
@@ -61,7 +63,9 @@ WriteImageDescription DescribeWriteImage(const WriteWorkRecord& work) {
 void WritePsdHeader(StreamRef stream, const WriteImageDescription& description) {
     Bytes header;
     header.Long(kFileSignature).Short(1).Add(std::string(6, '\0'));
-    header.Short(description.colorChannels + description.AlphaCount()).Long(description.rows).Long(description.columns);
+    header.Short(description.colorChannels + description.AlphaCount())
+        .Long(description.rows)
+        .Long(description.columns);
     header.Short(description.depth).Short(description.mode == kDuotoneMode ? kGrayMode : description.mode);
     header.WriteTo(stream);
 }
@@ -91,7 +95,8 @@ Bytes PathRecords(const PsdPath& path) {
         records.Short(selector).Short(int32_t(subpath.knots.size())).FillUpTo(kPathRecordSize);
         for (const PsdKnot& knot : subpath.knots) {
             records.Short(selector + (IsLinked(knot) ? 1 : 2));
-            for (const ZVFixedPoint& point : {knot.before, knot.anchor, knot.after}) records.Long(point.v).Long(point.h);
+            for (const ZVFixedPoint& point : {knot.before, knot.anchor, knot.after})
+                records.Long(point.v).Long(point.h);
         }
     }
     return records;
@@ -104,7 +109,9 @@ void WritePsdResources(StreamRef stream, const WriteImageDescription& descriptio
     };
     const ImageDoc& image = *description.image;
     for (const Fixed resolution : {image.hResolution, image.vResolution})
-        resolutions.Long(image.hResolution || image.vResolution ? resolution : kUsualResolution).Short(1).Short(1);
+        resolutions.Long(image.hResolution || image.vResolution ? resolution : kUsualResolution)
+            .Short(1)
+            .Short(1);
     add(kResolutionResource, resolutions);
 
     for (int32_t i = description.firstAlpha; i <= description.lastAlpha; ++i) {
@@ -143,7 +150,8 @@ struct WrittenChannel {
 
 // The colours of a layer are its own, not laid over white as the image's and the merged ones are.
 void WritePsdChannelData(StreamRef stream, const WriteImageDescription& description,
-                         const std::vector<WrittenChannel>& channels, const Progress& progress, bool perLayer) {
+                         const std::vector<WrittenChannel>& channels, const Progress& progress,
+                         bool perLayer) {
     std::vector<uint8_t> row(size_t(description.RowBytes())), transparency(row.size());
     int64_t done = 0;
     for (const WrittenChannel& each : channels) {
@@ -169,11 +177,13 @@ std::vector<WrittenChannel> ColorChannels(const WriteImageDescription& descripti
     return channels;
 }
 
-void WritePsdLayerSection(StreamRef stream, const WriteImageDescription& description, const Progress& progress) {
+void WritePsdLayerSection(StreamRef stream, const WriteImageDescription& description,
+                          const Progress& progress) {
     if (!description.writeLayer) return Bytes().Long(0).WriteTo(stream);
     std::vector<WrittenChannel> channels = ColorChannels(description);
     channels.push_back({kTransparencyChannel, description.Channel(description.colorChannels)});
-    if (description.mask) channels.push_back({kMaskChannel, Images().GetImageDocChannel(description.mask, 0)});
+    if (description.mask)
+        channels.push_back({kMaskChannel, Images().GetImageDocChannel(description.mask, 0)});
     const int64_t channelLength = int64_t(description.rows) * description.RowBytes() + 2;
 
     Bytes whole, mask, ranges, layer;
@@ -192,7 +202,8 @@ void WritePsdLayerSection(StreamRef stream, const WriteImageDescription& descrip
     Bytes().Add(std::string(size_t(filler), '\0')).Long(0).WriteTo(stream); // no global mask
 }
 
-void WritePhotoshopFile(const WriteImageDescription& description, const Progress& progress, const ExportTarget& target) {
+void WritePhotoshopFile(const WriteImageDescription& description, const Progress& progress,
+                        const ExportTarget& target) {
     FileSystem().SetFileTypeCreator(target.exportFileSpec, kFileCreator, kFileSignature);
     StreamRef stream;
     Check(host->CreateOutputFile(target.exportFileSpec, &stream, target.exportFileValue));
@@ -204,7 +215,8 @@ void WritePhotoshopFile(const WriteImageDescription& description, const Progress
         WritePsdResources(stream, description);
         WritePsdLayerSection(stream, description, progress);
         std::vector<WrittenChannel> merged = ColorChannels(description);
-        for (int32_t i = description.firstAlpha; i <= description.lastAlpha; ++i) merged.push_back({i, description.Channel(i)});
+        for (int32_t i = description.firstAlpha; i <= description.lastAlpha; ++i)
+            merged.push_back({i, description.Channel(i)});
         WritePsdChannelData(stream, description, merged, progress, false);
     });
     Check(host->CloseOutputFile(stream, failure.status));
@@ -212,14 +224,23 @@ void WritePhotoshopFile(const WriteImageDescription& description, const Progress
 
 FileSpecOwner ChooseExportFile(ImageRef image, int32_t& value) {
     char own[256];
-    std::string name = Images().GetImageDocName(image, own) ? own : LoadResString(kTextUntitled).GetResString();
+    std::string name =
+        Images().GetImageDocName(image, own) ? own : LoadResString(kTextUntitled).GetResString();
     name.erase(0, name.find_last_of("/\\") + 1);
     if (name.size() >= 4 && name[name.size() - 4] == '.') name.resize(name.size() - 4);
     const std::string extensions = LoadResString(kTextExtensions).GetResString();
-    const std::string extension = extensions.substr(0, extensions.find(';')), parts = LoadTextParts(kTextExportFilter);
+    const std::string extension = extensions.substr(0, extensions.find(';')),
+                      parts = LoadTextParts(kTextExportFilter);
     name += extension;
-    SaveFileDialogRecord dialog{hostGlobals->mainWindow, extension.c_str(), &parts[parts.find('\0') + 1],
-                                LoadResString(kTextExportTitle), name.c_str(), kFileSignature, kFileCreator, 0, 1};
+    SaveFileDialogRecord dialog{hostGlobals->mainWindow,
+                                extension.c_str(),
+                                &parts[parts.find('\0') + 1],
+                                LoadResString(kTextExportTitle),
+                                name.c_str(),
+                                kFileSignature,
+                                kFileCreator,
+                                0,
+                                1};
     FileSpec* chosen = nullptr;
     if (FileSystem().RunSaveFileDialog(&dialog, &chosen) != kNoError) Check(kNothingWritten);
     value = dialog.creation;
@@ -232,14 +253,16 @@ Status WritePhotoshopImage(const WriteWorkRecord& work, const ExportTarget& targ
     const PsdFailure failure = Attempt([&] {
         const Progress progress(ProgressTitle(kTextWritingFormat));
         ExportTarget output = target;
-        const FileSpecOwner chosen = writingForHost ? nullptr : ChooseExportFile(work.image, output.exportFileValue);
+        const FileSpecOwner chosen =
+            writingForHost ? nullptr : ChooseExportFile(work.image, output.exportFileValue);
         if (chosen) output.exportFileSpec = chosen.get();
         WritePhotoshopFile(DescribeWriteImage(work), progress, output);
         char name[256];
         if (FileSystem().GetFileSpecName(output.exportFileSpec, name, sizeof name) == kNoError)
             Images().SetImageDocName(work.image, name);
     });
-    if (writingForHost || failure.status >= kNoError || failure.status == kUserCanceled) return failure.status;
+    if (writingForHost || failure.status >= kNoError || failure.status == kUserCanceled)
+        return failure.status;
     if (failure.status == kPsdFailed)
         host->ShowAlert(LoadResString(kTextExportFailed), LoadResString(kTextOK), "", "");
     else
