@@ -1,0 +1,234 @@
+// One export: the filter's libraries, the frame of the file, its layers and clips.
+#include "TOOLPROJ/Export/Driver/CEXINSOFILT.h"
+
+#include "TOOLPROJ/Export/Driver/Formats.h"
+#include "TOOLPROJ/Export/Frame/ZVGATE.h"
+#include "TOOLPROJ/Export/Stream/Stream.h"
+#include "TOOLPROJ/kits/owners/Scopes.h"
+
+#include <cstdio>
+
+using enum Element;
+
+namespace {
+constexpr Checker Check{"CEXINSOFILT"};
+constexpr int32_t kTextDescription = 503, kTextFilterFolder = 506, kTextNoDiskSpace = 508, kTextNoMemory = 509,
+                  kTextOK = 510, kTextFilterMissing = 511;
+constexpr double kMillimetresInPoint = 0.35277777777777775;
+constexpr int16_t kGuideLayerNumber = -2;
+constexpr int32_t kBlack[] = {0, 0, 0}, kWhite[] = {255, 255, 255};
+
+std::string PathOf(const FileSpec* file) {
+    char path[1024];
+    return Files().GetFileSpecPath(file, path, sizeof path) == kNoError ? path : "";
+}
+
+// Empty when the host can't tell its folder.
+std::string FilterPath(const FilterFormat& format) {
+    char folder[512];
+    if (host->GetApplicationFolder(folder, sizeof folder) != kNoError) return "";
+    return std::string(folder) + LoadResString(kTextFilterFolder).GetResString() + format.filterFile;
+}
+
+void TellFailure(const char* sentence) { host->ShowAlert(sentence, LoadResString(kTextOK), "", ""); }
+
+void TellMissing(const char* library) {
+    char sentence[320];
+    std::snprintf(sentence, sizeof sentence, LoadResString(kTextFilterMissing).GetResString(), library);
+    TellFailure(sentence);
+}
+
+int32_t CountObjects(const ExportFileParams& request) {
+    const auto objectsOf = [](LayerRef layer) {
+        return Pages().IsGridLayer(layer) || Pages().IsGuideLayer(layer) ? 0 : Pages().CountLayerObjects(layer);
+    };
+    int32_t count = 0;
+    if (request.scope == kExportLayers && request.layers)
+        for (int32_t i = 1; i <= request.layers[0]; ++i) count += objectsOf({request.layers[i]});
+    for (int32_t number = 1; request.scope == kExportPage && number <= Pages().CountPages(); ++number) {
+        const PageRef page = Pages().GetNthPage(number);
+        for (int32_t i = Pages().CountPageLayers(page); i > 0; --i) count += objectsOf(Pages().GetNthPageLayer(page, i));
+    }
+    return count;
+}
+
+bool HasFilterFailed() {
+    int32_t count = 0;
+    int16_t code = 0;
+    Send<CInquireError>(1, &count, &code);
+    return count != 0;
+}
+
+void SendEscape(int32_t number, const std::string& text) { Send<CEscape>(number, int32_t(text.size() + 1), text.c_str()); }
+
+void WriteExtent() {
+    Fixed width, height;
+    Documents().GetDocumentSize(&width, &height);
+    Check(width >> 16 > 0, "*docWidth > 0");
+    Check(height >> 16 > 0, "*docHeight > 0");
+    const ElementPoint extent[] = {ToCells(0, height >> 16), ToCells(width >> 16, 0)};
+    const ElementPoint limit[] = {ToCells(0, 0), ToCells(INT16_MAX, INT16_MAX)};
+    Send<CScalingMode>(1, kMillimetresInPoint);
+    Send<CVdcExtent>(extent);
+    Send<CExtentLimit>(limit);
+}
+} // namespace
+
+bool CExInsoFilter::ExportDocument(ExportFileParams& request, void* given) {
+    const FilterFormat* const format = FindFilterFormat(request.row);
+    if (!format || gate.m_pExportFilter) return false;
+    const WaitCursor waiting;
+    const bool isIllustrator = format->id == kFormatIllustrator;
+    if (isIllustrator && !PrepareExportOptions(given)) {
+        request.status = kUserCanceled;
+        return true;
+    }
+    options.scopeFlag = request.scope == kExportSelection;
+    stream = {};
+    stream.isIllustrator = isIllustrator;
+
+    const std::string path = FilterPath(*format);
+    const HMODULE support = path.empty() ? HMODULE() : LoadIsgdiBesideFilter(path.c_str());
+    const HMODULE filter = support ? LoadFilterLibrary(path.c_str()) : HMODULE();
+    const OnExit unload([=] {
+        UnloadFilterLibrary(filter);
+        UnloadFilterLibrary(support);
+    });
+    if (!filter) {
+        TellMissing(support ? format->filterFile : "ISGDI32.DLL");
+        return false;
+    }
+    const int16_t result = WriteThrough(support, filter, request);
+    if (isStopped) request.status = kUserCanceled;
+    if (result == 0 || isStopped) return true;
+    const bool lacksMemory = result == kWriteFailed || result == kOutOfMemory;
+    TellFailure(LoadResString(lacksMemory ? kTextNoMemory : kTextNoDiskSpace));
+    return false;
+}
+
+// The file takes the place of an earlier one only when it is whole.
+int16_t CExInsoFilter::WriteThrough(HMODULE support, HMODULE filter, const ExportFileParams& request) try {
+    constexpr int32_t kWorkBesideObjects = 10;
+    progressTotal = CountObjects(request) + kWorkBesideObjects;
+    const std::string target = PathOf(request.file);
+    FileSpec* draft = nullptr;
+    if (target.empty() || Files().NewTempFileSpec(request.file, &draft) != kNoError) return kWriteFailed;
+    const OnExit remove([draft] {
+        Files().DeleteHostFile(draft);
+        Files().DisposeFileSpec(draft);
+    });
+    const std::string name = target.substr(target.find_last_of("\\/") + 1);
+    if (const int16_t result = WriteFile(support, filter, PathOf(draft), name)) return result;
+    if (options.previewChoice == kPreviewPc)
+        if (const Status status = AddPcPreview(draft)) return status;
+    SetTypeAndCreator(draft);
+    return Files().ReplaceHostFile(draft, target.c_str());
+} catch (const std::bad_alloc&) {
+    return kWriteFailed;
+}
+
+int16_t CExInsoFilter::WriteFile(HMODULE support, HMODULE filter, const std::string& path, const std::string& name) {
+    if (!OpenExportGate(*this, options)) return kWriteFailed;
+    const int32_t setup = CallCreateSetup(filter);
+    stream.elements = OpenElementContext(support);
+    const OnExit close([=] {
+        SetExportProgress(95);
+        CloseElementContext(stream.elements);
+        CallDestroySetup(filter, setup);
+        CloseExportGate();
+    });
+    if (!stream.elements.context) return kWriteFailed;
+    Send<CSetFilterStrings>("", "", "");
+    const OutputBinding binding = BindOutput(filter);
+    if (Send<COpenOutputFile>(path.c_str(), "", 0, setup, &binding) != 0) return kWriteFailed;
+    Send<CBeginMetafile>(path.c_str());
+    const int16_t result = HasFilterFailed() ? kWriteFailed : WriteMetafile(name);
+    SetExportProgress(90);
+    const int16_t closed = Send<CCloseOutputFile>();
+    return result ? result : closed;
+}
+
+int16_t CExInsoFilter::WriteMetafile(const std::string& name) {
+    constexpr int32_t kAllElements[] = {255, 1};
+    Send<CVdcType>(kIntegerCoordinates);
+    Send<CIntegerPrecision>(16);
+    Send<CIndexPrecision>(16);
+    Send<CMetafileElementList>(1, kAllElements);
+    Send<CMetafileDescription>(LoadResString(kTextDescription));
+    if (stream.isIllustrator) {
+        SendEscape(kEscapeFormatVersion, std::to_string(options.illustratorVersion));
+        SendEscape(kEscapePreview, std::to_string(options.previewChoice));
+        SendEscape(kEscapeCreatorVersion, "7.0.2 b363");
+    }
+    Send<CColourPrecision>(8);
+    Send<CColourIndexPrecision>(16);
+    Send<CRealPrecision>(0, 12, 52);
+    Send<CColourValueExtent>(kBlack, kWhite);
+    Send<CPictureOption>(1);
+    Send<CBeginPicture>(name.c_str());
+    int16_t result = kWriteFailed;
+    if (!HasFilterFailed()) {
+        result = WritePicture();
+        Send<CEndPicture>();
+    }
+    SetExportProgress(80);
+    Send<CEndMetafile>();
+    return result;
+}
+
+int16_t CExInsoFilter::WritePicture() {
+    Send<CInquireColourCapability>(0x0202, 0, &stream.colourMode);
+    Send<CColourSelectionMode>(ColourSelectionMode());
+    WriteExtent();
+    Send<CBackgroundColour>(kWhite);
+    Send<CBeginPictureBody>();
+    if (HasFilterFailed()) return kWriteFailed;
+    if (!WriteColourTable()) return kOutOfMemory;
+    for (int32_t number = 1; number <= CountExportPages(); ++number) {
+        SelectExportPage(number);
+        if (!ExportCurrentPage() || HasFilterFailed() || isStopped) return kWriteFailed;
+    }
+    Send<CEndLayer>();
+    return 0;
+}
+
+void CExInsoFilter::InstallHooks(BypassTable& table) { InstallReplacements(table, !stream.isIllustrator); }
+
+// A layer stays open until one of another name begins.
+bool CExInsoFilter::LayerInfo(const ExportLayerInfo* layer) {
+    if (!layer || openLayer == layer->name) return true;
+    if (!openLayer.empty()) Send<CEndLayer>();
+    openLayer = layer->name;
+    Send<CBeginLayer>(layer->isGuide ? kGuideLayerNumber : int16_t(++layerCounter), layer);
+    return true;
+}
+
+bool CExInsoFilter::BeginObject(const ExportObjectInfo& info) {
+    if (const ObjectHeader* const header = host->GetObjectHeader(info.object)) stream.objectRect = header->localBounds;
+    isStopped = isStopped || host->IsUserCancel();
+    return isStopped;
+}
+
+int32_t CExInsoFilter::EndObject(const ExportObjectInfo&) {
+    SetExportProgress(int32_t(std::clamp(float(++progressCount) / float(progressTotal) * 100, 1.0F, 100.0F)));
+    return 0;
+}
+
+// Only the outermost group reaches the filter.
+void CExInsoFilter::BeginGroup() {
+    if (++stream.groupDepth > 1) return;
+    stream.isInGroupHeader = true;
+    Send<CBeginGroup>(stream.groupDepth);
+}
+
+void CExInsoFilter::FlushGroup() {
+    if (stream.groupDepth > 1) return;
+    stream.isInGroupHeader = false;
+    Send<CEndGroupHeader>();
+    Send<CCloseGroup>(stream.groupDepth, kGroupHeader);
+}
+
+void CExInsoFilter::EndGroup() {
+    const int16_t depth = stream.groupDepth--;
+    if (depth <= 1) Send<CCloseGroup>(depth, kWholeGroup);
+}

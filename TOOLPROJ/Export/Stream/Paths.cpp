@@ -1,0 +1,162 @@
+// Shapes and paths as elements.
+#include "TOOLPROJ/Export/Driver/CEXINSOFILT.h"
+#include "TOOLPROJ/Export/Frame/ZVGATE.h"
+#include "TOOLPROJ/Export/Stream/Stream.h"
+#include "TOOLPROJ/kits/owners/Owned.h"
+
+#include <array>
+#include <span>
+
+using enum Element;
+
+namespace {
+constexpr Checker Check{"CEXINSOFILT"};
+constexpr int32_t kFillBits = kDrawFill | kDrawFillWithPen;
+constexpr int16_t kContinuous = 3;
+constexpr size_t kMostPoints = 32767; // of one element: a start and a whole number of curves
+
+using Part = std::vector<ElementPoint>;
+enum class Course { Straight, Curved };
+
+// A clip within another one doesn't reach the filter.
+bool IsWritten(int32_t verb) { return verb && (!(verb & kDrawClip) || stream.isInGroupHeader); }
+
+std::array<ElementPoint, 2> Corners(const FixedRect& rect) {
+    return {ToCells(ZVFixedPoint{rect.top, rect.left}), ToCells(ZVFixedPoint{rect.bottom, rect.right})};
+}
+
+// A curve's start is the end of the one before it, and isn't repeated.
+Part ToPart(std::span<const PathPoint> points, Course course, const PageTransform& toPage) {
+    Part part;
+    part.reserve(points.size());
+    for (size_t i = 0; i < points.size(); ++i)
+        if (course == Course::Straight || i == 0 || i % 4 != 0) part.push_back(ToCells(toPage(points[i])));
+    return part;
+}
+
+std::vector<PathPoint> Offset(std::span<const PathPoint> points, Fixed distance) {
+    std::vector<ZVFixedPoint> fixed(points.size());
+    host->ConvertDoublePoints(points.data(), int32_t(points.size()), fixed.data());
+    const OwnedBlock<PointList> moved(host->OffsetPolyline(fixed.data(), int32_t(fixed.size()), distance));
+    if (!moved) return {};
+    std::vector<PathPoint> result(size_t(moved->count));
+    host->FixedPointsToDoubles(moved->points, result.data(), moved->count);
+    return result;
+}
+
+std::vector<Part> ToParts(const DrawnPath& path, Course course, const PageTransform& toPage = {}, Fixed offset = 0) {
+    std::vector<Part> parts;
+    const PathPoint* points = path.points;
+    for (const int32_t count : std::span(path.counts, size_t(path.parts))) {
+        if (!Check(count > 0, "numPts > 0")) continue;
+        const std::span given(points, size_t(count));
+        Part part = offset ? ToPart(Offset(given, offset), course, toPage) : ToPart(given, course, toPage);
+        if (!part.empty()) parts.push_back(std::move(part));
+        points += count;
+    }
+    return parts;
+}
+
+bool IsClosed(const Part& part) {
+    return part.front().x.value == part.back().x.value && part.front().y.value == part.back().y.value;
+}
+
+// One that is too long for an element goes in pieces, each from the end of the one before.
+void WriteLine(const Part& part, Course course) {
+    for (size_t first = 0; first == 0 || first + 1 < part.size(); first += kMostPoints - 1) {
+        const auto count = int16_t(std::min(kMostPoints, part.size() - first));
+        if (course == Course::Curved)
+            Send<C_PolyBezier>(count, &part[first], kContinuous);
+        else
+            Send<CLine>(count, &part[first]);
+    }
+}
+
+void WriteRegion(const Part& part, Course course) {
+    if (course == Course::Straight && part.size() <= kMostPoints) return Send<CPolygon>(int16_t(part.size()), part.data());
+    Send<CBeginFigure>();
+    WriteLine(part, course);
+    Send<CEndFigure>();
+}
+
+// Several parts are one figure, so that they make holes in each other.
+void WriteRegions(const std::vector<Part>& parts, Course course) {
+    const bool isCompound = parts.size() > 1;
+    if (isCompound) Send<CBeginFigure>();
+    for (const Part& part : parts) {
+        WriteRegion(part, course);
+        if (isCompound) Send<CNewRegion>();
+    }
+    if (isCompound) Send<CEndFigure>();
+}
+
+void WritePolygon(int32_t verb, const std::vector<Part>& parts, Course course) {
+    if (verb & kDrawClip) return WriteRegions(parts, course);
+    if (verb & kFillBits) {
+        WriteAttribute(verb & ~kDrawFrame, AttributeMode::Edge);
+        WriteRegions(parts, course);
+    }
+    if (verb & kDrawFrame) {
+        WriteAttribute(kDrawFrame, AttributeMode::Line);
+        for (const Part& part : parts) WriteLine(part, course);
+    }
+}
+
+void WritePath(int32_t verb, const DrawnPath& path, Course course) {
+    if (IsWritten(verb)) WritePolygon(verb, ToParts(path, course, GetCurrentTransform(), gCurrentPort().pathOffset), course);
+}
+} // namespace
+
+void CExInsoFilter::ExDrawRect(int32_t verb, const FixedRect& rect) {
+    if (!IsWritten(verb)) return;
+    WriteAttribute(verb, AttributeMode::Edge);
+    Send<CRectangle>(Corners(rect).data());
+}
+
+void CExInsoFilter::ExDrawRoundRect(int32_t verb, const FixedRect& rect, Fixed width, Fixed height) {
+    if (!IsWritten(verb)) return;
+    WriteAttribute(verb, AttributeMode::Edge);
+    const ElementPoint oval = ToCells(ZVFixedPoint{height, width});
+    Send<CRoundRectangle>(Corners(rect).data(), &oval);
+}
+
+void CExInsoFilter::ExDrawOval(int32_t verb, const FixedRect& rect) {
+    if (!IsWritten(verb)) return;
+    WriteAttribute(verb, AttributeMode::Edge);
+    const double left = ToPoints(rect.left), top = ToPoints(rect.top);
+    const double width = ToPoints(rect.right) - left, height = ToPoints(rect.bottom) - top;
+    if (width == height) {
+        const int32_t radius = ToCell(width).value / 2;
+        const ElementPoint centre = ToCells(ToCell(left).value + radius, ToCell(top).value + radius);
+        return Send<CCircle>(&centre, ToCell(radius));
+    }
+    const double x = left + width / 2, y = top + height / 2;
+    const ElementPoint centre = ToCells(x, y), first = ToCells(left + width, y), second = ToCells(x, top);
+    Send<CEllipse>(&centre, &first, &second);
+}
+
+void CExInsoFilter::ExDrawLine(ZVFixedPoint from, ZVFixedPoint to) {
+    WriteAttribute(kDrawFrame, AttributeMode::Line);
+    const ElementPoint ends[] = {ToCells(from), ToCells(to)};
+    Send<CLine>(2, ends);
+}
+
+void CExInsoFilter::FPDrawPolygon(int32_t verb, const DrawnPath& path) { WritePath(verb, path, Course::Straight); }
+
+void CExInsoFilter::FPDrawBezier(int32_t verb, const DrawnPath& path) { WritePath(verb, path, Course::Curved); }
+
+void CExInsoFilter::FPLowDrawPolygon(int32_t verb, const DrawnPath& path) {
+    if (!IsWritten(verb)) return;
+    const std::vector<Part> parts = ToParts(path, Course::Straight);
+    // The edge of a polygon would close an open line.
+    if (verb & kDrawFrame && !std::ranges::all_of(parts, IsClosed)) return WritePolygon(verb, parts, Course::Straight);
+    WriteAttribute(verb, AttributeMode::Edge);
+    if (!gCurrentPort().nonZeroWinding) return WriteRegions(parts, Course::Straight);
+    for (const Part& part : parts) WriteRegion(part, Course::Straight); // such as the pieces of a pen's stroke
+}
+
+void CExInsoFilter::FPLowDrawBezier(int32_t verb, const DrawnPath& path) {
+    if (!IsWritten(verb)) return;
+    WriteAttribute(verb, verb & kFillBits ? AttributeMode::Edge : AttributeMode::Line);
+    WriteRegions(ToParts(path, Course::Curved), Course::Curved);
+}

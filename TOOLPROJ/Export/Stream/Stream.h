@@ -1,0 +1,77 @@
+// The stream of elements that goes to the graphics filter, and what is in force while it is written.
+#pragma once
+
+#include "Platform/GraphicsFilters/ElementCalls.h"
+#include "Platform/GraphicsFilters/Filters.h"
+#include "TOOLPROJ/Export/Frame/ALCOMMON.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+#include <vector>
+
+struct DrawingStream {
+    ElementContext elements;
+    bool isIllustrator = false; // has gradients, hatches and names of fonts of its own
+    int16_t colourMode = kIndexedColours;
+    std::vector<RGBColor> colourList; // for kIndexedColours
+    int16_t groupDepth = 0;
+    bool isInGroupHeader = false;
+    FixedRect objectRect{}; // hatches and textures start at its corner
+    int16_t lastFont = -1, lastFace = 0;
+    std::string lastFontName;
+};
+inline DrawingStream stream;
+
+constexpr int32_t kIntegerCoordinates = 0, kRealCoordinates = 1;
+
+template <Element kElement, class... Arguments> auto Send(const Arguments&... arguments) {
+    using Procedure = typename ElementCall<kElement>::Procedure;
+    const auto procedure = reinterpret_cast<Procedure*>(stream.elements.elements[int(kElement)]);
+    using Result = decltype(procedure(stream.elements.context, arguments...));
+    return procedure ? procedure(stream.elements.context, arguments...) : Result();
+}
+
+// The nearest whole point; what lies beyond the range stays at its end.
+inline ElementCell ToCell(double points) {
+    return {std::isnan(points) ? int16_t(0) : int16_t(std::lround(std::clamp<double>(points, -INT16_MAX, INT16_MAX))), {}};
+}
+inline ElementPoint ToCells(double x, double y) { return {ToCell(x), ToCell(y)}; }
+inline ElementPoint ToCells(PathPoint point) { return ToCells(point.x, point.y); }
+inline ElementPoint ToCells(ZVFixedPoint point) { return ToCells(ToPoints(point.h), ToPoints(point.v)); }
+
+// Directions go as whole numbers, one of which is 100. An error of the last place doesn't change the other.
+inline double HundredTangents(double degrees) {
+    return std::round(100 * std::tan(degrees * std::numbers::pi / 180) * 1e6) / 1e6;
+}
+
+// Colours.cpp
+// A colour in the form of the colour mode; several are appended to each other.
+struct StreamColour {
+    int32_t words[sizeof(ElementColour) / sizeof(int32_t)];
+    size_t size;
+
+    operator ElementColours() const { return words; }
+    void AppendTo(std::vector<int32_t>& list) const { list.insert(list.end(), words, words + size); }
+};
+StreamColour ToStreamColour(const ColorSpec& color);
+StreamColour ToStreamColour(const ColorSpec& color, bool asCmyk);
+StreamColour ToStreamColour(RGBColor color);
+constexpr RGBColor kWhiteRgb{0xFFFF, 0xFFFF, 0xFFFF};
+int16_t ColourSelectionMode();
+bool WriteColourTable();
+
+// Attributes.cpp
+enum class AttributeMode { Edge, Line };
+void WriteAttribute(int32_t verb, AttributeMode mode);
+LineType LineTypeOf(const DashRecord& dash);
+
+// Fills.cpp, Gradients.cpp, Hatches.cpp
+void WriteFill(const ViewInk& ink);
+void WritePlainFill(const StreamColour& colour, InteriorStyle style = CSOLID);
+void WriteObjectOrigin();
+void WriteGradient(AttributeRef fill);
+void WriteHatch(AttributeRef fill);
+
+// Images.cpp: rows of an RGB map as bytes red, green, blue.
+std::vector<uint8_t> PackRows(const PSPixelMap& map, int32_t firstRow, int32_t rows, int32_t rowBytes);

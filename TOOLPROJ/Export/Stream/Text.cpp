@@ -1,0 +1,145 @@
+// Text as elements.
+#include "TOOLPROJ/Export/Driver/CEXINSOFILT.h"
+#include "TOOLPROJ/Export/Frame/ZVGATE.h"
+#include "TOOLPROJ/Export/Stream/Stream.h"
+
+#include <array>
+
+using enum Element;
+
+namespace {
+constexpr Checker Check{"CEXINSOFILT"};
+using Orientation = std::array<ElementPoint, 2>; // up, and along the base line
+
+std::string AskFontName(int16_t font, uint8_t face) {
+    const int16_t type = host->GetFontType(font);
+    if (stream.isIllustrator && type != kFontType1) {
+        char name[256] = "";
+        host->GetStyledFontName(font, face, name);
+        return name;
+    }
+    uint8_t counted[256] = {};
+    if (stream.isIllustrator)
+        host->GetPostScriptFontName(counted, font, face);
+    else if (type == kFontType1)
+        host->GetFontStyleName(font, face, counted);
+    else
+        host->GetFontName(font, counted);
+    std::string name(counted + 1, counted + 1 + counted[0]);
+    if (type == kFontType1) std::ranges::replace(name, ' ', '-');
+    if (type == kFontTrueType) std::erase(name, ' ');
+    return name;
+}
+
+void WriteFontName(int16_t font, uint8_t face) {
+    if (font != stream.lastFont || face != stream.lastFace) stream.lastFontName = AskFontName(font, face);
+    stream.lastFont = font;
+    stream.lastFace = face;
+    const ElementFontName name{int16_t(stream.lastFontName.size()), stream.lastFontName.c_str()};
+    Send<CFontName>(&name);
+}
+
+void WriteTextAttributes(int16_t font, uint8_t face, double height, double expansion, const StreamColour& colour) {
+    WriteFontName(font, face);
+    Send<CVdcType>(kRealCoordinates);
+    Send<CVdcRealPrecision>(0, 12, 52);
+    Send<CCharacterHeight>(height);
+    Send<CVdcType>(kIntegerCoordinates);
+    Send<CCharacterExpansionFactor>(expansion);
+    if (host->IsDoubleByteFont(font)) {
+        constexpr char kName[] = "SHIFT-JIS";
+        const ElementCharacterSet sets[] = {{2, kName}, {3, kName}, {4, kName}, {5, kName}, {6, kName}};
+        Send<CCharacterSetList>(int16_t(std::size(sets)), sets);
+        Send<CCharacterSetIndex>(3);
+        Send<CCharacterCoding>(6);
+    }
+    const ElementPoint shadowOffset = ToCells(1, 1);
+    Send<CTextColour>(colour);
+    Send<CTextUnderline>((face & kFaceUnderline) != 0, colour);
+    Send<CTextShadow>((face & kFaceShadow) != 0, colour, &shadowOffset);
+    Send<CTextOutline>((face & kFaceOutline) != 0, 0, colour);
+}
+
+void WriteOrientation(const Orientation& orientation) {
+    Send<CCharacterOrientation>(orientation.data());
+    Send<CTextPath>(0);
+}
+
+Orientation OrientationOf(int32_t tenths) {
+    const double given = std::floor(tenths * 0.1 + 0.5);
+    Check(std::abs(given) <= 180, "angle <= 180.0 && angle >= -180.0");
+    const double angle = std::remainder(given, 360);
+    const auto T = [](double degrees) { return std::trunc(HundredTangents(degrees)); };
+    if (angle == 0) return {ToCells(0, -1), ToCells(1, 0)};
+    if (angle == 90) return {ToCells(-1, 0), ToCells(0, -1)};
+    if (angle == -90) return {ToCells(1, 0), ToCells(0, 1)};
+    if (std::abs(angle) == 180) return {ToCells(0, 1), ToCells(-1, 0)};
+    const ElementPoint up = std::abs(angle) < 90 ? ToCells(-T(angle), -100) : ToCells(T(angle), 100);
+    return {up, angle > 0 ? ToCells(T(90 - angle), -100) : ToCells(T(angle + 90), 100)};
+}
+
+Orientation OrientationOfMatrix() {
+    const PageTransform toPage = GetCurrentTransform();
+    const PathPoint origin = toPage({0, 0}), up = toPage({0, -1000}), base = toPage({1000, 0});
+    return {ToCells(up.x - origin.x, up.y - origin.y), ToCells(base.x - origin.x, base.y - origin.y)};
+}
+
+StreamColour ColourOfLetters(AttributeRef fill) {
+    if (!fill) return ToStreamColour(kWhiteRgb);
+    if (host->GetFillKind(fill) != kFillColor) return ToStreamColour(RGBColor{0, 0, 0});
+    return ToStreamColour(*static_cast<const ColorSpec*>(host->GetFillRecord(fill)));
+}
+
+double ScaleOf(Fixed scale) { return scale ? ToPoints(scale) : 1; }
+
+Fixed WidthOf(std::string_view text, TextRunLayout run, const TextLineLayout& line, Fixed spacing) {
+    run.letterSpacing = run.extraSpacing = run.wordSpacing = 0;
+    const Fixed blank = host->MeasureTextRun(" ", 1, &run);
+    if (text == " " && line.flags & kRunIsBlank) return blank;
+    const double letters = ToPoints(host->MeasureTextRun(text.data(), int32_t(text.size()), &run));
+    return host->ConvertDoubleToFixed(letters + ToPoints(blank) + ToPoints(spacing) * double(text.size()));
+}
+
+Fixed Sum(Fixed first, Fixed second) { return host->ConvertDoubleToFixed(ToPoints(first) + ToPoints(second)); }
+} // namespace
+
+void CExInsoFilter::SetTextRunStyle(const TextRunLayout& run, const TextStyle& style) {
+    WriteOrientation(OrientationOf(gCurrentPort().textAngle));
+    const double height = ToPoints(style.Size()) * ScaleOf(run.scaleV) * kCharacterHeightFactor;
+    runSize = style.size;
+    characterHeight = int32_t(height);
+    WriteTextAttributes(style.font, style.face, height, ScaleOf(run.scaleH) / ScaleOf(run.scaleV), ColourOfLetters(style.fill));
+}
+
+bool CExInsoFilter::DrawTextRun(std::string_view text, const TextRunLayout& run, const TextLineLayout& line) {
+    if (run.style->size != runSize) SetTextRunStyle(run, *run.style);
+    const Fixed spacing = Sum(run.letterSpacing, run.spacingIsSet ? 0 : run.extraSpacing);
+    Send<CCharacterSpacing>(characterHeight > 0 ? std::max(0.0, ToPoints(spacing) / characterHeight) : 0.0);
+    ZVFixedPoint& pen = gCurrentPort().textPen;
+    if (!(line.flags & kRunIsControl) && !text.empty() && text != "\r" && text != " ") {
+        const ElementAlignment leftOnBaseLine{1, 4, {}};
+        Send<CTextAlignment>(&leftOnBaseLine);
+        TextAtPoint(text, pen);
+    }
+    const Fixed width = WidthOf(text, run, line, spacing);
+    pen.h = Sum(pen.h, width);
+    hostGlobals->textAdvance = Sum(hostGlobals->textAdvance, width);
+    return true;
+}
+
+void CExInsoFilter::TextAtPoint(std::string_view text, ZVFixedPoint point) {
+    const ElementPoint place = ToCells(GetCurrentTransform()({ToPoints(point.h), ToPoints(point.v)}));
+    Send<CText>(&place, 1, std::string(text).c_str());
+}
+
+void CExInsoFilter::DrawTextAtPen(int16_t h, int16_t v, std::string_view text, Fixed advance, int32_t verb) {
+    if (h || v) host->MovePenTo(h, v);
+    const ViewSettings& port = gCurrentPort();
+    WriteOrientation(OrientationOfMatrix());
+    const double height = ToPoints(port.textSize) * ScaleOf(port.textScaleV) * kCharacterHeightFactor;
+    WriteTextAttributes(port.font, port.textFace, height, ScaleOf(port.textScaleH) / ScaleOf(port.textScaleV),
+                        ToStreamColour(verb & kDrawFill ? port.fill.color : port.pen.color));
+    Send<CCharacterSpacing>(0.0); // that of the run before doesn't hold
+    TextAtPoint(text, port.textPen);
+    host->MovePenToFixed(Sum(port.textPen.h, advance), port.textPen.v);
+}
