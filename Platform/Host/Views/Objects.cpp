@@ -1,8 +1,10 @@
 // Drawing objects: each through the procedure that names its shape.
 #include "Core/API/ObjectMessages.h"
 #include "Platform/Host/Objects/Affine.h"
+#include "Platform/Host/State.h"
 #include "Platform/Host/Text/Drawing.h"
 #include "Platform/Host/Views/Images.h"
+#include "Platform/Host/Views/OpaqueDrawing.h"
 #include "Platform/Host/Views/OwnedFills.h"
 #include "Platform/Host/Views/Pages.h"
 #include "Platform/Host/Views/Paths.h"
@@ -203,6 +205,7 @@ void DrawTransparently(ObjectRef object, const ObjectTransparency& transparency)
 // Exporters get the shapes of transparent objects, and images bring their transparency along; a mask can be
 // shown only in pixels.
 bool IsDrawnTransparently(ObjectRef object, ObjectTransparency& transparency) {
+    if (State<OpaqueDrawing>().isOn) return false;
     const View& view = CurrentView();
     const bool isExported = view.isTakenOver && view.hidden.empty();
     host->GetObjectTransparency(object, &transparency);

@@ -8,6 +8,7 @@
 #include "Platform/Host/Views/Exporting.h"
 #include "Platform/Host/Views/Images.h"
 #include "Platform/Host/Views/ObjectImages.h"
+#include "Platform/Host/Views/OpaqueDrawing.h"
 #include "Platform/Host/Views/Pages.h"
 #include "Platform/Host/Views/Procs.h"
 #include "Platform/Host/Views/View.h"
@@ -73,6 +74,8 @@ Status DrawPageArea(RendererRef reference, PageRef pageReference, const FixedRec
     const Renderer* renderer = Find(reference);
     const Page* page = FindPage(pageReference);
     if (!renderer || !page) return kBadParameter;
+    constexpr int32_t kWithoutTransparency = 4;
+    const OpaqueDrawing::Scope opaque(renderer->kind == kWithoutTransparency);
     constexpr int32_t kOutputToExporter = 3;
     const bool isExport = CurrentView().outputKind == kOutputToExporter;
     const auto drawPage = [&](const std::function<void(ObjectRef)>& draw) {

@@ -90,8 +90,8 @@ int32_t Line(ZVFixedPoint from, ZVFixedPoint to) {
     return 0;
 }
 
-template <auto kDraw, class... Corners> int32_t Shape(int32_t verb, const FixedRect* rect, Corners... corners) {
-    if (!CanFilterDraw(verb, false)) return Host<int32_t (*)(int32_t, const FixedRect*, Corners...)>(Shape<kDraw, Corners...>)(verb, rect, corners...);
+template <auto kDraw, class... Corners> int32_t BoxedShape(int32_t verb, const FixedRect* rect, Corners... corners) {
+    if (!CanFilterDraw(verb, false)) return Host<int32_t (*)(int32_t, const FixedRect*, Corners...)>(BoxedShape<kDraw, Corners...>)(verb, rect, corners...);
     if (const int32_t visible = VisiblePart(verb)) (Filter().*kDraw)(visible, *rect, corners...);
     return 0;
 }
@@ -160,11 +160,11 @@ int32_t TextRunStyle(const TextRunLayout* run, const TextStyle* style) {
     return 0;
 }
 
-int32_t TextRun(int16_t length, const char* text, const TextRunLayout* run, const TextLineLayout* line, int32_t asText) {
+int32_t RunOfText(int16_t length, const char* text, const TextRunLayout* run, const TextLineLayout* line, int32_t asText) {
     Check(line->height, "pWiz->lHeight");
     if (!gate.hostDrawsText && !IsComplexDrawingState() && Filter().DrawTextRun({text, size_t(length)}, *run, *line))
         return 0;
-    return Host(TextRun)(length, text, run, line, asText);
+    return Host(RunOfText)(length, text, run, line, asText);
 }
 
 int32_t TextAtPen(HDC context, int16_t h, int16_t v, const char* text, int32_t length, Fixed advance, int32_t verb,
@@ -190,7 +190,7 @@ void InstallReplacements(BypassTable& table, bool takesOvals) {
     table.InstallBypass(procs.NeedsTextShapes, [](const char*, int32_t) -> int32_t { return IsComplexDrawingState(); });
     table.InstallBypass(procs.DrawTextAtPen, TextAtPen);
     table.InstallBypass(procs.SetTextRunStyle, TextRunStyle);
-    table.InstallBypass(procs.DrawTextRun, TextRun);
+    table.InstallBypass(procs.DrawTextRun, RunOfText);
     table.InstallBypass(procs.EndText, EndText);
     table.InstallBypass(procs.BeginText, BeginText);
 
@@ -201,7 +201,7 @@ void InstallReplacements(BypassTable& table, bool takesOvals) {
     table.InstallBypass(around.EndObjectDrawing, EndObject);
 
     table.InstallBypass(procs.DrawViewLine, Line);
-    table.InstallBypass(procs.DrawViewRect, Shape<&CExportFilter::ExDrawRect>);
-    if (takesOvals) table.InstallBypass(procs.DrawViewOval, Shape<&CExportFilter::ExDrawOval>);
-    table.InstallBypass(procs.DrawViewRoundRect, Shape<&CExportFilter::ExDrawRoundRect, Fixed, Fixed>);
+    table.InstallBypass(procs.DrawViewRect, BoxedShape<&CExportFilter::ExDrawRect>);
+    if (takesOvals) table.InstallBypass(procs.DrawViewOval, BoxedShape<&CExportFilter::ExDrawOval>);
+    table.InstallBypass(procs.DrawViewRoundRect, BoxedShape<&CExportFilter::ExDrawRoundRect, Fixed, Fixed>);
 }

@@ -1,0 +1,145 @@
+#include "Platform/GraphicsFilters/Support/Writing/Collector.h"
+
+#include "Platform/Windows/Kernel/Paths.h"
+
+namespace filters::writing {
+
+bool Collector::Open(const char* path, const OutputBinding& binding) {
+    makeDevice = reinterpret_cast<DeviceProcedure*>(binding.filterEntry);
+    FILE* const file = makeDevice ? std::fopen(NativePath(path).c_str(), "wb") : nullptr;
+    if (file) output.emplace(file);
+    return file;
+}
+
+void Collector::BeginBody() {
+    if (!output) return;
+    device.reset(makeDevice(*output, sheet));
+    device->Begin();
+}
+
+void Collector::EndPicture() {
+    if (!device) return;
+    EndClip();
+    EndLayer();
+    device->End();
+    device.reset();
+}
+
+bool Collector::Close() {
+    device.reset();
+    return output && output->Close();
+}
+
+void Collector::BeginLayer(int number, const std::string& name) {
+    EndLayer();
+    isInLayer = device != nullptr;
+    if (isInLayer) device->BeginLayer(number, name);
+}
+
+void Collector::EndLayer() {
+    DrawWaiting();
+    if (std::exchange(isInLayer, false)) device->EndLayer();
+}
+
+void Collector::BeginClip() {
+    EndClip();
+    clipShapes.emplace();
+}
+
+void Collector::SetClip() {
+    if (!clipShapes || !device) return;
+    deviceClips = device->BeginClip(*clipShapes);
+    if (!deviceClips) cutter.emplace(*clipShapes);
+    clipShapes.reset();
+}
+
+void Collector::EndClip() {
+    DrawWaiting();
+    if (std::exchange(deviceClips, false)) device->EndClip();
+    cutter.reset();
+}
+
+void Collector::AddLine(Contour contour) {
+    if (contour.points.size() < 4) return;
+    if (canGoOn && figure.End() == contour.points.front()) {
+        std::vector<Point>& points = figure.contours.back().points;
+        points.insert(points.end(), contour.points.begin() + 1, contour.points.end());
+    } else {
+        figure.contours.push_back(std::move(contour));
+    }
+    canGoOn = figureDepth > 0;
+    if (figureDepth == 0) Finish(std::exchange(figure, {}), true);
+}
+
+void Collector::AddArea(Path path) {
+    std::erase_if(path.contours, [](const Contour& contour) { return contour.points.size() < 4; });
+    if (figureDepth == 0) return Finish(std::move(path), false);
+    figure.contours.insert(figure.contours.end(), path.contours.begin(), path.contours.end());
+    EndRegion();
+}
+
+void Collector::EndFigure() {
+    EndRegion();
+    if (figureDepth > 0 && --figureDepth == 0) Finish(std::exchange(figure, {}), figureIsLine);
+}
+
+void Collector::Finish(Path path, bool isLine) {
+    if (path.contours.empty() || !device) return;
+    for (Contour& contour : path.contours) contour.isClosed = contour.points.front() == contour.points.back();
+    if (clipShapes) return clipShapes->push_back(std::move(path));
+    if (isLine && waiting && waiting->path == path) {
+        waiting->pen = line;
+        return DrawWaiting();
+    }
+    DrawWaiting();
+    Shape shape{std::move(path), {}, {}};
+    if (isLine || hasEdge) shape.pen = isLine ? line : edge;
+    if (!isLine && hasInterior) shape.fill = interior;
+    if (shape.pen)
+        Draw(std::move(shape));
+    else if (shape.fill)
+        waiting = std::move(shape);
+}
+
+void Collector::DrawWaiting() {
+    if (std::optional<Shape> shape = std::exchange(waiting, {})) Draw(std::move(*shape));
+}
+
+void Collector::Draw(Shape shape) {
+    if (!cutter) return device->DrawShape(shape);
+    const Shape area{shape.fill ? cutter->CutArea(shape.path) : Path(), shape.fill, {}};
+    const Shape outline{shape.pen ? cutter->CutLine(shape.path) : Path(), {}, shape.pen};
+    for (const Shape* piece : {&area, &outline})
+        if (!piece->path.contours.empty()) device->DrawShape(*piece);
+}
+
+// Shadows and lines under the letters are drawn here, for all formats.
+void Collector::AddText(Point start, const char* characters) {
+    DrawWaiting();
+    text.start = start;
+    text.characters = characters;
+    std::ranges::replace_if(text.characters, [](uint8_t c) { return c < ' '; }, ' ');
+    text.spacing = spacingByHeight * text.size * kCharacterHeightFactor;
+    if (!device || text.characters.empty() || !(text.size > 0)) return;
+    if (hasShadow) {
+        Text shadow = text;
+        shadow.start = start + (text.base - text.up) * std::max(1.0, text.size / 12);
+        shadow.isOutlined = false;
+        device->DrawText(shadow);
+        text.isOutlined = true;
+    }
+    device->DrawText(text);
+    if (!isUnderlined) return;
+    const Point top = start - text.up * (text.size * 0.1), bottom = start - text.up * (text.size * 0.16);
+    const Point along = text.base * text.Width();
+    Draw({Path::Through({top, top + along, bottom + along, bottom}, true), text.colour, {}});
+}
+
+void Collector::AddPicture() {
+    DrawWaiting();
+    const Picture whole = std::exchange(picture, {});
+    const bool isWhole = whole.pixels.size() == size_t(whole.width) * size_t(whole.height) * 3;
+    if (device && isWhole && whole.box.Width() > 0 && whole.box.Height() > 0) device->DrawPicture(whole);
+}
+
+} // namespace filters::writing

@@ -1,0 +1,61 @@
+#include "Platform/GraphicsFilters/Support/Writing/Device.h"
+
+#include "Platform/GraphicsFilters/Support/Faces.h"
+
+namespace filters::writing {
+
+Colour Colour::OfRgb(int red, int green, int blue) {
+    const int most = std::max({red, green, blue});
+    const auto ink = [most](int light) { return uint8_t(most - light); };
+    return {{uint8_t(red), uint8_t(green), uint8_t(blue)}, {ink(red), ink(green), ink(blue), uint8_t(255 - most)}, false};
+}
+
+Colour Colour::OfCmyk(int cyan, int magenta, int yellow, int black) {
+    const auto light = [black](int ink) { return uint8_t(std::max(0, 255 - ink - black)); };
+    return {{light(cyan), light(magenta), light(yellow)}, {uint8_t(cyan), uint8_t(magenta), uint8_t(yellow), uint8_t(black)}, true};
+}
+
+std::vector<double> Pen::Dashes() const {
+    const double unit = std::max(width, 2);
+    switch (type) {
+    case kDashedLine:
+        return {4 * unit, 2 * unit};
+    case kDottedLine:
+        return {unit, 1.5 * unit};
+    case kDashDotLine:
+        return {4 * unit, 1.5 * unit, unit, 1.5 * unit};
+    case kDashDotDotLine:
+        return {4 * unit, 1.5 * unit, unit, 1.5 * unit, unit, 1.5 * unit};
+    case kEvenlyDashedLine:
+        return {3 * unit, 3 * unit};
+    }
+    return {};
+}
+
+double Text::Width() const {
+    static Faces faces;
+    return faces.Measure(faces.Choose(font).face, characters) * size * expansion + spacing * double(characters.size());
+}
+
+std::vector<Point> Corners(const Contour& contour) {
+    constexpr double kTolerance = 0.1;
+    std::vector<Point> corners{contour.points.front()};
+    for (size_t i = 0; i + 3 < contour.points.size(); i += 3) {
+        const Point* const p = &contour.points[i];
+        const double bend = std::max((p[0] - p[1] * 2 + p[2]).Length(), (p[1] - p[2] * 2 + p[3]).Length());
+        const int steps = IsStraight(p) ? 1 : int(std::ceil(std::sqrt(0.75 * bend / kTolerance)));
+        for (int step = 1; step < steps; ++step) {
+            const double t = double(step) / steps, s = 1 - t;
+            corners.push_back(p[0] * (s * s * s) + (p[1] * s + p[2] * t) * (3 * s * t) + p[3] * (t * t * t));
+        }
+        corners.push_back(p[3]);
+    }
+    return corners;
+}
+
+std::string PrintableAscii(std::string text) {
+    std::ranges::replace_if(text, [](uint8_t c) { return c < ' ' || c > '~'; }, '?');
+    return text;
+}
+
+} // namespace filters::writing

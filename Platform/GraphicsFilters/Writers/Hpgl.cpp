@@ -1,0 +1,102 @@
+// HP-GL/2 for plotters. One pen draws all; it gets each colour and width in turn.
+#include "Platform/GraphicsFilters/Support/Writing/Device.h"
+
+#include <iconv.h>
+#include <numeric>
+
+using namespace filters;
+using namespace filters::writing;
+
+namespace {
+constexpr double kMillimetresInPoint = 25.4 / 72, kUnitsInPoint = 40 * kMillimetresInPoint;
+
+// The characters that a plotter starts with; '?' for those that it lacks.
+std::string ToRoman8(std::string text) {
+    if (std::ranges::all_of(text, [](uint8_t c) { return c < 0x80; })) return text;
+    const iconv_t converter = iconv_open("HP-ROMAN8", "CP1252");
+    if (intptr_t(converter) == -1) return PrintableAscii(text);
+    for (char& c : text) {
+        char given = std::exchange(c, '?'), *from = &given, *to = &c;
+        size_t left = 1, room = 1;
+        iconv(converter, &from, &left, &to, &room);
+    }
+    iconv_close(converter);
+    return text;
+}
+
+class Hpgl : public Device {
+public:
+    using Device::Device;
+
+    void Begin() override {
+        out << "IN;PS" << Units(sheet.width) << "," << Units(sheet.height) << ";WU0;NP2;SP1;TR0;PA;\n";
+    }
+
+    void End() override { out << "PU;SP0;PG;\n"; }
+
+    void DrawShape(const Shape& shape) override {
+        if (shape.fill) Fill(shape.path, *shape.fill);
+        if (!shape.pen) return;
+        SetPen(*shape.pen);
+        for (const Contour& contour : shape.path.contours) Trace(contour);
+        out << "\n";
+    }
+
+    // In the plotter's own letters, as wide as those of the font.
+    void DrawText(const Text& text) override {
+        constexpr double kCellByLetter = 1.5, kCentimetresInPoint = kMillimetresInPoint / 10;
+        SetPen({text.colour, 0});
+        const double width = text.Width() / double(text.characters.size()) / kCellByLetter;
+        WritePoint("PU", text.start);
+        out << ";DI" << text.base.x << "," << -text.base.y << ";SI" << width * kCentimetresInPoint << ","
+            << text.size * kCharacterHeightFactor * kCentimetresInPoint << ";LB" << ToRoman8(text.characters) << "\x03\n";
+    }
+
+private:
+    static double Units(double points) { return std::round(points * kUnitsInPoint); }
+
+    void WritePoint(std::string_view before, Point point) {
+        out << before << Units(point.x) << "," << Units(sheet.height - point.y);
+    }
+
+    void Trace(const Contour& contour, std::string_view afterStart = "") {
+        const std::vector<Point> corners = Corners(contour);
+        WritePoint("PU", corners[0]);
+        out << ";" << afterStart;
+        for (size_t i = 1; i < corners.size(); ++i) WritePoint(i == 1 ? "PD" : ",", corners[i]);
+        out << ";";
+    }
+
+    void Fill(const Path& path, const Colour& colour) {
+        SetPen({colour, 0});
+        for (const Contour& contour : path.contours) {
+            Trace(contour, &contour == &path.contours.front() ? "PM0;" : "");
+            out << (&contour == &path.contours.back() ? "PM2;FP;\n" : "PM1;");
+        }
+    }
+
+    void SetPen(const Pen& wanted) {
+        constexpr double kThinnest = 0.1; // millimetres
+        constexpr int kEnds[] = {1, 4, 2}, kJoins[] = {1, 4, 5};
+        const std::optional<Pen> before = std::exchange(pen, wanted);
+        if (before == wanted) return;
+        const auto [red, green, blue] = wanted.colour.rgb;
+        out << "PC1," << red << "," << green << "," << blue << ";SP1;PW"
+            << std::max(kThinnest, wanted.width * kMillimetresInPoint) << ";LA1," << kEnds[wanted.cap] << ",2,"
+            << kJoins[wanted.join] << ";";
+        const std::vector<double> dashes = wanted.Dashes();
+        if (dashes.empty()) {
+            out << "LT;";
+            return;
+        }
+        const double period = std::accumulate(dashes.begin(), dashes.end(), 0.0);
+        out << "UL1";
+        for (const double length : dashes) out << "," << length / period * 100;
+        out << ";LT1," << period * kMillimetresInPoint << ",1;";
+    }
+
+    std::optional<Pen> pen;
+};
+} // namespace
+
+FILTER_DEVICE(Hpgl)

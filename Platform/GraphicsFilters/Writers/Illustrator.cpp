@@ -1,0 +1,199 @@
+// Illustrator files: PostScript in the operators of that format, which a short prolog of our own defines.
+#include "Platform/GraphicsFilters/Support/Writing/Device.h"
+
+#include <cctype>
+
+using namespace filters;
+using namespace filters::writing;
+
+namespace {
+constexpr int kFirstWithPictures = 6, kFirstWithRgb = 7, kNewest = 8;
+
+// Within a compound path (*u ... *U) the painting waits for the end, and a clip (W) for the path's.
+constexpr char kProlog[] = R"(%%BeginProlog
+%%BeginResource: procset Orvane_operators 1.0 0
+/Orvane_operators 80 dict def Orvane_operators begin
+/m /moveto load def /L /lineto load def /C /curveto load def
+/w /setlinewidth load def /J /setlinecap load def /j /setlinejoin load def /d /setdash load def
+/q /gsave load def /Q /grestore load def
+/fillInk [0] def /penInk [0] def /compound false def /clips false def /evenOdd true def
+/k {4 array astore /fillInk exch def} def /K {4 array astore /penInk exch def} def
+/Xa {3 array astore /fillInk exch def} def /XA {3 array astore /penInk exch def} def
+/ink {aload length 4 eq {setcmykcolor} {setrgbcolor} ifelse} def
+/XR {1 eq /evenOdd exch def} def /W {/clips true def} def
+/doFill {gsave fillInk ink evenOdd {eofill} {fill} ifelse grestore} def
+/doStroke {gsave penInk ink stroke grestore} def
+/finish {exec clips {evenOdd {eoclip} {clip} ifelse /clips false def} if newpath} def
+/paint {compound {/later exch def} {finish} ifelse} def
+/*u {/compound true def} def /*U {/compound false def /later load finish} def
+/F {{doFill} paint} def /S {{doStroke} paint} def /B {{doFill doStroke} paint} def /N {{} paint} def
+/f {closepath F} def /s {closepath S} def /b {closepath B} def /n {closepath N} def
+/h /closepath load def
+/Lb {10 {pop} repeat} def /Ln /pop load def /LB {} def
+/letters ISOLatin1Encoding 256 array copy def
+letters 39 /quotesingle put letters 45 /hyphen put letters 96 /grave put
+letters 128 [/Euro /space /quotesinglbase /florin /quotedblbase /ellipsis /dagger /daggerdbl
+/circumflex /perthousand /Scaron /guilsinglleft /OE /space /Zcaron /space /space /quoteleft
+/quoteright /quotedblleft /quotedblright /bullet /endash /emdash /tilde /trademark /scaron
+/guilsinglright /oe /space /zcaron /Ydieresis] putinterval
+/To {pop gsave} def /TO /grestore load def /Tp {pop 6 array astore concat} def /TP {} def
+/Tr {/outlined exch 1 eq def} def /Tz {100 div 1 scale} def /Tt {/tracking exch def} def
+/Tf {/size exch def findfont dup length dict begin {1 index /FID ne {def} {pop pop} ifelse} forall
+Encoding 65 get /A eq {/Encoding letters def} if currentdict end
+/Orvane_font exch definefont size scalefont setfont} def
+/Tx {0 0 moveto outlined {false charpath doStroke newpath}
+{fillInk ink tracking size mul 1000 div 0 3 -1 roll ashow} ifelse} def
+/XI {6 {pop} repeat /rows exch def /columns exch def 4 {pop} repeat
+gsave concat /row columns 3 mul string def
+columns rows 8 [1 0 0 -1 0 0] {currentfile row readhexstring pop} false 3 colorimage grestore} def
+end
+%%EndResource
+%%EndProlog
+%%BeginSetup
+Orvane_operators begin
+%%EndSetup
+)";
+
+std::string StringOf(const std::string& text) {
+    constexpr size_t kLongestLine = 200;
+    std::string written = "(";
+    size_t lineStart = 0;
+    for (const uint8_t c : text) {
+        if (c < ' ' || c > '~' || c == '(' || c == ')' || c == '\\')
+            written += {'\\', char('0' + (c >> 6)), char('0' + (c >> 3 & 7)), char('0' + (c & 7))};
+        else
+            written += char(c);
+        if (written.size() - lineStart > kLongestLine) lineStart = (written += "\\\n").size();
+    }
+    return written + ")";
+}
+
+// "Times New Roman,Bold" is "TimesNewRoman,Bold".
+std::string NameOf(std::string font) {
+    std::erase_if(font, [](uint8_t c) { return c > '~' || (!std::isalnum(c) && c != '-' && c != ',' && c != '_'); });
+    return font.empty() ? "Helvetica" : font;
+}
+
+class Illustrator : public Device {
+public:
+    using Device::Device;
+
+    void Begin() override {
+        const std::string first = "%!PS-Adobe-3.0";
+        if (sheet.hasPreview) out << first << std::string(kPreviewHeaderSize - first.size() - 1, ' ') << "\n";
+        constexpr const char* kVersions[][2] = {{"5.5", "1.2"}, {"6.0", "2.0"}, {"7.0", "3"}, {"8.0", "4.0"}};
+        const auto [application, format] = kVersions[version - 5];
+        out << first << (sheet.hasPreview ? " EPSF-3.0" : "") << "\n%%Creator: Adobe Illustrator(R) " << application
+            << " format by " << sheet.creator << "\n%%Title: " << StringOf(sheet.title.substr(0, 48))
+            << "\n%%BoundingBox: 0 0 " << sheet.width << " " << sheet.height << "\n%AI5_FileFormat " << format
+            << "\n%AI3_ColorUsage: Color\n%AI5_ArtSize: " << sheet.width << " " << sheet.height << "\n%%EndComments\n"
+            << kProlog;
+        out << "1 XR\n"; // even-odd
+    }
+
+    void End() override { out << "%%PageTrailer\nshowpage\n%%Trailer\nend\n%%EOF\n"; }
+
+    void BeginLayer(int number, const std::string& name) override {
+        const bool isPrinted = number >= 0;
+        out << "%AI5_BeginLayer\n1 1 1 " << isPrinted << " 0 0 0 79 128 255 Lb\n" << StringOf(name) << " Ln\n";
+    }
+
+    void EndLayer() override { out << "LB\n%AI5_EndLayer--\n"; }
+
+    void DrawShape(const Shape& shape) override {
+        if (shape.fill) SetFill(*shape.fill);
+        if (shape.pen) SetPen(*shape.pen);
+        WritePath(shape.path.contours, !shape.pen ? "Ff" : shape.fill ? "Bb" : "Ss");
+    }
+
+    void DrawText(const Text& text) override {
+        if (text.isOutlined)
+            SetPen({text.colour});
+        else
+            SetFill(text.colour);
+        out << "0 To\n" << text.base.x << " " << -text.base.y << " " << text.up.x << " " << -text.up.y << " ";
+        WritePoint(text.start);
+        const double tracking = text.expansion > 0 ? text.spacing / text.expansion / text.size * 1000 : 0;
+        out << "0 Tp\nTP\n" << text.isOutlined << " Tr\n/" << NameOf(text.font) << " " << text.size << " Tf\n"
+            << text.expansion * 100 << " Tz\n" << tracking << " Tt\n" << StringOf(text.characters) << " Tx\nTO\n";
+    }
+
+    void DrawPicture(const Picture& picture) override {
+        if (version < kFirstWithPictures) return;
+        out << "%AI5_File:\n%AI5_BeginRaster\n[ " << picture.box.Width() / picture.width << " 0 0 "
+            << picture.box.Height() / picture.height << " ";
+        WritePoint({picture.box.left, picture.box.top});
+        out << "] 0 0 " << picture.width << " " << picture.height << " " << picture.width << " " << picture.height
+            << " 8 3 0 0 0 0 XI\n";
+        constexpr size_t kBytesInLine = 36;
+        constexpr char kDigits[] = "0123456789ABCDEF";
+        std::string line;
+        for (size_t first = 0; first < picture.pixels.size(); first += kBytesInLine) {
+            line = "%";
+            for (size_t i = first; i < std::min(first + kBytesInLine, picture.pixels.size()); ++i)
+                line += {kDigits[picture.pixels[i] >> 4], kDigits[picture.pixels[i] & 15]};
+            out << line << "\n";
+        }
+        out << "%AI5_EndRaster\n";
+    }
+
+    bool BeginClip(const std::vector<Path>& paths) override {
+        if (paths.size() != 1) return false;
+        out << "q\n";
+        WritePath(paths[0].contours, "Nn", "h W ");
+        return true;
+    }
+
+    void EndClip() override {
+        out << "Q\n";
+        pen.reset();
+    }
+
+private:
+    void WritePoint(Point point) { out << point.x << " " << sheet.height - point.y << " "; }
+
+    // The operators are those for an open and for a closed contour.
+    void WritePath(const std::vector<Contour>& contours, std::string_view operators, std::string_view before = "") {
+        if (contours.size() > 1) out << "*u\n";
+        for (const Contour& contour : contours) {
+            WritePoint(contour.points[0]);
+            out << "m\n";
+            for (size_t i = 0; i + 3 < contour.points.size(); i += 3) {
+                const Point* const p = &contour.points[i];
+                for (int n = IsStraight(p) ? 3 : 1; n <= 3; ++n) WritePoint(p[n]);
+                out << (IsStraight(p) ? "L\n" : "C\n");
+            }
+            out << before << operators.substr(contour.isClosed, 1) << "\n";
+        }
+        if (contours.size() > 1) out << "*U\n";
+    }
+
+    void WriteColour(const Colour& colour, const char* ofCmyk, const char* ofRgb) {
+        if (colour.isCmyk || version < kFirstWithRgb) {
+            for (const uint8_t ink : colour.cmyk) out << ink / 255.0 << " ";
+            out << ofCmyk;
+        } else {
+            for (const uint8_t light : colour.rgb) out << light / 255.0 << " ";
+            out << ofRgb;
+        }
+    }
+
+    void SetFill(const Colour& wanted) {
+        if (std::exchange(fill, wanted) != wanted) WriteColour(wanted, "k\n", "Xa\n");
+    }
+
+    void SetPen(const Pen& wanted) {
+        if (std::exchange(pen, wanted) == wanted) return;
+        WriteColour(wanted.colour, "K\n", "XA\n");
+        out << wanted.cap << " J " << wanted.join << " j " << wanted.width << " w [";
+        for (const double length : wanted.Dashes()) out << length << " ";
+        out << "] 0 d\n";
+    }
+
+    const int version = sheet.formatVersion ? std::clamp(sheet.formatVersion, 5, kNewest) : kNewest;
+    std::optional<Colour> fill;
+    std::optional<Pen> pen;
+};
+} // namespace
+
+FILTER_DEVICE(Illustrator)

@@ -1,0 +1,142 @@
+// WordPerfect Graphics, version 2. Letters and dashes are written as the shapes that they have.
+#include "Platform/GraphicsFilters/Writers/Letters.h"
+
+using namespace filters;
+using namespace filters::writing;
+
+namespace {
+enum RecordType : uint8_t {
+    kStart = 0x01,
+    kEnd = 0x02,
+    kLayer = 0x06,
+    kBitmapData = 0x0E,
+    kPolyline = 0x15,
+    kPolycurve = 0x17,
+    kCompoundPolygon = 0x1A,
+    kBitmap = 0x1B,
+    kPenColour = 0x25,
+    kPenBackColour = 0x27,
+    kPenSize = 0x2B,
+    kBrushColour = 0x31,
+};
+constexpr int kFilled = 0x2000, kClosed = 0x4000, kFramed = 0x8000;
+constexpr size_t kMostPoints = 0xFFFF;
+
+struct Bytes : std::string {
+    Bytes& Byte(int value) {
+        push_back(char(value));
+        return *this;
+    }
+    Bytes& Word(long value) { return Byte(int(value & 0xFF)).Byte(int(value >> 8 & 0xFF)); }
+    Bytes& Count(size_t value) {
+        if (value < 0xFF) return Byte(int(value));
+        Byte(0xFF);
+        return value < 0x8000 ? Word(long(value)) : Word(long(0x8000 | value >> 16)).Word(long(value));
+    }
+    Bytes& Opaque(const Colour& colour) { return Byte(colour.rgb[0]).Byte(colour.rgb[1]).Byte(colour.rgb[2]).Byte(0); }
+};
+
+class Wpg : public Device {
+public:
+    using Device::Device;
+
+    void Begin() override {
+        constexpr int kHeaderSize = 26, kProduct = 1, kGraphics = 0x16, kVersion = 2;
+        Bytes header;
+        header += "\xFFWPC";
+        header.Word(kHeaderSize).Word(0).Byte(kProduct).Byte(kGraphics).Byte(kVersion).Byte(0).Word(0).Word(kHeaderSize);
+        header.resize(kHeaderSize);
+        out << header;
+        Bytes start;
+        start.Word(unitsInPoint * 72).Word(unitsInPoint * 72).Byte(0);
+        for (int i = 0; i < 2; ++i) start.Word(0).Word(0).Word(Units(sheet.width)).Word(Units(sheet.height)); // view and image
+        Write(kStart, start.Word(0));
+    }
+
+    void End() override { Write(kEnd, {}); }
+
+    void BeginLayer(int number, const std::string&) override { Write(kLayer, Bytes().Word(std::max(number, 0))); }
+
+    void DrawShape(const Shape& shape) override {
+        const std::vector<Contour>& contours = shape.path.contours;
+        if (shape.fill && std::exchange(fill, shape.fill) != shape.fill) Write(kBrushColour, Bytes().Byte(0).Opaque(*shape.fill));
+        if (shape.pen) SetPen(*shape.pen);
+        const bool isSolid = shape.pen && shape.pen->type == kSolidLine;
+        const bool isOneObject = shape.fill && isSolid && contours.size() == 1 && contours[0].isClosed;
+        if (shape.fill) {
+            const int flags = kFilled | kClosed | (isOneObject ? kFramed : 0);
+            if (contours.size() > 1) Write(kCompoundPolygon, Bytes().Word(flags), contours.size());
+            for (const Contour& contour : contours) WriteContour(contour, flags);
+        }
+        if (!shape.pen || isOneObject) return;
+        const Path dashes = isSolid ? Path() : CutIntoDashes(shape.path, shape.pen->Dashes(), 0);
+        for (const Contour& contour : dashes.contours.empty() ? contours : dashes.contours)
+            WriteContour(contour, kFramed | (contour.isClosed ? kClosed : 0));
+    }
+
+    void DrawText(const Text& text) override {
+        Shape letters{OutlinesOf(text), text.colour, {}};
+        if (text.isOutlined) letters.pen = Pen{*std::exchange(letters.fill, {}), 0};
+        if (!letters.path.contours.empty()) DrawShape(letters);
+    }
+
+    void DrawPicture(const Picture& picture) override {
+        constexpr int kTrueColour = 12, kUncompressed = 0;
+        const auto dotsInInch = [](int32_t dots, double points) { return std::clamp(std::lround(dots / points * 72), 1L, 0xFFFFL); };
+        Bytes place;
+        AddPoint(place.Word(0), {picture.box.left, picture.box.bottom});
+        AddPoint(place, {picture.box.right, picture.box.top});
+        Write(kBitmap, place.Word(dotsInInch(picture.width, picture.box.Width())).Word(dotsInInch(picture.height, picture.box.Height())), 1);
+        Bytes data;
+        data.Word(picture.width).Word(picture.height).Byte(kTrueColour).Byte(kUncompressed);
+        const size_t rowBytes = size_t(picture.width) * 3;
+        for (size_t row = 0; row < picture.pixels.size(); row += rowBytes)
+            for (size_t plane = 0; plane < 3; ++plane) // the reds of a row, its greens, its blues
+                for (size_t i = plane; i < rowBytes; i += 3) data.Byte(picture.pixels[row + i]);
+        Write(kBitmapData, data);
+    }
+
+private:
+    long Units(double points) const { return std::lround(std::clamp<double>(points * double(unitsInPoint), -INT16_MAX, INT16_MAX)); }
+
+    void AddPoint(Bytes& bytes, Point point) const { bytes.Word(Units(point.x)).Word(Units(sheet.height - point.y)); }
+
+    // So many records after it belong to it.
+    void Write(RecordType type, const Bytes& data, size_t members = 0) {
+        constexpr int kClass = 4;
+        out << Bytes().Byte(kClass).Byte(type).Count(members).Count(data.size()) << data;
+    }
+
+    // Each node of a curve stands between its two controls. A record holds only so many: of a longer contour
+    // the corners are thinned out.
+    void WriteContour(const Contour& contour, int flags) {
+        const std::vector<Point>& points = contour.points;
+        const size_t last = points.size() - 1, nodes = last / 3 + 1, count = std::min(nodes, kMostPoints);
+        const bool isCurved = contour.isCurved && count == nodes;
+        Bytes data;
+        data.Word(flags).Word(long(count));
+        for (size_t n = 0; n < count; ++n) {
+            const size_t i = count == nodes ? 3 * n : 3 * (n * (nodes - 1) / (count - 1));
+            if (isCurved) AddPoint(data, points[i > 0 ? i - 1 : 0]);
+            AddPoint(data, points[i]);
+            if (isCurved) AddPoint(data, points[std::min(i + 1, last)]);
+        }
+        Write(isCurved ? kPolycurve : kPolyline, data);
+    }
+
+    void SetPen(const Pen& wanted) {
+        if (std::exchange(pen, wanted) == wanted) return;
+        const long width = std::max(Units(wanted.width), 1L);
+        Write(kPenColour, Bytes().Opaque(wanted.colour));
+        Write(kPenBackColour, Bytes().Opaque(wanted.colour)); // some readers show the colour only then
+        Write(kPenSize, Bytes().Word(width).Word(width));
+    }
+
+    // Coordinates have 16 bits: the larger the page, the coarser the units, with room for what hangs over it.
+    const long unitsInPoint = std::clamp(long(INT16_MAX / (2 * std::max({sheet.width, sheet.height, 1.0}))), 1L, 16L);
+    std::optional<Colour> fill;
+    std::optional<Pen> pen;
+};
+} // namespace
+
+FILTER_DEVICE(Wpg)

@@ -1,0 +1,267 @@
+// The files are read by other people's programs: Ghostscript, hp2xx, and wpg2svg with rsvg-convert.
+#include "Core/API/Drawing.h"
+#include "Core/API/GradientSuite.h"
+#include "Platform/Host/Alerts/Alerts.h"
+#include "Platform/Host/Export/Formats.h"
+#include "Program/Scenes/Testing/SceneTest.h"
+
+#include <csignal>
+#include <cstring>
+#include <filesystem>
+#include <fstream>
+#include <gmock/gmock.h>
+#include <sstream>
+#include <sys/resource.h>
+
+using testing::HasSubstr;
+using testing::Not;
+
+namespace {
+constexpr uint32_t kWhite = 0xffffff, kRed = 0xff0000, kBlue = 0x0000ff;
+
+// A page with a pixel for each point.
+struct Sight {
+    int width = 0, height = 0;
+    std::string pixels;
+
+    uint32_t At(int x, int y) const {
+        const auto plane = [&](int n) { return uint32_t(uint8_t(pixels.at(size_t((y * width + x) * 3 + n)))); };
+        return plane(0) << 16 | plane(1) << 8 | plane(2);
+    }
+};
+
+struct ExportTest : SceneTest {
+    ExportTest() : SceneTest({"Export", "Gradient", "rasterio"}) { Play("new 400,300"); }
+
+    std::string Contents(const std::string& name) const {
+        std::ostringstream bytes;
+        bytes << std::ifstream(Written(name), std::ios::binary).rdbuf();
+        return bytes.str();
+    }
+
+    std::string Saved(const std::string& name, const std::string& settings = "") {
+        Play("save " + name + " " + settings);
+        return Contents(name);
+    }
+
+    Sight Read(const std::string& extension, const std::string& settings = "") {
+        Saved("a." + extension, settings);
+        const std::string gs = "gs -q -dSAFER -sDEVICE=ppmraw -r72 -g400x300 -o a.ppm ";
+        const std::string reader = extension == "ai"    ? gs + "a.ai"
+                                   : extension == "hgl" ? "hp2xx -q -m eps -t -x0 -y0 -f a.eps a.hgl && " + gs + "a.eps"
+                                                        : "wpg2svg a.wpg | rsvg-convert -b white -w 400 -h 300 | gm convert - -depth 8 a.ppm";
+        EXPECT_EQ(std::system(("cd " + Written("") + " && " + reader).c_str()), 0) << reader;
+        std::istringstream file(Contents("a.ppm"));
+        Sight sight;
+        std::string line;
+        std::getline(file, line);
+        while (file.peek() == '#') std::getline(file, line);
+        file >> sight.width >> sight.height >> line;
+        file.get();
+        sight.pixels.assign(std::istreambuf_iterator(file), {});
+        return sight;
+    }
+
+    static void GiveDashes(const std::vector<int>& lengths) {
+        PenRecord pen{2 * kFixedOne, 2 * kFixedOne, 0, 0, 0, 0, 0, 0};
+        host->SetObjectLineStyle(Objects().back(), 1, &pen, sizeof pen);
+        LineStyleDescription style;
+        host->GetLineStyleDescription(host->GetObjectHeader(Objects().back())->lineStyle, &style);
+        style.hasDash = 1;
+        style.dash = {kFixedOne, int16_t(lengths.size()), 0, {}};
+        for (size_t i = 0; i < lengths.size(); ++i) style.dash.lengths[i] = lengths[i] * kFixedOne;
+        host->GetObjectHeader(Objects().back())->lineStyle = host->NewLineStyle(&style);
+        host->DisposeLineStyleDescription(&style);
+    }
+};
+
+struct ReadersTest : ExportTest, testing::WithParamInterface<const char*> {};
+INSTANTIATE_TEST_SUITE_P(Formats, ReadersTest, testing::Values("ai", "hgl", "wpg"));
+
+// Whatever is of one colour within two pixels all round in the view has that colour in the file.
+TEST_P(ReadersTest, ShapesHolesAndTurnedObjectsLieWhereTheHostHasThem) {
+    Play("pen none\n oval 20.4,20.4 160,140\n fill red\n rectangle 60,60 120,100\n select all\n"
+         "menu \"Combine Paths\"\n rectangle 220,50 360,90\n fill blue\n answer 30; press OK\n menu Turn\n"
+         "oval 30,180 110,260\n fill #00ff00\n pen blue 8\n"
+         "polygon 150,280 200,180 250,280\n fill none\n curve 270,280 320,190 380,270\n pen red 9\n select none");
+    const Sight sight = Read(GetParam());
+    ASSERT_EQ(sight.At(90, 80), kWhite) << "the hole";
+    int wrong = 0;
+    for (int y = 6; y < 294; y += 6)
+        for (int x = 6; x < 394; x += 6) {
+            const uint32_t wanted = PixelAt(x, y);
+            const auto isSame = [&](int dx, int dy) { return PixelAt(x + dx, y + dy) == wanted; };
+            if (sight.At(x, y) != wanted && isSame(-2, -2) && isSame(2, -2) && isSame(-2, 2) && isSame(2, 2) && ++wrong < 5)
+                ADD_FAILURE() << x << "," << y << std::hex << ": " << sight.At(x, y) << " for " << wanted;
+        }
+}
+
+TEST_P(ReadersTest, AGradientKeepsItsColoursAndItsShape) {
+    Play("pen none\n oval 50,50 350,250\n menu \"Gradient Fills\"\n answer blue\n"
+         "in Gradient Style=Directional; click 24 2,38; press 28\n answer red\n"
+         "in Gradient click 24 264,38; press 28; press Apply\n select none");
+    const Sight sight = Read(GetParam());
+    EXPECT_EQ(sight.At(60, 60), kWhite);
+    for (const int y : {60, 150, 240})
+        for (const int shift : {0, 16}) EXPECT_NEAR(sight.At(200, y) >> shift & 0xff, PixelAt(200, y) >> shift & 0xff, 24) << y;
+}
+
+TEST_P(ReadersTest, DashesHaveGaps) {
+    Play("line 20,100 380,100\n pen red 2");
+    GiveDashes({6, 6});
+    const Sight sight = Read(GetParam());
+    int gaps = 0;
+    for (int x = 20; x < 380; ++x) gaps += sight.At(x, 99) == kWhite && sight.At(x, 100) == kWhite;
+    EXPECT_NEAR(gaps, 160, 50);
+}
+
+TEST_P(ReadersTest, TurnedTextStaysInItsPlace) {
+    Play("pen none\n fill none\n text 100,150 \"MMMM (caf\u00e9) MMMM\"\n answer 90; press OK\n menu Turn");
+    const SceneBounds bounds = BoundsOf(Objects()[0]);
+    const Sight sight = Read(GetParam());
+    int top = 300, bottom = 0, left = 400, right = 0;
+    for (int y = 0; y < 300; ++y)
+        for (int x = 0; x < 400; ++x)
+            if (sight.At(x, y) != kWhite) {
+                top = std::min(top, y), bottom = std::max(bottom, y);
+                left = std::min(left, x), right = std::max(right, x);
+            }
+    EXPECT_NEAR(top, bounds.top, 5);
+    EXPECT_NEAR(bottom, bounds.bottom, 5);
+    EXPECT_NEAR(left, bounds.left, 5);
+    EXPECT_NEAR(right, bounds.right, 5);
+}
+
+TEST_F(ExportTest, PicturesKeepTheirPlaceAndColoursAtEachResolution) {
+    Play("new 61,40\n pen none\n rectangle 0,0 61,20\n fill red\n rectangle 0,20 30,40\n fill blue\n"
+         "save p.png resolution=72\n new 400,300\n place " + Written("p.png") + " 100,100");
+    for (const auto& [extension, settings] : {std::pair{"ai", ""}, {"ai", "\"Resolution (DPI)\"=600"}, {"wpg", ""}}) {
+        const Sight sight = Read(extension, settings);
+        EXPECT_EQ(sight.At(155, 105), kRed) << extension << settings;
+        EXPECT_EQ(sight.At(105, 135), kBlue) << extension << settings;
+        EXPECT_EQ(sight.At(165, 105), kWhite) << extension << settings;
+    }
+}
+
+TEST_F(ExportTest, WidthsAndDashesAreReduced) {
+    Play("line 10.6,10.4 100,10.4\n pen red 0.5\n line 10,30 100,30\n pen red 2.9");
+    EXPECT_THAT(Saved("a.ai"), testing::AllOf(HasSubstr(" 1 w [] 0 d\n11 290 m\n"), HasSubstr(" 2 w ")));
+    const std::pair<std::vector<int>, const char*> cases[] = {
+        {{3, 3}, "[2 3 ]"}, {{6, 6}, "[6 6 ]"}, {{9, 2}, "[8 4 ]"}, {{9, 2, 1, 2}, "[8 3 2 3 ]"},
+        {{9, 2, 1, 2, 1, 2}, "[8 3 2 3 2 3 ]"}, {{1, 2, 3, 4, 5, 6, 7, 8}, "[8 3 2 3 2 3 ] 0 d\n10 270 m\n100 270 L\nS"}};
+    for (const auto& [lengths, written] : cases) {
+        GiveDashes(lengths);
+        EXPECT_THAT(Saved("a.ai"), HasSubstr(written));
+    }
+}
+
+TEST_F(ExportTest, TheDialogChoosesVersionAndTransparency) {
+    Play("pen none\n rectangle 50,50 350,250\n fill red\n tool \"Directional Transparency\"\n drag 60,150 340,150\n key escape");
+    EXPECT_THAT(Saved("a.ai"), HasSubstr("%AI5_BeginRaster"));
+    EXPECT_THAT(Saved("a.ai", "\"ignore transparency\"=yes"), testing::AllOf(Not(HasSubstr("%AI5_BeginRaster")), HasSubstr("1 0 0 Xa\n")));
+    EXPECT_THAT(Saved("a.ai", "\"ignore transparency\"=yes 6=yes"), testing::AllOf(HasSubstr("FileFormat 2.0"), HasSubstr("0 1 1 0 k\n")));
+}
+
+TEST_F(ExportTest, ThePreviewLeavesThePostScriptWhole) {
+    Play("rectangle 50,50 350,250\n fill red");
+    EXPECT_EQ(Read("ai", "Preview=PC").At(200, 150), kRed);
+    const std::string file = Contents("a.ai");
+    uint32_t header[7];
+    std::memcpy(header, file.data(), sizeof header);
+    EXPECT_THAT(header, testing::ElementsAre(0xC6D3D0C5, 32, header[5] - 32, 0, 0, header[5], file.size() - header[5]));
+    EXPECT_THAT(file.substr(32, header[2]), testing::AllOf(testing::StartsWith("%!PS-Adobe"), testing::EndsWith("%%EOF\n")));
+    EXPECT_EQ(file.substr(header[5], 3), "II*");
+}
+
+TEST_F(ExportTest, NothingWrapsRoundOnTheLargestPage) {
+    Play("new 32000,32000\n line 100,100 31900,31900");
+    EXPECT_THAT(Saved("a.ai"), HasSubstr("100 31900 m\n31900 100 L"));
+    EXPECT_THAT(Saved("a.hgl"), HasSubstr("PU1411,450144;PD450144,1411;"));
+    EXPECT_THAT(Saved("a.wpg"), HasSubstr(std::string("\x64\x00\x9c\x7c\x9c\x7c\x64\x00", 8)));
+}
+
+TEST_F(ExportTest, IgesLinesAreNumberedAndPointAtEachOther) {
+    Play("line 0,300 72,156\n curve 10,10 50,80 90,10\n text 10,200 \"" + std::string(70, 'x') + "\"");
+    std::istringstream file(Saved("a.igs"));
+    std::map<char, std::vector<std::string>> sections;
+    for (std::string line; std::getline(file, line);) {
+        ASSERT_EQ(line.size(), 80u) << line;
+        sections[line[72]].push_back(line);
+        EXPECT_EQ(std::stoul(line.substr(73)), sections[line[72]].size());
+    }
+    for (size_t i = 0; i < sections['D'].size(); i += 2) {
+        const std::string &entry = sections['D'][i], &values = sections['P'].at(std::stoul(entry.substr(8, 8)) - 1);
+        EXPECT_EQ(std::stoi(values), std::stoi(entry.substr(0, 8)));
+        EXPECT_EQ(std::stoul(values.substr(64, 8)), i + 1);
+    }
+    EXPECT_THAT(file.str(), HasSubstr("110,0.,0.,0.,25.4,50.8,0.;"));
+}
+
+TEST_F(ExportTest, AFailureOrACancelLeavesTheEarlierFileAndTheView) {
+    Play("oval 50,50 350,250");
+    for (const char* name : {"a.drw", "a.ai"}) std::ofstream(Written(name)) << "earlier";
+    const ViewDrawProcs before = *hostGlobals->currentView->drawProcs;
+
+    EXPECT_FALSE(SaveFile(Written("a.drw")).Succeeded());
+    EXPECT_THAT(ShownAlerts().back().message, HasSubstr("emdrw2.flt is missing"));
+
+    rlimit usual{};
+    getrlimit(RLIMIT_FSIZE, &usual);
+    const rlimit small{100, usual.rlim_max};
+    const auto handler = std::signal(SIGXFSZ, SIG_IGN);
+    setrlimit(RLIMIT_FSIZE, &small);
+    const FileOutcome full = SaveFile(Written("a.ai"));
+    setrlimit(RLIMIT_FSIZE, &usual);
+    std::signal(SIGXFSZ, handler);
+    EXPECT_EQ(full.result, kFileNotFinished);
+    EXPECT_EQ(ShownAlerts().back().message, "Not enough disk space left to save the file");
+
+    const auto isUserCancel = std::exchange(host->IsUserCancel, [] { return true; });
+    EXPECT_EQ(SaveFile(Written("a.ai")).result, kFileCanceled);
+    host->IsUserCancel = isUserCancel;
+    const auto runDialog = std::exchange(host->RunModalDialog, [](auto) { return decltype(host->RunModalDialog(nullptr))(0); });
+    EXPECT_EQ(SaveFile(Written("a.ai")).result, kFileCanceled);
+    host->RunModalDialog = runDialog;
+
+    EXPECT_EQ(Contents("a.drw") + Contents("a.ai"), "earlierearlier");
+    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(Written("")), {}), 2);
+    EXPECT_EQ(std::memcmp(&before, hostGlobals->currentView->drawProcs, sizeof before), 0);
+}
+
+// As a module does that hands its own fill to the lowest procedures.
+TEST_F(ExportTest, AGradientOrHatchAsAnElementIsFilledPlainly) {
+    static AttributeRef fill;
+    const auto drawObject = std::exchange(host->DrawObjectWithFlags, [](int32_t, ObjectRef) {
+        const PathPoint points[] = {{0, 0}, {50, 0}, {0, 50}};
+        const int32_t count = 3;
+        hostGlobals->currentView->drawProcs->SetDrawFill(fill);
+        hostGlobals->currentView->drawProcs->DrawViewPolygons(kDrawFill, points, &count, 1);
+    });
+    const auto savedWith = [&](uint32_t kind, const void* record, int32_t size) {
+        FillDescription description{};
+        description.kind = kind;
+        description.data = host->AllocateBlock(size, kMovable);
+        description.dataSize = size;
+        host->MoveBytes(record, description.data, size);
+        fill = host->NewFill(&description);
+        host->DisposeBlock(description.data);
+        return Saved("a.ai");
+    };
+    Play("rectangle 0,0 50,50");
+    ColorSpec red;
+    host->MakeColorFromRGB({0xffff, 0, 0}, &red);
+
+    std::vector<uint8_t> bytes(size_t(GradientRecordSize(40))); // more stops than the elements take
+    auto& gradient = *reinterpret_cast<GradientFillRecord*>(bytes.data());
+    gradient.tag = kGradientTag, gradient.kind = kGradientRadial, gradient.stopCount = 40;
+    for (int i = 0; i < 40; ++i) gradient.stops[i] = {i * 100 / 39, red, ""};
+    EXPECT_THAT(savedWith(kFillGradient, bytes.data(), int32_t(bytes.size())), HasSubstr("1 0 0 Xa\n0 300 m"));
+
+    const struct {
+        HatchFillRecord header;
+        HatchLayer layer;
+    } hatch{{0, 3, 0}, {0, 45 * kFixedOne, 4 * kFixedOne, 0, {}, red}}; // fewer layers than it says
+    EXPECT_THAT(savedWith(kFillHatch, &hatch, sizeof hatch), HasSubstr("1 0 0 Xa\n0 300 m"));
+    host->DrawObjectWithFlags = drawObject;
+}
+} // namespace
