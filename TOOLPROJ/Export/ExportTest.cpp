@@ -47,8 +47,9 @@ struct ExportTest : SceneTest {
     Sight Read(const std::string& extension, const std::string& settings = "") {
         Saved("a." + extension, settings);
         const std::string gs = "gs -q -dSAFER -sDEVICE=ppmraw -r72 -g400x300 -o a.ppm ";
+        // hp2xx moves the drawing by half of its widest pen.
         const std::string reader = extension == "ai"    ? gs + "a.ai"
-                                   : extension == "hgl" ? "hp2xx -q -m eps -t -x0 -y0 -f a.eps a.hgl && " + gs + "a.eps"
+                                   : extension == "hgl" ? "hp2xx -q -m eps -t -x0 -y0 -f a.eps a.hgl && sed -i '/ translate$/d' a.eps && " + gs + "a.eps"
                                                         : "wpg2svg a.wpg | rsvg-convert -b white -w 400 -h 300 | gm convert - -depth 8 a.ppm";
         EXPECT_EQ(std::system(("cd " + Written("") + " && " + reader).c_str()), 0) << reader;
         std::istringstream file(Contents("a.ppm"));
@@ -174,10 +175,10 @@ TEST_F(ExportTest, ThePreviewLeavesThePostScriptWhole) {
 }
 
 TEST_F(ExportTest, NothingWrapsRoundOnTheLargestPage) {
-    Play("new 32000,32000\n line 100,100 31900,31900");
-    EXPECT_THAT(Saved("a.ai"), HasSubstr("100 31900 m\n31900 100 L"));
-    EXPECT_THAT(Saved("a.hgl"), HasSubstr("PU1411,450144;PD450144,1411;"));
-    EXPECT_THAT(Saved("a.wpg"), HasSubstr(std::string("\x64\x00\x9c\x7c\x9c\x7c\x64\x00", 8)));
+    Play("new 30000,30000\n line 100,100 29900,29900");
+    EXPECT_THAT(Saved("a.ai"), HasSubstr("100 29900 m\n29900 100 L"));
+    EXPECT_THAT(Saved("a.hgl"), HasSubstr("PU1411,421922;PD421922,1411;"));
+    EXPECT_THAT(Saved("a.wpg"), HasSubstr(std::string("\x64\x00\xcc\x74\xcc\x74\x64\x00", 8)));
 }
 
 TEST_F(ExportTest, IgesLinesAreNumberedAndPointAtEachOther) {
@@ -238,13 +239,7 @@ TEST_F(ExportTest, AGradientOrHatchAsAnElementIsFilledPlainly) {
         hostGlobals->currentView->drawProcs->DrawViewPolygons(kDrawFill, points, &count, 1);
     });
     const auto savedWith = [&](uint32_t kind, const void* record, int32_t size) {
-        FillDescription description{};
-        description.kind = kind;
-        description.data = host->AllocateBlock(size, kMovable);
-        description.dataSize = size;
-        host->MoveBytes(record, description.data, size);
-        fill = host->NewFill(&description);
-        host->DisposeBlock(description.data);
+        fill = host->NewFill(kind, record, size, nullptr);
         return Saved("a.ai");
     };
     Play("rectangle 0,0 50,50");

@@ -9,6 +9,7 @@ enum RecordType : uint8_t {
     kStart = 0x01,
     kEnd = 0x02,
     kLayer = 0x06,
+    kPalette = 0x0C,
     kBitmapData = 0x0E,
     kPolyline = 0x15,
     kPolycurve = 0x17,
@@ -35,6 +36,31 @@ struct Bytes : std::string {
     }
     Bytes& Opaque(const Colour& colour) { return Byte(colour.rgb[0]).Byte(colour.rgb[1]).Byte(colour.rgb[2]).Byte(0); }
 };
+
+// Pictures have a palette: these many levels of each of red, green and blue.
+constexpr int kLevels = 6, kLevelStep = 255 / (kLevels - 1), kPaletteSize = kLevels * kLevels * kLevels;
+
+Bytes Palette() {
+    Bytes palette;
+    palette.Word(0).Word(kPaletteSize);
+    for (int i = 0; i < kPaletteSize; ++i)
+        palette.Opaque(Colour::OfRgb(i / kLevels / kLevels * kLevelStep, i / kLevels % kLevels * kLevelStep, i % kLevels * kLevelStep));
+    return palette;
+}
+
+std::string Dithered(const Picture& picture) {
+    constexpr int kThresholds[4][4] = {{0, 8, 2, 10}, {12, 4, 14, 6}, {3, 11, 1, 9}, {15, 7, 13, 5}};
+    std::string indices;
+    const uint8_t* light = picture.pixels.data();
+    for (int32_t y = 0; y < picture.height; ++y)
+        for (int32_t x = 0; x < picture.width; ++x) {
+            const int threshold = (2 * kThresholds[y % 4][x % 4] + 1) * kLevelStep / 32;
+            int index = 0;
+            for (int plane = 0; plane < 3; ++plane) index = index * kLevels + (*light++ + threshold) / kLevelStep;
+            indices += char(index);
+        }
+    return indices;
+}
 
 class Wpg : public Device {
 public:
@@ -81,18 +107,16 @@ public:
     }
 
     void DrawPicture(const Picture& picture) override {
-        constexpr int kTrueColour = 12, kUncompressed = 0;
+        constexpr int kEightBits = 4, kUncompressed = 0;
         const auto dotsInInch = [](int32_t dots, double points) { return std::clamp(std::lround(dots / points * 72), 1L, 0xFFFFL); };
+        Write(kPalette, Palette());
         Bytes place;
         AddPoint(place.Word(0), {picture.box.left, picture.box.bottom});
         AddPoint(place, {picture.box.right, picture.box.top});
         Write(kBitmap, place.Word(dotsInInch(picture.width, picture.box.Width())).Word(dotsInInch(picture.height, picture.box.Height())), 1);
         Bytes data;
-        data.Word(picture.width).Word(picture.height).Byte(kTrueColour).Byte(kUncompressed);
-        const size_t rowBytes = size_t(picture.width) * 3;
-        for (size_t row = 0; row < picture.pixels.size(); row += rowBytes)
-            for (size_t plane = 0; plane < 3; ++plane) // the reds of a row, its greens, its blues
-                for (size_t i = plane; i < rowBytes; i += 3) data.Byte(picture.pixels[row + i]);
+        data.Word(picture.width).Word(picture.height).Byte(kEightBits).Byte(kUncompressed);
+        data += Dithered(picture);
         Write(kBitmapData, data);
     }
 
