@@ -81,7 +81,7 @@ INSTANTIATE_TEST_SUITE_P(Formats, ReadersTest, testing::Values("ai", "hgl", "wpg
 
 // Whatever is of one colour within two pixels all round in the view has that colour in the file.
 TEST_P(ReadersTest, ShapesHolesAndTurnedObjectsLieWhereTheHostHasThem) {
-    Play("pen none\n oval 20.4,20.4 160,140\n fill red\n rectangle 60,60 120,100\n select all\n"
+    Play("pen none\n oval 20.4,20.4 160,140\n fill red\n oval 60,60 120,100\n select all\n"
          "menu \"Combine Paths\"\n rectangle 220,50 360,90\n fill blue\n answer 30; press OK\n menu Turn\n"
          "oval 30,180 110,260\n fill #00ff00\n pen blue 8\n"
          "polygon 150,280 200,180 250,280\n fill none\n curve 270,280 320,190 380,270\n pen red 9\n select none");

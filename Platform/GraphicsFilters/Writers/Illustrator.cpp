@@ -51,7 +51,6 @@ end
 %%EndProlog
 %%BeginSetup
 Orvane_operators begin
-%%EndSetup
 )";
 
 std::string StringOf(const std::string& text) {
@@ -88,7 +87,9 @@ public:
             << "\n%%BoundingBox: 0 0 " << sheet.width << " " << sheet.height << "\n%AI5_FileFormat " << format
             << "\n%AI3_ColorUsage: Color\n%AI5_ArtSize: " << sheet.width << " " << sheet.height << "\n%%EndComments\n"
             << kProlog;
-        out << "1 XR\n"; // even-odd
+        if (!sheet.hasPreview) // else it is a picture to be placed on another page
+            out << "/setpagedevice where {pop 1 dict dup /PageSize [" << sheet.width << " " << sheet.height << "] put setpagedevice} if\n";
+        out << "%%EndSetup\n1 XR\n"; // even-odd
     }
 
     void End() override { out << "%%PageTrailer\nshowpage\n%%Trailer\nend\n%%EOF\n"; }
