@@ -12,7 +12,14 @@ constexpr int kElementCount = 316;
 using ElementColours = const int32_t*;
 constexpr int32_t kRgbModel = 1, kCmykModel = 2;
 
-enum InteriorStyle : int16_t { CSOLID = 1, CPATTERN = 2, CHATCH = 3, CEMPTY = 4, CINTERPOLATED = 6, CGRADIENT = 7 };
+enum InteriorStyle : int16_t {
+    CSOLID = 1,
+    CPATTERN = 2,
+    CHATCH = 3,
+    CEMPTY = 4,
+    CINTERPOLATED = 6,
+    CGRADIENT = 7
+};
 enum LineType : int32_t {
     kSolidLine = 1,
     kDashedLine = 2,
@@ -32,7 +39,9 @@ constexpr int32_t kPreviewHeaderSize = 32;
 
 // Pixels are bytes red, green, blue, from the top row down; the rows of cell arrays are padded.
 constexpr int16_t kRgbCells = -24;
-constexpr int32_t PaddedRowBytes(int32_t width) { return (width * 3 + 3) & ~3; }
+constexpr int32_t PaddedRowBytes(int32_t width) {
+    return (width * 3 + 3) & ~3;
+}
 struct CellCounts {
     int32_t width, rows;
 };
@@ -54,11 +63,14 @@ struct ElementAlignment {
 };
 
 template <Element> struct ElementCall;
-#define ELEMENT(Result, name, ...) \
-    template <> struct ElementCall<Element::name> { using Procedure = Result(void* __VA_OPT__(,) __VA_ARGS__); }
+#define ELEMENT(Result, name, ...)                                                                           \
+    template <> struct ElementCall<Element::name> {                                                          \
+        using Procedure = Result(void* __VA_OPT__(, ) __VA_ARGS__);                                          \
+    }
 
 ELEMENT(void, CSetFilterStrings, const char*, const char*, const char*);
-ELEMENT(int16_t, COpenOutputFile, const char* path, const char*, int32_t, int32_t setup, const OutputBinding*);
+ELEMENT(int16_t, COpenOutputFile, const char* path, const char*, int32_t, int32_t setup,
+        const OutputBinding*);
 ELEMENT(void, CBeginMetafile, const char* path);
 ELEMENT(void, CEndMetafile);
 ELEMENT(int16_t, CCloseOutputFile);
@@ -107,7 +119,8 @@ ELEMENT(void, CBeginFigure);
 ELEMENT(void, CEndFigure);
 ELEMENT(void, CNewRegion);
 // The corners: bottom left, top right, bottom right.
-ELEMENT(void, CBeginCellArray, const ElementPoint*, const CellCounts*, int16_t, int32_t, int32_t, int32_t, int32_t);
+ELEMENT(void, CBeginCellArray, const ElementPoint*, const CellCounts*, int16_t, int32_t, int32_t, int32_t,
+        int32_t);
 ELEMENT(void, CCellArray, const ElementPoint*, const CellCounts*, int16_t, int32_t, const uint8_t*);
 ELEMENT(void, CEndCellArray);
 
@@ -129,7 +142,8 @@ ELEMENT(void, CTransparency, int16_t);
 ELEMENT(void, CFillReferencePoint, const ElementPoint*);
 ELEMENT(void, CHatchIndex, int16_t);
 ELEMENT(void, CHatchStyleDefinition, int16_t number, int16_t count, const ElementPoint* directions,
-        const int16_t* spacings, const int16_t* offsets, const int16_t* sums, const int32_t* lineTypes, ElementColours);
+        const int16_t* spacings, const int16_t* offsets, const int16_t* sums, const int32_t* lineTypes,
+        ElementColours);
 ELEMENT(void, CPatternIndex, int16_t);
 ELEMENT(void, CPatternTable, int16_t number, int32_t width, int32_t height, int16_t, const uint8_t*);
 ELEMENT(void, CPatternSize, const ElementPoint*);

@@ -33,8 +33,12 @@ void Write(benchmark::State& state, const char* name) {
 }
 
 // Lines alone, and lines, rectangles and ovals by turns.
-#define FORMAT(extension) \
-    BENCHMARK_CAPTURE(Write, extension, "benchmark." #extension)->ArgName("kinds")->Arg(1)->Arg(3)->Unit(benchmark::kMillisecond)
+#define FORMAT(extension)                                                                                    \
+    BENCHMARK_CAPTURE(Write, extension, "benchmark." #extension)                                             \
+        ->ArgName("kinds")                                                                                   \
+        ->Arg(1)                                                                                             \
+        ->Arg(3)                                                                                             \
+        ->Unit(benchmark::kMillisecond)
 FORMAT(dxf);
 FORMAT(ai);
 FORMAT(hgl);

@@ -25,7 +25,9 @@ struct Sight {
     std::string pixels;
 
     uint32_t At(int x, int y) const {
-        const auto plane = [&](int n) { return uint32_t(uint8_t(pixels.at(size_t((y * width + x) * 3 + n)))); };
+        const auto plane = [&](int n) {
+            return uint32_t(uint8_t(pixels.at(size_t((y * width + x) * 3 + n))));
+        };
         return plane(0) << 16 | plane(1) << 8 | plane(2);
     }
 };
@@ -48,9 +50,12 @@ struct ExportTest : SceneTest {
         Saved("a." + extension, settings);
         const std::string gs = "gs -q -dSAFER -sDEVICE=ppmraw -r72 -g400x300 -o a.ppm ";
         // hp2xx moves the drawing by half of its widest pen.
-        const std::string reader = extension == "ai"    ? gs + "a.ai"
-                                   : extension == "hgl" ? "hp2xx -q -m eps -t -x0 -y0 -f a.eps a.hgl && sed -i '/ translate$/d' a.eps && " + gs + "a.eps"
-                                                        : "wpg2svg a.wpg | rsvg-convert -b white -w 400 -h 300 | gm convert - -depth 8 a.ppm";
+        const std::string reader =
+            extension == "ai" ? gs + "a.ai"
+            : extension == "hgl"
+                ? "hp2xx -q -m eps -t -x0 -y0 -f a.eps a.hgl && sed -i '/ translate$/d' a.eps && " + gs +
+                      "a.eps"
+                : "wpg2svg a.wpg | rsvg-convert -b white -w 400 -h 300 | gm convert - -depth 8 a.ppm";
         EXPECT_EQ(std::system(("cd " + Written("") + " && " + reader).c_str()), 0) << reader;
         std::istringstream file(Contents("a.ppm"));
         Sight sight;
@@ -84,7 +89,8 @@ TEST_P(ReadersTest, ShapesHolesAndTurnedObjectsLieWhereTheHostHasThem) {
     Play("pen none\n oval 20.4,20.4 160,140\n fill red\n oval 60,60 120,100\n select all\n"
          "menu \"Combine Paths\"\n rectangle 220,50 360,90\n fill blue\n answer 30; press OK\n menu Turn\n"
          "oval 30,180 110,260\n fill #00ff00\n pen blue 8\n"
-         "polygon 150,280 200,180 250,280\n fill none\n curve 270,280 320,190 380,270\n pen red 9\n select none");
+         "polygon 150,280 200,180 250,280\n fill none\n curve 270,280 320,190 380,270\n pen red 9\n select "
+         "none");
     const Sight sight = Read(GetParam());
     ASSERT_EQ(sight.At(90, 80), kWhite) << "the hole";
     int wrong = 0;
@@ -92,7 +98,8 @@ TEST_P(ReadersTest, ShapesHolesAndTurnedObjectsLieWhereTheHostHasThem) {
         for (int x = 6; x < 394; x += 6) {
             const uint32_t wanted = PixelAt(x, y);
             const auto isSame = [&](int dx, int dy) { return PixelAt(x + dx, y + dy) == wanted; };
-            if (sight.At(x, y) != wanted && isSame(-2, -2) && isSame(2, -2) && isSame(-2, 2) && isSame(2, 2) && ++wrong < 5)
+            if (sight.At(x, y) != wanted && isSame(-2, -2) && isSame(2, -2) && isSame(-2, 2) &&
+                isSame(2, 2) && ++wrong < 5)
                 ADD_FAILURE() << x << "," << y << std::hex << ": " << sight.At(x, y) << " for " << wanted;
         }
 }
@@ -104,7 +111,8 @@ TEST_P(ReadersTest, AGradientKeepsItsColoursAndItsShape) {
     const Sight sight = Read(GetParam());
     EXPECT_EQ(sight.At(60, 60), kWhite);
     for (const int y : {60, 150, 240})
-        for (const int shift : {0, 16}) EXPECT_NEAR(sight.At(200, y) >> shift & 0xff, PixelAt(200, y) >> shift & 0xff, 24) << y;
+        for (const int shift : {0, 16})
+            EXPECT_NEAR(sight.At(200, y) >> shift & 0xff, PixelAt(200, y) >> shift & 0xff, 24) << y;
 }
 
 TEST_P(ReadersTest, DashesHaveGaps) {
@@ -135,8 +143,10 @@ TEST_P(ReadersTest, TurnedTextStaysInItsPlace) {
 
 TEST_F(ExportTest, PicturesKeepTheirPlaceAndColoursAtEachResolution) {
     Play("new 61,40\n pen none\n rectangle 0,0 61,20\n fill red\n rectangle 0,20 30,40\n fill blue\n"
-         "save p.png resolution=72\n new 400,300\n place " + Written("p.png") + " 100,100");
-    for (const auto& [extension, settings] : {std::pair{"ai", ""}, {"ai", "\"Resolution (DPI)\"=600"}, {"wpg", ""}}) {
+         "save p.png resolution=72\n new 400,300\n place " +
+         Written("p.png") + " 100,100");
+    for (const auto& [extension, settings] :
+         {std::pair{"ai", ""}, {"ai", "\"Resolution (DPI)\"=600"}, {"wpg", ""}}) {
         const Sight sight = Read(extension, settings);
         EXPECT_EQ(sight.At(155, 105), kRed) << extension << settings;
         EXPECT_EQ(sight.At(105, 135), kBlue) << extension << settings;
@@ -148,8 +158,12 @@ TEST_F(ExportTest, WidthsAndDashesAreReduced) {
     Play("line 10.6,10.4 100,10.4\n pen red 0.5\n line 10,30 100,30\n pen red 2.9");
     EXPECT_THAT(Saved("a.ai"), testing::AllOf(HasSubstr(" 1 w [] 0 d\n11 290 m\n"), HasSubstr(" 2 w ")));
     const std::pair<std::vector<int>, const char*> cases[] = {
-        {{3, 3}, "[2 3 ]"}, {{6, 6}, "[6 6 ]"}, {{9, 2}, "[8 4 ]"}, {{9, 2, 1, 2}, "[8 3 2 3 ]"},
-        {{9, 2, 1, 2, 1, 2}, "[8 3 2 3 2 3 ]"}, {{1, 2, 3, 4, 5, 6, 7, 8}, "[8 3 2 3 2 3 ] 0 d\n10 270 m\n100 270 L\nS"}};
+        {{3, 3}, "[2 3 ]"},
+        {{6, 6}, "[6 6 ]"},
+        {{9, 2}, "[8 4 ]"},
+        {{9, 2, 1, 2}, "[8 3 2 3 ]"},
+        {{9, 2, 1, 2, 1, 2}, "[8 3 2 3 2 3 ]"},
+        {{1, 2, 3, 4, 5, 6, 7, 8}, "[8 3 2 3 2 3 ] 0 d\n10 270 m\n100 270 L\nS"}};
     for (const auto& [lengths, written] : cases) {
         GiveDashes(lengths);
         EXPECT_THAT(Saved("a.ai"), HasSubstr(written));
@@ -157,10 +171,13 @@ TEST_F(ExportTest, WidthsAndDashesAreReduced) {
 }
 
 TEST_F(ExportTest, TheDialogChoosesVersionAndTransparency) {
-    Play("pen none\n rectangle 50,50 350,250\n fill red\n tool \"Directional Transparency\"\n drag 60,150 340,150\n key escape");
+    Play("pen none\n rectangle 50,50 350,250\n fill red\n tool \"Directional Transparency\"\n drag 60,150 "
+         "340,150\n key escape");
     EXPECT_THAT(Saved("a.ai"), HasSubstr("%AI5_BeginRaster"));
-    EXPECT_THAT(Saved("a.ai", "\"ignore transparency\"=yes"), testing::AllOf(Not(HasSubstr("%AI5_BeginRaster")), HasSubstr("1 0 0 Xa\n")));
-    EXPECT_THAT(Saved("a.ai", "\"ignore transparency\"=yes 6=yes"), testing::AllOf(HasSubstr("FileFormat 2.0"), HasSubstr("0 1 1 0 k\n")));
+    EXPECT_THAT(Saved("a.ai", "\"ignore transparency\"=yes"),
+                testing::AllOf(Not(HasSubstr("%AI5_BeginRaster")), HasSubstr("1 0 0 Xa\n")));
+    EXPECT_THAT(Saved("a.ai", "\"ignore transparency\"=yes 6=yes"),
+                testing::AllOf(HasSubstr("FileFormat 2.0"), HasSubstr("0 1 1 0 k\n")));
 }
 
 TEST_F(ExportTest, ThePreviewLeavesThePostScriptWhole) {
@@ -169,8 +186,10 @@ TEST_F(ExportTest, ThePreviewLeavesThePostScriptWhole) {
     const std::string file = Contents("a.ai");
     uint32_t header[7];
     std::memcpy(header, file.data(), sizeof header);
-    EXPECT_THAT(header, testing::ElementsAre(0xC6D3D0C5, 32, header[5] - 32, 0, 0, header[5], file.size() - header[5]));
-    EXPECT_THAT(file.substr(32, header[2]), testing::AllOf(testing::StartsWith("%!PS-Adobe"), testing::EndsWith("%%EOF\n")));
+    EXPECT_THAT(header, testing::ElementsAre(0xC6D3D0C5, 32, header[5] - 32, 0, 0, header[5],
+                                             file.size() - header[5]));
+    EXPECT_THAT(file.substr(32, header[2]),
+                testing::AllOf(testing::StartsWith("%!PS-Adobe"), testing::EndsWith("%%EOF\n")));
     EXPECT_EQ(file.substr(header[5], 3), "II*");
 }
 
@@ -191,7 +210,8 @@ TEST_F(ExportTest, IgesLinesAreNumberedAndPointAtEachOther) {
         EXPECT_EQ(std::stoul(line.substr(73)), sections[line[72]].size());
     }
     for (size_t i = 0; i < sections['D'].size(); i += 2) {
-        const std::string &entry = sections['D'][i], &values = sections['P'].at(std::stoul(entry.substr(8, 8)) - 1);
+        const std::string &entry = sections['D'][i],
+                          &values = sections['P'].at(std::stoul(entry.substr(8, 8)) - 1);
         EXPECT_EQ(std::stoi(values), std::stoi(entry.substr(0, 8)));
         EXPECT_EQ(std::stoul(values.substr(64, 8)), i + 1);
     }
@@ -220,7 +240,8 @@ TEST_F(ExportTest, AFailureOrACancelLeavesTheEarlierFileAndTheView) {
     const auto isUserCancel = std::exchange(host->IsUserCancel, [] { return true; });
     EXPECT_EQ(SaveFile(Written("a.ai")).result, kFileCanceled);
     host->IsUserCancel = isUserCancel;
-    const auto runDialog = std::exchange(host->RunModalDialog, [](auto) { return decltype(host->RunModalDialog(nullptr))(0); });
+    const auto runDialog =
+        std::exchange(host->RunModalDialog, [](auto) { return decltype(host->RunModalDialog(nullptr))(0); });
     EXPECT_EQ(SaveFile(Written("a.ai")).result, kFileCanceled);
     host->RunModalDialog = runDialog;
 
@@ -250,7 +271,8 @@ TEST_F(ExportTest, AGradientOrHatchAsAnElementIsFilledPlainly) {
     auto& gradient = *reinterpret_cast<GradientFillRecord*>(bytes.data());
     gradient.tag = kGradientTag, gradient.kind = kGradientRadial, gradient.stopCount = 40;
     for (int i = 0; i < 40; ++i) gradient.stops[i] = {i * 100 / 39, red, ""};
-    EXPECT_THAT(savedWith(kFillGradient, bytes.data(), int32_t(bytes.size())), HasSubstr("1 0 0 Xa\n0 300 m"));
+    EXPECT_THAT(savedWith(kFillGradient, bytes.data(), int32_t(bytes.size())),
+                HasSubstr("1 0 0 Xa\n0 300 m"));
 
     const struct {
         HatchFillRecord header;

@@ -49,7 +49,8 @@ public:
         const double width = text.Width() / double(text.characters.size()) / kCellByLetter;
         WritePoint("PU", text.start);
         out << ";DI" << text.base.x << "," << -text.base.y << ";SI" << width * kCentimetresInPoint << ","
-            << text.size * kCharacterHeightFactor * kCentimetresInPoint << ";LB" << ToRoman8(text.characters) << "\x03\n";
+            << text.size * kCharacterHeightFactor * kCentimetresInPoint << ";LB" << ToRoman8(text.characters)
+            << "\x03\n";
     }
 
 private:
@@ -82,8 +83,8 @@ private:
         if (before == wanted) return;
         const auto [red, green, blue] = wanted.colour.rgb;
         out << "PC1," << red << "," << green << "," << blue << ";SP1;PW"
-            << std::max(kThinnest, wanted.width * kMillimetresInPoint) << ";LA1," << kEnds[wanted.cap] << ",2,"
-            << kJoins[wanted.join] << ";";
+            << std::max(kThinnest, wanted.width * kMillimetresInPoint) << ";LA1," << kEnds[wanted.cap]
+            << ",2," << kJoins[wanted.join] << ";";
         const std::vector<double> dashes = wanted.Dashes();
         if (dashes.empty()) {
             out << "LT;";

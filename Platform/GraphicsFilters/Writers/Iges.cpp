@@ -53,7 +53,8 @@ public:
         return *this;
     }
     Parameters& Texts(std::initializer_list<std::string> texts) {
-        for (const std::string& text : texts) Add(text.empty() ? "" : std::to_string(text.size()) + "H" + text);
+        for (const std::string& text : texts)
+            Add(text.empty() ? "" : std::to_string(text.size()) + "H" + text);
         return *this;
     }
 
@@ -66,7 +67,8 @@ private:
     void Add(std::string value) {
         value += ',';
         if (lines.empty() || lines.back().size() + value.size() > columns) NewLine();
-        for (; value.size() > columns; value.erase(0, columns), NewLine()) lines.back() = value.substr(0, columns);
+        for (; value.size() > columns; value.erase(0, columns), NewLine())
+            lines.back() = value.substr(0, columns);
         lines.back() += value;
     }
     void NewLine() { lines.emplace_back().reserve(kDataColumns + kFieldColumns + 1); }
@@ -93,7 +95,8 @@ public:
         std::strftime(date, sizeof date, "%Y%m%d.%H%M%S", std::gmtime(&now));
         constexpr long kMillimetres = 2, kVersion = 11;
         Parameters values(kDataColumns);
-        values.Texts({",", ";", sheet.title, sheet.title, sheet.creator, sheet.creator}).Integers({32, 38, 6, 308, 15});
+        values.Texts({",", ";", sheet.title, sheet.title, sheet.creator, sheet.creator})
+            .Integers({32, 38, 6, 308, 15});
         values.Texts({sheet.title}).Reals({1}).Integers({kMillimetres}).Texts({"MM"}).Integers({kWidestLine});
         values.Reals({kWidestLine * kMillimetresInPoint}).Texts({date});
         values.Reals({0.001, std::max(sheet.width, sheet.height) * kMillimetresInPoint}).Texts({"", ""});
@@ -132,7 +135,8 @@ public:
         const std::string characters = PrintableAscii(text.characters);
         Parameters values = ParametersOf(kNote);
         values.Integers({1, long(characters.size())});
-        values.Reals({text.Width() * kMillimetresInPoint, text.size * kCharacterHeightFactor * kMillimetresInPoint});
+        values.Reals(
+            {text.Width() * kMillimetresInPoint, text.size * kCharacterHeightFactor * kMillimetresInPoint});
         values.Integers({1}).Reals({kTurn / 4, text.Radians()}).Integers({0, 0});
         AddPlaces(values, {text.start});
         Write({kNote, 0, 1, 0, ColourNumber(text.colour), "00000100"}, values.Texts({characters}));
@@ -176,7 +180,8 @@ private:
     void AddSpline(Parameters& values, const Contour& contour) const {
         const auto last = long(contour.points.size()) - 1, segments = last / 3;
         values.Integers({last, 3, 1, contour.isClosed, 1, 0}).Reals({0});
-        for (long knot = 0; knot <= segments; ++knot) values.Reals({double(knot), double(knot), double(knot)});
+        for (long knot = 0; knot <= segments; ++knot)
+            values.Reals({double(knot), double(knot), double(knot)});
         values.Reals({double(segments)});
         for (long i = 0; i <= last; ++i) values.Reals({1});
         AddPlaces(values, contour.points);
@@ -205,8 +210,10 @@ private:
     void Write(const Entity& entity, Parameters& values) {
         const long place = directory.count + 1;
         std::vector<std::string>& lines = values.Lines();
-        WriteDirectoryLine({entity.type, parameters.count + 1, 0, entity.pattern, level, 0, 0, 0}, entity.status);
-        WriteDirectoryLine({entity.type, entity.weight, entity.colour, long(lines.size()), entity.form}, "       0");
+        WriteDirectoryLine({entity.type, parameters.count + 1, 0, entity.pattern, level, 0, 0, 0},
+                           entity.status);
+        WriteDirectoryLine({entity.type, entity.weight, entity.colour, long(lines.size()), entity.form},
+                           "       0");
         for (std::string& line : lines) {
             line.resize(kDataColumns, ' ');
             Put(line, kDataColumns, place);

@@ -69,7 +69,8 @@ std::string StringOf(const std::string& text) {
 
 // "Times New Roman,Bold" is "TimesNewRoman,Bold".
 std::string NameOf(std::string font) {
-    std::erase_if(font, [](uint8_t c) { return c > '~' || (!std::isalnum(c) && c != '-' && c != ',' && c != '_'); });
+    std::erase_if(
+        font, [](uint8_t c) { return c > '~' || (!std::isalnum(c) && c != '-' && c != ',' && c != '_'); });
     return font.empty() ? "Helvetica" : font;
 }
 
@@ -82,13 +83,16 @@ public:
         if (sheet.hasPreview) out << first << std::string(kPreviewHeaderSize - first.size() - 1, ' ') << "\n";
         constexpr const char* kVersions[][2] = {{"5.5", "1.2"}, {"6.0", "2.0"}, {"7.0", "3"}, {"8.0", "4.0"}};
         const auto [application, format] = kVersions[version - 5];
-        out << first << (sheet.hasPreview ? " EPSF-3.0" : "") << "\n%%Creator: Adobe Illustrator(R) " << application
-            << " format by " << sheet.creator << "\n%%Title: " << StringOf(sheet.title.substr(0, 48))
-            << "\n%%BoundingBox: 0 0 " << sheet.width << " " << sheet.height << "\n%AI5_FileFormat " << format
-            << "\n%AI3_ColorUsage: Color\n%AI5_ArtSize: " << sheet.width << " " << sheet.height << "\n%%EndComments\n"
+        out << first << (sheet.hasPreview ? " EPSF-3.0" : "") << "\n%%Creator: Adobe Illustrator(R) "
+            << application << " format by " << sheet.creator
+            << "\n%%Title: " << StringOf(sheet.title.substr(0, 48)) << "\n%%BoundingBox: 0 0 " << sheet.width
+            << " " << sheet.height << "\n%AI5_FileFormat " << format
+            << "\n%AI3_ColorUsage: Color\n%AI5_ArtSize: " << sheet.width << " " << sheet.height
+            << "\n%%EndComments\n"
             << kProlog;
         if (!sheet.hasPreview) // else it is a picture to be placed on another page
-            out << "/setpagedevice where {pop 1 dict dup /PageSize [" << sheet.width << " " << sheet.height << "] put setpagedevice} if\n";
+            out << "/setpagedevice where {pop 1 dict dup /PageSize [" << sheet.width << " " << sheet.height
+                << "] put setpagedevice} if\n";
         out << "%%EndSetup\n1 XR\n"; // even-odd
     }
 
@@ -96,7 +100,8 @@ public:
 
     void BeginLayer(int number, const std::string& name) override {
         const bool isPrinted = number >= 0;
-        out << "%AI5_BeginLayer\n1 1 1 " << isPrinted << " 0 0 0 79 128 255 Lb\n" << StringOf(name) << " Ln\n";
+        out << "%AI5_BeginLayer\n1 1 1 " << isPrinted << " 0 0 0 79 128 255 Lb\n"
+            << StringOf(name) << " Ln\n";
     }
 
     void EndLayer() override { out << "LB\n%AI5_EndLayer--\n"; }
@@ -115,8 +120,11 @@ public:
         out << "0 To\n" << text.base.x << " " << -text.base.y << " " << text.up.x << " " << -text.up.y << " ";
         WritePoint(text.start);
         const double tracking = text.expansion > 0 ? text.spacing / text.expansion / text.size * 1000 : 0;
-        out << "0 Tp\nTP\n" << text.isOutlined << " Tr\n/" << NameOf(text.font) << " " << text.size << " Tf\n"
-            << text.expansion * 100 << " Tz\n" << tracking << " Tt\n" << StringOf(text.characters) << " Tx\nTO\n";
+        out << "0 Tp\nTP\n"
+            << text.isOutlined << " Tr\n/" << NameOf(text.font) << " " << text.size << " Tf\n"
+            << text.expansion * 100 << " Tz\n"
+            << tracking << " Tt\n"
+            << StringOf(text.characters) << " Tx\nTO\n";
     }
 
     void DrawPicture(const Picture& picture) override {
@@ -124,8 +132,8 @@ public:
         out << "%AI5_File:\n%AI5_BeginRaster\n[ " << picture.box.Width() / picture.width << " 0 0 "
             << picture.box.Height() / picture.height << " ";
         WritePoint({picture.box.left, picture.box.top});
-        out << "] 0 0 " << picture.width << " " << picture.height << " " << picture.width << " " << picture.height
-            << " 8 3 0 0 0 0 XI\n";
+        out << "] 0 0 " << picture.width << " " << picture.height << " " << picture.width << " "
+            << picture.height << " 8 3 0 0 0 0 XI\n";
         constexpr size_t kBytesInLine = 36;
         constexpr char kDigits[] = "0123456789ABCDEF";
         std::string line;
@@ -154,7 +162,8 @@ private:
     void WritePoint(Point point) { out << point.x << " " << sheet.height - point.y << " "; }
 
     // The operators are those for an open and for a closed contour.
-    void WritePath(const std::vector<Contour>& contours, std::string_view operators, std::string_view before = "") {
+    void WritePath(const std::vector<Contour>& contours, std::string_view operators,
+                   std::string_view before = "") {
         if (contours.size() > 1) out << "*u\n";
         for (const Contour& contour : contours) {
             WritePoint(contour.points[0]);

@@ -58,7 +58,9 @@ Path OutlinesOf(const writing::Text& text) {
     Path path;
     for (const char character : text.characters) {
         const Letter letter = context.Trace(character);
-        const auto at = [&](size_t i) { return pen + (across * letter.points[i].x + down * letter.points[i].y) * (1.0 / kFontSize); };
+        const auto at = [&](size_t i) {
+            return pen + (across * letter.points[i].x + down * letter.points[i].y) * (1.0 / kFontSize);
+        };
         for (size_t i = 0; i < letter.points.size(); ++i) {
             const int step = letter.types[i] & ~PT_CLOSEFIGURE;
             if (step == PT_MOVETO) path.MoveTo(at(i));

@@ -34,7 +34,9 @@ struct Bytes : std::string {
         Byte(0xFF);
         return value < 0x8000 ? Word(long(value)) : Word(long(0x8000 | value >> 16)).Word(long(value));
     }
-    Bytes& Opaque(const Colour& colour) { return Byte(colour.rgb[0]).Byte(colour.rgb[1]).Byte(colour.rgb[2]).Byte(0); }
+    Bytes& Opaque(const Colour& colour) {
+        return Byte(colour.rgb[0]).Byte(colour.rgb[1]).Byte(colour.rgb[2]).Byte(0);
+    }
 };
 
 // Pictures have a palette: these many levels of each of red, green and blue.
@@ -44,7 +46,8 @@ Bytes Palette() {
     Bytes palette;
     palette.Word(0).Word(kPaletteSize);
     for (int i = 0; i < kPaletteSize; ++i)
-        palette.Opaque(Colour::OfRgb(i / kLevels / kLevels * kLevelStep, i / kLevels % kLevels * kLevelStep, i % kLevels * kLevelStep));
+        palette.Opaque(Colour::OfRgb(i / kLevels / kLevels * kLevelStep, i / kLevels % kLevels * kLevelStep,
+                                     i % kLevels * kLevelStep));
     return palette;
 }
 
@@ -56,7 +59,8 @@ std::string Dithered(const Picture& picture) {
         for (int32_t x = 0; x < picture.width; ++x) {
             const int threshold = (2 * kThresholds[y % 4][x % 4] + 1) * kLevelStep / 32;
             int index = 0;
-            for (int plane = 0; plane < 3; ++plane) index = index * kLevels + (*light++ + threshold) / kLevelStep;
+            for (int plane = 0; plane < 3; ++plane)
+                index = index * kLevels + (*light++ + threshold) / kLevelStep;
             indices += char(index);
         }
     return indices;
@@ -70,22 +74,33 @@ public:
         constexpr int kHeaderSize = 26, kProduct = 1, kGraphics = 0x16, kVersion = 2;
         Bytes header;
         header += "\xFFWPC";
-        header.Word(kHeaderSize).Word(0).Byte(kProduct).Byte(kGraphics).Byte(kVersion).Byte(0).Word(0).Word(kHeaderSize);
+        header.Word(kHeaderSize)
+            .Word(0)
+            .Byte(kProduct)
+            .Byte(kGraphics)
+            .Byte(kVersion)
+            .Byte(0)
+            .Word(0)
+            .Word(kHeaderSize);
         header.resize(kHeaderSize);
         out << header;
         Bytes start;
         start.Word(unitsInPoint * 72).Word(unitsInPoint * 72).Byte(0);
-        for (int i = 0; i < 2; ++i) start.Word(0).Word(0).Word(Units(sheet.width)).Word(Units(sheet.height)); // view and image
+        for (int i = 0; i < 2; ++i)
+            start.Word(0).Word(0).Word(Units(sheet.width)).Word(Units(sheet.height)); // view and image
         Write(kStart, start.Word(0));
     }
 
     void End() override { Write(kEnd, {}); }
 
-    void BeginLayer(int number, const std::string&) override { Write(kLayer, Bytes().Word(std::max(number, 0))); }
+    void BeginLayer(int number, const std::string&) override {
+        Write(kLayer, Bytes().Word(std::max(number, 0)));
+    }
 
     void DrawShape(const Shape& shape) override {
         const std::vector<Contour>& contours = shape.path.contours;
-        if (shape.fill && std::exchange(fill, shape.fill) != shape.fill) Write(kBrushColour, Bytes().Byte(0).Opaque(*shape.fill));
+        if (shape.fill && std::exchange(fill, shape.fill) != shape.fill)
+            Write(kBrushColour, Bytes().Byte(0).Opaque(*shape.fill));
         if (shape.pen) SetPen(*shape.pen);
         const bool isSolid = shape.pen && shape.pen->type == kSolidLine;
         const bool isOneObject = shape.fill && isSolid && contours.size() == 1 && contours[0].isClosed;
@@ -108,12 +123,17 @@ public:
 
     void DrawPicture(const Picture& picture) override {
         constexpr int kEightBits = 4, kUncompressed = 0;
-        const auto dotsInInch = [](int32_t dots, double points) { return std::clamp(std::lround(dots / points * 72), 1L, 0xFFFFL); };
+        const auto dotsInInch = [](int32_t dots, double points) {
+            return std::clamp(std::lround(dots / points * 72), 1L, 0xFFFFL);
+        };
         Write(kPalette, Palette());
         Bytes place;
         AddPoint(place.Word(0), {picture.box.left, picture.box.bottom});
         AddPoint(place, {picture.box.right, picture.box.top});
-        Write(kBitmap, place.Word(dotsInInch(picture.width, picture.box.Width())).Word(dotsInInch(picture.height, picture.box.Height())), 1);
+        Write(kBitmap,
+              place.Word(dotsInInch(picture.width, picture.box.Width()))
+                  .Word(dotsInInch(picture.height, picture.box.Height())),
+              1);
         Bytes data;
         data.Word(picture.width).Word(picture.height).Byte(kEightBits).Byte(kUncompressed);
         data += Dithered(picture);
@@ -121,9 +141,13 @@ public:
     }
 
 private:
-    long Units(double points) const { return std::lround(std::clamp<double>(points * double(unitsInPoint), -INT16_MAX, INT16_MAX)); }
+    long Units(double points) const {
+        return std::lround(std::clamp<double>(points * double(unitsInPoint), -INT16_MAX, INT16_MAX));
+    }
 
-    void AddPoint(Bytes& bytes, Point point) const { bytes.Word(Units(point.x)).Word(Units(sheet.height - point.y)); }
+    void AddPoint(Bytes& bytes, Point point) const {
+        bytes.Word(Units(point.x)).Word(Units(sheet.height - point.y));
+    }
 
     // So many records after it belong to it.
     void Write(RecordType type, const Bytes& data, size_t members = 0) {
@@ -157,7 +181,8 @@ private:
     }
 
     // Coordinates have 16 bits: the larger the page, the coarser the units, with room for what hangs over it.
-    const long unitsInPoint = std::clamp(long(INT16_MAX / (2 * std::max({sheet.width, sheet.height, 1.0}))), 1L, 16L);
+    const long unitsInPoint =
+        std::clamp(long(INT16_MAX / (2 * std::max({sheet.width, sheet.height, 1.0}))), 1L, 16L);
     std::optional<Colour> fill;
     std::optional<Pen> pen;
 };

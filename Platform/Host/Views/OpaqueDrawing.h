@@ -1,4 +1,5 @@
-// While a renderer without transparency draws, the opacities, masks and transfer modes of objects don't count.
+// While a renderer without transparency draws, the opacities, masks and transfer modes of objects don't
+// count.
 #pragma once
 
 #include "Platform/Host/State.h"

@@ -12,8 +12,8 @@ using enum Element;
 
 namespace {
 constexpr Checker Check{"CEXINSOFILT"};
-constexpr int32_t kTextDescription = 503, kTextFilterFolder = 506, kTextNoDiskSpace = 508, kTextNoMemory = 509,
-                  kTextOK = 510, kTextFilterMissing = 511;
+constexpr int32_t kTextDescription = 503, kTextFilterFolder = 506, kTextNoDiskSpace = 508,
+                  kTextNoMemory = 509, kTextOK = 510, kTextFilterMissing = 511;
 constexpr double kMillimetresInPoint = 0.35277777777777775;
 constexpr int16_t kGuideLayerNumber = -2;
 constexpr int32_t kBlack[] = {0, 0, 0}, kWhite[] = {255, 255, 255};
@@ -30,7 +30,9 @@ std::string FilterPath(const FilterFormat& format) {
     return std::string(folder) + LoadResString(kTextFilterFolder).GetResString() + format.filterFile;
 }
 
-void TellFailure(const char* sentence) { host->ShowAlert(sentence, LoadResString(kTextOK), "", ""); }
+void TellFailure(const char* sentence) {
+    host->ShowAlert(sentence, LoadResString(kTextOK), "", "");
+}
 
 void TellMissing(const char* library) {
     char sentence[320];
@@ -40,14 +42,16 @@ void TellMissing(const char* library) {
 
 int32_t CountObjects(const ExportFileParams& request) {
     const auto objectsOf = [](LayerRef layer) {
-        return Pages().IsGridLayer(layer) || Pages().IsGuideLayer(layer) ? 0 : Pages().CountLayerObjects(layer);
+        return Pages().IsGridLayer(layer) || Pages().IsGuideLayer(layer) ? 0
+                                                                         : Pages().CountLayerObjects(layer);
     };
     int32_t count = 0;
     if (request.scope == kExportLayers && request.layers)
         for (int32_t i = 1; i <= request.layers[0]; ++i) count += objectsOf({request.layers[i]});
     for (int32_t number = 1; request.scope == kExportPage && number <= Pages().CountPages(); ++number) {
         const PageRef page = Pages().GetNthPage(number);
-        for (int32_t i = Pages().CountPageLayers(page); i > 0; --i) count += objectsOf(Pages().GetNthPageLayer(page, i));
+        for (int32_t i = Pages().CountPageLayers(page); i > 0; --i)
+            count += objectsOf(Pages().GetNthPageLayer(page, i));
     }
     return count;
 }
@@ -59,7 +63,9 @@ bool HasFilterFailed() {
     return count != 0;
 }
 
-void SendEscape(int32_t number, const std::string& text) { Send<CEscape>(number, int32_t(text.size() + 1), text.c_str()); }
+void SendEscape(int32_t number, const std::string& text) {
+    Send<CEscape>(number, int32_t(text.size() + 1), text.c_str());
+}
 
 void WriteExtent() {
     Fixed width, height;
@@ -127,7 +133,8 @@ int16_t CExInsoFilter::WriteThrough(HMODULE support, HMODULE filter, const Expor
     return kWriteFailed;
 }
 
-int16_t CExInsoFilter::WriteFile(HMODULE support, HMODULE filter, const std::string& path, const std::string& name) {
+int16_t CExInsoFilter::WriteFile(HMODULE support, HMODULE filter, const std::string& path,
+                                 const std::string& name) {
     if (!OpenExportGate(*this, options)) return kWriteFailed;
     const int32_t setup = CallCreateSetup(filter);
     stream.elements = OpenElementContext(support);
@@ -192,7 +199,9 @@ int16_t CExInsoFilter::WritePicture() {
     return 0;
 }
 
-void CExInsoFilter::InstallHooks(BypassTable& table) { InstallReplacements(table, !stream.isIllustrator); }
+void CExInsoFilter::InstallHooks(BypassTable& table) {
+    InstallReplacements(table, !stream.isIllustrator);
+}
 
 // A layer stays open until one of another name begins.
 bool CExInsoFilter::LayerInfo(const ExportLayerInfo* layer) {
@@ -204,7 +213,8 @@ bool CExInsoFilter::LayerInfo(const ExportLayerInfo* layer) {
 }
 
 bool CExInsoFilter::BeginObject(const ExportObjectInfo& info) {
-    if (const ObjectHeader* const header = host->GetObjectHeader(info.object)) stream.objectRect = header->localBounds;
+    if (const ObjectHeader* const header = host->GetObjectHeader(info.object))
+        stream.objectRect = header->localBounds;
     isStopped = isStopped || host->IsUserCancel();
     return isStopped;
 }

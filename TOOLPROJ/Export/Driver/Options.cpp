@@ -28,11 +28,13 @@ void DeclarePopUp(HWND dialog, int32_t item, const char* menuName, std::span<con
 
 int16_t ChosenCommand(HWND dialog, int32_t item) {
     const auto position = int32_t(host->GetDialogItemValue(dialog, item));
-    return int16_t(host->GetMenuItemCommand(host->GetMenuItem(host->GetDialogItemMenu(dialog, item), position)));
+    return int16_t(
+        host->GetMenuItemCommand(host->GetMenuItem(host->GetDialogItemMenu(dialog, item), position)));
 }
 
 void ChooseVersion(HWND dialog, int32_t chosen) {
-    for (int32_t item = kFirstVersion; item <= kLastVersion; ++item) host->SetDialogItemValue(dialog, item, item == chosen);
+    for (int32_t item = kFirstVersion; item <= kLastVersion; ++item)
+        host->SetDialogItemValue(dialog, item, item == chosen);
 }
 
 void Declare(HWND dialog, const AIExportOptions& options) {
@@ -70,7 +72,8 @@ uint8_t OptionsProc(HWND dialog, int32_t item, uint32_t message, void*) {
         if (item >= kFirstVersion && item <= kLastVersion) ChooseVersion(dialog, item);
         return item != kOKItem && item != kCancelItem;
     case kMsgDialogClose:
-        for (const int32_t popUp : {kResolution, kPreview}) host->DisposeMenu(host->GetDialogItemMenu(dialog, popUp));
+        for (const int32_t popUp : {kResolution, kPreview})
+            host->DisposeMenu(host->GetDialogItemMenu(dialog, popUp));
         break;
     }
     return 0;

@@ -21,7 +21,8 @@ Status AppendPreview(HostFile* file) {
     if (const Status status = Files().GetHostFileSize(file, &header.tiffOffset)) return status;
     host->BeginOffscreenDrawing();
     const OnExit end([] { host->EndOffscreenDrawing(0); });
-    if (const Status status = host->RenderPreviewToFile(&page, file)) return status == kNothingToShow ? kNoError : status;
+    if (const Status status = host->RenderPreviewToFile(&page, file))
+        return status == kNothingToShow ? kNoError : status;
 
     int32_t size = 0, count = sizeof header;
     if (const Status status = Files().GetHostFileSize(file, &size)) return status;

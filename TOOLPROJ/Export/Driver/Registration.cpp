@@ -19,7 +19,8 @@ void PreparePreferences() {
     if (const PrefResourceRef entry = host->GetPrefResource(kPreferencesType, 0)) {
         const auto size = size_t(host->GetPrefResourceSize(entry));
         if (size == sizeof usual) return;
-        const bool isOfThisVersion = size >= sizeof usual.version &&
+        const bool isOfThisVersion =
+            size >= sizeof usual.version &&
             std::memcmp(host->GetPrefResourcePtr(entry), &usual.version, sizeof usual.version) == 0;
         Check(!isOfThisVersion, "AppToolData for I/O Filter Driver tool has a wrong size !!");
         host->RemovePrefResource(entry);

@@ -20,14 +20,28 @@ struct Checker {
     }
 };
 
-inline ViewSettings& gCurrentPort() { return *hostGlobals->currentView->settings; }
-inline ViewDrawProcs& gCurrentProcs() { return *hostGlobals->currentView->drawProcs; }
-inline ObjectDrawProcs& gUtilProcs() { return *hostGlobals->currentView->objectProcs; }
-inline const PageSuite& Pages() { return *hostGlobals->hostServices->pages; }
-inline const FileSystemSuite& Files() { return *hostGlobals->hostServices->files; }
-inline const DocumentSuite& Documents() { return *hostGlobals->hostServices->documents; }
+inline ViewSettings& gCurrentPort() {
+    return *hostGlobals->currentView->settings;
+}
+inline ViewDrawProcs& gCurrentProcs() {
+    return *hostGlobals->currentView->drawProcs;
+}
+inline ObjectDrawProcs& gUtilProcs() {
+    return *hostGlobals->currentView->objectProcs;
+}
+inline const PageSuite& Pages() {
+    return *hostGlobals->hostServices->pages;
+}
+inline const FileSystemSuite& Files() {
+    return *hostGlobals->hostServices->files;
+}
+inline const DocumentSuite& Documents() {
+    return *hostGlobals->hostServices->documents;
+}
 
-constexpr double ToPoints(Fixed value) { return double(value) / kFixedOne; }
+constexpr double ToPoints(Fixed value) {
+    return double(value) / kFixedOne;
+}
 
 struct WaitCursor {
     WaitCursor() { host->BeginWaitCursor(); }

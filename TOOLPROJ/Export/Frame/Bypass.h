@@ -8,7 +8,8 @@
 
 class BypassTable {
 public:
-    template <class Procedure> void InstallBypass(Procedure& slot, std::type_identity_t<Procedure> replacement) {
+    template <class Procedure>
+    void InstallBypass(Procedure& slot, std::type_identity_t<Procedure> replacement) {
         entries.push_back({reinterpret_cast<Any*>(&slot), Any(replacement), Any(slot)});
         slot = replacement;
     }

@@ -101,7 +101,8 @@ public:
     virtual void SetTextRunStyle(const TextRunLayout&, const TextStyle&) {}
     // False leaves the run to the host.
     virtual bool DrawTextRun(std::string_view, const TextRunLayout&, const TextLineLayout&) { return false; }
-    virtual void DrawTextAtPen(int16_t /*h*/, int16_t /*v*/, std::string_view, Fixed /*advance*/, int32_t /*verb*/) {}
+    virtual void DrawTextAtPen(int16_t /*h*/, int16_t /*v*/, std::string_view, Fixed /*advance*/,
+                               int32_t /*verb*/) {}
 
 protected:
     bool RegisterFormat(FileFormatRecord& format) override;

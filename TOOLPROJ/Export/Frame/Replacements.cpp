@@ -10,8 +10,12 @@ constexpr Checker Check{"ZVGATE"};
 constexpr int32_t kFillBits = kDrawFill | kDrawFillWithPen;
 constexpr int16_t kMostDashLengths = 6;
 
-CExportFilter& Filter() { return *gate.m_pExportFilter; }
-template <class Procedure> Procedure Host(Procedure replacement) { return gate.bypasses.Previous(replacement); }
+CExportFilter& Filter() {
+    return *gate.m_pExportFilter;
+}
+template <class Procedure> Procedure Host(Procedure replacement) {
+    return gate.bypasses.Previous(replacement);
+}
 
 // What the host's own procedures would find out before they draw.
 int32_t VisiblePart(int32_t verb) {
@@ -37,7 +41,8 @@ bool IsComplexDrawingState() {
     const ViewSettings& port = gCurrentPort();
     const bool hasWidePen = port.pen.visible && port.lineStyle && port.penWidth && port.penHeight &&
                             (port.penWidth > 1 || port.penHeight > 1);
-    return port.lineStyle > 1 || (port.fill.visible && port.fill.kind > kFillColor) || hasWidePen || port.textNeedsShapes;
+    return port.lineStyle > 1 || (port.fill.visible && port.fill.kind > kFillColor) || hasWidePen ||
+           port.textNeedsShapes;
 }
 
 // Layers and objects
@@ -64,7 +69,8 @@ int32_t EndLayer(PageRef page, LayerRef layer) {
 
 ExportObjectInfo Announce(ObjectRef object, bool isEnd) {
     const int16_t kind = host->GetObjectKind(object);
-    const ExportObjectInfo info{object, kind, kind == kObjKindTool ? OwnerCode(host->GetObjectInfo(object, kInfoOwner)) : 0};
+    const ExportObjectInfo info{
+        object, kind, kind == kObjKindTool ? OwnerCode(host->GetObjectInfo(object, kInfoOwner)) : 0};
     Filter().ObjectInfo(info, isEnd);
     return info;
 }
@@ -90,8 +96,11 @@ int32_t Line(ZVFixedPoint from, ZVFixedPoint to) {
     return 0;
 }
 
-template <auto kDraw, class... Corners> int32_t BoxedShape(int32_t verb, const FixedRect* rect, Corners... corners) {
-    if (!CanFilterDraw(verb, false)) return Host<int32_t (*)(int32_t, const FixedRect*, Corners...)>(BoxedShape<kDraw, Corners...>)(verb, rect, corners...);
+template <auto kDraw, class... Corners>
+int32_t BoxedShape(int32_t verb, const FixedRect* rect, Corners... corners) {
+    if (!CanFilterDraw(verb, false))
+        return Host<int32_t (*)(int32_t, const FixedRect*, Corners...)>(BoxedShape<kDraw, Corners...>)(
+            verb, rect, corners...);
     if (const int32_t visible = VisiblePart(verb)) (Filter().*kDraw)(visible, *rect, corners...);
     return 0;
 }
@@ -116,7 +125,8 @@ int32_t BezierPath(int32_t verb, const PathPoint* points, const int32_t* counts,
     return 0;
 }
 
-template <auto kDraw> int32_t LowPath(int32_t verb, const PathPoint* points, const int32_t* counts, int16_t parts) {
+template <auto kDraw>
+int32_t LowPath(int32_t verb, const PathPoint* points, const int32_t* counts, int16_t parts) {
     if (parts < 1) return 0;
     std::vector<PathPoint> onPage(points, points + std::accumulate(counts, counts + parts, ptrdiff_t(0)));
     std::ranges::transform(onPage, onPage.begin(), GetCurrentTransform());
@@ -160,15 +170,17 @@ int32_t TextRunStyle(const TextRunLayout* run, const TextStyle* style) {
     return 0;
 }
 
-int32_t RunOfText(int16_t length, const char* text, const TextRunLayout* run, const TextLineLayout* line, int32_t asText) {
+int32_t RunOfText(int16_t length, const char* text, const TextRunLayout* run, const TextLineLayout* line,
+                  int32_t asText) {
     Check(line->height, "pWiz->lHeight");
-    if (!gate.hostDrawsText && !IsComplexDrawingState() && Filter().DrawTextRun({text, size_t(length)}, *run, *line))
+    if (!gate.hostDrawsText && !IsComplexDrawingState() &&
+        Filter().DrawTextRun({text, size_t(length)}, *run, *line))
         return 0;
     return Host(RunOfText)(length, text, run, line, asText);
 }
 
-int32_t TextAtPen(HDC context, int16_t h, int16_t v, const char* text, int32_t length, Fixed advance, int32_t verb,
-                  int32_t runWidth) {
+int32_t TextAtPen(HDC context, int16_t h, int16_t v, const char* text, int32_t length, Fixed advance,
+                  int32_t verb, int32_t runWidth) {
     if (gCurrentProcs().NeedsTextShapes(text, length))
         return Host(TextAtPen)(context, h, v, text, length, advance, verb, runWidth);
     Filter().DrawTextAtPen(h, v, {text, size_t(length)}, advance, verb);
@@ -187,7 +199,8 @@ void InstallReplacements(BypassTable& table, bool takesOvals) {
     table.InstallBypass(procs.SetViewClip, Clip<&CExportFilter::FlushGroup>);
     table.InstallBypass(procs.EndViewClip, Clip<&CExportFilter::EndGroup>);
     table.InstallBypass(procs.DrawViewImage, Image);
-    table.InstallBypass(procs.NeedsTextShapes, [](const char*, int32_t) -> int32_t { return IsComplexDrawingState(); });
+    table.InstallBypass(procs.NeedsTextShapes,
+                        [](const char*, int32_t) -> int32_t { return IsComplexDrawingState(); });
     table.InstallBypass(procs.DrawTextAtPen, TextAtPen);
     table.InstallBypass(procs.SetTextRunStyle, TextRunStyle);
     table.InstallBypass(procs.DrawTextRun, RunOfText);

@@ -11,7 +11,9 @@ constexpr Checker Check{"ZVFILTER"};
 constexpr int32_t kRefused = -1;
 constexpr int32_t kScriptedSave = 2;
 
-const StatusSuite& StatusDisplay() { return *hostGlobals->hostServices->status; }
+const StatusSuite& StatusDisplay() {
+    return *hostGlobals->hostServices->status;
+}
 } // namespace
 
 void SetExportProgress(int32_t percent) {
@@ -32,7 +34,8 @@ int32_t OrvaneFilter::HandleMessage(const ToolCall& call) {
     }
     case kMsgExportForTool: {
         const auto& request = *static_cast<ExportForToolParams*>(call.params);
-        return ExportInto(request.file, request.scope == kExportCurrentPage ? kExportCurrentPage : kExportPage,
+        return ExportInto(request.file,
+                          request.scope == kExportCurrentPage ? kExportCurrentPage : kExportPage,
                           request.options);
     }
     case kMsgImportFile:
@@ -51,7 +54,8 @@ void OrvaneFilter::SetTypeAndCreator(const FileSpec* file) {
 
 int32_t OrvaneFilter::RunExportMessage(ExportFileParams& request, void* options) {
     const OnExit keepDocument([document = Documents().GetCurrentDocument()] {
-        if (!Check(Documents().GetCurrentDocument() == document, "Current document has been changed during the export!!"))
+        if (!Check(Documents().GetCurrentDocument() == document,
+                   "Current document has been changed during the export!!"))
             Documents().SetCurrentDocument(document);
     });
     request.result = kFileFailed;
@@ -73,7 +77,8 @@ int32_t OrvaneFilter::ExportInto(FileSpec* file, int32_t scope, void* options) {
 }
 
 int32_t OrvaneFilter::ExportByScript(const ExportToFileParams& request) {
-    if (!Check(request.kind == kScriptedSave, "Action not supported!") || !Check(request.script, "Invalid data pointer!"))
+    if (!Check(request.kind == kScriptedSave, "Action not supported!") ||
+        !Check(request.script, "Invalid data pointer!"))
         return kRefused;
     AnyBlock data;
     if (const int32_t error = SaveDocument(*request.script, &data)) return error;
@@ -102,7 +107,8 @@ void OrvaneFilter::Notify(int32_t message, int32_t amount) {
 }
 
 int32_t OrvaneFilter::Register() {
-    FileFormatRecord format{kToolCodeExport, 1, "*.html;*.htm", 1, "MYEX (*.MEX;*.MYEX)", "", "mex", 2, 0xA880, 1, ""};
+    FileFormatRecord format{
+        kToolCodeExport, 1, "*.html;*.htm", 1, "MYEX (*.MEX;*.MYEX)", "", "mex", 2, 0xA880, 1, ""};
     return RegisterFormat(format) && RegisterFormatDone(format) ? 0 : kRefused;
 }
 

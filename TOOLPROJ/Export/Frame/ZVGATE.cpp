@@ -15,8 +15,12 @@ struct {
     ZVFixedPoint origin;
 } saved;
 
-double Scale() { return gate.m_pExportOptions->OutputPrecisionDPI() / 72.0; }
-const ViewDrawSuite& DrawSuite() { return *hostGlobals->hostServices->viewDraw; }
+double Scale() {
+    return gate.m_pExportOptions->OutputPrecisionDPI() / 72.0;
+}
+const ViewDrawSuite& DrawSuite() {
+    return *hostGlobals->hostServices->viewDraw;
+}
 
 ExportPageInfo DescribePage(PageRef page) {
     ExportPageInfo info{};
@@ -41,7 +45,8 @@ bool DrawPage(PageRef page, const FixedRect& frame) {
 } // namespace
 
 bool OpenExportGate(CExportFilter& filter, const AIExportOptions& options) {
-    if (!Check(!gate.m_pExportFilter, "NULL == m_pExportFilter") || !Check(hostGlobals->currentView, "DOCGLOBALS"))
+    if (!Check(!gate.m_pExportFilter, "NULL == m_pExportFilter") ||
+        !Check(hostGlobals->currentView, "DOCGLOBALS"))
         return false;
     gate.m_pExportOptions = &options;
     const ViewDrawProcs& procs = gCurrentProcs();
@@ -73,9 +78,13 @@ void CloseExportGate() {
     procs.SetViewOutputKind(kOutputToWindow);
 }
 
-int32_t CountExportPages() { return Pages().CountPages(); }
+int32_t CountExportPages() {
+    return Pages().CountPages();
+}
 
-void SelectExportPage(int32_t number) { gate.m_iCurrentPageId = Pages().GetNthPage(number); }
+void SelectExportPage(int32_t number) {
+    gate.m_iCurrentPageId = Pages().GetNthPage(number);
+}
 
 bool ExportCurrentPage() {
     const PageRef page = gate.m_iCurrentPageId;

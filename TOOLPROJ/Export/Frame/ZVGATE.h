@@ -20,7 +20,9 @@ void InstallReplacements(BypassTable& table, bool takesOvals);
 struct PageTransform {
     double m[18] = {1, 0, 0, 0, 1, 0, 0, 0, 1};
 
-    PathPoint operator()(PathPoint p) const { return {m[0] * p.x + m[3] * p.y + m[6], m[1] * p.x + m[4] * p.y + m[7]}; }
+    PathPoint operator()(PathPoint p) const {
+        return {m[0] * p.x + m[3] * p.y + m[6], m[1] * p.x + m[4] * p.y + m[7]};
+    }
 };
 PageTransform GetCurrentTransform();
 

@@ -17,7 +17,8 @@ void ExpandBytes(const PSPixelMap& source, const uint8_t* table, uint8_t* rgb) {
 }
 } // namespace
 
-void ImageRecord::BuildImageRecord(const PSPixelMap& image, int32_t left, int32_t top, const uint8_t* colorData) {
+void ImageRecord::BuildImageRecord(const PSPixelMap& image, int32_t left, int32_t top,
+                                   const uint8_t* colorData) {
     m_xPosition = left;
     m_yPosition = top;
     m_pColorData = colorData;
@@ -51,8 +52,9 @@ bool ImageRecord::ConvertToMode(int32_t mode) {
         ExpandBytes(source, m_pColorData, pixels);
         break;
     case kLabMode:
-        hostGlobals->hostServices->imageModes->ConvertLabToRgbRows(m_nHeight, m_nWidth, source.baseAddr,
-            source.rowBytes, source.colBytes, source.planeBytes, pixels, rgb.rowBytes, 3, 1);
+        hostGlobals->hostServices->imageModes->ConvertLabToRgbRows(
+            m_nHeight, m_nWidth, source.baseAddr, source.rowBytes, source.colBytes, source.planeBytes, pixels,
+            rgb.rowBytes, 3, 1);
         break;
     default:
         if (host->ConvertPixelMap(&source, &rgb, m_pColorData) != kNoError) return false;

@@ -13,11 +13,13 @@ struct ImageRecord {
     bool ConvertToMode(int32_t mode);
 
     // The host's pixels, or those of a conversion.
-    const uint8_t* LockImageData() { return m_zImageInfo.baseAddr ? m_zImageInfo.baseAddr : m_oImageData.Deref(); }
+    const uint8_t* LockImageData() {
+        return m_zImageInfo.baseAddr ? m_zImageInfo.baseAddr : m_oImageData.Deref();
+    }
     void ReleaseImageData() { m_oImageData.Release(); }
 
-    PSPixelMap m_zImageInfo{};             // its bounds start at 0
-    const uint8_t* m_pColorData = nullptr; // 256 reds, 256 greens, 256 blues
+    PSPixelMap m_zImageInfo{};                // its bounds start at 0
+    const uint8_t* m_pColorData = nullptr;    // 256 reds, 256 greens, 256 blues
     int32_t m_xPosition = 0, m_yPosition = 0; // pixels of the export's resolution
     int32_t m_nWidth = 0, m_nHeight = 0;
     CHandle m_oImageData;

@@ -38,7 +38,8 @@ bool WriteColourTable() {
     else if (!BuildColourList())
         return false;
     std::vector<int32_t> table;
-    for (const auto [red, green, blue] : stream.colourList) table.insert(table.end(), {red >> 8, green >> 8, blue >> 8});
+    for (const auto [red, green, blue] : stream.colourList)
+        table.insert(table.end(), {red >> 8, green >> 8, blue >> 8});
     Send<Element::CColourTable>(0, int16_t(stream.colourList.size()), table.data());
     return true;
 }
@@ -54,7 +55,9 @@ StreamColour ToStreamColour(const ColorSpec& color, bool asCmyk) {
     if (asCmyk && ColourSelectionMode() == kDirectColoursWithCmyk) {
         CMYKColor inks;
         host->ColorToCMYK(&color, &inks);
-        return {{kCmykModel, 100, 0, 0, 0, inks.cyan >> 8, inks.magenta >> 8, inks.yellow >> 8, inks.black >> 8}, 9};
+        return {
+            {kCmykModel, 100, 0, 0, 0, inks.cyan >> 8, inks.magenta >> 8, inks.yellow >> 8, inks.black >> 8},
+            9};
     }
     RGBColor rgb;
     host->ColorToRGB(&color, &rgb);

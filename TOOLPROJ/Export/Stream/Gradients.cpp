@@ -13,14 +13,15 @@ constexpr int16_t kLinear = 1, kElliptical = 2, kRectangular = 3, kSweep = 4;
 
 struct Geometry {
     int16_t kind, style;
-    int32_t angle = 0;       // tenths of a degree
-    double x = 50, y = 50;   // percent
+    int32_t angle = 0;     // tenths of a degree
+    double x = 50, y = 50; // percent
     double ratio = 1;
 };
 
 // In degrees.
 int32_t DirectionOf(const GradientFillRecord& fill) {
-    const double radians = std::atan2(ToPoints(fill.second.v) - ToPoints(fill.first.v), ToPoints(fill.second.h) - ToPoints(fill.first.h));
+    const double radians = std::atan2(ToPoints(fill.second.v) - ToPoints(fill.first.v),
+                                      ToPoints(fill.second.h) - ToPoints(fill.first.h));
     return int32_t(std::floor(180 - radians * 180 / std::numbers::pi + 0.5));
 }
 
@@ -30,7 +31,8 @@ Geometry GeometryOf(const GradientFillRecord& fill) {
     const double ratio = (height < 0 ? 1 : height) / (width > 0 ? width : 1);
     switch (fill.kind) {
     case kGradientRadial:
-        return {kSweep, 0, DirectionOf(fill) * 10, ToPoints(fill.first.h) * 100, ToPoints(fill.first.v) * 100};
+        return {kSweep, 0, DirectionOf(fill) * 10, ToPoints(fill.first.h) * 100,
+                ToPoints(fill.first.v) * 100};
     case kGradientShape:
     case kGradientRectangular:
         return {.kind = kRectangular, .style = 2, .ratio = ratio};
@@ -55,7 +57,8 @@ std::span<const ZVGradientColor> StopsOf(AttributeRef attribute) {
     if (!Check(fill && room >= 0, "fillStruct")) return {};
     Check(fill->stopCount <= COLOR_NUM, "numColors <= COLOR_NUM");
     Check(fill->stopCount >= 2, "gInsoData.NumStages>0");
-    return {fill->stops, size_t(std::clamp(fill->stopCount, 0, std::min(COLOR_NUM, room / int32_t(sizeof(ZVGradientColor)))))};
+    return {fill->stops, size_t(std::clamp(fill->stopCount, 0,
+                                           std::min(COLOR_NUM, room / int32_t(sizeof(ZVGradientColor)))))};
 }
 } // namespace
 
@@ -90,7 +93,8 @@ void WriteGradient(AttributeRef attribute) {
 
     if (!stream.isIllustrator) {
         const ElementPoint direction[] = {ToCells(0, 0), DirectionVector(DirectionOf(fill))};
-        return Send<CInterpolatedInterior>(direction, list.data(), int32_t(colours.size()) | geometry.style << 16);
+        return Send<CInterpolatedInterior>(direction, list.data(),
+                                           int32_t(colours.size()) | geometry.style << 16);
     }
     Send<CGradientKind>(geometry.kind, geometry.ratio);
     Send<CGradientStages>(255, int16_t(stages.size()), stages.data(), list.data());

@@ -9,7 +9,8 @@ using enum Element;
 namespace {
 constexpr Checker Check{"CEXINSOFILT"};
 constexpr int32_t kMostLayers = 10;
-constexpr int16_t kHorizontal = 1, kVertical = 2, kRising = 3, kFalling = 4, kCrossed = 5, kCrossedDiagonally = 6;
+constexpr int16_t kHorizontal = 1, kVertical = 2, kRising = 3, kFalling = 4, kCrossed = 5,
+                  kCrossedDiagonally = 6;
 
 int16_t lastUserIndex = 0; // counts down
 
@@ -40,7 +41,9 @@ Hatch ReadHatch(AttributeRef attribute) {
     }
     Check(header.layerCount <= kMostLayers, "To many hatch layers !");
     int64_t offset = int64_t(sizeof header) + header.backgroundSize;
-    for (HatchLayer layer; std::ssize(hatch.layers) < std::min<int32_t>(header.layerCount, kMostLayers) && read(offset, layer); offset += sizeof layer)
+    for (HatchLayer layer;
+         std::ssize(hatch.layers) < std::min<int32_t>(header.layerCount, kMostLayers) && read(offset, layer);
+         offset += sizeof layer)
         hatch.layers.push_back(layer);
     return hatch;
 }

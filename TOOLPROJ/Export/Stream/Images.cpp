@@ -10,7 +10,8 @@ std::vector<uint8_t> PackRows(const PSPixelMap& map, int32_t firstRow, int32_t r
         const uint8_t* const from = map.baseAddr + (firstRow + y) * map.rowBytes;
         uint8_t* to = packed.data() + y * rowBytes;
         for (ptrdiff_t x = 0; x < map.bounds.right - map.bounds.left; ++x)
-            for (ptrdiff_t plane = 0; plane < 3; ++plane) *to++ = from[x * map.colBytes + plane * map.planeBytes];
+            for (ptrdiff_t plane = 0; plane < 3; ++plane)
+                *to++ = from[x * map.colBytes + plane * map.planeBytes];
     }
     return packed;
 }
@@ -18,7 +19,8 @@ std::vector<uint8_t> PackRows(const PSPixelMap& map, int32_t firstRow, int32_t r
 bool CExInsoFilter::DrawImage(ImageRecord& image) {
     constexpr int32_t kBandBytes = 50000;
     const int32_t width = image.m_nWidth, height = image.m_nHeight;
-    if (width < 1 || height < 1 || width > INT16_MAX || height > INT16_MAX || !image.ConvertToMode(kRgbMode)) return true;
+    if (width < 1 || height < 1 || width > INT16_MAX || height > INT16_MAX || !image.ConvertToMode(kRgbMode))
+        return true;
     PSPixelMap pixels = image.m_zImageInfo;
     pixels.baseAddr = const_cast<uint8_t*>(image.LockImageData());
 

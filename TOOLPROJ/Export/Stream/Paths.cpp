@@ -19,7 +19,9 @@ using Part = std::vector<ElementPoint>;
 enum class Course { Straight, Curved };
 
 // A clip within another one doesn't reach the filter.
-bool IsWritten(int32_t verb) { return verb && (!(verb & kDrawClip) || stream.isInGroupHeader); }
+bool IsWritten(int32_t verb) {
+    return verb && (!(verb & kDrawClip) || stream.isInGroupHeader);
+}
 
 std::array<ElementPoint, 2> Corners(const FixedRect& rect) {
     return {ToCells(ZVFixedPoint{rect.top, rect.left}), ToCells(ZVFixedPoint{rect.bottom, rect.right})};
@@ -44,7 +46,8 @@ std::vector<PathPoint> Offset(std::span<const PathPoint> points, Fixed distance)
     return result;
 }
 
-std::vector<Part> ToParts(const DrawnPath& path, Course course, const PageTransform& toPage = {}, Fixed offset = 0) {
+std::vector<Part> ToParts(const DrawnPath& path, Course course, const PageTransform& toPage = {},
+                          Fixed offset = 0) {
     std::vector<Part> parts;
     const PathPoint* points = path.points;
     for (const int32_t count : std::span(path.counts, size_t(path.parts))) {
@@ -73,7 +76,8 @@ void WriteLine(const Part& part, Course course) {
 }
 
 void WriteRegion(const Part& part, Course course) {
-    if (course == Course::Straight && part.size() <= kMostPoints) return Send<CPolygon>(int16_t(part.size()), part.data());
+    if (course == Course::Straight && part.size() <= kMostPoints)
+        return Send<CPolygon>(int16_t(part.size()), part.data());
     Send<CBeginFigure>();
     WriteLine(part, course);
     Send<CEndFigure>();
@@ -103,7 +107,8 @@ void WritePolygon(int32_t verb, const std::vector<Part>& parts, Course course) {
 }
 
 void WritePath(int32_t verb, const DrawnPath& path, Course course) {
-    if (IsWritten(verb)) WritePolygon(verb, ToParts(path, course, GetCurrentTransform(), gCurrentPort().pathOffset), course);
+    if (IsWritten(verb))
+        WritePolygon(verb, ToParts(path, course, GetCurrentTransform(), gCurrentPort().pathOffset), course);
 }
 } // namespace
 
@@ -141,18 +146,24 @@ void CExInsoFilter::ExDrawLine(ZVFixedPoint from, ZVFixedPoint to) {
     Send<CLine>(2, ends);
 }
 
-void CExInsoFilter::FPDrawPolygon(int32_t verb, const DrawnPath& path) { WritePath(verb, path, Course::Straight); }
+void CExInsoFilter::FPDrawPolygon(int32_t verb, const DrawnPath& path) {
+    WritePath(verb, path, Course::Straight);
+}
 
-void CExInsoFilter::FPDrawBezier(int32_t verb, const DrawnPath& path) { WritePath(verb, path, Course::Curved); }
+void CExInsoFilter::FPDrawBezier(int32_t verb, const DrawnPath& path) {
+    WritePath(verb, path, Course::Curved);
+}
 
 void CExInsoFilter::FPLowDrawPolygon(int32_t verb, const DrawnPath& path) {
     if (!IsWritten(verb)) return;
     const std::vector<Part> parts = ToParts(path, Course::Straight);
     // The edge of a polygon would close an open line.
-    if (verb & kDrawFrame && !std::ranges::all_of(parts, IsClosed)) return WritePolygon(verb, parts, Course::Straight);
+    if (verb & kDrawFrame && !std::ranges::all_of(parts, IsClosed))
+        return WritePolygon(verb, parts, Course::Straight);
     WriteAttribute(verb, AttributeMode::Edge);
     if (!gCurrentPort().nonZeroWinding) return WriteRegions(parts, Course::Straight);
-    for (const Part& part : parts) WriteRegion(part, Course::Straight); // such as the pieces of a pen's stroke
+    for (const Part& part : parts)
+        WriteRegion(part, Course::Straight); // such as the pieces of a pen's stroke
 }
 
 void CExInsoFilter::FPLowDrawBezier(int32_t verb, const DrawnPath& path) {

@@ -34,11 +34,19 @@ template <Element kElement, class... Arguments> auto Send(const Arguments&... ar
 
 // The nearest whole point; what lies beyond the range stays at its end.
 inline ElementCell ToCell(double points) {
-    return {std::isnan(points) ? int16_t(0) : int16_t(std::lround(std::clamp<double>(points, -INT16_MAX, INT16_MAX))), {}};
+    return {std::isnan(points) ? int16_t(0)
+                               : int16_t(std::lround(std::clamp<double>(points, -INT16_MAX, INT16_MAX))),
+            {}};
 }
-inline ElementPoint ToCells(double x, double y) { return {ToCell(x), ToCell(y)}; }
-inline ElementPoint ToCells(PathPoint point) { return ToCells(point.x, point.y); }
-inline ElementPoint ToCells(ZVFixedPoint point) { return ToCells(ToPoints(point.h), ToPoints(point.v)); }
+inline ElementPoint ToCells(double x, double y) {
+    return {ToCell(x), ToCell(y)};
+}
+inline ElementPoint ToCells(PathPoint point) {
+    return ToCells(point.x, point.y);
+}
+inline ElementPoint ToCells(ZVFixedPoint point) {
+    return ToCells(ToPoints(point.h), ToPoints(point.v));
+}
 
 // Directions go as whole numbers, one of which is 100. An error of the last place doesn't change the other.
 inline double HundredTangents(double degrees) {

@@ -39,7 +39,8 @@ void WriteFontName(int16_t font, uint8_t face) {
     Send<CFontName>(&name);
 }
 
-void WriteTextAttributes(int16_t font, uint8_t face, double height, double expansion, const StreamColour& colour) {
+void WriteTextAttributes(int16_t font, uint8_t face, double height, double expansion,
+                         const StreamColour& colour) {
     WriteFontName(font, face);
     Send<CVdcType>(kRealCoordinates);
     Send<CVdcRealPrecision>(0, 12, 52);
@@ -90,7 +91,9 @@ StreamColour ColourOfLetters(AttributeRef fill) {
     return ToStreamColour(*static_cast<const ColorSpec*>(host->GetFillRecord(fill)));
 }
 
-double ScaleOf(Fixed scale) { return scale ? ToPoints(scale) : 1; }
+double ScaleOf(Fixed scale) {
+    return scale ? ToPoints(scale) : 1;
+}
 
 Fixed WidthOf(std::string_view text, TextRunLayout run, const TextLineLayout& line, Fixed spacing) {
     run.letterSpacing = run.extraSpacing = run.wordSpacing = 0;
@@ -100,7 +103,9 @@ Fixed WidthOf(std::string_view text, TextRunLayout run, const TextLineLayout& li
     return host->ConvertDoubleToFixed(letters + ToPoints(blank) + ToPoints(spacing) * double(text.size()));
 }
 
-Fixed Sum(Fixed first, Fixed second) { return host->ConvertDoubleToFixed(ToPoints(first) + ToPoints(second)); }
+Fixed Sum(Fixed first, Fixed second) {
+    return host->ConvertDoubleToFixed(ToPoints(first) + ToPoints(second));
+}
 } // namespace
 
 void CExInsoFilter::SetTextRunStyle(const TextRunLayout& run, const TextStyle& style) {
@@ -108,7 +113,8 @@ void CExInsoFilter::SetTextRunStyle(const TextRunLayout& run, const TextStyle& s
     const double height = ToPoints(style.Size()) * ScaleOf(run.scaleV) * kCharacterHeightFactor;
     runSize = style.size;
     characterHeight = int32_t(height);
-    WriteTextAttributes(style.font, style.face, height, ScaleOf(run.scaleH) / ScaleOf(run.scaleV), ColourOfLetters(style.fill));
+    WriteTextAttributes(style.font, style.face, height, ScaleOf(run.scaleH) / ScaleOf(run.scaleV),
+                        ColourOfLetters(style.fill));
 }
 
 bool CExInsoFilter::DrawTextRun(std::string_view text, const TextRunLayout& run, const TextLineLayout& line) {

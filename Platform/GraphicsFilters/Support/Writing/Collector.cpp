@@ -118,7 +118,8 @@ void Collector::AddText(Point start, const char* characters) {
     DrawWaiting();
     text.start = start;
     text.characters = characters;
-    std::ranges::replace_if(text.characters, [](uint8_t c) { return c < ' '; }, ' ');
+    std::ranges::replace_if(
+        text.characters, [](uint8_t c) { return c < ' '; }, ' ');
     text.spacing = spacingByHeight * text.size * kCharacterHeightFactor;
     if (!device || text.characters.empty() || !(text.size > 0)) return;
     if (hasShadow) {

@@ -12,13 +12,16 @@ clip::Paths ToUnits(const Path& path) {
     for (const Contour& contour : path.contours) {
         clip::Path& polygon = polygons.emplace_back();
         for (const Point corner : Corners(contour))
-            polygon.emplace_back(std::lround(corner.x * kUnitsInPoint), std::lround(corner.y * kUnitsInPoint));
+            polygon.emplace_back(std::lround(corner.x * kUnitsInPoint),
+                                 std::lround(corner.y * kUnitsInPoint));
     }
     return polygons;
 }
 
 Path ToPath(const clip::Paths& polygons, bool areClosed) {
-    const auto toPoint = [](clip::IntPoint point) { return Point{double(point.X), double(point.Y)} * (1 / kUnitsInPoint); };
+    const auto toPoint = [](clip::IntPoint point) {
+        return Point{double(point.X), double(point.Y)} * (1 / kUnitsInPoint);
+    };
     Path path;
     for (const clip::Path& polygon : polygons) {
         if (polygon.size() < 2) continue;

@@ -7,12 +7,16 @@ namespace filters::writing {
 Colour Colour::OfRgb(int red, int green, int blue) {
     const int most = std::max({red, green, blue});
     const auto ink = [most](int light) { return uint8_t(most - light); };
-    return {{uint8_t(red), uint8_t(green), uint8_t(blue)}, {ink(red), ink(green), ink(blue), uint8_t(255 - most)}, false};
+    return {{uint8_t(red), uint8_t(green), uint8_t(blue)},
+            {ink(red), ink(green), ink(blue), uint8_t(255 - most)},
+            false};
 }
 
 Colour Colour::OfCmyk(int cyan, int magenta, int yellow, int black) {
     const auto light = [black](int ink) { return uint8_t(std::max(0, 255 - ink - black)); };
-    return {{light(cyan), light(magenta), light(yellow)}, {uint8_t(cyan), uint8_t(magenta), uint8_t(yellow), uint8_t(black)}, true};
+    return {{light(cyan), light(magenta), light(yellow)},
+            {uint8_t(cyan), uint8_t(magenta), uint8_t(yellow), uint8_t(black)},
+            true};
 }
 
 std::vector<double> Pen::Dashes() const {
@@ -34,7 +38,8 @@ std::vector<double> Pen::Dashes() const {
 
 double Text::Width() const {
     static Faces faces;
-    return faces.Measure(faces.Choose(font).face, characters) * size * expansion + spacing * double(characters.size());
+    return faces.Measure(faces.Choose(font).face, characters) * size * expansion +
+           spacing * double(characters.size());
 }
 
 std::vector<Point> Corners(const Contour& contour) {
@@ -54,7 +59,8 @@ std::vector<Point> Corners(const Contour& contour) {
 }
 
 std::string PrintableAscii(std::string text) {
-    std::ranges::replace_if(text, [](uint8_t c) { return c < ' ' || c > '~'; }, '?');
+    std::ranges::replace_if(
+        text, [](uint8_t c) { return c < ' ' || c > '~'; }, '?');
     return text;
 }
 

@@ -96,7 +96,9 @@ protected:
 using DeviceProcedure = Device*(Output& out, const Sheet& sheet);
 
 // Of the segment of a contour that starts at a point.
-inline bool IsStraight(const Point* segment) { return segment[0] == segment[1] && segment[2] == segment[3]; }
+inline bool IsStraight(const Point* segment) {
+    return segment[0] == segment[1] && segment[2] == segment[3];
+}
 
 // The corners of a polygon that keeps within a tenth of a point of the contour.
 std::vector<Point> Corners(const Contour& contour);
@@ -106,7 +108,7 @@ std::string PrintableAscii(std::string text);
 
 } // namespace filters::writing
 
-#define FILTER_DEVICE(Class) \
-    extern "C" [[gnu::visibility("default")]] Device* dd_entry32(Output& out, const Sheet& sheet) { \
-        return new Class(out, sheet); \
+#define FILTER_DEVICE(Class)                                                                                 \
+    extern "C" [[gnu::visibility("default")]] Device* dd_entry32(Output& out, const Sheet& sheet) {          \
+        return new Class(out, sheet);                                                                        \
     }

@@ -27,10 +27,13 @@ template <class Action, class Result, class... Arguments> struct Entry<Action, R
 };
 
 template <Element kElement, class Action> void On(Table& table, Action) {
-    table[size_t(kElement)] = reinterpret_cast<FARPROC>(Entry<Action, typename ElementCall<kElement>::Procedure>::Call);
+    table[size_t(kElement)] =
+        reinterpret_cast<FARPROC>(Entry<Action, typename ElementCall<kElement>::Procedure>::Call);
 }
 
-Point ToPoint(const ElementPoint& point) { return {double(point.x.value), double(point.y.value)}; }
+Point ToPoint(const ElementPoint& point) {
+    return {double(point.x.value), double(point.y.value)};
+}
 
 Box ToBox(Points corners) {
     Box box;
@@ -51,9 +54,12 @@ Contour ToContour(int16_t count, Points points, bool isCurved) {
 }
 
 Path RoundRectangle(const Box& box, Point oval) {
-    const double x = std::min(std::abs(oval.x), box.Width()) / 2, y = std::min(std::abs(oval.y), box.Height()) / 2;
-    const Point centres[] = {{box.right - x, box.bottom - y}, {box.left + x, box.bottom - y},
-                             {box.left + x, box.top + y}, {box.right - x, box.top + y}};
+    const double x = std::min(std::abs(oval.x), box.Width()) / 2,
+                 y = std::min(std::abs(oval.y), box.Height()) / 2;
+    const Point centres[] = {{box.right - x, box.bottom - y},
+                             {box.left + x, box.bottom - y},
+                             {box.left + x, box.top + y},
+                             {box.right - x, box.top + y}};
     Path path;
     for (int i = 0; i < 4; ++i) path.ArcTo({centres[i], {x, 0}, {0, y}}, i * kTurn / 4, kTurn / 4);
     path.Close();
@@ -84,14 +90,17 @@ Point DirectionOf(const ElementPoint& vector, Point usual) {
 }
 
 void AddFrame(Table& t) {
-    On<COpenOutputFile>(t, [](Collector& c, const char* path, const char*, int32_t, int32_t, const OutputBinding* binding) {
-        return c.Open(path, *binding) ? 0 : kCantOpen;
-    });
+    On<COpenOutputFile>(t,
+                        [](Collector& c, const char* path, const char*, int32_t, int32_t,
+                           const OutputBinding* binding) { return c.Open(path, *binding) ? 0 : kCantOpen; });
     On<CCloseOutputFile>(t, [](Collector& c) { return c.Close() && !c.hasFailed ? 0 : kCantWrite; });
     On<CCloseContext>(t, [](Collector& c) { delete &c; });
-    On<CInquireError>(t, [](Collector& c, int32_t, int32_t* count, int16_t* code) { *count = *code = c.hasFailed; });
-    On<CInquireColourCapability>(t, [](Collector&, uint16_t, uint16_t, int16_t* mode) { *mode = kDirectColoursWithCmyk; });
-    On<CMetafileDescription>(t, [](Collector& c, const char* text) { c.sheet.creator = PrintableAscii(text); });
+    On<CInquireError>(
+        t, [](Collector& c, int32_t, int32_t* count, int16_t* code) { *count = *code = c.hasFailed; });
+    On<CInquireColourCapability>(
+        t, [](Collector&, uint16_t, uint16_t, int16_t* mode) { *mode = kDirectColoursWithCmyk; });
+    On<CMetafileDescription>(t,
+                             [](Collector& c, const char* text) { c.sheet.creator = PrintableAscii(text); });
     On<CBeginPicture>(t, [](Collector& c, const char* name) { c.sheet.title = PrintableAscii(name); });
     On<CEscape>(t, [](Collector& c, int32_t number, int32_t, const char* text) {
         if (number == kEscapeFormatVersion) c.sheet.formatVersion = std::atoi(text);
@@ -103,15 +112,21 @@ void AddFrame(Table& t) {
     });
     On<CBeginPictureBody>(t, [](Collector& c) { c.BeginBody(); });
     On<CEndPicture>(t, [](Collector& c) { c.EndPicture(); });
-    On<CBeginLayer>(t, [](Collector& c, int16_t number, const void* name) { c.BeginLayer(number, static_cast<const char*>(name)); });
+    On<CBeginLayer>(t, [](Collector& c, int16_t number, const void* name) {
+        c.BeginLayer(number, static_cast<const char*>(name));
+    });
     On<CEndLayer>(t, [](Collector& c) { c.EndLayer(); });
     On<CBeginGroup>(t, [](Collector& c, int16_t) { c.BeginClip(); });
-    On<CCloseGroup>(t, [](Collector& c, int16_t, int16_t part) { part == kGroupHeader ? c.SetClip() : c.EndClip(); });
+    On<CCloseGroup>(
+        t, [](Collector& c, int16_t, int16_t part) { part == kGroupHeader ? c.SetClip() : c.EndClip(); });
 }
 
 void AddShapes(Table& t) {
-    On<CLine>(t, [](Collector& c, int16_t count, Points points) { c.AddLine(ToContour(count, points, false)); });
-    On<C_PolyBezier>(t, [](Collector& c, int16_t count, Points points, int16_t) { c.AddLine(ToContour(count, points, true)); });
+    On<CLine>(t,
+              [](Collector& c, int16_t count, Points points) { c.AddLine(ToContour(count, points, false)); });
+    On<C_PolyBezier>(t, [](Collector& c, int16_t count, Points points, int16_t) {
+        c.AddLine(ToContour(count, points, true));
+    });
     On<CPolygon>(t, [](Collector& c, int16_t count, Points points) {
         if (count < 2) return;
         Path path;
@@ -120,7 +135,9 @@ void AddShapes(Table& t) {
         c.AddArea(std::move(path));
     });
     On<CRectangle>(t, [](Collector& c, Points corners) { c.AddArea(Path::Of(ToBox(corners))); });
-    On<CRoundRectangle>(t, [](Collector& c, Points corners, Points oval) { c.AddArea(RoundRectangle(ToBox(corners), ToPoint(*oval))); });
+    On<CRoundRectangle>(t, [](Collector& c, Points corners, Points oval) {
+        c.AddArea(RoundRectangle(ToBox(corners), ToPoint(*oval)));
+    });
     On<CCircle>(t, [](Collector& c, Points centre, ElementCell radius) {
         c.AddArea(Path::Of(Ellipse{ToPoint(*centre), {double(radius.value), 0}, {0, double(radius.value)}}));
     });
@@ -171,9 +188,13 @@ void AddAttributes(Table& t) {
 }
 
 void AddText(Table& t) {
-    On<CText>(t, [](Collector& c, Points start, int16_t, const char* text) { c.AddText(ToPoint(*start), text); });
-    On<CFontName>(t, [](Collector& c, const ElementFontName* font) { c.text.font.assign(font->name, size_t(font->length)); });
-    On<CCharacterHeight>(t, [](Collector& c, double height) { c.text.size = height / kCharacterHeightFactor; });
+    On<CText>(
+        t, [](Collector& c, Points start, int16_t, const char* text) { c.AddText(ToPoint(*start), text); });
+    On<CFontName>(t, [](Collector& c, const ElementFontName* font) {
+        c.text.font.assign(font->name, size_t(font->length));
+    });
+    On<CCharacterHeight>(t,
+                         [](Collector& c, double height) { c.text.size = height / kCharacterHeightFactor; });
     On<CCharacterExpansionFactor>(t, [](Collector& c, double factor) { c.text.expansion = factor; });
     On<CCharacterSpacing>(t, [](Collector& c, double spacing) { c.spacingByHeight = spacing; });
     On<CCharacterOrientation>(t, [](Collector& c, Points vectors) {
@@ -194,7 +215,9 @@ Table MakeTable() {
 } // namespace
 } // namespace filters::writing
 
-extern "C" void* C_OpenCGI(HMODULE) { return new (std::nothrow) filters::writing::Collector; }
+extern "C" void* C_OpenCGI(HMODULE) {
+    return new (std::nothrow) filters::writing::Collector;
+}
 
 extern "C" const FARPROC* C_GetGDSFAddr(void*) {
     static const auto table = filters::writing::MakeTable();
