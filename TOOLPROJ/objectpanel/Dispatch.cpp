@@ -47,6 +47,10 @@ int32_t DispatchToolCall() {
         if (palette.paletteWindow && !SavedWindowState().visible)
             host->HideDialogItem(palette.paletteWindow, 0);
         break;
+    case kMsgAppQuitting: // a window that is being destroyed is hidden already
+        SaveWindowState();
+        palette.isQuitting = true;
+        break;
     case kMsgRunMenuCommand:
         return int32_t(OpenPalette().Number());
     case kMsgUpdateMenuCommand:

@@ -45,6 +45,7 @@ struct Palette {
     DocumentRef activeDocument;
 
     HWND paletteWindow, stripWindow, dataPage, infoPage, trapPage, stylePage;
+    bool isQuitting = false;
     Page currentPage = kNoPage;
     ListenerRef dataListener, infoListener;
 
@@ -111,6 +112,7 @@ inline std::string TextOfItem(HWND dialog, int32_t item, size_t longest) {
 HWND OpenPalette();
 HWND GetPaletteWindow(int32_t left, int32_t top);
 WindowState SavedWindowState();
+void SaveWindowState();
 void ConfigureStrip();
 
 // The pages. They get kMsgDialogInit, kPageActivated, notifications, what their items send, a hit of kApply,

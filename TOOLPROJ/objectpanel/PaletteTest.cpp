@@ -1,4 +1,5 @@
 // The fields show inches.
+#include "Platform/Windows/User.h"
 #include "Program/Scenes/Testing/SceneTest.h"
 
 namespace {
@@ -46,6 +47,31 @@ TEST_F(ObjectSpecsTest, AppliesToEachKindAndUndoesExactly) {
         EXPECT_EQ(DocumentReport(), before) << shape;
         EXPECT_LT(Shown(233), 20) << shape;
     }
+}
+
+TEST_F(ObjectSpecsTest, ATurnedObjectTakesTheTypedBounds) {
+    for (const char* shape : {"rectangle 72,72 172,122", "curve 10,10 50,30 20,90", "text 72,72 Word"}) {
+        Play(shape);
+        Matrix turn;
+        const ZVFixedPoint centre{};
+        host->SetIdentityMatrix(&turn);
+        host->MakeRotationMatrix(&turn, kFixedOne / 2, &centre);
+        host->SetObjectMatrix(Selected()[0], &turn);
+        Play("select none\nselect all");
+        const std::string before = DocumentReport();
+        In("231=1 233=2 238=1.5 239=3; press Apply");
+        EXPECT_EQ(BoundsOf(Selected()[0]), (SceneBounds{144, 72, 360, 180})) << shape;
+        Play("undo");
+        EXPECT_EQ(DocumentReport(), before) << shape;
+        Play("new");
+    }
+}
+
+TEST_F(ObjectSpecsTest, ComesBackWhenItWasOpenAtQuitting) {
+    application.Send(FourCC("ObjM"), kMsgAppQuitting);
+    DestroyWindow(host->FindPaletteWindow(FourCC("ObjM"), 0));
+    application.Send(FourCC("ObjM"), kMsgAppStarted);
+    EXPECT_TRUE(IsWindowVisible(host->FindPaletteWindow(FourCC("ObjM"), 0)));
 }
 
 TEST_F(ObjectSpecsTest, KeepsProportionsAndRefusesNoSize) {

@@ -169,7 +169,7 @@ LRESULT PaletteProcedure(HWND window, UINT message, WPARAM, LPARAM lParam) {
         }
         return 0;
     case kPaletteDestroyed:
-        host->SaveWindowState(host->GetDialogWindow(window), kToolCode, kWindowStateId, 0);
+        if (!palette.isQuitting) SaveWindowState();
         palette.paletteWindow = {};
         return 0;
     default:
@@ -205,6 +205,11 @@ WindowState SavedWindowState() {
     WindowState saved;
     host->LoadWindowState(kToolCode, kWindowStateId, &saved);
     return saved;
+}
+
+void SaveWindowState() {
+    if (palette.paletteWindow)
+        host->SaveWindowState(host->GetDialogWindow(palette.paletteWindow), kToolCode, kWindowStateId, 0);
 }
 
 HWND GetPaletteWindow(int32_t left, int32_t top) {

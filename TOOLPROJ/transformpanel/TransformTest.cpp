@@ -78,6 +78,15 @@ TEST_F(TransformTest, AGroupTurnsAboutItsRotationPoint) {
     EXPECT_EQ(BoundsOf(Objects()[1]), (SceneBounds{0, 360, 72, 504}));
 }
 
+TEST_F(TransformTest, ATurnedMemberIsSkewedWithItsGroup) {
+    Play("rectangle 144,72 216,144\nrectangle 216,144 288,216");
+    Type("119=90");
+    Play("select all\nin Transform press 128");
+    Type("120=45");
+    EXPECT_EQ(BoundsOf(Objects()[0]), (SceneBounds{72, 72, 216, 144}));
+    EXPECT_EQ(BoundsOf(Objects()[1]), (SceneBounds{72, 144, 216, 216}));
+}
+
 TEST_F(TransformTest, RefusesWhatWouldLoseTheObject) {
     Play("rectangle 72,72 216,144\nin Transform 111=\"Start/End Points\"");
     const std::pair<const char*, const char*> cases[] = {{"105=1", "Width cannot be 0"},

@@ -116,6 +116,31 @@ void ModifyLine(ObjectRef line, const FixedRect& ends) {
     host->ReportObjectOperation(line, kOperationResize);
 }
 
+// Whether the object's own axes lie askew on the page.
+bool IsOblique(const Matrix& matrix) {
+    constexpr Fixed kSlight = kFixedOne / 4096;
+    const auto counts = [&](int entry) { return Gap(matrix.m[entry], 0) > kSlight; };
+    return (counts(0) && counts(3)) || (counts(1) && counts(4));
+}
+
+// No frame of its own gives an oblique object every width and height, so it is stretched on the page.
+void Resize(ObjectRef object, const FixedRect& target) {
+    const FixedRect before = PlacedBoundsOf(object);
+    const ZVFixedPoint size = SizeOf(before), wanted = SizeOf(target), corner = TopLeft(before);
+    Matrix matrix;
+    if (!host->GetObjectMatrix(object, &matrix) || !IsOblique(matrix) || size.h == 0 || size.v == 0) {
+        host->FitObjectToRect(object, &target);
+        return;
+    }
+    const Fixed across = host->DivideFixed(wanted.h, size.h), down = host->DivideFixed(wanted.v, size.v);
+    if (across == 0 || down == 0) return Complain(kTextOutOfRange);
+    host->ScaleMatrixAbout(&corner, across, down, &matrix);
+    host->SetObjectMatrix(object, &matrix);
+    host->ReportObjectOperation(object, kOperationTransform);
+    const ZVFixedPoint way = TopLeft(target) - TopLeft(PlacedBoundsOf(object));
+    host->MoveObjectBy(object, way.h, way.v);
+}
+
 void ModifyBounds(ObjectRef object, const FixedRect& before, const FixedRect& target) {
     if (target == before) return;
     if (target.top >= target.bottom || target.left >= target.right) return Complain(kTextOutOfRange);
@@ -125,7 +150,7 @@ void ModifyBounds(ObjectRef object, const FixedRect& before, const FixedRect& ta
         host->MoveObjectBy(object, Difference(target.left, before.left), Difference(target.top, before.top));
     } else {
         Keep(kOperationResize);
-        host->FitObjectToRect(object, &target);
+        Resize(object, target);
     }
     if (const ObjectRef group = host->GetEnclosingGroup(object); group != kNoObject)
         host->UpdateGroupBounds(group);

@@ -223,7 +223,10 @@ bool ApplySkew(ObjectRef object, const TransformState& state, const Group& group
     Matrix saved;
     host->GetObjectMatrix(object, &saved);
     Matrix matrix = saved;
+    // A group is skewed on the page, after the matrices of its members, so that they stay together.
+    if (group) host->SetIdentityMatrix(&matrix);
     if (!BuildSkewAbout(direction, centre, Radians(-state.skewAngle), matrix)) return Refuse(kTextSkewTooFar);
+    if (group) host->ConcatMatrix(&matrix, &saved);
     if (!SetMatrix(object, matrix)) return false;
     // A matrix whose translation has reached its limit no longer keeps the centre in place.
     const auto isAtLimit = [](Fixed value) { return value == INT32_MAX || value == INT32_MIN; };
