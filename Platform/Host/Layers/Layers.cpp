@@ -2,6 +2,7 @@
 
 #include "Platform/Host/Objects/Table.h"
 #include "Platform/Host/Tables.h"
+#include "Platform/Host/Text/Chains.h"
 #include "Platform/Host/Tools/Suites.h"
 
 #include <algorithm>
@@ -86,6 +87,7 @@ Status InsertPageLayer(PageRef pageReference, LayerRef layerReference, int32_t p
 }
 
 void DeleteLayer(Document& document, Layer& layer) {
+    HandOnStoriesOf(layer);
     while (const Object* object = layer.objects.At(layer.objects.Count() - 1))
         host->DisposeObject(object->reference);
     if (document.currentLayer == &layer) {

@@ -1,11 +1,13 @@
 #include "Platform/Host/Text/Chains.h"
 
 #include "Core/API/Drawing.h"
+#include "Platform/Host/Links/CurveChains.h"
 #include "Platform/Host/Objects/Table.h"
 #include "Platform/Host/Tables.h"
 #include "Platform/Host/Text/Editing.h"
 #include "Platform/Host/Text/Storage.h"
 #include "Platform/Host/Text/TextUndo.h"
+#include "Platform/Host/Undo/Undo.h"
 
 #include <algorithm>
 #include <unordered_map>
@@ -78,6 +80,28 @@ void ReportResized(const TextFrame& before) {
         host->RestoreTextEditing(&editing);
     }
     TellOwner(kMsgFlowTextObject, AsParameter(kFlowResized), AsParameter(before.text.value));
+}
+
+// Of frames, or of texts on paths.
+bool IsChainLink(LinkRef link) {
+    const OwnerCode owner = host->GetObjectLinkOwner(link);
+    const int16_t key = host->GetObjectLinkKey(link);
+    return (owner == kToolCodeTextkit && key == kFlowLinkKey) || IsCurveChain(owner, key);
+}
+
+bool SharesAStoryWithOtherLayers(const Object& object) {
+    const auto liesElsewhere = [&](ObjectRef member) {
+        const Object* other = FindObject(member);
+        return other && LayerOf(*other) && LayerOf(*other) != LayerOf(object);
+    };
+    for (int32_t i = 0; i < host->CountObjectLinks(object.reference); i++)
+        if (const LinkRef link = host->GetNthObjectLink(object.reference, i);
+            IsChainLink(link) && std::ranges::any_of(MembersOf(link), liesElsewhere))
+            return true;
+    if (object.members)
+        for (const Object& member : *object.members)
+            if (SharesAStoryWithOtherLayers(member)) return true;
+    return false;
 }
 
 } // namespace
@@ -162,6 +186,19 @@ void UnpackChains(Object& object) {
     for (const ObjectRef frame : ChainFramesIn(object))
         if (frame != object.reference && IsOverflowFrame(frame)) LiftObject(*FindObject(frame));
     for (const ObjectRef frame : ChainFramesIn(object)) CheckChainOf(frame);
+}
+
+void HandOnStoriesOf(const Layer& layer) {
+    std::vector<ObjectRef> objects, withdrawn;
+    ListObjects(layer.objects, false, objects);
+    for (const ObjectRef reference : objects)
+        if (Object* object = FindObject(reference); object && SharesAStoryWithOtherLayers(*object)) {
+            Withdraw(*object);
+            withdrawn.push_back(reference);
+        }
+    if (withdrawn.empty()) return;
+    ForgetUndo();
+    for (const ObjectRef reference : withdrawn) host->DisposeObject(reference);
 }
 
 void RebuildChainsAfterReading() {

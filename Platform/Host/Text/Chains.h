@@ -31,6 +31,10 @@ void RenewCopiedChains(std::span<const ObjectPair> pairs);
 void PackOverflowFrames(Object& group);
 void UnpackChains(Object& object);
 
+// Before a layer is deleted: its objects whose story has frames on other layers go first, and leave their
+// text to those. Nothing can be undone after that, since undo would put text back into frames that are gone.
+void HandOnStoriesOf(const Layer& layer);
+
 void RebuildChainsAfterReading();
 
 // For the document's window alone. True when the press was on a bar's tab.

@@ -19,7 +19,8 @@ inline std::string Words(int count) {
 
 class TextkitTest : public SceneTest {
 protected:
-    TextkitTest() : SceneTest({"textkit", "rasterio"}) {}
+    explicit TextkitTest(const std::vector<std::string>& modules = {"textkit", "rasterio"})
+        : SceneTest(modules) {}
 
     static std::string Place(double x, double y) { return std::to_string(x) + "," + std::to_string(y); }
 

@@ -1,0 +1,117 @@
+// Chains and wraps together with pages and with other modules.
+#include "Platform/Host/Undo/Undo.h"
+#include "TOOLPROJ/textkit/Testing/TextkitTest.h"
+
+#include <gmock/gmock.h>
+#include <string>
+#include <vector>
+
+namespace {
+
+struct Neighbours : TextkitTest {
+    Neighbours() : TextkitTest({"textkit", "pathtext", "Find", "draftshapes"}) {}
+
+    static const PageSuite& Pages() { return *hostGlobals->hostServices->pages; }
+
+    // Those that can be seen on the first page.
+    static std::vector<std::string> Texts() {
+        std::vector<std::string> texts;
+        const Report report = MakeReport();
+        for (const ReportedObject& object : report.pages[0].objects)
+            if (object.text) texts.push_back(*object.text);
+        return texts;
+    }
+
+    void TypeOnLine(const std::string& start, const std::string& end, const std::string& text) {
+        Play("line " + start + " " + end + "\ntool \"Path Text\"\nclick " + start + "\ntype \"" + text +
+             "\"\nkey escape\ntool ARRW");
+    }
+};
+
+TEST_F(Neighbours, TheFramesOfADeletedPageLeaveTheirTextToTheOthers) {
+    const std::string story = Words(90);
+    // Objects that undo still knows are deleted in another way than those that were read.
+    for (const bool isRead : {false, true})
+        for (int32_t deleted = 1; deleted <= 3; deleted++) {
+            SCOPED_TRACE(testing::Message() << "page " << deleted << (isRead ? ", read" : ""));
+            Play("new");
+            Paste(Frame(50, 50, 200, 122), story);
+            for (const std::string page : {"2", "3"}) {
+                Play("page new");
+                Frame(50, 50, 200, 122);
+                Play("page 1\ntool \"Text Link\"\nclick 100,80\npage " + page + "\nclick 100,80\ntool ARRW");
+            }
+            if (isRead) Play("save pages.orvane\nopen pages.orvane");
+            ASSERT_EQ(Pages().DeletePage(Pages().GetNthPage(deleted)), kNoError);
+            Undo(); // finds nothing that would put text back into the frame that is gone
+            Play("page 1");
+            EXPECT_EQ(ChainFrom(Objects().at(0)).size(), 3u);
+            EXPECT_EQ(StoryFrom(Objects().at(0)), story);
+        }
+}
+
+TEST_F(Neighbours, ChangeAllChangesEachMatchOnceWhileSeamsMove) {
+    const ObjectRef a = Frame(50, 50, 200, 122), b = Frame(220, 50, 370, 122);
+    Paste(a, Words(90));
+    Link(a, b);
+    Play("select none\nmenu Find");
+    const std::string from = "the";
+    for (const std::string to : {"another of the", "x"}) {
+        std::string shown = TextOf(a) + TextOf(b);
+        const std::string leftOver = TextOf(ChainFrom(a).back()); // isn't searched
+        const auto before = MakeReport().pages;
+        Play("select none\nin Find Find=the \"Change To\"=\"" + to + "\"; press \"Change all\"");
+        std::string undoing;
+        for (size_t at = 0; (at = shown.find(from, at)) != std::string::npos; at += to.size()) {
+            shown.replace(at, from.size(), to);
+            undoing += "undo\n";
+        }
+        EXPECT_EQ(StoryFrom(a), shown + leftOver);
+        EXPECT_EQ(LinesOf(a).size(), 5u);
+        EXPECT_EQ(LinesOf(b).size(), 5u);
+        Play(undoing);
+        EXPECT_EQ(MakeReport().pages, before);
+        EXPECT_EQ(StoryFrom(a), Words(90));
+    }
+}
+
+TEST_F(Neighbours, TextGoesOnAlongALinkedPath) {
+    Play("fill none");
+    TypeOnLine("100,100", "200,100", "ab");
+    TypeOnLine("100,200", "400,200", "Z");
+    Play("tool \"Text Link\"\nclick 104,96\nclick 103,196\ntool \"Path Text\"\nclick 101,96");
+    const std::string typed = "one two three four five six seven ";
+    Play("type \"" + typed + "\"\nkey escape\ntool ARRW\nselect none");
+    const std::vector<std::string> texts = Texts();
+    ASSERT_EQ(texts.size(), 2u);
+    EXPECT_EQ(texts[0] + texts[1], typed + "abZ");
+    EXPECT_GT(InkIn(100, 188, 160, 198), 30);
+}
+
+TEST_F(Neighbours, APathOnADeletedPageLeavesItsTextToTheNext) {
+    TypeOnLine("100,100", "200,100", "ab");
+    Play("page new");
+    TypeOnLine("100,200", "400,200", "Z");
+    Play("page 1\ntool \"Text Link\"\nclick 104,96\npage 2\nclick 103,196\ntool ARRW\n"
+         "save paths.orvane\nopen paths.orvane");
+    ASSERT_EQ(Pages().DeletePage(Pages().GetNthPage(1)), kNoError);
+    EXPECT_THAT(Texts(), testing::ElementsAre("abZ"));
+}
+
+TEST_F(Neighbours, ATextKeepsToTheTextAreaOfAnEasyShape) {
+    Play("tool draftshapes:28110\ndrag 100,100 260,260\ntype \"" + Words(40) + "\"\nkey escape\ntool ARRW");
+    const ObjectRef shape = Objects().at(0), text = Objects().at(1);
+    const std::string story = TextOf(text);
+    Play("select all\nmenu \"Inside Shape\"");
+    EXPECT_NEAR(BoundsOf(text).left, 105, 0.01);
+    EXPECT_NEAR(BoundsOf(text).bottom, 215, 0.01);
+    EXPECT_GT(LinesOf(text).size(), 5u);
+    EXPECT_EQ(StoryFrom(text), story);
+    Play("select none");
+    host->AddToSelection(shape);
+    Play("drag 260,260 420,260");
+    EXPECT_GT(BoundsOf(text).right, 400);
+    EXPECT_EQ(StoryFrom(text), story);
+}
+
+} // namespace
