@@ -46,3 +46,5 @@ LinkRef WrapLinkOf(ObjectRef text);
 
 // Has texts wrapped anew round the objects that repel them, when the present call of the host has ended.
 void ScheduleRepelUpdate();
+// The same at once, if it is due, for what is to be seen while a dialog is open.
+void UpdateRepelledTextsNow();

@@ -2,6 +2,7 @@
 #include "Core/API/Drawing.h"
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
+#include "Platform/Host/Text/Chains.h"
 #include "Platform/Host/Text/Drawing.h"
 #include "Platform/Host/Text/Editing.h"
 #include "Platform/Host/Unbuilt.h"
@@ -25,6 +26,11 @@ void InvalidateTextRect(const ShortRect*) {
 void RefreshEditedText() {
     InvalidateEditedText();
     host->RefreshDocumentWindow();
+}
+
+void UpdateTextDisplay() {
+    UpdateRepelledTextsNow();
+    RefreshEditedText();
 }
 
 void DrawTextRecordInRect(const ShortRect* frame, TextRecord* text, int32_t, int32_t, int32_t) {
@@ -132,7 +138,7 @@ void BuildTextDisplay(TextProcs& procs) {
     procs.InvalidateTextRect = InvalidateTextRect;
     procs.RefreshEditedText = RefreshEditedText;
     procs.RefreshStoryView = RefreshEditedText;
-    procs.UpdateTextDisplay = RefreshEditedText;
+    procs.UpdateTextDisplay = UpdateTextDisplay;
     procs.DrawTextRecordInRect = DrawTextRecordInRect;
     procs.DrawTextCharacters = DrawTextCharacters;
     procs.GetTextTransform = GetTextTransform;

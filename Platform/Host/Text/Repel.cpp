@@ -158,3 +158,7 @@ void ScheduleRepelUpdate() {
     State<Repelling>().isScheduled =
         bool(host->PostDeferredCall(host->NewHandler(RunUpdate), nullptr, 0, kAfterOtherCalls));
 }
+
+void UpdateRepelledTextsNow() {
+    if (State<Repelling>().isScheduled && CurrentDocument()) UpdateWraps(*CurrentDocument());
+}

@@ -38,7 +38,6 @@ void ApplyRepelOptions(RepelOptionsState& options) {
         return host->ReportError(status, LoadResString(kActionStandoffs), nullptr);
     options.undoRecorded = true;
     options.changed = false;
-    host->RefreshTextFlow();
     host->UpdateTextDisplay();
 }
 

@@ -82,6 +82,20 @@ TEST_F(WrapTest, ATextRepelsWithItsLetters) {
     EXPECT_EQ(InkIn(100, 204, 185, 210), 0);
 }
 
+TEST_F(WrapTest, ApplyShowsTheWrapWhileTheDialogIsOpen) {
+    static std::vector<std::string> shown;
+    shown = plain;
+    Play("rectangle 90,200 200,260");
+    host->UpdateTextDisplay = [] {
+        BuiltProcs().UpdateTextDisplay();
+        shown = LinesOf(Objects().front());
+    };
+    Play("answer Right=30; press Apply; press Cancel\nmenu \"Repel Options\"");
+    host->UpdateTextDisplay = BuiltProcs().UpdateTextDisplay;
+    EXPECT_NE(shown, plain);
+    EXPECT_EQ(LinesOf(text), plain);
+}
+
 TEST_F(WrapTest, StandOffsAreAppliedUndoneAndKept) {
     Play("rectangle 90,200 200,260");
     Play("answer Right=30; press Apply; press Cancel\nmenu \"Repel Options\"");
