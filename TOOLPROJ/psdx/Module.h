@@ -42,6 +42,7 @@ enum Text : int32_t {
     kTextUnknownMode,
     kTextOddResolution,
     kTextOtherKind,
+    kTextMaskLeftOut,
 };
 
 // Image resources.

@@ -1,4 +1,5 @@
 #include "Core/API/ImageDocs.h"
+#include "Platform/Host/Alerts/Alerts.h"
 #include "Platform/Host/Export/Formats.h"
 #include "Platform/Host/Views/Images.h"
 #include "Program/Scenes/Testing/SceneTest.h"
@@ -166,6 +167,14 @@ TEST_F(PsdTest, HalfTransparentColoursAndTheMaskAreWrittenAsTheyCame) {
     EXPECT_EQ(ReadImage(PaintImageOf(Objects()[0])).pixels[0], 127);
 }
 
+TEST_F(PsdTest, AMaskThatIsLeftOutIsToldOf) {
+    File file;
+    file.layers = {{Rect(0, 0, 3, 3), {{0, Raw(9, 0)}, {-2, Raw(9, 77)}}, Rect(0, 0, 3, 3) + Long(0)}};
+    Play("open " + Save(file.Bytes()) + "\nsave out.psd");
+    ASSERT_EQ(ShownAlerts().size(), 1u);
+    EXPECT_THAT(ShownAlerts()[0].message, HasSubstr("mask was left out"));
+}
+
 TEST_F(PsdTest, AcquiredFilesLieStaggeredAndAreUndoneTogether) {
     const std::string path = Save(File{}.Bytes());
     Play("answer " + path + " " + path + "\nmenu \"Acquire Image > Photoshop\"");
@@ -177,6 +186,24 @@ TEST_F(PsdTest, AcquiredFilesLieStaggeredAndAreUndoneTogether) {
     EXPECT_TRUE(Objects().empty());
     Play("redo");
     EXPECT_EQ(BoundsOf(Objects()[0]), first);
+}
+
+TEST_F(PsdTest, AcquiredLayersGoWithUndoAndComeBack) {
+    const PageSuite& pages = *hostGlobals->hostServices->pages;
+    File file;
+    file.layers = {ground, {Rect(0, 0, 100, 100), {{0, Raw(10000, 0)}}, "", "", 2}};
+    Play("answer " + Save(file.Bytes()) +
+         "\nanswer \"Load into separate Orvane layers\"=yes; press OK\nmenu \"Acquire Image > Photoshop\"");
+    ASSERT_EQ(pages.CountPageLayers({}), 3);
+    const auto acquired = MakeReport().pages;
+    for (int round = 0; round < 2; ++round) {
+        Play("undo");
+        EXPECT_EQ(pages.CountPageLayers({}), 1);
+        EXPECT_TRUE(Objects().empty());
+        Play("redo");
+        EXPECT_EQ(MakeReport().pages, acquired);
+        EXPECT_EQ(Grey(50, 50), 100) << "the second layer is hidden";
+    }
 }
 
 TEST_F(PsdTest, AFailedExportKeepsTheFileThatWasThere) {

@@ -256,7 +256,10 @@ Status WritePhotoshopImage(const WriteWorkRecord& work, const ExportTarget& targ
         const FileSpecOwner chosen =
             writingForHost ? nullptr : ChooseExportFile(work.image, output.exportFileValue);
         if (chosen) output.exportFileSpec = chosen.get();
-        WritePhotoshopFile(DescribeWriteImage(work), progress, output);
+        const WriteImageDescription description = DescribeWriteImage(work);
+        WritePhotoshopFile(description, progress, output);
+        if (work.mask && !description.mask)
+            host->ShowNotice(LoadResString(kTextMaskLeftOut), LoadResString(kTextOK));
         char name[256];
         if (FileSystem().GetFileSpecName(output.exportFileSpec, name, sizeof name) == kNoError)
             Images().SetImageDocName(work.image, name);
