@@ -141,6 +141,24 @@ TEST_P(ReadersTest, TurnedTextStaysInItsPlace) {
     EXPECT_NEAR(right, bounds.right, 5);
 }
 
+TEST_F(ExportTest, LettersFollowAMatrixThatIsMoreThanATurn) {
+    Play("pen none\n fill none\n text 100,100 H");
+    const struct {
+        Fixed across, skew, down;
+        const char *axes, *size;
+    } cases[] = {{kFixedOne, -kFixedOne, kFixedOne, "To\n1 0 0.7071 0.7071 ", " 16.9706 Tf\n70.7107 Tz"},
+                 {-kFixedOne, 0, kFixedOne, "To\n-1 0 0 1 ", " 12 Tf\n100 Tz"},
+                 {3 * kFixedOne, 0, 2 * kFixedOne, "To\n1 0 0 1 ", " 24 Tf\n150 Tz"}};
+    for (const auto& each : cases) {
+        Matrix matrix;
+        host->SetIdentityMatrix(&matrix);
+        matrix.m[0] = each.across, matrix.m[3] = each.skew, matrix.m[4] = each.down;
+        matrix.m[6] = each.across > kFixedOne ? 0 : 250 * kFixedOne; // so that it stays on the page
+        host->SetObjectMatrix(Objects()[0], &matrix);
+        EXPECT_THAT(Saved("a.ai"), testing::AllOf(HasSubstr(each.axes), HasSubstr(each.size)));
+    }
+}
+
 TEST_F(ExportTest, PicturesKeepTheirPlaceAndColoursAtEachResolution) {
     Play("new 61,40\n pen none\n rectangle 0,0 61,20\n fill red\n rectangle 0,20 30,40\n fill blue\n"
          "save p.png resolution=72\n new 400,300\n place " +

@@ -79,11 +79,34 @@ Orientation OrientationOf(int32_t tenths) {
     return {up, angle > 0 ? ToCells(T(90 - angle), -100) : ToCells(T(angle + 90), 100)};
 }
 
-Orientation OrientationOfMatrix() {
-    const PageTransform toPage = GetCurrentTransform();
-    const PathPoint origin = toPage({0, 0}), up = toPage({0, -1000}), base = toPage({1000, 0});
-    return {ToCells(up.x - origin.x, up.y - origin.y), ToCells(base.x - origin.x, base.y - origin.y)};
-}
+// What the view's transform makes of a step up and of a step along the base line.
+struct LetterAxes {
+    LetterAxes() {
+        const PageTransform toPage = GetCurrentTransform();
+        const PathPoint origin = toPage({0, 0}), above = toPage({0, -1}), beside = toPage({1, 0});
+        up = {above.x - origin.x, above.y - origin.y};
+        base = {beside.x - origin.x, beside.y - origin.y};
+    }
+
+    double Height() const { return std::hypot(up.x, up.y); }
+    double Width() const { return std::hypot(base.x, base.y); }
+    double Expansion() const { return Height() > 0 ? Width() / Height() : 1; }
+
+    // An angle alone can't tell of these.
+    bool AreSkewedOrMirrored() const {
+        constexpr double kAlmostUpright = 0.9999;
+        return up.x * base.y - up.y * base.x < kAlmostUpright * Width() * Height();
+    }
+
+    Orientation Directions() const {
+        const auto direction = [](PathPoint step, double length) {
+            return length > 0 ? ToCells(1000 * step.x / length, 1000 * step.y / length) : ElementPoint{};
+        };
+        return {direction(up, Height()), direction(base, Width())};
+    }
+
+    PathPoint up, base;
+};
 
 StreamColour ColourOfLetters(AttributeRef fill) {
     if (!fill) return ToStreamColour(kWhiteRgb);
@@ -109,18 +132,24 @@ Fixed Sum(Fixed first, Fixed second) {
 } // namespace
 
 void CExInsoFilter::SetTextRunStyle(const TextRunLayout& run, const TextStyle& style) {
-    WriteOrientation(OrientationOf(gCurrentPort().textAngle));
-    const double height = ToPoints(style.Size()) * ScaleOf(run.scaleV) * kCharacterHeightFactor;
+    const ViewSettings& port = gCurrentPort();
+    const LetterAxes axes;
+    WriteOrientation(port.hasAxes || axes.AreSkewedOrMirrored() ? axes.Directions()
+                                                                : OrientationOf(port.textAngle));
+    const double height =
+        ToPoints(style.Size()) * ScaleOf(run.scaleV) * axes.Height() * kCharacterHeightFactor;
     runSize = style.size;
-    characterHeight = int32_t(height);
-    WriteTextAttributes(style.font, style.face, height, ScaleOf(run.scaleH) / ScaleOf(run.scaleV),
+    characterHeight = int32_t(std::min<double>(height, INT32_MAX));
+    WriteTextAttributes(style.font, style.face, height,
+                        ScaleOf(run.scaleH) / ScaleOf(run.scaleV) * axes.Expansion(),
                         ColourOfLetters(style.fill));
 }
 
 bool CExInsoFilter::DrawTextRun(std::string_view text, const TextRunLayout& run, const TextLineLayout& line) {
     if (run.style->size != runSize) SetTextRunStyle(run, *run.style);
     const Fixed spacing = Sum(run.letterSpacing, run.spacingIsSet ? 0 : run.extraSpacing);
-    Send<CCharacterSpacing>(characterHeight > 0 ? std::max(0.0, ToPoints(spacing) / characterHeight) : 0.0);
+    const double gap = std::max(0.0, ToPoints(spacing)) * LetterAxes().Width();
+    Send<CCharacterSpacing>(characterHeight > 0 ? gap / characterHeight : 0.0);
     ZVFixedPoint& pen = gCurrentPort().textPen;
     if (!(line.flags & kRunIsControl) && !text.empty() && text != "\r" && text != " ") {
         const ElementAlignment leftOnBaseLine{1, 4, {}};
@@ -141,9 +170,12 @@ void CExInsoFilter::TextAtPoint(std::string_view text, ZVFixedPoint point) {
 void CExInsoFilter::DrawTextAtPen(int16_t h, int16_t v, std::string_view text, Fixed advance, int32_t verb) {
     if (h || v) host->MovePenTo(h, v);
     const ViewSettings& port = gCurrentPort();
-    WriteOrientation(OrientationOfMatrix());
-    const double height = ToPoints(port.textSize) * ScaleOf(port.textScaleV) * kCharacterHeightFactor;
-    WriteTextAttributes(port.font, port.textFace, height, ScaleOf(port.textScaleH) / ScaleOf(port.textScaleV),
+    const LetterAxes axes;
+    WriteOrientation(axes.Directions());
+    const double height =
+        ToPoints(port.textSize) * ScaleOf(port.textScaleV) * axes.Height() * kCharacterHeightFactor;
+    WriteTextAttributes(port.font, port.textFace, height,
+                        ScaleOf(port.textScaleH) / ScaleOf(port.textScaleV) * axes.Expansion(),
                         ToStreamColour(verb & kDrawFill ? port.fill.color : port.pen.color));
     Send<CCharacterSpacing>(0.0); // that of the run before doesn't hold
     TextAtPoint(text, port.textPen);
