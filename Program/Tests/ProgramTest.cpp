@@ -95,6 +95,15 @@ TEST_F(Program, OfSeveralPicturesTheFirstIsConverted) {
     EXPECT_EQ(Content("one.bmp"), Content("second.bmp"));
 }
 
+TEST_F(Program, ABigTiffIsReadWhicheverModuleTakesTiffFiles) {
+    const std::string plain = folder + "/plain.tif";
+    const std::string make = "gm convert $PHOTO -resize 30x20! -compress None " + plain;
+    ASSERT_EQ(std::system((make + " && tiffcp -8 " + plain + " " + folder + "/big.tif").c_str()), 0);
+    EXPECT_EQ(Run("convert @/plain.tif @/plain.bmp").output, "");
+    EXPECT_EQ(Run("convert @/big.tif @/big.bmp").output, "");
+    EXPECT_EQ(Content("plain.bmp"), Content("big.bmp"));
+}
+
 TEST_F(Program, AFilterThatOnlyShowsGivesItsWindowAndFigures) {
     const Outcome outcome = Run("filter Histogram $PHOTO @/histogram.png");
     EXPECT_EQ(outcome.status, 0);
@@ -153,6 +162,7 @@ TEST_F(Program, SettingsAreListedWithValuesAndDefaults) {
         const char *subject, *line;
     } cases[] = {
         {"png", "resolution +1 to 2400 pixels an inch \\(default: 72\\)"},
+        {"pdf", "resolution +72, 300 \\(default: 72\\)"},
         {"tif", "LZW +yes, no \\(default: no\\)"},
         {"Samples/plan.dxf", "Reading Samples/plan.dxf:\n.*Writing .dxf files:"},
         {"Levels", "Input Levels +0 to 253 \\(default: 0\\)"},

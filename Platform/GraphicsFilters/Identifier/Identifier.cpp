@@ -26,9 +26,10 @@ bool IsPostScript(Start start) {
            (start.starts_with("\x1B%-12345X") && start.find("%!") != Start::npos);
 }
 
-// Not those of 64 bits, nor the many kinds that only begin like one.
+// Also those of 64 bits, but not the many kinds that only begin like one.
 bool IsTiff(Start start) {
-    return start.starts_with("II*\0"sv) || start.starts_with("MM\0*"sv);
+    return start.starts_with("II*\0"sv) || start.starts_with("MM\0*"sv) || start.starts_with("II+\0"sv) ||
+           start.starts_with("MM\0+"sv);
 }
 
 bool IsRiff(Start start, const char* form) {

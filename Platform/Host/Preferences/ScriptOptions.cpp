@@ -4,6 +4,7 @@
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
 
+#include <algorithm>
 #include <sstream>
 #include <strings.h>
 #include <vector>
@@ -38,8 +39,9 @@ const ScriptOptions* GetScriptOptions(int32_t, int32_t index) {
 
 bool GetOptionValue(const char* key, const char* options, char* value, int32_t size) {
     const std::string found = OptionValue(options, key);
-    TakeSetting(
-        KnownSetting{key, 0, "a value for scripts", found}); // so that the user is told which there are
+    // So that the user is told which keys there are, also of those that no module has described.
+    if (std::ranges::count(KnownSettings(), key, &KnownSetting::name) == 0)
+        TakeSetting(KnownSetting{key, 0, "a value for scripts", found});
     if (found.empty() || size <= 0) return false;
     value[found.copy(value, size_t(size - 1))] = 0;
     return true;

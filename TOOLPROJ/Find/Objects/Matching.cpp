@@ -139,7 +139,8 @@ void TakeSelectedAttributes() {
         ReadSelectedObjectAttributes(host->GetMember(kSelection, 0), list);
         ApplySelectedAttributes(set, list.typeCell > 0);
     } else {
-        list.typeCell = *set.name = 0;
+        list.typeCell = 0;
+        *set.name = 0;
         set.liveLayer = set.liveEffect = set.lens = 0;
         set.criteria &= kByNumber;
     }

@@ -40,8 +40,9 @@ constexpr struct Option {
 
 // Null when the table has no row for it.
 template <class Row, size_t count> const Row* RowOf(const Row (&table)[count], int32_t item) {
-    const Row* const found = std::ranges::find(table, item, &Row::item);
-    return found == std::end(table) ? nullptr : found;
+    for (size_t i = 0; i < count; ++i)
+        if (table[i].item == item) return &table[i];
+    return nullptr;
 }
 
 void DropIfEmpty() {

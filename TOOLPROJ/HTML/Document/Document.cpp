@@ -7,6 +7,7 @@
 #include "TOOLPROJ/kits/exportfilter/Walk/PageWalk.h"
 
 #include <cstdlib>
+#include <utility>
 
 namespace {
 std::string GetPaperColorText() {
