@@ -317,7 +317,7 @@ struct TextFrameResizedParams {
     ShortRect oldFrame;
 };
 
-// A key was typed into a text of the host, after it was entered: auxData is the key event.
+// A key was typed into a text of the host, and is about to be entered: auxData is the key event.
 constexpr uint32_t kMsgTextKeyTyped = 244;
 struct TextKeyParams {
     int32_t kind;    // 7 a character, 11 a double-byte one
