@@ -7,6 +7,7 @@
 #include <filesystem>
 #include <fstream>
 #include <unistd.h>
+#include <utility>
 
 // Rows of the filter table + 1.
 constexpr int32_t kRowOfEps = 1, kRowOfCdr = 29, kRowOfCgm = 31, kRowOfPdf = 48, kRowOfPpt = 49,
