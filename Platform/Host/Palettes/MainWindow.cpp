@@ -5,10 +5,16 @@
 
 static constexpr char kMainWindowClass[] = "OrvaneMainWindow";
 
+// It shows nothing of its own, and making its pixels would take a tenth of a small conversion's time.
+static LRESULT MainWindowProc(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
+    const bool isPainting = message == WM_PAINT || message == WM_NCPAINT;
+    return isPainting ? 0 : DefWindowProcA(window, message, wParam, lParam);
+}
+
 void OpenMainWindow() {
     WNDCLASSA windowClass{};
     if (!GetClassInfoA({}, kMainWindowClass, &windowClass)) {
-        windowClass.lpfnWndProc = DefWindowProcA;
+        windowClass.lpfnWndProc = MainWindowProc;
         windowClass.hCursor = LoadCursorA({}, IDC_ARROW);
         windowClass.hbrBackground = HBRUSH(COLOR_APPWORKSPACE + 1);
         windowClass.lpszClassName = kMainWindowClass;
