@@ -7,7 +7,7 @@
 #include "TOOLPROJ/pathtext/Testing/Streams.h"
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
-    static Application application;
+    static Application& application = *new Application; // never quits: at exit the module is gone before it
     static const bool isLoaded = (application.LoadModules({MODULE_FOLDER "/" MODULE ".ZVT"}), true);
     if (!isLoaded || size == 0) return 0;
     const DocumentRef document = host->NewDocumentOfKind(kDocumentIllustration);
