@@ -1,6 +1,16 @@
 #include "Platform/GraphicsFilters/Pictures/Pictures.h"
 
+#include "Core/API/WideLoops.h"
+
 namespace filters {
+
+WIDE_LOOPS static void CopyRedFirst(const uint8_t* __restrict row, size_t count, uint8_t* __restrict pixels) {
+    for (size_t x = 0; x < count; ++x) {
+        pixels[x * 3] = row[x * 3 + 2];
+        pixels[x * 3 + 1] = row[x * 3 + 1];
+        pixels[x * 3 + 2] = row[x * 3];
+    }
+}
 
 Raster RasterOf(PictureSource& source) {
     const BITMAPINFOHEADER& header = source.header;
@@ -11,11 +21,10 @@ Raster RasterOf(PictureSource& source) {
     const size_t rowBytes = (size_t(raster.columns) * size_t(raster.depth) + 7) / 8;
     raster.readRow = [&source, rowBytes, isBlueFirst = raster.depth == 24](int32_t number, uint8_t* pixels) {
         const uint8_t* row = source.Row(number);
-        if (!isBlueFirst) std::copy_n(row, rowBytes, pixels);
-        for (size_t at = 0; isBlueFirst && at < rowBytes; at += 3) {
-            pixels[at] = row[at + 2];
-            pixels[at + 1] = row[at + 1];
-            pixels[at + 2] = row[at];
+        if (isBlueFirst) {
+            CopyRedFirst(row, rowBytes / 3, pixels);
+        } else {
+            std::copy_n(row, rowBytes, pixels);
         }
     };
     return raster;

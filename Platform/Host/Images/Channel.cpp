@@ -1,5 +1,6 @@
 #include "Platform/Host/Images/Channel.h"
 
+#include "Core/API/WideLoops.h"
 #include "Platform/Host/Images/Bits.h"
 #include "Platform/Host/Images/TileMemory.h"
 
@@ -144,10 +145,18 @@ template <class Visit> void Channel::ForEachTile(const PixelRect& rect, Visit vi
 }
 
 namespace {
+// With a step that the compiler knows, it takes many pixels at once.
+WIDE_LOOPS void CopyEveryThird(int32_t count, const uint8_t* __restrict source,
+                               uint8_t* __restrict destination) {
+    for (ptrdiff_t x = 0; x < count; ++x) destination[x] = source[x * 3];
+}
+
 void CopyPixels(int32_t count, const uint8_t* source, ptrdiff_t sourceStep, uint8_t* destination,
                 ptrdiff_t destinationStep) {
     if (sourceStep == 1 && destinationStep == 1) {
         std::memcpy(destination, source, size_t(count));
+    } else if (sourceStep == 3 && destinationStep == 1) {
+        CopyEveryThird(count, source, destination);
     } else {
         for (int32_t x = 0; x < count; ++x) destination[x * destinationStep] = source[x * sourceStep];
     }
