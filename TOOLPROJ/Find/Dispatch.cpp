@@ -2,6 +2,7 @@
 #include "TOOLPROJ/Find/Objects/Inks.h"
 #include "TOOLPROJ/Find/Palette/Palette.h"
 #include "TOOLPROJ/Find/TextIds.h"
+#include "TOOLPROJ/kits/tools/MessageParams.h"
 
 #include <algorithm>
 
@@ -12,10 +13,6 @@ constexpr uint32_t kNotifications[] = {kNotifyActiveDocumentChanged, kNotifyDocu
                                        kNotifyDocumentChecked, kNotifySelectionChanged};
 
 ListenerRef findListener;
-
-template <class Params> Params& ParamsAs() {
-    return *static_cast<Params*>(currentCall->params);
-}
 
 // Each document carries its own criteria, and a search doesn't outlast its document.
 void FollowDocument() {

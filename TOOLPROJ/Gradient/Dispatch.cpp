@@ -9,6 +9,7 @@
 #include "TOOLPROJ/Gradient/Records/Legacy.h"
 #include "TOOLPROJ/Gradient/Suite.h"
 #include "TOOLPROJ/Gradient/Texts.h"
+#include "TOOLPROJ/kits/tools/MessageParams.h"
 
 #include <new>
 
@@ -31,10 +32,6 @@ void Uninstall() {
     ReleaseVectorGradientTool();
     EndGradientEdit(true);
     ReleasePalette();
-}
-
-template <class Params> Params& ParamsAs() {
-    return *static_cast<Params*>(currentCall->params);
 }
 
 } // namespace

@@ -8,6 +8,7 @@
 #include "TOOLPROJ/Speller/Dictionaries/UserWords.h"
 #include "TOOLPROJ/Speller/Texts.h"
 #include "TOOLPROJ/Speller/ToolData.h"
+#include "TOOLPROJ/kits/tools/MessageParams.h"
 
 #include <algorithm>
 #include <utility>
@@ -32,10 +33,6 @@ constexpr struct Command {
 };
 
 constexpr SpellerSuite kSuite{CheckTextRun, AutoCorrectWord, CheckTextRunDbcs};
-
-template <class Params> Params& ParamsAs() {
-    return *static_cast<Params*>(currentCall->params);
-}
 
 // Null for a number that isn't the module's.
 const Command* CommandOf(const MenuCommand& chosen) {

@@ -79,7 +79,6 @@ void GiveWindow(PaletteWindowRequest& request) {
 
 int32_t DispatchToolCall() {
     using namespace transform;
-    using drafting::ParamsAs;
     switch (currentCall->message) {
     case kMsgInstall:
         Install();

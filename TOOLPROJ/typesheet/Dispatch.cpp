@@ -1,5 +1,6 @@
 // The module's entry and its menu commands.
 #include "Platform/Windows/User.h"
+#include "TOOLPROJ/kits/tools/MessageParams.h"
 #include "TOOLPROJ/typesheet/Attributes/Kerning.h"
 #include "TOOLPROJ/typesheet/Bar/Bar.h"
 #include "TOOLPROJ/typesheet/Module.h"
@@ -26,10 +27,6 @@ constexpr struct Command {
     {kCommandRuler, kTextShowRuler, kTextRulerHelp, kShowMenu, 15009, 55},
     {kCommandVerticalRuler, kTextShowVerticalRuler, kTextVerticalRulerHelp, kShowMenu, 15034, 56},
 };
-
-template <class Params> Params& ParamsAs() {
-    return *static_cast<Params*>(currentCall->params);
-}
 
 bool IsRulerCommand(int32_t command) {
     return command == kCommandRuler || command == kCommandVerticalRuler;

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "Core/API/ZVTOOL.h"
+#include "TOOLPROJ/kits/tools/MessageParams.h"
 
 namespace drafting {
 
@@ -37,11 +38,6 @@ bool IsOwnedBy(ObjectRef object, OwnerCode owner);
 
 FixedRect LocalBoundsOf(ObjectRef object);
 FixedRect PlacedBoundsOf(ObjectRef object);
-
-// Those of the message that the module is serving.
-template <class Params> Params& ParamsAs() {
-    return *static_cast<Params*>(currentCall->params);
-}
 
 // For kMsgGetObjectTypeName.
 void GiveTypeName(void* params, int32_t text);
