@@ -22,7 +22,9 @@ bool CPdfFilter::Export(ExportFileParams& request, const void* options) {
         currentPdfDocument = nullptr;
         ReleaseDynamicNames();
     });
-    return RunExport(request, options);
+    const bool isWritten = RunExport(request, options);
+    if (isWritten) usedFonts->TellReplacedFonts();
+    return isWritten;
 }
 
 std::unique_ptr<OutputDocument> CPdfFilter::CreateOutputDocument(ExportFileParams& request) {

@@ -1,5 +1,6 @@
 // Text and its fonts, as other programs read them.
 #include "Core/API/Drawing.h"
+#include "Platform/Host/Alerts/Alerts.h"
 #include "TOOLPROJ/PDF/Testing/WrittenPdf.h"
 
 #include <cstring>
@@ -166,11 +167,20 @@ TEST_F(PdfType1, IsNamedWithItsMetrics) {
     EXPECT_THAT(SaveWith("/FontBBox{0 0 1 1}", Metrics("Times-Roman")), Not(HasSubstr("/FontDescriptor")));
 }
 
+TEST_F(PdfType1, OfJapaneseTextIsNamedWithItsCMap) {
+    AddText(10, "\x82\xA0 ab", "IPAGothic", 20);
+    EXPECT_THAT(SaveWith("/isFixedPitch true def\n/FontBBox{0 0 1 1}", Metrics("Kanji")),
+                HasSubstr("/BaseFont /Kanji-90ms-RKSJ-H"));
+    EXPECT_THAT(Run("pdffonts FILE"), ContainsRegex("Kanji-90ms-RKSJ-H +CID Type 0 +90ms-RKSJ-H +no"));
+    EXPECT_THAT(Run("pdftotext FILE -"), HasSubstr("あ ab"));
+}
+
 TEST_F(PdfType1, ThatCannotBeReadBecomesHelvetica) {
     AddText(10, "AB", "Arial", 20, [] { Face(0, 2, kFaceItalic); });
     EXPECT_THAT(SaveWith("/FontName /Boxless def", Metrics("Boxless")),
                 HasSubstr("/BaseFont /Helvetica-Oblique"));
     EXPECT_THAT(SaveWith("/FontBBox{0 0 1 1}", Metrics("Short").substr(0, 204)),
                 HasSubstr("/BaseFont /Helvetica-Oblique"));
+    EXPECT_THAT(ShownAlerts().back().message, HasSubstr(": Arial."));
 }
 } // namespace

@@ -3,13 +3,10 @@
 #include "TOOLPROJ/PDF/Fonts/ViewFont.h"
 
 namespace {
-FontRecord LoadFont(int16_t font, bool embedType1) {
-    const int16_t technology = host->GetFontType(font);
-    const bool isDoubleByte = host->IsDoubleByteFont(font);
-    std::optional<FontRecord> record;
-    if (technology == kFontType1) record = LoadType1Font(embedType1);
-    if (technology == kFontTrueType) record = LoadTrueTypeFont(!isDoubleByte);
-    return record ? std::move(*record) : LoadFallbackFont(isDoubleByte);
+std::string NameOfFont(int16_t font) {
+    PascalString name = {};
+    host->GetFontName(font, name);
+    return {name + 1, name + 1 + *name};
 }
 
 double SpaceWidth() {
@@ -30,6 +27,17 @@ UsedFontEntry& UsedFonts::SelectFont(int16_t font, int16_t style, bool embedType
     return entry;
 }
 
+FontRecord UsedFonts::LoadFont(int16_t font, bool embedType1) {
+    const int16_t technology = host->GetFontType(font);
+    const bool isDoubleByte = host->IsDoubleByteFont(font);
+    std::optional<FontRecord> record;
+    if (technology == kFontType1) record = LoadType1Font(embedType1);
+    if (technology == kFontTrueType) record = LoadTrueTypeFont(!isDoubleByte);
+    if (record) return std::move(*record);
+    replacedFonts.insert(NameOfFont(font));
+    return LoadFallbackFont(isDoubleByte);
+}
+
 UsedFontEntry UsedFonts::AddFont(int16_t font, bool embedType1) {
     FontRecord record = LoadFont(font, embedType1);
     const NameId name = NewResourceName();
@@ -41,6 +49,14 @@ void UsedFonts::EmbedSubsets() {
     for (auto& [key, font] : byKey)
         if (font.tempFontFile) EmbedTrueTypeSubset(font);
     byKey.clear();
+}
+
+void UsedFonts::TellReplacedFonts() const {
+    if (replacedFonts.empty()) return;
+    std::string text = "Other fonts take the place of these, which can't be written to a PDF file: ";
+    for (const std::string& name : replacedFonts)
+        text += name + (name == *replacedFonts.rbegin() ? "." : ", ");
+    host->ShowNotice(text.c_str(), "OK");
 }
 
 // Readers reject a font whose file is empty; one without a file they show with another.

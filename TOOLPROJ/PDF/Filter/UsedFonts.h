@@ -7,6 +7,8 @@
 #include "TOOLPROJ/PDF/Objects/Pages.h"
 
 #include <map>
+#include <set>
+#include <string>
 
 struct UsedFontEntry {
     NameId resourceId;
@@ -25,11 +27,14 @@ public:
     UsedFontEntry& SelectFont(int16_t font, int16_t style, bool embedType1, CPdfPageNode& page);
 
     void EmbedSubsets();
+    void TellReplacedFonts() const;
 
 private:
+    FontRecord LoadFont(int16_t font, bool embedType1);
     UsedFontEntry AddFont(int16_t font, bool embedType1);
     void EmbedTrueTypeSubset(UsedFontEntry& font);
 
     CPdfObjectTable& table;
     std::map<std::tuple<int16_t, int16_t, int16_t>, UsedFontEntry> byKey; // number, style, kind of text
+    std::set<std::string> replacedFonts;
 };

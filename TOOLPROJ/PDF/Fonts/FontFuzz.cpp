@@ -4,8 +4,8 @@
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     const std::string_view bytes(reinterpret_cast<const char*>(data), size);
-    ParseType1Header(bytes);
-    FindTrailer(bytes);
+    const std::string program = ReadType1Program(bytes);
+    if (const auto header = ParseType1Header(program)) SplitType1Program(program, header->clearLength);
     ReadPfm(bytes);
 
     const TrueTypeFontData font(size, [&](size_t offset, char* buffer, size_t count) {

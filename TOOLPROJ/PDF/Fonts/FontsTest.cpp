@@ -1,6 +1,7 @@
 #include "Platform/Windows/Gdi/FontFiles.h"
 #include "TOOLPROJ/PDF/Fonts/Composite.h"
 #include "TOOLPROJ/PDF/Fonts/TrueType.h"
+#include "TOOLPROJ/PDF/Fonts/Type1Files.h"
 
 #include <cstring>
 #include <fstream>
@@ -58,6 +59,23 @@ TEST_F(TrueTypeFont, WithoutGlyphNamesIsEncodedAllTheSame) {
     EXPECT_EQ(font.baseFont, "DejaVuSans");
     EXPECT_EQ(font.encoding, "WinAnsiEncoding"_name);
     EXPECT_EQ(font.differenceCount, 0);
+}
+
+TEST(Type1Program, HasTheSamePartsInEitherKindOfFile) {
+    const std::string clear = "%!PS\n/FontBBox{0 0 1 1}\ncurrentfile eexec\n", encrypted = "\xD9z\n 0",
+                      trailer = std::string(512, '0') + "\ncleartomark\n";
+    const auto segment = [](char kind, const std::string& bytes) {
+        return std::string{'\x80', kind, char(bytes.size()), char(bytes.size() >> 8), 0, 0} + bytes;
+    };
+    for (const std::string& file :
+         {segment(1, clear) + segment(2, encrypted) + segment(1, trailer) + "\x80\3",
+          clear + "D97a\n0a2030\n" + trailer}) {
+        const std::string program = ReadType1Program(file);
+        const Type1Parts parts = SplitType1Program(program, ParseType1Header(program).value().clearLength);
+        EXPECT_EQ(parts.clear, clear);
+        EXPECT_EQ(parts.encrypted, encrypted);
+        EXPECT_EQ(parts.trailer, trailer);
+    }
 }
 
 TEST(CidWidths, AreRangesWhereEqualAndListsOfTenElse) {

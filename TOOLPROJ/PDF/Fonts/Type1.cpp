@@ -65,13 +65,11 @@ int32_t FlagsOf(const FontRecord& font, const Type1HeaderInfo& header, const TEX
            (family == FF_SCRIPT ? kScript : 0) | (family == FF_ROMAN ? kSerif : 0);
 }
 
-void Embed(FontRecord& font, const Type1HeaderInfo& header, std::string program) {
-    const size_t trailer = FindTrailer(program);
-    if (!header.clearLength || trailer < header.clearLength) return;
-    font.length1 = int64_t(header.clearLength);
-    font.length2 = int64_t(trailer) - font.length1;
-    font.length3 = int64_t(program.size() - trailer);
-    font.fontData = std::move(program);
+void Embed(FontRecord& font, const Type1Parts& program) {
+    font.length1 = int64_t(program.clear.size());
+    font.length2 = int64_t(program.encrypted.size());
+    font.length3 = int64_t(program.trailer.size());
+    ((font.fontData = program.clear) += program.encrypted) += program.trailer;
 }
 } // namespace
 
@@ -80,10 +78,11 @@ std::optional<FontRecord> LoadType1Font(bool embedType1) {
     char paths[2][260];
     if (!host->FontFilesAvailable() || !FindFontFiles(description, paths) || !paths[1][0])
         return std::nullopt;
-    std::optional<std::string> program = ReadWholeFile(paths[0]);
+    const std::optional<std::string> programFile = ReadWholeFile(paths[0]);
     const std::optional<std::string> metricsFile = ReadWholeFile(paths[1]);
-    if (!program || !metricsFile) return std::nullopt;
-    const std::optional<Type1HeaderInfo> header = ParseType1Header(*program);
+    if (!programFile || !metricsFile) return std::nullopt;
+    const std::string program = ReadType1Program(*programFile);
+    const std::optional<Type1HeaderInfo> header = ParseType1Header(program);
     const std::optional<PfmInfo> metrics = ReadPfm(*metricsFile);
     if (!metrics) PushError(kErrorCannotRead, paths[1]);
     if (!header || !metrics) return std::nullopt;
@@ -106,6 +105,6 @@ std::optional<FontRecord> LoadType1Font(bool embedType1) {
     }
     SetWidths(font, header->isFixedPitch, *metrics);
     font.encoding = header->hasStandardEncoding ? "WinAnsiEncoding"_name : "UserEncoding"_name;
-    if (embedType1) Embed(font, *header, std::move(*program));
+    if (embedType1 && header->clearLength) Embed(font, SplitType1Program(program, header->clearLength));
     return font;
 }

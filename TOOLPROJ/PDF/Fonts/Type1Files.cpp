@@ -6,6 +6,7 @@
 #include <cctype>
 #include <charconv>
 #include <map>
+#include <utility>
 
 namespace {
 constexpr size_t kLongestName = 63;
@@ -45,6 +46,32 @@ std::optional<std::array<int32_t, 4>> ParseBox(std::string_view value) {
     return box;
 }
 
+// Where the 512 zeros behind the encrypted part begin; the end without them.
+size_t FindTrailer(std::string_view program) {
+    size_t start = program.rfind("cleartomark");
+    if (start == kNowhere) return program.size();
+    for (size_t zeros = 512; zeros > 0 && start > 0; --start) {
+        const char before = program[start - 1];
+        if (before != '0' && !std::isspace(uint8_t(before))) break;
+        zeros -= before == '0';
+    }
+    return start;
+}
+
+// Binary ones have another character among their first four.
+bool IsHexadecimal(std::string_view encrypted) {
+    return std::ranges::all_of(encrypted.substr(0, 4), [](uint8_t c) { return std::isxdigit(c); });
+}
+
+std::string FromHexadecimal(std::string_view digits) {
+    std::string bytes, pair;
+    for (const char digit : digits) {
+        if (std::isxdigit(uint8_t(digit))) pair += digit;
+        if (pair.size() == 2) bytes += char(std::stoi(std::exchange(pair, ""), nullptr, 16));
+    }
+    return bytes;
+}
+
 uint32_t LittleEndian(std::string_view bytes, size_t at, size_t size) {
     uint32_t value = 0;
     for (size_t i = size; i-- > 0;) value = value << 8 | uint8_t(bytes[at + i]);
@@ -75,12 +102,26 @@ std::optional<Type1HeaderInfo> ParseType1Header(std::string_view program) {
     return info;
 }
 
-size_t FindTrailer(std::string_view program) {
-    constexpr size_t kSearched = 1000;
-    const size_t start = program.size() - std::min(program.size(), kSearched);
-    if (program.find("cleartomark", start) == kNowhere) return start;
-    const size_t found = program.find('\0' + std::string(9, '0'), start);
-    return found == kNowhere ? start : found + 1;
+std::string ReadType1Program(std::string_view file) {
+    constexpr char kSegment = '\x80', kEnd = 3;
+    constexpr size_t kSegmentHeader = 6;
+    if (!file.starts_with(kSegment)) return std::string(file);
+    std::string program;
+    while (file.size() > kSegmentHeader && file[0] == kSegment && file[1] != kEnd) {
+        const std::string_view segment = file.substr(kSegmentHeader, LittleEndian(file, 2, 4));
+        program += segment;
+        file.remove_prefix(kSegmentHeader + segment.size());
+    }
+    return program;
+}
+
+Type1Parts SplitType1Program(std::string_view program, size_t clearLength) {
+    const std::string_view rest = program.substr(clearLength);
+    const size_t trailer = FindTrailer(rest);
+    const std::string_view encrypted = rest.substr(0, trailer);
+    return {program.substr(0, clearLength),
+            IsHexadecimal(encrypted) ? FromHexadecimal(encrypted) : std::string(encrypted),
+            rest.substr(trailer)};
 }
 
 std::optional<PfmInfo> ReadPfm(std::string_view file) {

@@ -18,8 +18,16 @@ struct Type1HeaderInfo {
 // Nothing without a FontBBox.
 std::optional<Type1HeaderInfo> ParseType1Header(std::string_view program);
 
-// Where the zeros behind the encrypted part begin.
-size_t FindTrailer(std::string_view program);
+// The program of a file, without the segments in which a PFB file has it.
+std::string ReadType1Program(std::string_view file);
+
+// Its parts as PDF files take them.
+struct Type1Parts {
+    std::string_view clear;
+    std::string encrypted; // in binary
+    std::string_view trailer;
+};
+Type1Parts SplitType1Program(std::string_view program, size_t clearLength);
 
 struct PfmInfo {
     int32_t dfInternalLeading, dfExternalLeading, dfWeight, dfAvgWidth, dfMaxWidth;
