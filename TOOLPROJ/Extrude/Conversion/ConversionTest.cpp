@@ -63,6 +63,15 @@ TEST_F(ExtrudeTest, ABoxIsSeenInPerspectiveAndLit) {
     }
 }
 
+TEST_F(ExtrudeTest, NoPaperShowsBetweenFaces) {
+    Play("fill black\n polygon 200,100 120,100 80,250 120,400 200,400 200,100\n"
+         " in Extrude 130=0 Style=Circular 1115=60; press Apply\n key return\n key escape\n select none");
+    uint32_t lightest = 0;
+    for (int x = 80; x < 200; ++x)
+        for (int y = 160; y < 340; ++y) lightest = std::max(lightest, PixelAt(x, y) & 0xff);
+    EXPECT_LE(lightest, 8u);
+}
+
 TEST_F(ExtrudeTest, HolesStayOpen) {
     Play("oval 100,100 400,400\n oval 180,180 320,320\n select all\n menu \"Combine Paths\"" +
          std::string(kApply));

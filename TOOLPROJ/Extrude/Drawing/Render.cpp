@@ -2,6 +2,7 @@
 
 #include "TOOLPROJ/Extrude/Database/PathOrder.h"
 #include "TOOLPROJ/Extrude/Drawing/View.h"
+#include "TOOLPROJ/Extrude/Geometry/Bounds.h"
 #include "TOOLPROJ/Extrude/Record/ExtrudedObject.h"
 #include "TOOLPROJ/Extrude/Shading/HostColors.h"
 
@@ -19,12 +20,17 @@ void DrawPlaceholder(int32_t kind, const FixedRect& bounds) {
 // Between the smoothed edges of pixels the paper would shine through; exporters get the bare faces.
 ViewCanvas::Look ChooseLook(bool isOutlined) {
     constexpr int32_t kBevelled = 2;
+    constexpr double kSeamWidth = 1.5; // pixels; the thinnest line may lie half a pixel beside its edge
     const bool drawsPixels =
         ViewProcedures().DrawViewPolygons == hostGlobals->standardDrawProcs->DrawViewPolygons;
     ViewProcedures().ResetViewPen();
     UseThinPen();
     ViewState().lineJoin = kBevelled;
     ViewState().lineStyle = isOutlined || drawsPixels;
+    if (drawsPixels && !isOutlined) {
+        const Fixed width = ToFixed(kSeamWidth / ToPoints(std::max(ViewState().scaleH, 1)));
+        ViewProcedures().SetViewPenSize(width, width);
+    }
     return isOutlined ? ViewCanvas::kOutlined : drawsPixels ? ViewCanvas::kSeamless : ViewCanvas::kPlain;
 }
 
