@@ -37,6 +37,11 @@ Attribute CopyLineStyle(const Attribute& style);
 // module's fill and the frame a plain colour.
 void GivePaint(ObjectRef object, AttributeRef paint, bool forPen);
 
+// The user applies a paint. Who edits something may take it for that; otherwise it is for the selection, as a
+// part of the open change.
+bool IsTakenByEditor(EditorFillParams paint);
+Status PaintSelection(const EditorFillParams& paint);
+
 // What IsPenColorTarget answers.
 void SetPenColorTarget(bool isPen);
 

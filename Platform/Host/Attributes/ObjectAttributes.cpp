@@ -210,14 +210,8 @@ void SetSelectionTransferMode(int16_t mode) {
 }
 
 Status ApplyFillToSelection(uint32_t kind, const void* data, int32_t size, const char* name, bool forPen) {
-    const AttributeRef paint = kind == kFillNone ? AttributeRef{} : host->NewFill(kind, data, size, name);
-    if (kind != kFillNone && !paint) return kOutOfMemory;
-    const Status status = host->ApplyObjectOperation(forPen ? kOperationPen : kOperationFill, nullptr);
-    if (status == kNoError) GivePaint(kSelection, paint, forPen);
-    // With nothing selected it is for the objects to come.
-    if (host->CountMembers(kSelection) == 0) (forPen ? host->SetCurrentPen : host->SetCurrentFill)(paint);
-    host->ReleaseAttribute(paint);
-    return status;
+    const EditorFillParams paint{forPen, data, size, kind, name ? name : "", 1};
+    return IsTakenByEditor(paint) ? kNoError : PaintSelection(paint);
 }
 
 // Patterns of pixels are fills of the texture module.
@@ -249,6 +243,22 @@ void GivePaint(ObjectRef object, AttributeRef paint, bool forPen) {
     }
     for (int32_t i = 0; i < host->CountMembers(object); ++i)
         GivePaint(host->GetMember(object, i), paint, forPen);
+}
+
+bool IsTakenByEditor(EditorFillParams paint) {
+    return host->SendToolEvent(kMsgEditorSetFill, &paint) && !paint.unhandled;
+}
+
+Status PaintSelection(const EditorFillParams& params) {
+    const auto& [isPen, data, size, kind, name, unhandled] = params;
+    const AttributeRef paint = kind == kFillNone ? AttributeRef{} : host->NewFill(kind, data, size, name);
+    if (kind != kFillNone && !paint) return kOutOfMemory;
+    const Status status = host->ApplyObjectOperation(isPen ? kOperationPen : kOperationFill, nullptr);
+    if (status == kNoError) GivePaint(kSelection, paint, isPen);
+    // With nothing selected it is for the objects to come.
+    if (host->CountMembers(kSelection) == 0) (isPen ? host->SetCurrentPen : host->SetCurrentFill)(paint);
+    host->ReleaseAttribute(paint);
+    return status;
 }
 
 Attribute CopyLineStyle(const Attribute& style) {

@@ -1,6 +1,7 @@
 #include "Platform/Host/Commands/Desk.h"
 
 #include "Core/API/ObjectMessages.h"
+#include "Platform/Host/Attributes/Attributes.h"
 #include "Platform/Host/Objects/Model.h"
 #include "Platform/Host/Objects/Selection.h"
 #include "Platform/Host/Paint/PaintDocuments.h"
@@ -183,14 +184,14 @@ void ChoosePaint(bool isPen, const std::optional<RGBColor>& color) {
     ColorSpec spec{};
     if (color) host->MakeColorFromRGB(*color, &spec);
     const uint32_t kind = color ? kFillColor : kFillNone;
-    EditorFillParams offer{isPen, &spec, sizeof spec, kind, "", 1};
-    if (host->SendToolEvent(kMsgEditorSetFill, &offer) && !offer.unhandled) return;
+    const EditorFillParams given{isPen, &spec, sizeof spec, kind, "", 1};
+    if (IsTakenByEditor(given)) return;
     const AttributeRef paint = color ? host->NewFill(kind, &spec, sizeof spec, nullptr) : AttributeRef{};
     (isPen ? host->SetCurrentPen : host->SetCurrentFill)(paint);
     host->ReleaseAttribute(paint);
     if (!MayEditSelection("change the colour")) return;
     Change(isPen ? "Pen Ink" : "Fill Ink", [&] {
-        host->ApplyFillToSelection(kind, &spec, sizeof spec, nullptr, isPen);
+        PaintSelection(given);
         host->InvalidateObject(kSelection, true);
         host->NoteDocumentChange();
     });

@@ -87,6 +87,18 @@ TEST_F(PaletteTest, ThePreviewIsDraggedOntoObjects) {
     EXPECT_EQ(host->GetFillKind(host->GetObjectFill(Objects()[1])), kFillColor);
 }
 
+TEST_F(PaletteTest, SelectedLettersGetTheGradientAlone) {
+    Play("text 20,20 \"WWWW\"\n double 30,25\n key home\n hold shift\n key right\n release shift\n"
+         " in Gradient press Apply\n key escape");
+    const Image drawn = Drawn();
+    int last = 0;
+    for (int x = 0; x < 300; ++x)
+        for (int y = 0; y < 200; ++y)
+            if ((drawn.At(x, y) >> 16) != (drawn.At(x, y) >> 8 & 0xff)) last = x; // neither black nor white
+    EXPECT_GT(last, 22);
+    EXPECT_LT(last, 34);
+}
+
 TEST_F(PaletteTest, PensGetGradientsToo) {
     Play("rectangle 50,50 250,150\n pen black 20\n menu \"Palettes Give Pens\"\n in Gradient "
          "Style=Directional 38=90; double 25 30,30");
