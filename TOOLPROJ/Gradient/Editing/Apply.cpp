@@ -40,6 +40,16 @@ GradientDescription DescribeOnObject(Gradient gradient, const Box& covered, Obje
     return description;
 }
 
+bool IsGradient(ObjectRef object, bool isPen) {
+    return host->GetFillKind(PaintOf(object, isPen)) == kFillGradient;
+}
+
+// What is edited of an object: the paint that colours go to, unless only the other one is a gradient.
+bool IsPenEdited(ObjectRef object) {
+    const bool isPen = host->IsPenColorTarget();
+    return IsGradient(object, isPen) || !IsGradient(object, !isPen) ? isPen : !isPen;
+}
+
 std::optional<GradientDescription> DescribePaint(ObjectRef object, bool isPen) {
     const std::optional<Gradient> gradient = Gradient::Of(PaintOf(object, isPen));
     if (!gradient) return {};
@@ -138,9 +148,7 @@ void SelectAlone(ObjectRef object) {
 }
 
 std::optional<GradientDescription> DescribeObjectColors(ObjectRef object) {
-    const bool isPen = host->IsPenColorTarget();
-    std::optional<GradientDescription> description = DescribePaint(object, isPen);
-    if (!description) description = DescribePaint(object, !isPen);
+    std::optional<GradientDescription> description = DescribePaint(object, IsPenEdited(object));
     if (description && (description->kind < kGradientRadial || description->kind > kGradientSpiral))
         return {};
     return description;
@@ -167,7 +175,7 @@ Status ApplyGradient(ObjectRef object, GradientDescription* description) {
     if (!gradient) return kNotAGradient;
     FitGradientToObject(*gradient, object);
     if (!description->isColor) return ApplyMask(object, *gradient);
-    const bool isPen = host->IsPenColorTarget();
+    const bool isPen = object == GetCurrentGradientObject() ? IsPenEdited(object) : host->IsPenColorTarget();
     KeepInkNames(*gradient, PaintOf(object, isPen));
     return ApplyColors(object, *gradient, "", isPen);
 }

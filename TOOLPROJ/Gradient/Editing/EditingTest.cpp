@@ -90,6 +90,20 @@ TEST_F(VectorToolTest, RingsAndSweepsHaveTheirOwnHandles) {
     EXPECT_NEAR(Drawn().Level(200, 100), 127, 3);
 }
 
+TEST_F(VectorToolTest, AGradientOutlineIsEditedAsOutline) {
+    Play("rectangle 50,50 250,150\n fill #808080\n pen black 20\n menu \"Gradient Fills\"\n"
+         " menu \"Palettes Give Pens\"\n in Gradient Style=Directional 38=90; press Apply\n"
+         " menu \"Palettes Give Fills\"\n tool \"Vector Gradient\"\n drag 250,100 150,100");
+    EXPECT_EQ(Drawn().At(150, 100), 0x808080u);
+    EXPECT_EQ(Drawn().At(170, 50), Drawn().At(240, 50));
+}
+
+TEST_F(VectorToolTest, AColourThatIsDroppedOnAHandleIsItsColour) {
+    EditDirectional();
+    Play("menu \"Gradient Fills\"\n answer red\n in Gradient press 28; drag 28 5,5 page 250,100");
+    EXPECT_LE(Difference(Drawn().At(150, 60), 0x800000), 6);
+}
+
 struct TransparencyTest : GradientTest {
     TransparencyTest() { Play("rectangle 50,50 250,150\n fill black"); }
     void FadeIn() { Play("tool \"Directional Transparency\"\n drag 50,100 250,100"); }

@@ -44,9 +44,9 @@ bool TakeKey(const TrackerKey& key) {
     return true;
 }
 
-// The darker the colour, the more opaque the handle.
+// A transparency's handle is the more opaque the darker the colour.
 bool TakeDroppedColor(TrackerColorDropParams& drop) {
-    if (drop.kind != kFillColor || session->description.isColor) return false;
+    if (drop.kind != kFillColor) return false;
     const Point point = session->ToObject(host->ViewToDocumentPoint(drop.viewPoint));
     const GradientHandle handle = HitTestGradientHandles(CurrentHandles(), point, false);
     if (handle == kHandleNone) return false;
