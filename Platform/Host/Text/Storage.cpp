@@ -194,6 +194,7 @@ bool LoadText(TextRecord& text, ObjectRef object) {
 
 bool StoreText(const TextRecord& text, ObjectRef object, const TextFrameRecord& frame) {
     std::vector<uint8_t> data;
+    data.reserve(size_t(text.length) * 5 / 4 + 1024); // most often enough
     StoredTextHeader header{};
     header.tag = kStoredTextTag;
     header.textLength = text.length;

@@ -313,6 +313,43 @@ TEST_F(Texts, HaveTheChangesOfModulesUndone) {
     for (size_t i = 1; i < states.size(); i++) EXPECT_TRUE(Redo() && state() == states[i]) << i;
 }
 
+// Records of one text rest on each other.
+TEST_F(Texts, ComeBackAsTheyWereInWhateverOrderTheyAreChangedUndoneAndRedone) {
+    Edit(std::string(40, 'a') + '\r' + std::string(60, 'b'));
+    const ObjectRef object = hostGlobals->currentView->editedObject;
+    const auto state = [&] {
+        const CurrentText now(object);
+        return std::string(CharactersOf(*now)) + std::to_string(ReadRuns(*now).size());
+    };
+    std::mt19937 random(3);
+    std::vector states{state()};
+    for (size_t at = 0, round = 0; round < 400; ++round) {
+        const auto act = random() % 5;
+        if (act == 0 || act == 1) {
+            EXPECT_EQ(Undo(), at > 0);
+            at -= at > 0;
+        } else if (act == 2) {
+            EXPECT_EQ(Redo(), at + 1 < states.size());
+            at += at + 1 < states.size();
+        } else {
+            host->InsertObject(object);
+            const auto start = int32_t(random() % 90);
+            host->SetTextSelection(start, start + int32_t(random() % 4), nullptr);
+            host->BeginUndoGroup();
+            host->RecordTextDeletion();
+            host->InsertText("wxyz", int32_t(random() % 5), nullptr);
+            TextStyle style{};
+            style.face = uint8_t(random() % 4);
+            host->SetTextSelection(start, start + 9, nullptr);
+            host->SetTextStyle(kApplyFace, &style, 0, nullptr);
+            host->EndUndoGroup();
+            states.resize(++at);
+            states.push_back(state());
+        }
+        ASSERT_EQ(state(), states[at]) << round;
+    }
+}
+
 TEST_F(Texts, GrowAwayFromWhereTheyWereStarted) {
     for (const auto& [justification, share] :
          {std::pair{kAlignLeft, 0.0}, {kAlignCenter, 0.5}, {kAlignRight, 1.0}}) {

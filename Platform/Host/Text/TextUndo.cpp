@@ -7,8 +7,10 @@
 #include "Platform/Host/Text/Editing.h"
 #include "Platform/Host/Text/Editor/Editor.h"
 #include "Platform/Host/Text/Storage.h"
+#include "Platform/Host/Undo/Difference.h"
 #include "Platform/Host/Undo/Undo.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace {
@@ -16,6 +18,13 @@ struct BegunText {
     ObjectRef object = kNoObject;
 };
 
+class KeptText;
+struct LatestText {
+    KeptText* record = nullptr;
+};
+
+// A text that is changed many times over has as many records, each much like the next: so a record keeps only
+// the difference to the next one until that is undone.
 class KeptText : public UndoRecord {
 public:
     explicit KeptText(ObjectRef object) : editing(EditingNow()) {
@@ -25,6 +34,9 @@ public:
                 CopyState(*frame, frames.emplace_back(reference, ObjectState{}).second);
     }
     ~KeptText() override {
+        if (older) older->RestoreData();
+        if (newer) newer->older = nullptr;
+        if (KeptText*& latest = State<LatestText>().record; latest == this) latest = nullptr;
         for (auto& [reference, state] : frames) FreeState(state);
         if (entry) host->DisposeListener(entry);
     }
@@ -32,10 +44,43 @@ public:
     void Undo() override { Exchange(); }
     void Redo() override { Exchange(); }
 
+    // The record is about to join the document's.
+    void FollowLatest() {
+        KeptText* const former = std::exchange(State<LatestText>().record, this);
+        if (!former || !std::ranges::equal(frames, former->frames, {}, &Frame::first, &Frame::first)) return;
+        for (size_t i = 0; i < frames.size(); ++i) {
+            ObjectState& state = former->frames[i].second;
+            former->differences.emplace_back(DataOf(state), DataOf(frames[i].second));
+            host->DisposeBlock(std::exchange(state.data, nullptr));
+        }
+        older = former;
+        former->newer = this;
+    }
+
     ListenerRef entry; // for a module that asked for the record
 
 private:
+    using Frame = std::pair<ObjectRef, ObjectState>;
+
+    static std::string_view DataOf(const ObjectState& state) {
+        return {reinterpret_cast<const char*>(static_cast<const uint8_t*>(state.data)),
+                state.data ? size_t(state.dataSize) : 0};
+    }
+
+    void RestoreData() {
+        if (!newer) return;
+        newer->RestoreData();
+        for (size_t i = 0; i < frames.size(); ++i) {
+            const std::string data = differences[i].Apply(DataOf(newer->frames[i].second));
+            StoreData(frames[i].second, data.data(), int32_t(data.size()));
+        }
+        differences.clear();
+        std::exchange(newer, nullptr)->older = nullptr;
+    }
+
     void Exchange() {
+        RestoreData();
+        if (older) older->RestoreData();
         const TextEditingState now = EditingNow().object == kNoObject ? EditingLeft() : EditingNow();
         EndEditing(true);
         for (auto& [reference, state] : frames) {
@@ -52,8 +97,11 @@ private:
         host->SendNotification(kNotifyTextStyleApplied, nullptr);
     }
 
-    std::vector<std::pair<ObjectRef, ObjectState>> frames;
+    std::vector<Frame> frames;
     TextEditingState editing; // where the caret was
+
+    KeptText *older = nullptr, *newer = nullptr;
+    std::vector<Difference> differences; // of each frame's data, in its place while there is a newer record
 };
 
 // Null when nothing is recorded now.
@@ -67,6 +115,7 @@ void Commit(ObjectRef object, std::unique_ptr<KeptText> record) {
     host->BeginUndoGroup();
     if (ObjectRef& begun = State<BegunText>().object; begun == object)
         host->RecordObjectCreation(std::exchange(begun, kNoObject));
+    record->FollowLatest();
     RecordUndo(std::move(record));
     host->EndUndoGroup();
     host->NoteDocumentChange();

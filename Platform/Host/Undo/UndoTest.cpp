@@ -2,8 +2,10 @@
 
 #include "Platform/Host/Application.h"
 #include "Platform/Host/Tables.h"
+#include "Platform/Host/Undo/Difference.h"
 
 #include <gtest/gtest.h>
+#include <random>
 
 namespace {
 std::string journal;
@@ -155,4 +157,19 @@ TEST_F(UndoList, AStepIsPerformedEvenWhenNothingIsRecorded) {
     host->EndQuietChange();
     EXPECT_EQ(journal, "q:redo q:drop-done ");
     EXPECT_FALSE(Undo());
+}
+
+TEST(Difference, GivesTheOwnBytesBack) {
+    std::mt19937 random(1);
+    std::string own(3000, 0);
+    for (char& byte : own) byte = char(random());
+    for (int round = 0; round < 200; ++round) {
+        std::string other = own;
+        for (size_t changes = random() % 4; changes > 0; --changes)
+            other.replace(random() % other.size(), random() % 9, random() % 9, 'x');
+        if (round % 20 == 0) other.resize(random() % 40);
+        EXPECT_EQ(Difference(own, other).Apply(other), own);
+        EXPECT_EQ(Difference(other, own).Apply(own), other);
+        if (other.size() > 1000) own = other;
+    }
 }
