@@ -29,12 +29,8 @@ void KeepOpen(BezierPathSet& stroke) {
         }
 }
 
-} // namespace
-
-Cut CutOutline(BezierPathSet outline, BezierPathSet stroke) {
-    outline.ids = {kOutlineId};
-    stroke.ids = {kStrokeId};
-    std::array paths{std::move(outline), stroke};
+Cut TryToCut(const BezierPathSet& outline, const BezierPathSet& stroke) {
+    std::array paths{outline, stroke};
     KeepOpen(paths.back());
     EngineResult split = SplitPaths(paths);
     if (split.code == kEmptyResult || (split.code == kEngineDone && split.contact == Contact::kApart))
@@ -43,13 +39,33 @@ Cut CutOutline(BezierPathSet outline, BezierPathSet stroke) {
     // A closed outline is only cut by a stroke that has some area in common with it. That takes as long to
     // find out as the split, and is certain for a stroke that enters it.
     if (split.contact != Contact::kEntering && !HasOpenSubPath(paths.front())) {
-        paths.back() = std::move(stroke);
+        paths.back() = stroke;
         if (IntersectPaths(paths).code == kEmptyResult) return {};
     }
     std::erase_if(split.paths, [](const BezierPathSet& piece) {
         return std::reduce(piece.ids.begin(), piece.ids.end()) <= 0;
     });
     return {split.code, std::move(split.paths)};
+}
+
+} // namespace
+
+Cut CutOutline(BezierPathSet outline, BezierPathSet stroke) {
+    outline.ids = {kOutlineId};
+    stroke.ids = {kStrokeId};
+    double size = 0;
+    for (const Point point : stroke.points) size = std::max(size, MaxNorm(point));
+
+    // Where curves all but coincide, the engine may give up. Then the stroke moves by less than can be seen.
+    constexpr double kNudge = 1e-6;
+    constexpr Point kNudges[] = {{1, 0.7}, {-1.6, 0.3}, {-0.4, -1.8}, {1.5, -0.2}};
+    Cut cut = TryToCut(outline, stroke);
+    for (const Point nudge : kNudges) {
+        if (cut.code != kBoundaryNotClosed && cut.code != kInternalFailure) break;
+        for (Point& point : stroke.points) point = point + nudge * (kNudge * size);
+        cut = TryToCut(outline, stroke);
+    }
+    return cut;
 }
 
 } // namespace knife

@@ -131,6 +131,19 @@ TEST(KnifeCut, CurvesStayCurves) {
     EXPECT_NEAR(AreaOf(cut.pieces[0]) + AreaOf(cut.pieces[1]), AreaOf(Oval({0, 0}, 30, 20)), 1e-9);
 }
 
+TEST(KnifeCut, ACutCanBeMadeAgain) {
+    constexpr double kUnits = 65536; // as a document holds the pieces
+    RandomCuts cases(1);
+    for (int i = 0; i < 100; ++i) {
+        const RandomCut next = cases.Next();
+        for (BezierPathSet& piece : CutOutline(next.shape, next.stroke).pieces) {
+            for (Point& point : piece.points)
+                point = {std::round(point.x * kUnits) / kUnits, std::round(point.y * kUnits) / kUnits};
+            EXPECT_EQ(CutOutline(piece, next.stroke).code, kEngineDone) << "case " << i;
+        }
+    }
+}
+
 // The benchmark does the same for many more.
 TEST(KnifeCut, RandomPiecesAgreeWithClipperAtAnySize) {
     constexpr double kScales[] = {1, 1, 1e-4, 50};

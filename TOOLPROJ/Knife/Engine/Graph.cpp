@@ -45,8 +45,11 @@ SubEdges BuildSubEdges(const std::vector<BoolSegment>& segments, const std::vect
             return Evaluate(segments[crossing.segments[side]].p, crossing.t[side]).point;
         };
         int& vertex = vertices[entry / 2];
-        if (vertex == kNone) vertex = addVertex(Midpoint(pointOn(0), pointOn(1)));
-        return vertex;
+        if (vertex != kNone) return vertex;
+        // Where a segment ends the next one begins, and mustn't be torn off it.
+        const auto isEnd = [&](int side) { return crossing.t[side] == 0 || crossing.t[side] == 1; };
+        return vertex = addVertex(isEnd(0) == isEnd(1) ? Midpoint(pointOn(0), pointOn(1))
+                                                       : pointOn(isEnd(0) ? 0 : 1));
     };
 
     for (int segment = 0; segment < entries.Count(); ++segment) {
