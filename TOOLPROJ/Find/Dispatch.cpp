@@ -1,4 +1,5 @@
 // The module's entry: its menu command, and following documents and selections.
+#include "Platform/Windows/User.h"
 #include "TOOLPROJ/Find/Objects/Inks.h"
 #include "TOOLPROJ/Find/Palette/Palette.h"
 #include "TOOLPROJ/Find/TextIds.h"
@@ -7,7 +8,7 @@
 #include <algorithm>
 
 namespace {
-constexpr int32_t kPalettesMenuGroup = 1250, kFindCommand = 1, kFindHelp = 14040;
+constexpr int32_t kPalettesMenuGroup = 1250, kFindCommand = 1, kFindHelp = 14040, kFindShortcut = 1777;
 constexpr int16_t kOffScreen = -1000;
 constexpr uint32_t kNotifications[] = {kNotifyActiveDocumentChanged, kNotifyDocumentOpened,
                                        kNotifyDocumentChecked, kNotifySelectionChanged};
@@ -42,6 +43,8 @@ void RegisterFindCommand() {
                                    kFindHelp};
     if (const MenuRef command = host->CreateMenuCommand(&record))
         host->AddCommandToMenu(kPalettesMenuGroup, command);
+    host->AttachAccelerators(kToolCodeFind, host->GetMainWindow(),
+                             LoadAcceleratorsA(moduleInstance, MAKEINTRESOURCEA(kFindShortcut)));
 }
 
 WindowState StoredPlace() {

@@ -198,7 +198,7 @@ TEST_F(Find, ReopensAsItWasClosed) {
     SendMessageA(host->FindPaletteWindow(kFind, 0), WM_CLOSE, 0, 0);
     application.Send(kFind, kMsgAppStarted, nullptr);
     EXPECT_FALSE(host->FindPaletteWindow(kFind, 0));
-    Play("menu Find\n in Find Or");
+    Play("key control+shift+a\n in Find Or");
     RECT area;
     GetClientRect(host->FindPaletteWindow(kFind, 0), &area);
     EXPECT_EQ(area.bottom, 423);
