@@ -94,9 +94,8 @@ private:
     }
 
     void ClipPath(const fz_path* given, int isEvenOdd, fz_matrix matrix, fz_rect) {
-        Path path = PathOf(context, given, matrix);
-        if (!isEvenOdd && OverlapsItself(path)) session.NoteLoss("clips that overlap themselves have holes");
-        canvas.Add(Canvas::Clip{std::move(path)});
+        const Path path = PathOf(context, given, matrix);
+        canvas.Add(Canvas::Clip{isEvenOdd ? path : EvenOddPath(path)});
     }
 
     void ClipToStroke() {

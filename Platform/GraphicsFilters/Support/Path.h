@@ -102,8 +102,8 @@ private:
 // The host leaves out what lies within an even number of contours. These paths, filled so one after the
 // other, cover what a path winds round at all. Loops of opposite turn that only overlap aren't told apart.
 std::vector<Path> EvenOddParts(const Path& path);
-// Also where a contour only runs over its own way again.
-bool OverlapsItself(const Path& path);
+// The same as one path, for clips. Where it overlaps itself it comes back as polygons.
+Path EvenOddPath(const Path& path);
 
 // The strokes of a dashed line. The lengths are those of strokes and gaps by turns; none when there would be
 // too many.

@@ -2,6 +2,7 @@
 #include "Platform/GraphicsFilters/Support/Path.h"
 
 #include <algorithm>
+#include <clipper.hpp>
 #include <optional>
 #include <span>
 
@@ -80,11 +81,28 @@ bool AnyOverlap(const std::vector<Box>& boxes) {
                 return true;
     return false;
 }
-} // namespace
 
-bool OverlapsItself(const Path& path) {
-    return std::ranges::any_of(path.contours, TurnsRoundTwice) || EvenOddParts(path).size() > 1;
+namespace clip = ClipperLib;
+constexpr double kUnitsInPoint = 1024;
+
+clip::Paths PolygonsOf(const Path& path) {
+    clip::Paths polygons;
+    for (const Contour& contour : path.contours) {
+        clip::Path& polygon = polygons.emplace_back();
+        for (const Point corner : contour.Flattened())
+            polygon.emplace_back(std::llround(corner.x * kUnitsInPoint),
+                                 std::llround(corner.y * kUnitsInPoint));
+    }
+    return polygons;
 }
+
+// Holes run the other way round, and count as less.
+double AreaOf(const clip::Paths& polygons) {
+    double area = 0;
+    for (const clip::Path& polygon : polygons) area += clip::Area(polygon);
+    return area;
+}
+} // namespace
 
 // Each loop that turns as the largest one does is a part, with the loops of the other turn within it.
 std::vector<Path> EvenOddParts(const Path& path) {
@@ -111,6 +129,29 @@ std::vector<Path> EvenOddParts(const Path& path) {
         (around < bounds.size() ? parts[around] : parts.emplace_back()).contours.push_back(hole);
     }
     return parts;
+}
+
+Path EvenOddPath(const Path& path) {
+    constexpr double kFar = 1e6, kSlightArea = kUnitsInPoint * kUnitsInPoint / 100;
+    constexpr size_t kMostCorners = 20'000; // the time may grow with their square
+    if (!Box{-kFar, -kFar, kFar, kFar}.Holds(path.Bounds())) return path;
+    const clip::Paths polygons = PolygonsOf(path);
+    size_t corners = 0;
+    for (const clip::Path& polygon : polygons) corners += polygon.size();
+    if (corners > kMostCorners) return path;
+    clip::Paths odd, wound;
+    clip::SimplifyPolygons(polygons, odd, clip::pftEvenOdd);
+    clip::SimplifyPolygons(polygons, wound, clip::pftNonZero);
+    if (AreaOf(wound) - AreaOf(odd) < kSlightArea) return path;
+    Path united;
+    for (const clip::Path& polygon : wound) {
+        Path part;
+        for (const clip::IntPoint corner : polygon)
+            part.LineTo(Point{double(corner.X), double(corner.Y)} * (1 / kUnitsInPoint));
+        part.Close();
+        united.contours.push_back(part.contours.front());
+    }
+    return united;
 }
 
 } // namespace filters

@@ -73,8 +73,9 @@ constexpr FilterTableRow kFilterTable[] = {
     {"SY3", "*.SY3", "imhg32.flt", 6028},
     {"TIF", "*.TIF", "ibtif2.flt", 6029, "TIFF"},
     {"WPG", "*.WPG", "imwpg2.flt", 6032},
+    {"CGM", "*.CGM", "imcgm2.flt", 6034},
 };
-static_assert(std::size(kFilterTable) == 59);
+static_assert(std::size(kFilterTable) == 60);
 
 // In the identifier's own order.
 constexpr uint16_t kSize = sizeof(FileTypeRow);

@@ -150,7 +150,7 @@ TEST_F(RecordsTest, InstallationWarnsOfMissingFiltersUntilTheUserHasHadEnough) {
     std::string registered;
     for (const FileFormatRecord& format : ImportFormats())
         if (format.owner == kImport) registered += format.extension + std::to_string(format.flags) + " ";
-    EXPECT_EQ(registered, "CDR12 CDT12 CTM8 PDF8 PPT8 TIF8 ");
+    EXPECT_EQ(registered, "CDR12 CDT12 CTM8 PDF8 PPT8 TIF8 CGM8 ");
 
     FileFormatQuery eps{1, 3, 0}, writing{1, 2, 5};
     application.Send(kImport, kMsgQueryFileFormat, &eps);
