@@ -38,6 +38,7 @@ enum BmpOption { kBmpPlain, kBmpCompressed = 7 };
 
 // Codes of the error stack; the callbacks push others of their own.
 constexpr int32_t kImagingNoMemory = -1000;
+constexpr int32_t kImagingNoScanner = -4000;
 constexpr int32_t kImagingWrongFormat = -2010;     // no format that is known, or one without a reader
 constexpr int32_t kImagingUnsupportedBits = -2103; // the format can't hold such an image
 constexpr int32_t kImagingDamaged = -2100;

@@ -14,10 +14,8 @@ struct LibraryImageData {
 };
 
 namespace {
-constexpr int32_t kNoScanner = -4000;
-
 int32_t Fail() {
-    PushLibraryError(__FILE__, __LINE__, kNoScanner, 0, 0);
+    PushLibraryError(__FILE__, __LINE__, kImagingNoScanner, 0, 0);
     return 1;
 }
 

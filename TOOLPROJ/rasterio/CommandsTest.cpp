@@ -7,7 +7,9 @@
 #include "Platform/Host/Menus/Menus.h"
 #include "Platform/Host/Paint/PaintObjects.h"
 #include "Platform/Host/Preferences/ScriptOptions.h"
+#include "Platform/Host/Report/Report.h"
 #include "Platform/Host/State.h"
+#include "Platform/Host/Undo/Undo.h"
 
 #include <gmock/gmock.h>
 
@@ -58,6 +60,11 @@ TEST_F(Commands, AcquiredPicturesAreStaggeredAndSelected) {
 
     Acquire(kAcquirePng, {});
     EXPECT_EQ(host->CountMembers(kSelection), 2) << "no file was chosen";
+    const Report placed = MakeReport();
+    Undo();
+    EXPECT_TRUE(MakeReport().pages[0].objects.empty());
+    Redo();
+    EXPECT_EQ(MakeReport().pages, placed.pages);
 }
 
 TEST_F(Commands, JpegPicturesCanStayInTheirFiles) {
@@ -146,7 +153,8 @@ TEST_F(Commands, ScannedPicturesArePlaced) {
     }
     unsetenv("ORVANE_SCANNER");
     for (const int32_t command : {kSelectSource, kScan}) ChooseMenuCommand(kModule, command);
-    EXPECT_EQ(ShownAlerts().size(), 2u) << "there is no scanner";
+    ASSERT_EQ(ShownAlerts().size(), 2u);
+    EXPECT_THAT(ShownAlerts()[1].message, HasSubstr("scanner driver is not installed"));
 }
 
 TEST_F(Commands, ExportsAskForTheCompression) {
@@ -190,7 +198,8 @@ TEST_F(Commands, AreDimmedWhereTheyCantWork) {
 TEST_F(Commands, FailuresAreToldOnce) {
     Acquire(kAcquirePng, {Picture("jpeg.jpg")});
     ASSERT_EQ(ShownAlerts().size(), 1u);
-    EXPECT_EQ(ShownAlerts()[0].message, "Could not open the file because of unknown error.");
+    EXPECT_EQ(ShownAlerts()[0].message,
+              "Could not open the file because the file is corrupted or not of that format.");
     Acquire(kAcquirePng, {Picture("color.png")});
     EXPECT_FALSE(Export(kExportPng, Path("no-such-folder/saved.png")));
     ASSERT_EQ(ShownAlerts().size(), 2u);

@@ -21,6 +21,7 @@ constexpr struct {
     {kImagingDiskFull, kNoRoomOnDisk},
     {kImagingUnsupportedBits, kErrUnsupportedBitDepth},
     {kImagingTooLarge, kUnsupportedImage},
+    {kImagingNoScanner, -8015},
 };
 
 constexpr struct {

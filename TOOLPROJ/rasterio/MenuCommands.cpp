@@ -15,18 +15,15 @@ Status RunImportCommand(int32_t command) {
     if (row < 0) return kNoFormatRow;
     if (command == kSelectTwainSourceCommand) return TwainSelectSourceEntry();
     if (command == kAcquireTwainCommand) return RunTwainCommand(row);
-    if (ImportRow(row)->read) return AcquireFromFiles(row);
-    host->ShowAlert(ImportFailureText(kErrUnsupportedCompression).c_str(), LoadResString(5010), "", "");
-    return kFailedAndShown;
+    return ImportRow(row)->read ? AcquireFromFiles(row) : kErrUnsupportedCompression;
 }
 Status RunExportCommand(int32_t command) {
     const int32_t row = FindExportRowByCommand(command);
     return row < 0 ? kNoFormatRow : ExportFromMenu(row);
 }
 
-void Report(Status status, int32_t action, int32_t reason) {
-    if (status != kNoError && status != kUserCanceled && status != kFailedAndShown)
-        host->ReportError(status, LoadResString(action), LoadResString(reason));
+bool IsToBeTold(Status status) {
+    return status != kNoError && status != kUserCanceled && status != kFailedAndShown;
 }
 
 bool CanAcquire() {
@@ -50,10 +47,13 @@ Status RunFormatCommand(int32_t command) {
     Status status = kNoError;
     if (IsImportCommand(command)) {
         status = RunImportCommand(command);
-        Report(status, 8012, 8017);
+        if (IsToBeTold(status))
+            host->ShowAlert(ImportFailureText(status).c_str(), LoadResString(5010), "", "");
     } else if (IsExportCommand(command)) {
         status = RunExportCommand(command);
-        Report(status, 8014, status == kAlreadyOpen ? 8016 : 8015);
+        if (IsToBeTold(status))
+            host->ReportError(status, LoadResString(8014),
+                              LoadResString(status == kAlreadyOpen ? 8016 : 8015));
     }
     return status;
 }

@@ -82,7 +82,10 @@ template <class Place> Status AcquireObjects(const Place& place) {
     Status status = host->BeginUndoableChange();
     if (status == kNoError) status = place(placed);
     if (status == kUserCanceled) status = kNoError;
-    if (status == kNoError) ArrangePlacedObjects(placed);
+    if (status == kNoError) {
+        for (const ObjectRef object : placed) host->RecordObjectCreation(object);
+        ArrangePlacedObjects(placed);
+    }
     return host->EndUndoableChange(status);
 }
 } // namespace
