@@ -69,8 +69,7 @@ int32_t Dispatch(uint32_t message) {
         GetShapePolygons(ParamsAs<ObjectPolygonParams>());
         return 0;
     case kMsgEditObject:
-        StartEditMode(ParamsAs<EditObjectParams>().object);
-        return 0;
+        return StartEditMode(ParamsAs<EditObjectParams>().object) ? 0 : -1;
     case kMsgGetObjectTypeName:
         GiveTypeName(currentCall->params, kTextEasyShape);
         return 0;

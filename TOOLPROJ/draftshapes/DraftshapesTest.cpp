@@ -90,6 +90,16 @@ TEST_F(DraftshapesTest, ArrowHandlesReshapeAllArmsWithinTheirRange) {
         EXPECT_THAT(Outline(), HasSubstr(neck));
 }
 
+TEST_F(DraftshapesTest, AShapeWithoutHandlesSaysThatItHasNoPoints) {
+    Draw(28117);
+    EXPECT_THAT(FailureOf("menu \"Edit Points\""), HasSubstr("Could not edit the points"));
+}
+
+TEST_F(DraftshapesTest, AnArcIsDrawnWithAllOfItsInterior) {
+    Play("fill #ff0000\ntool 21302\nclick 100,100\nclick 250,140\nclick 180,90");
+    EXPECT_EQ(PixelAt(153, 190), 0xFF0000u); // far below its bounds
+}
+
 TEST_F(DraftshapesTest, ACalloutTakesTextAndPointsFromTheSideThatFacesItsTip) {
     Play("tool 28110\ndrag 100,100 260,260\ntype \"Hello\"\nkey escape");
     ASSERT_EQ(Objects().size(), 2u);

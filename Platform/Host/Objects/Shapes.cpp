@@ -94,6 +94,15 @@ void MoveGeometry(Object& object, const Affine& affine, Fixed horizontal, Fixed 
         if (const auto back = Inverse(affine))
             StoreMatrix(object, Compose(affine, Compose(ToAffine(*matrix), *back)));
 }
+
+// The point where the sides of an arc's interior meet.
+FixedRect PlacedCentreOfArc(const Object& object) {
+    const FixedRect oval =
+        OvalOfArc(LocalBounds(object), ToPoints(object.values[1]), ToPoints(object.values[0]));
+    const Fixed v = oval.top / 2 + oval.bottom / 2, h = oval.left / 2 + oval.right / 2;
+    const auto matrix = PlacedMatrix(object);
+    return MapRect(matrix ? ToAffine(*matrix) : Affine(), {v, h, v, h});
+}
 } // namespace
 
 int16_t PlainKind(const Object& object) {
@@ -142,6 +151,7 @@ FixedRect DrawnBounds(const Object& object) {
         return bounds;
     }
     FixedRect bounds = PlacedBounds(object);
+    if (PlainKind(object) == kObjKindArc) bounds = Union(bounds, PlacedCentreOfArc(object));
     if (PlainKind(object) == kObjKindTool) {
         ObjectBoundsParams params{object.reference, bounds};
         if (host->SendObjectMessage(object.reference, kMsgGetObjectBounds, &params)) bounds = params.bounds;

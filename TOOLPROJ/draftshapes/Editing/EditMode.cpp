@@ -187,10 +187,12 @@ uint8_t EditHandler(ListenerRef tracker, void*, uint32_t event, void* params) {
 
 } // namespace
 
-void StartEditMode(ObjectRef object) {
-    if (host->GetObjectKind(object) != kObjKindTool || !IsOwnedBy(object, kToolCodeDraftshapes)) return;
-    if (host->HandleHelpMode(LoadResString(kTextEditAction)) || EditedShape(object).handles.empty()) return;
+bool StartEditMode(ObjectRef object) {
+    if (host->GetObjectKind(object) != kObjKindTool || !IsOwnedBy(object, kToolCodeDraftshapes)) return false;
+    if (host->HandleHelpMode(LoadResString(kTextEditAction))) return true;
+    if (EditedShape(object).handles.empty()) return false;
     PerformSwitch(SwitchMode<kRedoStep>, object);
+    return true;
 }
 
 } // namespace draftshapes

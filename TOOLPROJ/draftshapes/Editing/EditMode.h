@@ -8,7 +8,7 @@ namespace draftshapes {
 // The module variable that holds the mode's tracker.
 constexpr int32_t kEditModeVariable = 1;
 
-// Nothing happens for a shape without handles.
-void StartEditMode(ObjectRef object);
+// False for a shape without handles, and for other objects.
+bool StartEditMode(ObjectRef object);
 
 } // namespace draftshapes
