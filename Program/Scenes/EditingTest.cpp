@@ -106,6 +106,7 @@ TEST_F(Editing, AnActThatCantBeDoneSaysWhy) {
         {"fill #12345", "\"#12345\" is no colour"},
         {"tool Saw", "There is no tool \"Saw\"; there are: Arrow, Text, Polygon."},
         {"menu Ungroup", "Object > Ungroup is dimmed."},
+        {"select 50,50\n menu Unlock", "Object > Unlock is dimmed."},
         {"menu \"View > Far\"", "There is no command \"View > Far\"; there are: View > Zoom...."},
         {"context 50,50 Fly", "There is no item \"Fly\" in the menu; there are: Cut, Copy,"},
         {"select 390,5", "There is no object at 390,5."},
@@ -117,6 +118,8 @@ TEST_F(Editing, AnActThatCantBeDoneSaysWhy) {
         {"up 1,1", "The button isn't down."},
         {"save a.png nonsense=1", "There is no setting \"nonsense\""},
         {"place Samples/lake.jpg\n menu \"Export Image > PNG\"", "A file is asked for"},
+        {"place Samples/lake.jpg\n menu \"Paint Mode\"\n menu \"Edit > Cut\"", "Edit > Cut is dimmed."},
+        {"menu \"Paint Mode\"", "Image > Paint Mode is dimmed."},
         {"open missing.png", "There is no file missing.png."},
     };
     for (const auto& [scene, why] : cases) {

@@ -1,6 +1,7 @@
 // The module's entry and its menu commands.
 #include "Platform/Windows/User.h"
 #include "TOOLPROJ/kits/tools/MessageParams.h"
+#include "TOOLPROJ/typesheet/Attributes/Gather.h"
 #include "TOOLPROJ/typesheet/Attributes/Kerning.h"
 #include "TOOLPROJ/typesheet/Bar/Bar.h"
 #include "TOOLPROJ/typesheet/Module.h"
@@ -90,7 +91,8 @@ void RunCommand(int32_t command) {
 
 void UpdateCommand(const MenuCommand& command) {
     if (IsRulerCommand(command.command)) UpdateRulerMenuItem(command.item, command.command);
-    host->SetMenuItemEnabled(command.item, host->HasActiveDocument());
+    const bool changesText = command.command == kCommandTighten || command.command == kCommandLoosen;
+    host->SetMenuItemEnabled(command.item, host->HasActiveDocument() && (!changesText || IsTextSelected()));
 }
 
 void ShowTypeCommandHelp(int32_t number) {

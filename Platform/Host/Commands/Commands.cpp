@@ -9,6 +9,7 @@
 #include "Platform/Host/Input/EditPaths.h"
 #include "Platform/Host/Objects/Affine.h"
 #include "Platform/Host/Paint/ChannelsPalette.h"
+#include "Platform/Host/Paint/PaintDocuments.h"
 #include "Platform/Host/Paint/PaintMode.h"
 #include "Platform/Host/Paint/PaintObjects.h"
 #include "Platform/Host/Paint/PaintTools.h"
@@ -37,6 +38,12 @@ bool MayChange() {
 bool MayJoin() {
     return MayChange() && host->CountMembers(kSelection) > 1;
 }
+template <bool kLocks> bool MayLock() {
+    const auto isToChange = [](ObjectRef object) {
+        return bool(host->GetObjectFlags(object) & kObjectLocked) != kLocks;
+    };
+    return !IsPainting() && std::ranges::any_of(SelectedObjects(), isToChange);
+}
 bool MayUngroup() {
     return MayChange() && std::ranges::any_of(SelectedObjects(), host->CountMembers);
 }
@@ -55,7 +62,8 @@ bool AskEditor(uint32_t question, bool otherwise) {
     return isEnabled;
 }
 bool MayCut() {
-    return AskEditor(kMsgUpdateCutCopy, IsPainting() || MayChange());
+    const ImageDocInfo* const painted = host->GetImageDocInfo(host->GetPaintEditDocument());
+    return AskEditor(kMsgUpdateCutCopy, painted ? painted->selectionKind != kSelectionNone : MayChange());
 }
 bool MayCopy() {
     return AskEditor(kMsgUpdateCutCopy, IsPainting() || HasSelection());
@@ -153,6 +161,12 @@ ObjectRef ImageToPaint() {
     return kNoObject;
 }
 
+bool MayEnterPaintMode() {
+    const PaintDocument* const painted = FindPaintDocument(host->GetPaintEditDocument());
+    const ObjectRef image = ImageToPaint();
+    return image != kNoObject && !(painted && painted->object == image);
+}
+
 void EnterPaintMode() {
     LeaveEditing();
     Check(bool(StartPainting(ImageToPaint())), "paint", "the image is locked or too large");
@@ -192,8 +206,8 @@ const HostCommand kCommands[] = {
     {"Edit > Palettes Give Pens", [] { return true; }, [] { SetPenColorTarget(true); }},
     {"Object > Group", MayJoin, [] { GroupObjects(kObjKindGroup, "Group"); }, 'G'},
     {"Object > Ungroup", MayUngroup, UngroupObjects},
-    {"Object > Lock", HasSelection, [] { LockObjects(true); }},
-    {"Object > Unlock", HasSelection, [] { LockObjects(false); }},
+    {"Object > Lock", MayLock<true>, [] { LockObjects(true); }},
+    {"Object > Unlock", MayLock<false>, [] { LockObjects(false); }},
     {"Object > Turn...", MayChange, Turn},
     {"Object > Combine Paths", MayJoin, [] { GroupObjects(kObjKindComposite, "Combine Paths"); }},
     {"Object > Convert to Paths", MayChange, ConvertObjectsToPaths},
@@ -205,7 +219,7 @@ const HostCommand kCommands[] = {
     {"Document > Units > Picas", HasDocument, SetUnit<3>},
     {"Document > Units > Feet", HasDocument, SetUnit<4>},
     {"Document > Units > Millimetres", HasDocument, SetUnit<5>},
-    {"Image > Paint Mode", [] { return ImageToPaint() != kNoObject; }, EnterPaintMode},
+    {"Image > Paint Mode", MayEnterPaintMode, EnterPaintMode},
     {"Image > Leave Paint Mode", IsPainting, StopPainting},
     {"Image > Channel Mask from Selection", MayAskPaintModule<kChannelMaskCommand>,
      AskPaintModule<kChannelMaskCommand>},

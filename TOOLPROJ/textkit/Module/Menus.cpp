@@ -88,6 +88,13 @@ bool IsRefused(ObjectRef object) {
            std::ranges::count(kForeignOwners, OwnerCode(host->GetObjectInfo(object, kInfoOwner))) > 0;
 }
 
+// Also when something in it is.
+bool IsRepellingOrWrapped(ObjectRef object) {
+    return IsRepelling(object) || (IsText(object) && host->GetTextWrapState(object)) ||
+           (host->GetObjectKind(object) == kObjKindGroup &&
+            std::ranges::any_of(MembersOf(object), IsRepellingOrWrapped));
+}
+
 SelectionCounts CountSelection() {
     constexpr int32_t kMostCounted = 10;
     if (host->CountMembers(kSelection) > kMostCounted) return {kMostCounted, 1, 1, false};
@@ -95,10 +102,8 @@ SelectionCounts CountSelection() {
     for (const ObjectRef object : MembersOf(kSelection)) {
         counts.objects++;
         counts.isRefused = counts.isRefused || IsRefused(object);
-        counts.wrapped += host->GetObjectKind(object) == kObjKindGroup || IsRepelling(object);
-        if (!IsText(object)) continue;
-        counts.texts++;
-        counts.wrapped += host->GetTextWrapState(object);
+        counts.texts += IsText(object);
+        counts.wrapped += IsRepellingOrWrapped(object);
     }
     return counts;
 }

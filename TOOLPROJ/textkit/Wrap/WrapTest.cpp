@@ -133,6 +133,10 @@ TEST_F(WrapTest, RemoveWrapReleasesObstacleOrText) {
     EXPECT_EQ(LinesOf(text), plain);
     Play("select 300,300\nmenu \"Wrap > Repel\"");
     EXPECT_EQ(LinesOf(text), wrapped);
+
+    Play("rectangle 400,10 420,30\nrectangle 430,10 450,30\nselect 410,20 440,20\nmenu \"Object > Group\"");
+    EXPECT_EQ(FailureOf("menu \"Remove Wrap\""), "Text > Wrap > Remove Wrap is dimmed.");
+    Play("menu \"Wrap > Repel\"\nmenu \"Remove Wrap\"");
 }
 
 TEST_F(WrapTest, ATextInsideAShapeFollowsIt) {

@@ -125,11 +125,15 @@ Gathered FromEditedText(TextRecord& text) {
     return all;
 }
 
-Gathered FromEditorOrDefaults(TypeAttributes& attributes) {
-    Gathered all;
+TextSelectionStyleParams AskEditor() {
     TextSelectionStyleParams answer{};
     host->SendToolEvent(kMsgGetTextSelectionStyle, &answer);
-    if (answer.answered) {
+    return answer;
+}
+
+Gathered FromEditorOrDefaults(TypeAttributes& attributes) {
+    Gathered all;
+    if (const TextSelectionStyleParams answer = AskEditor(); answer.answered) {
         attributes.styleValid = 0;
         static_cast<StyleDefinition&>(all) = {answer.paragraph, answer.style, answer.paragraphMask,
                                               answer.characterMask};
@@ -252,6 +256,10 @@ void GatherTypeAttributes(TypeAttributes& attributes, bool fromStyles) {
     if (fromStyles) return;
     if (all.paragraphMask & kParaDropCaps && all.format.dropCaps) ReadDropCapSizes(attributes);
     ReadLinkTexts(attributes, all);
+}
+
+bool IsTextSelected() {
+    return EditedText() || SelectionHasText() || AskEditor().answered;
 }
 
 TypeAttributes& GatherCurrentAttributes() {

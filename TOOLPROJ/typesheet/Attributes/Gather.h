@@ -10,6 +10,9 @@
 // ever set.
 void GatherTypeAttributes(TypeAttributes& attributes, bool fromStyles);
 
+// Whether there is text for which that would be: edited, in selected objects, or in another module's editor.
+bool IsTextSelected();
+
 // The current attributes anew from the selection, with its tabs.
 TypeAttributes& GatherCurrentAttributes();
 

@@ -96,6 +96,7 @@ TEST_F(Targets, FineKerningReachesAllLettersOfSelectedTexts) {
     PlayUndoably("menu \"Tighten Fine Kerning\"");
     Play("menu \"Tighten Fine Kerning\"");
     EXPECT_EQ(StyleAt(6).kerning, -kFixedOne / 2);
+    EXPECT_THAT(FailureOf("select none\nmenu \"Tighten Fine Kerning\""), testing::HasSubstr("dimmed"));
 }
 
 TEST_F(Targets, ADimensionTakesAStyleAndSingleAttributes) {
