@@ -14,10 +14,11 @@ double ResolutionOf(const BITMAPINFOHEADER& header) {
 
 void ReadPicture(Session& session) {
     constexpr double kLargest = 32767; // points
-    const std::unique_ptr<PictureSource> source =
+    std::unique_ptr<PictureSource> source =
         CountTiffPages(session.Bytes()) == 1 ? ReadTiff(session.Bytes(), 1) : nullptr;
     if (!source || source->Opacity() || source->header.biCompression == kImagingLab)
         throw Failure{kFilterGaveUp};
+    source = Upright(std::move(source));
     Raster raster = RasterOf(*source);
     const double resolution = ResolutionOf(source->header);
     if (resolution == 0 || std::max(raster.columns, raster.rows) * 72.0 / resolution > kLargest)

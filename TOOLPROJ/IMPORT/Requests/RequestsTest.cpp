@@ -86,6 +86,7 @@ TEST_F(TiffTest, PicturesComeInAsTheRasterModuleReadsThem) {
         {"-colors 12 -type Palette", false},
         {"-colors 200 -type Palette", false},
         {"-colorspace CMYK", false},
+        {"-orient RightTop", false},
         {kWithOpacity, true},
         {"-define tiff:tile-geometry=16x16", true},
     };
