@@ -11,12 +11,14 @@
 using namespace import;
 
 namespace {
-void AcquireThroughRasterio(PlaceTiffParams& request) {
+// False when that module couldn't read the file either.
+bool AcquireThroughRasterio(PlaceTiffParams& request) {
     const LayerRef layer = suites.pageSuite->GetCurrentLayer();
     const int32_t before = suites.pageSuite->CountLayerObjects(layer);
     CToolGate::CallToolByCode(kToolCodeRasterio, kMsgPlaceTiffFile, &request);
     for (int32_t i = before + 1; i <= suites.pageSuite->CountLayerObjects(layer); ++i)
         host->RecordObjectCreation(suites.pageSuite->GetNthLayerObject(layer, i));
+    return request.status == kNoError || request.status == kUserCanceled;
 }
 
 // An object that shows a small copy of the image, and knows its file.
@@ -63,8 +65,8 @@ void AcquireTiffFile(PlaceTiffParams file, int32_t tableRow) {
     if (!message.ResolveImportFilter()) return;
     const int32_t result = file.linked ? AcquireLinked(message, file) : AcquireEmbedded(message);
     if (GetImportStatus() == kFileCanceled) return;
-    if (result == kFilterGaveUp && CToolGate::IsLoaded(kToolCodeRasterio))
-        return AcquireThroughRasterio(file);
+    if (result == kFilterGaveUp && CToolGate::IsLoaded(kToolCodeRasterio) && AcquireThroughRasterio(file))
+        return;
     char text[512];
     if (ConcludeImport(result, text) != kFileDone) host->ShowAlert(text, LoadResString(kTextOk), "", "");
 }

@@ -128,6 +128,9 @@ TEST_F(TiffTest, TheCommandPlacesFilesInTheMiddleAsOneChange) {
         Play("redo");
         EXPECT_EQ(Kinds(Imported()), "image image");
     }
+    std::filesystem::resize_file(paths[1], 200);
+    State<FileChoices>().answers.push_back({{paths[1]}});
+    EXPECT_NE(FailureOf("menu \"Acquire Image > TIFF\""), "");
     hostGlobals->hostServices->pages->SetLayerLocked(LayerRef{1}, true);
     EXPECT_NE(FailureOf("menu \"Acquire Image > TIFF\""), "");
 }
