@@ -85,14 +85,17 @@ TEST_F(Program, ConvertsAndFilters) {
 }
 
 TEST_F(Program, OfSeveralPicturesTheFirstIsConverted) {
-    const std::string one = folder + "/one.gif", two = folder + "/two.gif";
-    const std::string make = "gm convert $PHOTO -resize 30x20! " + one;
-    ASSERT_EQ(std::system((make + " && gm convert " + one + " " + one + " " + two).c_str()), 0);
-    EXPECT_EQ(Run("convert @/one.gif @/one.bmp").output, "");
-    EXPECT_THAT(Run("convert @/two.gif @/two.bmp").output, HasSubstr("Only the first picture"));
-    EXPECT_EQ(Run("convert @/two.gif @/second.bmp --set From=2 --set To=2").output, "");
-    EXPECT_EQ(Content("one.bmp"), Content("two.bmp"));
-    EXPECT_EQ(Content("one.bmp"), Content("second.bmp"));
+    const auto pixels = [this](const std::string& name) { return Content(name).substr(54); };
+    for (const std::string type : {".gif", ".tif"}) {
+        const std::string one = folder + "/one" + type, two = folder + "/two" + type;
+        const std::string make = "gm convert $PHOTO -resize 30x20! -compress LZW " + one;
+        ASSERT_EQ(std::system((make + " && gm convert " + one + " " + one + " " + two).c_str()), 0);
+        EXPECT_EQ(Run("convert @/one" + type + " @/one.bmp").output, "");
+        EXPECT_THAT(Run("convert @/two" + type + " @/two.bmp").output, HasSubstr("Only the first picture"));
+        EXPECT_EQ(Run("convert @/two" + type + " @/second.bmp --set From=2 --set To=2").output, "");
+        EXPECT_EQ(pixels("one.bmp"), pixels("two.bmp"));
+        EXPECT_EQ(pixels("one.bmp"), pixels("second.bmp"));
+    }
 }
 
 TEST_F(Program, ABigTiffIsReadWhicheverModuleTakesTiffFiles) {

@@ -33,7 +33,7 @@ constexpr ImportFormatRow kImportRows[] = {
     {kImagingPcx, 15, 115, 1043, 0, ImportFormatEntry, 0, 25016},
     {kImagingDcx, 15, 105, 1013, kFormatMultiImage, ImportFormatEntry, 0, 25017},
     {kImagingMicrosoftPaint, 1, 114, 1040, 0, ImportFormatEntry, 0, 25018},
-    {kImagingTiff, 31, 118, 0, kHidden, ImportFormatEntry, 0, 17089},
+    {kImagingTiff, 31, 118, 0, kHidden | kFormatMultiImage, ImportFormatEntry, 0, 17089},
     {0, 0, kSelectTwainSourceCommand, 0, kFormatNotRegistered, nullptr, 0, 25019},
     {0, 15, kAcquireTwainCommand, 0, kFormatNotRegistered, TwainAcquireEntry, 0, 25020},
 };

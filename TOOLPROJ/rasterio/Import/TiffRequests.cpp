@@ -68,13 +68,12 @@ void PlaceTiffFile(PlaceTiffParams& params) {
     ImportRequest request{.kind = ImportKind::Acquire,
                           .formatIndex = FindImportRowByFormat(kImagingTiff),
                           .fileSpec = params.file};
-    params.status = ReadImage(request);
-    if (params.status != kNoError) return;
-    const PlaceRequest proxy{params.linked != 0, params.fileNumber, params.fileCount, params.fileKind};
-    ObjectRef object;
-    params.status = PlaceImageAsPaintObject(request, proxy, object);
-    if (params.status != kNoError) return;
-    CentreOnPage(object);
-    hostGlobals->hostServices->selection->SelectObject(object, nullptr, false);
-    hostGlobals->hostServices->documents->NotifyObjectPlaced(object);
+    std::vector<ObjectRef> placed;
+    params.status = PlaceFile(
+        request, {params.linked != 0, params.fileNumber, params.fileCount, params.fileKind}, placed);
+    for (const ObjectRef object : placed) {
+        CentreOnPage(object);
+        hostGlobals->hostServices->selection->SelectObject(object, nullptr, object != placed.front());
+        hostGlobals->hostServices->documents->NotifyObjectPlaced(object);
+    }
 }
