@@ -54,7 +54,7 @@ constexpr struct {
     {kErrIconSize, 224},
     {kErrUnsupportedCompression, 229},
     {kUnsupportedImage, 234},
-    {kWrongFileFormat, 203},
+    {kErrBadImageFormat, 203},
     // The host's own
     {kDiskFull, 209},
     {kFileNotFound, 202},

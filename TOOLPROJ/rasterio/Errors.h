@@ -7,7 +7,7 @@
 
 constexpr Status kFailedAndShown = 1; // the user has been told already
 constexpr Status kFailed = -1;
-constexpr Status kWrongFileFormat = -2010; // of another format than the chosen one
+constexpr Status kErrBadImageFormat = -2010; // of another format than the chosen one
 constexpr Status kNoSuchFile = -8002;
 constexpr Status kDamagedFile = -8003;
 constexpr Status kCannotCreateFile = -8006;

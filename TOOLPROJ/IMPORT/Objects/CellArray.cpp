@@ -27,7 +27,7 @@ std::vector<uint8_t> UnpackPackedPixels(const uint8_t* rows, const CCellArrayAtt
 // Whether each entry is the grey of its own number, so that the pixels are levels.
 bool IsGreyRamp(const ColorTable& table) {
     for (int32_t level = 0; level < kPaletteSize; ++level)
-        if (!ColorOf(table, level).IsSameColor(CColorDef::Gray(uint8_t(level)))) return false;
+        if (!LookupColorDef(table, level).IsSameColor(CColorDef::Gray(uint8_t(level)))) return false;
     return true;
 }
 
@@ -61,7 +61,7 @@ void CImageCellArray::SetPalette(const ColorTable& table) const {
     uint8_t* const palette = suites.imageDocSuite->GetImageDocPalette(image);
     if (!palette) throw zv::ZvBadAllocException();
     for (int32_t i = 0; i < kPaletteSize; ++i) {
-        const RGBColor color = ColorOf(table, i).GetRgb16();
+        const RGBColor color = LookupColorDef(table, i).GetRgb16();
         palette[i] = uint8_t(color.red >> 8);
         palette[kPaletteSize + i] = uint8_t(color.green >> 8);
         palette[2 * kPaletteSize + i] = uint8_t(color.blue >> 8);
@@ -80,7 +80,8 @@ void CImageCellArray::ConvertCellArrayPixels(const ColorTable& table, CColorDef 
     const ColorTable twoColour{{0, colour0}, {1, colour1}};
     const ColorTable& colors = depth == 0 ? twoColour : table;
     const auto are = [&](CColorDef first, CColorDef second) {
-        return depth <= 1 && ColorOf(colors, 0).IsSameColor(first) && ColorOf(colors, 1).IsSameColor(second);
+        return depth <= 1 && LookupColorDef(colors, 0).IsSameColor(first) &&
+               LookupColorDef(colors, 1).IsSameColor(second);
     };
     invert = are(CColorDef::Black(), CColorDef::White());
     if (invert || are(CColorDef::White(), CColorDef::Black())) return MakeImage(kBitmapMode);

@@ -42,7 +42,7 @@ bool CColorDef::IsSameColor(const CColorDef& other) const {
     return a.red == b.red && a.green == b.green && a.blue == b.blue;
 }
 
-CColorDef ColorOf(const ColorTable& table, uint32_t index) {
+CColorDef LookupColorDef(const ColorTable& table, uint32_t index) {
     const auto found = table.find(index);
     return found == table.end() ? CColorDef() : found->second;
 }

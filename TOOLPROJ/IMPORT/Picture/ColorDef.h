@@ -44,6 +44,6 @@ private:
 using ColorTable = std::map<uint32_t, CColorDef>;
 
 // Black for an index that has no colour.
-CColorDef ColorOf(const ColorTable& table, uint32_t index);
+CColorDef LookupColorDef(const ColorTable& table, uint32_t index);
 
 } // namespace import

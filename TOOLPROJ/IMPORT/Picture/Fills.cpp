@@ -33,7 +33,7 @@ void ApplyBitPattern(const CPicture& picture, const obj::CObjBase& object) {
     const uint32_t index = uint32_t(picture.fill.patternIndex) - 1;
     if (index >= std::size(kBitPatterns)) return;
     host->SetObjectFillPattern(object.hostObject, kBitPatterns[index], picture.fill.colour.GetRgb16(),
-                               ColorOf(picture.colorTable, 0).GetRgb16(), kCopyMode);
+                               LookupColorDef(picture.colorTable, 0).GetRgb16(), kCopyMode);
 }
 
 void ApplyFill(const CPicture& picture, const obj::CObjBase& object) {

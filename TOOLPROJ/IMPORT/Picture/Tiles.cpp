@@ -68,7 +68,7 @@ TileFill MakeGeometricTile(const CPicture& picture) {
                 picture.mapping.MapDirection(fill.patternHeight));
     if (!CToolGate::IsLoaded(owner) || place.IsDegenerate()) return {};
 
-    const obj::CObjBase group = MakeTileGroup(segment, ColorOf(picture.colorTable, 0));
+    const obj::CObjBase group = MakeTileGroup(segment, LookupColorDef(picture.colorTable, 0));
     if (!group) return {};
     group.SetHostObjectBounds(DoubleRectToFixed(NormalizeDoubleRect(place.frame)));
     obj::Placement placement = obj::PlacementOf(place);

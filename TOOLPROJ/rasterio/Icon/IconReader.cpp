@@ -26,8 +26,8 @@ Status ReadIconDirectory(StreamRef stream, const ImportRequest& request, Bytes& 
     if (host->ReadStreamShortInRange(stream, &reserved, 0, 0) != kNoError ||
         host->ReadStreamShortInRange(stream, &type, 1, 1) != kNoError ||
         host->ReadStreamShortInRange(stream, &count, 1, INT16_MAX) != kNoError)
-        return kWrongFileFormat;
-    if (request.currentImage > count) return kWrongFileFormat;
+        return kErrBadImageFormat;
+    if (request.currentImage > count) return kErrBadImageFormat;
 
     std::vector<IconDirEntry> directory(size_t(request.currentImage));
     const uint32_t directoryBytes = uint32_t(directory.size() * sizeof(IconDirEntry));
@@ -37,7 +37,7 @@ Status ReadIconDirectory(StreamRef stream, const ImportRequest& request, Bytes& 
     const uint32_t fileSize = uint32_t(hostGlobals->hostServices->files->GetFileSpecSize(request.fileSpec));
     if (entry.imageOffset < position || entry.imageOffset > fileSize ||
         entry.bytesInRes > fileSize - entry.imageOffset)
-        return kWrongFileFormat;
+        return kErrBadImageFormat;
     picture.resize(entry.bytesInRes);
     const Status status = host->ReadStreamBytes(stream, nullptr, entry.imageOffset - position);
     return status == kNoError ? host->ReadStreamBytes(stream, picture.data(), entry.bytesInRes) : status;
@@ -46,20 +46,20 @@ Status ReadIconDirectory(StreamRef stream, const ImportRequest& request, Bytes& 
 // The mask lies behind the picture, and the height counts both.
 Status ReadIconImage(const Bytes& bytes, AcquireRecord& record, ImportRequest& request) {
     BITMAPINFOHEADER header;
-    if (bytes.size() < sizeof header) return kWrongFileFormat;
+    if (bytes.size() < sizeof header) return kErrBadImageFormat;
     std::memcpy(&header, bytes.data(), sizeof header);
     header.biHeight /= 2;
     const auto isSide = [](int64_t side) { return side >= 1 && side <= kMostImageSide; };
     if (header.biSize != sizeof header || !HasDibBits(header) || !isSide(header.biWidth) ||
         !isSide(std::abs(header.biHeight)))
-        return kWrongFileFormat;
+        return kErrBadImageFormat;
 
     const Dib picture(header, bytes.data() + sizeof header);
     Dib mask = picture;
     mask.rowBytes = (size_t(picture.width) + 31) / 32 * 4;
     const size_t height = size_t(picture.height), colorBytes = size_t(picture.colorCount) * sizeof(RGBQUAD);
     if (bytes.size() - sizeof header < colorBytes + (picture.rowBytes + mask.rowBytes) * height)
-        return kWrongFileFormat;
+        return kErrBadImageFormat;
     mask.rows = picture.rows + picture.rowBytes * height;
 
     DescribeDib(picture, record);

@@ -49,7 +49,7 @@ struct ImportRequest {
 // Runs the format's procedure for the current image.
 Status RunImportHandler(ImportRequest& request);
 
-// The same with the file opened and its format checked: kWrongFileFormat when it is another one.
+// The same with the file opened and its format checked: kErrBadImageFormat when it is another one.
 Status ReadImage(ImportRequest& request);
 
 Status StoreAcquiredRect(const AcquireRecord& record, ImportRequest& request);

@@ -13,10 +13,10 @@ int32_t ImportFile(ImportFileParams& params) {
     std::vector<ObjectRef> placed;
     const Status status = ImportRow(params.row) ? PlaceFile(request, {}, placed) : kNoFormatRow;
     params.status = status;
-    params.result = status == kNoError           ? kFileDone
-                    : status == kUserCanceled    ? kFileCanceled
-                    : status == kWrongFileFormat ? kFileNotRecognised
-                                                 : kFileFailed;
+    params.result = status == kNoError             ? kFileDone
+                    : status == kUserCanceled      ? kFileCanceled
+                    : status == kErrBadImageFormat ? kFileNotRecognised
+                                                   : kFileFailed;
     if (params.result == kFileFailed || params.result == kFileNotRecognised)
         std::snprintf(params.message, sizeof params.message, "%s", ImportFailureText(status).c_str());
     return status;

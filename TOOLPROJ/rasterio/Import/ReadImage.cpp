@@ -14,8 +14,8 @@ static Status CheckFormat(const ImportRequest& request) {
     int32_t format = 0;
     const Status status = ReadLibraryError(ReadFileInfo(Files().GetHostFileHandle(request.file), 0,
                                                         request.currentImage, &format, nullptr, nullptr));
-    if (status == kFailedAndShown) return kWrongFileFormat;
-    return status == kNoError && (format & 0xFF) != expected ? kWrongFileFormat : status;
+    if (status == kFailedAndShown) return kErrBadImageFormat;
+    return status == kNoError && (format & 0xFF) != expected ? kErrBadImageFormat : status;
 }
 
 static Status ReadOpenFile(ImportRequest& request) {

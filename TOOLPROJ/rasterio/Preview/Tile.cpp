@@ -55,7 +55,7 @@ void CPreviewTile::SelectTileSettings(const CNamedValue& value) {
 Status CPreviewTile::RenderTile(ImageRef source, const ColorHistogram* histogram, int32_t flags) {
     host->BeginWaitCursor();
     const OnExit endWaiting(host->EndWaitCursor);
-    if (IsTileGif() && FindChannelById(*source, Gif().transparencyMode) < 0) Gif().transparencyMode = 0;
+    if (IsTileGif() && FindImageChannel(*source, Gif().transparencyMode) < 0) Gif().transparencyMode = 0;
 
     const bool keepsPixels =
         flags & kExportUseColorList && (!showPreview || (rendered && rendered->mode == kIndexedMode));

@@ -86,7 +86,8 @@ Status MakeGifFrameRecording(ImageRef image, RecordingRef& recording) {
 
 // What the frame holds after a failure goes with the GifImage.
 Status LoadGifFrameImage(ImportRequest& import, int32_t options, GifFrame& frame) {
-    if (const Status status = ReadImage(import)) return status == kWrongFileFormat ? kErrBadFileData : status;
+    if (const Status status = ReadImage(import))
+        return status == kErrBadImageFormat ? kErrBadFileData : status;
     const OnExit free([&] {
         DisposeMask(import);
         if (import.imageDoc) Images().DisposeImageDoc(import.imageDoc);
