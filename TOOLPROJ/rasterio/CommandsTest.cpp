@@ -196,7 +196,8 @@ TEST_F(Commands, AreDimmedWhereTheyCantWork) {
 }
 
 TEST_F(Commands, FailuresAreToldOnce) {
-    Acquire(kAcquirePng, {Picture("jpeg.jpg")});
+    Acquire(kAcquirePng, {Picture("color.png"), Picture("jpeg.jpg")});
+    EXPECT_TRUE(MakeReport().pages[0].objects.empty());
     ASSERT_EQ(ShownAlerts().size(), 1u);
     EXPECT_EQ(ShownAlerts()[0].message,
               "Could not open the file because the file is corrupted or not of that format.");

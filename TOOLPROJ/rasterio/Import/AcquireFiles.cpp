@@ -82,10 +82,8 @@ template <class Place> Status AcquireObjects(const Place& place) {
     Status status = host->BeginUndoableChange();
     if (status == kNoError) status = place(placed);
     if (status == kUserCanceled) status = kNoError;
-    if (status == kNoError) {
-        for (const ObjectRef object : placed) host->RecordObjectCreation(object);
-        ArrangePlacedObjects(placed);
-    }
+    for (const ObjectRef object : placed) host->RecordObjectCreation(object); // a failure takes them back
+    if (status == kNoError) ArrangePlacedObjects(placed);
     return host->EndUndoableChange(status);
 }
 } // namespace
