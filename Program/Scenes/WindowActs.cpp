@@ -2,6 +2,7 @@
 #include "Core/API/ObjectDump.h"
 #include "Platform/Host/Commands/Desk.h"
 #include "Platform/Host/Export/Formats.h"
+#include "Platform/Host/Paint/StrokeRun.h"
 #include "Platform/Host/Report/Report.h"
 #include "Platform/Host/Tables.h"
 #include "Platform/Windows/Gdi.h"
@@ -45,7 +46,7 @@ void Preview(Player& player, const Words& words) {
 }
 
 void Picture(Player& player, const Words& words) {
-    if (!player.IsFollowed()) host->RefreshDocumentWindow();
+    player.IsFollowed() ? ShowStroke() : host->RefreshDocumentWindow();
     SavePicture(words.size() > 1 ? FindWindowOfName(words[1]) : DocumentView(), player.FileToWrite(words[0]));
 }
 

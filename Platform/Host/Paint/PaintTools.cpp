@@ -5,6 +5,7 @@
 #include "Platform/Host/Objects/Affine.h"
 #include "Platform/Host/Paint/PaintMode.h"
 #include "Platform/Host/Paint/Selection.h"
+#include "Platform/Host/Paint/StrokeRun.h"
 #include "Platform/Host/Tables.h"
 #include "Platform/Host/Tools/PropertyLists.h"
 #include "Platform/Windows/User.h"
@@ -106,12 +107,13 @@ void MovePaintTool(int16_t modifiers) {
 }
 
 void HideBrushOutline() {
-    if (host->GetPaintEditDocument()) TellPaintModule(kMsgPaintOutlineErase, nullptr);
+    if (host->GetPaintEditDocument() && !IsStrokeUnderWay()) TellPaintModule(kMsgPaintOutlineErase, nullptr);
 }
 
 void ShowBrushOutline() {
     PaintOutlinePoint place{};
-    if (host->GetPaintEditDocument() && UsesBrushes()) TellPaintModule(kMsgPaintOutlineAtMouse, &place);
+    if (host->GetPaintEditDocument() && !IsStrokeUnderWay() && UsesBrushes())
+        TellPaintModule(kMsgPaintOutlineAtMouse, &place);
 }
 
 void TellPaintModifier(int virtualKey, bool isDown, int16_t modifiers) {

@@ -5,11 +5,21 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
+
+namespace {
+StrokeRun* underWay = nullptr;
+}
 
 StrokeRun::StrokeRun(DocumentRef reference, FilterEntry entry, void* toolData, BrushRef brush)
     : PluginRun(reference, entry) {
     data = toolData;
     TakeBrush(brush);
+    underWay = this;
+}
+
+StrokeRun::~StrokeRun() {
+    underWay = nullptr;
 }
 
 void StrokeRun::TakeBrush(BrushRef brush) {
@@ -89,5 +99,34 @@ Status StrokeRun::SetFilterProc(FilterEntry driven) {
     Status status = kNoError;
     for (int32_t number = 0; status == kNoError && BeginRect(driven, number, kTileSide); ++number)
         for (bool isDone = false; !isDone;) status = ProcessRect(driven, &isDone);
+    RedrawLater(record.filterRect);
     return status;
+}
+
+void StrokeRun::PreviewInvalidate() {
+    pixels.Restart();
+    RedrawLater(record.filterRect);
+}
+
+void StrokeRun::TakeRedrawRequest() {
+    if (!extension.redrawFlag) RedrawLater(std::exchange(extension.redrawRect, {}));
+}
+
+void StrokeRun::RedrawLater(const ShortRect& rect) {
+    if (rect.top >= rect.bottom || rect.left >= rect.right) return;
+    PaintSession().InvalidatePaintRect(extension.documentRef, &rect);
+    isRedrawPending = true;
+}
+
+void StrokeRun::Show() {
+    if (std::exchange(isRedrawPending, false))
+        pixels.ShowInDocument(record.autoMask, [] { host->RefreshDocumentWindow(); });
+}
+
+bool IsStrokeUnderWay() {
+    return underWay;
+}
+
+void ShowStroke() {
+    if (underWay) underWay->Show();
 }

@@ -1,6 +1,7 @@
 // Drawing objects: each through the procedure that names its shape.
 #include "Core/API/ObjectMessages.h"
 #include "Platform/Host/Objects/Affine.h"
+#include "Platform/Host/Paint/StrokeRun.h"
 #include "Platform/Host/State.h"
 #include "Platform/Host/Text/Drawing.h"
 #include "Platform/Host/Views/Images.h"
@@ -21,6 +22,7 @@ namespace {
 HDC BeginViewDrawing() {
     View& view = CurrentView();
     Document* document = CurrentDocument();
+    if (view.drawingDepth == 0) ShowStroke();
     if (view.drawingDepth++ == 0 && !view.settings.context && document)
         view.settings.context = view.windowContext = GetDC(DrawingView(*document));
     return view.settings.context;

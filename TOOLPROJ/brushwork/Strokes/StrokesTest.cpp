@@ -1,3 +1,4 @@
+#include "Platform/Host/Paint/StrokeRun.h"
 #include "TOOLPROJ/brushwork/Testing/BrushworkTest.h"
 
 namespace {
@@ -99,6 +100,26 @@ TEST_F(Strokes, AreShownAsAWholeNewDrawingShowsThem) {
     EXPECT_TRUE(shown != before);
     Play("undo\nredo");
     EXPECT_TRUE(ViewPixels() == shown);
+}
+
+TEST_F(Strokes, AreSeenWhileTheyArePainted) {
+    Open(kRgbMode, Patches);
+    SelectRectangle("0,0 80,150");
+    std::vector<uint32_t> meanwhile;
+    AddAct("look", [&] {
+        ShowStroke();
+        meanwhile = ViewPixels();
+    });
+    for (const std::string tool : {"Marker", "Burn", "Smudge", "Blend"}) {
+        const std::string drag = "down 40,40\nmove 100,60\nrest 300\n", release = "up 100,60\n";
+        Play("tool " + tool + "\n" + drag + release);
+        const std::vector<Levels> painted = Planes();
+        Play("undo\n" + drag + "look\n" + release);
+        EXPECT_TRUE(meanwhile == ViewPixels()) << tool;
+        EXPECT_EQ(Planes(), painted) << "looking changes nothing";
+        Play("undo");
+        EXPECT_FALSE(meanwhile == ViewPixels()) << tool;
+    }
 }
 
 TEST_F(Strokes, MixByTheModeAndOpacityOfThePalette) {

@@ -324,3 +324,15 @@ ReplacedPixels PixelExchange::Keep(bool onlySelected) {
     input = {};
     return replaced;
 }
+
+void PixelExchange::ShowInDocument(bool onlySelected, const std::function<void()>& look) {
+    StoreOutput();
+    std::vector<std::pair<Channel, Channel>> both;
+    for (const Plane& plane : planes) both.emplace_back(*plane.before, plane.present);
+    Keep(onlySelected);
+    look();
+    for (size_t i = 0; i < planes.size(); ++i) {
+        *planes[i].before = both[i].first;
+        planes[i].present = both[i].second;
+    }
+}

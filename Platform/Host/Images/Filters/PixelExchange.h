@@ -4,6 +4,7 @@
 #include "Platform/Host/Images/Images.h"
 #include "Platform/Host/Paint/PaintDocuments.h"
 
+#include <functional>
 #include <memory>
 #include <vector>
 
@@ -42,6 +43,8 @@ public:
     // Puts the new pixels into the document, only the selected ones unless the plug-in has seen to that
     // itself. Answers the old ones of the channels that changed.
     ReplacedPixels Keep(bool onlySelected);
+    // Lets the document have the new pixels just while `look` runs.
+    void ShowInDocument(bool onlySelected, const std::function<void()>& look);
 
     // The pixels as they are now, to show them before they're kept. Null for a plane that doesn't exist.
     const Channel* PresentPlane(int32_t plane) const;

@@ -37,7 +37,11 @@ Status GetProperty(OwnerCode signature, OwnerCode key, int32_t index, int32_t* s
 
 // The procedures find their run through `current`.
 struct PluginCallbacks {
-    static Status AdvanceState() { return current->pixels.Advance(current->record); }
+    static Status AdvanceState() {
+        const Status status = current->pixels.Advance(current->record);
+        if (status == kNoError) current->TakeRedrawRequest();
+        return status;
+    }
     static bool IsAborted() { return current->isCancelled; }
     static void TellProgress(int32_t done, int32_t total) { current->TellProgress(done, total); }
     static void SetPreview(int32_t on) { current->SetPreview(on != 0); }

@@ -23,6 +23,8 @@ protected:
     virtual void PreviewInvalidate() = 0;
     virtual void SetPreview(bool on) = 0;
     virtual void TellProgress(int32_t done, int32_t total) = 0;
+    // Follows each exchange of pixels.
+    virtual void TakeRedrawRequest() {}
 
     Status Send(FilterSelector selector);
 
