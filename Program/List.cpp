@@ -52,8 +52,13 @@ void ListFilters(const std::string& name) {
 
 void ListCommands(const std::string&) {
     for (const auto& [path, item] : AllCommands()) {
-        const std::string module = item ? ModuleFile(host->FindToolIndex(FindMenu(item)->owner)) : "";
-        std::printf("%-40s %s\n", FromHostText(path).c_str(), module.c_str());
+        const std::string name = FromHostText(path);
+        if (item)
+            std::printf("%-45s %-15s %s\n", name.c_str(),
+                        ModuleFile(host->FindToolIndex(FindMenu(item)->owner)).c_str(),
+                        FromHostText(MenuHelp(item)).c_str());
+        else
+            std::puts(name.c_str());
     }
 }
 

@@ -179,6 +179,14 @@ TEST_F(Program, SettingsAreListedWithValuesAndDefaults) {
     EXPECT_LT(Content("a.bmp").size() * 4, Content("c.bmp").size());
 }
 
+TEST_F(Program, ModulesTellWhatTheirCommandsDo) {
+    const std::string list = Run("list commands").output;
+    for (const char* line :
+         {"Filter > Blur > Blur +pixelfx +Blur the image", "Grow +brushwork +Grow the selection",
+          "Easy Shape Template +draftshapes +Creates a template"})
+        EXPECT_THAT(list, testing::ContainsRegex(line));
+}
+
 TEST_F(Program, AFileDialogTakesTheTypeOfTheNameAndAFailureWritesNothing) {
     std::ofstream map(folder + "/negative.amp", std::ios::binary);
     for (int level = 255; level >= 0; --level) map.put(char(level));

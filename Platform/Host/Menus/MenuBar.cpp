@@ -1,5 +1,6 @@
 // The host's own menus: groups that modules put their commands into, and choosing a command.
 #include "Core/API/PaintSession.h"
+#include "Platform/Host/Alerts/Alerts.h"
 #include "Platform/Host/Menus/Build.h"
 #include "Platform/Host/Menus/Menus.h"
 #include "Platform/Host/Paint/PaintMode.h"
@@ -159,6 +160,15 @@ std::string MenuItem::PlainText() const {
 std::string MenuPath(MenuRef item) {
     const MenuItem& found = *FindMenu(item);
     return found.parent ? MenuPath(found.parent) + " > " + found.PlainText() : found.PlainText();
+}
+
+std::string MenuHelp(MenuRef item) {
+    constexpr int32_t kAreas[] = {1, 3}; // modules use either
+    if (const PropertyList* filter = FindPropertyList(FindMenu(item)->filter)) return filter->help;
+    for (const int32_t area : kAreas) host->ShowHelpText("", area);
+    SendMenuMessage(kMsgShowMenuCommandHelp, item);
+    const std::string help = StatusLineText(kAreas[0]);
+    return help.empty() ? StatusLineText(kAreas[1]) : help;
 }
 
 std::vector<MenuRef> MenuCommands() {

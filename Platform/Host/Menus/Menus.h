@@ -30,6 +30,9 @@ std::string MenuPath(MenuRef item);
 // All commands and filters that modules have put into the host's menus, submenus included.
 std::vector<MenuRef> MenuCommands();
 
+// What the status line says of a command while the pointer rests on it.
+std::string MenuHelp(MenuRef item);
+
 // Lets the modules bring their texts and states up to date, as when the menus open.
 void UpdateMenuCommands();
 
