@@ -17,15 +17,27 @@ std::string CodeText(OwnerCode code) {
     return code ? std::string{char(code >> 24), char(code >> 16), char(code >> 8), char(code)} : "";
 }
 
-// As the tool shows it in the status line.
+// As the status line has it while the pointer rests on the tool, without its key: "Lasso tool[L]".
+std::string ShownName(ListenerRef tool) {
+    host->ShowHelpText("", 1);
+    host->SendToolMessage(tool, kMsgToolShowName, nullptr);
+    const std::string name = StatusLineText(1);
+    return name.substr(0, name.find('['));
+}
+
+// As the status line has it while the tool is chosen.
 std::string NameOf(ListenerRef tool) {
     char text[256] = {};
     ToolStatusText status{text, sizeof text, 0};
     host->SendToolMessage(tool, kMsgGetToolStatusText, &status);
-    if (*text) return text;
-    host->ShowHelpText("", 1);
-    host->SendToolMessage(tool, kMsgToolShowName, nullptr);
-    return StatusLineText(1);
+    return *text ? text : ShownName(tool);
+}
+
+void TellApart(std::vector<NamedTool>& tools) {
+    const std::vector<NamedTool> before = tools;
+    for (NamedTool& tool : tools)
+        if (std::ranges::count(before, tool.name, &NamedTool::name) > 1)
+            if (const std::string shown = ShownName(tool.tool); !shown.empty()) tool.name = shown;
 }
 
 // Those that pass the first test that any passes.
@@ -52,6 +64,7 @@ std::vector<NamedTool> AllTools() {
                          groupName.empty() ? CodeText(group) : groupName,
                          (module ? ModuleFile(module) : "") + ":" + std::to_string(header.resourceId)});
     }
+    TellApart(tools);
     return tools;
 }
 

@@ -202,6 +202,8 @@ const HostCommand kCommands[] = {
     {"Edit > Select None", HasDocument, SelectNone},
     {"Edit > Keep Tools Chosen", [] { return true; },
      [] { hostGlobals->keepsTool = !hostGlobals->keepsTool; }},
+    {"Edit > Draw from the Centre", [] { return true; },
+     [] { hostGlobals->drawFromCenter = !hostGlobals->drawFromCenter; }},
     {"Edit > Palettes Give Fills", [] { return true; }, [] { SetPenColorTarget(false); }},
     {"Edit > Palettes Give Pens", [] { return true; }, [] { SetPenColorTarget(true); }},
     {"Object > Group", MayJoin, [] { GroupObjects(kObjKindGroup, "Group"); }, 'G'},

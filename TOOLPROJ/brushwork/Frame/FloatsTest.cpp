@@ -14,7 +14,7 @@ TEST_F(Floats, EachStepIsShownAndUndone) {
                                  "drag 50,40 150,110",
                                  "pen #ff0000\ntool Marker\nclick 150,110",
                                  "tool Bucket\nclick 125,95",
-                                 "tool brushwork:16190\nanswer Angle=30 Width=150\ncontext 5,5 Freeform",
+                                 "tool Marquee\nanswer Angle=30 Width=150\ncontext 5,5 Freeform",
                                  "context 5,5 Defloat"};
     std::vector<std::pair<std::vector<Levels>, std::vector<uint32_t>>> states{{Planes(), ViewPixels()}};
     for (const char* step : steps) {

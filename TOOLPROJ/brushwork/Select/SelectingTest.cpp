@@ -92,9 +92,9 @@ TEST_F(Selecting, KeysAddSubtractAndIntersect) {
     EXPECT_EQ(Selection(), Box(20, 20, 100, 150));
     Play("click 180,140");
     EXPECT_EQ(Info().selectionKind, kSelectionNone);
-    Play("tool brushwork:16210\nclick 30,131");
+    Play("tool \"Row Selection\"\nclick 30,131");
     EXPECT_EQ(Selection(), Box(131, 0, 132, kWidth));
-    Play("tool brushwork:16220\nclick 30,10");
+    Play("tool \"Column Selection\"\nclick 30,10");
     EXPECT_EQ(Selection(), Box(0, 30, kHeight, 31));
 }
 
@@ -117,8 +117,10 @@ TEST_F(Selecting, FollowsTheOptions) {
     Play("undo\ntype l\nanswer 102=yes\noptions\ndrag 20,20 180,20 180,140 20,140");
     EXPECT_EQ(Selection().At(70, 30), 255);
     EXPECT_EQ(Selection().At(70, 70), 0) << "the background colour";
-    Play("undo\ntool brushwork:16190\nanswer 900=yes Width=30 Height=20\noptions\nclick 100,75");
-    EXPECT_EQ(std::ranges::count(Selection(), 255), 600);
+    Play("undo\ntool Marquee\nanswer 900=yes Width=30 Height=20\noptions\nclick 100,75");
+    EXPECT_EQ(Selection(), Box(75, 100, 95, 130));
+    Play("undo\nmenu \"Draw from the Centre\"\nclick 100,75\nmenu \"Draw from the Centre\"");
+    EXPECT_EQ(Selection(), Box(65, 85, 85, 115));
 }
 
 TEST_F(Selecting, GrowStaysJoinedAndSimilarDoesNot) {

@@ -34,7 +34,7 @@ TEST_P(EveryTool, ChangesOnlyWhatIsSelectedAndIsUndoneExactly) {
             return withMask && channel == 3 ? 200 + column % 56 : Patches(channel, row, column);
         },
         withMask);
-    Play("pen #102060\nfill #f0f0c0\ntool brushwork:16200\ndrag 90,90 170,145");
+    Play("pen #102060\nfill #f0f0c0\ntool \"Oval Marquee\"\ndrag 90,90 170,145");
     const std::vector<Levels> before = Planes();
     const Levels selected = Selection();
     for (size_t i = 0; i < std::size(kTools); ++i) {

@@ -59,7 +59,7 @@ protected:
     }
 
     // The four marquees have one name, and go by their ids.
-    void SelectRectangle(const std::string& corners) { Play("tool brushwork:16190\ndrag " + corners); }
+    void SelectRectangle(const std::string& corners) { Play("tool Marquee\ndrag " + corners); }
 
     ImageRef image;
 };
