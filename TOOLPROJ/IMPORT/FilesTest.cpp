@@ -102,11 +102,12 @@ TEST_F(FilesTest, PdfWordsAreTextOnTheirPages) {
 
 TEST_F(FilesTest, WhatAPdfLosesIsNamedInOneNotice) {
     Open("a.pdf",
-         Pdf({"/S sh /A gs 1 0 0 rg 90 10 20 20 re f 0 0 1 1 re f"},
+         Pdf({"/S sh /A gs 1 0 0 rg 90 10 20 20 re f 0 0 1 1 re f 3 0 0 1 0 0 cm 5 5 m 5 9 l S"},
              "/ExtGState<</A<</ca 0.5>>>>/Shading<</S<</ShadingType 2/ColorSpace/DeviceRGB/Coords[20 0 180 0]"
              "/Function<</FunctionType 2/Domain[0 1]/N 1/C0[1 0 0]/C1[0 0 1]>>>>>>"));
     ASSERT_EQ(ShownAlerts().size(), 1u);
-    EXPECT_THAT(ShownAlerts()[0].message, testing::AllOf(HasSubstr("shadings"), HasSubstr("transparent")));
+    EXPECT_THAT(ShownAlerts()[0].message,
+                testing::AllOf(HasSubstr("shadings"), HasSubstr("transparent"), HasSubstr("same width")));
     EXPECT_FALSE(HasFailureBeenShown());
     EXPECT_EQ(
         (std::array{PixelAt(10, 20), PixelAt(21, 20), PixelAt(178, 20), PixelAt(190, 20), PixelAt(100, 80)}),

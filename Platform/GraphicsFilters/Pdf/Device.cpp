@@ -70,7 +70,12 @@ private:
         return glyphColour ? *glyphColour : ColourOf(context, space, components, opacity);
     }
 
-    static Pen PenOf(const fz_stroke_state& stroke, const fz_matrix& matrix, const StreamColour& colour) {
+    Pen PenOf(const fz_stroke_state& stroke, const fz_matrix& matrix, const StreamColour& colour) {
+        constexpr double kVisible = 0.5;
+        const double unevenness = std::min(std::hypot(matrix.a - matrix.d, matrix.b + matrix.c),
+                                           std::hypot(matrix.a + matrix.d, matrix.b - matrix.c));
+        if (stroke.linewidth * unevenness > kVisible)
+            session.NoteLoss("lines have the same width in every direction");
         const double scale = fz_matrix_expansion(matrix);
         Pen pen{colour, stroke.linewidth * scale, int16_t(stroke.start_cap), int16_t(stroke.linejoin),
                 stroke.miterlimit};
