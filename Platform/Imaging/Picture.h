@@ -18,6 +18,8 @@ public:
     // The next row. It may be changed, and is valid until another one is asked for.
     virtual uint8_t* Row(int32_t number) = 0;
     virtual uint8_t* Opacity() { return nullptr; } // of that row
+    // Asks for rows of 24 bits with red first instead of blue. False when the reader always turns them.
+    virtual bool GiveRedFirst() { return false; }
 
     BITMAPINFOHEADER header{sizeof(BITMAPINFOHEADER), 0, 0, 1, 0, BI_RGB, 0, 0, 0, 0, 0};
     RGBQUAD colors[256]{};

@@ -173,9 +173,11 @@ public:
         if (layout.photometric == PHOTOMETRIC_MINISWHITE) InvertGreys();
         if (layout.photometric == PHOTOMETRIC_CIELAB) OffsetColors();
         if (layout.isMultiplied) DivideByOpacity();
-        if (layout.colors == 3) ExchangeEnds();
+        if (layout.colors == 3 && !isRedFirst) ExchangeEnds();
         return TakeSamples(line.data());
     }
+
+    bool GiveRedFirst() override { return isRedFirst = true; }
 
 private:
     Layout Open(int32_t page) {
@@ -267,6 +269,7 @@ private:
     Layout layout;
     std::vector<uint8_t> line, greys;
     int greyFactor = 0;
+    bool isRedFirst = false;
 };
 } // namespace
 

@@ -19,7 +19,8 @@ Raster RasterOf(PictureSource& source) {
         raster.palette.push_back(
             {source.colors[i].rgbRed, source.colors[i].rgbGreen, source.colors[i].rgbBlue});
     const size_t rowBytes = (size_t(raster.columns) * size_t(raster.depth) + 7) / 8;
-    raster.readRow = [&source, rowBytes, isBlueFirst = raster.depth == 24](int32_t number, uint8_t* pixels) {
+    raster.readRow = [&source, rowBytes, isBlueFirst = raster.depth == 24 && !source.GiveRedFirst()](
+                         int32_t number, uint8_t* pixels) {
         const uint8_t* row = source.Row(number);
         if (isBlueFirst) {
             CopyRedFirst(row, rowBytes / 3, pixels);

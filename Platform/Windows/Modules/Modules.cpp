@@ -79,9 +79,8 @@ void KeepSystemLibraries(void* library) {
     const link_map* map = nullptr;
     if (dlinfo(library, RTLD_DI_LINKMAP, &map) != 0) return;
     while ((map = map->l_next)) {
-        const bool isModule = std::ranges::any_of(
-            modules, [&](const Module& module) { return module.path == WholePath(map->l_name); });
-        if (isModule) continue;
+        const std::string path = WholePath(map->l_name);
+        if (std::ranges::count(modules, path, &Module::path)) continue;
         if (void* kept = dlopen(map->l_name, RTLD_LAZY | RTLD_NOLOAD | RTLD_NODELETE)) dlclose(kept);
     }
 }
