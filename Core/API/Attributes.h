@@ -21,15 +21,6 @@ struct LineStyleDescription {
     Block<LineEndRecord> startArrow, endArrow;
 };
 
-// A fill taken apart; the data is a copy.
-struct FillDescription {
-    uint32_t kind;
-    AnyBlock data;
-    int32_t dataSize;
-    char name[32];
-};
-static_assert(sizeof(FillDescription) == 44);
-
 // A named set of attributes that objects follow. The host's own record, also written in place.
 struct ObjectStyleRecord {
     char name[256];
@@ -83,23 +74,16 @@ struct AttributeProcs {
     void (*ReleaseAttribute)(AttributeRef attribute);
 
     // Fills and pens. The kind is 0 for no attribute; -1 is taken as none too. The record is the attribute's
-    // own and may be written; it stays in place between LockFillRecord and UnlockFillRecord, and as long as
-    // nothing else is made or changed.
+    // own and may be written; it stays in place while the attribute is in use.
     uint32_t (*GetFillKind)(AttributeRef fill);
     void* (*GetFillRecord)(AttributeRef fill);
     int32_t (*GetFillRecordSize)(AttributeRef fill);
-    void (*LockFillRecord)(AttributeRef fill);
-    void (*UnlockFillRecord)(AttributeRef fill);
 
     // Copies the attribute's name, 255 characters at most; empty when it has none.
     void (*GetAttributeName)(AttributeRef attribute, char* name);
 
     // Whether drawing with the fill, pen or line style leaves anything.
     bool (*IsAttributeVisible)(AttributeRef attribute);
-
-    // Takes a fill apart; DisposeFillDescription frees the copies.
-    Status (*GetFillDescription)(AttributeRef fill, FillDescription* description);
-    void (*DisposeFillDescription)(FillDescription* description);
 
     uint32_t (*GetLineStyleKind)(AttributeRef lineStyle);
     void* (*GetLineStyleData)(AttributeRef lineStyle);
@@ -145,10 +129,6 @@ struct AttributeProcs {
     bool (*SetObjectDash)(ObjectRef object, const DashRecord* dash);
     bool (*SetObjectStartArrowhead)(ObjectRef object, const LineEndRecord* arrowhead, int32_t size);
     bool (*SetObjectEndArrowhead)(ObjectRef object, const LineEndRecord* arrowhead, int32_t size);
-
-    // Sets the pen and both line ends at once; a pen of width 0 draws no outline.
-    bool (*SetObjectShapeRecord)(ObjectRef object, const PenRecord* pen, const LineEndRecord* start,
-                                 int32_t startSize, const LineEndRecord* end, int32_t endSize);
 
     // Takes one part (kLineStyle...) of a description over into an object's line style.
     bool (*SetObjectLineStylePart)(ObjectRef object, int16_t part, const LineStyleDescription* from);
@@ -230,9 +210,6 @@ struct AttributeProcs {
     void (*ReadObjectStyle)(AttributeRef style, ObjectStyleRecord* record);
     ObjectStyleRecord* (*GetObjectStyleRecord)(AttributeRef style);
 
-    // Objects that follow the style keep their attributes and follow none from now on.
-    void (*DetachObjectStyle)(AttributeRef style);
-
     // Gives up a style. One that is visible or that objects follow stays.
     void (*ReleaseObjectStyle)(AttributeRef style);
 
@@ -259,7 +236,6 @@ struct CurrentPaintParams {
 };
 
 // Each module adds the references that its own data holds to an AttributeCensus.
-constexpr uint32_t kNotifyCountAttributeRefs = 0x2c000023;
 
 // To the owner of an object of kind 52: the object got another pen, fill or line style, as its header says.
 // ToolCall.auxData points to the new attribute.

@@ -17,12 +17,6 @@ using LockableHandle = Reference<struct LockableHandleKind>;
 // Items of one size, numbered from 1.
 using ArrayRef = Reference<struct ArrayKind>;
 
-// A reference to a large buffer of pixels or indices. Zeroed, it names none.
-struct LargeBlock {
-    AnyBlock data;
-    int32_t locks;
-};
-
 struct BlockProcs {
     // Puts a new block into `*block`; its contents are undefined. kOutOfMemory leaves null there.
     Status (*NewBlock)(AnyBlock* block, int64_t size);
@@ -41,15 +35,8 @@ struct BlockProcs {
     // The size exactly as it was asked for; entry counts are derived from it.
     int32_t (*GetBlockSize)(AnyBlock block);
 
-    // The status of the latest operation on a block, 0 when it was done.
-    Status (*GetMemoryError)();
-
     // Tells the host (with 1) that a block lives on after the call, as a filter's parameters do between runs.
     void (*RetainParameterBlock)(AnyBlock block, int32_t retained);
-
-    // Memory that never moves, filled with zeros; null when memory is short.
-    AnyBlock (*NewPointer)(int64_t size);
-    void (*DisposePointer)(AnyBlock pointer);
 
     // Gives memory that is free back to the system.
     void (*CompactHostMemory)();
@@ -58,9 +45,7 @@ struct BlockProcs {
     void (*EnterMemoryOwner)(int32_t identifier);
     void (*LeaveMemoryOwner)(int32_t identifier);
 
-    // Checks of modules built with assertions. The first answers a block's address and ends the program,
-    // naming the place in the source, when the block was freed; the second hands back the status it is given.
-    void* (*VerifyDerefHandle)(AnyBlock block, int32_t line, const char* source);
+    // For modules built with assertions: hands back the status it is given.
     Status (*VerifyMemResult)(Status status);
 
     // A lockable handle, 0 when memory is short; flags 0 to 2 all mean the same.
@@ -81,31 +66,17 @@ struct BlockProcs {
     // belongs to the handle then.
     LockableHandle (*MakeDataHandle)(AnyBlock block);
 
-    // Large blocks; contents undefined. The address holds while the block is locked.
-    Status (*NewLargeBlock)(LargeBlock* block, int64_t size);
-    Status (*SetLargeBlockSize)(LargeBlock* block, int64_t size);
-    void (*DisposeLargeBlock)(LargeBlock* block);
-    bool (*IsLargeBlockValid)(const LargeBlock* block);
-    void (*LockLargeBlock)(LargeBlock* block);
-    void (*UnlockLargeBlock)(LargeBlock* block);
-    void* (*GetLargeBlockPointer)(const LargeBlock* block);
-
     // Arrays. A new one is empty and grows by `step` items at a time; 0 when memory is short.
     ArrayRef (*NewArray)(int16_t itemSize, int16_t step);
     void (*DisposeArray)(ArrayRef array);
     int32_t (*CountArrayItems)(ArrayRef array);
 
-    // Copy one item out, in, or to the end.
+    // Copy one item out, or to the end.
     void (*GetArrayItem)(ArrayRef array, int32_t index, void* item);
-    void (*SetArrayItem)(ArrayRef array, int32_t index, const void* item);
     Status (*AppendArrayItem)(ArrayRef array, const void* item);
 
     // An item in place, null for none of that number; the address holds until the array changes its size.
     void* (*GetArrayItemPtr)(ArrayRef array, int32_t index);
-
-    // The first item for which the procedure, given the item and the key, answers 0; 0 when there is none.
-    int32_t (*FindArrayItem)(ArrayRef array, int32_t (*compare)(const void* item, const void* key),
-                             const void* key);
 
     // Copies bytes, source first; the ranges may overlap.
     void (*MoveBytes)(const void* source, void* destination, int64_t count);

@@ -30,7 +30,6 @@ struct ChannelSuite {
     int32_t (*GetChannelDepth)(ChannelRef channel);
 
     int32_t (*CountChannelTiles)(ChannelRef channel);
-    void (*GetChannelTileSize)(ChannelRef channel, int32_t* columns, int32_t* rows);
     // The tile that holds a pixel.
     int32_t (*FindChannelTile)(ChannelRef channel, int32_t row, int32_t column);
     // The pixels that a tile holds, from its top left one.
@@ -40,7 +39,6 @@ struct ChannelSuite {
     int32_t (*GetChannelTileValue)(ChannelRef channel, int32_t tile);
     // Makes all pixels of a tile the same; kTileUnset drops its data.
     Status (*SetChannelTileValue)(ChannelRef channel, int32_t tile, int32_t value);
-    Status (*CopyChannelTile)(ChannelRef channel, ChannelRef source, int32_t tile);
 
     // Gives the memory of a tile until it is unlocked. A tile locked only to be read must not be written.
     // Locks of one tile may overlap.

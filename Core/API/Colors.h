@@ -70,7 +70,6 @@ struct ColorProcs {
     // A hue is a fraction of a full turn in 65536ths, from red through green.
     void (*HSVToRGB)(HSVColor color, RGBColor* result);
     void (*RGBToHSV)(RGBColor color, HSVColor* result);
-    void (*RGBToHSL)(RGBColor color, HSLColor* result);
     void (*CMYKToRGB)(CMYKColor color, RGBColor* result);
     void (*RGBToCMYK)(RGBColor color, CMYKColor* result);
 };

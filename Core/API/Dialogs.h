@@ -284,12 +284,10 @@ struct DialogProcs {
     void (*PositionDialogOver)(HWND dialog, HWND window);
     void (*GetWindowBounds)(HWND dialog, ShortRect* screenBounds);
     void (*ConvertPointToItem)(HWND dialog, int32_t item, ShortPoint* screenPoint);
-    void (*ScreenRectToWindow)(HWND window, ShortRect* bounds);
 
     // Redraw now, or with the next update; item 0 is the whole dialog.
     void (*DrawDialogItem)(HWND dialog, int32_t item);
     void (*InvalidateDialogItem)(HWND dialog, int32_t item);
-    void (*InvalidateDialogItemRect)(HWND dialog, int32_t item, const ShortRect* bounds);
 
     // The control of an item, the item of a control (0 none), the frame that holds a page or dialog.
     HWND (*GetDialogItemWindow)(HWND dialog, int32_t item);
@@ -301,10 +299,6 @@ struct DialogProcs {
     // own.
     intptr_t (*GetWindowData)(HWND window, int32_t index);
     void (*SetWindowData)(HWND window, int32_t index, intptr_t value);
-
-    // A device context for drawing in an item outside of kMsgDialogDrawItem.
-    HDC (*BeginItemDrawing)(HWND dialog, int32_t item);
-    void (*EndItemDrawing)(HWND dialog, HDC dc);
 
     void (*InvertRectangle)(HDC dc, const ShortRect* bounds);
     void (*FillDialogBackground)(HWND window, HDC dc);

@@ -83,9 +83,7 @@ struct DocumentProcs {
     // Whether a document window is in front; without one there is nothing to work on.
     bool (*HasActiveDocument)();
 
-    // The open documents in the order of their windows, from 1.
     int32_t (*CountDocuments)();
-    DocumentRef (*GetNthDocument)(int32_t index);
 
     // The document whose window is in front, which needn't be the current one.
     DocumentRef (*GetFrontDocument)();
@@ -121,12 +119,6 @@ struct DocumentProcs {
     // Adds a scale; DrawingScalesChanged follows once after the last one.
     void (*AddDrawingScale)(const DrawingScale* scale);
     void (*DrawingScalesChanged)();
-
-    // Whole points of a unit, from 0 for inches.
-    int32_t (*GetUnitPoints)(int16_t unit);
-
-    // The document's drawing axes when they are turned or scaled; 0 when they aren't.
-    bool (*GetDocumentTransform)(Matrix* matrix);
 
     // Redraws.
     void (*InvalidateDocRect)(const FixedRect* area);
@@ -179,7 +171,6 @@ struct DocumentSuite {
     // Marks an area of the page for redraw, or all of it.
     void (*InvalidateDocumentRect)(const FixedRect* area, bool withMargin, LayerRef layer);
     void (*RedrawActiveDocument)();
-    void (*RequestDocumentRedraw)(int16_t flags);
 };
 
 // The "KTR ZV Document Properties Suite", version 1: title, author and the like.

@@ -147,7 +147,6 @@ struct ViewDrawProcs {
 
     // The shapes of objects. `kind` is kDraw...
     int32_t (*DrawViewLine)(ZVFixedPoint from, ZVFixedPoint to);
-    int32_t (*DrawViewLineTo)(ZVFixedPoint to); // from the end of the line before
     int32_t (*DrawViewRect)(int32_t kind, const FixedRect* rect);
     int32_t (*DrawViewRoundRect)(int32_t kind, const FixedRect* rect, Fixed cornerWidth, Fixed cornerHeight);
     int32_t (*DrawViewOval)(int32_t kind, const FixedRect* rect);

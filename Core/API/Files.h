@@ -76,7 +76,6 @@ struct FileSystemSuite {
 
     bool (*IsFullPathSpec)(const FileSpec* spec); // names a folder too
     bool (*IsLocalFileSpec)(const FileSpec* spec);
-    int16_t (*GetFileSpecVolume)(const FileSpec* spec);
 
     // Whether a specification names a file itself, not a link to one; and the file that a link leads to, as
     // a specification of the caller's. The last argument is 0.
@@ -101,7 +100,6 @@ struct FileSystemSuite {
     Status (*CreateHostFile)(const FileSpec* spec, int32_t flags);
     Status (*CreateFolderSpec)(const FileSpec* spec); // kFileExists when it is there
     Status (*DeleteHostFile)(const FileSpec* spec);
-    Status (*RenameHostFile)(FileSpec* spec, const char* name); // this one follows it
 
     // Moves a finished file to a path, over a file that is there; `finished` stays as it is.
     Status (*ReplaceHostFile)(const FileSpec* finished, const char* path);
@@ -133,7 +131,6 @@ struct FileSystemSuite {
     void (*DisposeFileList)(FileList* list);
     int32_t (*CountFileList)(const FileList* list);
     FileSpec* (*GetNthFileListSpec)(const FileList* list, int32_t number);
-    void (*RemoveFileListSpec)(FileList* list, int32_t number);
 
     // The file dialogs. Any answer but 0 means that no file was chosen, and no specification comes back:
     // kUserCanceled when that is what the user wanted.

@@ -26,12 +26,6 @@ struct InstalledFont {
     uint8_t name[44];
 };
 
-// GetFontTable's result: zero-terminated names of the document's fonts.
-struct FontTable {
-    int32_t count;
-    char names[][100];
-};
-
 struct FontNameRecord {
     uint8_t name[32];
     uint8_t characterSet; // as in LOGFONT
@@ -81,22 +75,15 @@ struct FontProcs {
     void (*GetPostScriptFontName)(uint8_t* name, int16_t font, int32_t face);
     void (*GetStyledFontName)(int16_t font, int32_t face, char* name);
 
-    const FontTable* (*GetFontTable)(int16_t* count); // stays the host's
-
     // Calls back for each installed font until a result isn't 0. Names that begin with @ are for vertical
     // text.
     void (*ForEachFontName)(int32_t (*procedure)(const FontNameRecord* font, void* data), void* data);
 
-    int16_t (*GetFontType)(int16_t font); // kFontType1, kFontTrueType or another
-    uint8_t (*FontHasFace)(int16_t font, int32_t face);
-    int16_t (*GetFontCharset)(int16_t font);
+    int16_t (*GetFontType)(int16_t font);   // kFontType1, kFontTrueType or another
     int16_t (*GetFontScript)(int16_t font); // 0 single-byte, else a double-byte script
     uint8_t (*IsDoubleByteFont)(int16_t font);
     int16_t (*PickDoubleByteFont)(int16_t font); // the one for double-byte text, the same when it has that
     void (*SetKeyboardScript)(int16_t script);
-
-    // The ten numbers by which fonts are compared; 0 when the font has none.
-    uint8_t (*GetFontPanose)(int16_t font, uint8_t* panose);
 
     // The font program (PFB or PFA, TrueType) and the metrics file of a font on this machine. 0 when found,
     // and the metrics path empty when the program has them itself.
@@ -116,7 +103,6 @@ struct FontProcs {
 
     // Of the font of the view's drawing state, in pixels.
     void (*GetViewFontMetrics)(int32_t* ascent, int32_t* descent, int32_t* leading);
-    int32_t (*MeasureViewString)(const char* text, int32_t length);
 
     uint8_t (*GlyphNeedsDescent)(const uint8_t* text); // whether a symbol reaches below the base line
 };

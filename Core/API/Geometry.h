@@ -44,9 +44,7 @@ struct GeometryProcs {
     // The direction from one point to another, 0 to 2 pi; a glyph turned by it lies along the line.
     Fixed (*ComputePointsAngle)(const ZVFixedPoint* from, const ZVFixedPoint* to);
 
-    // The point at a distance from the first one: in a direction, or towards the second one (negative: away
-    // from it).
-    void (*ComputePolarPoint)(const ZVFixedPoint* from, Fixed angle, Fixed distance, ZVFixedPoint* point);
+    // The point at a distance from the first one towards the second one (negative: away from it).
     void (*PointAlongLine)(const ZVFixedPoint* from, const ZVFixedPoint* to, Fixed distance,
                            ZVFixedPoint* point);
 
@@ -102,13 +100,6 @@ struct GeometryProcs {
 
     // Turns a drawn stroke into a Bezier path through it. False when memory is short.
     bool (*FitCurveToPoints)(Block<PointList>* points);
-
-    // The quarter of an oval from its top clockwise, and a turn of such points by degrees along the oval,
-    // whose width is `ratio` times its height. Four of them, each turned by -90 degrees more, make the whole
-    // oval.
-    void (*BuildArcSegment)(const ZVFixedPoint* centre, const FixedRect* oval, ZVFixedPoint segment[4]);
-    void (*RotateArcSegment)(ZVFixedPoint* points, int32_t count, const ZVFixedPoint* centre, Fixed degrees,
-                             Fixed ratio);
 
     // The circle in a square (the last arguments are 0, 0, 5), and where two of them cross. Both blocks are
     // the caller's.

@@ -64,7 +64,6 @@ struct ImageDocSuite {
     ImageMode (*GetImageDocMode)(ImageRef image);
     int32_t (*GetImageDocHeight)(ImageRef image);
     int32_t (*GetImageDocWidth)(ImageRef image);
-    int32_t (*GetImageDocDepth)(ImageRef image);
     Fixed (*GetImageDocHResolution)(ImageRef image);
     Fixed (*GetImageDocVResolution)(ImageRef image);
     void (*SetImageDocHResolution)(ImageRef image, Fixed resolution);
@@ -80,7 +79,6 @@ struct ImageDocSuite {
     // Channels count from 0, extra ones included. The channel stays the image's; 0 when there is none.
     int32_t (*GetImageDocChannelCount)(ImageRef image);
     ChannelRef (*GetImageDocChannel)(ImageRef image, int32_t index);
-    int32_t (*GetImageDocChannelID)(ImageRef image, int32_t index);
     void (*GetImageDocChannelName)(ImageRef image, int32_t index, char* name);
     void (*GetImageDocChannelDisplay)(ImageRef image, int32_t index, ChannelDisplay* display);
 

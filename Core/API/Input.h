@@ -59,7 +59,6 @@ constexpr uint32_t kMsgEditorHitTest = 0x300005e; // EditorHitTest
 constexpr uint32_t kMsgEditorClaimPoint =
     0x300005f; // EditorHitTest: a click is about to be taken from the editor
 constexpr uint32_t kMsgTrackerToolChanged = 0x30000d6; // ToolSelection; 1 keeps the tracker running
-constexpr uint32_t kMsgEditToggleMarks = 0x30000d7;    // comes in pairs around drawing
 constexpr uint32_t kMsgEditConstrainDrag = 0x30000d8;  // EditPointDrag, for each step of a point's drag
 
 struct TrackerPoint {
@@ -119,7 +118,6 @@ struct InputProcs {
 
     // Whether the mouse moves far enough from a screen point to begin a drag before the button is released.
     bool (*DetectDrag)(const ShortPoint* screenPoint);
-    bool (*IsSecondClick)(const ShortPoint* viewPoint, const ShortRect* bounds);
 
     // Whether a pen with pressure is there.
     bool (*IsPressureAvailable)();
@@ -153,7 +151,6 @@ struct InputProcs {
     void (*SetEditPathData)(EditPathRef path, AnyBlock data);
     EditPathRef (*HitEditPathAt)(const ZVFixedPoint* point);
     int32_t (*HitTestEditPoint)(EditPathRef path, const ZVFixedPoint* point); // from 0, -1 none
-    void (*SelectEditPoint)(EditPathRef path, int32_t index);
     void (*SelectEditPointsInRect)(const FixedRect* bounds);
     void (*DeselectEditPoints)();
     void (*NudgeEditPoints)(int16_t key); // kKeyLeft and its like

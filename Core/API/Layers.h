@@ -53,7 +53,6 @@ struct PageSuite {
 
     // Deletes the page with the layers that lie on it alone. The last page of a document stays.
     Status (*DeletePage)(PageRef page);
-    Status (*MovePage)(PageRef page, int32_t number);
 
     // The pages of a kind.
     int32_t (*CountPageEntries)(int32_t kind);
@@ -67,7 +66,6 @@ struct PageSuite {
     // The page's rectangle in document coordinates, and the zero point of its rulers.
     void (*GetPageFrame)(PageRef page, FixedRect* frame);
     void (*GetPageRulerOrigin)(PageRef page, Fixed* horizontal, Fixed* vertical);
-    void (*SetPageRulerOrigin)(PageRef page, Fixed horizontal, Fixed vertical);
 
     bool (*IsPageEditable)(PageRef page);
     bool (*IsSharedPage)(PageRef page);
@@ -95,7 +93,6 @@ struct PageSuite {
 
     // Takes a layer off a page; one that no page shows any more is deleted with its objects.
     Status (*RemovePageLayer)(PageRef page, LayerRef layer);
-    Status (*MovePageLayer)(PageRef page, LayerRef layer, int32_t position);
 
     // New objects go to the top of the current layer.
     LayerRef (*GetCurrentLayer)();
@@ -147,9 +144,6 @@ struct PageSuite {
     // Put an object at a place of the drawing order, and take it out without deleting it.
     Status (*InsertObjectAtPlace)(const ObjectPlace* place, ObjectRef object);
     Status (*TakeObjectFromPlace)(const ObjectPlace* place);
-
-    // Whether an object touches any object of a layer.
-    bool (*TouchesLayer)(LayerRef layer, ObjectRef object);
 };
 
 // The guides and grid of a page, in the "KTR ZV Guide Suite", version 1.
@@ -162,13 +156,9 @@ struct GuideSuite {
     bool (*HasPageGuides)(PageRef page);
 
     Status (*SetPageGrid)(PageRef page, const struct PageGrid* grid);
-    Status (*GetPageGrid)(PageRef page, struct PageGrid* grid);
 
     // Adds a guide: kind 1 is horizontal, 2 vertical. Answers its index from 1, 0 when it fails.
     int32_t (*AddPageGuide)(PageRef page, int32_t kind, Fixed position);
-    int32_t (*CountPageGuides)(PageRef page);
-    Status (*GetPageGuide)(PageRef page, int32_t index, int32_t* kind, Fixed* position);
-    Status (*RemovePageGuide)(PageRef page, int32_t index);
     Status (*SetGuidesLocked)(PageRef page, bool isLocked);
     Status (*SetGuidesSnap)(PageRef page, bool snaps);
 };
@@ -184,9 +174,3 @@ struct PageGrid {
 struct LayerProcs {};
 
 struct LayerGlobals {};
-
-// The layers that an export shall take, followed by their references.
-struct LayerList {
-    int32_t count;
-    LayerRef layers[];
-};

@@ -108,7 +108,6 @@ struct LinkProcs {
 
     // Dissolves a link with its data, at once.
     void (*RemoveObjectLink)(LinkRef link);
-    bool (*IsLinkValid)(LinkRef link);
 
     // An inactive link stays, but reports nothing.
     void (*DeactivateObjectLink)(LinkRef link);

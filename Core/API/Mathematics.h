@@ -15,15 +15,8 @@ struct MathematicsProcs {
     Fixed (*MultiplyFixed)(Fixed first, Fixed second);
     Fixed (*DivideFixed)(Fixed dividend, Fixed divisor);
 
-    // The quotient of two numbers of one kind as a fraction, or a fixed number divided by a fraction as a
-    // fixed one; and back.
-    int32_t (*DivideToFraction)(int32_t dividend, int32_t divisor);
-    Fixed (*MultiplyByFraction)(Fixed value, Fraction fraction);
-    Fixed (*FractToFixed)(Fraction fraction);
-
-    // The first rounds a half up, the second drops what is behind the point.
+    // A half is rounded up.
     int16_t (*RoundFixed)(Fixed value);
-    int32_t (*ConvertFixedToInt)(Fixed value);
     Fixed (*IntToFixed)(int32_t value);
 
     // Rounds to the nearest, a half away from 0.
@@ -40,18 +33,12 @@ struct MathematicsProcs {
     // The arc tangent of vertical over horizontal, -pi to pi. With downward distances it runs clockwise.
     Fixed (*ComputeFixedArcTangent)(Fixed horizontal, Fixed vertical);
 
-    double (*ComputeSquareRoot)(double value);
-
-    // The quarter of the circle, 1 to 4, that an angle of 0 to 359 degrees lies in.
-    int16_t (*GetAngleQuadrant)(int32_t degrees);
-
     // Rectangles. Offsets and insets are horizontal first; a negative inset grows the rectangle.
     void (*OffsetFixedRect)(FixedRect* rect, Fixed horizontal, Fixed vertical);
     void (*InsetFixedRect)(FixedRect* rect, Fixed horizontal, Fixed vertical);
     void (*UnionFixedRect)(const FixedRect* first, const FixedRect* second, FixedRect* result);
     void (*ExtendRectToPoint)(const ZVFixedPoint* point, FixedRect* rect);
     void (*CenteredSquare)(const ZVFixedPoint* centre, Fixed radius, FixedRect* square);
-    bool (*EqualFixedRects)(const FixedRect* first, const FixedRect* second);
     bool (*RectsIntersect)(const FixedRect* first, const FixedRect* second);    // true also when they touch
     bool (*PointInFixedRect)(const ZVFixedPoint* point, const FixedRect* rect); // edges belong to it
     void (*GetRectCenter)(const FixedRect* rect, ZVFixedPoint* centre);
@@ -59,15 +46,11 @@ struct MathematicsProcs {
     // Moves a rectangle to the middle of another one; its size stays.
     void (*CenterRect)(FixedRect* rect, const FixedRect* around);
 
-    // Two corners as a rectangle, whichever they are, and a rectangle as its corners.
+    // Two corners as a rectangle, whichever they are.
     void (*PointsToFixedRect)(const ZVFixedPoint* first, const ZVFixedPoint* second, FixedRect* rect);
-    void (*FixedRectToPoints)(const FixedRect* rect, ZVFixedPoint* topLeft, ZVFixedPoint* bottomRight);
 
     // Rectangles in whole numbers.
-    void (*SetRectangle)(ShortRect* rect, int16_t left, int16_t top, int16_t right, int16_t bottom);
     void (*OffsetRectangle)(ShortRect* rect, int16_t horizontal, int16_t vertical);
-    void (*UnionShortRect)(const ShortRect* first, const ShortRect* second, ShortRect* result);
-    bool (*IntersectShortRects)(const ShortRect* first, const ShortRect* second); // true when they overlap
     bool (*PointInRect)(ShortPoint point, const ShortRect* rect); // the right and bottom edges lie outside
     void (*RectCenterPoint)(const ShortRect* rect, ShortPoint* centre);
 
@@ -95,7 +78,6 @@ struct MathematicsProcs {
     void (*TransformPoint)(ZVFixedPoint* point, const Matrix* matrix);
     void (*InverseTransformPoint)(ZVFixedPoint* point, const Matrix* matrix);
     void (*TransformPoints)(ZVFixedPoint* points, int32_t count, const Matrix* matrix);
-    void (*UntransformPointArray)(ZVFixedPoint* points, int32_t count, const Matrix* matrix);
 
     // The bounds of the transformed corners.
     void (*TransformFixedRect)(FixedRect* rect, const Matrix* matrix);

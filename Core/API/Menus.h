@@ -72,7 +72,6 @@ struct MenuProcs {
 
     // Position counts from 1; 0 puts the item at the end. The item belongs to the menu afterwards.
     Status (*InsertMenuItem)(MenuRef menu, MenuRef item, int32_t position);
-    Status (*AppendMenuText)(MenuRef menu, const char* text);
     void (*RemoveMenuItem)(MenuRef menu, int32_t position); // and frees it
 
     // Separators count too.
@@ -89,7 +88,6 @@ struct MenuProcs {
     void (*DisableMenuItem)(MenuRef item);
     bool (*IsMenuItemEnabled)(MenuRef item);
     void (*CheckMenuItem)(MenuRef item, bool checked);
-    bool (*IsMenuItemChecked)(MenuRef item);
 
     // A menu of a module's resources, 0 when there is none; the caller disposes of it. The owner is asked for
     // the state of the submenus directly in it, too: their command is the menu's number.

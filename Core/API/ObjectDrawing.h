@@ -27,7 +27,6 @@ struct ObjectDrawingProcs {
     RecordingRef (*NewRecording)();
     Status (*StartRecording)(RecordingRef recording);
     Status (*EndRecording)(RecordingRef recording);
-    void (*GetRecordingBounds)(RecordingRef recording, FixedRect* bounds);
 
     // The recorded drawing; the caller frees the block. The recording is gone.
     AnyBlock (*CloseRecording)(RecordingRef recording);

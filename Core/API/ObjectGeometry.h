@@ -90,9 +90,6 @@ struct ObjectGeometryProcs {
     // An arc of an oval as a Bezier path; the caller frees the block.
     Block<PointList> (*MakeArcCurvePoints)(const FixedRect* oval, Fixed start, Fixed sweep);
 
-    // The corners of a rectangle clockwise, the first repeated at the end; the caller frees the block.
-    Block<PointList> (*NewRectOutline)(const FixedRect* rect);
-
     // Bounds of a polygon's points, and of a Bezier path's curves.
     void (*GetPolygonBounds)(const PointList* points, FixedRect* bounds);
     void (*GetCurveBounds)(const PointList* points, FixedRect* bounds);

@@ -35,9 +35,6 @@ struct ObjectGroupProcs {
     Status (*AddToObjectList)(ObjectList* list, ObjectRef object);
     int32_t (*CountObjectListItems)(const ObjectList* list);
     ObjectRef (*GetObjectListItem)(const ObjectList* list, int32_t index);
-    void (*SetObjectListItem)(ObjectList* list, int32_t index, ObjectRef object);
-    bool (*IsObjectInList)(const ObjectList* list, ObjectRef object);
-    Status (*AddGroupMembersToList)(ObjectRef group, ObjectList* list);
 
     // Frees the list, not the objects.
     void (*DisposeObjectList)(ObjectList* list);
@@ -47,9 +44,6 @@ struct ObjectGroupProcs {
 struct GroupSuite {
     // The group takes over the member, from wherever it lies. Positions count from 1; -1 is the end.
     Status (*InsertGroupMember)(ObjectRef group, ObjectRef member, int32_t position);
-
-    // The member lies nowhere afterwards and belongs to the caller.
-    Status (*RemoveGroupMember)(ObjectRef group, ObjectRef member);
 
     // Clears up a group: an empty one is deleted (-1), one with a single member gives way to it. Answers what
     // has taken its place.

@@ -181,7 +181,6 @@ struct WrapBoundsParams {
 
 // To a running tracker.
 constexpr uint32_t kMsgTrackerSelectionChanged = 0x3000034;
-constexpr uint32_t kMsgTrackerClose = 0x3000038;
 constexpr uint32_t kMsgTrackerObjectWillDraw = 0x30000d1;
 constexpr uint32_t kMsgTrackerObjectDrawn = 0x30000d2;
 
@@ -194,10 +193,6 @@ struct MayChangeParams {
     int16_t* answer;
 };
 
-// The host walks the document and reports each object with kMsgCheckObject: see ObjectPass.h.
-constexpr uint32_t kNotifyCheckObjects = 0x2c000026;
-constexpr uint32_t kMsgCheckObject = 0x2c000028;
-
 // An object became a path. A listener may change and resize its points: Block<PointList>*.
 constexpr uint32_t kNotifyPathConverted = 0x2c0000f0;
 
@@ -207,13 +202,6 @@ struct ObjectListOperationParams {
     bool isFinished;
     int16_t operation;
     ObjectList* list;
-};
-
-// Asks the measuring module to work out a dimension again; another result than 0 is a failure.
-constexpr uint32_t kMsgUpdateDimObject = 0xb00001f;
-struct UpdateDimObjectParams {
-    ObjectRef object;
-    int32_t result;
 };
 
 // To modules outside the system, for which the host answers that they aren't loaded: joining paths ('COMB'),

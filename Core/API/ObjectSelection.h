@@ -47,10 +47,6 @@ struct SelectionSuite {
     Status (*SelectObject)(ObjectRef object, const ObjectPlace* place, bool adds);
     Status (*DeselectObject)(ObjectRef object);
 
-    // Keep the selection for a while and bring it back. One is kept at a time for each nesting.
-    Status (*SaveSelection)();
-    Status (*RestoreSelection)();
-
     // The handles around the selected objects.
     void (*HideSelectionMarks)();
     void (*ShowSelectionMarks)();

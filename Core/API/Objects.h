@@ -173,7 +173,6 @@ struct ObjectProcs {
 
     // Whether an object is drawn: neither hidden nor on an invisible layer.
     bool (*IsObjectShown)(ObjectRef object);
-    bool (*IsObjectOnScreen)(ObjectRef object);
     bool (*IsObjectSelectable)(ObjectRef object);
 
     // Kinds of object that many tools leave alone.
@@ -248,11 +247,8 @@ struct ObjectProcs {
 };
 
 struct ObjectGlobals {
-    int16_t internalChangeFlag;   // 1 while a module changes objects for its own purposes
-    ObjectRef disposingObject;    // set aside and about to be disposed of; -1 for none
-    ObjectRef readContainer;      // what the objects being read go into; -1 for none
-    ZVFixedPoint transformOffset; // by which the latest transformation moved its objects
-    int16_t resizeMode;           // 3 lets a resize scale texts too, 0 and 1 bracket changes of bounds
+    int16_t internalChangeFlag; // 1 while a module changes objects for its own purposes
+    int16_t resizeMode;         // 3 lets a resize scale texts too, 0 and 1 bracket changes of bounds
 };
 
 // The "KTR ZV Object Suite", version 1.

@@ -7,15 +7,11 @@ struct FileSpec;
 
 // "KTR ZV Paint Object Suite", version 1.
 struct PaintObjectSuite {
-    // An object without an image, on the current layer; -1 on failure.
-    Status (*NewPaintObject)(const FixedRect* bounds, ObjectRef* object);
     // The image belongs to the object from here on, unless it fails.
     Status (*NewPaintObjectWithImage)(const FixedRect* bounds, ImageRef image, ObjectRef* object);
     bool (*IsPaintObject)(ObjectRef object);
     // The object's own image, not a copy; null for other objects.
     ImageRef (*GetPaintObjectImage)(ObjectRef object);
-    // The object takes the image over and frees the one before it.
-    Status (*SetPaintObjectImage)(ObjectRef object, ImageRef image);
 };
 
 // "KTR ZV Object Transparency Suite", version 1.

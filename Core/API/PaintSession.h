@@ -15,8 +15,7 @@ enum SelectionKind : int32_t {
     kSelectionFloating = 3, // the selected pixels are lifted off and painted by themselves
 };
 
-// Work copies are channels that take the painted pixels, tile by tile, until the change is kept. They are
-// made by PreparePaintChannels.
+// Work copies are channels that may take the painted pixels, tile by tile, until the change is kept.
 struct ImageInfoChannel {
     uint8_t targeted; // is edited
     uint8_t visible;
@@ -115,9 +114,8 @@ struct PaintUtilsSuite {
     Status (*CombineSelectionTile)(const SelectionCombineRecord* record, int32_t tile);
     void (*SetPaintToolShortcut)(ListenerRef tool, char letter);
 
-    // While a tool tracks the mouse itself: the next event that waits, false when there is none.
+    // On while a tool tracks the mouse itself.
     void (*SetPaintTracking)(bool on);
-    bool (*GetNextTrackingEvent)(int32_t* eventWord);
 };
 
 // "KTR ZV PESession Suite", version 1. The document is the one of GetPaintEditDocument.
@@ -142,9 +140,6 @@ struct PaintSessionSuite {
     POINT (*SessionPointToWindow)(DocumentRef document, ShortPoint point);
 
     // Channels count from 0, extra ones included.
-    int32_t (*CountSessionChannels)(DocumentRef document);
-    ChannelRef (*GetSessionChannel)(DocumentRef document, int32_t index);
-    void (*PreparePaintChannels)(DocumentRef document);
     void (*MarkPaintChannelChanged)(DocumentRef document, int32_t index);
     // The list of channels, or the colours they are shown with, has changed.
     void (*UpdateSessionChannels)(DocumentRef document);

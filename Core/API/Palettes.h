@@ -97,7 +97,6 @@ struct PaletteProcs {
     HWND (*FindPaletteWindow)(OwnerCode owner, int32_t id); // id 0: any of the owner's; 0 when none is open
     void (*SetWindowSize)(HWND window, int32_t width, int32_t height);
     void (*SetPaletteProc)(HWND window, DialogProc procedure); // gets what the embedded pages' items send
-    void (*DrawWindowBackground)(HWND window, HDC dc);
 
     // Load leaves the state as it is when nothing is stored.
     void (*LoadWindowState)(OwnerCode owner, int32_t id, WindowState* state);
@@ -136,7 +135,6 @@ struct PaletteProcs {
 using ChannelPaletteRef = Reference<struct ChannelPaletteKind>;
 struct ChannelPaletteSuite {
     ChannelPaletteRef (*GetChannelPalette)();
-    void (*RebuildChannelPalette)(ChannelPaletteRef palette);
     void (*InsertChannelRow)(ChannelPaletteRef palette, int32_t channel);
     void (*RemoveChannelRow)(ChannelPaletteRef palette, int32_t channel);
     void (*UpdateChannelRow)(ChannelPaletteRef palette, int32_t channel);

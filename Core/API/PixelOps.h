@@ -7,15 +7,6 @@
 
 #include "Core/API/Types.h"
 
-// Convolution weights turned into tables. It stays valid until DisposeConvolveTable; the record itself may
-// lie in stored settings, whose `products` must be cleared before use.
-struct ConvolveTable {
-    int32_t unused[257];
-    Block<float> products; // null for none
-    int32_t unused1032[2];
-};
-static_assert(sizeof(ConvolveTable) == 1040 && offsetof(ConvolveTable, products) == 1028);
-
 // Lays the source image over the input, by the coverage: 0 keeps the input, 255 takes the blend in full.
 using BlendRowsProc = void(int32_t rows, int32_t columns, const uint8_t* in, int32_t inRowBytes,
                            const uint8_t* coverage, int32_t coverageRowBytes, const uint8_t* source,
@@ -120,9 +111,6 @@ struct HostImageOps {
     void (*FillRows)(int32_t rows, int32_t columns, uint8_t* dst, int32_t dstRowBytes, int32_t columnStep,
                      uint8_t value);
     void (*InvertRows)(int32_t rows, int32_t columns, uint8_t* dst, int32_t dstRowBytes);
-    // 255 where the source is `level` or more, else 0.
-    void (*ThresholdRows)(int32_t rows, int32_t columns, const uint8_t* src, int32_t srcRowBytes,
-                          uint8_t* dst, int32_t dstRowBytes, uint8_t level);
     // Writes 255 where the source isn't `value`; the rest of the destination stays as it was.
     void (*MarkRowsDifferent)(int32_t rows, int32_t columns, const uint8_t* src, int32_t srcRowBytes,
                               uint8_t* dst, int32_t dstRowBytes, uint8_t value);
@@ -143,11 +131,6 @@ struct HostImageOps {
     // All columns of a rectangle at once, much faster than run by run. The source isn't the destination.
     void (*ConvolveColumns)(int32_t rows, int32_t columns, const uint8_t* src, int32_t srcRowBytes,
                             uint8_t* dst, int32_t dstRowBytes, const int32_t* weights, int32_t n);
-    Status (*NewConvolveTable)(const int32_t* weights, int32_t n, ConvolveTable* table);
-    void (*DisposeConvolveTable)(ConvolveTable* table); // accepts one without products
-    void (*ConvolveRunWithTable)(int32_t count, const uint8_t* src, int32_t srcStep, uint8_t* dst,
-                                 int32_t dstStep, const int32_t* weights, const ConvolveTable* table,
-                                 int32_t n);
 
     NeighbourProc* BlurBlock;
     NeighbourProc* BlurMoreBlock; // four times the effect
@@ -184,8 +167,6 @@ struct HostBitmapOps {
                                   int32_t dstRowBytes, int32_t dstStep, uint8_t colour);
     int32_t (*ContourRows)(int32_t rows, int32_t columns, const uint8_t* src, int32_t srcRowBytes,
                            uint8_t* dst, int32_t dstRowBytes, uint8_t level, int32_t edge);
-    int32_t (*DeInterlaceRows)(int32_t rows, int32_t columns, uint8_t* data, int32_t rowBytes, int32_t odd,
-                               int32_t interpolate);
     int32_t (*SolarizeRows)(int32_t rows, int32_t columns, const uint8_t* src, int32_t srcRowBytes,
                             uint8_t* dst, int32_t dstRowBytes);
     int32_t (*SharpenRows)(int32_t rows, int32_t columns, const uint8_t* src, int32_t srcRowBytes,

@@ -31,10 +31,6 @@ struct PreferenceProcs {
     // The data in place, null when its size is 0; the address holds until the size changes.
     void* (*GetPrefResourcePtr)(PrefResourceRef entry);
 
-    // The same, bracketed around longer use.
-    void* (*LockPrefResource)(PrefResourceRef entry);
-    void (*UnlockPrefResource)(PrefResourceRef entry);
-
     // The options of a format, the first argument 2: an index, 0 for none, and the record, null for none.
     int32_t (*FindScriptOptions)(int32_t kind, const ScriptOptionKey* key);
     const ScriptOptions* (*GetScriptOptions)(int32_t kind, int32_t index);

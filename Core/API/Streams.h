@@ -1,8 +1,8 @@
 // Streams of bytes, and byte order.
 //
 // An input stream is opened, read from its start to its end and closed, which frees it. An output stream is
-// made, written, closed with the status so far, and then freed with DisposeFileReference. Shorts, longs and
-// floats are little-endian until the stream's byte order is set.
+// made, written, closed with the status so far, and then freed with DisposeFileReference. Shorts and longs
+// are little-endian until the stream's byte order is set.
 #pragma once
 
 #include "Core/API/Types.h"
@@ -13,13 +13,6 @@ constexpr Status kEndOfFile = -39;
 
 constexpr int16_t kLittleEndian = 1;
 constexpr int16_t kBigEndian = 2;
-
-// A stream of the module's own. The host moves the bytes through these; one that is missing fails.
-struct ModuleStream {
-    void* object;
-    Status (*Read)(void* object, void* bytes, uint32_t count);
-    Status (*Write)(void* object, const void* bytes, uint32_t count);
-};
 
 // Describes the fields of a record, each entry a run of fields of one kind, with kSwapEnd last.
 #pragma pack(push, 2)
@@ -60,9 +53,6 @@ struct StreamProcs {
     Status (*OpenMemoryOutputStream)(StreamRef* stream, void* bytes, uint32_t size);
     void (*CloseMemoryOutputStream)(StreamRef stream);
 
-    // Makes a stream out of a module's own, which must stay until DisposeFileReference.
-    Status (*NewModuleStream)(StreamRef* stream, const ModuleStream* source);
-
     // kLittleEndian or kBigEndian, for what is read or written from now on.
     void (*SetInputByteOrder)(StreamRef stream, int16_t order);
     void (*SetOutputByteOrder)(StreamRef stream, int16_t order);
@@ -71,7 +61,6 @@ struct StreamProcs {
     Status (*ReadStreamBytes)(StreamRef stream, void* bytes, uint32_t count);
     Status (*ReadStreamShort)(StreamRef stream, int16_t* value);
     Status (*ReadStreamLong)(StreamRef stream, int32_t* value);
-    Status (*ReadStreamFloat)(StreamRef stream, float* value);
 
     // The same, but fail with kBadParameter when the value lies outside the range.
     Status (*ReadStreamShortInRange)(StreamRef stream, int16_t* value, int16_t minimum, int16_t maximum);
@@ -80,7 +69,6 @@ struct StreamProcs {
     Status (*WriteStreamBytes)(StreamRef stream, const void* bytes, uint32_t count);
     Status (*WriteStreamShort)(StreamRef stream, int16_t value);
     Status (*WriteStreamLong)(StreamRef stream, int32_t value);
-    Status (*WriteStreamFloat)(StreamRef stream, float value);
 
     // Bytes written so far.
     uint32_t (*GetOutputFilePosition)(StreamRef stream);
@@ -103,9 +91,6 @@ struct StreamProcs {
 
     // Copies a record between the byte order of files, which is little-endian, and this machine's.
     void (*ConvertRecordByteOrder)(const void* source, void* record, const SwapTemplateEntry* fields);
-
-    // The host's own templates; 26 is one point of a point list.
-    const SwapTemplateEntry* (*GetHostSwapTemplate)(int32_t number);
 };
 
 struct StreamGlobals {};

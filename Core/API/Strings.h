@@ -13,11 +13,7 @@ struct StringProcs {
     // Copies a length-prefixed string as a zero-terminated text.
     void (*LengthPrefixedToText)(const uint8_t* string, char* text);
 
-    // Adds a length-prefixed string to another one, as far as 255 characters go.
-    void (*AppendLengthPrefixed)(uint8_t* string, const uint8_t* added);
-
     // Numbers as length-prefixed text. Fractions have HostGlobals.decimalSeparator.
-    void (*NumberToPascalString)(int32_t number, uint8_t* string);
     void (*FormatNumber)(double value, uint8_t* string, int16_t decimals);
 
     // Rounds to 1 / `precision` and leaves out zeros at the end: 10000 gives up to four decimals.
@@ -26,9 +22,7 @@ struct StringProcs {
     // Points as a number of units: 1 inches, 5 centimetres, 8 or 0 points, 10 picas. The last argument is 0.
     void (*FormatMeasure)(double points, int16_t decimals, int16_t unit, uint8_t* string, int32_t unused);
 
-    // The number at the start of a text, 0 when there is none. The first reads a length-prefixed whole
-    // number, the second a zero-terminated one as the user types it.
-    int32_t (*TextToNumber)(const uint8_t* string);
+    // The number at the start of a text as the user types it, 0 when there is none.
     double (*ParseNumber)(const char* text);
 
     // What the byte at an offset is: 0 a character of its own, -1 the first byte of a two-byte character, 1
@@ -38,9 +32,8 @@ struct StringProcs {
     // The same for a text in a font of the given script; 0 is roman, where every byte is a character.
     int16_t (*GetScriptByteType)(const char* text, int32_t offset, int16_t script);
 
-    // Whether the two-byte character there has a single-byte form, and whether the character there is a roman
-    // letter of either width. `byteType` is what GetCharByteType answered.
-    bool (*IsConvertibleDoubleByte)(const char* text, int32_t offset, int16_t byteType);
+    // Whether the character there is a roman letter of either width. `byteType` is what GetCharByteType
+    // answered.
     bool (*IsRomanCharacter)(const char* text, int32_t offset, int16_t byteType);
 
     // The single-byte form of the character at `text`, itself when it has none, and how many bytes it took.

@@ -44,26 +44,14 @@ struct TextProcs {
     // The same of a text record, which nothing need be locked for.
     void (*GetEditedTextInfo)(TextObjectInfo* info, TextRecord* text);
 
-    // The style runs of the edited text or of an object. `work` takes whatever the host needs to keep
-    // meanwhile; it is given back with ReleaseEditStyleRuns, info->work with DisposeStyleRuns.
-    int32_t (*GetEditStyleRuns)(TextRecord* text, TextObjectInfo* info, int32_t* work);
-    void (*ReleaseEditStyleRuns)(TextRecord* text, int32_t work, int32_t result);
-    int32_t (*GetObjectStyleRuns)(ObjectRef object, TextObjectInfo* info);
-    void (*DisposeStyleRuns)(AnyBlock work);
-
     // Writes the edited text into its object, draws it, and ends the editing. Nothing when no text is edited.
     Status (*DrawActiveText)();
-
-    // Leaves the editing and throws away what isn't written back; the module then sets the view's edited
-    // object to -1.
-    void (*StopTextEditing)(ObjectRef object, int32_t unused);
 
     // Ends the editing as the user does by choosing another tool.
     void (*LeaveTextEditing)();
 
-    // Start to edit a text that was inserted, for the user to see; and go on after a change.
+    // Starts to edit a text that was inserted, for the user to see.
     void (*BeginTextEdit)(TextRecord* text);
-    void (*ContinueTextEditing)();
     uint8_t (*IsTextEditBusy)();
 
     // Puts the editing aside, so that another object's text can be edited, and brings it back.
@@ -109,10 +97,9 @@ struct TextProcs {
     void (*SetVerticalTextMode)(int32_t on);
     uint8_t (*IsVerticalWriting)();
 
-    // Characters. InsertText replaces the selection, in its style, and leaves the caret behind; InsertTextRaw
-    // doesn't style or lay out. SetTextRecordText replaces the whole text.
+    // Characters. InsertText replaces the selection, in its style, and leaves the caret behind.
+    // SetTextRecordText replaces the whole text.
     void (*InsertText)(const char* characters, int32_t count, TextRecord* text);
-    void (*InsertTextRaw)(const char* characters, int32_t count, TextRecord* text);
     void (*InsertStyledText)(int32_t position, const char* characters, int32_t count, const TextStyle* style,
                              uint32_t mask, TextRecord* text);
     void (*SetTextRecordText)(TextRecord* text, const char* characters, int32_t count);
@@ -124,78 +111,51 @@ struct TextProcs {
 
     // The selection: positions between characters.
     void (*SetTextSelection)(int32_t start, int32_t end, TextRecord* text);
-    void (*GetTextSelectionRange)(TextRecord* text, int32_t* start, int32_t* end);
     void (*SelectFlowRange)(int32_t start, int32_t end); // counted over the whole chain of frames
-    void (*UpdateTextSelectionDisplay)(TextRecord* text);
-    void (*HideTextSelection)(TextRecord* text); // around a DrawActiveText that the user isn't to see
-    void (*ShowTextSelection)(TextRecord* text);
-    void (*RevealTextSelection)(TextRecord* text); // scrolls to it
+    void (*RevealTextSelection)(TextRecord* text);       // scrolls to it
 
     // Positions. A line is counted from 0.
     int32_t (*FindLineOfPosition)(TextRecord* text, int32_t position, int32_t unused);
     int32_t (*FindParagraphStart)(TextRecord* text, int32_t position);
     int32_t (*FindParagraphEnd)(TextRecord* text, int32_t position,
                                 int32_t length); // `length` when none follows
-    int32_t (*FindInfoParagraphEnd)(const TextObjectInfo* info, int32_t position, int32_t length);
-    int32_t (*FindParagraphBreakBefore)(TextRecord* text, int32_t position); // 0 when there is none
     int32_t (*AdjustTextPosition)(TextRecord* text, int32_t position,
                                   int32_t direction); // to a whole character
     int32_t (*TextOffsetAtPoint)(TextRecord* text, const ShortPoint* point, const TextObjectInfo* info);
     int32_t (*GetTextEditOffset)(); // of the edited frame in its story
-    int32_t (*GetFlowTextOffset)(ObjectRef frame);
 
     // Layout. RelayoutText breaks the text into lines; when the frame belongs to a chain or to a slanted or
     // wrapped text, its owner gets messages meanwhile and may change neighbouring frames.
     void (*RelayoutText)(TextRecord* text);
     void (*RelayoutTextFrom)(TextRecord* text, int32_t position);
     void (*RelayoutScratchText)(TextRecord* text);
-    void (*LayoutTextRecord)(TextLayoutRequest* request, int32_t flags); // one pass
-    void (*RequestLinkedLayout)(TextLayoutRequest* request, int16_t flags);
     void (*RelayoutTextObject)(ObjectRef object, uint32_t mask);
     void (*RecomposeTextObject)(ObjectRef object);
     void (*RefitTextObject)(ObjectRef object); // its frame after a change of style
-    void (*RefreshTextObject)(ObjectRef object);
     void (*RefreshTextFlow)();
-    void (*UpdateAutoLeading)(ObjectRef object);
-    void (*UpdateLineMetrics)(TextRecord* text, int32_t line);
 
-    // After a module changed a text record itself: before it reads the tables, after it changed characters,
-    // after it set runsState to -1, and before its layout counts for nothing.
-    void (*SyncTextTables)(TextRecord* text);
-    void (*FinishTextChange)(TextRecord* text);
-    void (*UpdateTextRuns)(TextRecord* text, int32_t unused);
-    void (*ClearTextLayout)(TextRecord* text);
-    void (*MarkTextLayoutDirty)(TextRecord* text, int32_t dirty);
-    void (*ClearTextOptions)(TextRecord* text);
-    int32_t (*MeasureTextKey)(const char* characters, int32_t count); // for TextRecord.textKey
-    void (*CopyPendingLineHeights)(TextRecord* text);
+    // For a module that changes a text record itself.
     void (*NoteTextChange)(TextRecord* text); // before it
+    void (*ClearTextLayout)(TextRecord* text);
+    int32_t (*MeasureTextKey)(const char* characters, int32_t count); // for TextRecord.textKey
     void (*NormalizeDoubleByteText)(TextRecord* text);
 
-    // Redraw areas of a text, in lines (-1 for all), characters, or points of the frame.
+    // Redraw areas of a text, in lines (-1 for all) or characters.
     void (*InvalidateTextArea)(TextRecord* text, int32_t firstLine, int32_t lastLine, const ShortRect* rect,
                                int32_t kind);
     void (*InvalidateTextRange)(TextRecord* text, int32_t start, int32_t end, int32_t unused, int32_t kind);
-    void (*InvalidateTextRect)(const ShortRect* rect);
-    void (*RefreshEditedText)();
-    void (*RefreshStoryView)();
     void (*UpdateTextDisplay)();
 
     // Measures. The run's width has its kerning and spacing in it.
     Fixed (*MeasureTextRun)(const char* characters, int32_t length, const TextRunLayout* run);
     void (*GetTextBounds)(TextRecord* text, FixedRect* bounds);
     void (*GetTextFrameBounds)(ObjectRef object, FixedRect* bounds);
-    void (*MapTextFramePoints)(TextRecord* text, ZVFixedPoint* topLeft,
-                               ZVFixedPoint* bottomRight); // in the document
-    void (*FitTextFrameToRect)(const FixedRect* rect, ShortRect* frame, ShortRect* work);
-    uint8_t (*GetTextTransform)(Matrix* matrix); // of the text that is drawn; 0 when it has none
 
     // The frame of a text object. Shapes: 1 rectangle, 2 rounded, 3 oval, 4 diamond.
     void (*SetTextObjectFrame)(ObjectRef object, const FixedRect* frame);
     void (*SetTextInsets)(ObjectRef object, Fixed left, Fixed right, Fixed top, Fixed bottom);
     void (*SetTextFrameShape)(ObjectRef object, int16_t shape);
     void (*SetTextFlowMode)(int32_t mode); // 1 while insets or a shape are in use
-    void (*ClearObjectTextFrame)(ObjectRef object);
     void (*SetTextObjectFlag)(ObjectRef object, int32_t value);
     void (*SetTextObjectSetting)(ObjectRef object, int16_t value);
 
@@ -215,7 +175,6 @@ struct TextProcs {
     TextRecord* (*GetFrameTextRecord)(ObjectRef frame); // when the host has it open
     void (*PrepareFlowChange)();
     void (*FinishFlowChange)(int32_t value);
-    int32_t (*GetStoryOffset)(ObjectRef previous);
     void (*BeginFlowUndo)();
     void (*CancelContinuationFrame)();
     void (*RecordSelectionMove)(ObjectRef frame);
@@ -224,11 +183,6 @@ struct TextProcs {
     void (*DrawSpellingSquiggle)(ZVFixedPoint from, ZVFixedPoint to, int32_t unused, int32_t kind);
     uint8_t (*SquigglesSuppressed)(int32_t kind);
     void (*PrepareTextMarking)(TextRecord* text);
-
-    // What draws texts as shapes: the engine of a text object and its procedures, null when there is none.
-    void* (*ViewGetTextEngine)(ObjectRef object);
-    void** (*GetTextDrawingProcs)(void* engine);
-    void (*ReleaseTextDrawingProcs)();
 };
 
 struct TextGlobals {
@@ -240,12 +194,9 @@ struct TextGlobals {
     int16_t needsLayoutLater; // ... and then whether a deferred layout must follow
     int16_t textObjectDrawFlag; // not 0 while texts are drawn for something other than display
     uint8_t textDrawingFlag;    // 1 while an exporter has a text object drawn
-    uint8_t drawingScratchText;
     uint8_t redrawingOtherText; // 1 while the edited text changes without the user's doing
-    uint8_t linkedLayoutRuns;
-    int16_t wrapDrawing; // 1 while shapes are drawn to wrap a text
+    int16_t wrapDrawing;        // 1 while shapes are drawn to wrap a text
     int16_t textToolMode;
-    uint32_t textMoveFlags; // values of 1 or 2 are added while text moves between frames
     uint32_t textApplyFlags;
     uint32_t flowBarFlags; // 0x40000000 leaves out the bars of linked frames
     int32_t selectionAnchor;
@@ -255,12 +206,6 @@ struct TextGlobals {
     // Added between characters and between words of the run that is drawn.
     Fixed characterSpacing, wordSpacing;
     Fixed textAdvance; // how far the run that is drawn has come
-
-    // What the input method has not given to the text yet.
-    int16_t compositionLength;
-    char composition[256];
-    const char* currentScanText; // around ClassifyTextByte
-    int32_t currentScanLength;
 };
 
 // Text objects whose layout a module takes part in.

@@ -311,9 +311,8 @@ struct TextRecord {
     AnyBlock layoutWork;
     int32_t reserved152[13];
     uint32_t layoutState;
-    int32_t reserved208[2];
-    int32_t runsState; // -1 written here lets UpdateTextRuns build the runs anew
-    uint32_t flags;    // kText...
+    int32_t reserved208[3];
+    uint32_t flags; // kText...
     int32_t reserved224;
     int32_t textKey;
     int32_t reserved232;
@@ -351,7 +350,6 @@ struct TextObjectInfo {
     uint32_t flags;
     ShortRect frame;
     TextFrameRecord frameRecord;
-    AnyBlock work; // freed with DisposeStyleRuns
 };
 
 // The data of a text object in a document: this header, the characters with a pad byte when their number is

@@ -10,15 +10,6 @@
 constexpr uint32_t kMsgRunColorRange = 0xb00000d;
 constexpr uint32_t kMsgRunFeather = 0xb00000e;
 
-// 'ioft', import: turns an object that holds an EPS file into drawing objects of the same frame.
-constexpr uint32_t kMsgConvertEpsfObject = 0x2900000f;
-struct ConvertEpsfRequest {
-    ObjectRef object;
-    char path[260];
-    int32_t status;
-    char message[512];
-};
-
 // 'Xfrm', transformation palette: an object's or rectangle's box as the palette would show it. Answers 1 when
 // it did.
 constexpr uint32_t kMsgQueryObjectBox = 0xb000039;
@@ -35,7 +26,7 @@ struct RectBoxRequest {
     FixedRect* box;
 };
 
-// 'DIMN', dimensions: computes one anew after its record was changed.
+// 'DIMN', dimensions: computes one anew after its record was changed; another result than 0 is a failure.
 constexpr uint32_t kMsgRecalculateDimension = 0xb00001f;
 struct DimensionRequest {
     ObjectRef object;

@@ -38,11 +38,6 @@ struct TypeStyleProcs {
     void (*GetTextStyleAt)(TextRecord* text, int32_t position, TextStyle* style);
     void (*GetSelectionTextStyle)(uint32_t* mask, TextStyle* style, TextRecord* text);
 
-    // The index of an equal style in the text's table; -1 for a new place at its end, or another negative
-    // number whose low 16 bits are a free place.
-    int32_t (*FindTextStyle)(const TextStyle* style, TextRecord* text);
-
-    uint8_t (*EqualTextStyles)(const TextStyle* first, const TextStyle* second);
     uint32_t (*CompareTextStyles)(const TextStyle* first,
                                   const TextStyle* second); // kChar... of what differs
     void (*CopyTextAttributes)(TextStyle* destination, uint32_t mask, const TextStyle* source);
@@ -51,11 +46,6 @@ struct TypeStyleProcs {
     void (*MergeTextStyles)(TextStyle* accumulated, uint32_t* mask, const TextStyle* style);
     void (*MergeObjectTextStyle)(uint32_t* mask, TextStyle* accumulated, const TextObjectInfo* info,
                                  int16_t isFirst);
-
-    // A change of many runs at once.
-    void (*BeginStyleRunChange)(int32_t* change, TextRecord* text, int32_t kind, int32_t unused,
-                                int32_t records);
-    void (*EndStyleRunChange)(int32_t change);
 
     // The style that HostGlobals.pendingTextStyle and its mask hold, to the selection or to an object.
     void (*ApplyPendingTextStyle)(int32_t kind, int32_t unused);
@@ -84,8 +74,6 @@ struct TypeStyleProcs {
     // Tab sets. StoreTabData answers the number for ParagraphFormat.tabSet.
     int32_t (*StoreTabData)(TextRecord* text, const TabSet* tabs);
     TabSetEntry* (*GetTabSetData)(ParagraphTable* paragraphs, int32_t tabSet);
-    int32_t (*GetTabSetOffset)(ParagraphTable* paragraphs,
-                               int32_t tabSet); // of its entry in the table, in bytes
     const TabSet* (*GetFormatTabs)(const TextObjectInfo* info, const ParagraphFormat* format);
     AnyBlock (*GetSelectionTabSetRefs)(TextRecord* text); // an int32 a paragraph; the caller frees it
     void (*ReplaceParagraphTabSets)(TextRecord* text, const TabSetBatch* tabSets);
@@ -109,23 +97,16 @@ struct TypeStyleProcs {
     int32_t (*CountStyles)();
     TypeStyleRef (*GetFirstStyle)();
     TypeStyleRef (*GetNextStyle)(TypeStyleRef style);
-    void (*LockStyleList)();
-    TypeStyleRecord* (*GetStyleRecord)(TypeStyleRef style); // good while the list is locked
-    void (*UnlockStyleList)();
+    TypeStyleRecord* (*GetStyleRecord)(TypeStyleRef style);
 
     ParagraphStyleRef (*NewParagraphStyle)();
     void (*DisposeParagraphStyle)(ParagraphStyleRef style);
-    int32_t (*CountParagraphStyles)();
     ParagraphStyleRef (*GetFirstParagraphStyle)();
     ParagraphStyleRef (*GetNextParagraphStyle)(ParagraphStyleRef style);
-    void (*LockParagraphStyleList)();
     ParagraphStyleRecord* (*GetParagraphStyleRecord)(ParagraphStyleRef style);
-    void (*UnlockParagraphStyleList)();
-    void (*LockParagraphTabs)(ParagraphStyleRef style);
     TabSet* (*GetParagraphTabs)(ParagraphStyleRef style);
     int32_t (*GetParagraphTabsSize)(ParagraphStyleRef style);
     Status (*SetParagraphTabsSize)(ParagraphStyleRef style, int32_t size);
-    void (*UnlockParagraphTabs)(ParagraphStyleRef style);
 };
 
 struct TypeStyleGlobals {
@@ -141,7 +122,6 @@ struct TypeStyleGlobals {
     // Faces and flags that the characters keep when a style is applied.
     uint8_t styleKeepBits;
     uint32_t flagsKeepBits;
-    int16_t styleApplyMode;
 
     // Set while a fill or pen is meant for the frame round a text, not for its characters.
     int32_t textFrameAttribute;

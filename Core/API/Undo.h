@@ -86,22 +86,12 @@ struct UndoProcs {
     // 0 when the host took the entry; otherwise the caller disposes of it with DisposeListener.
     Status (*CommitUndoEntry)(ListenerRef entry, OwnerCode owner);
 
-    // Makes a block of the caller's the entry's data; the host frees it with the entry.
-    void (*SetUndoData)(ListenerRef entry, AnyBlock data);
-
-    // Record an object that was made and stands in its place, or one that is about to be deleted.
+    // Records an object that was made and stands in its place.
     bool (*RecordObjectCreation)(ObjectRef object);
-    bool (*RecordObjectDeletion)(ObjectRef object);
 
-    // The host's record of an object as a block: its reference, the length of its data, a header, the data.
-    // The header's size counts the first two words.
-    AnyBlock (*GetObjectUndoRecord)(ObjectRef object);
-    int32_t (*GetObjectUndoHeaderSize)(ObjectRef object);
-
-    // Record changes of the edited text. For a replacement: the deletion before the selection is deleted,
-    // then the insertion, while the selection covers the new text. 0 when nothing is recorded.
+    // Record changes of the edited text: a deletion before the selection is deleted, and a new style. 0 when
+    // nothing is recorded.
     ListenerRef (*RecordTextDeletion)();
-    ListenerRef (*RecordTextInsertion)();
     ListenerRef (*RecordTextStyleChange)(const CharacterChange* change);
 
     // The change that was closed last: leave it standing but take it off the list, or undo it for good. Both

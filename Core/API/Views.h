@@ -31,18 +31,14 @@ struct ViewRecord {
     int16_t plainDrawing; // text feedback and placeholders instead of finished drawing
     int16_t outlineView;
     int32_t resolution; // dots per inch; 0 is 72
-    int32_t pendingWork;
     int16_t changeCount;
     int16_t spellingState;
     uint8_t showsMarks; // the handles of the selection are on the screen
     uint8_t needsRedraw;
     ArrayRef fontList; // DocumentFont
-    HRGN clipRegion;
 };
 
-using DrawingPortRef = Reference<struct DrawingPortKind>;
 using MaskPortRef = Reference<struct MaskPortKind>;
-using HitDetectorRef = Reference<struct HitDetectorKind>;
 
 // The pixels of a mask port: rows from the top, the leftmost pixel in the highest bit, 1 where something was
 // drawn.
@@ -50,19 +46,6 @@ struct MaskBitMap {
     uint8_t* base;
     int16_t rowBytes;
     ShortRect bounds;
-};
-
-// A drawing of a module's own, made into an image band by band.
-struct DrawingRequest {
-    int16_t kind; // 1
-    int16_t channels;
-    int32_t depth; // 255
-    int32_t height, width;
-    FixedRect bounds; // what of the drawing the image shows
-    void (*draw)(void* data);
-    Status (*takeBand)(const PSPixelMap* band, void* data);
-    int32_t antialiasing;
-    Fixed scaleH, scaleV;
 };
 
 // What of a document is made into an image.
@@ -95,11 +78,8 @@ struct ViewProcs {
     ZVFixedPoint (*ViewToDocumentPoint)(ShortPoint point);
     int32_t (*DocumentToWindowX)(Fixed h);
     int32_t (*DocumentToWindowY)(Fixed v);
-    Fixed (*WindowToDocumentX)(int32_t pixel);
-    Fixed (*WindowToDocumentY)(int32_t pixel);
     void (*DocumentToPixelRect)(const FixedRect* rect, ShortRect* pixels);
     void (*PixelToDocumentRect)(const ShortRect* pixels, FixedRect* rect);
-    void (*MapToDrawingSpace)(ZVFixedPoint* point); // through the matrix of the object that is drawn
 
     // Lengths at the present zoom.
     int32_t (*DocumentUnitsToPixels)(Fixed width);
@@ -112,13 +92,9 @@ struct ViewProcs {
     uint8_t (*ViewPointsNear)(ShortPoint first, ShortPoint second);
     void (*HandleRectAtViewPoint)(ShortPoint point, ShortRect* rect);
 
-    // Where a fill lies in an area that it covers alone.
-    void (*ComputeAreaMapping)(const FixedRect* area, BoxGeometry* geometry);
-
     // The part of the document that the view shows, in its pixels, and scrolling to a point.
     void (*GetViewRect)(ShortRect* rect);
     void (*ScrollToPoint)(ShortPoint point, int32_t redraws);
-    void (*GetViewMatrixInfo)(DocumentRef document, Matrix* matrix, int32_t values[4]);
 
     // The drawing axes of the document; `active` is 0 when they are the plain ones. The matrix may be null.
     void (*GetDrawingAxesMatrix)(uint8_t* active, Matrix* matrix);
@@ -136,14 +112,10 @@ struct ViewProcs {
     void (*RefreshDocumentViews)(int32_t withMarks);
     void (*RefreshAfterEdit)(); // after an undoable change is closed
     void (*RedrawObjectNow)(ObjectRef object);
-    void (*UpdateHostDisplay)(); // selection marks and palettes
     void (*ToggleSelectionHighlight)();
-    void (*InvalidatePageRect)(const FixedRect* rect, int32_t withMargin, PageRef page);
     void (*InvalidateViewRect)(const ShortRect* pixels);
 
-    // Tracking feedback: measures beside the pointer, and a bracket in which fills draw nothing.
-    void (*BeginTrackingFeedback)();
-    void (*EndTrackingFeedback)();
+    // Tracking feedback: measures beside the pointer.
     uint8_t (*IsDrawingSuppressed)();
     void (*ShowDragFeedback)(const ZVFixedPoint* from, const ZVFixedPoint* to);
     void (*SetOverlayDrawing)(int16_t kind); // 1 bars, 3 labels and masks
@@ -188,7 +160,6 @@ struct ViewProcs {
     void (*MovePenTo)(int16_t h, int16_t v);
     void (*MovePenToFixed)(Fixed h, Fixed v);
     void (*GetPenPosition)(ZVFixedPoint* point);
-    void (*DrawLineTo)(int16_t h, int16_t v);
 
     // What the drawing is for: 0 the screen, 1 printing, 2 and 4 devices that take pictures, 3 and 5 only the
     // list of inks or fonts.
@@ -217,10 +188,6 @@ struct ViewProcs {
     void (*InvertMask)(MaskPortRef port);
     void (*TransposeMaskMap)(MaskPortRef source, MaskPortRef destination); // rows become columns
 
-    // Tests what is drawn after it against a point. `disposes` frees it after the answer.
-    HitDetectorRef (*NewHitDetector)(ZVFixedPoint point, int32_t tolerance);
-    uint8_t (*TestHitDetector)(HitDetectorRef detector, int32_t disposes);
-
     // Images of documents, which belong to the caller; the resolution is the one that the export asks for.
     // The bracket stands around several; its token may be 0.
     int32_t (*BeginRenderBatch)();
@@ -232,20 +199,14 @@ struct ViewProcs {
     // null.
     Status (*RenderPageImage)(PageRef page, const PSPixelMap* image, const PSPixelMap* mask,
                               int32_t antialias, Fixed scale);
-    Status (*RenderToImage)(const DrawingRequest* request, void* data);
 
     // Plain drawing into a device context. A colour of kColorGiven is the one that is passed.
     void (*FillRectangle)(HDC context, const ShortRect* rect, const RGBColor* color, int32_t standardColor);
     void (*FrameRectangle)(HDC context, const ShortRect* rect, const RGBColor* color, int32_t standardColor);
     void (*DrawFrameRect)(HDC context, const ShortRect* rect); // sunken
     void (*DrawLineStyleSample)(HDC context, const FixedRect* rect, AttributeRef lineStyle);
-    void (*DrawGrayImage)(HDC context, const PSPixelMap* image, ShortPoint place);
     void (*XorImageMapToDC)(const PSPixelMap* image, const PixelRect* part, HDC context,
                             const ShortRect* place);
-
-    // Called when a document redraws; a module silences it for one immediate redraw.
-    HandlerRef (*GetRedrawHook)();
-    void (*SetRedrawHook)(HandlerRef hook);
 };
 
 struct ViewGlobals {
@@ -255,10 +216,6 @@ struct ViewGlobals {
     int16_t draftDrawing, quickDrawing; // placeholders instead of contents
     int16_t drawFromCenter;
     int32_t fixedPenFlag; // not 0: the pen's size stays what it is
-
-    // Set while the host draws to find what lies under a point.
-    int32_t hitDrawing;
-    ZVFixedPoint hitPoint;
 };
 
 // An image buffer through which pages are drawn, to pixels or into procedures that a module has put in the

@@ -25,9 +25,7 @@ void SetLastError(DWORD error);
 // grown.
 constexpr UINT GMEM_MOVEABLE = 0x2;
 constexpr UINT GMEM_ZEROINIT = 0x40;
-constexpr UINT GMEM_DISCARDED = 0x4000;
 constexpr UINT GMEM_DDESHARE = 0x2000;
-constexpr UINT GMEM_LOCKCOUNT = 0xFF;
 HGLOBAL GlobalAlloc(UINT flags, size_t size);
 // The handle stays the same. 0 when there is no memory, or when a locked block would have to move and the
 // flags don't have GMEM_MOVEABLE; the block is then as it was.
@@ -38,15 +36,6 @@ void* GlobalLock(HGLOBAL block);
 // Answers whether the block is still locked.
 BOOL GlobalUnlock(HGLOBAL block);
 size_t GlobalSize(HGLOBAL block);
-// The lock count, and GMEM_DISCARDED or GMEM_DDESHARE.
-UINT GlobalFlags(HGLOBAL block);
-
-struct MEMORYSTATUS {
-    DWORD dwLength;
-    DWORD dwMemoryLoad; // percent
-    size_t dwTotalPhys, dwAvailPhys, dwTotalPageFile, dwAvailPageFile, dwTotalVirtual, dwAvailVirtual;
-};
-void GlobalMemoryStatus(MEMORYSTATUS* status);
 
 // Private heaps; all that is left in one goes with it.
 constexpr DWORD HEAP_NO_SERIALIZE = 1;
@@ -94,25 +83,12 @@ HANDLE FindFirstFileA(const char* pattern, WIN32_FIND_DATAA* found);
 BOOL FindNextFileA(HANDLE search, WIN32_FIND_DATAA* found);
 BOOL FindClose(HANDLE search);
 
-BOOL SetCurrentDirectoryA(const char* path);
 // Writes the folder's path; answers its length, or the size that it needs when the buffer is too small.
 DWORD GetCurrentDirectoryA(DWORD size, char* path);
 
-// Settings files: [section] lines, and under each its name=value lines. A file without a folder lies with the
-// user's own settings. A null name or section asks for all names, each ended by a zero, the last by two;
-// writing a null value removes the line, a null name the section.
-DWORD GetPrivateProfileStringA(const char* section, const char* name, const char* otherwise, char* value,
-                               DWORD size, const char* file);
-UINT GetPrivateProfileIntA(const char* section, const char* name, int otherwise, const char* file);
-BOOL WritePrivateProfileStringA(const char* section, const char* name, const char* value, const char* file);
-// The same in the file that all programs share.
-DWORD GetProfileStringA(const char* section, const char* name, const char* otherwise, char* value,
-                        DWORD size);
-UINT GetProfileIntA(const char* section, const char* name, int otherwise);
-BOOL WriteProfileStringA(const char* section, const char* name, const char* value);
-
-// The registry, to be read only: registry.ini with the user's own settings. Its sections are the keys with
-// their whole path, such as [HKEY_CURRENT_USER\Software\Maker\Program], and its values are texts.
+// The registry, to be read only: registry.ini with the user's own settings. Its [sections] are the keys with
+// their whole path, such as [HKEY_CURRENT_USER\Software\Maker\Program], and the name=value lines below them
+// its texts.
 constexpr HKEY HKEY_CLASSES_ROOT{0x80000000};
 constexpr HKEY HKEY_CURRENT_USER{0x80000001};
 constexpr HKEY HKEY_LOCAL_MACHINE{0x80000002};

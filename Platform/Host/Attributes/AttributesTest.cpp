@@ -112,7 +112,7 @@ TEST_F(Attributes, PartsOfALineStyleChangeByThemselves) {
     EXPECT_EQ(host->GetEndArrowhead(line), nullptr);
     EXPECT_TRUE(FindAttribute(host->GetObjectLineStyle(line))->dash);
     const PenRecord thin{};
-    host->SetObjectShapeRecord(line, &thin, nullptr, 0, nullptr, 0);
+    host->SetObjectLineStyle(line, kFillColor, &thin, sizeof(thin));
     EXPECT_FALSE(host->IsAttributeVisible(host->GetObjectLineStyle(line)));
 }
 
@@ -128,8 +128,7 @@ TEST_F(Attributes, AStyleStaysWhileObjectsFollowIt) {
     host->GetObjectStyleRecord(style)->hidden = 1;
     for (int again = 0; again < 3; ++again) host->ReleaseObjectStyle(style);
     EXPECT_EQ(host->CountObjectStyles(), 1) << "an object follows it";
-    host->DetachObjectStyle(style);
-    EXPECT_EQ(host->GetObjectInfo(object, kInfoStyle), 0);
+    host->SetObjectStyle(object, {});
     host->ReleaseObjectStyle(style);
     EXPECT_EQ(host->CountObjectStyles(), 0);
 }

@@ -70,15 +70,6 @@ void RGBToHSV(RGBColor color, HSVColor* result) {
                ToComponent(high)};
 }
 
-void RGBToHSL(RGBColor color, HSLColor* result) {
-    const double red = color.red / kFull, green = color.green / kFull, blue = color.blue / kFull;
-    const double high = std::max({red, green, blue}), low = std::min({red, green, blue});
-    const double lightness = (high + low) / 2, range = high - low;
-    const double room = 1 - std::abs(2 * lightness - 1);
-    *result = {ToHue(HueOf(red, green, blue, high, range)), ToComponent(room > 0 ? range / room : 0),
-               ToComponent(lightness)};
-}
-
 // The colour of a hue between two levels.
 RGBColor BetweenLevels(uint16_t hue, double low, double high) {
     const double sixths = hue / 65536.0 * 6;
@@ -213,7 +204,6 @@ void BuildColors(ColorProcs& procs) {
     procs.DescribeColor = DescribeColor;
     procs.HSVToRGB = HSVToRGB;
     procs.RGBToHSV = RGBToHSV;
-    procs.RGBToHSL = RGBToHSL;
     procs.CMYKToRGB = CMYKToRGB;
     procs.RGBToCMYK = RGBToCMYK;
 }

@@ -2,7 +2,6 @@
 #include "Platform/Host/Attributes/Attributes.h"
 #include "Platform/Host/Tables.h"
 
-#include <algorithm>
 #include <cstring>
 
 namespace {
@@ -33,15 +32,6 @@ int32_t GetFillRecordSize(AttributeRef reference) {
     return fill ? int32_t(fill->data.size()) : 0;
 }
 
-// Records never move while their attribute exists; a lock is one more use.
-void LockFillRecord(AttributeRef fill) {
-    host->RetainAttribute(fill);
-}
-
-void UnlockFillRecord(AttributeRef fill) {
-    host->ReleaseAttribute(fill);
-}
-
 constexpr size_t kLongestName = 255;
 
 void GetAttributeName(AttributeRef reference, char* name) {
@@ -62,24 +52,6 @@ bool IsAttributeVisible(AttributeRef reference) {
     std::memcpy(&color, attribute->data.data(), sizeof(color));
     return !(color.flags & kColorTransparent);
 }
-
-Status GetFillDescription(AttributeRef reference, FillDescription* description) {
-    *description = {};
-    const Attribute* fill = FindAttribute(reference);
-    if (!fill) return kBadParameter;
-    description->kind = fill->kind;
-    description->dataSize = int32_t(fill->data.size());
-    fill->name.copy(description->name, sizeof(description->name) - 1);
-    if (fill->data.empty()) return kNoError;
-    if (const Status status = host->NewBlock(&description->data, description->dataSize)) return status;
-    host->MoveBytes(fill->data.data(), description->data, description->dataSize);
-    return kNoError;
-}
-
-void DisposeFillDescription(FillDescription* description) {
-    host->DisposeBlock(description->data);
-    *description = {};
-}
 } // namespace
 
 void BuildFills(AttributeProcs& procs) {
@@ -87,10 +59,6 @@ void BuildFills(AttributeProcs& procs) {
     procs.GetFillKind = GetFillKind;
     procs.GetFillRecord = GetFillRecord;
     procs.GetFillRecordSize = GetFillRecordSize;
-    procs.LockFillRecord = LockFillRecord;
-    procs.UnlockFillRecord = UnlockFillRecord;
     procs.GetAttributeName = GetAttributeName;
     procs.IsAttributeVisible = IsAttributeVisible;
-    procs.GetFillDescription = GetFillDescription;
-    procs.DisposeFillDescription = DisposeFillDescription;
 }

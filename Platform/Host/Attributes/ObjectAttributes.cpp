@@ -96,17 +96,6 @@ bool SetObjectEndArrowhead(ObjectRef object, const LineEndRecord* arrowhead, int
     return ChangeLineStyle(object, [&](Attribute& style) { style.endArrow = BytesOf(arrowhead, size); });
 }
 
-bool SetObjectShapeRecord(ObjectRef object, const PenRecord* pen, const LineEndRecord* start,
-                          int32_t startSize, const LineEndRecord* end, int32_t endSize) {
-    const auto* const bytes = reinterpret_cast<const uint8_t*>(pen);
-    return ChangeLineStyle(object, [&](Attribute& style) {
-        style.kind = kFillColor;
-        style.data.assign(bytes, bytes + sizeof(*pen));
-        style.startArrow = BytesOf(start, startSize);
-        style.endArrow = BytesOf(end, endSize);
-    });
-}
-
 bool SetObjectLineStylePart(ObjectRef object, int16_t part, const LineStyleDescription* from) {
     const AttributeRef whole = host->NewLineStyle(from);
     const Attribute* source = FindAttribute(whole);
@@ -286,7 +275,6 @@ void BuildObjectAttributes(AttributeProcs& procs) {
     procs.SetObjectDash = SetObjectDash;
     procs.SetObjectStartArrowhead = SetObjectStartArrowhead;
     procs.SetObjectEndArrowhead = SetObjectEndArrowhead;
-    procs.SetObjectShapeRecord = SetObjectShapeRecord;
     procs.SetObjectLineStylePart = SetObjectLineStylePart;
     procs.GetStartArrowhead = GetArrowhead<&Attribute::startArrow>;
     procs.GetEndArrowhead = GetArrowhead<&Attribute::endArrow>;

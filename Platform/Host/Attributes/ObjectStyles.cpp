@@ -57,16 +57,6 @@ void SetObjectStyle(ObjectRef reference, AttributeRef style) {
     if (!style) object->extras->styleMask = 0;
 }
 
-void DetachObjectStyle(AttributeRef style) {
-    host->ForEachObject(
-        [](ObjectRef object, void* detached) {
-            if (host->GetObjectInfo(object, kInfoStyle) == static_cast<const AttributeRef*>(detached)->value)
-                host->SetObjectStyle(object, {});
-            return 0;
-        },
-        &style, 0);
-}
-
 void FreeStyle(AttributeRef style) {
     const std::unique_ptr<ObjectStyleRecord> record = std::move(FindAttribute(style)->style);
     for (const AttributeRef part : {record->pen, record->fill, record->lineStyle})
@@ -95,7 +85,6 @@ void BuildObjectStyles(AttributeProcs& procs) {
     procs.CreateObjectStyle = CreateObjectStyle;
     procs.ReadObjectStyle = ReadObjectStyle;
     procs.GetObjectStyleRecord = GetObjectStyleRecord;
-    procs.DetachObjectStyle = DetachObjectStyle;
     procs.ReleaseObjectStyle = ReleaseObjectStyle;
     procs.SetObjectStyle = SetObjectStyle;
 }

@@ -44,10 +44,6 @@ void GetArrayItem(ArrayRef array, int32_t index, void* item) {
         std::memcpy(item, stored, ArrayOf(array)->itemSize);
 }
 
-void SetArrayItem(ArrayRef array, int32_t index, const void* item) {
-    if (void* stored = GetArrayItemPtr(array, index)) std::memcpy(stored, item, ArrayOf(array)->itemSize);
-}
-
 Status AppendArrayItem(ArrayRef reference, const void* item) {
     const Block<Array> array = ArrayOf(reference);
     const int64_t end = int64_t(array->count + 1) * array->itemSize;
@@ -57,16 +53,8 @@ Status AppendArrayItem(ArrayRef reference, const void* item) {
         if (status) return status;
     }
     ++array->count;
-    SetArrayItem(reference, array->count, item);
+    std::memcpy(GetArrayItemPtr(reference, array->count), item, array->itemSize);
     return kNoError;
-}
-
-int32_t FindArrayItem(ArrayRef array, int32_t (*compare)(const void* item, const void* key),
-                      const void* key) {
-    const int32_t count = CountArrayItems(array);
-    for (int32_t index = 1; index <= count; ++index)
-        if (compare(GetArrayItemPtr(array, index), key) == 0) return index;
-    return 0;
 }
 } // namespace
 
@@ -75,8 +63,6 @@ void BuildArrays(BlockProcs& procs) {
     procs.DisposeArray = DisposeArray;
     procs.CountArrayItems = CountArrayItems;
     procs.GetArrayItem = GetArrayItem;
-    procs.SetArrayItem = SetArrayItem;
     procs.AppendArrayItem = AppendArrayItem;
     procs.GetArrayItemPtr = GetArrayItemPtr;
-    procs.FindArrayItem = FindArrayItem;
 }

@@ -17,19 +17,11 @@ TEST_F(Arrays, HoldItemsNumberedFromOne) {
     const ArrayRef array = host->NewArray(sizeof(int64_t), 3);
     for (int64_t value = 10; value < 20; ++value) ASSERT_EQ(host->AppendArrayItem(array, &value), kNoError);
     EXPECT_EQ(host->CountArrayItems(array), 10);
-    int64_t value = 77;
-    host->SetArrayItem(array, 10, &value);
-    host->GetArrayItem(array, 1, &value);
-    EXPECT_EQ(value, 10);
+    int64_t value;
+    host->GetArrayItem(array, 10, &value);
+    EXPECT_EQ(value, 19);
     EXPECT_EQ(host->GetArrayItemPtr(array, 0), nullptr);
     EXPECT_EQ(host->GetArrayItemPtr(array, 11), nullptr);
-    const auto compare = [](const void* item, const void* key) {
-        return std::memcmp(item, key, sizeof(int64_t));
-    };
-    value = 77;
-    EXPECT_EQ(host->FindArrayItem(array, compare, &value), 10);
-    value = 78;
-    EXPECT_EQ(host->FindArrayItem(array, compare, &value), 0);
     host->DisposeArray(array);
     EXPECT_EQ(heap::CountBlocks(), before);
 }

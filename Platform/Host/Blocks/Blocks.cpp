@@ -7,59 +7,24 @@
 #include "Platform/Windows/Kernel.h"
 
 #include <algorithm>
-#include <cstdio>
-#include <cstdlib>
 #include <cstring>
 
 namespace {
-thread_local Status latestStatus;
-
-Status Note(bool done) {
-    return latestStatus = done ? kNoError : kOutOfMemory;
-}
-
 AnyBlock AllocateBlock(int64_t size, int32_t flags) {
     const AnyBlock block = heap::New(size);
     if (block && flags == kMovableZeroed) std::memset(block, 0, size_t(size));
-    Note(bool(block));
     return block;
 }
 
 Status NewBlock(AnyBlock* block, int64_t size) {
     *block = heap::New(size);
-    return Note(bool(*block));
+    return *block ? kNoError : kOutOfMemory;
 }
 
 Status ResizeBlock(AnyBlock* block, int64_t size) {
     const AnyBlock resized = *block ? heap::Resize(*block, size) : heap::New(size);
     if (resized) *block = resized;
-    return Note(bool(resized));
-}
-
-void DisposeBlock(AnyBlock block) {
-    heap::Dispose(block);
-    latestStatus = kNoError;
-}
-
-int32_t GetBlockSize(AnyBlock block) {
-    latestStatus = kNoError;
-    return heap::SizeOf(block);
-}
-
-Status GetMemoryError() {
-    return latestStatus;
-}
-
-AnyBlock NewPointer(int64_t size) {
-    return AllocateBlock(size, kMovableZeroed);
-}
-
-void* VerifyDerefHandle(AnyBlock block, int32_t line, const char* source) {
-    if (block && !heap::IsBlock(block)) {
-        std::fprintf(stderr, "%s:%d uses a block that was freed.\n", source, line);
-        std::abort();
-    }
-    return block;
+    return resized ? kNoError : kOutOfMemory;
 }
 
 Status VerifyMemResult(Status status) {
@@ -92,18 +57,14 @@ void BuildBlocks(HostProcs& procs) {
     procs.NewBlock = NewBlock;
     procs.AllocateBlock = AllocateBlock;
     procs.ResizeBlock = ResizeBlock;
-    procs.DisposeBlock = DisposeBlock;
-    procs.GetBlockSize = GetBlockSize;
-    procs.GetMemoryError = GetMemoryError;
+    procs.DisposeBlock = heap::Dispose;
+    procs.GetBlockSize = heap::SizeOf;
     // Blocks live until they are disposed: nothing to do.
     DoesNothing(procs.RetainParameterBlock);
-    procs.NewPointer = NewPointer;
-    procs.DisposePointer = DisposeBlock;
     procs.CompactHostMemory = heap::GiveFreePagesBack;
     // Memory is not kept by its owner: nothing to do.
     DoesNothing(procs.EnterMemoryOwner);
     DoesNothing(procs.LeaveMemoryOwner);
-    procs.VerifyDerefHandle = VerifyDerefHandle;
     procs.VerifyMemResult = VerifyMemResult;
     procs.MoveBytes = MoveBytes;
     procs.ExchangeBytes = ExchangeBytes;

@@ -27,27 +27,6 @@ void DisposeLockableHandle(LockableHandle handle) {
 void* GetLockableHandlePtr(LockableHandle handle) {
     return BlockOf(handle);
 }
-
-Status NewLargeBlock(LargeBlock* block, int64_t size) {
-    return host->NewBlock(&block->data, size);
-}
-
-Status SetLargeBlockSize(LargeBlock* block, int64_t size) {
-    return host->ResizeBlock(&block->data, size);
-}
-
-void DisposeLargeBlock(LargeBlock* block) {
-    host->DisposeBlock(block->data);
-    *block = {};
-}
-
-bool IsLargeBlockValid(const LargeBlock* block) {
-    return bool(block->data);
-}
-
-void* GetLargeBlockPointer(const LargeBlock* block) {
-    return block->data;
-}
 } // namespace
 
 void BuildHandles(BlockProcs& procs) {
@@ -58,11 +37,4 @@ void BuildHandles(BlockProcs& procs) {
     DoesNothing(procs.UnlockHandle);
     procs.GetLockableHandlePtr = GetLockableHandlePtr;
     procs.MakeDataHandle = MakeDataHandle;
-    procs.NewLargeBlock = NewLargeBlock;
-    procs.SetLargeBlockSize = SetLargeBlockSize;
-    procs.DisposeLargeBlock = DisposeLargeBlock;
-    procs.IsLargeBlockValid = IsLargeBlockValid;
-    DoesNothing(procs.LockLargeBlock);
-    DoesNothing(procs.UnlockLargeBlock);
-    procs.GetLargeBlockPointer = GetLargeBlockPointer;
 }

@@ -278,10 +278,6 @@ int32_t SizeOf(AnyBlock block) {
     return int32_t(heap.SizeOf(OffsetOf(block)));
 }
 
-bool IsBlock(AnyBlock block) {
-    return block && Heap::IsLive(OffsetOf(block));
-}
-
 void GiveFreePagesBack() {
     Heap& heap = TheHeap();
     const std::lock_guard lock(heap.mutex);

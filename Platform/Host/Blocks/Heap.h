@@ -19,7 +19,6 @@ AnyBlock Resize(AnyBlock block, int64_t size);
 
 void Dispose(AnyBlock block);
 int32_t SizeOf(AnyBlock block);
-bool IsBlock(AnyBlock block);
 void GiveFreePagesBack();
 
 // How many blocks there are now: a test sees by it whether a module freed what it made.

@@ -66,7 +66,6 @@ TEST_F(Blocks, FailWithoutHarmWhenMemoryIsShort) {
     *block = 7;
     for (const int64_t size : {int64_t(-1), int64_t(1) << 31, int64_t(1) << 40}) {
         EXPECT_EQ(host->ResizeBlock(&block, size), kOutOfMemory);
-        EXPECT_EQ(host->GetMemoryError(), kOutOfMemory);
         EXPECT_FALSE(host->AllocateBlock(size, kMovableZeroed));
     }
     EXPECT_EQ(*block, 7);

@@ -21,7 +21,6 @@ struct LayoutItem {
 struct Dialog {
     DialogProc procedure = nullptr; // null: the dialog's window procedure gets the messages
     void* userData = nullptr;
-    HINSTANCE module;
     bool isModal = false;
     WNDPROC windowProcedure = DefWindowProcA;
     AnyBlock storage;
@@ -152,7 +151,7 @@ struct Opening {
 intptr_t OpenDialog(HWND window, UINT message, WPARAM, LPARAM lParam) {
     if (message != WM_INITDIALOG) return 0;
     const auto& [record, isModal] = *reinterpret_cast<const Opening*>(lParam);
-    AttachDialog(window, record->procedure, record->userData, record->instance, isModal);
+    AttachDialog(window, record->procedure, record->userData, isModal);
     if (record->title) SetWindowTextA(window, record->title);
     DeclareOwnButtons(window);
     SendDialogMessage(window, 0, kMsgDialogInit, nullptr);
@@ -260,24 +259,17 @@ void RegisterDialogClasses() {
 void ServeDialog(HWND window) {
     if (FindDialog(window)) return;
     Dialog& dialog = State<Dialogs>().open[window.Number()];
-    dialog.module = HINSTANCE(uint32_t(GetWindowLongPtrA(window, GWLP_HINSTANCE)));
     dialog.windowProcedure = reinterpret_cast<WNDPROC>(
         SetWindowLongPtrA(window, GWLP_WNDPROC, reinterpret_cast<intptr_t>(DialogProcedure)));
 }
 
-void AttachDialog(HWND window, DialogProc procedure, void* userData, HINSTANCE module, bool isModal) {
+void AttachDialog(HWND window, DialogProc procedure, void* userData, bool isModal) {
     ServeDialog(window);
     Dialog& dialog = *FindDialog(window);
     dialog.procedure = procedure;
     dialog.userData = userData;
-    dialog.module = module;
     dialog.isModal = isModal;
     if (isModal) State<Dialogs>().running.push_back(window);
-}
-
-HINSTANCE ModuleOfDialog(HWND window) {
-    const Dialog* dialog = FindDialog(window);
-    return dialog ? dialog->module : HINSTANCE();
 }
 
 bool SendDialogMessage(HWND window, int32_t item, uint32_t message, void* data) {

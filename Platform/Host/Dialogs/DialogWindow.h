@@ -17,10 +17,7 @@ void ServeDialog(HWND dialog);
 void HitItem(HWND dialog, int32_t item);
 
 // Gives a dialog made by the host its procedure and user data.
-void AttachDialog(HWND dialog, DialogProc procedure, void* userData, HINSTANCE module, bool isModal);
-
-// The module whose resources a dialog comes from.
-HINSTANCE ModuleOfDialog(HWND dialog);
+void AttachDialog(HWND dialog, DialogProc procedure, void* userData, bool isModal);
 
 // Where a control lies in its dialog.
 RECT PlaceInParent(HWND child);

@@ -15,14 +15,6 @@ struct DialogFonts {
     }
 };
 
-HDC BeginItemDrawing(HWND dialog, int32_t item) {
-    return GetDC(GetDlgItem(dialog, item));
-}
-
-void EndItemDrawing(HWND, HDC dc) {
-    ReleaseDC(WindowFromDC(dc), dc);
-}
-
 void InvertRectangle(HDC dc, const ShortRect* bounds) {
     const RECT area = ToRect(*bounds);
     InvertRect(dc, &area);
@@ -77,8 +69,6 @@ void DrawResourceBitmapInRect(HDC dc, const ShortRect* bounds, HINSTANCE module,
 } // namespace
 
 void BuildItemDrawing(DialogProcs& procs) {
-    procs.BeginItemDrawing = BeginItemDrawing;
-    procs.EndItemDrawing = EndItemDrawing;
     procs.InvertRectangle = InvertRectangle;
     procs.FillDialogBackground = FillDialogBackground;
     procs.DrawResourceBitmap = DrawResourceBitmap;

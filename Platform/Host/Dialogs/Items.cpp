@@ -111,12 +111,6 @@ void ConvertPointToItem(HWND dialog, int32_t item, ShortPoint* screenPoint) {
     *screenPoint = {int16_t(point.y), int16_t(point.x)};
 }
 
-void ScreenRectToWindow(HWND window, ShortRect* bounds) {
-    RECT place = ToRect(*bounds);
-    MapWindowPoints({}, window, reinterpret_cast<POINT*>(&place), 2);
-    *bounds = ToShort(place);
-}
-
 void InvalidateDialogItem(HWND dialog, int32_t item) {
     RedrawWindow(WindowOf(dialog, item), nullptr, {}, RDW_INVALIDATE | RDW_ERASE | RDW_ALLCHILDREN);
 }
@@ -128,11 +122,6 @@ void DrawDialogItem(HWND dialog, int32_t item) {
     RedrawWindow(WindowOf(dialog, item), nullptr, {}, RDW_UPDATENOW | RDW_ALLCHILDREN);
 }
 
-void InvalidateDialogItemRect(HWND dialog, int32_t item, const ShortRect* bounds) {
-    const RECT place = ToRect(*bounds);
-    InvalidateRect(WindowOf(dialog, item), &place, TRUE);
-}
-
 void BuildPlaces(DialogProcs& procs) {
     procs.GetDialogItemRect = [](HWND dialog, int32_t item, ShortRect* bounds) {
         *bounds = ToShort(PlaceOf(dialog, item));
@@ -142,10 +131,8 @@ void BuildPlaces(DialogProcs& procs) {
     procs.PositionDialogOver = PositionDialogOver;
     procs.GetWindowBounds = GetWindowBounds;
     procs.ConvertPointToItem = ConvertPointToItem;
-    procs.ScreenRectToWindow = ScreenRectToWindow;
     procs.DrawDialogItem = DrawDialogItem;
     procs.InvalidateDialogItem = InvalidateDialogItem;
-    procs.InvalidateDialogItemRect = InvalidateDialogItemRect;
     procs.GetDialogItemWindow = [](HWND dialog, int32_t item) { return ControlOf(dialog, item); };
     procs.GetControlItemId = [](HWND control) { return int32_t(GetDlgCtrlID(control)); };
     procs.GetDialogWindow = [](HWND dialog) { return GetAncestor(dialog, GA_ROOT); };

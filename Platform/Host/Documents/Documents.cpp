@@ -74,13 +74,9 @@ int32_t CountDocuments() {
     return int32_t(Open().documents.size());
 }
 
-DocumentRef GetNthDocument(int32_t index) {
-    const auto& documents = Open().documents;
-    return size_t(index) - 1 < documents.size() ? documents[size_t(index) - 1]->reference : DocumentRef{};
-}
-
 DocumentRef GetFrontDocument() {
-    return GetNthDocument(1);
+    const auto& documents = Open().documents;
+    return documents.empty() ? DocumentRef{} : documents.front()->reference;
 }
 
 void SendActiveChanged(DocumentRef before) {
@@ -189,17 +185,6 @@ void DrawingScalesChanged() {
     host->SendNotification(kNotifyDocumentSetupChanged, nullptr);
 }
 
-int32_t GetUnitPoints(int16_t unit) {
-    return size_t(unit) < std::size(kUnits) ? kUnits[unit].unit / kFixedOne : 1;
-}
-
-bool GetDocumentTransform(Matrix* matrix) {
-    const Document* document = CurrentDocument();
-    const bool isTurned = document && document->axes;
-    *matrix = isTurned ? *document->axes : ToMatrix({});
-    return isTurned;
-}
-
 void InvalidateDocRect(const FixedRect* area) {
     if (Document* document = CurrentDocument()) MarkForRedraw(*document, *area);
 }
@@ -234,7 +219,6 @@ void UpdateDocumentAfterImport() {
 void BuildDocuments(HostProcs& procs) {
     procs.HasActiveDocument = HasActiveDocument;
     procs.CountDocuments = CountDocuments;
-    procs.GetNthDocument = GetNthDocument;
     procs.GetFrontDocument = GetFrontDocument;
     procs.SetFrontDocument = SetFrontDocument;
     procs.GetWindowOfDocument = GetWindowOfDocument;
@@ -246,8 +230,6 @@ void BuildDocuments(HostProcs& procs) {
     procs.SetDocumentGrid = SetDocumentGrid;
     procs.AddDrawingScale = AddDrawingScale;
     procs.DrawingScalesChanged = DrawingScalesChanged;
-    procs.GetUnitPoints = GetUnitPoints;
-    procs.GetDocumentTransform = GetDocumentTransform;
     procs.InvalidateDocRect = InvalidateDocRect;
     procs.RefreshDocumentDisplay = RefreshDocumentDisplay;
     procs.UpdateDocumentWindows = UpdateDocumentWindows;

@@ -49,6 +49,13 @@ bool HasFacingPages() {
     return document && document->hasFacingPages;
 }
 
+bool GetDocumentRotation(Matrix* matrix) {
+    const Document* document = CurrentDocument();
+    const bool isTurned = document && document->axes;
+    *matrix = isTurned ? *document->axes : ToMatrix({});
+    return isTurned;
+}
+
 int32_t SaveDocumentState() {
     return host->SwapDocumentUpdateState(0);
 }
@@ -81,10 +88,6 @@ void RedrawActiveDocument() {
     const FixedRect all{0, 0, document->height, document->width};
     host->InvalidateDocRect(&all);
 }
-
-void RequestDocumentRedraw(int16_t) {
-    RedrawActiveDocument();
-}
 } // namespace
 
 void BuildDocumentSuite() {
@@ -96,7 +99,7 @@ void BuildDocumentSuite() {
     suite.SetDocumentSize = SetDocumentSize;
     suite.GetPaperColor = GetPaperColor;
     suite.HasFacingPages = HasFacingPages;
-    suite.GetDocumentRotation = host->GetDocumentTransform;
+    suite.GetDocumentRotation = GetDocumentRotation;
     suite.SaveDocumentState = SaveDocumentState;
     suite.RestoreDocumentState = RestoreDocumentState;
     suite.ExchangeDocumentFlag = ExchangeDocumentFlag;
@@ -104,6 +107,5 @@ void BuildDocumentSuite() {
     suite.NotifyObjectArranged = NotifyObjectPlaced;
     suite.InvalidateDocumentRect = InvalidateDocumentRect;
     suite.RedrawActiveDocument = RedrawActiveDocument;
-    suite.RequestDocumentRedraw = RequestDocumentRedraw;
     hostGlobals->hostServices->documents = &suite;
 }

@@ -29,10 +29,6 @@ FileSpec* GetNthFileListSpec(const FileList* list, int32_t number) {
     return number >= 1 && number <= CountFileList(list) ? list->specs[size_t(number - 1)].get() : nullptr;
 }
 
-void RemoveFileListSpec(FileList* list, int32_t number) {
-    if (GetNthFileListSpec(list, number)) list->specs.erase(list->specs.begin() + number - 1);
-}
-
 // The next answer; false when the dialog is cancelled.
 bool TakeAnswer(FileChoice* choice, bool isWritten = false) {
     auto& [answers, areMissing, answerer] = State<FileChoices>();
@@ -102,7 +98,6 @@ void BuildFileDialogs(FileSystemSuite& suite) {
     suite.DisposeFileList = DisposeFileList;
     suite.CountFileList = CountFileList;
     suite.GetNthFileListSpec = GetNthFileListSpec;
-    suite.RemoveFileListSpec = RemoveFileListSpec;
     suite.RunSaveFileDialog = RunSaveFileDialog;
     suite.RunOpenFileDialog = RunOpenFileDialog;
     suite.RunOpenFilesDialog = RunOpenFilesDialog;

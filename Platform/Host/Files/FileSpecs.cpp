@@ -90,10 +90,6 @@ bool IsLocalFileSpec(const FileSpec*) {
     return true; // files of other machines are mounted like any other
 }
 
-int16_t GetFileSpecVolume(const FileSpec*) {
-    return 0; // there is only one tree of folders
-}
-
 bool IsResolvedFileSpec(const FileSpec* spec) {
     struct stat what;
     return lstat(spec->path.c_str(), &what) != 0 || !S_ISLNK(what.st_mode);
@@ -186,7 +182,6 @@ void BuildFileSpecs(FileSystemSuite& suite) {
     suite.SplitFileSpecPath = SplitFileSpecPath;
     suite.IsFullPathSpec = IsFullPathSpec;
     suite.IsLocalFileSpec = IsLocalFileSpec;
-    suite.GetFileSpecVolume = GetFileSpecVolume;
     suite.IsResolvedFileSpec = IsResolvedFileSpec;
     suite.ResolveFileSpecLink = ResolveFileSpecLink;
     suite.FileSpecExists = FileSpecExists;

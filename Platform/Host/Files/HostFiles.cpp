@@ -34,16 +34,6 @@ Status DeleteHostFile(const FileSpec* spec) {
     return unlink(spec->path.c_str()) == 0 ? kNoError : LatestFileError();
 }
 
-Status RenameHostFile(FileSpec* spec, const char* name) {
-    const std::string native = NativePath(name);
-    if (native.empty() || native.find('/') != std::string::npos) return kBadFileName;
-    const std::string path = spec->path.substr(0, spec->path.rfind('/') + 1) + native;
-    if (access(path.c_str(), F_OK) == 0) return kFileExists;
-    if (std::rename(spec->path.c_str(), path.c_str()) != 0) return LatestFileError();
-    spec->path = path;
-    return kNoError;
-}
-
 Status OpenHostFile(const FileSpec* spec, int32_t permission, HostFile** file) {
     *file = nullptr;
     const int how = permission & kWriteFile ? O_RDWR : O_RDONLY;
@@ -201,7 +191,6 @@ void BuildHostFiles(FileSystemSuite& suite) {
     suite.CreateHostFile = CreateHostFile;
     suite.CreateFolderSpec = CreateFolderSpec;
     suite.DeleteHostFile = DeleteHostFile;
-    suite.RenameHostFile = RenameHostFile;
     suite.ReplaceHostFile = ReplaceHostFile;
     suite.CopyHostFile = CopyHostFile;
     suite.CopyToTemporaryFile = CopyToTemporaryFile;

@@ -106,19 +106,6 @@ void GetRequestedFontName(int16_t font, uint8_t* name) {
     CopyName(entry ? NameOf(entry->name) : "", name, 256);
 }
 
-const FontTable* GetFontTable(int16_t* count) {
-    static std::vector<char> table; // stays the host's until the next call
-    const int32_t fonts = host->CountArrayItems(DocumentList());
-    *count = int16_t(fonts);
-    table.assign(sizeof(FontTable) + size_t(fonts + 1) * 100, 0);
-    *reinterpret_cast<int32_t*>(table.data()) = fonts;
-    for (int32_t i = 0; i < fonts; i++) {
-        const std::string name = NameOf(FontEntry(int16_t(i + 1))->name).substr(0, 99);
-        memcpy(table.data() + sizeof(int32_t) + size_t(i) * 100, name.c_str(), name.size() + 1);
-    }
-    return reinterpret_cast<const FontTable*>(table.data());
-}
-
 void ForEachFontName(int32_t (*procedure)(const FontNameRecord*, void*), void* data) {
     for (const InstalledFace& face : InstalledFaces()) {
         FontNameRecord record{};
@@ -130,10 +117,6 @@ void ForEachFontName(int32_t (*procedure)(const FontNameRecord*, void*), void* d
 
 int16_t GetFontType(int16_t font) {
     return ShownFace(font).isTrueType ? kFontTrueType : kFontType1;
-}
-
-int16_t GetFontCharset(int16_t font) {
-    return ShownFace(font).characterSet;
 }
 
 } // namespace
@@ -192,8 +175,6 @@ void BuildFontList(FontProcs& procs) {
     procs.IsFontSubstituted = IsFontSubstituted;
     procs.GetFontName = GetFontName;
     procs.GetRequestedFontName = GetRequestedFontName;
-    procs.GetFontTable = GetFontTable;
     procs.ForEachFontName = ForEachFontName;
     procs.GetFontType = GetFontType;
-    procs.GetFontCharset = GetFontCharset;
 }

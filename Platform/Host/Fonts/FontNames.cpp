@@ -98,12 +98,12 @@ int16_t PickDoubleByteFont(int16_t font) {
 Block<InstalledFont> GetInstalledFonts() {
     struct InstalledFonts {
         Block<InstalledFont> list;
-        ~InstalledFonts() { host->DisposePointer(list); }
+        ~InstalledFonts() { host->DisposeBlock(list); }
     };
     Block<InstalledFont>& list = State<InstalledFonts>().list;
     if (list) return list;
     const std::vector<InstalledFace>& faces = InstalledFaces();
-    list = host->NewPointer(int64_t(sizeof(InstalledFont) * (faces.size() + 1)));
+    list = host->AllocateBlock(int64_t(sizeof(InstalledFont) * (faces.size() + 1)), kMovableZeroed);
     for (size_t i = 0; list && i < faces.size(); i++)
         CopyName(faces[i].name, list[i + 1].name, sizeof list[0].name);
     return list;

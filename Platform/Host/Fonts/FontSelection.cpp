@@ -6,8 +6,6 @@
 #include "Platform/Host/Tables.h"
 #include "Platform/Windows/Gdi.h"
 
-#include <cstring>
-
 namespace {
 
 // What ApplyTextFont selected last. It is deleted once another one takes its place.
@@ -60,31 +58,6 @@ void GetViewFontMetrics(int32_t* ascent, int32_t* descent, int32_t* leading) {
     *leading = metrics.tmExternalLeading;
 }
 
-int32_t MeasureViewString(const char* text, int32_t length) {
-    SIZE size{};
-    if (const ViewSettings* settings = Settings())
-        GetTextExtentPoint32A(settings->context, text, length, &size);
-    return size.cx;
-}
-
-uint8_t GetFontPanose(int16_t font, uint8_t* panose) {
-    const HDC context = CreateCompatibleDC(nullptr);
-    const HFONT drawn = NewDrawingFont(font, 0, 100);
-    const HGDIOBJ former = SelectObject(context, drawn);
-    OUTLINETEXTMETRICA metrics{};
-    const bool known = GetOutlineTextMetricsA(context, sizeof metrics, &metrics) != 0;
-    if (known) memcpy(panose, &metrics.otmPanoseNumber, sizeof(PANOSE));
-    SelectObject(context, former);
-    DeleteObject(drawn);
-    DeleteDC(context);
-    return known;
-}
-
-// Every face can be shown: the ones that a font hasn't got are made from it.
-uint8_t FontHasFace(int16_t font, int32_t) {
-    return FontEntry(font) != nullptr;
-}
-
 uint8_t GlyphNeedsDescent(const uint8_t* text) {
     return NameOf(text).find_first_of("gjpqy,;()[]{}|_$\xB5") != std::string::npos;
 }
@@ -97,8 +70,5 @@ void BuildFontSelection(FontProcs& procs) {
     procs.SetTextFont = SetTextFont;
     procs.RestoreTextFont = RestoreTextFont;
     procs.GetViewFontMetrics = GetViewFontMetrics;
-    procs.MeasureViewString = MeasureViewString;
-    procs.GetFontPanose = GetFontPanose;
-    procs.FontHasFace = FontHasFace;
     procs.GlyphNeedsDescent = GlyphNeedsDescent;
 }

@@ -6,7 +6,6 @@
 #include "Platform/Host/Tools/Suites.h"
 
 #include <algorithm>
-#include <cmath>
 #include <new>
 
 namespace {
@@ -55,9 +54,6 @@ int32_t GetChannelDepth(ChannelRef channel) {
 int32_t CountChannelTiles(ChannelRef channel) {
     return FindChannel(channel) ? FindChannel(channel)->CountTiles() : 0;
 }
-void GetChannelTileSize(ChannelRef, int32_t* columns, int32_t* rows) {
-    *columns = *rows = kTileSide;
-}
 
 int32_t FindChannelTile(ChannelRef reference, int32_t row, int32_t column) {
     const Channel* channel = FindChannel(reference);
@@ -83,13 +79,6 @@ Status SetChannelTileValue(ChannelRef reference, int32_t tile, int32_t value) {
 
 bool AreAlike(const Channel* a, const Channel* b) {
     return a && b && a->Height() == b->Height() && a->Width() == b->Width() && a->Depth() == b->Depth();
-}
-
-Status CopyChannelTile(ChannelRef reference, ChannelRef source, int32_t tile) {
-    Channel *channel = FindChannel(reference), *from = FindChannel(source);
-    if (!AreAlike(channel, from) || !HasTile(from, tile)) return kBadParameter;
-    channel->ShareTile(*from, tile, tile);
-    return kNoError;
 }
 
 Status LockChannelTile(ChannelRef reference, int32_t tile, TileAccess access, TileLock* lock) {
@@ -222,12 +211,10 @@ void BuildChannelSuite() {
     suite.GetChannelWidth = GetChannelWidth;
     suite.GetChannelDepth = GetChannelDepth;
     suite.CountChannelTiles = CountChannelTiles;
-    suite.GetChannelTileSize = GetChannelTileSize;
     suite.FindChannelTile = FindChannelTile;
     suite.GetChannelTileOrigin = GetChannelTileOrigin;
     suite.GetChannelTileValue = GetChannelTileValue;
     suite.SetChannelTileValue = SetChannelTileValue;
-    suite.CopyChannelTile = CopyChannelTile;
     suite.LockChannelTile = LockChannelTile;
     suite.UnlockChannelTile = UnlockChannelTile;
     suite.FillChannel = FillChannel;

@@ -141,9 +141,6 @@ int32_t GetImageDocHeight(ImageRef image) {
 int32_t GetImageDocWidth(ImageRef image) {
     return image->width;
 }
-int32_t GetImageDocDepth(ImageRef image) {
-    return image->depth;
-}
 Fixed GetImageDocHResolution(ImageRef image) {
     return image->hResolution;
 }
@@ -192,11 +189,6 @@ const ImageChannel* ChannelAt(ImageRef image, int32_t index) {
 ChannelRef GetImageDocChannel(ImageRef image, int32_t index) {
     const ImageChannel* channel = ChannelAt(image, index);
     return channel ? channel->channel : ChannelRef{};
-}
-
-int32_t GetImageDocChannelID(ImageRef image, int32_t index) {
-    const ImageChannel* channel = ChannelAt(image, index);
-    return channel ? channel->id : 0;
 }
 
 void GetImageDocChannelName(ImageRef image, int32_t index, char* name) {
@@ -256,7 +248,6 @@ void BuildImageDocSuite() {
     suite.GetImageDocMode = GetImageDocMode;
     suite.GetImageDocHeight = GetImageDocHeight;
     suite.GetImageDocWidth = GetImageDocWidth;
-    suite.GetImageDocDepth = GetImageDocDepth;
     suite.GetImageDocHResolution = GetImageDocHResolution;
     suite.GetImageDocVResolution = GetImageDocVResolution;
     suite.SetImageDocHResolution = SetImageDocHResolution;
@@ -267,7 +258,6 @@ void BuildImageDocSuite() {
     suite.SetImageDocName = SetImageDocName;
     suite.GetImageDocChannelCount = GetImageDocChannelCount;
     suite.GetImageDocChannel = GetImageDocChannel;
-    suite.GetImageDocChannelID = GetImageDocChannelID;
     suite.GetImageDocChannelName = GetImageDocChannelName;
     suite.GetImageDocChannelDisplay = GetImageDocChannelDisplay;
     suite.GetImageDocPixelColor = GetImageDocPixelColor;

@@ -159,13 +159,14 @@ TEST_F(Images, WhoHoldsATileWritesOnlyIntoItsChannel) {
     channels->LockChannelTile(other, 2, kTileReadWrite, &otherLock);
     lock.data[0] = 1;
     const Channel copy = *FindChannel(channel);
-    channels->CopyChannelTile(other, channel, 1);
+    const PixelRect first = {0, 0, 128, 128}, second = {0, 128, 128, 200};
+    channels->CopyChannelArea(channel, &first, other, &first);
     lock.data[0] = 2;
     EXPECT_EQ(copy.PixelAt(0, 0), 1);
     EXPECT_EQ(FindChannel(other)->PixelAt(0, 0), 1);
 
     channels->FillChannelRect(channel, std::array{PixelRect{0, 128, 1, 129}}.data(), 3);
-    channels->CopyChannelTile(other, channel, 2);
+    channels->CopyChannelArea(channel, &second, other, &second);
     EXPECT_EQ(otherLock.data[0], 3);
     channels->UnlockChannelTile(channel, 1);
     channels->UnlockChannelTile(other, 2);

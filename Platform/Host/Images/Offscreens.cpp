@@ -4,6 +4,7 @@
 #include "Platform/Host/RefTable.h"
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
+#include "Platform/Host/Unbuilt.h"
 #include "Platform/Host/Views/View.h"
 #include "Platform/Windows/Gdi.h"
 #include "Platform/Windows/Gdi/Surface.h"
@@ -154,4 +155,7 @@ void BuildOffscreens(OffscreenProcs& procs) {
     procs.UnlockOffscreen = UnlockOffscreen;
     procs.GetOffscreenContext = GetOffscreenContext;
     procs.GetOffscreenPixelMap = GetOffscreenPixelMap;
+    // No module here makes pictures, so any that comes is empty.
+    procs.GetPictureFrame = [](PictureRef, FixedRect* frame) { *frame = {}; };
+    DoesNothing(procs.DrawPicture);
 }

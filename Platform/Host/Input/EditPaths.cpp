@@ -105,17 +105,15 @@ EditPathRef HitEditPathAt(const ZVFixedPoint* point) {
 }
 
 // A node is the end of one segment and the start of the next.
-void SelectEditPoint(EditPathRef reference, int32_t index) {
-    EditPath* path = FindEditPath(reference);
-    if (!path || size_t(index) >= path->points.size()) return;
-    const size_t chosen = size_t(index), count = path->points.size();
-    path->isSelected[chosen] = true;
-    Invalidate(*path);
-    if (!IsNode(*path, chosen)) return;
+void SelectPoint(EditPath& path, size_t chosen) {
+    const size_t count = path.points.size();
+    path.isSelected[chosen] = true;
+    Invalidate(path);
+    if (!IsNode(path, chosen)) return;
     for (const size_t other : {(chosen + 1) % count, (chosen + count - 1) % count})
-        if (IsNode(*path, other) && path->points[other].h == path->points[chosen].h &&
-            path->points[other].v == path->points[chosen].v)
-            path->isSelected[other] = true;
+        if (IsNode(path, other) && path.points[other].h == path.points[chosen].h &&
+            path.points[other].v == path.points[chosen].v)
+            path.isSelected[other] = true;
 }
 
 void SelectEditPointsInRect(const FixedRect* bounds) {
@@ -149,7 +147,7 @@ void MoveSelectedPoints(ZVFixedPoint way) {
 void DragPoint(ListenerRef tracker, EditPathRef reference, int32_t index, const TrackerPoint& press) {
     if (!FindEditPath(reference)->isSelected[size_t(index)] && !(press.modifiers & kConstrainKey))
         host->DeselectEditPoints();
-    host->SelectEditPoint(reference, index);
+    SelectPoint(*FindEditPath(reference), size_t(index));
     const ZVFixedPoint start = FindEditPath(reference)->points[size_t(index)];
     while (host->IsMouseStillDown() && FindEditPath(reference)) {
         const ZVFixedPoint now = PointerOnPage();
@@ -236,7 +234,6 @@ void BuildEditPaths(InputProcs& procs) {
     };
     procs.HitEditPathAt = HitEditPathAt;
     procs.HitTestEditPoint = HitTestEditPoint;
-    procs.SelectEditPoint = SelectEditPoint;
     procs.SelectEditPointsInRect = SelectEditPointsInRect;
     procs.DeselectEditPoints = DeselectEditPoints;
     procs.NudgeEditPoints = [](int16_t key) { MoveSelectedPoints(NudgeOf(key)); };

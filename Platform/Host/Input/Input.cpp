@@ -52,11 +52,6 @@ bool DetectDrag(const ShortPoint* screenPoint) {
     }
     return false;
 }
-
-bool IsSecondClick(const ShortPoint* point, const ShortRect* bounds) {
-    return point->h >= bounds->left && point->h <= bounds->right && point->v >= bounds->top &&
-           point->v <= bounds->bottom;
-}
 } // namespace
 
 void BuildInput(HostProcs& procs) {
@@ -70,7 +65,6 @@ void BuildInput(HostProcs& procs) {
     procs.GetMousePosition = GetMousePosition;
     procs.GetMouseViewPoint = GetMouseViewPoint;
     procs.DetectDrag = DetectDrag;
-    procs.IsSecondClick = IsSecondClick;
     procs.IsPressureAvailable = [] { return State<Tablet>().isThere; };
     BuildContextMenu(procs);
     BuildEditPaths(procs);

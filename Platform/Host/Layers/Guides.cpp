@@ -52,41 +52,12 @@ Status SetPageGrid(PageRef reference, const PageGrid* grid) {
     return kNoError;
 }
 
-Status GetPageGrid(PageRef reference, PageGrid* grid) {
-    const Page* page = FindPage(reference);
-    if (!page || !HasPageGrid(reference)) return kBadParameter;
-    *grid = page->grid;
-    return kNoError;
-}
-
 int32_t AddPageGuide(PageRef reference, int32_t kind, Fixed position) {
     Page* page = FindPage(reference);
     if (!page || !HasPageGuides(reference) || (kind != 1 && kind != 2)) return 0;
     page->guides.push_back({kind, position});
     hostGlobals->hostServices->documents->RedrawActiveDocument();
     return int32_t(page->guides.size());
-}
-
-int32_t CountPageGuides(PageRef reference) {
-    const Page* page = FindPage(reference);
-    return page ? int32_t(page->guides.size()) : 0;
-}
-
-Status GetPageGuide(PageRef reference, int32_t index, int32_t* kind, Fixed* position) {
-    const Page* page = FindPage(reference);
-    if (!page || size_t(index) - 1 >= page->guides.size()) return kBadParameter;
-    const Guide& guide = page->guides[size_t(index) - 1];
-    *kind = guide.kind;
-    *position = guide.position;
-    return kNoError;
-}
-
-Status RemovePageGuide(PageRef reference, int32_t index) {
-    Page* page = FindPage(reference);
-    if (!page || size_t(index) - 1 >= page->guides.size()) return kBadParameter;
-    page->guides.erase(page->guides.begin() + index - 1);
-    hostGlobals->hostServices->documents->RedrawActiveDocument();
-    return kNoError;
 }
 
 Status SetGuidesLocked(PageRef page, bool isLocked) {
@@ -111,11 +82,7 @@ void BuildGuides() {
     suite.NewPageGuides = NewPageGuides;
     suite.HasPageGuides = HasPageGuides;
     suite.SetPageGrid = SetPageGrid;
-    suite.GetPageGrid = GetPageGrid;
     suite.AddPageGuide = AddPageGuide;
-    suite.CountPageGuides = CountPageGuides;
-    suite.GetPageGuide = GetPageGuide;
-    suite.RemovePageGuide = RemovePageGuide;
     suite.SetGuidesLocked = SetGuidesLocked;
     suite.SetGuidesSnap = SetGuidesSnap;
     hostGlobals->hostServices->guides = &suite;

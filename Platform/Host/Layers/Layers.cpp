@@ -113,19 +113,6 @@ Status RemovePageLayer(PageRef pageReference, LayerRef layerReference) {
     return kNoError;
 }
 
-Status MovePageLayer(PageRef pageReference, LayerRef layerReference, int32_t position) {
-    Page* page = FindPage(pageReference);
-    const PageLayer* shown = FindOnPage(pageReference, layerReference);
-    if (!page || !shown) return kBadParameter;
-    const PageLayer moved = *shown;
-    std::erase_if(page->layers, [&](const PageLayer& each) { return each.layer == moved.layer; });
-    const size_t index = std::min(size_t(std::max(position, 1)) - 1, page->layers.size());
-    page->layers.insert(page->layers.begin() + ptrdiff_t(index), moved);
-    host->NoteDocumentChange();
-    hostGlobals->hostServices->documents->RedrawActiveDocument();
-    return kNoError;
-}
-
 LayerRef GetCurrentLayer() {
     const Document* document = CurrentDocument();
     return document && document->currentLayer ? document->currentLayer->number : LayerRef{};
@@ -212,7 +199,6 @@ void BuildLayersOfPages(PageSuite& suite) {
     suite.NewPageLayer = NewPageLayer;
     suite.InsertPageLayer = InsertPageLayer;
     suite.RemovePageLayer = RemovePageLayer;
-    suite.MovePageLayer = MovePageLayer;
     suite.GetCurrentLayer = GetCurrentLayer;
     suite.SetCurrentLayer = SetCurrentLayerRef;
     suite.GetLayerName = GetLayerName;

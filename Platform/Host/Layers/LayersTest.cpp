@@ -44,10 +44,8 @@ TEST_F(Layers, PagesAreInsertedFoundAndTurned) {
     EXPECT_EQ(pages().CountPages(), 3);
     EXPECT_EQ(pages().GetNextPage(first), second);
     EXPECT_EQ(pages().GetPageEntryIndex(kAllPages, third), 3);
-    pages().MovePage(third, 1);
-    EXPECT_EQ(pages().GetNthPage(1), third);
-    EXPECT_EQ(pages().GetNthPage(3), second);
-    EXPECT_FALSE(pages().GetNextPage(second));
+    EXPECT_EQ(pages().GetNthPage(3), third);
+    EXPECT_FALSE(pages().GetNextPage(third));
 
     host->TurnToPage(second);
     const ObjectRef object = InsertShape(kObjKindOval, Rect(0, 0, 1, 1));

@@ -128,20 +128,6 @@ Status DeletePage(PageRef reference) {
     return kNoError;
 }
 
-Status MovePage(PageRef reference, int32_t number) {
-    Page* page = FindPage(reference);
-    if (!page || page->isShared) return kBadParameter;
-    auto& pages = page->document->pages;
-    const auto found = std::ranges::find(pages, page, [](const auto& each) { return each.get(); });
-    const auto target = pages.begin() + std::clamp(number, 1, CountPages()) - 1;
-    if (found < target)
-        std::rotate(found, found + 1, target + 1);
-    else
-        std::rotate(target, found, found + 1);
-    host->NoteDocumentChange();
-    return kNoError;
-}
-
 constexpr size_t kLongestName = 127;
 
 void GetPageName(PageRef reference, char* name) {
@@ -183,10 +169,6 @@ void GetPageRulerOrigin(PageRef reference, Fixed* horizontal, Fixed* vertical) {
     const Page* page = FindPage(reference);
     *horizontal = page ? page->rulerOrigin.h : 0;
     *vertical = page ? page->rulerOrigin.v : 0;
-}
-
-void SetPageRulerOrigin(PageRef reference, Fixed horizontal, Fixed vertical) {
-    if (Page* page = FindPage(reference)) page->rulerOrigin = {vertical, horizontal};
 }
 
 bool IsPageEditable(PageRef reference) {
@@ -260,7 +242,6 @@ void BuildPages(PageSuite& suite) {
     suite.SetCurrentPage = SetCurrentPage;
     suite.InsertPage = InsertPage;
     suite.DeletePage = DeletePage;
-    suite.MovePage = MovePage;
     suite.CountPageEntries = CountPageEntries;
     suite.GetPageEntry = GetPageEntry;
     suite.GetPageEntryIndex = GetPageEntryIndex;
@@ -268,7 +249,6 @@ void BuildPages(PageSuite& suite) {
     suite.SetPageName = SetPageName;
     suite.GetPageFrame = GetPageFrame;
     suite.GetPageRulerOrigin = GetPageRulerOrigin;
-    suite.SetPageRulerOrigin = SetPageRulerOrigin;
     suite.IsPageEditable = IsPageEditable;
     suite.IsSharedPage = IsSharedPage;
     suite.IsFacingPage = IsFacingPage;

@@ -76,18 +76,6 @@ Status TakeObjectFromPlace(const ObjectPlace* place) {
     host->NoteDocumentChange();
     return kNoError;
 }
-
-bool TouchesLayer(LayerRef reference, ObjectRef objectReference) {
-    const Layer* layer = FindLayer(reference);
-    const Object* object = FindObject(objectReference);
-    if (!layer || !object) return false;
-    const FixedRect bounds = DrawnBounds(*object);
-    return std::any_of(layer->objects.begin(), layer->objects.end(), [&](const Object& other) {
-        const FixedRect area = PlacedBounds(other);
-        return area.top < bounds.bottom && bounds.top < area.bottom && area.left < bounds.right &&
-               bounds.left < area.right;
-    });
-}
 } // namespace
 
 void BuildPlaces(PageSuite& suite) {
@@ -98,5 +86,4 @@ void BuildPlaces(PageSuite& suite) {
     suite.FindObjectPlace = FindObjectPlace;
     suite.InsertObjectAtPlace = InsertObjectAtPlace;
     suite.TakeObjectFromPlace = TakeObjectFromPlace;
-    suite.TouchesLayer = TouchesLayer;
 }

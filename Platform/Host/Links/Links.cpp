@@ -94,10 +94,6 @@ void RemoveObjectLink(LinkRef reference) {
     host->SendNotification(kNotifyObjectLinkDisposed, &reference);
 }
 
-bool IsLinkValid(LinkRef reference) {
-    return FindLink(reference);
-}
-
 void DeactivateObjectLink(LinkRef reference) {
     if (ObjectLink* link = FindLink(reference)) link->isActive = false;
 }
@@ -415,7 +411,6 @@ void BuildLinks(HostProcs& procs) {
     procs.AddToObjectLink = AddToObjectLink;
     procs.RemoveFromObjectLink = RemoveFromObjectLink;
     procs.RemoveObjectLink = RemoveObjectLink;
-    procs.IsLinkValid = IsLinkValid;
     procs.DeactivateObjectLink = DeactivateObjectLink;
     procs.ActivateObjectLink = ActivateObjectLink;
     procs.IsObjectLinkActive = IsObjectLinkActive;

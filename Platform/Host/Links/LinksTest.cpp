@@ -67,7 +67,7 @@ TEST_F(ObjectLinks, ReportTheChangesThatTheirOwnerAskedFor) {
     EXPECT_THAT(Messages(), ElementsAre(kMsgLinkedObjectDisposed));
     EXPECT_EQ(host->CountObjectLinkMembers(link), 1);
     host->DisposeObject(a);
-    EXPECT_FALSE(host->IsLinkValid(link));
+    EXPECT_EQ(host->CountObjectLinkMembers(link), 0);
 }
 
 TEST_F(ObjectLinks, OwnersMayCorrectAMove) {

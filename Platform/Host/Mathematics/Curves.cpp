@@ -3,8 +3,6 @@
 #include "Platform/Host/Mathematics/PointLists.h"
 #include "Platform/Host/Tables.h"
 
-#include <numbers>
-
 namespace {
 // Calls `add` for the points of a cubic segment, from its start to its end.
 template <class AddPoint>
@@ -92,29 +90,6 @@ bool FitCurveToPoints(Block<PointList>* points) {
     std::copy(path.begin(), path.end(), (*points)->points);
     return true;
 }
-
-void BuildArcSegment(const ZVFixedPoint* centre, const FixedRect* oval, ZVFixedPoint segment[4]) {
-    constexpr double kCircle = 0.5522847498307936; // how far the controls of a quarter lie out
-    const PlainPoint middle = *centre;
-    const double width = (double(oval->right) - oval->left) / 2 / kFixedOne;
-    const double height = (double(oval->bottom) - oval->top) / 2 / kFixedOne;
-    segment[0] = middle + PlainPoint(0, -height);
-    segment[1] = middle + PlainPoint(width * kCircle, -height);
-    segment[2] = middle + PlainPoint(width, -height * kCircle);
-    segment[3] = middle + PlainPoint(width, 0);
-}
-
-void RotateArcSegment(ZVFixedPoint* points, int32_t count, const ZVFixedPoint* centre, Fixed degrees,
-                      Fixed ratio) {
-    const double angle = FromFixed(degrees) * std::numbers::pi / 180;
-    const double cosine = std::cos(angle), sine = std::sin(angle), widthToHeight = FromFixed(ratio);
-    for (int32_t i = 0; i < count; ++i) {
-        const PlainPoint way = PlainPoint(points[i]) - *centre;
-        const double h = widthToHeight ? way.h / widthToHeight : 0; // as if the oval were a circle
-        points[i] =
-            *centre + PlainPoint((h * cosine + way.v * sine) * widthToHeight, way.v * cosine - h * sine);
-    }
-}
 } // namespace
 
 struct Shape {
@@ -174,8 +149,6 @@ void BuildCurves(GeometryProcs& procs) {
     procs.FlattenPoints = FlattenPoints;
     procs.FlattenCurveOutline = FlattenCurveOutline;
     procs.FitCurveToPoints = FitCurveToPoints;
-    procs.BuildArcSegment = BuildArcSegment;
-    procs.RotateArcSegment = RotateArcSegment;
     procs.NewShapeFromRect = NewShapeFromRect;
     procs.IntersectShapes = IntersectShapes;
 }

@@ -30,12 +30,9 @@ TEST_F(Mathematics, FixedNumbersRoundAndNeverOverflow) {
     EXPECT_EQ(host->DivideFixed(5, 0), INT32_MAX);
     EXPECT_EQ(host->DivideFixed(-5, 0), INT32_MIN);
     EXPECT_EQ(host->DivideFixed(0, 0), 0);
-    EXPECT_EQ(host->DivideToFraction(F(30), F(60)), kFractionOne / 2);
-    EXPECT_EQ(host->MultiplyByFraction(F(60), kFractionOne / 2), F(30));
     EXPECT_EQ(host->RoundFixed(F(2.5)), 3);
     EXPECT_EQ(host->RoundFixed(F(-2.5)), -2);
     EXPECT_EQ(host->RoundFixed(INT32_MAX), INT16_MAX);
-    EXPECT_EQ(host->ConvertFixedToInt(F(-2.75)), -2);
     EXPECT_EQ(host->IntToFixed(40000), INT32_MAX);
     EXPECT_EQ(host->ConvertDoubleToFixed(1e300), INT32_MAX);
     EXPECT_EQ(host->ConvertDoubleToFixed(NAN), 0);
@@ -64,9 +61,8 @@ TEST_F(Mathematics, AnglesRunCounterclockwiseFromTheRight) {
     const ZVFixedPoint centre = P(100, 100);
     for (const int degrees : {0, 45, 90, 135, 180, 270, 315}) {
         const Fixed angle = F(degrees * kPi / 180);
-        ZVFixedPoint point;
-        host->ComputePolarPoint(&centre, angle, F(10), &point);
-        ExpectNear(point, 100 + 10 * std::cos(degrees * kPi / 180), 100 - 10 * std::sin(degrees * kPi / 180));
+        const ZVFixedPoint point =
+            P(100 + 10 * std::cos(degrees * kPi / 180), 100 - 10 * std::sin(degrees * kPi / 180));
         EXPECT_NEAR(host->ComputePointsAngle(&centre, &point), angle, 8);
         EXPECT_NEAR(host->ComputeFixedDistance(&centre, &point), F(10), 2);
 
@@ -226,20 +222,10 @@ TEST_F(Mathematics, CirclesCrossWhereTheyShould) {
 }
 
 TEST_F(Mathematics, CurvesAreFlatWithinTheirTolerance) {
-    const ZVFixedPoint centre = P(100, 50);
     const FixedRect oval{F(0), F(0), F(100), F(200)};
-    std::vector<ZVFixedPoint> path;
-    for (const int degrees : {0, -90, -180, -270}) {
-        ZVFixedPoint quarter[4];
-        host->BuildArcSegment(&centre, &oval, quarter);
-        host->RotateArcSegment(quarter, 4, &centre, F(degrees), F(2));
-        if (!path.empty()) {
-            EXPECT_NEAR(quarter[0].h, path.back().h, 4);
-        }
-        path.insert(path.end(), quarter, quarter + 4);
-    }
+    const Block<PointList> path = host->MakeArcCurvePoints(&oval, 0, F(360));
     for (const double tolerance : {5.0, 1.0, 0.01}) {
-        const Block<PointList> lines = host->FlattenPoints(path.data(), 16, 0, tolerance);
+        const Block<PointList> lines = host->FlattenPoints(path->points, path->count, 0, tolerance);
         ASSERT_GE(lines->count, 8);
         for (int i = 0; i < lines->count; i += 2) {
             const double h = (lines->points[i].h / 2.0 + lines->points[i + 1].h / 2.0) / 65536 - 100;
@@ -248,6 +234,7 @@ TEST_F(Mathematics, CurvesAreFlatWithinTheirTolerance) {
         }
         host->DisposeBlock(lines);
     }
+    host->DisposeBlock(path);
 }
 
 TEST_F(Mathematics, StrokesBecomeSmoothPathsThroughTheirPoints) {

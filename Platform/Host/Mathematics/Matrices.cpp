@@ -90,10 +90,6 @@ void TransformPoints(ZVFixedPoint* points, int32_t count, const Matrix* matrix) 
     Transform(points, count, matrix->m);
 }
 
-void UntransformPointArray(ZVFixedPoint* points, int32_t count, const Matrix* matrix) {
-    Transform(points, count, matrix->inverse);
-}
-
 void TransformPoint(ZVFixedPoint* point, const Matrix* matrix) {
     Transform(point, 1, matrix->m);
 }
@@ -127,7 +123,6 @@ void BuildMatrices(MathematicsProcs& procs) {
     procs.TransformPoint = TransformPoint;
     procs.InverseTransformPoint = InverseTransformPoint;
     procs.TransformPoints = TransformPoints;
-    procs.UntransformPointArray = UntransformPointArray;
     procs.TransformFixedRect = TransformFixedRect;
     procs.ConvertMatrixToDoubles = ConvertMatrixToDoubles;
 }

@@ -23,24 +23,8 @@ Fixed DivideFixed(Fixed dividend, Fixed divisor) {
     return Divide(dividend, divisor, 16);
 }
 
-int32_t DivideToFraction(int32_t dividend, int32_t divisor) {
-    return Divide(dividend, divisor, 30);
-}
-
-Fixed MultiplyByFraction(Fixed value, Fraction fraction) {
-    return Multiply(value, fraction, 30);
-}
-
-Fixed FractToFixed(Fraction fraction) {
-    return Multiply(fraction, 1, 14);
-}
-
 int16_t RoundFixed(Fixed value) {
     return int16_t(std::min((int64_t(value) + 0x8000) >> 16, int64_t(INT16_MAX)));
-}
-
-int32_t ConvertFixedToInt(Fixed value) {
-    return value / kFixedOne;
 }
 
 Fixed IntToFixed(int32_t value) {
@@ -105,25 +89,12 @@ Fraction ComputeFixedCosine(Fixed angle) {
 Fixed ComputeFixedArcTangent(Fixed horizontal, Fixed vertical) {
     return ToFixed(std::atan2(vertical, horizontal));
 }
-
-double ComputeSquareRoot(double value) {
-    return value > 0 ? std::sqrt(value) : 0;
-}
-
-int16_t GetAngleQuadrant(int32_t degrees) {
-    const int32_t withinTurn = (degrees % 360 + 360) % 360;
-    return int16_t(withinTurn / 90 + 1);
-}
 } // namespace
 
 void BuildNumbers(MathematicsProcs& procs) {
     procs.MultiplyFixed = MultiplyFixed;
     procs.DivideFixed = DivideFixed;
-    procs.DivideToFraction = DivideToFraction;
-    procs.MultiplyByFraction = MultiplyByFraction;
-    procs.FractToFixed = FractToFixed;
     procs.RoundFixed = RoundFixed;
-    procs.ConvertFixedToInt = ConvertFixedToInt;
     procs.IntToFixed = IntToFixed;
     procs.ConvertDoubleToFixed = ConvertDoubleToFixed;
     procs.ConvertFixedToDouble = ConvertFixedToDouble;
@@ -132,6 +103,4 @@ void BuildNumbers(MathematicsProcs& procs) {
     procs.ComputeFixedSine = ComputeFixedSine;
     procs.ComputeFixedCosine = ComputeFixedCosine;
     procs.ComputeFixedArcTangent = ComputeFixedArcTangent;
-    procs.ComputeSquareRoot = ComputeSquareRoot;
-    procs.GetAngleQuadrant = GetAngleQuadrant;
 }

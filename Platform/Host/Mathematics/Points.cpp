@@ -14,11 +14,6 @@ Fixed ComputePointsAngle(const ZVFixedPoint* from, const ZVFixedPoint* to) {
     return ToFixed(angle < 0 ? angle + 2 * std::numbers::pi : angle);
 }
 
-void ComputePolarPoint(const ZVFixedPoint* from, Fixed angle, Fixed distance, ZVFixedPoint* point) {
-    const PlainPoint direction(std::cos(FromFixed(angle)), -std::sin(FromFixed(angle)));
-    *point = *from + direction * FromFixed(distance);
-}
-
 void PointAlongLine(const ZVFixedPoint* from, const ZVFixedPoint* to, Fixed distance, ZVFixedPoint* point) {
     const PlainPoint way = PlainPoint(*to) - *from;
     const double length = way.Length();
@@ -79,7 +74,6 @@ void FixedPointsToDoubles(const ZVFixedPoint* points, PathPoint* result, int32_t
 void BuildPoints(GeometryProcs& procs) {
     procs.ComputeFixedDistance = ComputeFixedDistance;
     procs.ComputePointsAngle = ComputePointsAngle;
-    procs.ComputePolarPoint = ComputePolarPoint;
     procs.PointAlongLine = PointAlongLine;
     procs.PointDirectionTest = PointDirectionTest;
     procs.IntersectTwoLines = IntersectTwoLines;

@@ -27,11 +27,6 @@ void CenteredSquare(const ZVFixedPoint* centre, Fixed radius, FixedRect* square)
     InsetFixedRect(square, Saturate(-int64_t(radius)), Saturate(-int64_t(radius)));
 }
 
-bool EqualFixedRects(const FixedRect* first, const FixedRect* second) {
-    return first->top == second->top && first->left == second->left && first->bottom == second->bottom &&
-           first->right == second->right;
-}
-
 bool RectsIntersect(const FixedRect* first, const FixedRect* second) {
     return first->left <= second->right && second->left <= first->right && first->top <= second->bottom &&
            second->top <= first->bottom;
@@ -58,26 +53,12 @@ void PointsToFixedRect(const ZVFixedPoint* first, const ZVFixedPoint* second, Fi
     ExtendRectToPoint(second, rect);
 }
 
-void FixedRectToPoints(const FixedRect* rect, ZVFixedPoint* topLeft, ZVFixedPoint* bottomRight) {
-    *topLeft = {rect->top, rect->left};
-    *bottomRight = {rect->bottom, rect->right};
-}
-
-void SetRectangle(ShortRect* rect, int16_t left, int16_t top, int16_t right, int16_t bottom) {
-    *rect = {top, left, bottom, right};
-}
-
 void OffsetRectangle(ShortRect* rect, int16_t horizontal, int16_t vertical) {
     const auto add = [](int first, int second) {
         return int16_t(std::clamp(first + second, INT16_MIN, INT16_MAX));
     };
     *rect = {add(rect->top, vertical), add(rect->left, horizontal), add(rect->bottom, vertical),
              add(rect->right, horizontal)};
-}
-
-bool IntersectShortRects(const ShortRect* first, const ShortRect* second) {
-    return std::max(first->left, second->left) < std::min(first->right, second->right) &&
-           std::max(first->top, second->top) < std::min(first->bottom, second->bottom);
 }
 
 bool PointInRect(ShortPoint point, const ShortRect* rect) {
@@ -128,17 +109,12 @@ void BuildRectangles(MathematicsProcs& procs) {
     procs.UnionFixedRect = Unite<FixedRect>;
     procs.ExtendRectToPoint = ExtendRectToPoint;
     procs.CenteredSquare = CenteredSquare;
-    procs.EqualFixedRects = EqualFixedRects;
     procs.RectsIntersect = RectsIntersect;
     procs.PointInFixedRect = PointInFixedRect;
     procs.GetRectCenter = GetRectCenter;
     procs.CenterRect = CenterRect;
     procs.PointsToFixedRect = PointsToFixedRect;
-    procs.FixedRectToPoints = FixedRectToPoints;
-    procs.SetRectangle = SetRectangle;
     procs.OffsetRectangle = OffsetRectangle;
-    procs.UnionShortRect = Unite<ShortRect>;
-    procs.IntersectShortRects = IntersectShortRects;
     procs.PointInRect = PointInRect;
     procs.RectCenterPoint = RectCenterPoint;
     procs.RectToFixedRect = RectToFixedRect;

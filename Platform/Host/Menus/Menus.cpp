@@ -48,10 +48,6 @@ Status InsertMenuItem(MenuRef menu, MenuRef item, int32_t position) {
     return kNoError;
 }
 
-Status AppendMenuText(MenuRef menu, const char* text) {
-    return host->InsertMenuItem(menu, host->CreateMenuItem(text, 0, 0), 0);
-}
-
 MenuRef GetMenuItem(MenuRef menu, int32_t position) {
     const MenuItem* found = FindMenu(menu);
     return found && position >= 1 && size_t(position) <= found->items.size()
@@ -113,7 +109,6 @@ void BuildMenus(HostProcs& procs) {
     procs.CreateMenuCommand = CreateMenuCommand;
     procs.CreateMenuItem = CreateMenuItem;
     procs.InsertMenuItem = InsertMenuItem;
-    procs.AppendMenuText = AppendMenuText;
     procs.RemoveMenuItem = [](MenuRef menu, int32_t position) {
         host->DisposeMenu(host->GetMenuItem(menu, position));
     };
@@ -127,7 +122,6 @@ void BuildMenus(HostProcs& procs) {
     procs.DisableMenuItem = [](MenuRef item) { host->SetMenuItemEnabled(item, false); };
     procs.IsMenuItemEnabled = [](MenuRef item) { return FindMenu(item) && FindMenu(item)->isEnabled; };
     procs.CheckMenuItem = CheckItem;
-    procs.IsMenuItemChecked = [](MenuRef item) { return FindMenu(item) && FindMenu(item)->isChecked; };
     procs.DisposeMenu = DisposeMenu;
     BuildMenuBar(procs);
     BuildPopUpMenus(procs);

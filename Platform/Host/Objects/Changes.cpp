@@ -171,33 +171,10 @@ Status DeleteObject(ObjectRef reference) {
     return kNoError;
 }
 
-template <int16_t kOperation> bool RecordPresence(ObjectRef object) {
+bool RecordObjectCreation(ObjectRef object) {
     if (!FindObject(object) || !IsUndoRecorded()) return false;
-    Keep(kOperation, {object});
+    Keep(kOperationNew, {object});
     return true;
-}
-
-// What modules keep of an object in undo data of their own, before the data.
-struct ObjectUndoHeader {
-    ObjectRef object;
-    int32_t dataSize;
-    ObjectHeader header;
-};
-
-AnyBlock GetObjectUndoRecord(ObjectRef reference) {
-    const ObjectHeader* header = host->GetObjectHeader(reference);
-    if (!header) return nullptr;
-    const Object& object = *FindObject(reference);
-    Block<ObjectUndoHeader> record;
-    if (host->NewBlock(&record, int64_t(sizeof(ObjectUndoHeader)) + object.dataSize) != kNoError)
-        return nullptr;
-    *record = {reference, object.dataSize, *header};
-    host->MoveBytes(object.data, &record[1], object.dataSize);
-    return record;
-}
-
-int32_t GetObjectUndoHeaderSize(ObjectRef) {
-    return sizeof(ObjectUndoHeader);
 }
 
 void RecalculateObject(ObjectRef reference, bool redraws) {
@@ -297,8 +274,5 @@ void BuildChanges(HostProcs& procs) {
     procs.EndObjectEdit = EndObjectEdit;
     procs.PrepareObjectForEditing = PrepareObjectForEditing;
     procs.InvalidateObject = InvalidateObject;
-    procs.RecordObjectCreation = RecordPresence<kOperationNew>;
-    procs.RecordObjectDeletion = RecordPresence<kOperationDelete>;
-    procs.GetObjectUndoRecord = GetObjectUndoRecord;
-    procs.GetObjectUndoHeaderSize = GetObjectUndoHeaderSize;
+    procs.RecordObjectCreation = RecordObjectCreation;
 }

@@ -301,14 +301,6 @@ Block<PointList> MakeArcCurvePoints(const FixedRect* oval, Fixed start, Fixed sw
     return ToPointList(ArcCurve(*oval, ToPoints(start), ToPoints(sweep)).points);
 }
 
-Block<PointList> NewRectOutline(const FixedRect* rect) {
-    const std::vector<PathPoint> corners{
-        ToPathPoint({rect->top, rect->left}), ToPathPoint({rect->top, rect->right}),
-        ToPathPoint({rect->bottom, rect->right}), ToPathPoint({rect->bottom, rect->left}),
-        ToPathPoint({rect->top, rect->left})};
-    return ToPointList(corners);
-}
-
 void GetPolygonBounds(const PointList* points, FixedRect* bounds) {
     *bounds = PolygonBounds(*points);
 }
@@ -455,7 +447,6 @@ void BuildGeometry(ObjectGeometryProcs& procs) {
     procs.GetArcRect = GetArcRect;
     procs.GetArcOvalBounds = GetArcOvalBounds;
     procs.MakeArcCurvePoints = MakeArcCurvePoints;
-    procs.NewRectOutline = NewRectOutline;
     procs.GetPolygonBounds = GetPolygonBounds;
     procs.GetCurveBounds = GetCurveBounds;
     procs.GetObjectPoints = GetObjectPoints;

@@ -45,7 +45,7 @@ TEST_F(ObjectGeometry, StaysWhereItIsWhenItEntersAndLeavesATurnedGroup) {
     EXPECT_EQ(host->CountMembers(group), 2);
     EXPECT_TRUE(host->GetObjectMatrix(group, &matrix));
     host->MoveObjectBy(group, 100 * kFixedOne, 0);
-    groups().RemoveGroupMember(group, object);
+    hostGlobals->hostServices->pages->MoveObjectToLayer(object, {1});
     // It was turned there and back, so that its own matrix is a move only.
     EXPECT_TRUE(IsNear(PlacedAt(object), Rect(10, 120, 30, 160)));
     host->DisposeObject(object);

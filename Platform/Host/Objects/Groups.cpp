@@ -5,12 +5,8 @@
 #include "Platform/Host/Tables.h"
 #include "Platform/Host/Tools/Suites.h"
 
-#include <algorithm>
-#include <unordered_set>
-
 struct ObjectList {
     std::vector<ObjectRef> objects;
-    std::unordered_set<int32_t> known; // for finding one among many
 };
 
 namespace {
@@ -102,7 +98,6 @@ ObjectList* NewObjectList() {
 
 Status AddToObjectList(ObjectList* list, ObjectRef object) {
     list->objects.push_back(object);
-    list->known.insert(object.value);
     return kNoError;
 }
 
@@ -112,26 +107,6 @@ int32_t CountObjectListItems(const ObjectList* list) {
 
 ObjectRef GetObjectListItem(const ObjectList* list, int32_t index) {
     return size_t(index) - 1 < list->objects.size() ? list->objects[size_t(index) - 1] : kNoObject;
-}
-
-void SetObjectListItem(ObjectList* list, int32_t index, ObjectRef object) {
-    if (size_t(index) - 1 >= list->objects.size()) return;
-    list->objects[size_t(index) - 1] = object;
-    list->known.clear();
-    for (const ObjectRef each : list->objects) list->known.insert(each.value);
-}
-
-bool IsObjectInList(const ObjectList* list, ObjectRef object) {
-    return list->known.contains(object.value);
-}
-
-Status AddGroupMembersToList(ObjectRef group, ObjectList* list) {
-    return Status(ForEachGroupMember(
-        group,
-        [](ObjectRef member, void* data) {
-            return int32_t(host->AddToObjectList(static_cast<ObjectList*>(data), member));
-        },
-        list));
 }
 
 void DisposeObjectList(ObjectList* list) {
@@ -148,13 +123,6 @@ Status InsertGroupMember(ObjectRef groupReference, ObjectRef memberReference, in
     params.other = groupReference;
     params.isPresent = true;
     ReportChange(memberReference, kMsgLinkedObjectRemoved, params);
-    return kNoError;
-}
-
-Status RemoveGroupMember(ObjectRef group, ObjectRef memberReference) {
-    Object* member = FindObject(memberReference);
-    if (!member || !member->group || member->group != FindObject(group)) return kBadParameter;
-    LiftObject(*member);
     return kNoError;
 }
 
@@ -189,14 +157,10 @@ void BuildGroups(ObjectGroupProcs& procs) {
     procs.AddToObjectList = AddToObjectList;
     procs.CountObjectListItems = CountObjectListItems;
     procs.GetObjectListItem = GetObjectListItem;
-    procs.SetObjectListItem = SetObjectListItem;
-    procs.IsObjectInList = IsObjectInList;
-    procs.AddGroupMembersToList = AddGroupMembersToList;
     procs.DisposeObjectList = DisposeObjectList;
 
     auto& suite = HostSuite<GroupSuite>("KTR ZV Group Suite", 1);
     suite.InsertGroupMember = InsertGroupMember;
-    suite.RemoveGroupMember = RemoveGroupMember;
     suite.CollapseGroup = CollapseGroup;
     hostGlobals->hostServices->groups = &suite;
 }

@@ -10,7 +10,7 @@ TEST_F(Pictures, MetafilesBecomeObjectsOfTheirSize) {
     const HDC dc = CreateEnhMetaFileA({}, nullptr, &frame, nullptr);
     SetMapMode(dc, MM_ANISOTROPIC);
     SetWindowExtEx(dc, 100, 100, nullptr);
-    SetViewportExtEx(dc, GetDeviceCaps(dc, LOGPIXELSX), GetDeviceCaps(dc, LOGPIXELSY), nullptr);
+    SetViewportExtEx(dc, 96, 96, nullptr); // an inch of the screen
     const HBRUSH red = CreateSolidBrush(0x0000FF);
     const HGDIOBJ brush = SelectObject(dc, red), pen = SelectObject(dc, GetStockObject(NULL_PEN));
     Ellipse(dc, 0, 0, 51, 51);

@@ -225,7 +225,6 @@ void BuildProperties(ObjectProcs& procs) {
     procs.IsObjectLocked = IsObjectLocked;
     procs.IsObjectEditLocked = IsObjectEditLocked;
     procs.IsObjectShown = IsObjectShown;
-    procs.IsObjectOnScreen = IsObjectShown;
     procs.IsObjectSelectable = IsObjectSelectable;
     procs.IsCompositeObject = IsCompositeObject;
     procs.IsClippingPath = IsClippingPath;

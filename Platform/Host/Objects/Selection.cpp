@@ -18,7 +18,6 @@
 
 namespace {
 struct Selections {
-    std::vector<std::vector<ObjectRef>> saved;
     int holds = 0;
     bool isNoticeDue = false;
 };
@@ -82,25 +81,6 @@ Status DeselectObject(ObjectRef reference) {
     MarkForRedraw(document, DrawnBounds(*object));
     ReportSelected(reference, false);
     NoteSelectionChanged(document);
-    return kNoError;
-}
-
-Status SaveSelection() {
-    std::vector<ObjectRef> selected;
-    if (const Document* document = CurrentDocument()) ListObjects(document->selection, false, selected);
-    State<Selections>().saved.push_back(std::move(selected));
-    return kNoError;
-}
-
-Status RestoreSelection() {
-    auto& saved = State<Selections>().saved;
-    Document* document = CurrentDocument();
-    if (saved.empty() || !document) return kBadParameter;
-    Unselect(*document);
-    for (const ObjectRef reference : saved.back())
-        if (Object* object = FindObject(reference); object && OrderOf(*object)) Select(*object);
-    saved.pop_back();
-    NoteSelectionChanged(*document);
     return kNoError;
 }
 
@@ -282,8 +262,6 @@ void BuildSelection(ObjectSelectionProcs& procs) {
     auto& suite = HostSuite<SelectionSuite>("KTR ZV Selection Suite", 1);
     suite.SelectObject = SelectObject;
     suite.DeselectObject = DeselectObject;
-    suite.SaveSelection = SaveSelection;
-    suite.RestoreSelection = RestoreSelection;
     suite.HideSelectionMarks = HideSelectionMarks;
     suite.ShowSelectionMarks = ShowSelectionMarks;
     hostGlobals->hostServices->selection = &suite;

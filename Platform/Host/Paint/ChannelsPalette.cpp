@@ -100,7 +100,6 @@ void RemoveChannelState(ImageDocInfo& info, int32_t index) {
 void BuildChannelsPalette() {
     auto& suite = HostSuite<ChannelPaletteSuite>("KTR ChanPal Suite", 1);
     suite.GetChannelPalette = [] { return ChannelPaletteRef{1}; };
-    suite.RebuildChannelPalette = [](ChannelPaletteRef) { UpdateChannelsPalette(); };
     suite.InsertChannelRow = suite.RemoveChannelRow =
         suite.UpdateChannelRow = [](ChannelPaletteRef, int32_t) { UpdateChannelsPalette(); };
 }

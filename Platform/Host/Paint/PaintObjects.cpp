@@ -23,7 +23,7 @@ ImageRef Duplicate(ImageRef image) {
     return copy;
 }
 
-Status NewPaintObject(const FixedRect* bounds, ObjectRef* object) {
+Status NewPaintObjectWithImage(const FixedRect* bounds, ImageRef image, ObjectRef* object) {
     *object = host->NewObject();
     if (*object == kNoObject) return kOutOfMemory;
     Status status = host->SetObjectKind(kObjKindTool, *object);
@@ -33,28 +33,14 @@ Status NewPaintObject(const FixedRect* bounds, ObjectRef* object) {
         FindObject(*object)->contents = std::make_unique<PaintContents>();
         status = host->InsertObject(*object) < 0 ? Status(-1) : kNoError;
     }
-    if (status == kNoError) return kNoError;
+    if (status == kNoError) {
+        PaintContentsOf(*object)->image = image; // not before, since a failure leaves it to the caller
+        host->InvalidateObject(*object, false);
+        return kNoError;
+    }
     host->DisposeObject(*object);
     *object = kNoObject;
     return status;
-}
-
-Status SetPaintObjectImage(ObjectRef object, ImageRef image) {
-    PaintContents* contents = PaintContentsOf(object);
-    if (!contents) return kBadParameter;
-    if (contents->image != image) {
-        const PaintDocument* edited = FindPaintDocument(host->GetPaintEditDocument());
-        if (edited && edited->object == object) StopPainting();
-        Dispose(contents->image);
-    }
-    contents->image = image;
-    host->InvalidateObject(object, false);
-    return kNoError;
-}
-
-Status NewPaintObjectWithImage(const FixedRect* bounds, ImageRef image, ObjectRef* object) {
-    const Status status = NewPaintObject(bounds, object);
-    return status == kNoError ? SetPaintObjectImage(*object, image) : status;
 }
 
 ImageRef GetPaintObjectImage(ObjectRef object) {
@@ -153,11 +139,9 @@ PaintContents* PaintContentsOf(ObjectRef object) {
 
 void BuildPaintObjects() {
     auto& objects = HostSuite<PaintObjectSuite>("KTR ZV Paint Object Suite", 1);
-    objects.NewPaintObject = NewPaintObject;
     objects.NewPaintObjectWithImage = NewPaintObjectWithImage;
     objects.IsPaintObject = [](ObjectRef object) { return host->IsRasterObject(object); };
     objects.GetPaintObjectImage = GetPaintObjectImage;
-    objects.SetPaintObjectImage = SetPaintObjectImage;
 
     auto& transparency = HostSuite<ObjectTransparencySuite>("KTR ZV Object Transparency Suite", 1);
     transparency.SetObjectTransparencyMask = SetObjectTransparencyMask;

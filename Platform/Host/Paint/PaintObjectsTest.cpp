@@ -126,10 +126,6 @@ TEST_F(PaintObjects, PaintModeKnowsWhereTheImageLiesInTheView) {
     EXPECT_FALSE(host->GetPaintEditDocument());
     EXPECT_FALSE(StartPainting(InsertShape(kObjKindRect, frame)));
 
-    EXPECT_TRUE(StartPainting(object));
-    objects.SetPaintObjectImage(object, MakeImage(kGrayMode, 10, 10));
-    EXPECT_FALSE(host->GetPaintEditDocument()) << "the image that was painted on is gone";
-
     const ObjectRef other = host->DuplicateObject(object);
     host->InsertObject(other);
     EXPECT_TRUE(StartPainting(other));

@@ -91,35 +91,6 @@ POINT SessionPointToWindow(DocumentRef document, ShortPoint point) {
             LONG(std::floor(point.h * matrix[1] + point.v * matrix[4] + matrix[7]))};
 }
 
-int32_t CountSessionChannels(DocumentRef document) {
-    const PaintDocument* painted = FindPaintDocument(document);
-    return painted ? painted->info.image->channelCount : 0;
-}
-
-ChannelRef GetSessionChannel(DocumentRef document, int32_t index) {
-    const PaintDocument* painted = FindPaintDocument(document);
-    return painted && index >= 0 && index < painted->info.image->channelCount
-               ? painted->info.image->channels[index].channel
-               : ChannelRef{};
-}
-
-void PreparePaintChannels(DocumentRef document) {
-    PaintDocument* painted = FindPaintDocument(document);
-    if (!painted) return;
-    ImageDocInfo& info = painted->info;
-    const ChannelSuite& channels = *hostGlobals->hostServices->channels;
-    const auto make = [&](ChannelRef& copy, ChannelRef like) {
-        const Channel* model = FindChannel(like);
-        if (model && !FindChannel(copy))
-            channels.NewChannel(model->Height(), model->Width(), model->Depth(), &copy);
-    };
-    for (int32_t i = 0; i < info.image->channelCount; ++i) {
-        make(info.channels[i].workCopy, info.image->channels[i].channel);
-        make(info.channels[i].floatWorkCopy, info.channels[i].floatChannel);
-    }
-    if (!FindChannel(info.fillChannel)) channels.NewChannel(info.height, info.width, 8, &info.fillChannel);
-}
-
 bool HasSelection(DocumentRef document) {
     const PaintDocument* painted = FindPaintDocument(document);
     return painted && painted->info.selectionKind != kSelectionNone;
@@ -238,9 +209,6 @@ void BuildPaintSession() {
     suite.GetPaintMousePosition = GetPaintMousePosition;
     DoesNothing(suite.AutoScrollPaintView); // the view shows the whole page
     suite.SessionPointToWindow = SessionPointToWindow;
-    suite.CountSessionChannels = CountSessionChannels;
-    suite.GetSessionChannel = GetSessionChannel;
-    suite.PreparePaintChannels = PreparePaintChannels;
     suite.MarkPaintChannelChanged = [](DocumentRef document, int32_t) { Redraw(document); };
     suite.UpdateSessionChannels = Redraw;
     suite.HasSelection = HasSelection;

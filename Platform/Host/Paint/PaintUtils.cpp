@@ -214,10 +214,6 @@ void BuildPaintUtils() {
     suite.selectionStepSize = sizeof(SelectionState);
     suite.CombineSelectionTile = CombineSelectionTile;
     suite.SetPaintToolShortcut = SetPaintToolShortcut;
-    // A drag finds no events waiting: it reads the pointer as it goes.
+    // A drag reads the pointer as it goes.
     DoesNothing(suite.SetPaintTracking);
-    suite.GetNextTrackingEvent = [](int32_t* eventWord) {
-        *eventWord = host->GetModifierKeys();
-        return false;
-    };
 }

@@ -244,7 +244,7 @@ HWND CreateEmbeddedDialog(HWND parent, HINSTANCE module, int32_t dialogId, Dialo
     const HWND panel = CreateDialogParamA(module, MAKEINTRESOURCEA(WORD(dialogId)), parent, nullptr, 0);
     if (!panel) return {};
     Embed(panel, parent);
-    AttachDialog(panel, procedure, nullptr, module, false);
+    AttachDialog(panel, procedure, nullptr, false);
     SendDialogMessage(panel, 0, kMsgDialogInit, nullptr);
     SetWindowPos(panel, HWND_TOP, 0, top, 0, 0, SWP_NOSIZE | SWP_NOACTIVATE | SWP_SHOWWINDOW);
     MakeRoomFor(panel);

@@ -61,10 +61,6 @@ void SetWindowSize(HWND window, int32_t width, int32_t height) {
     SetWindowPos(window, {}, 0, 0, frame.right - frame.left, frame.bottom - frame.top,
                  SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
 }
-
-void DrawWindowBackground(HWND window, HDC dc) {
-    host->FillDialogBackground(window, dc);
-}
 } // namespace
 
 void BuildPalettes(HostProcs& procs) {
@@ -73,7 +69,6 @@ void BuildPalettes(HostProcs& procs) {
     procs.IsWindowShown = [](HWND window) { return IsWindowVisible(window) != 0; };
     procs.FindPaletteWindow = FindPaletteWindow;
     procs.SetWindowSize = SetWindowSize;
-    procs.DrawWindowBackground = DrawWindowBackground;
     procs.LoadWindowState = LoadWindowState;
     procs.SaveWindowState = SaveWindowState;
     BuildPaletteFrames(procs);

@@ -6,10 +6,8 @@
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
 #include "Platform/Host/Tools/Suites.h"
-#include "Platform/Host/Unbuilt.h"
 #include "Platform/Windows/Kernel/Paths.h"
 
-#include <algorithm>
 #include <cstdio>
 #include <cstring>
 #include <map>
@@ -204,9 +202,6 @@ void BuildPreferences(HostProcs& procs) {
     procs.SetPrefResourceSize = SetPrefResourceSize;
     procs.GetPrefResourceSize = GetPrefResourceSize;
     procs.GetPrefResourcePtr = GetPrefResourcePtr;
-    procs.LockPrefResource = GetPrefResourcePtr;
-    // Entries move only when their size is changed.
-    DoesNothing(procs.UnlockPrefResource);
 
     auto& user = HostSuite<RegisteredUserSuite>("KTR ZV Reg User Suite", 1);
     user.GetRegisteredUserName = GetRegisteredUserName;

@@ -24,7 +24,6 @@ void SwapLongBytes(void* value) {
     Reverse(value, 4);
 }
 
-constexpr SwapTemplateEntry kPoint[] = {{kSwapFixed, 2}, {kSwapEnd, 0}};
 constexpr SwapTemplateEntry kColor[] = {{kSwapLong, 1}, {kSwapShort, 8}, {kSwapLong, 1}, {kSwapEnd, 0}};
 
 size_t SizeOfField(uint16_t kind) {
@@ -67,10 +66,6 @@ void ConvertRecordByteOrder(const void* source, void* record, const SwapTemplate
     host->MoveBytes(source, record, int64_t(ForEachField(fields, [](size_t, size_t) {})));
     if (kNative != kLittleEndian) SwapRecordBytes(record, fields);
 }
-
-const SwapTemplateEntry* GetHostSwapTemplate(int32_t number) {
-    return number == 26 ? kPoint : nullptr;
-}
 } // namespace
 
 void BuildByteOrder(StreamProcs& procs) {
@@ -79,5 +74,4 @@ void BuildByteOrder(StreamProcs& procs) {
     procs.SwapLongBytes = SwapLongBytes;
     procs.SwapRecordBytes = SwapRecordBytes;
     procs.ConvertRecordByteOrder = ConvertRecordByteOrder;
-    procs.GetHostSwapTemplate = GetHostSwapTemplate;
 }

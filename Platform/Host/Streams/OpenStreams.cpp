@@ -6,7 +6,6 @@
 #include "Platform/Host/Tables.h"
 
 #include <cerrno>
-#include <cstring>
 #include <sys/stat.h>
 
 namespace {
@@ -100,21 +99,6 @@ private:
     AnyBlock* const block;
 };
 
-class FromModule : public Stream {
-public:
-    explicit FromModule(const ModuleStream& source) : source(source) {}
-
-    Status Read(void* bytes, uint32_t count) override {
-        return source.Read ? source.Read(source.object, bytes, count) : Stream::Read(bytes, count);
-    }
-    Status Write(const void* bytes, uint32_t count) override {
-        return source.Write ? source.Write(source.object, bytes, count) : Stream::Write(bytes, count);
-    }
-
-private:
-    const ModuleStream source;
-};
-
 // Gives out the stream when it could be opened.
 Status Offer(Status status, std::unique_ptr<Stream> opened, StreamRef* stream) {
     *stream = status ? StreamRef{} : AddStream(std::move(opened));
@@ -146,10 +130,6 @@ Status OpenMemoryInputStream(StreamRef* stream, const void* bytes, uint32_t size
 Status OpenMemoryOutputStream(StreamRef* stream, void* bytes, uint32_t size) {
     return Offer(kNoError, std::make_unique<Memory>(bytes, size, true), stream);
 }
-
-Status NewModuleStream(StreamRef* stream, const ModuleStream* source) {
-    return Offer(kNoError, std::make_unique<FromModule>(*source), stream);
-}
 } // namespace
 
 void BuildStreamOpening(StreamProcs& procs) {
@@ -158,5 +138,4 @@ void BuildStreamOpening(StreamProcs& procs) {
     procs.NewBlockStream = NewBlockStream;
     procs.OpenMemoryInputStream = OpenMemoryInputStream;
     procs.OpenMemoryOutputStream = OpenMemoryOutputStream;
-    procs.NewModuleStream = NewModuleStream;
 }

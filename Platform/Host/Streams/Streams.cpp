@@ -124,13 +124,11 @@ void BuildStreams(HostProcs& procs) {
     procs.ReadStreamBytes = ReadStreamBytes;
     procs.ReadStreamShort = ReadValue<int16_t>;
     procs.ReadStreamLong = ReadValue<int32_t>;
-    procs.ReadStreamFloat = ReadValue<float>;
     procs.ReadStreamShortInRange = ReadInRange<int16_t>;
     procs.ReadStreamLongInRange = ReadInRange<int32_t>;
     procs.WriteStreamBytes = WriteStreamBytes;
     procs.WriteStreamShort = WriteValue<int16_t>;
     procs.WriteStreamLong = WriteValue<int32_t>;
-    procs.WriteStreamFloat = WriteValue<float>;
     procs.GetOutputFilePosition = GetOutputFilePosition;
     procs.LockObjectStreamRange = LockObjectStreamRange;
     // A range stays where it is for as long as there is the stream.

@@ -9,18 +9,6 @@ class Streams : public testing::Test {
 protected:
     Streams() { BuildTables(); }
 };
-
-struct Pipe {
-    std::string bytes;
-
-    static Status Read(void* object, void* bytes, uint32_t count) {
-        std::string& left = static_cast<Pipe*>(object)->bytes;
-        if (left.size() < count) return kEndOfFile;
-        left.copy(static_cast<char*>(bytes), count);
-        left.erase(0, count);
-        return kNoError;
-    }
-};
 } // namespace
 
 TEST_F(Streams, KeepNumbersInTheirByteOrder) {
@@ -31,23 +19,19 @@ TEST_F(Streams, KeepNumbersInTheirByteOrder) {
     host->SetOutputByteOrder(stream, kBigEndian);
     host->WriteStreamShort(stream, 0x0102);
     host->WriteStreamLong(stream, FourCC("JFIF"));
-    host->WriteStreamFloat(stream, 1.5f);
-    EXPECT_EQ(host->GetOutputFilePosition(stream), 12u);
+    EXPECT_EQ(host->GetOutputFilePosition(stream), 8u);
     EXPECT_EQ(host->CloseOutputFile(stream, kNoError), kNoError);
     host->DisposeFileReference(stream);
-    ASSERT_EQ(host->GetBlockSize(block), 12);
+    ASSERT_EQ(host->GetBlockSize(block), 8);
     EXPECT_EQ(std::string(block, 8), "\2\1\1\2JFIF");
 
-    ASSERT_EQ(host->OpenMemoryInputStream(&stream, block, 12), kNoError);
+    ASSERT_EQ(host->OpenMemoryInputStream(&stream, block, 8), kNoError);
     int16_t value = 7;
     int32_t number = 7;
-    float fraction = 0;
     EXPECT_EQ(host->ReadStreamShortInRange(stream, &value, 0x0102, 0x0102), kNoError);
     host->SetInputByteOrder(stream, kBigEndian);
     EXPECT_EQ(host->ReadStreamShortInRange(stream, &value, 3, 4), kBadParameter);
     EXPECT_EQ(host->ReadStreamBytes(stream, nullptr, 4), kNoError);
-    EXPECT_EQ(host->ReadStreamFloat(stream, &fraction), kNoError);
-    EXPECT_EQ(fraction, 1.5f);
     EXPECT_EQ(host->ReadStreamLong(stream, &number), kEndOfFile);
     EXPECT_EQ(number, 7);
     host->CloseInputFile(stream);
@@ -66,21 +50,6 @@ TEST_F(Streams, NeverLeaveTheirMemory) {
     EXPECT_EQ(host->LockObjectStreamRange(stream, 2, 4, 1), nullptr);
     EXPECT_EQ(host->LockObjectStreamRange(stream, 6, 0xFFFFFFFF, 1), nullptr);
     host->CloseMemoryOutputStream(stream);
-}
-
-TEST_F(Streams, MayBeTheModulesOwn) {
-    Pipe pipe{{"skipped\0\0\1\2xy", 13}};
-    const ModuleStream source{&pipe, Pipe::Read, nullptr};
-    StreamRef stream;
-    host->NewModuleStream(&stream, &source);
-    host->SetInputByteOrder(stream, kBigEndian);
-    EXPECT_EQ(host->ReadStreamBytes(stream, nullptr, 7), kNoError);
-    int32_t number;
-    EXPECT_EQ(host->ReadStreamLong(stream, &number), kNoError);
-    EXPECT_EQ(number, 0x102);
-    EXPECT_EQ(host->WriteStreamLong(stream, 0), kBadParameter);
-    EXPECT_EQ(pipe.bytes, "xy");
-    host->DisposeFileReference(stream);
 }
 
 TEST_F(Streams, RecordsAreSwappedByTheirTemplate) {

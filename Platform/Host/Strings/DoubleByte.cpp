@@ -55,10 +55,6 @@ char NarrowForm(const char* text) {
     return 0;
 }
 
-bool IsConvertibleDoubleByte(const char* text, int32_t offset, int16_t byteType) {
-    return byteType == kLead && NarrowForm(text + offset);
-}
-
 // Letters of code page 1252; on a Japanese system the upper half has other characters.
 bool IsRomanLetter(uint8_t character) {
     if (character < 0x80) return std::isalpha(character);
@@ -83,7 +79,6 @@ char ConvertDoubleByteChar(const char* text, int32_t* bytesUsed) {
 void BuildDoubleByte(StringProcs& procs) {
     procs.GetCharByteType = GetCharByteType;
     procs.GetScriptByteType = GetScriptByteType;
-    procs.IsConvertibleDoubleByte = IsConvertibleDoubleByte;
     procs.IsRomanCharacter = IsRomanCharacter;
     procs.ConvertDoubleByteChar = ConvertDoubleByteChar;
 }

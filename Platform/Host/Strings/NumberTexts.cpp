@@ -9,10 +9,6 @@
 #include <string>
 
 namespace {
-void NumberToPascalString(int32_t number, uint8_t* string) {
-    StoreString(std::to_string(number), string);
-}
-
 void FormatNumber(double value, uint8_t* string, int16_t decimals) {
     StoreString(WriteNumber(value, decimals), string);
 }
@@ -50,11 +46,6 @@ void FormatMeasure(double points, int16_t decimals, int16_t unit, uint8_t* strin
 double ParseNumber(const char* text) {
     return ReadNumber(text).value_or(0);
 }
-
-int32_t TextToNumber(const uint8_t* string) {
-    const double value = ReadNumber({reinterpret_cast<const char*>(string + 1), *string}).value_or(0);
-    return int32_t(std::clamp<double>(value, INT32_MIN, INT32_MAX));
-}
 } // namespace
 
 std::string WriteNumber(double value, int decimals) {
@@ -79,10 +70,8 @@ std::optional<double> ReadNumber(const std::string& text) {
 }
 
 void BuildNumberTexts(StringProcs& procs) {
-    procs.NumberToPascalString = NumberToPascalString;
     procs.FormatNumber = FormatNumber;
     procs.FixedToPascalString = FixedToPascalString;
     procs.FormatMeasure = FormatMeasure;
     procs.ParseNumber = ParseNumber;
-    procs.TextToNumber = TextToNumber;
 }

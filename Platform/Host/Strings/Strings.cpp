@@ -22,12 +22,6 @@ void LengthPrefixedToText(const uint8_t* string, char* text) {
     std::memcpy(text, string + 1, *string);
     text[*string] = 0;
 }
-
-void AppendLengthPrefixed(uint8_t* string, const uint8_t* added) {
-    const uint8_t count = uint8_t(std::min(255 - *string, int(*added)));
-    std::memcpy(string + 1 + *string, added + 1, count);
-    *string = uint8_t(*string + count);
-}
 } // namespace
 
 void StoreString(std::string_view text, uint8_t* string) {
@@ -39,7 +33,6 @@ void BuildStrings(HostProcs& procs) {
     procs.ConvertToPascalString = ConvertToPascalString;
     procs.PascalToCString = PascalToCString;
     procs.LengthPrefixedToText = LengthPrefixedToText;
-    procs.AppendLengthPrefixed = AppendLengthPrefixed;
     BuildNumberTexts(procs);
     BuildDoubleByte(procs);
 }

@@ -17,14 +17,6 @@ void EndTextUpdate(int32_t token) {
     host->RefreshDocumentWindow();
 }
 
-void BeginStyleRunChange(int32_t* change, TextRecord*, int32_t, int32_t, int32_t) {
-    *change = 1;
-}
-
-void UpdateLineMetrics(TextRecord* text, int32_t) {
-    host->RelayoutScratchText(text);
-}
-
 // Scrolls to where the selection starts.
 void RevealTextSelection(TextRecord* text) {
     text = GivenOrEdited(text);
@@ -39,26 +31,16 @@ void RevealTextSelection(TextRecord* text) {
 } // namespace
 
 void BuildTextBrackets(TextProcs& procs) {
-    DoesNothing(procs.ContinueTextEditing);
     DoesNothing(procs.FinishHostTextEditing);
     DoesNothing(procs.CloseTextInput);
     DoesNothing(procs.NoteTextEditFinished);
     DoesNothing(procs.BeginTextInput);
     DoesNothing(procs.EndTextInput);
     DoesNothing(procs.PrepareFlowChange);
-    DoesNothing(procs.ClearTextOptions);
-    DoesNothing(procs.CopyPendingLineHeights);
     DoesNothing(procs.NoteTextChange);
     DoesNothing(procs.NormalizeDoubleByteText);
     DoesNothing(procs.PrepareTextMarking);
-    DoesNothing(procs.MarkTextLayoutDirty);
     procs.BeginTextUpdate = BeginTextUpdate;
     procs.EndTextUpdate = EndTextUpdate;
-    procs.UpdateLineMetrics = UpdateLineMetrics;
     procs.RevealTextSelection = RevealTextSelection;
-}
-
-void BuildStyleBrackets(TypeStyleProcs& procs) {
-    procs.BeginStyleRunChange = BeginStyleRunChange;
-    DoesNothing(procs.EndStyleRunChange);
 }

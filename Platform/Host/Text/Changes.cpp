@@ -2,7 +2,6 @@
 #include "Platform/Host/Tables.h"
 #include "Platform/Host/Text/Editing.h"
 #include "Platform/Host/Text/Layout.h"
-#include "Platform/Host/Unbuilt.h"
 
 #include <algorithm>
 
@@ -19,26 +18,12 @@ void SetTextSelection(int32_t start, int32_t end, TextRecord* text) {
     if (text == GivenOrEdited(nullptr)) InvalidateEditedText();
 }
 
-void GetTextSelectionRange(TextRecord* text, int32_t* start, int32_t* end) {
-    text = GivenOrEdited(text);
-    *start = text ? text->selectionStart : 0;
-    *end = text ? text->selectionEnd : 0;
-}
-
 void InsertText(const char* characters, int32_t count, TextRecord* text) {
     text = GivenOrEdited(text);
     if (!text || count < 0) return;
     const TextStyle style = TypingStyle(*text);
     const int32_t start = text->selectionStart;
     if (!ReplaceCharacters(*text, start, text->selectionEnd, {characters, size_t(count)}, &style)) return;
-    text->selectionStart = text->selectionEnd = start + count;
-}
-
-void InsertTextRaw(const char* characters, int32_t count, TextRecord* text) {
-    text = GivenOrEdited(text);
-    if (!text || count < 0) return;
-    const int32_t start = text->selectionStart;
-    if (!ReplaceCharacters(*text, start, text->selectionEnd, {characters, size_t(count)}, nullptr)) return;
     text->selectionStart = text->selectionEnd = start + count;
 }
 
@@ -83,18 +68,6 @@ void TypeTextKey(TextRecord* text, int32_t character) {
     if (text) ChangeAndLayOut(*text, [&](TextRecord& changed) { EnterKey(changed, character); });
 }
 
-void FinishTextChange(TextRecord* text) {
-    WriteRuns(*text, ReadRuns(*text));
-    StoreLines(*text, LayOut(*text));
-}
-
-void UpdateTextRuns(TextRecord* text, int32_t) {
-    text = GivenOrEdited(text);
-    if (!text) return;
-    WriteRuns(*text, ReadRuns(*text));
-    text->runsState = 0;
-}
-
 void ClearTextLayout(TextRecord* text) {
     text->lineCount = 0;
 }
@@ -121,16 +94,11 @@ void EnterKey(TextRecord& text, int32_t character) {
 
 void BuildTextChanges(TextProcs& procs) {
     procs.SetTextSelection = SetTextSelection;
-    procs.GetTextSelectionRange = GetTextSelectionRange;
     procs.InsertText = InsertText;
-    procs.InsertTextRaw = InsertTextRaw;
     procs.InsertStyledText = InsertStyledText;
     procs.SetTextRecordText = SetTextRecordText;
     procs.DeleteSelectedText = DeleteSelectedText;
     procs.TypeTextKey = TypeTextKey;
-    DoesNothing(procs.SyncTextTables); // modules change the tables in place
-    procs.FinishTextChange = FinishTextChange;
-    procs.UpdateTextRuns = UpdateTextRuns;
     procs.ClearTextLayout = ClearTextLayout;
     procs.MeasureTextKey = MeasureTextKey;
 }

@@ -5,7 +5,6 @@
 #include "Platform/Host/Text/Chains.h"
 #include "Platform/Host/Text/Drawing.h"
 #include "Platform/Host/Text/Editing.h"
-#include "Platform/Host/Unbuilt.h"
 
 #include <algorithm>
 #include <utility>
@@ -20,17 +19,11 @@ void InvalidateTextArea(TextRecord*, int32_t, int32_t, const ShortRect*, int32_t
 void InvalidateTextRange(TextRecord*, int32_t, int32_t, int32_t, int32_t) {
     InvalidateEditedText();
 }
-void InvalidateTextRect(const ShortRect*) {
-    InvalidateEditedText();
-}
-void RefreshEditedText() {
-    InvalidateEditedText();
-    host->RefreshDocumentWindow();
-}
 
 void UpdateTextDisplay() {
     UpdateRepelledTextsNow();
-    RefreshEditedText();
+    InvalidateEditedText();
+    host->RefreshDocumentWindow();
 }
 
 void DrawTextRecordInRect(const ShortRect* frame, TextRecord* text, int32_t, int32_t, int32_t) {
@@ -43,12 +36,6 @@ void DrawTextRecordInRect(const ShortRect* frame, TextRecord* text, int32_t, int
 
 void DrawTextCharacters(void*, ObjectRef object, int32_t) {
     DrawTextCharactersOf(object);
-}
-
-uint8_t GetTextTransform(Matrix* matrix) {
-    const ViewSettings& settings = *hostGlobals->currentView->settings;
-    if (settings.hasMatrix) *matrix = settings.matrix;
-    return settings.hasMatrix;
 }
 
 // Copied characters with their styles.
@@ -116,16 +103,6 @@ uint8_t SquigglesSuppressed(int32_t) {
     return !hostGlobals->currentView->settings->context || hostGlobals->textApplyFlags & kWithoutSquiggles;
 }
 
-// Every text object is drawn by the same engine.
-void* ViewGetTextEngine(ObjectRef object) {
-    static int engine;
-    return host->IsTextObject(object) ? &engine : nullptr;
-}
-void** GetTextDrawingProcs(void* engine) {
-    static void* procs[1];
-    return engine ? procs : nullptr;
-}
-
 uint8_t IsVerticalWriting() {
     return 0; // texts run from left to right here
 }
@@ -135,20 +112,13 @@ uint8_t IsVerticalWriting() {
 void BuildTextDisplay(TextProcs& procs) {
     procs.InvalidateTextArea = InvalidateTextArea;
     procs.InvalidateTextRange = InvalidateTextRange;
-    procs.InvalidateTextRect = InvalidateTextRect;
-    procs.RefreshEditedText = RefreshEditedText;
-    procs.RefreshStoryView = RefreshEditedText;
     procs.UpdateTextDisplay = UpdateTextDisplay;
     procs.DrawTextRecordInRect = DrawTextRecordInRect;
     procs.DrawTextCharacters = DrawTextCharacters;
-    procs.GetTextTransform = GetTextTransform;
     procs.CopyTextSelection = CopyTextSelection;
     procs.PasteIntoTextRecord = PasteIntoTextRecord;
     procs.CanPasteClipboard = CanPasteClipboard;
     procs.DrawSpellingSquiggle = DrawSpellingSquiggle;
     procs.SquigglesSuppressed = SquigglesSuppressed;
-    procs.ViewGetTextEngine = ViewGetTextEngine;
-    procs.GetTextDrawingProcs = GetTextDrawingProcs;
-    DoesNothing(procs.ReleaseTextDrawingProcs);
     procs.IsVerticalWriting = IsVerticalWriting;
 }

@@ -17,10 +17,6 @@ Status DrawActiveText() {
     return EndEditing(true);
 }
 
-void StopTextEditing(ObjectRef, int32_t) {
-    EndEditing(false);
-}
-
 void LeaveTextEditing() {
     const bool wasEditing = hostGlobals->currentView && hostGlobals->currentView->text;
     EndEditing(true);
@@ -187,7 +183,6 @@ TextRecord* GivenOrEdited(TextRecord* text) {
 
 void BuildEditing(TextProcs& procs) {
     procs.DrawActiveText = DrawActiveText;
-    procs.StopTextEditing = StopTextEditing;
     procs.LeaveTextEditing = LeaveTextEditing;
     procs.BeginTextEdit = BeginTextEdit;
     procs.SaveTextEditing = SaveTextEditing;

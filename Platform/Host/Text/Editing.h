@@ -73,7 +73,6 @@ void BuildTextPositions(TextProcs& procs);
 void BuildTextObjects(TextProcs& procs);
 void BuildTextBrackets(TextProcs& procs);
 void BuildTextTool(TextProcs& procs);
-void BuildStyleBrackets(TypeStyleProcs& procs);
 void BuildTextFlow(TextProcs& procs);
 void BuildTextDisplay(TextProcs& procs);
 void BuildTextStyles(TypeStyleProcs& procs);

@@ -36,10 +36,6 @@ int32_t GetFlowTextOffset(ObjectRef frame) {
     return offset;
 }
 
-int32_t GetStoryOffset(ObjectRef previous) {
-    return previous ? GetFlowTextOffset(previous) + LengthOf(previous) : 0;
-}
-
 int32_t GetTextEditOffset() {
     const ObjectRef frame = hostGlobals->currentView->editedObject;
     return frame == kNoObject ? 0 : GetFlowTextOffset(frame);
@@ -98,8 +94,6 @@ std::vector<ObjectRef> ChainOf(ObjectRef frame) {
 }
 
 void BuildTextFlow(TextProcs& procs) {
-    procs.GetFlowTextOffset = GetFlowTextOffset;
-    procs.GetStoryOffset = GetStoryOffset;
     procs.GetTextEditOffset = GetTextEditOffset;
     procs.SelectFlowRange = SelectFlowRange;
     procs.GetFrameTextRecord = GetFrameTextRecord;

@@ -88,9 +88,6 @@ ParagraphStyleRef NewParagraphStyle() {
 void DisposeParagraphStyle(ParagraphStyleRef style) {
     ParagraphStyles().Remove(style);
 }
-int32_t CountParagraphStyles() {
-    return int32_t(ParagraphStyles().entries.size());
-}
 ParagraphStyleRef GetFirstParagraphStyle() {
     return ParagraphStyles().First();
 }
@@ -125,20 +122,13 @@ void BuildNamedStyles(TypeStyleProcs& procs) {
     procs.CountStyles = CountStyles;
     procs.GetFirstStyle = GetFirstStyle;
     procs.GetNextStyle = GetNextStyle;
-    DoesNothing(procs.LockStyleList); // records and tabs never move
     procs.GetStyleRecord = GetStyleRecord;
-    DoesNothing(procs.UnlockStyleList);
     procs.NewParagraphStyle = NewParagraphStyle;
     procs.DisposeParagraphStyle = DisposeParagraphStyle;
-    procs.CountParagraphStyles = CountParagraphStyles;
     procs.GetFirstParagraphStyle = GetFirstParagraphStyle;
     procs.GetNextParagraphStyle = GetNextParagraphStyle;
-    DoesNothing(procs.LockParagraphStyleList);
     procs.GetParagraphStyleRecord = GetParagraphStyleRecord;
-    DoesNothing(procs.UnlockParagraphStyleList);
-    DoesNothing(procs.LockParagraphTabs);
     procs.GetParagraphTabs = GetParagraphTabs;
     procs.GetParagraphTabsSize = GetParagraphTabsSize;
     procs.SetParagraphTabsSize = SetParagraphTabsSize;
-    DoesNothing(procs.UnlockParagraphTabs);
 }

@@ -22,15 +22,6 @@ int32_t FindParagraphEnd(TextRecord* text, int32_t position, int32_t length) {
     return std::min(ParagraphEnd(CharactersOf(*text), std::clamp(position, 0, text->length)), length);
 }
 
-int32_t FindInfoParagraphEnd(const TextObjectInfo* info, int32_t position, int32_t length) {
-    const std::string_view characters(info->characters, size_t(info->length));
-    return std::min(ParagraphEnd(characters, std::clamp(position, 0, info->length)), length);
-}
-
-int32_t FindParagraphBreakBefore(TextRecord* text, int32_t position) {
-    return std::max(FindParagraphStart(text, position) - 1, 0);
-}
-
 int32_t AdjustTextPosition(TextRecord* text, int32_t position, int32_t direction) {
     return std::clamp(position + direction, 0, text->length);
 }
@@ -50,23 +41,6 @@ void GetTextFrameBounds(ObjectRef object, FixedRect* bounds) {
     host->GetObjectPlacedBounds(object, bounds);
 }
 
-void MapTextFramePoints(TextRecord* text, ZVFixedPoint* topLeft, ZVFixedPoint* bottomRight) {
-    const FixedRect frame = FrameOf(*text);
-    *topLeft = {frame.top, frame.left};
-    *bottomRight = {frame.bottom, frame.right};
-    Matrix matrix;
-    const ObjectRef object = hostGlobals->currentView->editedObject;
-    if (object == kNoObject || !host->GetObjectMatrix(object, &matrix)) return;
-    host->TransformPoint(topLeft, &matrix);
-    host->TransformPoint(bottomRight, &matrix);
-}
-
-void FitTextFrameToRect(const FixedRect* rect, ShortRect* frame, ShortRect* work) {
-    *frame = {int16_t(rect->top >> 16), int16_t(rect->left >> 16), int16_t(rect->bottom >> 16),
-              int16_t(rect->right >> 16)};
-    if (work) *work = *frame;
-}
-
 Fixed MeasureTextRun(const char* characters, int32_t length, const TextRunLayout* run) {
     double width = WidthOf({characters, size_t(length)}, *run->style);
     width +=
@@ -81,13 +55,9 @@ void BuildTextPositions(TextProcs& procs) {
     procs.FindLineOfPosition = FindLineOfPosition;
     procs.FindParagraphStart = FindParagraphStart;
     procs.FindParagraphEnd = FindParagraphEnd;
-    procs.FindInfoParagraphEnd = FindInfoParagraphEnd;
-    procs.FindParagraphBreakBefore = FindParagraphBreakBefore;
     procs.AdjustTextPosition = AdjustTextPosition;
     procs.TextOffsetAtPoint = TextOffsetAtPoint;
     procs.GetTextBounds = GetTextBounds;
     procs.GetTextFrameBounds = GetTextFrameBounds;
-    procs.MapTextFramePoints = MapTextFramePoints;
-    procs.FitTextFrameToRect = FitTextFrameToRect;
     procs.MeasureTextRun = MeasureTextRun;
 }

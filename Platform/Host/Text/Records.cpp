@@ -44,10 +44,6 @@ void ForEachAttribute(const TextStyle& style, void (*visit)(AttributeRef)) {
         if (attribute) visit(attribute);
 }
 
-bool SameLook(const TextStyle& first, const TextStyle& second) {
-    return LookOf(first) == LookOf(second);
-}
-
 TextRuns ReadRuns(const TextRecord& text) {
     TextRuns runs;
     const TextRunTable& table = *text.runs;

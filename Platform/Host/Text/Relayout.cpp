@@ -59,13 +59,6 @@ void RelayoutText(TextRecord* text) {
     if (TextRecord* const meant = GivenOrEdited(text)) RelayoutWithChain(*meant, 0);
 }
 
-void RequestLinkedLayout(TextLayoutRequest* request, int16_t flags) {
-    const int16_t owner = host->FindToolIndex(kToolCodeTextkit);
-    if (owner == -1) return;
-    request->flags = uint16_t(flags);
-    host->CallTool(owner, request->text->extension, kMsgLayoutLinkedText, request);
-}
-
 void RecomposeTextObject(ObjectRef object) {
     host->RelayoutTextObject(object, 0);
 }
@@ -83,11 +76,7 @@ void BuildRelayout(TextProcs& procs) {
     procs.RelayoutText = RelayoutText;
     procs.RelayoutTextFrom = RelayoutTextFrom;
     procs.RelayoutScratchText = [](TextRecord* text) { StoreLines(*text, LayOut(*text)); };
-    procs.LayoutTextRecord = [](TextLayoutRequest* request, int32_t) { host->RelayoutText(request->text); };
-    procs.RequestLinkedLayout = RequestLinkedLayout;
     procs.RelayoutTextObject = [](ObjectRef object, uint32_t) { ChangeText(object, [](TextRecord&) {}); };
     procs.RecomposeTextObject = RecomposeTextObject;
     procs.RefitTextObject = RecomposeTextObject;
-    procs.RefreshTextObject = RecomposeTextObject;
-    procs.UpdateAutoLeading = RecomposeTextObject;
 }

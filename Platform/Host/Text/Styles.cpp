@@ -174,21 +174,6 @@ void CopyTextAttributes(TextStyle* destination, uint32_t mask, const TextStyle* 
         if (mask & define) destination->flags = (destination->flags & ~flags) | (source->flags & flags);
 }
 
-uint8_t EqualTextStyles(const TextStyle* first, const TextStyle* second) {
-    return SameLook(*first, *second);
-}
-
-int32_t FindTextStyle(const TextStyle* style, TextRecord* text) {
-    int32_t freePlace = -1;
-    for (int16_t i = 0; i < text->runs->styleCount; i++) {
-        if (!text->styles[i].useCount)
-            freePlace = int32_t(0x80000000u | uint16_t(i));
-        else if (SameLook(text->styles[i], *style))
-            return i;
-    }
-    return freePlace;
-}
-
 // What new texts begin with.
 struct NewTextStyle {
     TextStyle style{};
@@ -251,8 +236,6 @@ void BuildTextStyles(TypeStyleProcs& procs) {
     procs.SetTextStyle = SetTextStyle;
     procs.GetTextStyleAt = GetTextStyleAt;
     procs.GetSelectionTextStyle = GetSelectionTextStyle;
-    procs.FindTextStyle = FindTextStyle;
-    procs.EqualTextStyles = EqualTextStyles;
     procs.CompareTextStyles = CompareTextStyles;
     procs.CopyTextAttributes = CopyTextAttributes;
     procs.MergeTextStyles = MergeTextStyles;

@@ -138,7 +138,6 @@ void StartParagraphs(TextRecord& text) {
 void BuildTabs(TypeStyleProcs& procs) {
     procs.StoreTabData = StoreTabData;
     procs.GetTabSetData = GetTabSetData;
-    procs.GetTabSetOffset = GetTabSetOffset;
     procs.GetFormatTabs = GetFormatTabs;
     procs.GetSelectionTabSetRefs = GetSelectionTabSetRefs;
     procs.ReplaceParagraphTabSets = ReplaceParagraphTabSets;

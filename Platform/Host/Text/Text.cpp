@@ -9,12 +9,10 @@ void BuildText(HostProcs& procs) {
     BuildTextChanges(procs);
     BuildRelayout(procs);
     BuildTextUndo(procs);
-    BuildTextSelectionDisplay(procs);
     BuildTextPositions(procs);
     BuildTextObjects(procs);
     BuildTextFlow(procs);
     BuildTextBrackets(procs);
-    BuildStyleBrackets(procs);
     BuildTextTool(procs);
     BuildTextDisplay(procs);
     BuildTextStyles(procs);

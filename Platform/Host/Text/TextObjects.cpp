@@ -77,20 +77,6 @@ int16_t GetTextObjectInfo(ObjectRef object, TextObjectInfo* info) {
     return 1;
 }
 
-int32_t GetEditStyleRuns(TextRecord* text, TextObjectInfo* info, int32_t* work) {
-    GetEditedTextInfo(info, text);
-    if (work) *work = 0;
-    return 1;
-}
-
-int32_t GetObjectStyleRuns(ObjectRef object, TextObjectInfo* info) {
-    return GetTextObjectInfo(object, info);
-}
-
-void DisposeStyleRuns(AnyBlock work) {
-    host->DisposeBlock(work);
-}
-
 void SetTextObjectFill(ObjectRef object, AttributeRef fill) {
     KeepTextOfChange(object);
     ChangeText(object, [&](TextRecord& text) {
@@ -144,14 +130,6 @@ void SetTextFrameShape(ObjectRef object, int16_t shape) {
     ChangeFrame(object, frame);
 }
 
-void ClearObjectTextFrame(ObjectRef object) {
-    KeepTextOfChange(object);
-    ChangeText(object, [](TextRecord& text) {
-        const TextStyle none{};
-        host->SetTextStyle(kApplyFrameColor | kApplyFrameLine, &none, 0, &text);
-    });
-}
-
 int16_t GetTextWrapState(ObjectRef object) {
     const CurrentText text(object);
     if (!text) return kWrapStateNone;
@@ -189,17 +167,12 @@ void BuildTextObjects(TextProcs& procs) {
     procs.IsSpecialTextObject = IsSpecialTextObject;
     procs.GetTextObjectInfo = GetTextObjectInfo;
     procs.GetEditedTextInfo = GetEditedTextInfo;
-    procs.GetEditStyleRuns = GetEditStyleRuns;
-    DoesNothing(procs.ReleaseEditStyleRuns);
-    procs.GetObjectStyleRuns = GetObjectStyleRuns;
-    procs.DisposeStyleRuns = DisposeStyleRuns;
     procs.SetTextObjectFill = SetTextObjectFill;
     procs.SetTextObjectTypingFill = SetTextObjectTypingFill;
     procs.SetTextPenInk = SetTextPenInk;
     procs.SetTextObjectFrame = SetTextObjectFrame;
     procs.SetTextInsets = SetTextInsets;
     procs.SetTextFrameShape = SetTextFrameShape;
-    procs.ClearObjectTextFrame = ClearObjectTextFrame;
     procs.GetTextWrapState = GetTextWrapState;
     procs.SetTextWrapState = [](ObjectRef, int16_t) { ScheduleRepelUpdate(); };
     // Readers of old documents pass these on; no text here looks different for them.

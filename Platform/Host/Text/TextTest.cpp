@@ -290,15 +290,11 @@ TEST_F(Texts, HaveTheChangesOfModulesUndone) {
     host->RecordTextDeletion();
     host->DeleteSelectedText(text);
     host->InsertText("these", 5, text);
-    text->selectionStart = 4;
-    *static_cast<int16_t*>(host->GetListenerData(host->RecordTextInsertion())) = 6;
     host->EndUndoGroup();
     states.push_back(state());
-    text->selectionStart = text->selectionEnd;
 
+    host->RecordTextDeletion();
     host->InsertText(" too", 4, text);
-    text->selectionStart -= 4;
-    host->RecordTextInsertion();
     states.push_back(state());
 
     host->BeginUndoGroup();

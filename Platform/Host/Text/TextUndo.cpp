@@ -134,22 +134,6 @@ ListenerRef CommitAsEntry(std::unique_ptr<KeptText> record) {
 ListenerRef RecordEditedText() {
     return CommitAsEntry(RecordOfText(hostGlobals->currentView->editedObject));
 }
-
-// The characters are there already: the record is taken while they are left out for a moment.
-ListenerRef RecordTextInsertion() {
-    ViewRecord& view = *hostGlobals->currentView;
-    if (!view.text || !IsUndoRecorded() || !StoreEditedText()) return {};
-    const OwnedRecord before = RecordOf(view.editedObject);
-    if (!before) return {};
-    host->SetTextSelection(view.text->selectionStart, view.text->selectionEnd, before.get());
-    host->DeleteSelectedText(before.get());
-    host->RelayoutScratchText(before.get());
-    const Block<TextRecord> edited = std::exchange(view.text, AnyBlock::At(before.get()));
-    std::unique_ptr<KeptText> record = RecordOfText(view.editedObject);
-    view.text = edited;
-    StoreEditedText();
-    return CommitAsEntry(std::move(record));
-}
 } // namespace
 
 void KeepText(ObjectRef object) {
@@ -173,6 +157,5 @@ void DropBegunText() {
 
 void BuildTextUndo(UndoProcs& procs) {
     procs.RecordTextDeletion = RecordEditedText;
-    procs.RecordTextInsertion = RecordTextInsertion;
     procs.RecordTextStyleChange = [](const CharacterChange*) { return RecordEditedText(); };
 }

@@ -127,11 +127,6 @@ bool ListenerExists(ListenerRef listener) {
     return Find(listener);
 }
 
-void GiveListenerData(ListenerRef listener, AnyBlock data) {
-    Listener* found = Find(listener);
-    host->DisposeBlock(found ? std::exchange(found->data, data) : data);
-}
-
 int16_t ModuleOfListener(ListenerRef listener) {
     const Handler* handler = State<Listeners>().handlers.Find(host->GetListenerHandler(listener));
     return handler ? ModuleOfProcedure(reinterpret_cast<const void*>(handler->procedure)) : int16_t(0);

@@ -10,8 +10,5 @@ uint8_t CallListener(ListenerRef listener, uint32_t message, void* params, void*
 
 bool ListenerExists(ListenerRef listener);
 
-// Makes a block the listener's data, in place of the one it had. It is freed when the listener is gone.
-void GiveListenerData(ListenerRef listener, AnyBlock data);
-
 // The module that a listener's handler lies in, 0 for the host.
 int16_t ModuleOfListener(ListenerRef listener);

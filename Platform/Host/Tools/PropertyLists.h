@@ -8,7 +8,6 @@
 #include <vector>
 
 constexpr OwnerCode kFilterList = FourCC("8BFM");
-constexpr OwnerCode kPaintToolList = FourCC("ZVPT");
 
 struct PropertyList {
     int16_t toolIndex = 0; // of the module that has it

@@ -150,5 +150,4 @@ void BuildUndoRecords(UndoProcs& procs) {
     procs.PerformUndoStep = PerformUndoStep;
     procs.AddUndoEntry = AddUndoEntry;
     procs.CommitUndoEntry = CommitUndoEntry;
-    procs.SetUndoData = GiveListenerData;
 }

@@ -112,9 +112,8 @@ TEST_F(UndoList, EachDocumentHasItsOwn) {
 TEST_F(UndoList, EntriesExchangeTheirDataInPlace) {
     const ListenerRef entry = host->AddUndoEntry(host->NewHandler(WriteEntry), 0);
     ASSERT_EQ(host->CommitUndoEntry(entry, 0), kNoError);
-    const AnyBlock data = host->AllocateBlock(4, kMovable);
-    *static_cast<int32_t*>(static_cast<void*>(data)) = 5;
-    host->SetUndoData(entry, data);
+    ASSERT_EQ(host->ResizeListenerData(entry, 4), kNoError);
+    *static_cast<int32_t*>(host->GetListenerData(entry)) = 5;
     Undo();
     Redo();
     Undo();

@@ -36,12 +36,6 @@ int32_t DocumentToWindowX(Fixed h) {
 int32_t DocumentToWindowY(Fixed v) {
     return Pixels(PageToView()({0, ToPoints(v)}).y);
 }
-Fixed WindowToDocumentX(int32_t pixel) {
-    return ToFixed(FromView()({double(pixel), 0}).x);
-}
-Fixed WindowToDocumentY(int32_t pixel) {
-    return ToFixed(FromView()({0, double(pixel)}).y);
-}
 
 void DocumentToPixelRect(const FixedRect* rect, ShortRect* pixels) {
     const FixedRect mapped = MapRect(PageToView(), *rect);
@@ -51,10 +45,6 @@ void DocumentToPixelRect(const FixedRect* rect, ShortRect* pixels) {
 void PixelToDocumentRect(const ShortRect* pixels, FixedRect* rect) {
     *rect = MapRect(FromView(),
                     {pixels->top << 16, pixels->left << 16, pixels->bottom << 16, pixels->right << 16});
-}
-
-void MapToDrawingSpace(ZVFixedPoint* point) {
-    if (Settings().hasMatrix) *point = MapPoint(ToAffine(Settings().matrix), *point);
 }
 
 int32_t DocumentUnitsToPixels(Fixed width) {
@@ -82,24 +72,10 @@ void HandleRectAtViewPoint(ShortPoint point, ShortRect* rect) {
     *rect = {int16_t(point.v - 3), int16_t(point.h - 3), int16_t(point.v + 3), int16_t(point.h + 3)};
 }
 
-void ComputeAreaMapping(const FixedRect* area, BoxGeometry* geometry) {
-    const ZVFixedPoint extent{area->bottom - area->top, area->right - area->left};
-    *geometry = {{0, 0}, extent, extent, {0, 0}, extent};
-}
-
 void GetDrawingAxesMatrix(uint8_t* active, Matrix* matrix) {
     const Document* document = CurrentDocument();
     *active = document && document->axes;
     if (matrix && *active) *matrix = *document->axes;
-}
-
-void GetViewMatrixInfo(DocumentRef, Matrix* matrix, int32_t values[4]) {
-    const ViewSettings& settings = Settings();
-    *matrix = settings.axes;
-    values[0] = settings.scaleH;
-    values[1] = settings.scaleV;
-    values[2] = settings.origin.v;
-    values[3] = settings.origin.h;
 }
 
 void ConvertDoublePoints(const PathPoint* points, int32_t count, ZVFixedPoint* result) {
@@ -113,11 +89,8 @@ void BuildCoordinates(ViewProcs& procs) {
     procs.ViewToDocumentPoint = ViewToDocumentPoint;
     procs.DocumentToWindowX = DocumentToWindowX;
     procs.DocumentToWindowY = DocumentToWindowY;
-    procs.WindowToDocumentX = WindowToDocumentX;
-    procs.WindowToDocumentY = WindowToDocumentY;
     procs.DocumentToPixelRect = DocumentToPixelRect;
     procs.PixelToDocumentRect = PixelToDocumentRect;
-    procs.MapToDrawingSpace = MapToDrawingSpace;
     procs.DocumentUnitsToPixels = DocumentUnitsToPixels;
     procs.DocumentHeightToPixels = DocumentHeightToPixels;
     procs.PixelsToDocumentWidth = PixelsToDocumentWidth;
@@ -125,8 +98,6 @@ void BuildCoordinates(ViewProcs& procs) {
     procs.ViewZoom = ViewZoom;
     procs.ViewPointsNear = ViewPointsNear;
     procs.HandleRectAtViewPoint = HandleRectAtViewPoint;
-    procs.ComputeAreaMapping = ComputeAreaMapping;
     procs.GetDrawingAxesMatrix = GetDrawingAxesMatrix;
-    procs.GetViewMatrixInfo = GetViewMatrixInfo;
     procs.ConvertDoublePoints = ConvertDoublePoints;
 }

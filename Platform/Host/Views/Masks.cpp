@@ -121,31 +121,6 @@ void TransposeMaskMap(MaskPortRef from, MaskPortRef to) {
 }
 
 // A few pixels round the point; what is drawn on them touches it.
-constexpr int16_t kReach = 2;
-
-HitDetectorRef NewHitDetector(ZVFixedPoint point, int32_t tolerance) {
-    const ShortPoint at = host->DocumentToViewPoint(point);
-    const int16_t reach = int16_t(std::max<int32_t>(tolerance, kReach));
-    const MaskPortRef port = NewMaskPort();
-    const ShortRect area{0, 0, int16_t(2 * reach + 1), int16_t(2 * reach + 1)};
-    OpenMaskPort(port, &area);
-    host->PushDrawingPort(Find(port)->context, 1, 0);
-    const POINT origin{at.h - reach, at.v - reach};
-    SetViewportOrgEx(Find(port)->context, -origin.x, -origin.y, nullptr);
-    SetROP2(Find(port)->context, R2_WHITE);
-    return {port.value};
-}
-
-uint8_t TestHitDetector(HitDetectorRef detector, int32_t disposes) {
-    GdiFlush();
-    ShortRect touched;
-    const bool isHit = GetMaskContent({detector.value}, &touched) != 0;
-    if (disposes) {
-        host->PopDrawingPort(0);
-        DisposeMaskPort({detector.value});
-    }
-    return isHit;
-}
 
 } // namespace
 
@@ -159,6 +134,4 @@ void BuildMasks(ViewProcs& procs) {
     procs.GetMaskContent = GetMaskContent;
     procs.InvertMask = InvertMask;
     procs.TransposeMaskMap = TransposeMaskMap;
-    procs.NewHitDetector = NewHitDetector;
-    procs.TestHitDetector = TestHitDetector;
 }

@@ -95,11 +95,3 @@ void DrawPage(const Page& page) {
 FixedRect PageArea(const Page& page) {
     return {0, 0, page.document->height, page.document->width};
 }
-
-bool SavePagePicture(int32_t number, const std::string& path, double dotsPerInch) {
-    const Document* document = CurrentDocument();
-    if (!document || number < 1 || number > int32_t(document->pages.size())) return false;
-    const Page& page = *document->pages[size_t(number - 1)];
-    const COLORREF paper = ColorOf(document->paperColor);
-    return Picture(PageArea(page), dotsPerInch / 72, paper, [&] { DrawPage(page); })->SavePng(path.c_str());
-}

@@ -33,7 +33,3 @@ RgbImage PictureOnPaper(const FixedRect& area, double scale, const Document& doc
                         const std::function<void()>& draw);
 
 FixedRect PageArea(const Page& page);
-
-// A PNG file of a page of the current document, counted from 1; false when there is no such page or the file
-// can't be written.
-bool SavePagePicture(int32_t page, const std::string& path, double dotsPerInch);

@@ -277,13 +277,6 @@ void GetPenPosition(ZVFixedPoint* point) {
     *point = Settings().textPen;
 }
 
-// The pen of lines in pixels is that of text.
-void DrawLineTo(int16_t h, int16_t v) {
-    const ZVFixedPoint to{v << 16, h << 16};
-    CurrentView().drawProcs.DrawViewLine(Settings().textPen, to);
-    Settings().textPen = to;
-}
-
 void PortSetCaptureMode(int32_t on) {
     CurrentView().capturesLetters = on != 0;
 }
@@ -304,6 +297,5 @@ void BuildPen(ViewProcs& procs) {
     procs.MovePenTo = MovePenTo;
     procs.MovePenToFixed = MovePenToFixed;
     procs.GetPenPosition = GetPenPosition;
-    procs.DrawLineTo = DrawLineTo;
     procs.PortSetCaptureMode = PortSetCaptureMode;
 }

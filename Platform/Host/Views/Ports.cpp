@@ -4,8 +4,6 @@
 #include "Platform/Host/Views/Procs.h"
 #include "Platform/Host/Views/View.h"
 
-#include <algorithm>
-
 namespace {
 
 void PushDrawingPort(HDC context, int32_t keepsScale, int32_t resets) {
@@ -70,23 +68,10 @@ uint8_t IsFrameSuppressed() {
     return 0;
 }
 uint8_t IsDrawingSuppressed() {
-    return CurrentView().feedbackDepth > 0;
-}
-void BeginTrackingFeedback() {
-    CurrentView().feedbackDepth++;
-}
-void EndTrackingFeedback() {
-    if (CurrentView().feedbackDepth > 0) CurrentView().feedbackDepth--;
+    return 0;
 }
 void SetOverlayDrawing(int16_t kind) {
     CurrentView().settings.drawSubMode = kind;
-}
-
-HandlerRef GetRedrawHook() {
-    return CurrentView().redrawHook;
-}
-void SetRedrawHook(HandlerRef hook) {
-    CurrentView().redrawHook = hook;
 }
 
 uint8_t WantsFullRamp() {
@@ -172,15 +157,11 @@ void BuildPorts(ViewProcs& procs) {
     procs.EndOffscreenDrawing = EndOffscreenDrawing;
     procs.IsFrameSuppressed = IsFrameSuppressed;
     procs.IsDrawingSuppressed = IsDrawingSuppressed;
-    procs.BeginTrackingFeedback = BeginTrackingFeedback;
-    procs.EndTrackingFeedback = EndTrackingFeedback;
     // Letters are drawn with the curves of their font at every level.
     DoesNothing(procs.PortSetCaptureLevel);
     procs.SetOverlayDrawing = SetOverlayDrawing;
     // Measures beside the pointer are for people who watch a drag.
     DoesNothing(procs.ShowDragFeedback);
-    procs.GetRedrawHook = GetRedrawHook;
-    procs.SetRedrawHook = SetRedrawHook;
     procs.WantsFullRamp = WantsFullRamp;
     procs.IsDrawInterrupted = IsDrawInterrupted;
     procs.FillRectangle = FillRectangle;

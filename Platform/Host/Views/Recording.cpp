@@ -88,14 +88,6 @@ FixedRect BoundsOf(const std::vector<PlayedShape>& shapes) {
     return bounds;
 }
 
-void GetRecordingBounds(RecordingRef recording, FixedRect* bounds) {
-    const std::vector<PlayedShape>& shapes = State<Recordings>().shapes[recording.value];
-    *bounds = BoundsOf(shapes);
-    bool isFirst = shapes.empty();
-    for (const RecordedImage& image : State<Recordings>().images[recording.value])
-        *bounds = std::exchange(isFirst, false) ? image.frame : Union(*bounds, image.frame);
-}
-
 std::vector<RecordedImage> TakeImages(RecordingRef recording) {
     auto entry = State<Recordings>().images.extract(recording.value);
     return entry ? std::move(entry.mapped()) : std::vector<RecordedImage>();
@@ -311,7 +303,6 @@ void BuildRecording(ObjectDrawingProcs& procs) {
     procs.NewRecording = NewRecording;
     procs.StartRecording = StartRecording;
     procs.EndRecording = EndRecording;
-    procs.GetRecordingBounds = GetRecordingBounds;
     procs.CloseRecording = CloseRecording;
     procs.RecordingToObjects = RecordingToObjects;
     procs.BeginShapeRecording = BeginShapeRecording;

@@ -147,15 +147,6 @@ TEST_F(Rendering, MasksHoldWhatIsDrawn) {
     host->DisposeMaskPort(port);
 }
 
-TEST_F(Rendering, DetectorsFeelWhatTouchesTheirPoint) {
-    const ViewDrawProcs& procs = *hostGlobals->currentView->drawProcs;
-    for (const auto& [v, touches] : {std::pair{50, true}, {60, false}}) {
-        const HitDetectorRef detector = host->NewHitDetector({50 * kFixedOne, 50 * kFixedOne}, 1);
-        procs.DrawViewLine({v * kFixedOne, 0}, {v * kFixedOne, 100 * kFixedOne});
-        EXPECT_EQ(host->TestHitDetector(detector, 1) != 0, touches) << v;
-    }
-}
-
 TEST_F(Rendering, WindowsShowChangesOnceTheyAreRefreshed) {
     const HWND view = DrawingView(*CurrentDocument());
     UpdateWindow(view);

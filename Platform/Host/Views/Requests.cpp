@@ -30,33 +30,6 @@ Status DrawObjectIntoPort(const ShortRect* rect, ObjectRef object, int32_t) {
     return kNoError;
 }
 
-// The module draws, and gets its drawing as grey pixels: 0 where it is black.
-Status RenderToImage(const DrawingRequest* request, void* data) {
-    if (request->height < 1 || request->width < 1) return kBadParameter;
-    const double scale = ToPoints(std::max(request->scaleH, 1));
-    host->BeginOffscreenDrawing();
-    const auto picture = Picture(request->bounds, scale, 0xffffff, [&] { request->draw(data); });
-    host->EndOffscreenDrawing(0);
-    std::vector<uint8_t> pixels(size_t(request->height) * size_t(request->width), 255);
-    for (int32_t y = 0; y < std::min(request->height, picture->Height()); y++)
-        for (int32_t x = 0; x < std::min(request->width, picture->Width()); x++)
-            pixels[size_t(y) * size_t(request->width) + size_t(x)] = uint8_t(picture->Row(y)[x] >> 8);
-    PSPixelMap band{};
-    band.version = 1;
-    band.bounds = {0, 0, request->height, request->width};
-    band.imageMode = kGrayMode;
-    band.rowBytes = request->width;
-    band.colBytes = band.planeBytes = 1;
-    band.baseAddr = pixels.data();
-    return request->takeBand(&band, data);
-}
-
-void DrawGrayImage(HDC context, const PSPixelMap* image, ShortPoint place) {
-    host->PushDrawingPort(context, 0, 0);
-    CurrentView().drawProcs.DrawViewImage(image, &image->bounds, place.v, place.h, nullptr, nullptr, 1);
-    host->PopDrawingPort(0);
-}
-
 // Inverts the context's pixels where the image has a bit.
 void XorImageMapToDC(const PSPixelMap* image, const PixelRect* part, HDC context, const ShortRect* place) {
     const int32_t height = part->bottom - part->top, width = part->right - part->left;
@@ -80,7 +53,5 @@ void XorImageMapToDC(const PSPixelMap* image, const PixelRect* part, HDC context
 
 void BuildRequests(ViewProcs& procs) {
     procs.DrawObjectIntoPort = DrawObjectIntoPort;
-    procs.RenderToImage = RenderToImage;
-    procs.DrawGrayImage = DrawGrayImage;
     procs.XorImageMapToDC = XorImageMapToDC;
 }

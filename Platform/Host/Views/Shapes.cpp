@@ -8,18 +8,11 @@
 
 namespace {
 
-ZVFixedPoint latestLineEnd;
-
 int32_t DrawViewLine(ZVFixedPoint from, ZVFixedPoint to) {
-    latestLineEnd = to;
     ViewPath path;
     path.AddPolygon({ToPathPoint(from), ToPathPoint(to)});
     PaintPath(kDrawFrame, path);
     return 0;
-}
-
-int32_t DrawViewLineTo(ZVFixedPoint to) {
-    return CurrentView().drawProcs.DrawViewLine(latestLineEnd, to);
 }
 
 int32_t DrawViewRect(int32_t kind, const FixedRect* rect) {
@@ -129,7 +122,6 @@ int32_t SkipsLineParts() {
 
 void BuildShapes(ViewDrawProcs& procs) {
     procs.DrawViewLine = DrawViewLine;
-    procs.DrawViewLineTo = DrawViewLineTo;
     procs.DrawViewRect = DrawViewRect;
     procs.DrawViewRoundRect = DrawViewRoundRect;
     procs.DrawViewOval = DrawViewOval;

@@ -39,8 +39,6 @@ struct View {
     bool capturesLetters = false; // texts reach the procedures as shapes
     ObjectRef drawnObject = kNoObject;
     ClipStack clips;
-    int32_t feedbackDepth = 0;
-    HandlerRef redrawHook;
     std::vector<std::unique_ptr<ViewSettings>> ports; // the states before each PushDrawingPort
 
     struct Tables {

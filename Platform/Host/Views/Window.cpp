@@ -191,19 +191,12 @@ void RedrawObjectNow(ObjectRef object) {
     host->InvalidateObject(object, 1);
     RefreshDocumentWindow();
 }
-void InvalidatePageRect(const FixedRect* rect, int32_t, PageRef page) {
-    if (const Page* found = FindPage(page)) MarkForRedraw(*found->document, *rect);
-}
 void InvalidateViewRect(const ShortRect* pixels) {
     FixedRect area;
     host->PixelToDocumentRect(pixels, &area);
     host->InvalidateDocRect(&area);
 }
 
-void UpdateHostDisplay() {
-    hostGlobals->hostServices->selection->ShowSelectionMarks();
-    RefreshDocumentViews(1);
-}
 void ToggleSelectionHighlight() {
     const SelectionSuite& selection = *hostGlobals->hostServices->selection;
     hostGlobals->currentView->showsMarks ? selection.HideSelectionMarks() : selection.ShowSelectionMarks();
@@ -321,9 +314,7 @@ void BuildWindows(ViewProcs& procs) {
     procs.RefreshDocumentViews = RefreshDocumentViews;
     procs.RefreshAfterEdit = RefreshAfterEdit;
     procs.RedrawObjectNow = RedrawObjectNow;
-    procs.InvalidatePageRect = InvalidatePageRect;
     procs.InvalidateViewRect = InvalidateViewRect;
-    procs.UpdateHostDisplay = UpdateHostDisplay;
     procs.ToggleSelectionHighlight = ToggleSelectionHighlight;
     procs.GetViewRect = GetViewRect;
     procs.ScrollToPoint = ScrollToPoint;

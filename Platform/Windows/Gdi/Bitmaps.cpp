@@ -48,10 +48,6 @@ HBITMAP CreateBitmap(int width, int height, UINT planes, UINT bitsPerPixel, cons
     return bitmap;
 }
 
-HBITMAP CreateBitmapIndirect(const BITMAP* b) {
-    return CreateBitmap(b->bmWidth, b->bmHeight, b->bmPlanes, b->bmBitsPixel, b->bmBits);
-}
-
 HBITMAP CreateCompatibleBitmap(HDC hdc, int width, int height) {
     const DeviceContext* dc = ContextOf(hdc);
     if (!dc) return {};
@@ -108,30 +104,12 @@ static Bitmap* SelectedSection(HDC hdc) {
     return dc && dc->now.bitmap && dc->now.bitmap->isSection ? &*dc->now.bitmap : nullptr;
 }
 
-UINT GetDIBColorTable(HDC dc, UINT start, UINT count, RGBQUAD* colors) {
-    const Bitmap* bitmap = SelectedSection(dc);
-    if (!bitmap || start >= bitmap->pixels.colors.size()) return 0;
-    count = std::min(count, UINT(bitmap->pixels.colors.size()) - start);
-    for (UINT i = 0; i < count; i++) colors[i] = QuadOf(bitmap->pixels.colors[start + i]);
-    return count;
-}
-
 UINT SetDIBColorTable(HDC dc, UINT start, UINT count, const RGBQUAD* colors) {
     Bitmap* bitmap = SelectedSection(dc);
     if (!bitmap || start >= bitmap->pixels.colors.size()) return 0;
     count = std::min(count, UINT(bitmap->pixels.colors.size()) - start);
     for (UINT i = 0; i < count; i++) bitmap->pixels.colors[start + i] = RgbOf(colors[i]);
     return count;
-}
-
-HBITMAP CreateDIBitmap(HDC dc, const BITMAPINFOHEADER* header, DWORD use, const void* bits,
-                       const BITMAPINFO* info, UINT colorUse) {
-    if (!header || !ContextOf(dc)) return {};
-    const HBITMAP bitmap = AddBitmap(NewBitmap(header->biWidth, std::abs(header->biHeight), 32, 2));
-    if (bitmap && use & CBM_INIT) {
-        SetDIBits(dc, bitmap, 0, UINT(std::abs(header->biHeight)), bits, info, colorUse);
-    }
-    return bitmap;
 }
 
 // Calls back with the rows of a bitmap and of the bits that belong together, and answers their number.

@@ -54,7 +54,6 @@ static_assert(sizeof(BITMAPINFOHEADER) == 40 && sizeof(BITMAPFILEHEADER) == 14);
 
 // The bits, when given, are rows from the top, each a multiple of 2 bytes. In a monochrome bitmap 1 is white.
 HBITMAP CreateBitmap(int width, int height, UINT planes, UINT bitsPerPixel, const void* bits);
-HBITMAP CreateBitmapIndirect(const BITMAP* bitmap);
 // Like the bitmap selected into the context: monochrome for a fresh memory context.
 HBITMAP CreateCompatibleBitmap(HDC dc, int width, int height);
 LONG GetBitmapBits(HBITMAP bitmap, LONG size, void* bits);
@@ -63,15 +62,11 @@ LONG SetBitmapBits(HBITMAP bitmap, DWORD size, const void* bits);
 // ---- Device-independent pictures. Rows are multiples of 4 bytes.
 
 enum { DIB_RGB_COLORS, DIB_PAL_COLORS }; // the colour table holds colours, or WORD places in the palette
-enum { CBM_INIT = 4 };
 
 // A bitmap whose bits the program reads and writes at *bits. They go with the bitmap.
 HBITMAP CreateDIBSection(HDC dc, const BITMAPINFO* info, UINT colorUse, void** bits, HANDLE section,
                          DWORD offset);
-UINT GetDIBColorTable(HDC dc, UINT start, UINT count, RGBQUAD* colors);
 UINT SetDIBColorTable(HDC dc, UINT start, UINT count, const RGBQUAD* colors);
-HBITMAP CreateDIBitmap(HDC dc, const BITMAPINFOHEADER* header, DWORD use, const void* bits,
-                       const BITMAPINFO* info, UINT colorUse);
 // Copy rows between a bitmap and a picture's bits, counted from the picture's bottom; answer the rows copied.
 // Without bits GetDIBits fills in the header; a header with a bit count of 0 gets the bitmap's own format.
 int GetDIBits(HDC dc, HBITMAP bitmap, UINT startRow, UINT rows, void* bits, BITMAPINFO* info, UINT colorUse);
@@ -124,9 +119,6 @@ struct LOGPALETTE {
 HPALETTE CreatePalette(const LOGPALETTE* palette);
 HPALETTE SelectPalette(HDC dc, HPALETTE palette, BOOL background);
 UINT RealizePalette(HDC dc);
-// Answer the number of entries copied; without entries GetPaletteEntries answers how many there are.
-UINT GetPaletteEntries(HPALETTE palette, UINT start, UINT count, PALETTEENTRY* entries);
+// Answers the number of entries copied.
 UINT SetPaletteEntries(HPALETTE palette, UINT start, UINT count, const PALETTEENTRY* entries);
 BOOL ResizePalette(HPALETTE palette, UINT count);
-UINT GetNearestPaletteIndex(HPALETTE palette, COLORREF color);
-UINT GetSystemPaletteEntries(HDC dc, UINT start, UINT count, PALETTEENTRY* entries);

@@ -258,7 +258,6 @@ TEST(Palettes, NameColours) {
     SetPixel(canvas.dc, 0, 0, PALETTEINDEX(1));
     SetPixel(canvas.dc, 1, 0, PALETTERGB(255, 0, 0));
     EXPECT_EQ(canvas.Text(), "\nbr\n");
-    EXPECT_EQ(GetNearestPaletteIndex(palette, RGB(30, 0, 200)), 1u);
     SelectPalette(canvas.dc, old, FALSE);
     DeleteObject(palette);
 }

@@ -77,21 +77,8 @@ int GetClipBox(HDC hdc, RECT* box) {
     return area.Complexity();
 }
 
-int GetClipRgn(HDC hdc, HRGN handle) {
-    const DeviceContext* dc = ContextOf(hdc);
-    Region* region = Find<Region>(handle);
-    if (!dc || !region) return -1;
-    if (dc->now.clip) region->area = *dc->now.clip;
-    return dc->now.clip.has_value();
-}
-
 BOOL PtVisible(HDC hdc, int x, int y) {
     DeviceContext* dc = ContextOf(hdc);
     const POINT p = dc ? Rounded(dc->ToDevice(POINT{x, y})) : POINT{};
     return dc && VisibleArea(*dc).Holds(p.x, p.y);
-}
-
-BOOL RectVisible(HDC hdc, const RECT* r) {
-    DeviceContext* dc = ContextOf(hdc);
-    return dc && VisibleArea(*dc).Meets(DeviceBox(*dc, *r));
 }

@@ -96,67 +96,8 @@ BOOL RestoreDC(HDC hdc, int saved) {
     return TRUE;
 }
 
-BOOL GetDCOrgEx(HDC hdc, POINT* origin) {
-    const DeviceContext* dc = ContextOf(hdc);
-    if (dc) *origin = dc->origin;
-    return dc != nullptr;
-}
-
 BOOL GdiFlush() {
     return TRUE;
-}
-
-int GetDeviceCaps(HDC hdc, int index) {
-    const DeviceContext* dc = ContextOf(hdc);
-    if (!dc) return 0;
-    const Pixels* target = dc->Target();
-    const int depth = target ? target->depth : 32;
-    switch (index) {
-    case DRIVERVERSION:
-        return 0x4000;
-    case TECHNOLOGY:
-        return dc->recorder ? DT_METAFILE : DT_RASDISPLAY;
-    case HORZSIZE:
-        return kScreenMillimeters.cx;
-    case VERTSIZE:
-        return kScreenMillimeters.cy;
-    case HORZRES:
-        return kScreenPixels.cx;
-    case VERTRES:
-        return kScreenPixels.cy;
-    case LOGPIXELSX:
-    case LOGPIXELSY:
-        return kPixelsPerInch;
-    case BITSPIXEL:
-        return depth;
-    case PLANES:
-        return 1;
-    case NUMBRUSHES:
-    case NUMPENS:
-        return -1;
-    case NUMCOLORS:
-        return depth <= 8 ? 1 << depth : -1;
-    case CURVECAPS:
-        return 0x1FF; // circles, pies, chords, ellipses, wide and styled ones, round rectangles
-    case LINECAPS:
-        return 0xFE; // polylines, markers, wide and styled lines
-    case POLYGONALCAPS:
-        return 0xFF;
-    case TEXTCAPS:
-        return 0x7807; // any size, angle and scale
-    case CLIPCAPS:
-        return 3; // rectangles and regions
-    case RASTERCAPS:
-        return 0x3E99; // copies, stretches, fills, DIBs, big fonts; no palette of the device's
-    case ASPECTX:
-    case ASPECTY:
-        return 36;
-    case ASPECTXY:
-        return 51;
-    case COLORRES:
-        return 24;
-    }
-    return 0;
 }
 
 // ---- Selecting objects
@@ -248,22 +189,8 @@ COLORREF GetTextColor(HDC dc) {
 COLORREF SetBkColor(HDC dc, COLORREF color) {
     return Set(dc, &Settings::backColor, color, EMR_SETBKCOLOR, CLR_INVALID);
 }
-COLORREF GetBkColor(HDC dc) {
-    return Get(dc, &Settings::backColor, CLR_INVALID);
-}
-COLORREF GetNearestColor(HDC hdc, COLORREF color) {
-    const DeviceContext* dc = ContextOf(hdc);
-    if (!dc) return CLR_INVALID;
-    const Rgb rgb = dc->Resolve(color);
-    const Pixels* target = dc->Target();
-    return ColorOf(target ? target->RgbAt(target->ValueOf(rgb)) : rgb);
-}
-
 int SetBkMode(HDC dc, int mode) {
     return SetMode(dc, &Settings::backMode, mode, OPAQUE, EMR_SETBKMODE);
-}
-int GetBkMode(HDC dc) {
-    return Get(dc, &Settings::backMode, 0);
 }
 int SetROP2(HDC dc, int mode) {
     return SetMode(dc, &Settings::rop2, mode, R2_WHITE, EMR_SETROP2);
@@ -274,31 +201,15 @@ int GetROP2(HDC dc) {
 int SetPolyFillMode(HDC dc, int mode) {
     return SetMode(dc, &Settings::fillMode, mode, WINDING, EMR_SETPOLYFILLMODE);
 }
-int GetPolyFillMode(HDC dc) {
-    return Get(dc, &Settings::fillMode, 0);
-}
 int SetStretchBltMode(HDC dc, int mode) {
     return SetMode(dc, &Settings::stretchMode, mode, HALFTONE, EMR_SETSTRETCHBLTMODE);
-}
-int GetStretchBltMode(HDC dc) {
-    return Get(dc, &Settings::stretchMode, 0);
 }
 int SetArcDirection(HDC dc, int direction) {
     return SetMode(dc, &Settings::arcDirection, direction, AD_CLOCKWISE, EMR_SETARCDIRECTION);
 }
-int GetArcDirection(HDC dc) {
-    return Get(dc, &Settings::arcDirection, 0);
-}
 UINT SetTextAlign(HDC dc, UINT align) {
     return Set(dc, &Settings::textAlign, align, EMR_SETTEXTALIGN, GDI_ERROR);
 }
-UINT GetTextAlign(HDC dc) {
-    return Get(dc, &Settings::textAlign, GDI_ERROR);
-}
-int GetTextCharacterExtra(HDC dc) {
-    return Get(dc, &Settings::characterExtra, INT32_MIN);
-}
-
 BOOL SetMiterLimit(HDC hdc, float limit, float* old) {
     DeviceContext* dc = ContextOf(hdc);
     if (!dc || !(limit >= 1)) return FALSE;
@@ -306,10 +217,4 @@ BOOL SetMiterLimit(HDC hdc, float limit, float* old) {
     if (old) *old = dc->now.miterLimit;
     dc->now.miterLimit = limit;
     return TRUE;
-}
-
-BOOL GetMiterLimit(HDC hdc, float* limit) {
-    const DeviceContext* dc = ContextOf(hdc);
-    if (dc) *limit = dc->now.miterLimit;
-    return dc != nullptr;
 }

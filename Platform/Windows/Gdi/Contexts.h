@@ -17,39 +17,7 @@ BOOL DeleteDC(HDC dc);
 int SaveDC(HDC dc);
 BOOL RestoreDC(HDC dc, int saved);
 
-BOOL GetDCOrgEx(HDC dc, POINT* origin);
 BOOL GdiFlush();
-
-enum { // for GetDeviceCaps
-    DRIVERVERSION = 0,
-    TECHNOLOGY = 2,
-    HORZSIZE = 4, // in millimetres
-    VERTSIZE = 6,
-    HORZRES = 8, // in pixels
-    VERTRES = 10,
-    BITSPIXEL = 12,
-    PLANES = 14,
-    NUMBRUSHES = 16,
-    NUMPENS = 18,
-    NUMFONTS = 22,
-    NUMCOLORS = 24,
-    CURVECAPS = 28,
-    LINECAPS = 30,
-    POLYGONALCAPS = 32,
-    TEXTCAPS = 34,
-    CLIPCAPS = 36,
-    RASTERCAPS = 38,
-    ASPECTX = 40,
-    ASPECTY = 42,
-    ASPECTXY = 44,
-    LOGPIXELSX = 88, // pixels per inch
-    LOGPIXELSY = 90,
-    SIZEPALETTE = 104,
-    NUMRESERVED = 106,
-    COLORRES = 108,
-};
-enum { DT_RASDISPLAY = 1, DT_METAFILE = 5 }; // answers for TECHNOLOGY
-int GetDeviceCaps(HDC dc, int index);
 
 // ---- Objects
 
@@ -112,12 +80,9 @@ constexpr COLORREF CLR_INVALID = 0xFFFFFFFF;
 COLORREF SetTextColor(HDC dc, COLORREF color);
 COLORREF GetTextColor(HDC dc);
 COLORREF SetBkColor(HDC dc, COLORREF color);
-COLORREF GetBkColor(HDC dc);
-COLORREF GetNearestColor(HDC dc, COLORREF color);
 
 enum { TRANSPARENT = 1, OPAQUE };
 int SetBkMode(HDC dc, int mode);
-int GetBkMode(HDC dc);
 
 enum { // how a pen or brush (P) and what is there (D) make the new pixel
     R2_BLACK = 1,
@@ -142,11 +107,9 @@ int GetROP2(HDC dc);
 
 enum { ALTERNATE = 1, WINDING };
 int SetPolyFillMode(HDC dc, int mode);
-int GetPolyFillMode(HDC dc);
 
 enum { BLACKONWHITE = 1, WHITEONBLACK, COLORONCOLOR, HALFTONE };
 int SetStretchBltMode(HDC dc, int mode);
-int GetStretchBltMode(HDC dc);
 
 // ---- Coordinates
 
@@ -165,12 +128,10 @@ enum {
     MM_ANISOTROPIC,
 };
 int SetMapMode(HDC dc, int mode);
-int GetMapMode(HDC dc);
 BOOL SetWindowOrgEx(HDC dc, int x, int y, POINT* old);
 BOOL GetWindowOrgEx(HDC dc, POINT* origin);
 BOOL OffsetWindowOrgEx(HDC dc, int dx, int dy, POINT* old);
 BOOL SetWindowExtEx(HDC dc, int width, int height, SIZE* old);
-BOOL GetWindowExtEx(HDC dc, SIZE* extent);
 BOOL ScaleWindowExtEx(HDC dc, int xTimes, int xBy, int yTimes, int yBy, SIZE* old);
 BOOL SetViewportOrgEx(HDC dc, int x, int y, POINT* old);
 BOOL GetViewportOrgEx(HDC dc, POINT* origin);
@@ -183,10 +144,8 @@ BOOL ScaleViewportExtEx(HDC dc, int xTimes, int xBy, int yTimes, int yBy, SIZE* 
 // drawn too.
 enum { GM_COMPATIBLE = 1, GM_ADVANCED };
 int SetGraphicsMode(HDC dc, int mode);
-int GetGraphicsMode(HDC dc);
 enum { MWT_IDENTITY = 1, MWT_LEFTMULTIPLY, MWT_RIGHTMULTIPLY };
 BOOL SetWorldTransform(HDC dc, const XFORM* transform);
-BOOL GetWorldTransform(HDC dc, XFORM* transform);
 BOOL ModifyWorldTransform(HDC dc, const XFORM* transform, DWORD how);
 
 BOOL LPtoDP(HDC dc, POINT* points, int count);

@@ -56,12 +56,6 @@ HENHMETAFILE GetEnhMetaFileA(const char* path) {
     return path ? AddEnhanced(ReadFile(path)) : HENHMETAFILE();
 }
 
-HENHMETAFILE CopyEnhMetaFileA(HENHMETAFILE handle, const char* path) {
-    const Metafile* metafile = FindMetafile(handle, OBJ_ENHMETAFILE);
-    if (!metafile || (path && !WriteFile(path, metafile->bytes))) return {};
-    return AddEnhanced(metafile->bytes);
-}
-
 BOOL DeleteEnhMetaFile(HENHMETAFILE handle) {
     return DeleteMetafile(handle, OBJ_ENHMETAFILE);
 }
@@ -201,11 +195,4 @@ BOOL PlayEnhMetaFile(HDC dc, HENHMETAFILE metafile, const RECT* rectangle) {
         return 1;
     };
     return EnumEnhMetaFile(dc, metafile, play, &all, rectangle) && all;
-}
-
-BOOL GdiComment(HDC hdc, UINT size, const BYTE* data) {
-    const DeviceContext* dc = ContextOf(hdc);
-    if (!dc || !dc->recorder || !data) return FALSE;
-    dc->recorder->Comment({reinterpret_cast<const char*>(data), size});
-    return TRUE;
 }

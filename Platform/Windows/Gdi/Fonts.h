@@ -98,19 +98,6 @@ struct OUTLINETEXTMETRICA {
 };
 static_assert(sizeof(TEXTMETRICA) == 56 && sizeof(OUTLINETEXTMETRICA) == 212);
 
-struct ABC { // space before, width and space after a character's black part
-    LONG abcA;
-    UINT abcB;
-    LONG abcC;
-};
-struct ABCFLOAT {
-    float abcfA, abcfB, abcfC;
-};
-struct KERNINGPAIR {
-    WORD wFirst, wSecond;
-    LONG iKernAmount;
-};
-
 BOOL GetTextMetricsA(HDC dc, TEXTMETRICA* metrics);
 // Answers the size of the record with its names, and 0 for a font without outlines. Names are cut to the
 // size.
@@ -121,14 +108,10 @@ int GetTextCharset(HDC dc);
 
 BOOL GetCharWidth32A(HDC dc, UINT first, UINT last, int* widths);
 BOOL GetCharWidthFloatA(HDC dc, UINT first, UINT last, float* widths);
-BOOL GetCharABCWidthsA(HDC dc, UINT first, UINT last, ABC* widths);
-BOOL GetCharABCWidthsFloatA(HDC dc, UINT first, UINT last, ABCFLOAT* widths);
 BOOL GetTextExtentPoint32A(HDC dc, const char* text, int length, SIZE* size);
 // How many characters fit into a width, and where each of them ends; either may be null.
 BOOL GetTextExtentExPointA(HDC dc, const char* text, int length, int maxWidth, int* fits, int* ends,
                            SIZE* size);
-// Answers the number of pairs copied, or that there are when there is no room given.
-DWORD GetKerningPairsA(HDC dc, DWORD count, KERNINGPAIR* pairs);
 
 // ---- The font itself
 
@@ -212,10 +195,8 @@ enum { // where the text lies to the given point
     TA_BASELINE = 24,
 };
 UINT SetTextAlign(HDC dc, UINT align);
-UINT GetTextAlign(HDC dc);
 // Space after each character, and after each space; both answer as the other setters do.
 int SetTextCharacterExtra(HDC dc, int extra);
-int GetTextCharacterExtra(HDC dc);
 BOOL SetTextJustification(HDC dc, int extra, int spaces);
 
 BOOL TextOutA(HDC dc, int x, int y, const char* text, int length);

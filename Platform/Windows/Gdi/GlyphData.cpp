@@ -27,29 +27,6 @@ DWORD GetFontData(HDC hdc, DWORD table, DWORD offset, void* buffer, DWORD size) 
     return DWORD(length);
 }
 
-DWORD GetKerningPairsA(HDC hdc, DWORD count, KERNINGPAIR* pairs) {
-    const DeviceContext* dc = ContextOf(hdc);
-    if (!dc) return 0;
-    TextFont& font = FontOf(*dc);
-    if (!FT_HAS_KERNING(font.face)) return 0;
-    uint32_t glyphs[256];
-    for (UINT code = 0; code < 256; code++) glyphs[code] = font.GlyphOf(DecodeCode(code, font.charSet));
-    DWORD found = 0;
-    for (WORD first = 32; first < 256; first++) {
-        for (WORD second = 32; second < 256; second++) {
-            FT_Vector kerning{};
-            if (!glyphs[first] || !glyphs[second]) continue;
-            FT_Get_Kerning(font.face, glyphs[first], glyphs[second], FT_KERNING_UNSCALED, &kerning);
-            const int amount = Round(double(kerning.x) * font.fontUnit.x / font.logicalUnit.x);
-            if (amount == 0) continue;
-            if (pairs && found == count) return found;
-            if (pairs) pairs[found] = {first, second, amount};
-            found++;
-        }
-    }
-    return found;
-}
-
 // ---- Glyph outlines
 
 namespace {

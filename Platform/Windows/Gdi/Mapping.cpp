@@ -45,11 +45,6 @@ int SetMapMode(HDC hdc, int mode) {
     return old;
 }
 
-int GetMapMode(HDC hdc) {
-    const DeviceContext* dc = ContextOf(hdc);
-    return dc ? dc->now.mapping.mode : 0;
-}
-
 // ---- Origins and extents
 
 template <class T> static BOOL Get(HDC hdc, T Mapping::*field, T* value) {
@@ -121,9 +116,6 @@ BOOL SetWindowExtEx(HDC dc, int width, int height, SIZE* old) {
     Record(dc, EMR_SETWINDOWEXTEX, {width, height});
     return SetExtent(dc, &Mapping::windowExtent, {width, height}, old);
 }
-BOOL GetWindowExtEx(HDC dc, SIZE* extent) {
-    return Get(dc, &Mapping::windowExtent, extent);
-}
 BOOL ScaleWindowExtEx(HDC dc, int xTimes, int xBy, int yTimes, int yBy, SIZE* old) {
     Record(dc, EMR_SCALEWINDOWEXTEX, {xTimes, xBy, yTimes, yBy});
     return ScaleExtent(dc, &Mapping::windowExtent, xTimes, xBy, yTimes, yBy, old);
@@ -166,11 +158,6 @@ int SetGraphicsMode(HDC hdc, int mode) {
     return old;
 }
 
-int GetGraphicsMode(HDC hdc) {
-    const DeviceContext* dc = ContextOf(hdc);
-    return dc ? dc->now.mapping.graphicsMode : 0;
-}
-
 static BOOL ChangeWorld(HDC hdc, const Matrix& world) {
     DeviceContext* dc = ContextOf(hdc);
     if (!dc || dc->now.mapping.graphicsMode != GM_ADVANCED || world.Determinant() == 0) return FALSE;
@@ -192,13 +179,6 @@ static void RecordTransform(HDC hdc, DWORD type, const XFORM& t, DWORD how) {
 BOOL SetWorldTransform(HDC hdc, const XFORM* transform) {
     if (!transform || !ChangeWorld(hdc, MatrixOf(*transform))) return FALSE;
     RecordTransform(hdc, EMR_SETWORLDTRANSFORM, *transform, 0);
-    return TRUE;
-}
-
-BOOL GetWorldTransform(HDC hdc, XFORM* transform) {
-    const DeviceContext* dc = ContextOf(hdc);
-    if (!dc) return FALSE;
-    *transform = XformOf(dc->now.mapping.world);
     return TRUE;
 }
 

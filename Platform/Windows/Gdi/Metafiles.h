@@ -38,8 +38,6 @@ struct HANDLETABLE {
 HDC CreateMetaFileA(const char* path);
 HMETAFILE CloseMetaFile(HDC dc);
 BOOL DeleteMetaFile(HMETAFILE metafile);
-HMETAFILE GetMetaFileA(const char* path);
-HMETAFILE CopyMetaFileA(HMETAFILE metafile, const char* path);
 BOOL PlayMetaFile(HDC dc, HMETAFILE metafile);
 using MFENUMPROC = int (*)(HDC dc, HANDLETABLE* handles, METARECORD* record, int handleCount, LPARAM data);
 BOOL EnumMetaFile(HDC dc, HMETAFILE metafile, MFENUMPROC callback, LPARAM data);
@@ -75,7 +73,6 @@ HDC CreateEnhMetaFileA(HDC reference, const char* path, const RECT* frame, const
 HENHMETAFILE CloseEnhMetaFile(HDC dc);
 BOOL DeleteEnhMetaFile(HENHMETAFILE metafile);
 HENHMETAFILE GetEnhMetaFileA(const char* path);
-HENHMETAFILE CopyEnhMetaFileA(HENHMETAFILE metafile, const char* path);
 UINT GetEnhMetaFileHeader(HENHMETAFILE metafile, UINT size, ENHMETAHEADER* header);
 // Answers the length copied, or needed when there is no buffer; 0 when there is none.
 UINT GetEnhMetaFileDescriptionA(HENHMETAFILE metafile, UINT size, char* description);
@@ -92,5 +89,3 @@ using ENHMFENUMPROC = int (*)(HDC dc, HANDLETABLE* handles, const ENHMETARECORD*
 BOOL EnumEnhMetaFile(HDC dc, HENHMETAFILE metafile, ENHMFENUMPROC callback, void* data,
                      const RECT* rectangle);
 BOOL PlayEnhMetaFileRecord(HDC dc, HANDLETABLE* handles, const ENHMETARECORD* record, UINT handleCount);
-// Puts data of a program's own into an enhanced metafile that is being made.
-BOOL GdiComment(HDC dc, UINT size, const BYTE* data);

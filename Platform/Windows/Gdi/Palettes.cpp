@@ -48,15 +48,6 @@ static UINT CountFrom(const std::vector<PALETTEENTRY>& entries, UINT start, UINT
     return start < entries.size() ? std::min(count, UINT(entries.size()) - start) : 0;
 }
 
-UINT GetPaletteEntries(HPALETTE handle, UINT start, UINT count, PALETTEENTRY* entries) {
-    const Palette* palette = Find<Palette>(handle);
-    if (!palette) return 0;
-    if (!entries) return UINT(palette->entries.size());
-    count = CountFrom(palette->entries, start, count);
-    std::copy_n(palette->entries.begin() + start, count, entries);
-    return count;
-}
-
 UINT SetPaletteEntries(HPALETTE handle, UINT start, UINT count, const PALETTEENTRY* entries) {
     Palette* palette = Find<Palette>(handle);
     if (!palette || palette->stock) return 0;
@@ -70,18 +61,4 @@ BOOL ResizePalette(HPALETTE handle, UINT count) {
     if (!palette || palette->stock || count == 0 || count > 0xFFFF) return FALSE;
     palette->entries.resize(count);
     return TRUE;
-}
-
-UINT GetNearestPaletteIndex(HPALETTE handle, COLORREF color) {
-    const Palette* palette = Find<Palette>(handle);
-    if (!palette) return CLR_INVALID;
-    std::vector<Rgb> colors;
-    for (const PALETTEENTRY& entry : palette->entries) {
-        colors.push_back(RgbOf(RGB(entry.peRed, entry.peGreen, entry.peBlue)));
-    }
-    return UINT(NearestColor(colors, RgbOf(color)));
-}
-
-UINT GetSystemPaletteEntries(HDC, UINT, UINT, PALETTEENTRY*) {
-    return 0; // the screen has none
 }

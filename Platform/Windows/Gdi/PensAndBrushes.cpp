@@ -79,12 +79,6 @@ BOOL SetBrushOrgEx(HDC hdc, int x, int y, POINT* old) {
     return TRUE;
 }
 
-BOOL GetBrushOrgEx(HDC hdc, POINT* origin) {
-    const DeviceContext* dc = ContextOf(hdc);
-    if (dc) *origin = dc->now.brushOrigin;
-    return dc != nullptr;
-}
-
 // ---- Pens
 
 HPEN CreatePen(int style, int width, COLORREF color) {

@@ -48,16 +48,6 @@ HMETAFILE SetMetaFileBitsEx(UINT size, const BYTE* bits) {
     return bits ? AddPlain({reinterpret_cast<const char*>(bits), size}) : HMETAFILE();
 }
 
-HMETAFILE GetMetaFileA(const char* path) {
-    return path ? AddPlain(ReadFile(path)) : HMETAFILE();
-}
-
-HMETAFILE CopyMetaFileA(HMETAFILE handle, const char* path) {
-    const Metafile* metafile = FindMetafile(handle, OBJ_METAFILE);
-    if (!metafile || (path && !WriteFile(path, metafile->bytes))) return {};
-    return AddPlain(metafile->bytes);
-}
-
 BOOL DeleteMetaFile(HMETAFILE handle) {
     return DeleteMetafile(handle, OBJ_METAFILE);
 }

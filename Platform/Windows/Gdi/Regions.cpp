@@ -22,10 +22,6 @@ HRGN CreateRectRgn(int left, int top, int right, int bottom) {
     return AddRegion(Area(Ordered(left, top, right, bottom)));
 }
 
-HRGN CreateRectRgnIndirect(const RECT* r) {
-    return CreateRectRgn(r->left, r->top, r->right, r->bottom);
-}
-
 HRGN CreateRoundRectRgn(int left, int top, int right, int bottom, int cornerWidth, int cornerHeight) {
     const RECT r = Ordered(left, top, right, bottom);
     if (IsEmpty(r)) return AddRegion(Area());
@@ -41,10 +37,6 @@ HRGN CreateRoundRectRgn(int left, int top, int right, int bottom, int cornerWidt
 
 HRGN CreateEllipticRgn(int left, int top, int right, int bottom) {
     return CreateRoundRectRgn(left, top, right, bottom, right - left, bottom - top);
-}
-
-HRGN CreateEllipticRgnIndirect(const RECT* r) {
-    return CreateEllipticRgn(r->left, r->top, r->right, r->bottom);
 }
 
 HRGN CreatePolyPolygonRgn(const POINT* points, const int* counts, int polygons, int fillMode) {
@@ -108,12 +100,6 @@ DWORD GetRegionData(HRGN handle, DWORD size, RGNDATA* data) {
 
 // ---- Working with regions
 
-BOOL SetRectRgn(HRGN handle, int left, int top, int right, int bottom) {
-    Region* region = Find<Region>(handle);
-    if (region) region->area = Area(Ordered(left, top, right, bottom));
-    return region != nullptr;
-}
-
 int CombineRgn(HRGN result, HRGN first, HRGN second, int mode) {
     Region* into = Find<Region>(result);
     const Region* a = Find<Region>(first);
@@ -123,13 +109,6 @@ int CombineRgn(HRGN result, HRGN first, HRGN second, int mode) {
     if (mode != RGN_COPY) combined.Combine(b->area, mode);
     into->area = std::move(combined);
     return into->area.Complexity();
-}
-
-int OffsetRgn(HRGN handle, int dx, int dy) {
-    Region* region = Find<Region>(handle);
-    if (!region) return ERROR_REGION;
-    region->area.Move(dx, dy);
-    return region->area.Complexity();
 }
 
 int GetRgnBox(HRGN handle, RECT* box) {
@@ -148,11 +127,6 @@ BOOL EqualRgn(HRGN first, HRGN second) {
 BOOL PtInRegion(HRGN handle, int x, int y) {
     const Region* region = Find<Region>(handle);
     return region && region->area.Holds(x, y);
-}
-
-BOOL RectInRegion(HRGN handle, const RECT* r) {
-    const Region* region = Find<Region>(handle);
-    return region && region->area.Meets(Ordered(r->left, r->top, r->right, r->bottom));
 }
 
 // ---- Drawing regions

@@ -18,24 +18,19 @@ struct RGNDATA {
 
 // The right and bottom edges of rectangles don't belong to them.
 HRGN CreateRectRgn(int left, int top, int right, int bottom);
-HRGN CreateRectRgnIndirect(const RECT* rectangle);
 HRGN CreateRoundRectRgn(int left, int top, int right, int bottom, int cornerWidth, int cornerHeight);
 HRGN CreateEllipticRgn(int left, int top, int right, int bottom);
-HRGN CreateEllipticRgnIndirect(const RECT* rectangle);
 HRGN CreatePolygonRgn(const POINT* points, int count, int fillMode);
 HRGN CreatePolyPolygonRgn(const POINT* points, const int* counts, int polygons, int fillMode);
 HRGN ExtCreateRegion(const XFORM* transform, DWORD size, const RGNDATA* data);
 // Answers the bytes needed when there is no data, else those written; 0 when size is too small.
 DWORD GetRegionData(HRGN region, DWORD size, RGNDATA* data);
 
-BOOL SetRectRgn(HRGN region, int left, int top, int right, int bottom);
 // The result's complexity goes into an existing region, which may be one of the sources.
 int CombineRgn(HRGN result, HRGN first, HRGN second, int mode);
-int OffsetRgn(HRGN region, int dx, int dy);
 int GetRgnBox(HRGN region, RECT* box);
 BOOL EqualRgn(HRGN first, HRGN second);
 BOOL PtInRegion(HRGN region, int x, int y);
-BOOL RectInRegion(HRGN region, const RECT* rectangle);
 
 // Regions are drawn in logical coordinates, but clip in device coordinates.
 BOOL FillRgn(HDC dc, HRGN region, HBRUSH brush);
@@ -54,7 +49,4 @@ int OffsetClipRgn(HDC dc, int dx, int dy);
 int SetMetaRgn(HDC dc);
 // Logical coordinates, of what is really visible.
 int GetClipBox(HDC dc, RECT* box);
-// 1 when there is a clip region, 0 when there is none, -1 on failure.
-int GetClipRgn(HDC dc, HRGN region);
 BOOL PtVisible(HDC dc, int x, int y);
-BOOL RectVisible(HDC dc, const RECT* rectangle);

@@ -73,7 +73,6 @@ HBRUSH CreateDIBPatternBrushPt(const void* packedDib, UINT colorUse);
 HBRUSH CreateBrushIndirect(const LOGBRUSH* brush);
 // The device point where patterns start.
 BOOL SetBrushOrgEx(HDC dc, int x, int y, POINT* old);
-BOOL GetBrushOrgEx(HDC dc, POINT* origin);
 
 // ---- Lines, drawn with the pen. The last point isn't drawn by a pen one pixel wide.
 
@@ -96,9 +95,7 @@ BOOL ArcTo(HDC dc, int left, int top, int right, int bottom, int xStart, int ySt
 BOOL AngleArc(HDC dc, int x, int y, DWORD radius, float start, float sweep);
 enum { AD_COUNTERCLOCKWISE = 1, AD_CLOCKWISE };
 int SetArcDirection(HDC dc, int direction);
-int GetArcDirection(HDC dc);
 BOOL SetMiterLimit(HDC dc, float limit, float* old);
-BOOL GetMiterLimit(HDC dc, float* limit);
 
 // ---- Shapes, filled with the brush and outlined with the pen. Their right and bottom edges lie outside.
 

@@ -151,29 +151,6 @@ BOOL GetCharWidthFloatA(HDC dc, UINT first, UINT last, float* widths) {
     });
 }
 
-BOOL GetCharABCWidthsFloatA(HDC dc, UINT first, UINT last, ABCFLOAT* widths) {
-    return ForCodes(dc, first, last, [&](TextFont& font, uint32_t glyph, UINT i) {
-        const double advance = font.ExactAdvance(glyph); // loads the glyph
-        const FT_Glyph_Metrics& metrics = font.face->glyph->metrics;
-        const double unit = font.fontUnit.x / font.logicalUnit.x;
-        const double before = double(metrics.horiBearingX) * unit, black = double(metrics.width) * unit;
-        widths[i] = {float(before), float(black), float(advance / font.logicalUnit.x - before - black)};
-    });
-}
-
-BOOL GetCharABCWidthsA(HDC dc, UINT first, UINT last, ABC* widths) {
-    return ForCodes(dc, first, last, [&](TextFont& font, uint32_t glyph, UINT i) {
-        const int advance = Round(font.Advance(glyph) / font.logicalUnit.x);
-        font.ExactAdvance(glyph); // loads the glyph
-        const FT_Glyph_Metrics& metrics = font.face->glyph->metrics;
-        const double unit = font.fontUnit.x / font.logicalUnit.x;
-        const int before = int(std::floor(double(metrics.horiBearingX) * unit));
-        const int black =
-            std::max(1, int(std::ceil(double(metrics.horiBearingX + metrics.width) * unit)) - before);
-        widths[i] = {before, UINT(black), advance - before - black};
-    });
-}
-
 // ---- Texts
 
 BOOL GetTextExtentPoint32A(HDC dc, const char* text, int length, SIZE* size) {

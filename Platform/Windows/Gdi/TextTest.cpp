@@ -212,12 +212,6 @@ TEST(Text, FontsGiveAwayTheirData) {
     EXPECT_EQ(GetFontData(canvas.dc, 0, size - 10, head, sizeof head), 10u);
     EXPECT_EQ(GetFontData(canvas.dc, 0x20202020, 0, nullptr, 0), GDI_ERROR);
 
-    std::vector<KERNINGPAIR> pairs(GetKerningPairsA(canvas.dc, 0, nullptr));
-    GetKerningPairsA(canvas.dc, DWORD(pairs.size()), pairs.data());
-    EXPECT_TRUE(std::any_of(pairs.begin(), pairs.end(), [](const KERNINGPAIR& pair) {
-        return pair.wFirst == 'A' && pair.wSecond == 'V' && pair.iKernAmount < 0;
-    }));
-
     std::vector<BYTE> names(GetOutlineTextMetricsA(canvas.dc, 0, nullptr));
     auto* metrics = reinterpret_cast<OUTLINETEXTMETRICA*>(names.data());
     EXPECT_EQ(GetOutlineTextMetricsA(canvas.dc, UINT(names.size()), metrics), names.size());

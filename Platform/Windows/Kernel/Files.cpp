@@ -179,10 +179,6 @@ BOOL FindClose(HANDLE search) {
     return searches.Remove(search.Number()) != nullptr;
 }
 
-BOOL SetCurrentDirectoryA(const char* path) {
-    return chdir(NativePath(path).c_str()) == 0 ? TRUE : FailWithErrno();
-}
-
 DWORD GetCurrentDirectoryA(DWORD size, char* path) {
     char* folder = getcwd(nullptr, 0);
     const std::string text = folder ? ModuleText(folder) : "";

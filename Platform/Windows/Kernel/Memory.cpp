@@ -2,20 +2,14 @@
 #include "Platform/Windows/Kernel.h"
 
 #include <algorithm>
-#include <climits>
 #include <cstdlib>
 #include <cstring>
-#include <fstream>
-#include <string>
 #include <unordered_set>
-
-#include <sys/sysinfo.h>
 
 namespace {
 struct Block {
     void* memory = nullptr;
     size_t size = 0;
-    UINT flags = 0; // those that GlobalFlags answers
     UINT locks = 0;
 
     Block() = default;
@@ -44,16 +38,6 @@ struct Heap {
 HandleTable<Block> blocks(0x21);
 HandleTable<Heap> heaps(0x22);
 
-// Memory that programs can still get, which is more than what is free: the system gives up its copies of
-// files for it.
-size_t AvailableMemory() {
-    std::ifstream file("/proc/meminfo");
-    std::string name;
-    for (size_t kilobytes = 0; file >> name >> kilobytes; file.ignore(INT_MAX, '\n'))
-        if (name == "MemAvailable:") return kilobytes * 1024;
-    return 0;
-}
-
 template <class Thing> Thing* Find(const HandleTable<Thing>& table, HANDLE handle) {
     Thing* thing = table.Find(handle.Number());
     if (!thing) SetLastError(ERROR_INVALID_HANDLE);
@@ -63,7 +47,6 @@ template <class Thing> Thing* Find(const HandleTable<Thing>& table, HANDLE handl
 
 HGLOBAL GlobalAlloc(UINT flags, size_t size) {
     auto block = std::make_unique<Block>();
-    block->flags = flags & GMEM_DDESHARE;
     if (!block->Resize(size, flags & GMEM_ZEROINIT)) {
         SetLastError(ERROR_NOT_ENOUGH_MEMORY);
         return {};
@@ -104,27 +87,6 @@ BOOL GlobalUnlock(HGLOBAL handle) {
 size_t GlobalSize(HGLOBAL handle) {
     const Block* block = Find(blocks, handle);
     return block ? block->size : 0;
-}
-
-UINT GlobalFlags(HGLOBAL handle) {
-    const Block* block = Find(blocks, handle);
-    if (!block) return 0;
-    return block->flags | (block->memory ? 0 : GMEM_DISCARDED) | (block->locks & GMEM_LOCKCOUNT);
-}
-
-void GlobalMemoryStatus(MEMORYSTATUS* status) {
-    struct sysinfo info = {};
-    sysinfo(&info);
-    const size_t unit = info.mem_unit;
-    const size_t total = info.totalram * unit, available = std::min(AvailableMemory(), total);
-    *status = {sizeof *status,
-               total ? DWORD((total - available) * 100 / total) : 0,
-               total,
-               available,
-               info.totalswap * unit,
-               info.freeswap * unit,
-               size_t(1) << 47,
-               size_t(1) << 47};
 }
 
 HANDLE HeapCreate(DWORD, size_t, size_t) {

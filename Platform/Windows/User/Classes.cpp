@@ -58,14 +58,6 @@ ATOM RegisterClassA(const WNDCLASSA* info) {
     return same && same->info.hInstance == info->hInstance ? 0 : Add(*info);
 }
 
-BOOL UnregisterClassA(const char* name, HINSTANCE instance) {
-    const WindowClass* windowClass = FindClass(instance, name);
-    if (!windowClass || windowClass->windows > 0) return FALSE;
-    for (std::unique_ptr<WindowClass>& place : classes)
-        if (place.get() == windowClass) place.reset();
-    return TRUE;
-}
-
 BOOL GetClassInfoA(HINSTANCE instance, const char* name, WNDCLASSA* info) {
     const WindowClass* windowClass = FindClass(instance, name);
     if (windowClass) *info = windowClass->info;

@@ -20,11 +20,8 @@ BOOL ImageList_Destroy(HIMAGELIST list);
 // Both answer the first new picture's number, or -1. The bitmaps stay the caller's.
 int ImageList_Add(HIMAGELIST list, HBITMAP bitmap, HBITMAP mask);
 int ImageList_AddMasked(HIMAGELIST list, HBITMAP bitmap, COLORREF mask);
-BOOL ImageList_Remove(HIMAGELIST list, int image); // -1 for all
 int ImageList_GetImageCount(HIMAGELIST list);
 BOOL ImageList_GetIconSize(HIMAGELIST list, int* width, int* height);
-COLORREF ImageList_SetBkColor(HIMAGELIST list,
-                              COLORREF color); // behind transparent pixels; CLR_NONE at first
 BOOL ImageList_Draw(HIMAGELIST list, int image, HDC dc, int x, int y, UINT style);
 
 // ---- What all of them send with WM_NOTIFY, besides their own

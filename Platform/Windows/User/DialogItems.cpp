@@ -31,11 +31,6 @@ UINT GetDlgItemTextA(HWND dialog, int id, char* text, int size) {
     return UINT(GetWindowTextA(GetDlgItem(dialog, id), text, size));
 }
 
-BOOL SetDlgItemInt(HWND dialog, int id, UINT value, BOOL isSigned) {
-    const std::string text = isSigned ? std::to_string(int(value)) : std::to_string(value);
-    return SetDlgItemTextA(dialog, id, text.c_str());
-}
-
 UINT GetDlgItemInt(HWND dialog, int id, BOOL* isNumber, BOOL isSigned) {
     char text[32];
     const char* start = text;
@@ -56,10 +51,4 @@ BOOL CheckDlgButton(HWND dialog, int id, UINT check) {
 
 UINT IsDlgButtonChecked(HWND dialog, int id) {
     return UINT(SendDlgItemMessageA(dialog, id, BM_GETCHECK, 0, 0));
-}
-
-BOOL CheckRadioButton(HWND dialog, int first, int last, int checked) {
-    for (int id = first; id <= last; id++)
-        CheckDlgButton(dialog, id, id == checked ? BST_CHECKED : BST_UNCHECKED);
-    return TRUE;
 }

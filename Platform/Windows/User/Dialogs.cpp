@@ -149,11 +149,6 @@ intptr_t Run(HINSTANCE instance, std::span<const std::byte> data, HWND owner, DL
     if (IsWindow(oldFocus) && IsWindowEnabled(top)) SetFocus(oldFocus);
     return state->result;
 }
-
-// A template in memory whose size isn't known: it is trusted.
-std::span<const std::byte> Trusted(const void* dialogTemplate) {
-    return {static_cast<const std::byte*>(dialogTemplate), size_t(1) << 30};
-}
 } // namespace
 
 HWND CreateDialogParamA(HINSTANCE instance, const char* name, HWND parent, DLGPROC procedure,
@@ -163,21 +158,10 @@ HWND CreateDialogParamA(HINSTANCE instance, const char* name, HWND parent, DLGPR
                   parameter, false);
 }
 
-HWND CreateDialogIndirectParamA(HINSTANCE instance, const void* dialogTemplate, HWND parent,
-                                DLGPROC procedure, LPARAM parameter) {
-    const WindowsStay stay;
-    return Create(instance, Trusted(dialogTemplate), parent, procedure, parameter, false);
-}
-
 intptr_t DialogBoxParamA(HINSTANCE instance, const char* name, HWND owner, DLGPROC procedure,
                          LPARAM parameter) {
     return Run(instance, loader::FindResourceData(instance, loader::kDialog, name), owner, procedure,
                parameter);
-}
-
-intptr_t DialogBoxIndirectParamA(HINSTANCE instance, const void* dialogTemplate, HWND owner,
-                                 DLGPROC procedure, LPARAM parameter) {
-    return Run(instance, Trusted(dialogTemplate), owner, procedure, parameter);
 }
 
 BOOL EndDialog(HWND handle, intptr_t result) {
@@ -196,11 +180,6 @@ BOOL MapDialogRect(HWND handle, RECT* rectangle) {
     *rectangle = ToPixels(window->dialog->units, rectangle->left, rectangle->top,
                           rectangle->right - rectangle->left, rectangle->bottom - rectangle->top);
     return TRUE;
-}
-
-LONG GetDialogBaseUnits() {
-    const SIZE units = UnitsOf(HFONT(GetStockObject(SYSTEM_FONT)));
-    return LONG(MAKELPARAM(units.cx, units.cy));
 }
 
 // ---- The dialogs' own procedure

@@ -27,15 +27,11 @@ constexpr int DWLP_MSGRESULT = 0, DWLP_DLGPROC = sizeof(void*), DWLP_USER = 2 * 
 // Runs a dialog until EndDialog, and answers its result; -1 when it can't be made.
 intptr_t DialogBoxParamA(HINSTANCE instance, const char* name, HWND owner, DLGPROC procedure,
                          LPARAM parameter);
-intptr_t DialogBoxIndirectParamA(HINSTANCE instance, const void* dialogTemplate, HWND owner,
-                                 DLGPROC procedure, LPARAM parameter);
 BOOL EndDialog(HWND dialog, intptr_t result);
 
 // Makes a dialog and leaves it open.
 HWND CreateDialogParamA(HINSTANCE instance, const char* name, HWND parent, DLGPROC procedure,
                         LPARAM parameter);
-HWND CreateDialogIndirectParamA(HINSTANCE instance, const void* dialogTemplate, HWND parent,
-                                DLGPROC procedure, LPARAM parameter);
 // Does what the Tab, arrow, Return and Escape keys and the underlined letters do in dialogs. Answers 1 when
 // the message is done with.
 BOOL IsDialogMessageA(HWND dialog, MSG* message);
@@ -47,15 +43,12 @@ int GetDlgCtrlID(HWND control);
 LRESULT SendDlgItemMessageA(HWND dialog, int id, UINT message, WPARAM wParam, LPARAM lParam);
 BOOL SetDlgItemTextA(HWND dialog, int id, const char* text);
 UINT GetDlgItemTextA(HWND dialog, int id, char* text, int size);
-BOOL SetDlgItemInt(HWND dialog, int id, UINT value, BOOL isSigned);
 UINT GetDlgItemInt(HWND dialog, int id, BOOL* isNumber, BOOL isSigned);
 BOOL CheckDlgButton(HWND dialog, int id, UINT check);
 UINT IsDlgButtonChecked(HWND dialog, int id);
-BOOL CheckRadioButton(HWND dialog, int first, int last, int checked);
 HWND GetNextDlgTabItem(HWND dialog, HWND control, BOOL previous);
 HWND GetNextDlgGroupItem(HWND dialog, HWND control, BOOL previous);
 BOOL MapDialogRect(HWND dialog, RECT* rectangle); // from dialog units to pixels
-LONG GetDialogBaseUnits();                        // of the system font, the width in the low word
 
 constexpr int DM_GETDEFID = WM_USER; // the default button's id in the low word, DC_HASDEFID in the high word
 constexpr int DM_SETDEFID = WM_USER + 1, DC_HASDEFID = 0x534B;
@@ -65,9 +58,3 @@ constexpr int DLGC_WANTARROWS = 1, DLGC_WANTTAB = 2, DLGC_WANTALLKEYS = 4, DLGC_
               DLGC_WANTCHARS = 128, DLGC_STATIC = 256, DLGC_BUTTON = 0x2000;
 
 // kinds of message boxes
-constexpr int MB_OK = 0, MB_OKCANCEL = 1, MB_ABORTRETRYIGNORE = 2, MB_YESNOCANCEL = 3, MB_YESNO = 4,
-              MB_RETRYCANCEL = 5, MB_ICONHAND = 0x10, MB_ICONQUESTION = 0x20, MB_ICONEXCLAMATION = 0x30,
-              MB_ICONASTERISK = 0x40, MB_DEFBUTTON1 = 0, MB_DEFBUTTON2 = 0x100, MB_DEFBUTTON3 = 0x200,
-              MB_TASKMODAL = 0x2000, MB_SETFOREGROUND = 0x10000, MB_TOPMOST = 0x40000;
-// Answers the button that was pressed, such as IDOK.
-int MessageBoxA(HWND owner, const char* text, const char* caption, UINT kind);

@@ -29,8 +29,9 @@ intptr_t Procedure(HWND dialog, UINT message, WPARAM wParam, LPARAM lParam) {
     case WM_INITDIALOG:
         commands.clear();
         SetWindowLongPtrA(dialog, DWLP_USER, lParam);
-        CheckRadioButton(dialog, kScreen, kOther, kPrinter);
-        SetDlgItemInt(dialog, kResolution, UINT(-600), TRUE);
+        for (const int id : {kScreen, kPrinter, kOther})
+            CheckDlgButton(dialog, id, id == kPrinter ? BST_CHECKED : BST_UNCHECKED);
+        SetDlgItemTextA(dialog, kResolution, "-600");
         return TRUE;
     case WM_COMMAND:
         if (HIWORD(wParam) == BN_CLICKED) commands.push_back(LOWORD(wParam));
@@ -170,13 +171,13 @@ TEST(Dialogs, OneCanOpenAnother) {
     person::SetReaction([&](HWND dialog) {
         asked.push_back(TextOf(dialog));
         if (asked.size() == 1) {
-            EXPECT_EQ(MessageBoxA(dialog, "Really?", "Orvane", MB_YESNO | MB_DEFBUTTON2), IDNO);
+            EXPECT_EQ(DialogBoxParamA(TestModule(), MAKEINTRESOURCEA(100), dialog, Procedure, 0), IDOK);
         }
         return false;
     });
     EXPECT_EQ(DialogBoxParamA(TestModule(), MAKEINTRESOURCEA(100), owner, Procedure, 0), IDOK);
     person::SetReaction({});
-    EXPECT_THAT(asked, ElementsAre("Export Options", "Orvane"));
+    EXPECT_THAT(asked, ElementsAre("Export Options", "Export Options"));
 }
 
 TEST(Dialogs, NothingIsLeftBehind) {
@@ -196,22 +197,6 @@ TEST(Dialogs, PictureShowsTheWholeWindow) {
         ShowWindow(dialog, SW_SHOW);
     });
     EXPECT_EQ(std::remove(path.c_str()), 0);
-}
-
-TEST(MessageBoxes, AnswerTheButton) {
-    const struct {
-        UINT kind;
-        int key, answer;
-    } kCases[] = {{MB_OK, VK_ESCAPE, IDOK},
-                  {MB_OKCANCEL, VK_ESCAPE, IDCANCEL},
-                  {MB_YESNO, 'N', IDNO},
-                  {MB_YESNOCANCEL | MB_DEFBUTTON3, VK_RETURN, IDCANCEL},
-                  {MB_ABORTRETRYIGNORE, 'I', IDIGNORE}};
-    for (const auto& test : kCases) {
-        person::SetReaction([&](HWND) { return person::PressKey(test.key); });
-        EXPECT_EQ(MessageBoxA({}, "Text", nullptr, test.kind), test.answer) << test.kind;
-    }
-    person::SetReaction({});
 }
 
 TEST(DialogsDeathTest, OneThatCantBeLeftIsReported) {

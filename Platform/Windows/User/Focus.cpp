@@ -81,16 +81,6 @@ HWND GetActiveWindow() {
     return activeWindow;
 }
 
-BOOL SetForegroundWindow(HWND window) {
-    if (!IsWindow(window)) return FALSE;
-    SetActiveWindow(window);
-    return TRUE;
-}
-
-HWND GetForegroundWindow() {
-    return activeWindow;
-}
-
 HWND SetFocus(HWND handle) {
     const WindowsStay stay;
     Window* window = Find(handle);
@@ -138,11 +128,6 @@ BOOL SetCaretPos(int x, int y) {
     return bool(caret.window);
 }
 
-BOOL GetCaretPos(POINT* point) {
-    *point = {caret.area.left, caret.area.top};
-    return bool(caret.window);
-}
-
 static BOOL ChangeHidden(HWND window, int change) {
     if (!caret.window || (window && window != caret.window)) return FALSE;
     caret.hidden = std::max(caret.hidden + change, 0);
@@ -151,10 +136,6 @@ static BOOL ChangeHidden(HWND window, int change) {
 
 BOOL ShowCaret(HWND window) {
     return ChangeHidden(window, -1);
-}
-
-BOOL HideCaret(HWND window) {
-    return ChangeHidden(window, 1);
 }
 
 BOOL DestroyCaret() {

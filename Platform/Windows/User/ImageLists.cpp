@@ -98,16 +98,6 @@ int ImageList_AddMasked(HIMAGELIST list, HBITMAP bitmap, COLORREF transparent) {
                [&](const user::Icon& image, int) { return user::TakeMask(image.color, transparent); });
 }
 
-BOOL ImageList_Remove(HIMAGELIST handle, int image) {
-    ImageList* list = Find(handle);
-    if (!list || image < -1 || image >= int(list->images.size())) return FALSE;
-    if (image == -1)
-        list->images.clear();
-    else
-        list->images.erase(list->images.begin() + image);
-    return TRUE;
-}
-
 int ImageList_GetImageCount(HIMAGELIST handle) {
     const ImageList* list = Find(handle);
     return list ? int(list->images.size()) : 0;
@@ -119,11 +109,6 @@ BOOL ImageList_GetIconSize(HIMAGELIST handle, int* width, int* height) {
     *width = list->width;
     *height = list->height;
     return TRUE;
-}
-
-COLORREF ImageList_SetBkColor(HIMAGELIST handle, COLORREF color) {
-    ImageList* list = Find(handle);
-    return list ? std::exchange(list->background, color) : CLR_NONE;
 }
 
 BOOL ImageList_Draw(HIMAGELIST handle, int image, HDC dc, int x, int y, UINT style) {

@@ -21,7 +21,7 @@ struct Event {
 std::deque<Act> acts;
 std::deque<Event> events;
 Keys keysNow{}, keysAtMessage{};
-POINT cursorNow{}, cursorAtMessage{};
+POINT cursorNow{};
 person::Pen penNow;
 
 WPARAM MouseKeys(const Keys& keys) {
@@ -191,7 +191,6 @@ bool NextInput(MSG& message, const Window* window, UINT first, UINT last, bool r
         if (!remove) return true;
         events.erase(events.begin() + ptrdiff_t(i));
         keysAtMessage = event.keys;
-        cursorAtMessage = message.pt;
         if (!isMouse || GetCapture() || PrepareMouse(message)) return true;
         i = size_t(-1); // what was done may have changed the queue
     }
@@ -236,16 +235,6 @@ void keybd_event(BYTE key, BYTE, DWORD flags, uintptr_t) {
 BOOL GetCursorPos(POINT* point) {
     *point = cursorNow;
     return TRUE;
-}
-
-BOOL SetCursorPos(int x, int y) {
-    cursorNow = {x, y};
-    penNow = {};
-    return TRUE;
-}
-
-DWORD GetMessagePos() {
-    return DWORD(MAKELPARAM(cursorAtMessage.x, cursorAtMessage.y));
 }
 
 UINT GetDoubleClickTime() {

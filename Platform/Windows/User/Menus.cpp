@@ -173,38 +173,11 @@ BOOL AppendMenuA(HMENU menu, UINT flags, uintptr_t command, const char* text) {
     return Insert(menu, UINT(-1), true, MakeItem(flags, command, text));
 }
 
-BOOL InsertMenuA(HMENU menu, UINT item, UINT flags, uintptr_t command, const char* text) {
-    return Insert(menu, item, flags & MF_BYPOSITION, MakeItem(flags, command, text));
-}
-
-BOOL InsertMenuItemA(HMENU menu, UINT item, BOOL byPosition, const MENUITEMINFOA* info) {
-    MenuItem added;
-    TakeInfo(added, *info);
-    return Insert(menu, item, byPosition, std::move(added));
-}
-
-BOOL ModifyMenuA(HMENU menu, UINT item, UINT flags, uintptr_t command, const char* text) {
-    MenuItem* changed = FindPlace(menu, item, flags & MF_BYPOSITION).Item();
-    if (!changed) return FALSE;
-    const HMENU old = changed->submenu;
-    *changed = MakeItem(flags, command, text);
-    if (old != changed->submenu) DestroyMenu(old);
-    return TRUE;
-}
-
 BOOL RemoveMenu(HMENU menu, UINT item, UINT flags) {
     const Place place = FindPlace(menu, item, flags & MF_BYPOSITION);
     if (!place.Item()) return FALSE;
     place.menu->items.erase(place.menu->items.begin() + ptrdiff_t(place.item));
     return TRUE;
-}
-
-BOOL DeleteMenu(HMENU menu, UINT item, UINT flags) {
-    const MenuItem* removed = FindPlace(menu, item, flags & MF_BYPOSITION).Item();
-    const HMENU submenu = removed ? removed->submenu : HMENU();
-    const BOOL found = RemoveMenu(menu, item, flags);
-    DestroyMenu(submenu);
-    return found;
 }
 
 int GetMenuItemCount(HMENU handle) {
@@ -276,33 +249,6 @@ DWORD CheckMenuItem(HMENU menu, UINT item, UINT flags) {
     return ChangeState(menu, item, flags, MFS_CHECKED, flags & MF_CHECKED);
 }
 
-DWORD EnableMenuItem(HMENU menu, UINT item, UINT flags) {
-    return ChangeState(menu, item, flags, MFS_GRAYED, flags & (MF_GRAYED | MF_DISABLED));
-}
-
-BOOL CheckMenuRadioItem(HMENU menu, UINT first, UINT last, UINT checked, UINT flags) {
-    bool found = false;
-    for (UINT position = first; position <= last; position++) {
-        MenuItem* item = FindPlace(menu, position, flags & MF_BYPOSITION).Item();
-        if (!item) continue;
-        item->state &= ~UINT(MFS_CHECKED);
-        if (position != checked) continue;
-        item->type |= MFT_RADIOCHECK;
-        item->state |= MFS_CHECKED;
-        found = true;
-    }
-    return found;
-}
-
-BOOL SetMenuDefaultItem(HMENU handle, UINT position, UINT byPosition) {
-    Menu* menu = FindMenu(handle);
-    if (!menu) return FALSE;
-    for (MenuItem& item : menu->items) item.state &= ~UINT(MFS_DEFAULT);
-    MenuItem* item = FindPlace(handle, position, byPosition).Item();
-    if (item) item->state |= MFS_DEFAULT;
-    return item || position == UINT(-1);
-}
-
 HMENU GetMenu(HWND handle) {
     const Window* window = Find(handle);
     return window ? window->menu : HMENU();
@@ -314,8 +260,4 @@ BOOL SetMenu(HWND handle, HMENU menu) {
     window->menu = menu;
     return SetWindowPos(handle, {}, 0, 0, 0, 0,
                         SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);
-}
-
-BOOL DrawMenuBar(HWND window) {
-    return RedrawWindow(window, nullptr, {}, RDW_FRAME | RDW_INVALIDATE | RDW_NOCHILDREN);
 }

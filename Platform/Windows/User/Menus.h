@@ -32,11 +32,6 @@ HMENU LoadMenuA(HINSTANCE instance, const char* name);
 BOOL DestroyMenu(HMENU menu); // those below it too
 
 BOOL AppendMenuA(HMENU menu, UINT flags, uintptr_t command, const char* text);
-// Before the item; after the last one when there is no such item.
-BOOL InsertMenuA(HMENU menu, UINT item, UINT flags, uintptr_t command, const char* text);
-BOOL InsertMenuItemA(HMENU menu, UINT item, BOOL byPosition, const MENUITEMINFOA* info);
-BOOL ModifyMenuA(HMENU menu, UINT item, UINT flags, uintptr_t command, const char* text);
-BOOL DeleteMenu(HMENU menu, UINT item, UINT flags);
 BOOL RemoveMenu(HMENU menu, UINT item, UINT flags); // a menu below it stays alive
 
 int GetMenuItemCount(HMENU menu);             // -1 for no menu
@@ -46,15 +41,11 @@ UINT GetMenuState(HMENU menu, UINT item, UINT flags); // 0xFFFFFFFF for none
 int GetMenuStringA(HMENU menu, UINT item, char* text, int size, UINT flags);
 BOOL GetMenuItemInfoA(HMENU menu, UINT item, BOOL byPosition, MENUITEMINFOA* info);
 BOOL SetMenuItemInfoA(HMENU menu, UINT item, BOOL byPosition, const MENUITEMINFOA* info);
-// Both answer the old state, or 0xFFFFFFFF.
+// Answers the old state, or 0xFFFFFFFF.
 DWORD CheckMenuItem(HMENU menu, UINT item, UINT flags);
-DWORD EnableMenuItem(HMENU menu, UINT item, UINT flags);
-BOOL CheckMenuRadioItem(HMENU menu, UINT first, UINT last, UINT checked, UINT flags);
-BOOL SetMenuDefaultItem(HMENU menu, UINT item, UINT byPosition);
 
 HMENU GetMenu(HWND window);
 BOOL SetMenu(HWND window, HMENU menu);
-BOOL DrawMenuBar(HWND window);
 
 constexpr int TPM_LEFTALIGN = 0, TPM_RIGHTBUTTON = 2, TPM_CENTERALIGN = 4, TPM_RIGHTALIGN = 8,
               TPM_VCENTERALIGN = 0x10, TPM_BOTTOMALIGN = 0x20, TPM_NONOTIFY = 0x80, TPM_RETURNCMD = 0x100;

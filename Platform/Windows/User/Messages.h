@@ -69,9 +69,6 @@ BOOL GetMessageA(MSG* message, HWND window, UINT first, UINT last);
 // Posts WM_CHAR for a pressed key that writes one.
 BOOL TranslateMessage(const MSG* message);
 LRESULT DispatchMessageA(const MSG* message);
-UINT RegisterWindowMessageA(const char* name);
-DWORD GetMessagePos(); // where the mouse was at the latest message, x in the low word
-LONG GetMessageTime();
 
 using TIMERPROC = void (*)(HWND window, UINT message, uintptr_t timer, DWORD time);
 // A timer without a window gets a number of its own, which is answered.
@@ -95,7 +92,6 @@ constexpr int KEYEVENTF_EXTENDEDKEY = 1, KEYEVENTF_KEYUP = 2;
 void keybd_event(BYTE key, BYTE scanCode, DWORD flags, uintptr_t extra);
 
 BOOL GetCursorPos(POINT* screenPoint);
-BOOL SetCursorPos(int x, int y);
 UINT GetDoubleClickTime();
 
 // The mouse's messages go to the window that has captured it. Both answer the window that had it.
@@ -108,15 +104,11 @@ HWND SetFocus(HWND window);
 HWND GetFocus();
 HWND SetActiveWindow(HWND window);
 HWND GetActiveWindow();
-BOOL SetForegroundWindow(HWND window);
-HWND GetForegroundWindow();
 
 // The place where typed characters appear in the window with the focus. It doesn't blink here.
 BOOL CreateCaret(HWND window, HBITMAP bitmap, int width, int height);
 BOOL SetCaretPos(int x, int y);
-BOOL GetCaretPos(POINT* point);
 BOOL ShowCaret(HWND window);
-BOOL HideCaret(HWND window);
 BOOL DestroyCaret();
 UINT GetCaretBlinkTime();
 

@@ -185,11 +185,6 @@ int ReleaseDC(HWND, HDC dc) {
     return DeleteDC(dc);
 }
 
-HWND WindowFromDC(HDC dc) {
-    const auto context = FindContext(dc);
-    return context == contexts.end() ? HWND() : context->window;
-}
-
 HDC BeginPaint(HWND handle, PAINTSTRUCT* paint) {
     const WindowsStay stay;
     *paint = {};
@@ -223,14 +218,6 @@ BOOL InvalidateRect(HWND window, const RECT* rectangle, BOOL erase) {
     return RedrawWindow(window, rectangle, {}, RDW_INVALIDATE | (erase ? RDW_ERASE : 0));
 }
 
-BOOL InvalidateRgn(HWND window, HRGN region, BOOL erase) {
-    return RedrawWindow(window, nullptr, region, RDW_INVALIDATE | (erase ? RDW_ERASE : 0));
-}
-
-BOOL ValidateRect(HWND window, const RECT* rectangle) {
-    return RedrawWindow(window, rectangle, {}, RDW_VALIDATE | RDW_NOCHILDREN);
-}
-
 BOOL GetUpdateRect(HWND handle, RECT* rectangle, BOOL) {
     const Window* window = Find(handle);
     if (rectangle) *rectangle = window ? window->invalid.Box() : RECT{};
@@ -239,34 +226,4 @@ BOOL GetUpdateRect(HWND handle, RECT* rectangle, BOOL) {
 
 BOOL UpdateWindow(HWND window) {
     return RedrawWindow(window, nullptr, {}, RDW_UPDATENOW);
-}
-
-int ScrollWindowEx(HWND handle, int dx, int dy, const RECT* scrolled, const RECT* clip, HRGN uncovered,
-                   RECT* bounds, UINT flags) {
-    Window* window = Find(handle);
-    if (!window) return ERROR_REGION;
-    UpdateWindow(handle); // what moves has to be right
-    RECT area = window->ClientArea();
-    if (scrolled) IntersectRect(&area, &area, scrolled);
-    RECT target = window->ClientArea();
-    if (clip) IntersectRect(&target, &target, clip);
-
-    const HDC dc = GetDC(handle);
-    IntersectClipRect(dc, target.left, target.top, target.right, target.bottom);
-    BitBlt(dc, area.left + dx, area.top + dy, area.right - area.left, area.bottom - area.top, dc, area.left,
-           area.top, SRCCOPY);
-    ReleaseDC(handle, dc);
-
-    gdi::Area open(area);
-    open.Combine(gdi::Area(gdi::Moved(area, dx, dy)), RGN_DIFF);
-    open.Combine(gdi::Area(target), RGN_AND);
-    if (flags & SW_SCROLLCHILDREN)
-        for (Window* child : window->children) {
-            OffsetRect(&child->frame, dx, dy);
-            OffsetRect(&child->client, dx, dy);
-        }
-    if (flags & SW_INVALIDATE) Invalidate(*window, open, flags & SW_ERASE ? RDW_ERASE : 0);
-    if (bounds) *bounds = open.Box();
-    if (auto* region = gdi::Find<gdi::Region>(uncovered)) region->area = open;
-    return open.Complexity();
 }

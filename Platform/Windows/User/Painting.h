@@ -9,7 +9,6 @@
 HDC GetDC(HWND window);
 HDC GetWindowDC(HWND window); // the whole window with its frame
 int ReleaseDC(HWND window, HDC dc);
-HWND WindowFromDC(HDC dc);
 
 // ---- What has to be drawn anew. WM_PAINT comes when there is nothing else to do, or with UpdateWindow at
 // once.
@@ -28,8 +27,6 @@ BOOL EndPaint(HWND window, const PAINTSTRUCT* paint);
 
 // No rectangle or region stands for all; a window of 0 for all windows.
 BOOL InvalidateRect(HWND window, const RECT* rectangle, BOOL erase);
-BOOL InvalidateRgn(HWND window, HRGN region, BOOL erase);
-BOOL ValidateRect(HWND window, const RECT* rectangle);
 BOOL GetUpdateRect(HWND window, RECT* rectangle, BOOL erase);
 BOOL UpdateWindow(HWND window);
 constexpr int RDW_INVALIDATE = 1, RDW_ERASE = 4, RDW_VALIDATE = 8, RDW_NOCHILDREN = 0x40,
@@ -84,8 +81,6 @@ BOOL DrawFocusRect(HDC dc, const RECT* rectangle); // drawing it twice restores 
 // ---- Rectangles
 
 BOOL SetRect(RECT* rectangle, int left, int top, int right, int bottom);
-BOOL SetRectEmpty(RECT* rectangle);
-BOOL CopyRect(RECT* copy, const RECT* rectangle);
 BOOL IsRectEmpty(const RECT* rectangle);
 BOOL EqualRect(const RECT* first, const RECT* second);
 BOOL PtInRect(const RECT* rectangle, POINT point); // not on the right and bottom edges

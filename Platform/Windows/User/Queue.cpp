@@ -151,18 +151,3 @@ LRESULT DispatchMessageA(const MSG* message) {
     }
     return SendMessageA(message->hwnd, message->message, message->wParam, message->lParam);
 }
-
-UINT RegisterWindowMessageA(const char* name) {
-    constexpr UINT kFirst = 0xC000;
-    static std::vector<std::string> names;
-    const auto known = std::find_if(names.begin(), names.end(), [&](const std::string& other) {
-        return strcasecmp(other.c_str(), name) == 0;
-    });
-    if (known != names.end()) return kFirst + UINT(known - names.begin());
-    names.push_back(name);
-    return kFirst + UINT(names.size()) - 1;
-}
-
-LONG GetMessageTime() {
-    return LONG(kernel::Now());
-}

@@ -7,15 +7,6 @@ BOOL SetRect(RECT* rectangle, int left, int top, int right, int bottom) {
     return TRUE;
 }
 
-BOOL SetRectEmpty(RECT* rectangle) {
-    return SetRect(rectangle, 0, 0, 0, 0);
-}
-
-BOOL CopyRect(RECT* copy, const RECT* rectangle) {
-    *copy = *rectangle;
-    return TRUE;
-}
-
 BOOL IsRectEmpty(const RECT* rectangle) {
     return rectangle->left >= rectangle->right || rectangle->top >= rectangle->bottom;
 }

@@ -143,33 +143,6 @@ BOOL GetScrollInfo(HWND window, int bar, SCROLLINFO* info) {
     return state != nullptr;
 }
 
-int SetScrollPos(HWND window, int bar, int position, BOOL redraw) {
-    const int old = GetScrollPos(window, bar);
-    const SCROLLINFO info{sizeof info, SIF_POS, 0, 0, 0, position, 0};
-    SetScrollInfo(window, bar, &info, redraw);
-    return old;
-}
-
-int GetScrollPos(HWND window, int bar) {
-    SCROLLINFO info{sizeof info, SIF_POS, 0, 0, 0, 0, 0};
-    GetScrollInfo(window, bar, &info);
-    return info.nPos;
-}
-
-BOOL SetScrollRange(HWND window, int bar, int minimum, int maximum, BOOL redraw) {
-    const SCROLLINFO info{sizeof info, SIF_RANGE, minimum, maximum, 0, 0, 0};
-    SetScrollInfo(window, bar, &info, redraw);
-    return TRUE;
-}
-
-BOOL GetScrollRange(HWND window, int bar, int* minimum, int* maximum) {
-    SCROLLINFO info{sizeof info, SIF_RANGE, 0, 0, 0, 0, 0};
-    const BOOL found = GetScrollInfo(window, bar, &info);
-    *minimum = info.nMin;
-    *maximum = info.nMax;
-    return found;
-}
-
 BOOL ShowScrollBar(HWND handle, int bar, BOOL show) {
     if (bar == SB_CTL) return ShowWindow(handle, show ? SW_SHOWNA : SW_HIDE);
     Window* window = Find(handle);

@@ -162,12 +162,3 @@ static BOOL Enumerate(HWND parent, WNDENUMPROC procedure, LPARAM data) {
 BOOL EnumChildWindows(HWND parent, WNDENUMPROC procedure, LPARAM data) {
     return Enumerate(parent ? parent : GetDesktopWindow(), procedure, data);
 }
-
-HWND FindWindowA(const char* className, const char* text) {
-    const WindowClass* windowClass = className ? FindClass({}, className) : nullptr;
-    if (className && !windowClass) return {};
-    for (const Window* window : Desktop().children)
-        if ((!windowClass || window->windowClass == windowClass) && (!text || window->text == text))
-            return window->handle;
-    return {};
-}

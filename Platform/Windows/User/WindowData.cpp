@@ -31,12 +31,6 @@ HANDLE GetPropA(HWND handle, const char* name) {
     return window && property != window->properties.end() ? property->second : HANDLE();
 }
 
-HANDLE RemovePropA(HWND handle, const char* name) {
-    const HANDLE value = GetPropA(handle, name);
-    if (Window* window = Find(handle)) window->properties.erase(name);
-    return value;
-}
-
 // ---- Words that a window keeps
 
 namespace {

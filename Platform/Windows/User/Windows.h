@@ -28,8 +28,6 @@ struct WNDCLASSA {
 };
 // Answers 0 when the name is taken. Class names have no case.
 ATOM RegisterClassA(const WNDCLASSA* windowClass);
-// Fails while there are windows of the class.
-BOOL UnregisterClassA(const char* name, HINSTANCE instance);
 BOOL GetClassInfoA(HINSTANCE instance, const char* name, WNDCLASSA* windowClass);
 int GetClassNameA(HWND window, char* name, int size);
 
@@ -120,8 +118,6 @@ BOOL IsChild(HWND parent, HWND window); // at any depth
 using WNDENUMPROC = BOOL (*)(HWND window, LPARAM data);
 // All windows below one, each followed by those below it, until the procedure answers 0.
 BOOL EnumChildWindows(HWND parent, WNDENUMPROC procedure, LPARAM data);
-// The foremost top window of the class, with the text; either may be null.
-HWND FindWindowA(const char* className, const char* text);
 HWND WindowFromPoint(POINT screenPoint);
 HWND ChildWindowFromPoint(HWND parent, POINT clientPoint);
 
@@ -146,7 +142,6 @@ intptr_t SetWindowLongPtrA(HWND window, int index, intptr_t value);
 
 BOOL SetPropA(HWND window, const char* name, HANDLE value);
 HANDLE GetPropA(HWND window, const char* name);
-HANDLE RemovePropA(HWND window, const char* name);
 
 // ---- Scroll bars at a window's edges, and as controls
 
@@ -168,12 +163,4 @@ constexpr int SB_LINEUP = 0, SB_LINELEFT = SB_LINEUP, SB_LINEDOWN = 1, SB_LINERI
 // position.
 int SetScrollInfo(HWND window, int bar, const SCROLLINFO* info, BOOL redraw);
 BOOL GetScrollInfo(HWND window, int bar, SCROLLINFO* info);
-int SetScrollPos(HWND window, int bar, int position, BOOL redraw);
-int GetScrollPos(HWND window, int bar);
-BOOL SetScrollRange(HWND window, int bar, int minimum, int maximum, BOOL redraw);
-BOOL GetScrollRange(HWND window, int bar, int* minimum, int* maximum);
 BOOL ShowScrollBar(HWND window, int bar, BOOL show);
-constexpr int SW_SCROLLCHILDREN = 1, SW_INVALIDATE = 2, SW_ERASE = 4;
-// Moves what the client area shows. What comes into view is invalidated.
-int ScrollWindowEx(HWND window, int dx, int dy, const RECT* scrolled, const RECT* clip, HRGN uncovered,
-                   RECT* bounds, UINT flags);

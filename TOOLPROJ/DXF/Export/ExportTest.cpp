@@ -312,7 +312,7 @@ TEST_F(DxfExport, TellsOnceThatPaintObjectsAreLeftOut) {
     for (int i = 0; i < 2; ++i) {
         const FixedRect frame = Rect(0, 0, 10, 10);
         ObjectRef object;
-        static_cast<const PaintObjectSuite*>(suite)->NewPaintObject(&frame, &object);
+        static_cast<const PaintObjectSuite*>(suite)->NewPaintObjectWithImage(&frame, {}, &object);
         Add(kObjKindLine, Rect(0, 0, 72, 72), nullptr, &kRed);
     }
     // Windows may draw while an alert is shown.

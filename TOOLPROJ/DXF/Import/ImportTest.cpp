@@ -83,9 +83,7 @@ protected:
     static std::string TextOf(ObjectRef object) {
         TextObjectInfo info;
         if (!host->GetTextObjectInfo(object, &info)) return "no text";
-        const std::string text(info.characters, size_t(info.length));
-        host->DisposeStyleRuns(info.work);
-        return text;
+        return {info.characters, size_t(info.length)};
     }
     static RGBColor PenColor(ObjectRef object) {
         RGBColor color{};

@@ -1,4 +1,5 @@
 // The module's entry: what it installs, and who serves which message.
+#include "Core/API/ObjectPass.h"
 #include "TOOLPROJ/pathtext/Drawing/Drawing.h"
 #include "TOOLPROJ/pathtext/Editing/Editor.h"
 #include "TOOLPROJ/pathtext/Editing/Styling.h"
@@ -16,7 +17,7 @@ namespace pathtext {
 
 namespace {
 constexpr uint32_t kNotifications[] = {kNotifyDocumentReadEnd,     kNotifyDocumentClosing,
-                                       kNotifyCheckObjects,        kNotifyMayChangeObject,
+                                       kNotifyObjectPassBegin,     kNotifyMayChangeObject,
                                        kNotifyObjectListOperation, kNotifyLayerObjectSet};
 
 void CheckAllChains() {
@@ -38,7 +39,7 @@ uint8_t TakeNotification(ListenerRef, void*, uint32_t notification, void* params
         AbortCurveTextEditing();
         ForgetToolState();
         return 1;
-    case kNotifyCheckObjects:
+    case kNotifyObjectPassBegin:
         CheckAllChains();
         return 1;
     case kNotifyMayChangeObject:

@@ -102,8 +102,10 @@ protected:
             SetColor(InsertShape(kind, Rect(20, left, 60, left + 40)), &kRed, &kBlue, 3);
         }
         const ObjectRef polygon = MakeShape(kObjKindPolygon, {});
-        const FixedRect square = Rect(100, 100, 150, 150);
-        const Block<PointList> corners = host->NewRectOutline(&square);
+        const Block<PointList> corners = host->AllocateBlock(PointListSize(3), kMovableZeroed);
+        corners->count = 3;
+        corners->points[1] = {100 * kFixedOne, 150 * kFixedOne};
+        corners->points[2] = {150 * kFixedOne, 100 * kFixedOne};
         host->SetObjectPrivateData(polygon, corners, host->GetBlockSize(corners));
         host->DisposeBlock(corners);
         const ObjectRef group = GroupOf({polygon, host->MakePathCopy(Nth(1, 4))});

@@ -254,10 +254,6 @@ void PixelExchange::Restart() {
     for (Plane& plane : planes) plane.present = *plane.before;
 }
 
-const Channel* PixelExchange::PresentPlane(int32_t plane) const {
-    return plane >= 0 && plane < CountPlanes() ? &planes[size_t(plane)].present : nullptr;
-}
-
 void PixelExchange::KeepTile(Plane& plane, int32_t tile, const Channel* selection, const Channel* opacity) {
     Channel& present = plane.present;
     if (present.SharesTile(*plane.before, tile)) return;

@@ -46,8 +46,6 @@ public:
     // Lets the document have the new pixels just while `look` runs.
     void ShowInDocument(bool onlySelected, const std::function<void()>& look);
 
-    // The pixels as they are now, to show them before they're kept. Null for a plane that doesn't exist.
-    const Channel* PresentPlane(int32_t plane) const;
     int32_t CountPlanes() const { return int32_t(planes.size()); }
 
 private:

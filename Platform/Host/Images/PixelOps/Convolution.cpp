@@ -124,32 +124,10 @@ WIDE_LOOPS void ConvolveColumns(int32_t rows, int32_t columns, const uint8_t* sr
         }
     }
 }
-
-// The products are the weights in the form that the sums need.
-Status NewConvolveTable(const int32_t* weights, int32_t n, ConvolveTable* table) {
-    AnyBlock block;
-    const Status status = host->NewBlock(&block, int64_t(n) * int64_t(sizeof(float)));
-    table->products = block;
-    if (status == kNoError) std::copy_n(weights, n, static_cast<float*>(table->products));
-    return status;
-}
-
-void DisposeConvolveTable(ConvolveTable* table) {
-    if (table->products) host->DisposeBlock(table->products);
-    table->products = nullptr;
-}
-
-void ConvolveRunWithTable(int32_t count, const uint8_t* src, int32_t srcStep, uint8_t* dst, int32_t dstStep,
-                          const int32_t*, const ConvolveTable* table, int32_t n) {
-    Convolve(count, src, srcStep, dst, dstStep, table->products, n);
-}
 } // namespace
 
 void BuildConvolution(HostImageOps& ops) {
     ops.MakeGaussianWeights = MakeGaussianWeights;
     ops.ConvolveRun = ConvolveRun;
     ops.ConvolveColumns = ConvolveColumns;
-    ops.NewConvolveTable = NewConvolveTable;
-    ops.DisposeConvolveTable = DisposeConvolveTable;
-    ops.ConvolveRunWithTable = ConvolveRunWithTable;
 }

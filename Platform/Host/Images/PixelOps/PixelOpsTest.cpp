@@ -138,26 +138,18 @@ TEST_F(PixelOps, ConvolveRunsAndColumnsAlike) {
     for (uint8_t& pixel : pixels) pixel = random() % 3 ? uint8_t(random()) : 255;
     const uint8_t* first = &pixels[size_t(margin * rowBytes)];
 
-    std::vector<uint8_t> columns(kRows * kColumns), runs(kRows * kColumns), tabled(pixels);
+    std::vector<uint8_t> columns(kRows * kColumns), runs(kRows * kColumns);
     ops->ConvolveColumns(kRows, kColumns, first, rowBytes, columns.data(), kColumns, weights, n);
-    ConvolveTable table = {};
-    ops->DisposeConvolveTable(&table);
-    ASSERT_EQ(ops->NewConvolveTable(weights, n, &table), kNoError);
     for (int x = 0; x < kColumns; ++x) {
         ops->ConvolveRun(kRows, first + x, rowBytes, &runs[size_t(x)], kColumns, weights, n);
-        uint8_t* inPlace = &tabled[size_t(margin * rowBytes + x)];
-        ops->ConvolveRunWithTable(kRows, inPlace, rowBytes, inPlace, rowBytes, weights, &table, n);
         for (int y = 0; y < kRows; ++y) {
             int64_t sum = int64_t(weights[0]) * first[y * rowBytes + x];
             for (int i = 1; i < n; ++i)
                 sum += int64_t(weights[i]) * (first[(y - i) * rowBytes + x] + first[(y + i) * rowBytes + x]);
             ASSERT_EQ(runs[size_t(y * kColumns + x)], (sum + 32768) >> 16);
-            ASSERT_EQ(inPlace[y * rowBytes], runs[size_t(y * kColumns + x)]);
         }
     }
     EXPECT_EQ(columns, runs);
-    ops->DisposeConvolveTable(&table);
-    ops->DisposeConvolveTable(&table);
 }
 
 TEST_F(PixelOps, BlurAndSharpenMoreDoFourTimesAsMuch) {

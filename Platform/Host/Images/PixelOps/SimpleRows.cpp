@@ -78,12 +78,6 @@ void InvertRows(int32_t rows, int32_t columns, uint8_t* dst, int32_t dstRowBytes
     Change(rows, columns, dst, dstRowBytes, dst, dstRowBytes, [](uint8_t v) { return 255 - v; });
 }
 
-void ThresholdRows(int32_t rows, int32_t columns, const uint8_t* src, int32_t srcRowBytes, uint8_t* dst,
-                   int32_t dstRowBytes, uint8_t level) {
-    Change(rows, columns, src, srcRowBytes, dst, dstRowBytes,
-           [=](uint8_t v) { return v >= level ? 255 : 0; });
-}
-
 void MarkRowsDifferent(int32_t rows, int32_t columns, const uint8_t* src, int32_t srcRowBytes, uint8_t* dst,
                        int32_t dstRowBytes, uint8_t value) {
     Combine(rows, columns, src, srcRowBytes, dst, dstRowBytes, dst, dstRowBytes,
@@ -117,7 +111,6 @@ void BuildSimpleRows(HostImageOps& ops) {
     ops.UnmatteRows = UnmatteRows;
     ops.FillRows = FillRows;
     ops.InvertRows = InvertRows;
-    ops.ThresholdRows = ThresholdRows;
     ops.MarkRowsDifferent = MarkRowsDifferent;
     ops.SubtractRows = SubtractRows;
     ops.LookupBlendRows = LookupBlendRows;

@@ -52,7 +52,6 @@ int32_t PositionNear(ZVFixedPoint point);
 // The caret or the highlight, inverted, and the line below what is composed.
 void DrawTextSelection();
 ZVFixedPoint SelectionCentre();
-void BuildTextSelectionDisplay(TextProcs& procs);
 
 // Waves below the misspelled words of a page; for the document's window alone.
 void DrawSpellingMarks(const struct Page& page, const FixedRect& area);

@@ -2,7 +2,6 @@
 // underline and the waves below misspelled words. The caret doesn't blink, so that pictures always have it.
 #include "Core/API/SpellerSuite.h"
 #include "Platform/Host/Objects/Table.h"
-#include "Platform/Host/State.h"
 #include "Platform/Host/Text/Editor/Editor.h"
 #include "Platform/Host/Text/Places.h"
 #include "Platform/Host/Views/View.h"
@@ -11,10 +10,6 @@
 #include <algorithm>
 
 namespace {
-struct SelectionDisplay {
-    bool isHidden = false;
-};
-
 struct Box {
     double left, top, right, bottom;
 };
@@ -109,16 +104,11 @@ void DrawWavesIn(const ObjectOrder& objects, const FixedRect& area) {
         object.members ? DrawWavesIn(*object.members, area) : DrawWaves(object);
     }
 }
-
-void ShowSelection(bool isShown) {
-    State<SelectionDisplay>().isHidden = !isShown;
-    InvalidateEditedText();
-}
 } // namespace
 
 void DrawTextSelection() {
     const ViewRecord& view = *hostGlobals->currentView;
-    if (State<SelectionDisplay>().isHidden || !view.settings->context) return;
+    if (!view.settings->context) return;
     const TextRecord& text = *view.text;
     const TextLayout layout = LayOut(text);
     const Inverter inverter(view.settings->context, LayoutToPage(text, view.editedObject));
@@ -145,10 +135,4 @@ void DrawSpellingMarks(const Page& page, const FixedRect& area) {
     if (!page.document->record.showsSpellingMarks) return;
     for (const PageLayer& shown : page.layers)
         if (shown.isVisible) DrawWavesIn(shown.layer->objects, area);
-}
-
-void BuildTextSelectionDisplay(TextProcs& procs) {
-    procs.HideTextSelection = [](TextRecord*) { ShowSelection(false); };
-    procs.ShowTextSelection = [](TextRecord*) { ShowSelection(true); };
-    procs.UpdateTextSelectionDisplay = procs.ShowTextSelection;
 }
