@@ -2,6 +2,7 @@
 
 #include "Core/API/Drawing.h"
 #include "Core/API/ToolRequests.h"
+#include "Platform/Host/Alerts/Questions.h"
 #include "Platform/Host/Attributes/Attributes.h"
 #include "Platform/Host/Commands/Desk.h"
 #include "Platform/Host/Documents/Open.h"
@@ -20,7 +21,6 @@
 #include "Platform/Host/Undo/Undo.h"
 
 #include <algorithm>
-#include <cstdlib>
 
 namespace {
 bool HasDocument() {
@@ -106,19 +106,6 @@ void SelectNone() {
     if (IsPainting()) return SelectPixelsWith(&PaintSessionSuite::CommitEmptySelection);
     host->LeaveTextEditing();
     SelectObjects({});
-}
-
-// Nothing when the user cancels, or after he was told that it won't do.
-std::optional<double> AskForNumber(const char* prompt, const char* offer, int least, int most) {
-    char text[32];
-    std::snprintf(text, sizeof text, "%s", offer);
-    if (!host->AskForText(prompt, "OK", "Cancel", text, sizeof text, "")) return {};
-    char* end = nullptr;
-    const double number = std::strtod(text, &end);
-    if (end != text && !*end && number >= least && number <= most) return number;
-    const std::string range = std::to_string(least) + " and " + std::to_string(most);
-    host->ShowAlert(("The value must be between " + range + ".").c_str(), "OK", "", "");
-    return {};
 }
 
 void Turn() {

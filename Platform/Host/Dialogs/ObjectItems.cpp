@@ -1,7 +1,9 @@
 // Items that tell what kind of object a palette shows.
 #include "Core/API/ObjectItems.h"
 
+#include "Core/API/ObjectMessages.h"
 #include "Platform/Host/Dialogs/DrawnItem.h"
+#include "Platform/Host/Objects/Owners.h"
 #include "Platform/Host/Tables.h"
 
 #include <iterator>
@@ -63,6 +65,14 @@ private:
     const int16_t* type;
 };
 
+// Owners have names for their objects.
+std::string DescribeObject(ObjectRef object) {
+    ObjectTypeNameParams params{object, "", false};
+    const int16_t owner = OwnerModuleOf(object);
+    if (owner >= 0) host->CallTool(owner, nullptr, kMsgGetObjectTypeName, &params);
+    return params.wasAnswered ? params.name : "1 object";
+}
+
 class SelectionItem : public DrawnItem {
 public:
     using DrawnItem::DrawnItem;
@@ -71,7 +81,7 @@ protected:
     void Draw(HDC dc) override {
         const int32_t count = host->CountMembers(kSelection);
         const std::string text = count == 0   ? "Nothing is selected"
-                                 : count == 1 ? "1 object selected"
+                                 : count == 1 ? DescribeObject(host->GetMember(kSelection, 0)) + " selected"
                                               : std::to_string(count) + " objects selected";
         RECT area = Area();
         SelectObject(dc, host->GetDialogFont());

@@ -7,6 +7,7 @@
 #include "Platform/Host/Objects/Affine.h"
 #include "Platform/Host/Objects/Drags.h"
 #include "Platform/Host/Objects/Model.h"
+#include "Platform/Host/Objects/Owners.h"
 #include "Platform/Host/Objects/Selection.h"
 #include "Platform/Host/Paint/PaintMode.h"
 #include "Platform/Host/Tables.h"
@@ -194,12 +195,9 @@ void PressArrow(const ToolPointer& pointer) {
 }
 
 bool AskOwnerToEdit(ObjectRef object) {
-    const bool hasData = host->HasObjectToolData(object);
-    if (!hasData && host->GetObjectKind(object) != kObjKindTool) return false;
-    const OwnerCode code = hasData ? host->GetToolDataOwner(host->GetObjectToolData(object))
-                                   : OwnerCode(host->GetObjectInfo(object, kInfoOwner));
+    const int16_t owner = OwnerModuleOf(object);
     EditObjectParams params{object};
-    return host->CallTool(host->FindToolIndex(code), nullptr, kMsgEditObject, &params) != -1;
+    return owner >= 0 && host->CallTool(owner, nullptr, kMsgEditObject, &params) != -1;
 }
 
 void OpenForEditing(ToolPointer pointer) {

@@ -4,6 +4,7 @@
 #include "Core/API/Tools.h"
 #include "Platform/Host/Objects/Distortion.h"
 #include "Platform/Host/Objects/Outlines.h"
+#include "Platform/Host/Objects/Owners.h"
 #include "Platform/Host/Objects/Parts.h"
 #include "Platform/Host/Objects/Table.h"
 #include "Platform/Host/Tables.h"
@@ -138,6 +139,14 @@ ObjectRef RemoveToolData(ObjectRef reference) {
     return std::exchange(extras.next, kNoObject);
 }
 } // namespace
+
+int16_t OwnerModuleOf(ObjectRef object) {
+    if (host->HasObjectToolData(object))
+        return host->FindToolIndex(host->GetToolDataOwner(host->GetObjectToolData(object)));
+    return host->GetObjectKind(object) == kObjKindTool
+               ? host->FindToolIndex(OwnerCode(host->GetObjectInfo(object, kInfoOwner)))
+               : int16_t(-1);
+}
 
 void BuildToolObjects(ObjectProcs& procs) {
     procs.SendObjectMessage = SendObjectMessage;

@@ -64,6 +64,17 @@ void ExtendByArc(Box& bounds, const Arc& arc) {
 
 } // namespace
 
+bool Arc::FitsIntoCoordinates() const {
+    return std::max(std::abs(centre.v), std::abs(centre.h)) + radius < kLargestCoordinate;
+}
+
+std::vector<Point> Arc::InStraightLines() const {
+    constexpr int kSteps = 8;
+    std::vector<Point> points;
+    for (int i = 0; i <= kSteps; ++i) points.push_back(At(double(i) / kSteps));
+    return points;
+}
+
 void Figure::PlaceText(TextBlock block, Point anchor, const Style& style) {
     text = std::move(block);
     const double before = textSide == kCentredOnAnchor ? text.width / 2
@@ -75,7 +86,8 @@ void Figure::PlaceText(TextBlock block, Point anchor, const Style& style) {
         style.settings.textDisplay != kDimTextAbove && style.settings.textDisplay != kDimTextBelow;
     if (!style.settings.frameText) return;
     const auto corners = TextBoxCorners(textFrameBox, textAngle);
-    for (size_t i = 0; i < corners.size(); ++i) AddLine(corners[i], corners[(i + 1) % corners.size()]);
+    frame.assign(corners.begin(), corners.end());
+    frame.push_back(corners.front());
 }
 
 // A line that all but follows an axis is put on it.

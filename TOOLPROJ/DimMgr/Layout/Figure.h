@@ -25,12 +25,19 @@ struct Arc {
     int arrows;
 
     Point At(double part) const { return PointAt(centre, start + sweep * part, radius); }
+
+    Box Circle() const { return Box{centre.v, centre.h, centre.v, centre.h}.Grown(radius); }
+
+    // The circle of a very flat arc is too large for the host, which gets it in straight lines then.
+    bool FitsIntoCoordinates() const;
+    std::vector<Point> InStraightLines() const;
 };
 
 struct Figure {
     Points points{};
     std::vector<Line> lines{};
-    std::vector<Arc> arcs{}; // all with a positive sweep
+    std::vector<Arc> arcs{};    // all with a positive sweep
+    std::vector<Point> frame{}; // round the text: its corners, with the first one again at the end
 
     TextBlock text{};
     Box textFrameBox{}; // before it is turned about its centre

@@ -4,6 +4,7 @@
 #include "Core/API/ZVTOOL.h"
 #include "TOOLPROJ/DimMgr/Objects/Changes.h"
 #include "TOOLPROJ/DimMgr/Objects/Drawing.h"
+#include "TOOLPROJ/DimMgr/Objects/Emitting.h"
 #include "TOOLPROJ/DimMgr/Records/Record.h"
 #include "TOOLPROJ/DimMgr/Records/Settings.h"
 #include "TOOLPROJ/DimMgr/Records/Standards.h"
@@ -115,6 +116,11 @@ void GiveTypeName(ObjectTypeNameParams& params) {
     params.wasAnswered = true;
 }
 
+void Convert(ConvertObjectParams& params) {
+    params.result = EmitDimension(params.object);
+    params.wasAnswered = params.result != kNoObject;
+}
+
 void GiveTextStyle(TextSelectionStyleParams& params) {
     const std::optional<DimObjectRecord> record = RecordOf(params.object);
     if (!record) return;
@@ -181,6 +187,12 @@ int32_t DispatchToolCall() {
         return 1;
     case kMsgGetObjectTypeName:
         GiveTypeName(Params<ObjectTypeNameParams>());
+        return 0;
+    case kMsgConvertObject:
+        Convert(Params<ConvertObjectParams>());
+        return 0;
+    case kMsgCanConvertObject:
+        if (RecordOf(Params<ConvertObjectParams>().object)) Params<ConvertObjectParams>().wasAnswered = true;
         return 0;
     default:
         return IsOnlyAcknowledged(currentCall->message);

@@ -31,19 +31,17 @@ void DrawLinePiece(const Line& line) {
     WithArrows(line.arrows, [&] { Procs().DrawViewLine(ToFixed(line.from), ToFixed(line.to)); });
 }
 
-// The circle of a very flat arc is too large for the host's coordinates.
+void DrawPolygon(const std::vector<Point>& points) {
+    std::vector<ZVFixedPoint> fixed;
+    for (const Point point : points) fixed.push_back(ToFixed(point));
+    Procs().DrawViewPolygon(kDrawFrame, fixed.data(), int16_t(fixed.size()));
+}
+
 void DrawAngularArc(const Arc& arc) {
-    if (std::max(std::abs(arc.centre.v), std::abs(arc.centre.h)) + arc.radius < kLargestCoordinate) {
-        const auto [v, h] = arc.centre;
-        const FixedRect square = ToFixed(Box{v, h, v, h}.Grown(arc.radius));
-        Procs().DrawViewArc(kDrawFrame, &square, ToFixed(-arc.start * kRadiansPerDegree),
-                            ToFixed(-arc.sweep * kRadiansPerDegree));
-        return;
-    }
-    constexpr int16_t kSteps = 8;
-    ZVFixedPoint points[kSteps + 1];
-    for (int i = 0; i <= kSteps; ++i) points[i] = ToFixed(arc.At(double(i) / kSteps));
-    Procs().DrawViewPolygon(kDrawFrame, points, kSteps + 1);
+    if (!arc.FitsIntoCoordinates()) return DrawPolygon(arc.InStraightLines());
+    const FixedRect square = ToFixed(arc.Circle());
+    Procs().DrawViewArc(kDrawFrame, &square, ToFixed(-arc.start * kRadiansPerDegree),
+                        ToFixed(-arc.sweep * kRadiansPerDegree));
 }
 
 // By the matrix rather than the text's angle, which counts for nothing in an object that is turned itself.
@@ -107,6 +105,7 @@ void DrawDimension(const DimObjectRecord& record, const FixedRect& frame) {
     const OnExit restore([&] { Procs().RestoreViewDrawing(&before); });
     for (const Line& line : figure->lines) DrawLinePiece(line);
     for (const Arc& arc : figure->arcs) WithArrows(arc.arrows, [&] { DrawAngularArc(arc); });
+    if (!figure->frame.empty()) WithArrows(kNoArrows, [&] { DrawPolygon(figure->frame); });
     if (Settings().pen.visible) DrawText(*figure, record.textStyle);
 }
 

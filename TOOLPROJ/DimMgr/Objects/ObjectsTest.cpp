@@ -144,3 +144,34 @@ TEST_F(DimensionTest, CompletesOneThatAnotherModuleMade) {
     EXPECT_EQ(LastRecord().points[12].v, 1);
     EXPECT_EQ(LastText(), "5.0\" ");
 }
+
+TEST_F(DimensionTest, ConvertedItLooksTheSame) {
+    Play("oval 350,300 450,400\n line 100,500 300,500\n line 100,500 250,600\n select none\n pen red 1");
+    const struct {
+        DimSubtype tool;
+        const char *places, *settings;
+    } cases[] = {{kDimHorizontal, "100,200 244,200 172,150", "Tolerance=Two"},
+                 {kDimOblique, "100,300 200,400 150,350", "\"Text display\"=Aligned \"Frame text\"=yes"},
+                 {kDimAngular, "250,500 200,567 250,540", ""},
+                 {kDimDiameter, "350,350 470,420", ""}};
+    for (const auto& [tool, places, settings] : cases) {
+        Make(tool, places, settings);
+        Play("select none");
+        const Drawn before = Last();
+        const auto pixels = ViewPixels();
+        const std::string report = DocumentReport();
+        host->AddToSelection(Objects().back());
+        Play("menu \"Convert to Paths\"\n select none");
+        EXPECT_EQ(host->GetObjectKind(Objects().back()), kObjKindGroup);
+        const Drawn after = Last();
+        EXPECT_EQ(after.texts, before.texts);
+        EXPECT_EQ(after.lines, before.lines);
+        EXPECT_EQ(after.arcs, before.arcs);
+        const auto now = ViewPixels();
+        size_t different = 0;
+        for (size_t i = 0; i < now.size(); ++i) different += now[i] != pixels[i];
+        EXPECT_LT(different, 20u) << tool;
+        Play("undo\n select none");
+        EXPECT_EQ(DocumentReport(), report);
+    }
+}

@@ -81,8 +81,10 @@ void TakeHit(HWND dialog, int32_t item, Draft& draft) {
         if (item == kParts[part].picker) draft.Set(part, {int32_t(host->GetDialogItemValue(dialog, item))});
         if (item != kParts[part].checkBox) continue;
         draft.mask ^= kParts[part].bit;
-        if (!draft.isNew && part <= kPen && IsChecked(dialog, item) && !draft.parts[part])
-            draft.parts[part].Reset(part == kFill ? host->GetCurrentFill() : host->GetCurrentPen());
+        if (draft.isNew || part > kPen) continue;
+        draft.parts[part].Reset(!IsChecked(dialog, item) ? AttributeRef{}
+                                : part == kFill          ? host->GetCurrentFill()
+                                                         : host->GetCurrentPen());
     }
 }
 
@@ -105,12 +107,12 @@ uint8_t StyleDialogProc(HWND dialog, int32_t item, uint32_t message, void*) {
 // One line style from the stroke, the dashes and the arrowheads of three.
 OwnedAttribute JoinedLineStyle(Draft& draft) {
     const AttributeRef first = draft.parts[kStroke].Get();
-    if (first == draft.parts[kDash].Get() && first == draft.parts[kArrow].Get())
-        return std::move(draft.parts[kStroke]);
     const LineParts stroke(first), dash(draft.parts[kDash].Get()), arrows(draft.parts[kArrow].Get());
+    const bool hasDash = dash.hasDash && (draft.mask & kStyleDash);
+    if (first == draft.parts[kDash].Get() && first == draft.parts[kArrow].Get() && hasDash == dash.hasDash)
+        return std::move(draft.parts[kStroke]);
     const LineStyleDescription joined{
-        stroke.kind, stroke.data,       stroke.dataSize, dash.hasDash && (draft.mask & kStyleDash),
-        dash.dash,   arrows.startArrow, arrows.endArrow};
+        stroke.kind, stroke.data, stroke.dataSize, hasDash, dash.dash, arrows.startArrow, arrows.endArrow};
     return OwnedAttribute(host->NewLineStyle(&joined));
 }
 
