@@ -80,6 +80,11 @@ TEST_F(Editing, EachChangeDoesItsWorkAndIsUndoneAndRedoneExactly) {
     }
 }
 
+TEST_F(Editing, AnImageStaysInAGroupThatIsConverted) {
+    Play("place Samples/lake.jpg 40,50\n select all\n menu Group\n menu \"Convert to Paths\"");
+    EXPECT_EQ(host->CountMembers(Objects().at(0)), 3);
+}
+
 TEST_F(Editing, ALockedObjectStays) {
     Play("click 250,150\n menu Lock\n drag 250,150 280,130\n drag 300,200 350,220\n key delete");
     EXPECT_EQ(Top(), (SceneBounds{200, 100, 300, 200}));

@@ -139,10 +139,10 @@ TEST_F(ObjectSpecsTest, InfoPageChangesInkArrowsAndTransparency) {
 TEST_F(ObjectSpecsTest, InfoPageTakesAnyColourWidthAndFormOfLineEnd) {
     Play("rectangle 72,72 144,144\nanswer Other...\nanswer #00ff00\nin Specs tab Info; click Fill 5,5");
     EXPECT_EQ(PixelAt(100, 100), 0x00ff00u);
-    Play("pen black 2\nline 300,300 400,300\nanswer \"Dot > End\"\nin Specs click Arrow 5,5");
-    EXPECT_EQ(PixelAt(402, 303), 0u);
-    Play("answer Other...\nanswer 13\nin Specs click \"Pen Size\" 5,5");
-    EXPECT_EQ(PixelAt(350, 306), 0u);
+    Play("pen black 2\nline 300,300 400,300\nanswer \"Dot > End\"\nin Specs click Arrow 5,5\nselect none");
+    EXPECT_EQ(PixelAt(401, 302), 0u);
+    Play("select 350,300\nanswer Other...\nanswer 13\nin Specs click \"Pen Size\" 5,5\nselect none");
+    EXPECT_EQ(PixelAt(350, 305), 0u);
     EXPECT_EQ(PixelAt(350, 308), 0xffffffu);
 }
 

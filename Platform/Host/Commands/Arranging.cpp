@@ -72,7 +72,26 @@ bool MayArrange(const char* action) {
     return MayEditSelection(action);
 }
 
+ObjectRef PathsOf(ObjectRef object);
+
+// Members without an outline, such as images, stay as they are.
+ObjectRef PathsOfMembers(ObjectRef group) {
+    const GroupSuite& groups = *hostGlobals->hostServices->groups;
+    const ObjectRef converted = host->NewGroupObject();
+    bool hasPaths = false;
+    for (int32_t i = 0; i < host->CountMembers(group); ++i) {
+        const ObjectRef member = host->GetMember(group, i);
+        const ObjectRef paths = PathsOf(member);
+        hasPaths |= paths != kNoObject;
+        groups.InsertGroupMember(converted, paths == kNoObject ? host->DuplicateObject(member) : paths, -1);
+    }
+    if (hasPaths) return converted;
+    host->DisposeObject(converted);
+    return kNoObject;
+}
+
 ObjectRef PathsOf(ObjectRef object) {
+    if (host->GetObjectKind(object) == kObjKindGroup) return PathsOfMembers(object);
     ObjectRef plain = kNoObject;
     if (host->GetObjectKind(object) == kObjKindTool && host->ExpandToolObject(object, &plain) == kNoError)
         return plain;
@@ -145,10 +164,9 @@ void ConvertObjectsToPaths() {
     std::vector<ObjectRef> converted;
     Change("Convert to Paths", [&] {
         for (const ObjectRef object : SelectedFromTheBottom()) {
-            const ObjectRef paths = FindObject(object) ? PathsOf(object) : kNoObject;
+            const ObjectRef paths = PathsOf(object);
             if (paths == kNoObject) continue;
             converted.push_back(paths);
-            if (!FindObject(object) || !OrderOf(*FindObject(object))) continue; // its owner has replaced it
             PutAbove(paths, object);
             host->DeleteObject(object);
         }

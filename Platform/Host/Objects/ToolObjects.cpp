@@ -61,16 +61,16 @@ ObjectRef ConvertEach(const std::vector<ObjectRef>& objects) {
     return kNoObject;
 }
 
-// The shapes of its letters, one path for each run.
-ObjectRef ConvertText(ObjectRef text) {
+// The shapes that it draws: of a text the letters, one path for each run.
+ObjectRef ConvertDrawing(ObjectRef object) {
     const RecordingRef recording = host->NewRecording();
     const ObjectDrawProcs& drawing = *hostGlobals->currentView->objectProcs;
     ObjectDrawState state;
     host->StartRecording(recording);
     host->PortSetCaptureMode(1);
-    drawing.BeginObjectDrawing(text, &state);
-    host->DrawObjectWithFlags(kDrawFrameAndFill, text);
-    drawing.EndObjectDrawing(kDrawFrameAndFill, text, &state);
+    drawing.BeginObjectDrawing(object, &state);
+    host->DrawObjectWithFlags(kDrawFrameAndFill, object);
+    drawing.EndObjectDrawing(kDrawFrameAndFill, object, &state);
     host->PortSetCaptureMode(0);
     host->EndRecording(recording);
 
@@ -87,8 +87,12 @@ ObjectRef ConvertText(ObjectRef text) {
 ObjectRef ConvertToPaths(ObjectRef reference) {
     const Object* object = FindObject(reference);
     if (!object) return kNoObject;
-    if (PlainKind(*object) == kObjKindText) return ConvertText(reference);
-    if (PlainKind(*object) != kObjKindGroup) return ConvertShape(reference);
+    const int16_t kind = PlainKind(*object);
+    if (kind == kObjKindText) return ConvertDrawing(reference);
+    if (kind != kObjKindGroup) {
+        const ObjectRef path = ConvertShape(reference);
+        return path == kNoObject && kind == kObjKindTool ? ConvertDrawing(reference) : path;
+    }
     std::vector<ObjectRef> members;
     ListObjects(*object->members, false, members);
     return ConvertEach(members);

@@ -51,11 +51,6 @@ OwnedObject PathsOf(ObjectRef object) {
     const Owned<ListenerRef, &HostProcs::DisposeListener> listener(
         host->NewTracker(SubdividePath, sizeof(bool)));
     if (!listener || !host->SubscribeListener(kNotifyPathConverted, listener.Get())) return {};
-    // What has no outline of its own, such as a dimension, may have one as plain objects.
-    OwnedObject plain;
-    if (host->GetObjectKind(object) == kObjKindTool &&
-        host->ExpandToolObject(object, plain.Receive()) == kNoError)
-        object = plain.Get();
     const bool isText = *static_cast<bool*>(host->GetListenerData(listener.Get())) =
         host->GetObjectKind(object) == kObjKindText;
     OwnedObject paths(host->ConvertToPaths(object));

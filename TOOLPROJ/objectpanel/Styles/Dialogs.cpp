@@ -111,8 +111,8 @@ OwnedAttribute JoinedLineStyle(Draft& draft) {
     const bool hasDash = dash.hasDash && (draft.mask & kStyleDash);
     if (first == draft.parts[kDash].Get() && first == draft.parts[kArrow].Get() && hasDash == dash.hasDash)
         return std::move(draft.parts[kStroke]);
-    const LineStyleDescription joined{
-        stroke.kind, stroke.data, stroke.dataSize, hasDash, dash.dash, arrows.startArrow, arrows.endArrow};
+    const LineStyleDescription joined{stroke.kind, stroke.data,       stroke.dataSize, hasDash,
+                                      dash.dash,   arrows.startArrow, arrows.endArrow};
     return OwnedAttribute(host->NewLineStyle(&joined));
 }
 

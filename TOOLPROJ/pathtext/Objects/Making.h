@@ -20,7 +20,7 @@ void BindTextCommand();
 // For other modules: at once, and from the path's first point.
 void BindTextToPath(BindTextParams& params);
 
-// Replaces a path text by a plain one. -1 when it can't be.
+// A plain text for it, which lies nowhere. -1 when there can be none.
 bool CanConvertPathText(ObjectRef object);
 ObjectRef ConvertPathText(ObjectRef object);
 

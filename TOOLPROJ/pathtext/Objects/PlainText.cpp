@@ -79,13 +79,8 @@ ObjectRef ConvertPathText(ObjectRef object) {
     const ObjectRef plain = CanConvertPathText(object) ? MakeTextObject(object) : kNoObject;
     if (plain == kNoObject) return plain;
     if (TextOf(object).Is(kCurveLineBoxes)) host->CopyObjectAttributes(object, plain);
-    const CurveChange change;
-    const bool wasSelected = host->IsMemberOf(kSelection, object);
-    PutBeside(plain, object, true);
-    host->RecordObjectCreation(plain);
-    host->DeleteObject(object);
-    if (wasSelected) host->AddToSelection(plain);
-    RedrawObject(plain);
+    const ObjectPlace place{{}, 0, plain};
+    Pages().TakeObjectFromPlace(&place);
     return plain;
 }
 
