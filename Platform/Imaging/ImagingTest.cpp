@@ -388,6 +388,13 @@ TEST(Imaging, ASmallFileHoldsNoHugePicture) {
     EXPECT_EQ(FirstError(), kImagingDamaged);
 }
 
+TEST(Imaging, IconsAreCountedThoughTheyAreCutOff) {
+    int32_t count = 0;
+    const OpenFile file(std::string("\0\0\1\0\2\0", 6) + std::string(32, '\1'));
+    EXPECT_EQ(CountFilePages(file, 0, &count), 0);
+    EXPECT_EQ(count, 2);
+}
+
 TEST(Imaging, OldFormatsAreRead) {
     const auto text = [](std::initializer_list<int> bytes) {
         return std::string(bytes.begin(), bytes.end());

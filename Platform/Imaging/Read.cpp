@@ -1,5 +1,6 @@
 #include "Platform/Imaging/Guard.h"
 
+#include <algorithm>
 #include <sys/mman.h>
 #include <sys/stat.h>
 
@@ -26,6 +27,12 @@ private:
     void* start;
     size_t size;
 };
+
+// GraphicsMagick finds none when one of them is cut off.
+int32_t CountIcons(FileBytes bytes) {
+    constexpr size_t kHeaderBytes = 6, kEntryBytes = 16;
+    return int32_t(std::min<size_t>(bytes[4] | bytes[5] << 8, (bytes.size() - kHeaderBytes) / kEntryBytes));
+}
 
 // Null when GraphicsMagick is to read it.
 std::unique_ptr<PictureSource> ReadWithOwnCodec(FileBytes bytes, int32_t format, int32_t image) {
@@ -83,6 +90,8 @@ int32_t CountFilePages(int32_t file, int32_t, int32_t* count) {
             *count = CountTiffPages(mapped.bytes);
         else if (format == kImagingDcx)
             *count = CountDcxPages(mapped.bytes);
+        else if (format == kImagingIcon)
+            *count = CountIcons(mapped.bytes);
         else if (const char* name = MagickNameOf(format))
             *count = CountPagesWithMagick(mapped.bytes, name);
     });
