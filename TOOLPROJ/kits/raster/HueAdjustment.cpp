@@ -46,7 +46,7 @@ WIDE_LOOPS void WriteColors(const Colors& colors, int32_t count, uint8_t* rgb) {
 }
 } // namespace
 
-void AdjustHueRows(int32_t rows, int32_t pixels, uint8_t* data, int32_t rowBytes, const HueAdjustment* table,
+void AdjustRgbRows(int32_t rows, int32_t pixels, uint8_t* data, int32_t rowBytes, const HueAdjustment* table,
                    int32_t grayLightness) {
     Colors colors;
     for (int32_t row = 0; row < rows; ++row) {

@@ -11,5 +11,5 @@ constexpr int32_t kHues = 360;
 
 // Changes pixels of three bytes, red, green and blue, in place: each by the adjustment of its hue, from a
 // table of 360. Greys have no hue and change in lightness only.
-void AdjustHueRows(int32_t rows, int32_t pixels, uint8_t* data, int32_t rowBytes, const HueAdjustment* table,
+void AdjustRgbRows(int32_t rows, int32_t pixels, uint8_t* data, int32_t rowBytes, const HueAdjustment* table,
                    int32_t grayLightness);

@@ -73,7 +73,7 @@ void EqualizeBand(PixelBlock pixels, const FilterRecord& record) {
     } else if (record.imageMode == kRgbMode || record.imageMode == kCmykMode) {
         HueAdjustment table[kHues] = {};
         for (int32_t hue = 0; hue < kHues; ++hue) table[hue].saturation = SaturationChange(settings, hue);
-        AdjustHueRows(pixels.rows, pixels.columns, pixels.data, pixels.rowBytes, table, 0);
+        AdjustRgbRows(pixels.rows, pixels.columns, pixels.data, pixels.rowBytes, table, 0);
     }
 }
 } // namespace

@@ -23,10 +23,14 @@ struct Scales {
     explicit Scales(const ShortRect& bounds)
         : left(bounds.left + 1), width(std::max(bounds.right - bounds.left - 2, 2)), top(bounds.top + 4),
           height(std::max(bounds.bottom - bounds.top - 8, 1)) {}
-    int32_t ColumnOf(int32_t hue) const { return left + hue * (width - 1) / kHues; }
-    int32_t RowOf(int32_t value) const { return top + (100 - value) * height / 200; }
-    int32_t HueAt(int32_t column) const { return (column - left) * kHues / width; }
-    int32_t ValueAt(int32_t row) const { return (top + height - row) * 200 / height - 100; }
+    POINT EqualizationValueToPixel(HueControlPoint point) const {
+        return {left + point.hue * (width - 1) / kHues, top + (100 - point.value) * height / 200};
+    }
+    // What lies beside the graph has the values of its edge.
+    HueControlPoint PixelToEqualizationValue(ShortPoint pixel) const {
+        return {int16_t(std::clamp((top + height - pixel.v) * 200 / height - 100, -100, 100)),
+                int16_t(std::clamp((pixel.h - left) * kHues / width, 0, kHues))};
+    }
 
     int32_t left, width, top, height;
 };
@@ -70,14 +74,13 @@ void DrawEqualizationGraph(const FilterDialog& dialog, const DialogDrawing& draw
 
     SelectObject(dc, GetStockObject(BLACK_PEN));
     for (int32_t column = bounds.left; column < bounds.right - 1; ++column) {
-        const int32_t hue = (column - bounds.left) * kHues / (bounds.right - bounds.left);
-        const int32_t row = scales.RowOf(settings.hueTable[hue]);
+        const auto hue = int16_t((column - bounds.left) * kHues / (bounds.right - bounds.left));
+        const int32_t row = scales.EqualizationValueToPixel({settings.hueTable[hue], hue}).y;
         MoveToEx(dc, column, row, nullptr);
         LineTo(dc, column + 1, row);
     }
     for (int32_t i = 0; i < kHuePoints; ++i) {
-        const int32_t row = scales.RowOf(settings.points[i].value);
-        const int32_t column = scales.ColumnOf(settings.points[i].hue);
+        const auto [column, row] = scales.EqualizationValueToPixel(settings.points[i]);
         // The outer ones lie wholly inside the graph.
         const int32_t left = i == 0 ? column : i == kHuePoints - 1 ? column - 5 : column - 3;
         const int32_t right = i == 0 ? column + 6 : i == kHuePoints - 1 ? column + 1 : column + 5;
@@ -89,13 +92,13 @@ void DrawEqualizationGraph(const FilterDialog& dialog, const DialogDrawing& draw
 
 void DragEqualizationPoint(FilterDialog& dialog, const DialogMouse& mouse) {
     const Scales scales(mouse.bounds);
-    const int32_t hue = scales.HueAt(mouse.point.h);
+    const int32_t hue = scales.PixelToEqualizationValue(mouse.point).hue;
     const int32_t nearest = (hue + kPointDistance / 2 - 1) / kPointDistance; // halfway it is the lower one
     const int32_t index = std::clamp(nearest, 0, kHuePoints - 1);
     auto& points = Settings(dialog).points;
     host->SetModuleCursor(moduleInstance, kDragCursor);
     TrackMouse(dialog, kGraph, mouse.point, [&](ShortPoint point) {
-        const int16_t value = int16_t(std::clamp(scales.ValueAt(point.v), -100, 100));
+        const int16_t value = scales.PixelToEqualizationValue(point).value;
         if (value == points[index].value) return false;
         points[index].value = value;
         if (index == 0) points[kHuePoints - 1].value = value;

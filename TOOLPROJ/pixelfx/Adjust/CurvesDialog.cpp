@@ -10,6 +10,7 @@
 #include <cmath>
 #include <cstdlib>
 #include <string>
+#include <utility>
 #include <vector>
 
 namespace {
@@ -197,19 +198,16 @@ void DragCurvePoint(FilterDialog& dialog, const DialogMouse& mouse) {
     ShortPoint last = mouse.point;
     ShowCursor(dialog, kAddCursor);
     TrackMouse(dialog, kGraph, mouse.point, [&](ShortPoint mousePoint) {
-        if (isNew) {
-            isNew = false;
-            channel.modified = 1;
-            return true;
-        }
+        const bool isToBeShown = std::exchange(isNew, false);
+        if (isToBeShown) channel.modified = 1;
         ShortPoint place = graph.SnapTo(graph.PixelToCurveValue(mousePoint));
-        if (place.h == last.h && place.v == last.v) return false;
+        if (place.h == last.h && place.v == last.v) return isToBeShown;
         last = place;
         if (isEnd && room.left < room.right)
             place.h = std::clamp(place.h, room.left, int16_t(room.right - 1));
         place.v = std::clamp(place.v, room.top, int16_t(room.bottom - 1));
         const bool isInRoom = place.h >= room.left && place.h < room.right;
-        if (!isInRoom && (isOut || isEnd)) return false;
+        if (!isInRoom && (isOut || isEnd)) return isToBeShown;
         if (isInRoom) {
             const CurvePoint value = graph.PixelToCurveValue(place);
             if (isOut)
@@ -365,7 +363,7 @@ void Open(FilterDialog& dialog) {
         number.decimals = 0;
         host->AddNumberItem(dialog.window, &number);
     }
-    SetItemPixels(dialog, kModeSwitch, 49, 25); // those of its picture
+    SetItemPixels(dialog.window, kModeSwitch, 49, 25); // those of its picture
     host->AddFrameItem(dialog.window, kFrame);
     host->HideDialogItem(dialog.window, kReset);
     ShowChannelMenu(dialog, kChannels, kChannelName);

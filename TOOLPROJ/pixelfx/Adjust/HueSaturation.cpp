@@ -156,7 +156,7 @@ void ProcessHueSaturationPixels(PixelBlock pixels, const HueSaturationSettings& 
     } else if (settings.colorize) {
         ColorizeRgbRows(pixels, settings.colorizeColor);
     } else {
-        AdjustHueRows(pixels.rows, pixels.columns, pixels.data, pixels.rowBytes, settings.hueTable,
+        AdjustRgbRows(pixels.rows, pixels.columns, pixels.data, pixels.rowBytes, settings.hueTable,
                       settings.ranges[kMaster].lightness);
     }
 }

@@ -188,6 +188,7 @@ void DrawHueWheel(const FilterDialog& dialog, const DialogDrawing& drawing) {
 void DeclareHueSaturationItems(FilterDialog& dialog) {
     host->AddCheckBoxItem(dialog.window, kColorize);
     host->AddUserItem(dialog.window, kWheel);
+    SetItemPixels(dialog.window, kWheel, 92, 92);
     for (const int32_t button : {kLoad, kSave}) host->AddButtonItem(dialog.window, button);
     for (int32_t range = kMaster; range <= kMagentas; ++range) {
         if (IsMissing(dialog, range)) continue;

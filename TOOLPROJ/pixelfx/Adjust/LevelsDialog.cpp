@@ -222,7 +222,7 @@ void InitLevelsDialog(FilterDialog& dialog) {
                       kBarHeight = 20; // a column for each level, and frames
     for (const int32_t graph : {kHistogram, kInputBar, kOutputBar}) {
         host->AddUserItem(dialog.window, graph);
-        SetItemPixels(dialog, graph, kWidth, graph == kHistogram ? kHistogramHeight : kBarHeight);
+        SetItemPixels(dialog.window, graph, kWidth, graph == kHistogram ? kHistogramHeight : kBarHeight);
     }
     ShowChannelMenu(dialog, kChannels, kChannelName);
     LimitFields(dialog);

@@ -254,6 +254,6 @@ bool ShowCursorOver(uint32_t message, int32_t cursor) {
     return true;
 }
 
-void SetItemPixels(FilterDialog& dialog, int32_t item, int32_t width, int32_t height) {
-    SetWindowPos(GetDlgItem(dialog.window, item), {}, 0, 0, width, height, SWP_NOMOVE | SWP_NOZORDER);
+void SetItemPixels(HWND dialog, int32_t item, int32_t width, int32_t height) {
+    SetWindowPos(GetDlgItem(dialog, item), {}, 0, 0, width, height, SWP_NOMOVE | SWP_NOZORDER);
 }

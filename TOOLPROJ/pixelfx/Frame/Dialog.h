@@ -44,4 +44,4 @@ void ShowParameter(FilterDialog& dialog, const FilterParameter& parameter);
 void ShowParameters(FilterDialog& dialog);
 
 // For an item whose drawing needs an exact size, which the units of a dialog can't give.
-void SetItemPixels(FilterDialog& dialog, int32_t item, int32_t width, int32_t height);
+void SetItemPixels(HWND dialog, int32_t item, int32_t width, int32_t height);

@@ -108,7 +108,7 @@ static int32_t CountPlanesToDo(const Filter& filter, FilterRecord& record) {
 static Status StartRun(const Filter& filter, FilterRecord& record) {
     FilterRunState run(filter, record);
     const bool withDialog = filter.dialog && (run.ShowDialog() || filter.onlyShows);
-    run.SetShowDialog(false);
+    if (withDialog) run.SetShowDialog(false);
     if (filter.renew) filter.renew(record);
     Status status = ReadRecordedParameters(filter, record);
     if (!status && filter.prepare) status = filter.prepare(record);

@@ -4,6 +4,7 @@
 #include "TOOLPROJ/pixelfx/Noise/Random.h"
 
 #include <algorithm>
+#include <cmath>
 
 extern const Filter addNoise;
 
@@ -20,18 +21,17 @@ static_assert(sizeof(AddNoiseSettings) == 32);
 enum { kGaussianButton = 102, kUniformButton = 103 };
 
 // Small amounts have most of the slider.
-const SliderScale kAmountScale = {[](const FilterParameter&, double position) {
-                                      const int32_t amount = position <= 0.8 ? int32_t(position * 100)
-                                                             : position <= 0.9
-                                                                 ? int32_t((position - 0.8) * 1000 + 80)
-                                                                 : int32_t((position - 0.9) * 8000 + 199.5);
-                                      return double(std::max(amount, 1));
-                                  },
-                                  [](const FilterParameter&, double amount) {
-                                      if (amount < 80) return amount / 100;
-                                      return amount < 200 ? (amount - 80) / 1700 + 0.8
-                                                          : (amount - 199) / 8000 + 0.9;
-                                  }};
+double SliderToNoiseAmount(const FilterParameter&, double position) {
+    const double amount = position <= 0.8   ? position * 100
+                          : position <= 0.9 ? (position - 0.8) * 1000 + 80
+                                            : (position - 0.9) * 8000 + 199.5;
+    return std::max(std::trunc(amount), 1.0);
+}
+double NoiseAmountToSlider(const FilterParameter&, double amount) {
+    if (amount < 80) return amount / 100;
+    return amount < 200 ? (amount - 80) / 1700 + 0.8 : (amount - 199) / 8000 + 0.9;
+}
+const SliderScale kAmountScale = {SliderToNoiseAmount, NoiseAmountToSlider};
 
 const FilterParameter kParameters[] = {
     {.name = "amount",
@@ -110,7 +110,7 @@ void AddNoiseBandWorker(const ShortRect* band, FilterRecord* record, void*) {
             if (settings.gaussian) {
                 GaussianNoise noise{int32_t(seed)};
                 for (int32_t i = 0; i < right - left; ++i)
-                    pixels[i] = uint8_t(std::clamp(noise.Next() * amount + pixels[i], 0.0, 255.0));
+                    pixels[i] = uint8_t(std::clamp(noise.GaussianDeviate() * amount + pixels[i], 0.0, 255.0));
             } else {
                 UniformNoise noise{seed};
                 for (int32_t i = 0; i < right - left; ++i)

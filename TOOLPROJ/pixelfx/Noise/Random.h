@@ -40,15 +40,15 @@ public:
         latest = table[0];
     }
 
-    double Next() {
+    double GaussianDeviate() {
         if (hasSpare) {
             hasSpare = false;
             return spare;
         }
         double first, second, square;
         do {
-            first = 2 * Uniform() - 1;
-            second = 2 * Uniform() - 1;
+            first = 2 * ShuffledUniform() - 1;
+            second = 2 * ShuffledUniform() - 1;
             square = first * first + second * second;
         } while (square >= 1 || square == 0);
         const double factor = std::sqrt(-2 * std::log(square) / square);
@@ -63,7 +63,7 @@ private:
         state = 16807 * (state - part * 127773) - 2836 * part;
         if (state < 0) state += 2147483647;
     }
-    double Uniform() {
+    double ShuffledUniform() {
         Advance();
         const int32_t place = latest / 67108864;
         latest = table[place];

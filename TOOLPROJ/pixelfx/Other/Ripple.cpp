@@ -163,6 +163,16 @@ private:
     double largestAngle, slope, decay;
 };
 
+struct Place {
+    double x, y; // from the centre
+};
+Place MapRipplePoint(const Wave& wave, double x, double y) {
+    const double distance = std::sqrt(x * x + y * y);
+    if (!wave.Reaches(distance)) return {x, y};
+    const double angle = wave.AngleAt(distance), cosine = std::cos(angle), sine = std::sin(angle);
+    return {x * cosine - y * sine, y * cosine + x * sine};
+}
+
 void RippleBand(const ShortRect* band, FilterRecord* record, void*) {
     const ShortRect& area = record->filterRect;
     const int32_t width = area.right - area.left, height = area.bottom - area.top;
@@ -174,15 +184,8 @@ void RippleBand(const ShortRect* band, FilterRecord* record, void*) {
     for (int32_t row = band->top; row < band->bottom; ++row) {
         uint8_t* out = OutputAt(*record, row, band->left);
         for (int32_t column = band->left; column < band->right; ++column, out += planes) {
-            const double x = column - area.left - centerX, y = row - area.top - centerY;
-            const double distance = std::sqrt(x * x + y * y);
-            double turnedX = x, turnedY = y;
-            if (wave.Reaches(distance)) {
-                const double angle = wave.AngleAt(distance), cosine = std::cos(angle), sine = std::sin(angle);
-                turnedX = x * cosine - y * sine;
-                turnedY = y * cosine + x * sine;
-            }
-            CopyPixel(*record, nearest(centerX + turnedX, width), nearest(centerY + turnedY, height), out);
+            const auto [x, y] = MapRipplePoint(wave, column - area.left - centerX, row - area.top - centerY);
+            CopyPixel(*record, nearest(centerX + x, width), nearest(centerY + y, height), out);
         }
     }
 }

@@ -16,7 +16,7 @@ public:
         : state(seed), rows(rows), columns(columns), map(map) {}
 
     void Generate() {
-        const int32_t base = Average(193) - 96 + 160;
+        const int32_t base = RandomAverage(193) - 96 + 160;
         if (rows < 3 || columns < 3) { // no room for a grid
             std::fill_n(map, int64_t(rows) * columns, Limited(base));
             return;
@@ -26,7 +26,7 @@ public:
         step = step / 2 + 1;
         side = step - 1;
         for (const int32_t row : {0, side})
-            for (const int32_t column : {0, side}) At(row, column) = Limited(base + Average(7) - 3);
+            for (const int32_t column : {0, side}) At(row, column) = Limited(base + RandomAverage(7) - 3);
         for (; step >= 3; step = step / 2 + 1) {
             FillCentres(step - 1);
             FillEdges(step - 1);
@@ -37,17 +37,17 @@ public:
 private:
     uint8_t& At(int32_t row, int32_t column) { return map[int64_t(row) * columns + column]; }
 
-    int32_t RandomAverage() {
+    int32_t Random() {
         state = state * 214013 + 2531011;
         return int32_t(state >> 16 & 0x7FFF);
     }
     // Around the middle of 0 to limit - 1.
-    int32_t Average(int32_t limit) {
+    int32_t RandomAverage(int32_t limit) {
         int32_t sum = 0;
-        for (int32_t i = 0; i < 6; ++i) sum += RandomAverage() % limit;
+        for (int32_t i = 0; i < 6; ++i) sum += Random() % limit;
         return sum / 6;
     }
-    int32_t Shift(int32_t cell) { return Average(kRoughness * cell + 1) - kRoughness * cell / 2; }
+    int32_t Shift(int32_t cell) { return RandomAverage(kRoughness * cell + 1) - kRoughness * cell / 2; }
 
     void FillCentres(int32_t cell) {
         for (int32_t top = 0; top < side; top += cell)
@@ -90,7 +90,7 @@ private:
         for (int32_t column = columns - 1; column >= 0; --column)
             for (int32_t row = rows - 1; row >= 0; --row) {
                 const int32_t value = At(side * row / (rows - 1), side * column / (columns - 1));
-                At(row, column) = Limited(value + Average(3) - 1);
+                At(row, column) = Limited(value + RandomAverage(3) - 1);
             }
     }
 

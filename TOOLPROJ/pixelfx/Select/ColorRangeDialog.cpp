@@ -295,6 +295,7 @@ void InitColorRangeDialog(RangeDialog& dialog) {
     host->AddNumberItem(window, &field);
     host->SetDialogItemRange(window, kField, 0, kMostFuzziness, 0, 1);
     for (const int32_t item : {kPreview, kEyedroppers}) host->AddUserItem(window, item);
+    SetItemPixels(window, kPreview, kMostProxyColumns + 2, kMostProxyRows + 2); // with a frame
     host->AddFrameItem(window, kFrame);
     for (const int32_t item : {kShowMembers, kShowImage}) host->AddRadioButtonItem(window, item);
     for (const int32_t item : {kLoad, kSave}) host->AddButtonItem(window, item);

@@ -69,16 +69,21 @@ Status ColorRangeState::ReadHueProxy(const PixelRect& rect, int32_t factor) {
     return kNoError;
 }
 
-Status ColorRangeState::ReadRangeProxy() {
-    constexpr int32_t kMostRows = 200, kMostColumns = 233;
-    const int32_t height = workRect.bottom - workRect.top, width = workRect.right - workRect.left;
-    const int32_t factor =
-        std::max({1, (height + kMostRows - 1) / kMostRows, (width + kMostColumns - 1) / kMostColumns});
-    PixelRect rect{workRect.top / factor, workRect.left / factor, workRect.bottom / factor,
-                   workRect.right / factor};
+// The area in pixels of the small copy, each of which stands for `factor` pixels of the image both ways.
+static PixelRect ComputeProxyRect(const ShortRect& area, int32_t* factor) {
+    const int32_t height = area.bottom - area.top, width = area.right - area.left;
+    *factor = std::max({1, (height + kMostProxyRows - 1) / kMostProxyRows,
+                        (width + kMostProxyColumns - 1) / kMostProxyColumns});
+    PixelRect rect{area.top / *factor, area.left / *factor, area.bottom / *factor, area.right / *factor};
     // Of a long narrow area something has to be left.
     rect.bottom = std::max(rect.bottom, rect.top + 1);
     rect.right = std::max(rect.right, rect.left + 1);
+    return rect;
+}
+
+Status ColorRangeState::ReadRangeProxy() {
+    int32_t factor;
+    const PixelRect rect = ComputeProxyRect(workRect, &factor);
     proxy.rows = rect.bottom - rect.top;
     proxy.columns = rect.right - rect.left;
 

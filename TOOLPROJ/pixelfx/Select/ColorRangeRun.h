@@ -16,6 +16,8 @@ enum RangePreviewKind : int16_t {
     kPreviewMask = 4,
 };
 
+constexpr int32_t kMostProxyRows = 200, kMostProxyColumns = 233;
+
 struct RangeProxy {
     int32_t rows = 0, columns = 0;
     std::vector<uint8_t> pixels; // as the image has them

@@ -108,6 +108,20 @@ TEST_F(ColorRange, SamplesWhatIsClicked) {
     EXPECT_EQ(selected[199], 0);
 }
 
+TEST_F(ColorRange, ShowsTheLargestPreviewWhole) {
+    Picture gray{kGrayMode, 200, 10, {Plane(2000, 90)}};
+    std::fill_n(gray.planes[0].begin(), 10, 255);
+    const Plane selected = Select(kColorRangeCommand, gray, [](HWND dialog) {
+        const HWND preview = host->GetDialogItemWindow(dialog, kPreview);
+        RECT bounds;
+        GetClientRect(preview, &bounds);
+        person::ClickAt(preview, {bounds.right / 2, 1});
+    });
+    ASSERT_EQ(selected.size(), 2000u);
+    EXPECT_EQ(selected[0], 255);
+    EXPECT_EQ(selected[10], 0);
+}
+
 TEST_F(ColorRange, KeepsWithinTheSelection) {
     const Picture gray{kGrayMode, 1, 4, {{255, 255, 0, 255}}};
     selection = {255, 128, 255, 0};

@@ -218,6 +218,7 @@ void ShowChannel(FilterDialog& dialog) {
 void InitHistogramDialog(FilterDialog& dialog) {
     constexpr int32_t kCompositeName = 18060;
     for (const int32_t item : {kGraph, kRamp}) host->AddUserItem(dialog.window, item);
+    SetItemPixels(dialog.window, kGraph, 260, 110); // a column for each level, and a frame
     ShowChannelMenu(dialog, kChannels, kChannelName, LoadResString(kCompositeName));
     host->SetDialogItemValue(dialog.window, kChannels, Settings(dialog.record).channel + 1);
     ShowChannel(dialog);
