@@ -41,7 +41,7 @@ OwnedCurveText NewRecordFor(ObjectRef path) {
     record->pathVisible = 1;
     record->settings = ToolState().newTextDefaults;
     record->settings.baselineOffset = OffsetFromLine(path);
-    if (RunsFromRightToLeft(GetPathPoints(path))) record->settings.reversed = 1;
+    record->settings.reversed = RunsFromRightToLeft(GetPathPoints(path));
     return record;
 }
 

@@ -46,6 +46,14 @@ TEST_F(PathTextObjects, ATextIsBoundWhereThePathIsClicked) {
                 testing::HasSubstr("the object is locked"));
 }
 
+TEST_F(PathTextObjects, ANewTextIsUprightWhateverWasStyledBefore) {
+    TypeOn("line 400,100 100,100", "100,100", "to the left");
+    Play("key escape\ntool ARRW\nfill red");
+    EXPECT_TRUE(Record(Texts().at(0)).settings.reversed);
+    TypeOn("line 100,200 400,200", "100,200", "to the right");
+    EXPECT_FALSE(Record(Texts().at(1)).settings.reversed);
+}
+
 TEST_F(PathTextObjects, TextAndPathKeepTogether) {
     const struct {
         const char* acts;
