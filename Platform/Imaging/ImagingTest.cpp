@@ -375,6 +375,26 @@ TEST(Imaging, PicturesWithAnUnusedByteAreOpaque) {
 }
 
 // Reading it as it says would need some 25 GB.
+TEST(Imaging, SixteenBitsReachFromBlackToWhite) {
+    constexpr DWORD kMasked = 3, kMasks[] = {0xF800, 0x7E0, 0x1F};
+    const std::string masks(reinterpret_cast<const char*>(kMasks), sizeof kMasks);
+    const struct {
+        DWORD compression;
+        std::string masks, pixels;
+    } cases[] = {{BI_RGB, "", "\xFF\x7F\xE0\x03"}, {kMasked, masks, "\xFF\xFF\xE0\x07"}};
+    for (const auto& [compression, between, pixels] : cases) {
+        std::string bmp(54, '\0');
+        const BITMAPINFOHEADER header{sizeof header, 2, 1, 1, 16, compression, 0, 0, 0, 0, 0};
+        bmp.replace(0, 2, "BM");
+        bmp[10] = char(54 + between.size());
+        bmp.replace(14, sizeof header, reinterpret_cast<const char*>(&header), sizeof header);
+        const OpenFile file(bmp + between + pixels);
+        Bitmap read;
+        ASSERT_EQ(ReadImageWithCallbacks(file, 0, 1, 0, TakeRow, TakeHeader, &read), 0);
+        EXPECT_EQ(read.rows, (std::vector<uint8_t>{255, 255, 255, 0, 255, 0}));
+    }
+}
+
 TEST(Imaging, ASmallFileHoldsNoHugePicture) {
     const std::string path = testing::TempDir() + "huge-" + std::to_string(getpid()) + ".jpg";
     ASSERT_EQ(std::system(("gm convert -size 20x13 xc:red -interlace Line " + path).c_str()), 0);
