@@ -33,10 +33,10 @@ public:
     }
 
     // The caret of the window with the focus, which is never drawn on the window itself.
-    void AddCaret() {
+    void AddCaretOn(Window& shown) {
         const Caret& caret = CurrentCaret();
-        const Window* window = Find(caret.window);
-        if (!window || caret.hidden > 0 || !IsVisible(*window)) return;
+        Window* window = Find(caret.window);
+        if (!window || caret.hidden > 0 || !IsVisible(*window) || &TopOf(*window) != &TopOf(shown)) return;
         const POINT origin = ClientOrigin(*window);
         const RECT client = window->ClientArea();
         RECT seen;
@@ -95,7 +95,7 @@ bool SaveWindowPicture(HWND handle, const char* path) {
     }
     Picture picture(place);
     picture.Add(*window);
-    picture.AddCaret();
+    picture.AddCaretOn(*window);
     for (Window* other : hanging) picture.Add(*other);
     return picture.Save(path);
 }
