@@ -91,26 +91,39 @@ int16_t ToByte(int32_t value) {
 
 // ---- Pixels
 
-void AdjustLabRows(uint8_t* lab, const HueSaturationSettings& settings) {
-    int16_t hue, chroma, lightness, L, a, b;
-    LabToHueChroma(lab[0], lab[1], lab[2], &hue, &chroma, &lightness);
-    if (settings.colorize) {
-        const HueAdjustment& color = settings.colorizeColor;
-        HueChromaToLab(color.hue, color.saturation, ToByte(lightness + color.lightness), &L, &a, &b);
-    } else if (chroma == 0) {
-        L = ToByte(lightness + settings.ranges[kMaster].lightness);
-        a = b = 128;
-    } else {
-        // The hue moves first; saturation and lightness are those of the new one.
-        hue = int16_t(AroundOnce(hue));
-        hue = int16_t(AroundOnce(hue + settings.hueTable[hue].hue));
-        const HueAdjustment& change = settings.hueTable[hue];
-        HueChromaToLab(hue, ToByte(chroma + change.saturation), ToByte(lightness + change.lightness), &L, &a,
-                       &b);
-    }
+void SetLab(uint8_t* lab, int32_t hue, int32_t chroma, int32_t lightness) {
+    int16_t L, a, b;
+    HueChromaToLab(int16_t(hue), ToByte(chroma), ToByte(lightness), &L, &a, &b);
     lab[0] = uint8_t(L);
     lab[1] = uint8_t(a);
     lab[2] = uint8_t(b);
+}
+
+template <class Change> void ChangeLabRows(PixelBlock pixels, Change change) {
+    for (int32_t row = 0; row < pixels.rows; ++row) {
+        uint8_t* lab = pixels.data + ptrdiff_t(row) * pixels.rowBytes;
+        for (int32_t i = 0; i < pixels.columns; ++i, lab += 3) {
+            int16_t hue, chroma, lightness;
+            LabToHueChroma(lab[0], lab[1], lab[2], &hue, &chroma, &lightness);
+            change(lab, AroundOnce(hue), chroma, lightness);
+        }
+    }
+}
+
+void AdjustLabRows(PixelBlock pixels, const HueSaturationSettings& settings) {
+    ChangeLabRows(pixels, [&](uint8_t* lab, int32_t hue, int32_t chroma, int32_t lightness) {
+        if (chroma == 0) return SetLab(lab, 0, 0, lightness + settings.ranges[kMaster].lightness);
+        // The hue moves first; saturation and lightness are those of the new one.
+        hue = AroundOnce(hue + settings.hueTable[hue].hue);
+        const HueAdjustment& change = settings.hueTable[hue];
+        SetLab(lab, hue, chroma + change.saturation, lightness + change.lightness);
+    });
+}
+
+void ColorizeLabRows(PixelBlock pixels, const HueAdjustment& color) {
+    ChangeLabRows(pixels, [&](uint8_t* lab, int32_t, int32_t, int32_t lightness) {
+        SetLab(lab, color.hue, color.saturation, lightness + color.lightness);
+    });
 }
 
 // The new colour depends on the old lightness alone, of which there are only 256.
@@ -149,12 +162,10 @@ void ApplyHueSaturationToBand(PixelBlock pixels, const FilterRecord& record) {
 
 void ProcessHueSaturationPixels(PixelBlock pixels, const HueSaturationSettings& settings, bool isLab) {
     if (ChangesNothing(settings)) return; // the way to a hue and back isn't exact
-    if (isLab) {
-        for (int32_t row = 0; row < pixels.rows; ++row)
-            for (int32_t i = 0; i < pixels.columns; ++i)
-                AdjustLabRows(pixels.data + ptrdiff_t(row) * pixels.rowBytes + 3 * i, settings);
-    } else if (settings.colorize) {
-        ColorizeRgbRows(pixels, settings.colorizeColor);
+    if (settings.colorize) {
+        (isLab ? ColorizeLabRows : ColorizeRgbRows)(pixels, settings.colorizeColor);
+    } else if (isLab) {
+        AdjustLabRows(pixels, settings);
     } else {
         AdjustRgbRows(pixels.rows, pixels.columns, pixels.data, pixels.rowBytes, settings.hueTable,
                       settings.ranges[kMaster].lightness);

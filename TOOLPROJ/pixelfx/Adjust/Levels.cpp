@@ -79,12 +79,16 @@ void BuildLevelsMap(LevelsChannel& entry) {
     }
 }
 
-Status UpdateLevelsMaps(FilterRecord& record) {
-    auto& entries = SettingsOf<LevelsSettings>(record).entries;
-    for (LevelsChannel& entry : entries) BuildLevelsMap(entry);
+void ComposeLevelsMaps(LevelsChannel (&entries)[kLevelsEntries]) {
     for (LevelsChannel& entry : entries)
         for (int32_t level = 0; level < 256; ++level)
             entry.composedMap[level] = entries[0].map[entry.map[level]];
+}
+
+Status UpdateLevelsMaps(FilterRecord& record) {
+    auto& entries = SettingsOf<LevelsSettings>(record).entries;
+    for (LevelsChannel& entry : entries) BuildLevelsMap(entry);
+    ComposeLevelsMaps(entries);
     return kNoError;
 }
 

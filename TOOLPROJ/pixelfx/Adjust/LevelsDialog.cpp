@@ -103,30 +103,36 @@ double BarPointToLevel(const ShortRect& bounds, ShortPoint point) {
     return std::clamp(std::trunc((point.h - (bounds.left + 2)) * 255 / width), 0.0, 255.0);
 }
 
+void DrawLevelsHistogram(HDC dc, const ShortRect& bounds, const HistogramStats& histogram) {
+    const ShortRect bars{int16_t(bounds.top + 3), int16_t(bounds.left + 2), int16_t(bounds.bottom - 3),
+                         int16_t(bounds.right - 2)};
+    DrawHistogram(dc, bounds, bars, histogram);
+}
+
+void DrawInputLevelsBar(HDC dc, const ShortRect& bounds, const LevelsChannel& entry) {
+    DrawBar(dc, bounds);
+    DrawLevelsMarker(dc, bounds, kBlackMarker, entry.inputBlack);
+    DrawLevelsMarker(dc, bounds, kWhiteMarker, entry.inputWhite);
+    DrawLevelsMarker(dc, bounds, kGrayMarker, MiddleLevel(entry));
+}
+
+void DrawOutputLevelsBar(HDC dc, const ShortRect& bounds, const LevelsChannel& entry) {
+    DrawBar(dc, bounds);
+    DrawLevelsMarker(dc, bounds, kBlackMarker, entry.outputBlack);
+    DrawLevelsMarker(dc, bounds, kWhiteMarker, entry.outputWhite);
+}
+
 bool DrawItem(FilterDialog& dialog, int32_t item, const DialogDrawing& drawing) {
-    const auto& [dc, bounds, cell] = drawing;
-    const LevelsChannel& entry = CurrentEntry(dialog);
-    switch (item) {
-    case kHistogram: {
-        const ShortRect bars{int16_t(bounds.top + 3), int16_t(bounds.left + 2), int16_t(bounds.bottom - 3),
-                             int16_t(bounds.right - 2)};
-        DrawHistogram(dc, bounds, bars, Settings(dialog).histograms[Settings(dialog).currentEntry]);
-        return true;
-    }
-    case kInputBar:
-        DrawBar(dc, bounds);
-        DrawLevelsMarker(dc, bounds, kBlackMarker, entry.inputBlack);
-        DrawLevelsMarker(dc, bounds, kWhiteMarker, entry.inputWhite);
-        DrawLevelsMarker(dc, bounds, kGrayMarker, MiddleLevel(entry));
-        return true;
-    case kOutputBar:
-        DrawBar(dc, bounds);
-        DrawLevelsMarker(dc, bounds, kBlackMarker, entry.outputBlack);
-        DrawLevelsMarker(dc, bounds, kWhiteMarker, entry.outputWhite);
-        return true;
-    default:
+    const LevelsSettings& settings = Settings(dialog);
+    if (item == kHistogram)
+        DrawLevelsHistogram(drawing.dc, drawing.bounds, settings.histograms[settings.currentEntry]);
+    else if (item == kInputBar)
+        DrawInputLevelsBar(drawing.dc, drawing.bounds, CurrentEntry(dialog));
+    else if (item == kOutputBar)
+        DrawOutputLevelsBar(drawing.dc, drawing.bounds, CurrentEntry(dialog));
+    else
         return false;
-    }
+    return true;
 }
 
 // Which value's marker is the nearest one; halfway it is white's, and the middle's only when it is nearer.

@@ -94,29 +94,33 @@ int32_t CountPlanes(const FilterRecord& record) {
     return isLightnessOnly ? 1 : CountColorPlanes(record);
 }
 
+void AddGaussianNoiseRows(uint8_t* pixels, int32_t count, uint32_t seed, int32_t amount) {
+    GaussianNoise noise{int32_t(seed)};
+    for (int32_t i = 0; i < count; ++i)
+        pixels[i] = uint8_t(std::clamp(noise.GaussianDeviate() * amount + pixels[i], 0.0, 255.0));
+}
+
+void AddUniformNoiseRows(uint8_t* pixels, int32_t count, uint32_t seed, int32_t amount) {
+    UniformNoise noise{seed};
+    for (int32_t i = 0; i < count; ++i) {
+        const int32_t change = int32_t(noise.Next() % uint32_t(2 * amount)) - amount;
+        pixels[i] = uint8_t(std::clamp(pixels[i] + change, 0, 255));
+    }
+}
+
 // Each row of a tile starts its own sequence, so that the noise is the same however the image is divided.
 void AddNoiseBandWorker(const ShortRect* band, FilterRecord* record, void*) {
     const auto& settings = SettingsOf<AddNoiseSettings>(*record);
     const uint32_t width = uint32_t(record->filterRect.right - record->filterRect.left);
     const uint32_t plane = settings.monochromatic ? 0 : uint32_t(record->outLoPlane);
-    const uint32_t amount = uint32_t(settings.amount);
+    const auto addNoise = settings.gaussian ? AddGaussianNoiseRows : AddUniformNoiseRows;
     for (int32_t row = band->top; row < band->bottom; ++row)
         for (int32_t left = band->left; left < band->right;) {
             const int32_t right = std::min<int32_t>((left / kTileSide + 1) * kTileSide, band->right);
             uint32_t seed =
                 ScatterSeed(uint32_t(row) * width + uint32_t(left) + uint32_t(settings.seed) + plane);
             if (int32_t(seed) > 0) seed = 0 - seed;
-            uint8_t* pixels = OutputAt(*record, row, left);
-            if (settings.gaussian) {
-                GaussianNoise noise{int32_t(seed)};
-                for (int32_t i = 0; i < right - left; ++i)
-                    pixels[i] = uint8_t(std::clamp(noise.GaussianDeviate() * amount + pixels[i], 0.0, 255.0));
-            } else {
-                UniformNoise noise{seed};
-                for (int32_t i = 0; i < right - left; ++i)
-                    pixels[i] = uint8_t(std::clamp(
-                        pixels[i] + int32_t(noise.Next() % (2 * amount)) - int32_t(amount), 0, 255));
-            }
+            addNoise(OutputAt(*record, row, left), right - left, seed, settings.amount);
             left = right;
         }
 }
