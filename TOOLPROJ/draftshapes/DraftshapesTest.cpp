@@ -117,6 +117,11 @@ TEST_F(DraftshapesTest, ACalloutTakesTextAndPointsFromTheSideThatFacesItsTip) {
             "M400,160 L260,174\\.[0-9]+ L260,220 L100,220 L100,100 L260,100 L260,145\\.[0-9]+ L400,160 Z"));
 }
 
+TEST_F(DraftshapesTest, ACalloutWithoutWordsLeavesNoTextBehind) {
+    Play("tool 28110\ndrag 100,100 260,260\nkey escape\nundo");
+    EXPECT_TRUE(Objects().empty());
+}
+
 TEST_F(DraftshapesTest, TheBubblesOfACloudLeadToItsHandle) {
     Draw(28106, "100,100 200,200");
     Play("double 115,187\ndrag 110,200 350,300\nkey escape");

@@ -152,7 +152,9 @@ void DropBegunText() {
     const ObjectRef object = std::exchange(State<BegunText>().object, kNoObject);
     if (!FindObject(object)) return;
     const CurrentText text(object);
-    if (text && text->length == 0) host->DisposeObject(object);
+    if (!text) return;
+    // A module begins the text of its shape with a blank.
+    if (CharactersOf(*text).find_first_not_of(' ') == std::string_view::npos) host->DisposeObject(object);
 }
 
 void BuildTextUndo(UndoProcs& procs) {
