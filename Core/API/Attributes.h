@@ -235,8 +235,6 @@ struct CurrentPaintParams {
     int32_t isPen;
 };
 
-// Each module adds the references that its own data holds to an AttributeCensus.
-
 // To the owner of an object of kind 52: the object got another pen, fill or line style, as its header says.
 // ToolCall.auxData points to the new attribute.
 constexpr uint32_t kMsgAttributePenChanged = 200;

@@ -120,8 +120,6 @@ void TransposeMaskMap(MaskPortRef from, MaskPortRef to) {
         }
 }
 
-// A few pixels round the point; what is drawn on them touches it.
-
 } // namespace
 
 void BuildMasks(ViewProcs& procs) {
