@@ -83,9 +83,9 @@ TEST_F(EpsfTest, ReadsBoxesWithFractionsAndAtTheEnd) {
 TEST_F(EpsfTest, ShowsEachKindOfPreview) {
     Play("place " + Save("%!PS\n%%BoundingBox: 0 0 100 30\n%%BeginPreview: 10 3 1 3\n% f800\n% 0000\n% "
                          "07C0\n%%EndPreview\nshowpage\n"));
-    EXPECT_EQ(PixelAt(25, 25), kBlack);
+    EXPECT_EQ(PixelAt(25, 5), kBlack);
     EXPECT_EQ(PixelAt(25, 15), kWhite);
-    EXPECT_EQ(PixelAt(75, 5), kBlack);
+    EXPECT_EQ(PixelAt(75, 25), kBlack);
     Play("place " +
          Save("%!PS\n%%BoundingBox: 0 0 100 30\n%%BeginPreview: 2 1 8 1\n% 4040\n%%EndPreview\nshowpage\n"));
     EXPECT_EQ(PixelAt(25, 15), 0xbfbfbfu);

@@ -32,7 +32,7 @@ void ConvertRow(const uint8_t* from, int32_t depth, int32_t count, uint8_t* to) 
 }
 
 // Empty for a depth that previews don't have.
-Bytes BuildPreviewRecord(const Source& source, const uint8_t* palette, bool flip) {
+Bytes BuildPreviewRecord(const Source& source, const uint8_t* palette) {
     const int32_t depth = source.depth;
     if (depth != 1 && depth != 2 && depth != 4 && depth != 8 && depth != 16) return {};
     EpsfPreviewRecord header;
@@ -49,8 +49,8 @@ Bytes BuildPreviewRecord(const Source& source, const uint8_t* palette, bool flip
     std::memcpy(record.data(), &header, sizeof header);
     uint8_t* const pixels = &record[sizeof header];
     for (ptrdiff_t row = 0; row < source.rows; ++row)
-        ConvertRow(source.pixels + (flip ? source.rows - 1 - row : row) * source.rowBytes, depth,
-                   source.columns, pixels + row * header.rowBytes);
+        ConvertRow(source.pixels + row * source.rowBytes, depth, source.columns,
+                   pixels + row * header.rowBytes);
     if (palette) std::copy_n(palette, kPaletteSize, pixels + header.pixelBytes - 1);
     return record;
 }
@@ -77,7 +77,7 @@ Bytes PreviewOfDrawing(const FixedRect& frame, int32_t depth, const uint8_t* pal
     GdiFlush();
     PSPixelMap map;
     host->GetOffscreenPixelMap(offscreen.Get(), &map);
-    return BuildPreviewRecord({map.baseAddr, depth, map.rowBytes, area.bottom, area.right}, palette, false);
+    return BuildPreviewRecord({map.baseAddr, depth, map.rowBytes, area.bottom, area.right}, palette);
 }
 
 Bytes PreviewOfImage(ImageRef image) {
@@ -98,8 +98,7 @@ Bytes PreviewOfImage(ImageRef image) {
         return {};
     const uint8_t* const palette =
         image->depth == 1 ? nullptr : hostGlobals->hostServices->imageDocs->GetImageDocPalette(image);
-    return BuildPreviewRecord({pixels.data(), image->depth, rowBytes, image->height, image->width}, palette,
-                              false);
+    return BuildPreviewRecord({pixels.data(), image->depth, rowBytes, image->height, image->width}, palette);
 }
 
 Bytes ReadTiffPreview(const EpsfFile& file) {
@@ -143,7 +142,7 @@ Bytes ReadMetafilePreview(const EpsfFile& file, const ShortRect& box) {
     });
 }
 
-// Its rows are filled up to whole bytes.
+// The top row comes first, and rows are filled up to whole bytes.
 Bytes ReadEpsiPreview(const EpsfFile& file) {
     const EpsfFileLayout& layout = file.layout;
     if (!IsOfUse(layout.previewHeight, layout.previewWidth) || layout.previewDepth < 1 ||
@@ -166,7 +165,7 @@ Bytes ReadEpsiPreview(const EpsfFile& file) {
         palette[i] = uint8_t(255 - std::min(i % 256, darkest) * 255 / darkest);
     return BuildPreviewRecord(
         {pixels.data(), layout.previewDepth, rowBytes, layout.previewHeight, layout.previewWidth},
-        palette.data(), true);
+        palette.data());
 }
 } // namespace
 
