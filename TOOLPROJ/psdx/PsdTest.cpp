@@ -160,19 +160,20 @@ TEST_F(PsdTest, HalfTransparentColoursAndTheMaskAreWrittenAsTheyCame) {
                     {{0, Raw(9, 0)}, {-1, Raw(9, 128)}, {-2, Raw(9, 77)}},
                     Rect(0, 0, 3, 3) + Long(0)}};
     Play("open " + Save(file.Bytes()) + "\nsave out.psd");
-    // After the odd channels comes a filling byte, then no global mask, then the image over white.
+    // After the odd channels comes a filling byte, then no global mask, then what shows on white.
     EXPECT_THAT(Load("out.psd"), testing::EndsWith("\7Layer 1" + Raw(9, 0) + Raw(9, 128) + Raw(9, 77) + '\0' +
-                                                   Long(0) + Raw(9, 127)));
+                                                   Long(0) + Raw(9, 216)));
     Play("open " + Written("out.psd") + " \"Load merged result\"=yes");
-    EXPECT_EQ(ReadImage(PaintImageOf(Objects()[0])).pixels[0], 127);
+    EXPECT_EQ(ReadImage(PaintImageOf(Objects()[0])).pixels[0], 216);
 }
 
-TEST_F(PsdTest, AMaskThatIsLeftOutIsToldOf) {
+TEST_F(PsdTest, APictureKeepsItsMaskWithoutATransparencyChannel) {
     File file;
     file.layers = {{Rect(0, 0, 3, 3), {{0, Raw(9, 0)}, {-2, Raw(9, 77)}}, Rect(0, 0, 3, 3) + Long(0)}};
     Play("open " + Save(file.Bytes()) + "\nsave out.psd");
-    ASSERT_EQ(ShownAlerts().size(), 1u);
-    EXPECT_THAT(ShownAlerts()[0].message, HasSubstr("mask was left out"));
+    EXPECT_TRUE(ShownAlerts().empty());
+    EXPECT_THAT(Load("out.psd"),
+                testing::EndsWith("\7Layer 1" + Raw(9, 0) + Raw(9, 77) + Long(0) + Raw(9, 178)));
 }
 
 TEST_F(PsdTest, AcquiredFilesLieStaggeredAndAreUndoneTogether) {

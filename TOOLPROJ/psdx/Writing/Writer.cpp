@@ -39,6 +39,8 @@ struct WriteImageDescription {
     int32_t RowBytes() const { return (columns * depth + 7) / 8; }
     int32_t AlphaCount() const { return lastAlpha - firstAlpha + 1; }
     ChannelRef Channel(int32_t index) const { return Images().GetImageDocChannel(image, index); }
+    ChannelRef Transparency() const { return hasTransparency ? Channel(colorChannels) : ChannelRef{}; }
+    ChannelRef Mask() const { return mask ? Images().GetImageDocChannel(mask, 0) : ChannelRef{}; }
 };
 
 WriteImageDescription DescribeWriteImage(const WriteWorkRecord& work) {
@@ -51,11 +53,12 @@ WriteImageDescription DescribeWriteImage(const WriteWorkRecord& work) {
     description.depth = image.mode == kBitmapMode ? 1 : image.depth;
     description.colorChannels = host->GetModeChannelCount(image.mode);
     description.hasTransparency = image.flags & kImageHasMask && image.mode != kBitmapMode;
-    if (description.hasTransparency) description.mask = work.mask;
+    const bool canHaveLayers = image.mode != kBitmapMode && image.mode != kMultichannelMode;
+    if (canHaveLayers) description.mask = work.mask;
     description.firstAlpha = description.colorChannels + description.hasTransparency;
     // The channels of a bitmap file all have one bit, which the image's further ones don't.
     description.lastAlpha = image.mode == kBitmapMode ? 0 : image.channelCount - 1;
-    description.writeLayer = description.hasTransparency && image.mode != kMultichannelMode;
+    description.writeLayer = canHaveLayers && (description.hasTransparency || description.mask);
     ConvertHostPath(description.path, work.pathObject, work.rectangle);
     return description;
 }
@@ -148,22 +151,26 @@ struct WrittenChannel {
     ChannelRef channel;
 };
 
-// The colours of a layer are its own, not laid over white as the image's and the merged ones are.
+// A layer has the colours of its own, which the image keeps laid over white by its transparency. The merged
+// image is what shows, so there the mask has its effect too.
 void WritePsdChannelData(StreamRef stream, const WriteImageDescription& description,
                          const std::vector<WrittenChannel>& channels, const Progress& progress,
                          bool perLayer) {
-    std::vector<uint8_t> row(size_t(description.RowBytes())), transparency(row.size());
+    const ChannelRef cover = perLayer ? description.Transparency() : description.Mask();
+    const auto changeRow = perLayer ? UnmatteRows : MatteRows;
+    std::vector<uint8_t> row(size_t(description.RowBytes())), coverRow(row.size());
     int64_t done = 0;
     for (const WrittenChannel& each : channels) {
+        const bool isColor = each.id >= 0 && each.id < description.colorChannels;
         if (perLayer || done == 0) Check(host->WriteStreamShort(stream, kRaw));
         for (int32_t top = 0; top < description.rows; ++top) {
             progress.StopIfCanceled();
             progress.Update(done++, std::ssize(channels) * description.rows);
             const PixelRect strip{top, 0, top + 1, description.columns};
             FetchWriteStrip(each.channel, strip, row);
-            if (perLayer && each.id >= 0 && LiesOverWhite(description.mode)) {
-                FetchWriteStrip(description.Channel(description.colorChannels), strip, transparency);
-                UnmatteRows(1, description.columns, 1, row.data(), 0, transparency.data(), 0, row.data(), 0);
+            if (isColor && cover && LiesOverWhite(description.mode)) {
+                FetchWriteStrip(cover, strip, coverRow);
+                changeRow(1, description.columns, 1, row.data(), 0, coverRow.data(), 0, row.data(), 0);
             }
             Check(host->WriteStreamBytes(stream, row.data(), uint32_t(row.size())));
         }
@@ -181,9 +188,8 @@ void WritePsdLayerSection(StreamRef stream, const WriteImageDescription& descrip
                           const Progress& progress) {
     if (!description.writeLayer) return Bytes().Long(0).WriteTo(stream);
     std::vector<WrittenChannel> channels = ColorChannels(description);
-    channels.push_back({kTransparencyChannel, description.Channel(description.colorChannels)});
-    if (description.mask)
-        channels.push_back({kMaskChannel, Images().GetImageDocChannel(description.mask, 0)});
+    if (description.hasTransparency) channels.push_back({kTransparencyChannel, description.Transparency()});
+    if (description.mask) channels.push_back({kMaskChannel, description.Mask()});
     const int64_t channelLength = int64_t(description.rows) * description.RowBytes() + 2;
 
     Bytes whole, mask, ranges, layer;
