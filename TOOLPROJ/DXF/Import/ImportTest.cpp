@@ -327,6 +327,17 @@ TEST_F(DxfImport, AnInsertEnlargesTextsAndWidths) {
     EXPECT_NEAR(quarterWidth / width, 0.25, 0.05);
 }
 
+TEST_F(DxfImport, AMirroredInsertMirrorsTexts) {
+    const auto read = [](const std::string& scaleX) {
+        EXPECT_TRUE(Read(Section("BLOCKS", "0 BLOCK\n2 A\n0 TEXT\n40 1\n50 30\n1 Hi\n0 ENDBLK\n") +
+                         Section("ENTITIES", "0 INSERT\n2 A\n10 4\n20 4\n41 " + scaleX + "\n"))
+                        .Succeeded());
+        return Objects().at(0);
+    };
+    const Bounds plain = BoundsOf(read("1"));
+    ExpectBounds(read("-1"), {8 - plain.right, plain.bottom, 8 - plain.left, plain.top});
+}
+
 TEST_F(DxfImport, ALargeTextOnALargeSheetKeepsItsHeight) {
     ASSERT_TRUE(Read(Section("HEADER", "9 $LIMMAX\n10 420\n20 297\n") +
                      Section("ENTITIES", "0 TEXT\n10 20\n20 100\n40 50\n1 Title\n"))

@@ -71,25 +71,58 @@ Stretch StretchOf(const DxfEntity& entity) {
     return std::isnormal(along) && std::isnormal(across) ? Stretch{along, across} : Stretch{};
 }
 
-// Where a point lies in the axes of a text that is turned about its start.
-ZVFixedPoint TurnBack(const ZVFixedPoint& point, const ZVFixedPoint& start, double degrees) {
-    const double angle = degrees * std::numbers::pi / 180, sine = std::sin(angle), cosine = std::cos(angle);
-    const double right = double(point.h) - start.h, down = double(point.v) - start.v;
-    const auto toFixed = [](double value) { return Fixed(std::clamp<double>(value, INT32_MIN, INT32_MAX)); };
-    return {toFixed(start.v + right * sine + down * cosine), toFixed(start.h + right * cosine - down * sine)};
+double DxfBlockAngle(const DxfBlockTransform* transform) {
+    return transform ? DxfVectorAngle(transform->m0, transform->m1) : 0;
 }
 
-// Of a text before it is turned about its start.
+// How a text that was laid out upright gets its place: mirrored at its base line, then turned about its
+// start.
+struct Turn {
+    double angle; // degrees
+    bool isMirrored;
+};
+Turn TurnOf(const DxfEntity& entity) {
+    const DxfBlockTransform* const t = entity.transform;
+    const bool isMirrored = t && t->m0 * t->m4 < t->m1 * t->m3;
+    const double own = entity.Real(50, 0);
+    return {DxfBlockAngle(t) + (isMirrored ? -own : own), isMirrored};
+}
+
+void RotateDxfText(ObjectRef object, const ZVFixedPoint& start, const Turn& turn) {
+    Status status = kNoError;
+    if (turn.isMirrored) {
+        Matrix matrix;
+        host->SetIdentityMatrix(&matrix);
+        host->ScaleMatrixAbout(&start, kFixedOne, -kFixedOne, &matrix);
+        status = host->TransformObject(object, &matrix);
+    }
+    if (status == kNoError && turn.angle != 0)
+        status = host->RotateObject(object, host->ConvertDoubleToFixed(turn.angle), &start);
+    if (status != kNoError) throw DxfFailure{kOutOfMemory};
+}
+
+// Where a point lies beside the start of the upright text.
+ZVFixedPoint TurnBack(const ZVFixedPoint& point, const ZVFixedPoint& start, const Turn& turn) {
+    const double angle = turn.angle * std::numbers::pi / 180, sine = std::sin(angle),
+                 cosine = std::cos(angle);
+    const double right = double(point.h) - start.h, down = double(point.v) - start.v;
+    const double turnedDown = right * sine + down * cosine;
+    const auto toFixed = [](double value) { return Fixed(std::clamp<double>(value, INT32_MIN, INT32_MAX)); };
+    return {toFixed(start.v + (turn.isMirrored ? -turnedDown : turnedDown)),
+            toFixed(start.h + right * cosine - down * sine)};
+}
+
+// Of the upright text.
 struct Placement {
     ZVFixedPoint start;
     int16_t alignment;
     FixedRect frame;
 };
 
-Placement PlaceText(const DxfEntity& entity, Fixed ascent, double angle) {
+Placement PlaceText(const DxfEntity& entity, Fixed ascent, const Turn& turn) {
     constexpr Fixed kWidth = 10 * kFixedOne;
     const ZVFixedPoint start = entity.ToPage(entity.Point(10));
-    const ZVFixedPoint aligned = TurnBack(entity.ToPage(entity.Point(11)), start, angle);
+    const ZVFixedPoint aligned = TurnBack(entity.ToPage(entity.Point(11)), start, turn);
     Placement place{start, kAlignLeft, {start.v - ascent, start.h, start.v, start.h}};
     FixedRect& frame = place.frame;
     switch (entity.Integer(72, kLeft)) {
@@ -212,10 +245,6 @@ Fixed BuildText(ObjectRef object, const std::string& text, int16_t alignment, Te
     if (const Status status = host->DrawActiveText(); status != kNoError) throw DxfFailure{status};
     return ascent;
 }
-
-double DxfBlockAngle(const DxfBlockTransform* transform) {
-    return transform ? DxfVectorAngle(transform->m0, transform->m1) : 0;
-}
 } // namespace
 
 void ReadDxfText(const DxfBlockTransform* transform, DxfObjects& objects) {
@@ -231,8 +260,8 @@ void ReadDxfText(const DxfBlockTransform* transform, DxfObjects& objects) {
     const Fixed size = PointSizeForHeight(height, measures, text.size());
     const Fixed ascent = host->ConvertDoubleToFixed(host->ConvertFixedToDouble(size) *
                                                     (measures.ascent - measures.externalLeading));
-    const double angle = entity.Real(50, 0) + DxfBlockAngle(transform);
-    const Placement place = PlaceText(entity, ascent, angle);
+    const Turn turn = TurnOf(entity);
+    const Placement place = PlaceText(entity, ascent, turn);
 
     const ObjectRef object = NewObjectOfKind(kObjKindText);
     host->SetObjectFrame(object, &place.frame);
@@ -245,8 +274,5 @@ void ReadDxfText(const DxfBlockTransform* transform, DxfObjects& objects) {
     // The layout may leave room above the letters.
     host->OffsetObject(object, move.h, move.v + ascent - baseLine);
     objects.push_back(object);
-
-    if (angle == 0) return;
-    if (host->RotateObject(object, host->ConvertDoubleToFixed(angle), &place.start) != kNoError)
-        throw DxfFailure{kOutOfMemory};
+    RotateDxfText(object, place.start, turn);
 }
