@@ -27,26 +27,30 @@ void RegisterDxfFormat() {
 // The suites without which no request is served, held for as long as it takes.
 class RequestSuites {
 public:
-    RequestSuites() {
+    RequestSuites() { status = AcquireSuites(); }
+    ~RequestSuites() { ReleaseSuites(); }
+    RequestSuites(const RequestSuites&) = delete;
+    RequestSuites& operator=(const RequestSuites&) = delete;
+
+    Status status; // of the first that is missing
+
+private:
+    Status AcquireSuites() {
         for (const auto& [name, version] : kSuites) {
             const void* table = nullptr;
-            status = host->GetBasicSuite()->AcquireSuite(name, version, &table);
-            if (status != kNoError) return;
+            if (const Status missing = host->GetBasicSuite()->AcquireSuite(name, version, &table))
+                return missing;
             ++acquired;
         }
+        return kNoError;
     }
-    ~RequestSuites() {
+    void ReleaseSuites() {
         while (acquired > 0) {
             --acquired;
             host->GetBasicSuite()->ReleaseSuite(kSuites[acquired].name, kSuites[acquired].version);
         }
     }
-    RequestSuites(const RequestSuites&) = delete;
-    RequestSuites& operator=(const RequestSuites&) = delete;
 
-    Status status = kNoError; // of the first that is missing
-
-private:
     static constexpr struct SuiteTableEntry {
         const char* name;
         int32_t version;

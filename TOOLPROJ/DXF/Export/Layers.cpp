@@ -31,7 +31,7 @@ std::vector<LayerRef> DxfExportLayers() {
     return layers;
 }
 
-bool IsDxfLayerWritten(LayerRef layer) {
+bool exportLayerTest(LayerRef layer) {
     const PageRef page = Pages().GetCurrentPage();
     return Pages().IsLayerOnPage(page, layer) && Pages().IsLayerVisibleOnPage(page, layer) &&
            !Pages().IsGridLayer(layer) && !Pages().IsGuideLayer(layer);

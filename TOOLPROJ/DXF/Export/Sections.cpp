@@ -50,7 +50,7 @@ void WriteDxfBlocksSection() {
     const PageRef page = Pages().GetCurrentPage();
     for (int32_t i = 1; i <= Pages().CountPageLayers(page) && !HasFailed(); ++i) {
         const LayerRef layer = Pages().GetNthPageLayer(page, i);
-        if (!IsDxfLayerWritten(layer)) continue;
+        if (!exportLayerTest(layer)) continue;
         if (isSelection) {
             SetDxfLayerName(layer);
             WriteGroupBlock(kSelection);
@@ -69,7 +69,7 @@ void WriteDxfEntitiesSection() {
         DrawDxfObject(kSelection);
     } else {
         for (const LayerRef layer : DxfExportLayers())
-            if (IsDxfLayerWritten(layer)) WriteObjectsOf(layer, DrawDxfObject);
+            if (exportLayerTest(layer)) WriteObjectsOf(layer, DrawDxfObject);
     }
     WriteDxfSectionEnd();
 }

@@ -39,17 +39,19 @@ void WriteLtypeTable() {
     EndTable();
 }
 
+void WriteLayerEntry(LayerRef layer) {
+    PutText(0, "LAYER");
+    PutText(2, DxfLayerName(layer));
+    PutInteger(70, 0);
+    PutInteger(62, DxfLayerColor(layer));
+    PutText(6, kDxfContinuous);
+}
+
 void WriteLayerTable() {
     const std::vector<LayerRef> layers = DxfExportLayers();
     StartTable("LAYER", int32_t(layers.size()));
-    for (const LayerRef layer : layers) {
-        if (!IsDxfLayerWritten(layer)) continue;
-        PutText(0, "LAYER");
-        PutText(2, DxfLayerName(layer));
-        PutInteger(70, 0);
-        PutInteger(62, DxfLayerColor(layer));
-        PutText(6, kDxfContinuous);
-    }
+    for (const LayerRef layer : layers)
+        if (exportLayerTest(layer)) WriteLayerEntry(layer);
     EndTable();
 }
 
@@ -81,6 +83,11 @@ void WriteStyleTable() {
     }
     EndTable();
 }
+
+void WriteEmptyTable(const char* name) {
+    StartTable(name, 0);
+    EndTable();
+}
 } // namespace
 
 std::string MakeStyleKey(const uint8_t* fontName) {
@@ -96,9 +103,6 @@ void WriteDxfTables() {
     WriteLtypeTable();
     WriteLayerTable();
     WriteStyleTable();
-    for (const char* name : {"VIEW", "UCS", "DWGMGR"}) {
-        StartTable(name, 0);
-        EndTable();
-    }
+    for (const char* name : {"VIEW", "UCS", "DWGMGR"}) WriteEmptyTable(name);
     WriteDxfSectionEnd();
 }

@@ -49,7 +49,7 @@ void WriteDxfEntitiesSection();
 
 // The layers that the export takes, and whether one of them is written: hidden ones, guides and grids aren't.
 std::vector<LayerRef> DxfExportLayers();
-bool IsDxfLayerWritten(LayerRef layer);
+bool exportLayerTest(LayerRef layer);
 
 // Names have up to 31 capitals, digits, - and _; a number tells those apart that would be the same.
 std::string DxfLayerName(LayerRef layer);

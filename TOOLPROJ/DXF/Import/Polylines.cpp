@@ -40,23 +40,26 @@ struct Polyline {
     bool IsClosed() const { return flags & kClosed; }
 };
 
+DxfVertex ReadDxfVertex(const DxfEntity& header, const Polyline& polyline, int16_t flagsBefore) {
+    DxfEntity entity(header.transform, false);
+    if (entity.extrusion.z == 1) entity.extrusion = header.extrusion;
+    DxfVertex vertex{};
+    vertex.flags = entity.Integer(70, flagsBefore);
+    vertex.color = entity.Has(62) ? entity.Color() : polyline.color;
+    vertex.width = WidthOf(entity, polyline.width);
+    vertex.bulge = entity.Real(42, 0);
+    vertex.place = entity.Point(10);
+    vertex.extrusion = entity.extrusion;
+    vertex.point = entity.ToPage(vertex.place);
+    return vertex;
+}
+
 std::vector<DxfVertex> ReadVertices(const DxfEntity& header, const Polyline& polyline) {
     std::vector<DxfVertex> vertices;
-    int16_t flags = 0;
     std::string name(ReadDxfValue());
-    for (; name == "VERTEX"; name = ReadDxfValue()) {
-        DxfEntity entity(header.transform, false);
-        if (entity.extrusion.z == 1) entity.extrusion = header.extrusion;
-        flags = entity.Integer(70, flags);
-        DxfVertex& vertex = vertices.emplace_back();
-        vertex.flags = flags;
-        vertex.color = entity.Has(62) ? entity.Color() : polyline.color;
-        vertex.width = WidthOf(entity, polyline.width);
-        vertex.bulge = entity.Real(42, 0);
-        vertex.place = entity.Point(10);
-        vertex.extrusion = entity.extrusion;
-        vertex.point = entity.ToPage(vertex.place);
-    }
+    for (; name == "VERTEX"; name = ReadDxfValue())
+        vertices.push_back(
+            ReadDxfVertex(header, polyline, vertices.empty() ? int16_t(0) : vertices.back().flags));
     if (name != "SEQEND") throw DxfFailure{kBadDxfData};
     SkipDxfEntity();
     return vertices;
@@ -78,16 +81,18 @@ ObjectRef MakeDxfBulgeArc(const DxfEntity& entity, const DxfVertex& from, const 
                       from.color, from.width);
 }
 
+ObjectRef MakeDxfSegmentLine(const DxfVertex& from, const DxfVertex& to, int16_t color) {
+    const ObjectRef line = NewDxfLine(from.point, to.point);
+    ApplyDxfPen(line, color, from.width);
+    return line;
+}
+
 void AddSegments(const DxfEntity& entity, const Polyline& polyline, DxfObjects& objects) {
     const auto& vertices = polyline.vertices;
     const auto add = [&](const DxfVertex& from, const DxfVertex& to, double straight) {
         if (from.point.v == to.point.v && from.point.h == to.point.h) return;
-        if (std::abs(from.bulge) > straight) {
-            objects.push_back(MakeDxfBulgeArc(entity, from, to));
-            return;
-        }
-        objects.push_back(NewDxfLine(from.point, to.point));
-        ApplyDxfPen(objects.back(), polyline.color, from.width);
+        objects.push_back(std::abs(from.bulge) > straight ? MakeDxfBulgeArc(entity, from, to)
+                                                          : MakeDxfSegmentLine(from, to, polyline.color));
     };
     for (size_t index = 0; index + 1 < vertices.size(); ++index)
         add(vertices[index], vertices[index + 1], kAlmostStraight);

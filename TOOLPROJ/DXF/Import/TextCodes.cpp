@@ -12,14 +12,13 @@ constexpr struct {
     int32_t text;
 } kSymbols[] = {{'d', 1054}, {'p', 1055}, {'c', 1056}};
 
-char SymbolOf(char code) {
+// What stands for "%%" and the code. Underlining stays as it is: the text is cut there later.
+std::string DecodeDxfEscape(char code) {
+    if (code == 'u') return "%%u";
+    char text[80] = {code};
     for (const auto& symbol : kSymbols)
-        if (symbol.code == code) {
-            char text[80];
-            LoadModuleText(text, symbol.text);
-            return text[0];
-        }
-    return code;
+        if (symbol.code == code) LoadModuleText(text, symbol.text);
+    return {text[0]};
 }
 
 // Drawings in the machine's own code page may have symbols of old fonts.
@@ -62,8 +61,7 @@ std::string DecodeDxfText(const std::string& text) {
         }
         place += 2;
         if (place == text.size()) break;
-        if (text[place] == 'u') decoded += "%%";
-        decoded += SymbolOf(text[place]);
+        decoded += DecodeDxfEscape(text[place]);
     }
     return decoded;
 }
