@@ -172,8 +172,8 @@ TEST_F(PsdTest, APictureKeepsItsMaskWithoutATransparencyChannel) {
     file.layers = {{Rect(0, 0, 3, 3), {{0, Raw(9, 0)}, {-2, Raw(9, 77)}}, Rect(0, 0, 3, 3) + Long(0)}};
     Play("open " + Save(file.Bytes()) + "\nsave out.psd");
     EXPECT_TRUE(ShownAlerts().empty());
-    EXPECT_THAT(Load("out.psd"),
-                testing::EndsWith("\7Layer 1" + Raw(9, 0) + Raw(9, 77) + Long(0) + Raw(9, 178)));
+    EXPECT_THAT(Load("out.psd"), testing::EndsWith("\7Layer 1" + Raw(9, 0) + Raw(9, 255) + Raw(9, 77) + '\0' +
+                                                   Long(0) + Raw(9, 178)));
 }
 
 TEST_F(PsdTest, AcquiredFilesLieStaggeredAndAreUndoneTogether) {

@@ -138,10 +138,11 @@ void WritePsdResources(StreamRef stream, const WriteImageDescription& descriptio
     Bytes().Sized(resources).WriteTo(stream);
 }
 
-// What lies outside the channel is 255.
+// What lies outside the channel is 255, and so is all of one that isn't there.
 void FetchWriteStrip(ChannelRef channel, const PixelRect& strip, std::vector<uint8_t>& row) {
-    const bool isBits = Channels().GetChannelDepth(channel) == 1;
+    const bool isBits = channel && Channels().GetChannelDepth(channel) == 1;
     std::ranges::fill(row, isBits ? 0 : 255);
+    if (!channel) return;
     Check(isBits ? Channels().ReadChannelBits(channel, &strip, row.data(), int32_t(row.size()), strip.left)
                  : Channels().ReadChannelRect(channel, &strip, row.data(), int32_t(row.size()), 1));
 }
@@ -188,13 +189,17 @@ void WritePsdLayerSection(StreamRef stream, const WriteImageDescription& descrip
                           const Progress& progress) {
     if (!description.writeLayer) return Bytes().Long(0).WriteTo(stream);
     std::vector<WrittenChannel> channels = ColorChannels(description);
-    if (description.hasTransparency) channels.push_back({kTransparencyChannel, description.Transparency()});
-    if (description.mask) channels.push_back({kMaskChannel, description.Mask()});
+    // Other programs know no mask beside a palette, and pass over one without a transparency channel.
+    const bool isTransparency = description.mode == kIndexedMode && !description.hasTransparency;
+    const bool hasMask = description.mask && !isTransparency;
+    channels.push_back(
+        {kTransparencyChannel, isTransparency ? description.Mask() : description.Transparency()});
+    if (hasMask) channels.push_back({kMaskChannel, description.Mask()});
     const int64_t channelLength = int64_t(description.rows) * description.RowBytes() + 2;
 
     Bytes whole, mask, ranges, layer;
     whole.Long(0).Long(0).Long(description.rows).Long(description.columns);
-    if (description.mask) mask.Add(whole).Byte(255).Byte(0).Short(0);
+    if (hasMask) mask.Add(whole).Byte(255).Byte(0).Short(0);
     for (size_t i = 0; i <= channels.size(); ++i) ranges.Long(0xffff).Long(0xffff);
     layer.Short(1).Add(whole).Short(int32_t(channels.size()));
     for (const WrittenChannel& each : channels) layer.Short(each.id).Long(channelLength);
