@@ -156,6 +156,7 @@ void ComboBox::DropDown() {
 void ComboBox::CloseUp(bool accept) {
     if (!dropped) return;
     dropped = false;
+    if (!IsWindow(list)) return; // its owner is closed, and it went first
     ReleaseCapture();
     ShowWindow(list, SW_HIDE);
     if (!accept) List().Select(chosenBefore);

@@ -250,6 +250,7 @@ TEST(Controls, ComboBoxDropsDown) {
     person::Click(window, 1);
     person::ClickAt(window, {200, 150});
     EXPECT_FALSE(Send(combo, CB_GETDROPPEDSTATE)) << "a click elsewhere closes it";
+    person::Click(window, 1); // the window goes with the list open
 }
 
 TEST(Controls, ComboBoxWithEdit) {
