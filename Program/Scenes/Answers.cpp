@@ -1,6 +1,8 @@
 // The answers of a scene go, in their order, to what asks next: a dialog, a pop-up, an alert, the choice of a
 // file or of a colour.
 #include "Platform/Host/Alerts/Alerts.h"
+#include "Platform/Host/Dialogs/Labels.h"
+#include "Platform/Host/Dialogs/Script.h"
 #include "Platform/Host/Files/FileChoices.h"
 #include "Platform/Host/Palettes/Colors.h"
 #include "Platform/Host/State.h"
@@ -79,7 +81,7 @@ void Player::UseAnswer(const std::function<void(const Words&)>& use) {
     isAnswering = wasAnswering;
 }
 
-// A dialog that stays open after it was accepted, or after a failure, is cancelled.
+// A dialog that won't close when it is accepted is a failure. After a failure it is cancelled.
 bool Player::AnswerWindow(HWND window) {
     const bool isNew = answeredWindows.insert(window.Number()).second;
     if (isNew && !answers.empty() && failure.empty()) {
@@ -89,7 +91,11 @@ bool Player::AnswerWindow(HWND window) {
     if (isNew && formerReaction && formerReaction(window)) return true;
     if (person::ShownMenu(window)) return false;
     if (acceptedWindows.insert(window.Number()).second && failure.empty()) return false;
-    return person::Click(window, kCancelItem);
+    Try(line, [=] {
+        throw Failure("The dialog \"" + FromHostText(TextOf(window)) +
+                      "\" doesn't take what it shows: `answer` comes before this.");
+    });
+    return CancelDialog(window);
 }
 
 void Player::TakeQuestions(bool takes) {

@@ -35,6 +35,11 @@ TEST_F(ObjectSpecsTest, CreatesEachTypeAndShowsWhatWasTyped) {
     EXPECT_EQ(Objects().size(), 3u);
 }
 
+TEST_F(ObjectSpecsTest, AStyleWithoutANameIsRefused) {
+    EXPECT_NE(FailureOf("in Specs tab Style; press Create").find("doesn't take what it shows"),
+              std::string::npos);
+}
+
 TEST_F(ObjectSpecsTest, AppliesToEachKindAndUndoesExactly) {
     for (const char* shape : {"oval 10,10 50,90", "polygon 10,10 50,30 20,90", "curve 10,10 50,30 20,90",
                               "line 10,10 50,90", "text 10,10 Word", "select all\nmenu \"Object > Group\""}) {

@@ -94,7 +94,7 @@ int32_t CancelItemOf(HWND dialog) {
 }
 
 void Cancel(HWND dialog) {
-    State<Script>().hasCanceled = person::Click(dialog, CancelItemOf(dialog));
+    State<Script>().hasCanceled = CancelDialog(dialog);
 }
 
 std::vector<HWND> ChildrenOf(HWND dialog) {
@@ -153,6 +153,10 @@ void AnswerNextWindow(const std::string& acts) {
 
 bool GiveItemValue(HWND dialog, int32_t item, const std::string& value) {
     return GiveValue(dialog, item, value);
+}
+
+bool CancelDialog(HWND dialog) {
+    return person::Click(dialog, CancelItemOf(dialog));
 }
 
 void CancelDialogs() {

@@ -20,6 +20,8 @@ void AnswerNextWindow(const std::string& acts);
 // Types a value into an item, checks it or chooses the entry; false when a person couldn't.
 bool GiveItemValue(HWND dialog, int32_t item, const std::string& value);
 
+bool CancelDialog(HWND dialog);
+
 // Cancels every dialog that has no answer.
 void CancelDialogs();
 bool AreDialogsCanceled();
