@@ -91,6 +91,7 @@ bool Player::AnswerWindow(HWND window) {
     if (isNew && formerReaction && formerReaction(window)) return true;
     if (person::ShownMenu(window)) return false;
     if (acceptedWindows.insert(window.Number()).second && failure.empty()) return false;
+    Try(line, [] {}); // an alert may have told why
     Try(line, [=] {
         throw Failure("The dialog \"" + FromHostText(TextOf(window)) +
                       "\" doesn't take what it shows: `answer` comes before this.");

@@ -36,8 +36,8 @@ TEST_F(ObjectSpecsTest, CreatesEachTypeAndShowsWhatWasTyped) {
 }
 
 TEST_F(ObjectSpecsTest, AStyleWithoutANameIsRefused) {
-    EXPECT_NE(FailureOf("in Specs tab Style; press Create").find("doesn't take what it shows"),
-              std::string::npos);
+    EXPECT_EQ(FailureOf("rectangle 10,10 50,90\nin Specs tab Style; press Create"),
+              "Please enter a style name.");
 }
 
 TEST_F(ObjectSpecsTest, AppliesToEachKindAndUndoesExactly) {
