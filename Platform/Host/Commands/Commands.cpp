@@ -6,6 +6,7 @@
 #include "Platform/Host/Attributes/Attributes.h"
 #include "Platform/Host/Commands/Desk.h"
 #include "Platform/Host/Documents/Open.h"
+#include "Platform/Host/Images/Filters/Filters.h"
 #include "Platform/Host/Input/Arrow.h"
 #include "Platform/Host/Input/EditPaths.h"
 #include "Platform/Host/Objects/Affine.h"
@@ -17,6 +18,7 @@
 #include "Platform/Host/Paint/Selection.h"
 #include "Platform/Host/Tables.h"
 #include "Platform/Host/Tools/DeferredCalls.h"
+#include "Platform/Host/Tools/PropertyLists.h"
 #include "Platform/Host/Tools/Toolbox.h"
 #include "Platform/Host/Undo/Undo.h"
 
@@ -177,6 +179,15 @@ void PickBrush() {
     TellPaintModule(kMsgShowBrushPicker, &control);
 }
 
+void AboutFilter() {
+    char name[64];
+    std::snprintf(name, sizeof name, "%s", AllFilters().front()->PlainName().c_str());
+    if (!host->AskForText("About which filter?", "OK", "Cancel", name, sizeof name, "")) return;
+    const PluginRef filter = FindFilterByName(name);
+    Check(bool(filter), "tell about the filter", "there is none of this name");
+    ShowAboutFilter(filter);
+}
+
 const HostCommand kCommands[] = {
     {"Edit > Undo", HasDocument, [] { Check(Undo(), "undo", "nothing was done"); }, 'Z'},
     {"Edit > Redo", HasDocument, [] { Check(Redo(), "redo", "nothing was undone"); }, 'Y'},
@@ -213,6 +224,7 @@ const HostCommand kCommands[] = {
     {"Image > Channel Mask from Selection", MayAskPaintModule<kChannelMaskCommand>,
      AskPaintModule<kChannelMaskCommand>},
     {"Image > Pick a Brush", MayAskPaintModule<kBrushesPaletteCommand>, PickBrush},
+    {"Filter > About a Filter...", [] { return !AllFilters().empty(); }, AboutFilter},
     {"Palettes > Brushes", MayAskPaintModule<kBrushesPaletteCommand>, AskPaintModule<kBrushesPaletteCommand>},
     {"Palettes > Channels", HasDocument, ShowChannelsPalette},
 };

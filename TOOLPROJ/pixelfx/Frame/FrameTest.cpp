@@ -1,4 +1,5 @@
 #include "Core/API/PaintSession.h"
+#include "Platform/Host/Alerts/Alerts.h"
 #include "Platform/Host/Images/Filters/Filters.h"
 #include "Platform/Host/Paint/Selection.h"
 #include "Platform/Host/Tables.h"
@@ -144,6 +145,15 @@ TEST_F(FilterFrame, ThreeExtraChannelsAreNotTakenForColors) {
         ASSERT_EQ(RunFilter(FindFilterByName("Threshold"), document), kNoError);
         EXPECT_THAT(levels(), ElementsAre(255, 0, 255)) << mode;
         ClosePaintDocument(document);
+    }
+}
+
+TEST_F(FilterFrame, EachFilterSaysWhatItIs) {
+    for (const PropertyList* filter : AllFilters()) {
+        ShowAboutFilter(FindFilterByName(filter->name));
+        const std::string text = ShownAlerts().back().message;
+        EXPECT_EQ(text.substr(0, 3), filter->name.substr(0, 3)); // some have another name in menus
+        EXPECT_THAT(text, testing::EndsWith("\r\nA raster filter for the Orvane application"));
     }
 }
 

@@ -72,3 +72,13 @@ Status RunFilter(PluginRef filter, ImageRef image, const FilterOptions& options,
     ClosePaintDocument(document);
     return status;
 }
+
+void ShowAboutFilter(PluginRef filter) {
+    const PropertyList* list = FindPropertyList(filter);
+    const auto entry = list ? reinterpret_cast<FilterEntry>(GetPluginEntry(*list)) : nullptr;
+    if (!entry) return;
+    FilterRecord record{};
+    void* data = nullptr;
+    Status status = kNoError;
+    entry(kFilterSelectorAbout, &record, &data, &status);
+}

@@ -22,3 +22,6 @@ Status RunFilter(PluginRef filter, ImageRef image, const FilterOptions& options 
 // The same on what is selected in a raster document, where it can be undone.
 Status RunFilter(PluginRef filter, DocumentRef document, const FilterOptions& options = {},
                  FilterValues* recorded = nullptr);
+
+// Has a filter say what it is.
+void ShowAboutFilter(PluginRef filter);
