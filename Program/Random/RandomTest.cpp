@@ -1,0 +1,168 @@
+// Plays scenes that nobody wrote, with all modules. Undo must lead back to what was and redo to what came of
+// it, and a saved document must open as it is. A failure shows the scene.
+//
+//     ORVANE_SEEDS=1-200 build/test/bin/RandomTests    plays others than the few of each test run
+#include "Platform/Host/Alerts/Alerts.h"
+#include "Platform/Host/Commands/Desk.h"
+#include "Platform/Host/Dialogs/Labels.h"
+#include "Platform/Host/Input/ViewInput.h"
+#include "Platform/Host/Preferences/Preferences.h"
+#include "Platform/Host/Tools/DeferredCalls.h"
+#include "Platform/Host/Tools/Toolbox.h"
+#include "Platform/Host/Undo/Undo.h"
+#include "Platform/Windows/User.h"
+#include "Program/Random/Testing/Acts.h"
+#include "Program/Scenes/Testing/SceneTest.h"
+#include "Program/Scenes/Windows.h"
+
+#include <iostream>
+#include <set>
+
+namespace {
+struct Look {
+    std::vector<ReportedPage> pages;
+    std::vector<uint32_t> pixels;
+};
+
+class RandomScene : public testing::TestWithParam<int> {
+protected:
+    RandomScene() : folder(testing::TempDir() + "random-XXXXXX"), chance(uint32_t(GetParam())) {
+        EXPECT_TRUE(mkdtemp(folder.data()));
+        LeavePreferencesAlone();
+        player = std::make_unique<Player>(folder);
+        playersReaction = person::SetReaction([this](HWND window) { return Answer(window); });
+        application.LoadModulesOf(MODULE_FOLDER);
+        Play(
+            "new 40,30\nfill #3070c0\noval 4,4 30,26\nsave small.png\ntext 3,8 \"Small\"\nsave small.orvane");
+        Play("new 400,300\nfill white\npen black 1");
+    }
+    ~RandomScene() override {
+        Play("new");
+        person::SetReaction(playersReaction);
+        player.reset();
+        std::filesystem::remove_all(folder);
+    }
+
+    // Many acts can't be done as things are; that is no fault.
+    bool Play(const std::string& text) {
+        std::cout << text << std::endl;
+        try {
+            player->Play(text, "scene");
+            return true;
+        } catch (const Failure& failure) {
+            std::cout << "# " << failure.what() << std::endl;
+            ForgetFailures();
+            return false;
+        }
+    }
+
+    void PlayByChance(int acts) {
+        for (answersByChance = true; acts > 0; --acts) Play(NextAct(chance));
+        answersByChance = false;
+        Settle();
+    }
+
+    void UndoAndRedoAll(const Look& start) {
+        std::vector<Look> looks{Now()};
+        while (Run(Undo)) looks.push_back(Now());
+        Expect(start, looks.back(), "Undo");
+        for (looks.pop_back(); !looks.empty() && !HasFailure(); looks.pop_back()) {
+            const std::string what = RedoText();
+            ASSERT_TRUE(Run(Redo));
+            Expect(looks.back(), Now(), what);
+        }
+        Settle();
+    }
+
+    void SaveAndOpen() {
+        Play("page 1\nselect none");
+        Look before = Now();
+        if (!Play("save run.orvane")) return;
+        ASSERT_TRUE(Play("open run.orvane\nselect none"));
+        Look now = Now();
+        for (Look* look : {&before, &now}) ForgetSolids(*look);
+        Expect(before, now, "Opening");
+    }
+
+    Look Now() {
+        person::Work();
+        Idle();
+        ShowDocument();
+        host->RefreshDocumentWindow();
+        const std::vector<uint32_t> paintedInPieces = WindowPixels(DocumentView());
+        InvalidateRect(DocumentView(), nullptr, true);
+        host->RefreshDocumentWindow();
+        Look look{MakeReport().pages, WindowPixels(DocumentView())};
+        Expect({look.pages, paintedInPieces}, look, "Painting in pieces");
+        return look;
+    }
+
+private:
+    // Undo may take up the editing of an object again, which shows its handles.
+    static void Expect(const Look& expected, const Look& now, const std::string& what) {
+        EXPECT_EQ(now.pages, expected.pages) << what;
+        if (!RunningTrackers().empty()) return;
+        size_t different = now.pixels.size() == expected.pixels.size() ? 0 : now.pixels.size();
+        for (size_t i = 0; different < now.pixels.size() && i < now.pixels.size(); ++i)
+            different += now.pixels[i] != expected.pixels[i];
+        EXPECT_EQ(different, 0u) << "pixels: " << what;
+    }
+
+    // The frame of a solid fits it closely after opening.
+    static void ForgetSolids(Look& look) {
+        for (ReportedPage& page : look.pages)
+            for (ReportedObject& object : page.objects) ForgetSolids(object);
+    }
+    static void ForgetSolids(ReportedObject& object) {
+        if (object.owner == "Extr" || object.kind == "group") object.bounds = {};
+        for (ReportedObject& member : object.members) ForgetSolids(member);
+    }
+
+    static bool Run(bool (*undoOrRedo)()) {
+        const bool isDone = undoOrRedo();
+        RunDeferredCalls();
+        SelectObjects({});
+        return isDone;
+    }
+
+    void Settle() { Play("key escape escape escape\ntool Arrow\nselect none"); }
+
+    // Pop-ups without a title are left as they open.
+    bool Answer(HWND window) {
+        const bool takesAnswers = person::ShownMenu(window) || !TextOf(window).empty();
+        if (answersByChance && takesAnswers && answered.insert(window.Number()).second) {
+            const std::string acts = NextAnswer(chance, window);
+            std::cout << "# answer " << acts << std::endl;
+            player->ExpectFirst(SplitWords(acts));
+        }
+        return playersReaction(window);
+    }
+
+    Application application;
+    std::string folder;
+    Chance chance;
+    std::unique_ptr<Player> player;
+    person::Reaction playersReaction;
+    std::set<uint32_t> answered;
+    bool answersByChance = false;
+};
+
+auto Seeds() {
+    int first = 1, last = 2;
+    if (const char* given = std::getenv("ORVANE_SEEDS")) std::sscanf(given, "%d-%d", &first, &last);
+    return testing::Range(first, last + 1);
+}
+} // namespace
+
+TEST_P(RandomScene, IsUndoneRedoneAndSaved) {
+    constexpr int kRounds = 2, kActs = 20;
+    for (int i = 0; i < kRounds && !HasFailure(); ++i) {
+        const Look start = Now();
+        PlayByChance(kActs);
+        UndoAndRedoAll(start);
+        SaveAndOpen();
+        Play("page new\npage 1");
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(Seeds, RandomScene, Seeds());
