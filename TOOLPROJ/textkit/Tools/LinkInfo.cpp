@@ -130,7 +130,7 @@ void DrawLinkArrow(ObjectRef from, ObjectRef to) {
     DrawLinkLabel(far, LabelFor(isTo ? toPage : fromPage, isTo), isTo);
 }
 
-ObjectRef HeadOf(ObjectRef object) {
+ObjectRef HeadOfFlow(ObjectRef object) {
     std::vector<ObjectRef> seen{object};
     for (auto links = FlowRecordOf(object);
          links && links->previous && std::ranges::count(seen, links->previous) == 0;
@@ -141,7 +141,7 @@ ObjectRef HeadOf(ObjectRef object) {
 
 // The overflow at the end gets no arrow.
 void ShowChainLinks(ObjectRef object) {
-    std::vector<ObjectRef> frames{HeadOf(object)};
+    std::vector<ObjectRef> frames{HeadOfFlow(object)};
     for (auto links = FlowRecordOf(frames.back());
          links && links->next && std::ranges::count(frames, links->next) == 0;
          links = FlowRecordOf(frames.back()))

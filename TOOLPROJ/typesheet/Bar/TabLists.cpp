@@ -54,12 +54,13 @@ StopNumber FindStop(const std::vector<Tabs>& tabs, const TabStop& stop) {
 
 void UpdateTabsToolbar(HWND bar) {
     const std::optional<ParagraphRuler> ruler = ReadParagraphRuler();
-    const std::vector<MergedTab> tabs = ruler ? MergeParagraphTabs(ruler->tabs) : std::vector<MergedTab>();
+    const std::vector<MergedTab> mergedTabs =
+        ruler ? MergeParagraphTabs(ruler->tabs) : std::vector<MergedTab>();
     const RulerToolBar& buttons = ToolBarsOf(bar).tabsBar;
-    buttons.EnableButton(kTabListButton, !tabs.empty());
-    if (tabs.empty()) return buttons.SetButtonText(kTabListButton, " 0.00");
+    buttons.EnableButton(kTabListButton, !mergedTabs.empty());
+    if (mergedTabs.empty()) return buttons.SetButtonText(kTabListButton, " 0.00");
     const auto selected = size_t(SelectedMarker() - 1);
-    const TabStop& stop = tabs[selected < tabs.size() ? selected : 0].stop;
+    const TabStop& stop = mergedTabs[selected < mergedTabs.size() ? selected : 0].stop;
     buttons.SetButtonText(kTabListButton, Formatted("%5.2f", InDocumentUnits(stop.position)));
     buttons.SetButtonImage(kTabListButton, stop.kind);
 }
@@ -75,15 +76,15 @@ void ShowTabKindMenu(HWND bar) {
 
 void ShowTabListPopup(HWND bar) {
     const std::optional<ParagraphRuler> ruler = ReadParagraphRuler();
-    std::vector<MergedTab> tabs = ruler ? MergeParagraphTabs(ruler->tabs) : std::vector<MergedTab>();
-    if (tabs.empty()) return;
+    std::vector<MergedTab> mergedTabs = ruler ? MergeParagraphTabs(ruler->tabs) : std::vector<MergedTab>();
+    if (mergedTabs.empty()) return;
     const POINT below = ToolBarsOf(bar).tabsBar.PointBelow(kTabListButton);
     const auto row = size_t(host->RunPopupPicker(moduleInstance, kTabList, 70, 90, TabListProc, below.x - 11,
-                                                 below.y + 10, &tabs));
-    if (row < 1 || row > tabs.size() || !MayChangeRulerText()) return;
+                                                 below.y + 10, &mergedTabs));
+    if (row < 1 || row > mergedTabs.size() || !MayChangeRulerText()) return;
     MakeNamedChange(kTextUndoTabs, [&] {
         const RulerTextEdit edit;
-        RunTabsDialog(ruler->tabs, FindStop(ruler->tabs, tabs[row - 1].stop));
+        RunTabsDialog(ruler->tabs, FindStop(ruler->tabs, mergedTabs[row - 1].stop));
     });
     RefreshRulers(true);
 }
