@@ -3,7 +3,7 @@
 namespace user {
 namespace {
 // The dark parts of the picture as a shadow with a bright edge.
-void DrawDisabledImage(HIMAGELIST images, int image, HDC dc, int x, int y, SIZE size) {
+void DrawGreyImage(HIMAGELIST images, int image, HDC dc, int x, int y, SIZE size) {
     const HDC source = CreateCompatibleDC(dc);
     const HBITMAP bitmap = CreateBitmap(size.cx, size.cy, 1, 32, nullptr);
     const HGDIOBJ old = SelectObject(source, bitmap);
@@ -54,10 +54,10 @@ void ToolBar::DrawFace(HDC dc, const ToolButton& button) const {
     const int width = inside.right - inside.left, height = inside.bottom - inside.top;
     const int x = inside.left + (isList && hasText ? 3 : (width - int(imageSize.cx)) / 2);
     const int y = inside.top + (hasText && !isList ? 3 : (height - int(imageSize.cy)) / 2);
-    if (button.Is(TBSTATE_ENABLED))
+    if (button.Is(TBSTATE_ENABLED) && !button.Is(TBSTATE_INDETERMINATE))
         ImageList_Draw(images, button.image, dc, x, y, ILD_NORMAL);
     else
-        DrawDisabledImage(images, button.image, dc, x, y, imageSize);
+        DrawGreyImage(images, button.image, dc, x, y, imageSize);
     if (!hasText) return;
     if (isList)
         inside.left = x + imageSize.cx + 3;

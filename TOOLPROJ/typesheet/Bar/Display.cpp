@@ -45,7 +45,10 @@ void ShowStyleButtons(const RulerToolBar& buttons, const TypeAttributes& attribu
     buttons.CheckButton(kSmallCapsButton, isSmallCaps);
     buttons.CheckButton(kSuperscriptButton, shift < 0);
     buttons.CheckButton(kSubscriptButton, shift > 0);
-    buttons.CheckButton(kPlainButton, !attributes.HasFace() && !isAllCaps && !isSmallCaps && shift == 0);
+    const bool isUniform = attributes.IsValid(bit::kFaces) && attributes.IsValid(bit::kCase) &&
+                           attributes.IsValid(bit::kBaseline);
+    buttons.CheckButton(kPlainButton,
+                        isUniform && !attributes.HasFace() && !isAllCaps && !isSmallCaps && shift == 0);
 }
 
 void ShowTypeRow(HWND bar, const TypeAttributes& attributes) {

@@ -103,6 +103,18 @@ TEST_F(Ruler, AutomaticLeadingIsSteppedFromWhatSuitsTheSize) {
     EXPECT_EQ(FormatAt(0).fixedLeading, 14 * kFixedOne);
 }
 
+TEST_F(Ruler, APartlyBoldSelectionIsNotPlain) {
+    const HWND bar = GetWindow(GetDlgItem(host->GetDocumentWindow(), 8), GW_CHILD);
+    const auto isPlain = [&] {
+        return SendMessageA(GetDlgItem(bar, 2300), TB_ISBUTTONCHECKED, 1119, 0) != 0;
+    };
+    Select(0, 1);
+    EXPECT_TRUE(isPlain());
+    Play("in document press 1120");
+    Select(0, 5);
+    EXPECT_FALSE(isPlain());
+}
+
 TEST_F(Ruler, TheBarAppliesAtOnce) {
     Select(0, 5);
     for (const char* acts : {"press 1120", "press 1128", "press 1127", "press 1114", "1131=20; key return"})
