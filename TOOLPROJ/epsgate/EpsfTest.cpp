@@ -138,6 +138,27 @@ TEST_F(EpsfTest, SeparatesTheDocumentAndItsPlacedFile) {
     EXPECT_THAT(FailureOf("save out.eps separation=Silver"), HasSubstr("Silver"));
 }
 
+TEST_F(EpsfTest, PlatesOfTheFileItselfArePrintedAsTheyAre) {
+    std::string file =
+        Flag("%%DocumentProcessColors: Cyan Black\n%%PlateFile: (Cyan) EPS #00000 00000\n") + '\n';
+    const std::string plate = "%!PS\n0.2 setgray 100 200 20 20 rectfill\n";
+    const auto putNumber = [&](size_t at, size_t number) {
+        const std::string digits = std::to_string(number);
+        file.replace(at - digits.size(), digits.size(), digits);
+    };
+    putNumber(file.find("#") + 6, file.size());
+    putNumber(file.find("#") + 12, plate.size());
+    for (const bool isLinked : {false, true}) {
+        Play("new 200,200");
+        isLinked ? Link(file + plate) : Play("place " + Save(file + plate));
+        Print("separation=Cyan");
+        EXPECT_EQ(Printed(10, 10), 0x333333u);
+        EXPECT_EQ(Printed(30, 10), kWhite);
+        Print();
+        EXPECT_EQ(Printed(10, 10), kRed);
+    }
+}
+
 TEST_F(EpsfTest, AReferencePrintsItsFileWithoutThePreviewAndCanBeEmbedded) {
     Link(WithPreview(Flag() + "\n", "no metafile", false));
     Print();

@@ -131,10 +131,12 @@ void WriteEpsfPostScript(const EpsfRecord& record, const FixedRect& placed) {
     if (!record.IsOurs() || box.left == box.right || box.top == box.bottom ||
         (separates && plate == kNoPlate))
         return;
+    const Body body = separates ? BodyOfPlate(record) : Body{};
     WriteResource("EPSHEAD");
-    if (separates) WriteSeparationOperators(plate);
+    if (separates && !body.length)
+        WriteSeparationOperators(plate); // the file's own plates are in grey already
     WritePlacement(box, placed);
-    WriteBody(record, separates ? BodyOfPlate(record) : Body{});
+    WriteBody(record, body);
     WriteResource("EPSTRAIL");
     host->EndOutputObject();
 }
