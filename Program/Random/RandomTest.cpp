@@ -125,7 +125,9 @@ private:
         return isDone;
     }
 
-    void Settle() { Play("key escape escape escape\ntool Arrow\nselect none"); }
+    void Settle() {
+        Play("key escape escape escape\ntool Arrow\nselect none\nanswer 100\nmenu \"View > Zoom...\"");
+    }
 
     // Pop-ups without a title are left as they open.
     bool Answer(HWND window) {
