@@ -91,6 +91,9 @@ void Transfer(auto& io, LegacyDash& dash) {
 DashRecord ConvertDashRecord(const LegacyDash& dash);
 LegacyDash ConvertDashRecord(const DashRecord& dash);
 
+// LegacyLineEnd.style
+constexpr int kArcHead = 1, kTriangleHead = 2, kBarbedHead = 3, kDotHead = 0x1000;
+
 // An arrowhead, a tick or a dot. The values are those that written lines and arcs get.
 struct LegacyLineEnd {
     int16_t style = 1;

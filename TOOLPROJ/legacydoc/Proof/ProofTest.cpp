@@ -266,7 +266,8 @@ TEST_F(Proof, WritesEachKindOfRecord) {
     const Piece ramp = file.Record(file.Find(4, 150, 140).Short(36));
     EXPECT_EQ(ramp.Cut(82, 4).bytes, "ObFl");
     EXPECT_EQ(file.DataOf(ramp).Color(2), kRed);
-    EXPECT_THAT(file.DataOf(ramp).Shorts(92, 4), ElementsAre(5, 2, 1, 1));
+    EXPECT_EQ(file.DataOf(ramp).Color(48), kBlue);
+    EXPECT_THAT(file.DataOf(ramp).Shorts(92, 4), ElementsAre(5, 2, 1, 2)); // there and back
 
     const Piece image = file.DataOf(file.Find(55, 90, 200));
     EXPECT_THAT(image.Shorts(0, 14), ElementsAre(52, 0, 96, 0, 0, 0, 40, 0, 32, 0, 16, 0, 1, 24));

@@ -11,8 +11,8 @@
 namespace {
 using std::numbers::pi;
 
-// LegacyLineEnd.style
-constexpr int kHeadMask = 0x107F, kArcHead = 1, kTriangleHead = 2, kBarbedHead = 3, kDotHead = 0x1000;
+// Other bits of LegacyLineEnd.style
+constexpr int kHeadMask = 0x107F;
 constexpr int kHasTick = 0x100, kIsHollow = 0x200, kFirstHalf = 0x400, kSecondHalf = 0x800;
 
 // Where they go.

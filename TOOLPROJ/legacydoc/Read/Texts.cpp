@@ -41,20 +41,30 @@ int64_t LineDifference(const TextRecord& record, const std::vector<int32_t>& sta
 }
 
 // Fonts differ from machine to machine: letters are spaced until the lines break as they did, and the lines
-// until they are as high.
+// until they are as high. Letters that only drift apart without that, as where the lines once ran round
+// something, keep their own spacing.
 void FitTextLayout(TextRecord& record, const LegacyText& text) {
     constexpr int kMostRounds = 60;
     if (text.lineStarts.empty()) return;
     const ReplacedValue keptFrame(record.fitsWidth, 0);
     host->RelayoutText(&record);
+    const auto styles = [&] { return std::span(&record.styles[0], size_t(record.runs->styleCount)); };
+    std::vector<Fixed> ownKernings;
+    for (const TextStyle& style : styles()) ownKernings.push_back(style.kerning);
+    int drift = 0;
     for (int round = 0; round < kMostRounds; ++round) {
         const int64_t difference = LineDifference(record, text.lineStarts);
         if (difference == 0) break;
-        for (TextStyle& style : std::span(&record.styles[0], size_t(record.runs->styleCount))) {
+        drift += difference < 0 ? 1 : -1;
+        for (TextStyle& style : styles()) {
             const int64_t step = (difference < 0 ? 1 : -1) * int64_t(style.Size() / 256);
             if (style.useCount)
                 style.kerning = Fixed(std::clamp<int64_t>(style.kerning + step, INT32_MIN, INT32_MAX));
         }
+        host->RelayoutText(&record);
+    }
+    if (std::abs(drift) == kMostRounds && LineDifference(record, text.lineStarts) != 0) {
+        for (size_t i = 0; i < ownKernings.size(); ++i) styles()[i].kerning = ownKernings[i];
         host->RelayoutText(&record);
     }
     if (record.lineCount != text.ruler.lineCount || text.height <= 0) return;

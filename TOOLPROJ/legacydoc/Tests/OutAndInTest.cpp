@@ -167,12 +167,59 @@ TEST_F(OutAndIn, GradientsAndHatchesStayOnTheirShapes) {
     }
 }
 
+TEST_F(OutAndIn, AGradientKeepsItsDirectionAndItsWayBack) {
+    constexpr ZVFixedPoint kEnds[] = {
+        {0xFFFF, 0x8000}, {0, 0x8000}, {0x8000, 0xFFFF}, {0x8000, 0}, {0xC000, 0xC000}};
+    ZVGradientColor stops[3] = {};
+    for (int i = 0; i < 3; ++i) {
+        host->MakeColorFromRGB({uint16_t(i == 1 ? 0xFFFF : 0), 0, 0}, &stops[i].color);
+        stops[i].position = 50 * i;
+    }
+    const auto* const gradients = SuiteOf<GradientSuite>(GradientSuite::kName);
+    for (const ZVFixedPoint end : kEnds) {
+        const ZVFixedPoint points[] = {{0x8000, 0x8000}, end};
+        const AttributeRef made =
+            gradients->MakeGradientFillFromStops(stops, 3, kGradientDirectional, points, 0);
+        host->AssignObjectFill(AddShape(kObjKindOval, {20, 20, 90, 90}), made);
+        host->ReleaseAttribute(made);
+    }
+    GoOutAndIn();
+    ASSERT_EQ(Objects().size(), std::size(kEnds));
+    const auto sign = [](Fixed to, Fixed from) { return (to > from) - (to < from); };
+    for (size_t i = 0; i < std::size(kEnds); ++i) {
+        const auto& fill =
+            *static_cast<const GradientFillRecord*>(host->GetFillRecord(host->GetObjectFill(Objects()[i])));
+        EXPECT_EQ(sign(fill.second.v, fill.first.v), sign(kEnds[i].v, 0x8000)) << i;
+        EXPECT_EQ(sign(fill.second.h, fill.first.h), sign(kEnds[i].h, 0x8000)) << i;
+        ASSERT_EQ(fill.stopCount, 3);
+        EXPECT_GT(fill.stops[1].color.components[0], fill.stops[2].color.components[0]);
+    }
+}
+
 TEST_F(OutAndIn, ADimensionStaysOne) {
     Play("tool measure:1\n click 100.5,200\n click 300,200\n click 200,150");
     ASSERT_THAT(Kinds(), ElementsAre("DIMN"));
     const Report before = MakeReport();
+    const Fixed length = host->GetEndArrowhead(Objects()[0])->length;
     GoOutAndIn();
     EXPECT_EQ(MakeReport().pages, before.pages);
+    ASSERT_TRUE(host->GetStartArrowhead(Objects()[0]) && host->GetEndArrowhead(Objects()[0]));
+    EXPECT_NEAR(host->GetEndArrowhead(Objects()[0])->length, length, kFixedOne);
+}
+
+struct FlowingText : LegacyTest {
+    FlowingText() : LegacyTest({"legacydoc", "textkit"}) {}
+};
+
+TEST_F(FlowingText, LettersStayTogetherWhereTheLinesCannotBreakAsTheyDid) {
+    Play("tool TEXT\n drag 20,20 200,150\n type \"Several words run round a box that pushes their lines "
+         "aside, and go on "
+         "below it\"\n key escape\n rectangle 20,34 120,90\n answer Top=0 Bottom=0 Left=0 Right=0\n menu "
+         "\"Repel Options\"");
+    GoOutAndIn();
+    TextObjectInfo text;
+    ASSERT_TRUE(host->GetTextObjectInfo(Objects()[0], &text));
+    EXPECT_EQ(text.styles[text.runs->runs[0].style].kerning, 0);
 }
 
 TEST_F(OutAndIn, LayersAndThePageSizeStayAlsoTheSecondTime) {

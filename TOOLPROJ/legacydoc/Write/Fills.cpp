@@ -8,20 +8,18 @@
 
 namespace {
 int16_t LegacyGradientTypeFromFill(const GradientFillRecord& fill) {
-    constexpr Fixed kQuarter = kFixedOne / 4;
     if (fill.kind == kGradientRadial || fill.kind == kGradientElliptical) return kGradientOval;
     if (fill.kind == kGradientShape) return kGradientByShape;
     if (fill.kind == kGradientRectangular) return kGradientBox;
     if (fill.kind != kGradientDirectional) return kGradientDown;
-    // From near one edge to about the middle.
-    int16_t type = kGradientDown;
-    for (const auto axis : {&ZVFixedPoint::v, &ZVFixedPoint::h})
-        for (const Fixed edge : {0, 3 * kQuarter}) {
-            const Fixed from = fill.first.*axis, to = fill.second.*axis;
-            if (from >= edge && from <= edge + kQuarter && to >= kQuarter && to <= 3 * kQuarter) return type;
-            ++type;
-        }
-    return kGradientByPoints;
+    // The direction, since the colours reach from side to side whatever the points' distance is.
+    constexpr ZVFixedPoint kCentre{kFixedOne / 2, kFixedOne / 2};
+    const ZVFixedPoint from = fill.flags & kGradientRelativePoints ? fill.first : kCentre;
+    const int64_t down = int64_t(fill.second.v) - from.v, right = int64_t(fill.second.h) - from.h;
+    // The points that are written lead from the top left to the middle.
+    if (down > 0 && right > 0 && down < 2 * right && right < 2 * down) return kGradientByPoints;
+    if (std::abs(down) >= std::abs(right)) return down >= 0 ? kGradientDown : kGradientUp;
+    return right > 0 ? kGradientRight : kGradientLeft;
 }
 
 LegacyColorRecord ToColorRecord(const ColorSpec& color) {
@@ -38,6 +36,11 @@ void WriteGradientFillObject(Writer& writer, int16_t owner, const GradientFillRe
     LegacyGradientRecord gradient;
     gradient.colors[0] = ToColorRecord(fill.stops[0].color);
     gradient.colors[1] = ToColorRecord(fill.stops[stops - 1].color);
+    if (fill.stopCount == 3 &&
+        std::ranges::equal(BytesOf(gradient.colors[0].rgb), BytesOf(gradient.colors[1].rgb))) {
+        gradient.colors[1] = ToColorRecord(fill.stops[1].color);
+        gradient.repeat = kGradientMirrored;
+    }
     gradient.type = LegacyGradientTypeFromFill(fill);
     for (int i = 0; i < 2; ++i)
         gradient.points[1][i] = int16_t((shape->bounds[i] + shape->bounds[i + 2]) / 2);

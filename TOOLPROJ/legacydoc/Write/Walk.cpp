@@ -37,13 +37,29 @@ template <class Data> bool CopyData(ObjectRef object, Data& data) {
     return true;
 }
 
+// A dimension's arrowheads hang on its object; the file has them in the dimension. Triangles stand for all.
+void TakeArrowheads(ObjectRef object, const ObjectRecord& record, DimObjectRecord& dimension) {
+    const LineEndRecord* const arrowhead = host->GetEndArrowhead(object);
+    if (!arrowhead || GetDimLineEnd(dimension).style) return;
+    LegacyLineEnd end;
+    end.style = kTriangleHead;
+    end.growth = 0;
+    // A pen of less than a point makes them smaller.
+    const double pen = std::clamp(host->ConvertFixedToDouble(record.PenSize(0)), 1 / 256.0, 1.0);
+    end.size =
+        int16_t(std::clamp(host->ConvertFixedToDouble(arrowhead->length) / pen, 1.0, double(INT16_MAX)));
+    SetDimLineEnd(dimension, end);
+}
+
 // Areas and perimeters have no form in the file, and neither has a dimension's matrix.
 bool WriteDimObject(Writer& writer, ObjectRef object) {
     LegacyDimRecord dimension;
     if (!CopyData(object, dimension)) return false;
     if (dimension.subtype == kDimArea || dimension.subtype == kDimPerimeter) return true;
     if (host->GetObjectMatrix(object, nullptr)) return false;
-    writer.AddObject(InitToolRecord(writer, object, kOwnerDimension), FieldWriter()(dimension).Written());
+    const ObjectRecord record = InitToolRecord(writer, object, kOwnerDimension);
+    TakeArrowheads(object, record, dimension);
+    writer.AddObject(record, FieldWriter()(dimension).Written());
     return true;
 }
 
