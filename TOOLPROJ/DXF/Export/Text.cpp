@@ -51,6 +51,15 @@ Fixed MatrixAngle() {
     return y > 0 ? -90 * kFixedOne : y < 0 ? -270 * kFixedOne : 0;
 }
 
+// Whether the object's matrix leaves the letters readable in a mirror only.
+bool IsMirrored() {
+    constexpr Fixed kLength = 256 * kFixedOne;
+    const ZVFixedPoint start = DxfPointOnPage({0, 0}), right = DxfPointOnPage({0, kLength}),
+                       down = DxfPointOnPage({kLength, 0});
+    return (double(right.h) - start.h) * (double(down.v) - start.v) <
+           (double(right.v) - start.v) * (double(down.h) - start.h);
+}
+
 void WriteDxfTextEntity(std::string text, const TextPlace& place, Fixed height, Fixed widthFactor) {
     // A line end would tear the file's pairs apart.
     std::ranges::replace_if(
@@ -63,6 +72,8 @@ void WriteDxfTextEntity(std::string text, const TextPlace& place, Fixed height, 
     PutPagePoint(0, place.start);
     PutLength(40, height);
     if (widthFactor != kFixedOne) PutReal(41, widthFactor);
+    constexpr int32_t kUpsideDown = 4; // mirrored at the base line
+    if (IsMirrored()) PutInteger(71, kUpsideDown);
     if (place.justification != kLeft) PutInteger(72, place.justification);
     PutText(1, text);
     PutReal(50, place.angle);

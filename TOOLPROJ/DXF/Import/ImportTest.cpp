@@ -327,15 +327,20 @@ TEST_F(DxfImport, AnInsertEnlargesTextsAndWidths) {
     EXPECT_NEAR(quarterWidth / width, 0.25, 0.05);
 }
 
-TEST_F(DxfImport, AMirroredInsertMirrorsTexts) {
-    const auto read = [](const std::string& scaleX) {
-        EXPECT_TRUE(Read(Section("BLOCKS", "0 BLOCK\n2 A\n0 TEXT\n40 1\n50 30\n1 Hi\n0 ENDBLK\n") +
-                         Section("ENTITIES", "0 INSERT\n2 A\n10 4\n20 4\n41 " + scaleX + "\n"))
+TEST_F(DxfImport, TextsAreMirrored) {
+    const auto read = [](const std::string& text, const std::string& insert) {
+        EXPECT_TRUE(Read(Section("BLOCKS", "0 BLOCK\n2 A\n0 TEXT\n40 1\n1 Hi\n" + text + "0 ENDBLK\n") +
+                         Section("ENTITIES", "0 INSERT\n2 A\n10 4\n20 4\n" + insert))
                         .Succeeded());
         return Objects().at(0);
     };
-    const Bounds plain = BoundsOf(read("1"));
-    ExpectBounds(read("-1"), {8 - plain.right, plain.bottom, 8 - plain.left, plain.top});
+    const auto mirrored = [](const Bounds& bounds) {
+        return Bounds{8 - bounds.right, bounds.bottom, 8 - bounds.left, bounds.top};
+    };
+    ExpectBounds(read("50 30\n", "41 -1\n"), mirrored(BoundsOf(read("50 30\n", ""))));
+    const Bounds plain = BoundsOf(read("", ""));
+    ExpectBounds(read("71 2\n", ""), mirrored(plain));
+    ExpectBounds(read("71 2\n", "41 -1\n"), plain);
 }
 
 TEST_F(DxfImport, ALargeTextOnALargeSheetKeepsItsHeight) {

@@ -83,9 +83,12 @@ struct Turn {
 };
 Turn TurnOf(const DxfEntity& entity) {
     const DxfBlockTransform* const t = entity.transform;
-    const bool isMirrored = t && t->m0 * t->m4 < t->m1 * t->m3;
-    const double own = entity.Real(50, 0);
-    return {DxfBlockAngle(t) + (isMirrored ? -own : own), isMirrored};
+    const bool isBlockMirrored = t && t->m0 * t->m4 < t->m1 * t->m3;
+    const int16_t flags = entity.Integer(71, 0);
+    const bool isBackward = flags & 2, isUpsideDown = flags & 4;
+    const double own = entity.Real(50, 0) + (isBackward ? 180 : 0);
+    return {DxfBlockAngle(t) + (isBlockMirrored ? -own : own),
+            isBlockMirrored != (isBackward != isUpsideDown)};
 }
 
 void RotateDxfText(ObjectRef object, const ZVFixedPoint& start, const Turn& turn) {
