@@ -157,7 +157,7 @@ intptr_t OpenDialog(HWND window, UINT message, WPARAM, LPARAM lParam) {
     SendDialogMessage(window, 0, kMsgDialogInit, nullptr);
     if (!isModal) SendDialogMessage(window, 0, kMsgDialogSetup, nullptr);
     if (IsWindow(window)) SetTimer(window, kIdleTimer, 50, nullptr);
-    return 1;
+    return !IsChild(window, GetFocus()); // else the module has chosen the item that gets the keys
 }
 
 int32_t RunModalDialog(const DialogRecord* record) {
