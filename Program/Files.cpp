@@ -99,12 +99,12 @@ void CheckTarget(const std::string& path) {
                       " list formats shows what they write.");
 }
 
-void Write(const std::string& path, const std::string& name) {
+void Write(const std::string& path, const std::string& name, bool byDialog) {
     // What the dialogs so far didn't take may be the format's. Who says nothing gets what the format has for
     // scripts: its dialog may begin with less, such as drawings without their line widths.
     std::string options;
     for (const auto& [name, value] : UnknownSettings()) options += ScriptKeyOf(name) + "=" + value + ",";
-    if (const auto format = FindFormat(path); !GoesByDialog(*format))
+    if (const auto format = FindFormat(path); !GoesByDialog(*format) && !(byDialog && options.empty()))
         options.empty() ? SetScriptOptions(format->extension, format->options)
                         : SetScriptOptions("", options);
     const FileOutcome outcome = SaveFile(path);
@@ -112,11 +112,11 @@ void Write(const std::string& path, const std::string& name) {
     Check(outcome, "write the file " + name, "The file " + name + " can't be written.");
 }
 
-void Save(const std::string& path) {
+void Save(const std::string& path, bool byDialog) {
     StopIfAsked();
     if (HasFailureBeenShown()) throw ReportedFailure();
     StagedFile file(path);
-    Write(file.Path(), path);
+    Write(file.Path(), path, byDialog);
     CheckSettings();
     StopIfAsked(); // also when the export was past its last question
     file.PutInPlace();

@@ -47,10 +47,11 @@ void CheckTarget(const std::string& path);
 // Reads a file into a new document, and writes the document.
 void Open(const std::string& path);
 void Place(const std::string& path); // into the current document
-void Save(const std::string& path);
+// By dialog, a format for which no setting was given asks its questions instead of taking its script options.
+void Save(const std::string& path, bool byDialog = false);
 
 // The writing alone, straight into a file that the user knows by another name.
-void Write(const std::string& path, const std::string& name);
+void Write(const std::string& path, const std::string& name, bool byDialog = false);
 
 // Whether all settings found something that takes them, no dialog was cancelled, and no alert told of a
 // failure.

@@ -91,7 +91,7 @@ void SaveDocument(Player& player, const Words& words) {
     const FileSettings settings(words, 1);
     CheckTarget(path);
     FinishForSaving();
-    Save(path);
+    Save(path, player.HasAnswer());
 }
 
 void Page(Player&, const Words& words) {
