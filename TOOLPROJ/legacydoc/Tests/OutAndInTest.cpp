@@ -5,6 +5,8 @@
 #include "Platform/Host/Alerts/Alerts.h"
 #include "TOOLPROJ/legacydoc/Tests/Fixture.h"
 
+#include <span>
+
 namespace {
 using testing::ElementsAre;
 using OutAndIn = LegacyTest;
@@ -211,13 +213,27 @@ struct FlowingText : LegacyTest {
     FlowingText() : LegacyTest({"legacydoc", "textkit"}) {}
 };
 
-TEST_F(FlowingText, LettersStayTogetherWhereTheLinesCannotBreakAsTheyDid) {
-    Play("tool TEXT\n drag 20,20 200,150\n type \"Several words run round a box that pushes their lines "
-         "aside, and go on "
-         "below it\"\n key escape\n rectangle 20,34 120,90\n answer Top=0 Bottom=0 Left=0 Right=0\n menu "
-         "\"Repel Options\"");
+TEST_F(FlowingText, BecomesOutlinesThatKeepOutOfItsWay) {
+    Play("tool TEXT\n drag 20,20 200,150\n type \"Words that run round a box\"\n key escape\n rectangle "
+         "20,15 120,90\n "
+         "answer Top=0 Bottom=0 Left=0 Right=0\n menu \"Repel Options\"");
     GoOutAndIn();
+    EXPECT_THAT(Kinds(), testing::Not(testing::Contains("text")));
+    ASSERT_GT(Objects().size(), 1u);
+    for (size_t i = 0; i + 1 < Objects().size(); ++i) EXPECT_GE(BoundsOf(Objects()[i]).left, 120) << i;
+}
+
+TEST_F(OutAndIn, LettersStayTogetherWhereTheirLinesCannotBreakAsTheyDid) {
+    Play("tool TEXT\n drag 50,50 150,120\n type \"Several words that take three lines or so\"\n key escape\n "
+         "save out.zvs");
     TextObjectInfo text;
+    ASSERT_TRUE(host->GetTextObjectInfo(Objects()[0], &text));
+    std::vector<uint8_t> file = BytesOfFile(Written("out.zvs"));
+    const std::span starts(reinterpret_cast<const uint8_t*>(text.lineStarts), 3 * sizeof(int32_t));
+    const auto found = std::search(file.begin(), file.end(), starts.begin(), starts.end());
+    ASSERT_NE(found, file.end());
+    found[sizeof(int32_t)] = 1; // a first line of one letter
+    ASSERT_TRUE(Open(file).Succeeded());
     ASSERT_TRUE(host->GetTextObjectInfo(Objects()[0], &text));
     EXPECT_EQ(text.styles[text.runs->runs[0].style].kerning, 0);
 }

@@ -27,6 +27,11 @@ bool FindRotation(ObjectRef object, FixedRect& bounds, int16_t& degrees) {
     return true;
 }
 
+// Its lines run round something, or along a slanted margin. The file has no room for that.
+bool HasLinesOfItsOwn(const TextObjectInfo& text) {
+    return text.flags & kTextHasExtension && text.extension && text.extension->kind & ~kTextFlows;
+}
+
 FieldWriter ConvertTextStyles(const TextObjectInfo& text) {
     FieldWriter styles;
     for (const TextStyle& style : std::span(text.styles, size_t(text.runs->styleCount))) {
@@ -80,7 +85,7 @@ bool WriteTextRecord(Writer& writer, ObjectRef object) {
         host->GetEditedTextInfo(&text, edited);
         if (!rotation) host->GetTextBounds(edited, &bounds);
     }
-    if (text.lineCount < 0 || !text.lines) return false;
+    if (text.lineCount < 0 || !text.lines || HasLinesOfItsOwn(text)) return false;
     ObjectRecord record = writer.InitObjectRecord(bounds, kObjKindText);
     const std::optional<RGBColor> background = PlainColorOf(host->GetObjectFill(object));
     record.patternMode = 1;
