@@ -43,6 +43,7 @@ enum Text : int32_t {
     kTextOddResolution,
     kTextOtherKind,
     kTextMaskLeftOut,
+    kTextNothingToExport,
 };
 
 // Image resources.

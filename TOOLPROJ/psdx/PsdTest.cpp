@@ -208,7 +208,7 @@ TEST_F(PsdTest, AcquiredLayersGoWithUndoAndComeBack) {
 }
 
 TEST_F(PsdTest, AFailedExportKeepsTheFileThatWasThere) {
-    EXPECT_FALSE(SaveFile(Save("before")).Succeeded());
+    EXPECT_THAT(SaveFile(Save("before")).message, HasSubstr("no exportable objects"));
     EXPECT_EQ(Load("in.psd"), "before");
 }
 } // namespace

@@ -77,8 +77,8 @@ int16_t RenderScopeOf(int32_t scope) {
 
 bool CanExportDocument() {
     if (!host->HasActiveDocument()) return false;
-    for (int32_t layer = 1; layer <= hostGlobals->currentDocument->layerCount; ++layer)
-        if (Pages().CountLayerObjects({layer}) > 0) return true;
+    for (int32_t i = 1; i <= Pages().CountDocumentLayers(); ++i)
+        if (Pages().CountLayerObjects(Pages().GetNthDocumentLayer(i)) > 0) return true;
     return false;
 }
 
@@ -96,6 +96,9 @@ int32_t ExportDocumentFile(ExportFileParams& request) {
         Check(WritePhotoshopImage(work, {request.file, request.keepContents}));
     });
     request.status = failure.status;
+    if (failure.status && !CanExportDocument())
+        std::snprintf(request.message, sizeof request.message, "%s",
+                      LoadResString(kTextNothingToExport).GetResString());
     return failure.status == kNoError        ? kFileDone
            : failure.status == kUserCanceled ? kFileCanceled
                                              : resultOfFailure;
