@@ -359,16 +359,16 @@ TEST_F(DxfImport, RefusesAbsurdNumbersOfCopiesBeforeMakingAny) {
 }
 
 TEST_F(DxfImport, LayerZeroHasItsOwnColorAndWhatDoesNotShowIsNamed) {
-    ASSERT_TRUE(
-        Read(Section("TABLES", "0 TABLE\n2 LAYER\n0 LAYER\n2 0\n62 5\n0 LAYER\n2 OFF\n62 -1\n0 ENDTAB\n") +
-             Section("BLOCKS", "0 BLOCK\n2 A\n0 ENDBLK\n") +
-             Section("ENTITIES",
-                     "0 LINE\n8 OFF\n11 1\n" + kLine + "0 INSERT\n2 A\n66 1\n0 ATTRIB\n1 Door\n0 SEQEND\n"))
-            .Succeeded());
+    ASSERT_TRUE(Read(Section("TABLES", "0 TABLE\n2 LAYER\n0 LAYER\n2 0\n62 5\n0 LAYER\n2 OFF\n62 -1\n"
+                                       "0 LAYER\n2 ICE\n70 65\n62 3\n0 ENDTAB\n") +
+                     Section("BLOCKS", "0 BLOCK\n2 A\n0 ENDBLK\n") +
+                     Section("ENTITIES", "0 LINE\n8 OFF\n11 1\n" + kLine + "0 LINE\n8 ICE\n11 1\n" +
+                                             "0 INSERT\n2 A\n66 1\n0 ATTRIB\n1 Door\n0 SEQEND\n"))
+                    .Succeeded());
     EXPECT_EQ(PenColor(Objects().at(0)).blue, 0xFFFF);
     ASSERT_EQ(ShownAlerts().size(), 2u);
     EXPECT_THAT(ShownAlerts()[0].message, testing::HasSubstr("ATTRIB"));
-    EXPECT_THAT(ShownAlerts()[1].message, testing::HasSubstr("will not show: OFF."));
+    EXPECT_THAT(ShownAlerts()[1].message, testing::HasSubstr("will not show: ICE, OFF."));
     EXPECT_FALSE(HasFailureBeenShown());
 }
 

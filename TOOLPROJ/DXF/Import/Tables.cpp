@@ -13,14 +13,17 @@ template <class Take> void ReadRecord(Take take) {
     for (int16_t code = ReadDxfGroupCode(); code != 0; code = ReadDxfGroupCode()) take(code, ReadDxfValue());
 }
 
+// A layer doesn't show when its colour is negative, or when it is frozen.
 void ReadDxfLayerRecord() {
+    constexpr int16_t kFrozen = 1;
     DxfLayerEntry layer;
     ReadRecord([&](int16_t code, std::string_view value) {
         if (code == 2) layer.name = value;
         if (code == 6) layer.lineType = FindDxfLineType(value);
+        if (code == 70 && ParseDxfInteger(value) & kFrozen) layer.isVisible = false;
         if (code != 62) return;
         const int16_t color = ParseDxfInteger(value);
-        layer.isVisible = color >= 0;
+        if (color < 0) layer.isVisible = false;
         layer.color = int16_t(std::abs(color));
     });
     if (layer.name != "DEFPOINTS") AddDxfLayer(std::move(layer));
