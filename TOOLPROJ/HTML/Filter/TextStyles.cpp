@@ -129,7 +129,7 @@ void ComputeRunStyle(const TextRunLayout& run, Style& style) {
     style.weight = face & kFaceBold ? "bold" : "normal";
     style.style = face & kFaceItalic ? "italic" : "normal";
     style.decoration = face & kFaceUnderline ? "underline" : face & kFaceStrikeout ? "line-through" : "none";
-    style.shadow = face & kFaceShadow ? "#999999" : "none";
+    style.shadow = face & kFaceShadow ? "1px 1px #999999" : "none"; // a colour alone is no shadow
     style.color = RgbText(Settings().fill.color);
     const Fixed tracking = hostGlobals->characterSpacing;
     style.letterSpacing =
