@@ -37,7 +37,7 @@ Outcome ConvertDimObject(Reader& reader, const ObjectRecord& record, ObjectRef o
         text[0] = uint8_t(CountedText(text).size());
     dimension.standard.name[sizeof dimension.standard.name - 1] = 0;
     LegacyLineEnd end = GetDimLineEnd(dimension);
-    end.font = dimension.textStyle.font = std::max<int16_t>(host->GetFontNumber(dimension.fontName), 1);
+    end.font = dimension.textStyle.font = FontNumberOf(CountedText(dimension.fontName));
     SetDimLineEnd(dimension, end);
     host->GetObjectLocalBounds(object, &dimension.linkedBounds);
     reader.NeedTool(kToolCodeMeasure);

@@ -18,6 +18,15 @@ ColorSpec ToColor(RGBColor rgb) {
     return color;
 }
 
+int16_t FontNumberOf(const std::string& name) {
+    constexpr int16_t kUsualFont = 1;
+    DocumentFont font{};
+    PutCountedText(name, font.name);
+    int16_t number = host->GetFontNumber(font.name);
+    if (!number && !name.empty()) number = host->AddMissingFont(&font);
+    return number ? number : kUsualFont;
+}
+
 Fixed Scale72of75(Fixed value) {
     return host->MultiplyFixed(value, host->MakeFixedRatio(72, 75));
 }

@@ -59,6 +59,9 @@ inline const PageSuite& Pages() {
 }
 ColorSpec ToColor(RGBColor rgb);
 
+// One that isn't installed stays on the document's list under its name, for the document checker to match.
+int16_t FontNumberOf(const std::string& name);
+
 // From points of 1/75 inch.
 Fixed Scale72of75(Fixed value);
 FixedRect Scale72of75(const FixedRect& rect);

@@ -12,9 +12,7 @@ constexpr OwnerCode kOwnerTextFlow = FourCC("TexU");
 
 int16_t FontNumberFromTable(const LegacyDocState& state, int16_t index) {
     FieldReader entry = state.GetTableEntry(kFontTable, kFontEntrySize, std::max<int16_t>(index, 1));
-    PascalString name{};
-    PutCountedText(CountedText(entry.At(kFontNameOffset).Take(kFontEntrySize - kFontNameOffset)), name);
-    return std::max<int16_t>(host->GetFontNumber(name), 1);
+    return FontNumberOf(CountedText(entry.At(kFontNameOffset).Take(kFontEntrySize - kFontNameOffset)));
 }
 
 // Without its fill.

@@ -238,6 +238,24 @@ TEST_F(OutAndIn, LettersStayTogetherWhereTheirLinesCannotBreakAsTheyDid) {
     EXPECT_EQ(text.styles[text.runs->runs[0].style].kerning, 0);
 }
 
+TEST_F(OutAndIn, AFontThatIsNotHereKeepsItsName) {
+    const auto fontName = [] {
+        TextObjectInfo text;
+        PascalString name{};
+        if (host->GetTextObjectInfo(Objects()[0], &text))
+            host->GetRequestedFontName(text.styles[text.runs->runs[0].style].font, name);
+        return std::string(name + 1, name + 1 + name[0]);
+    };
+    Play("text 20,20 Word\n save out.zvs");
+    const std::string known = fontName(), unknown(known.size(), 'x');
+    std::vector<uint8_t> file = BytesOfFile(Written("out.zvs"));
+    const auto found = std::search(file.begin(), file.end(), known.begin(), known.end());
+    ASSERT_NE(found, file.end());
+    std::ranges::copy(unknown, found);
+    ASSERT_TRUE(Open(file).Succeeded());
+    EXPECT_EQ(fontName(), unknown);
+}
+
 TEST_F(OutAndIn, LayersAndThePageSizeStayAlsoTheSecondTime) {
     Play("new 400.5,300\n rectangle 10,10 20,20");
     const LayerRef hidden = Pages().NewPageLayer({}, 2);
