@@ -89,6 +89,12 @@ TEST_F(OutAndIn, TextsKeepTheirStylesLinesAndAngle) {
     host->ColorToRGB(static_cast<const ColorSpec*>(host->GetFillRecord(last.fill)), &color);
     EXPECT_TRUE(color.red == 0xFFFF && color.green == 0);
     EXPECT_EQ(last.kerning, 0);
+
+    Play("new\n tool TEXT\n click 20,20\n type one\n key escape");
+    const double narrow = BoundsOf(Objects()[0]).right;
+    GoOutAndIn();
+    Play("tool TEXT\n click 25,27\n key end\n type \" two three\"\n key escape");
+    EXPECT_GT(BoundsOf(Objects()[0]).right, narrow + 20) << "a text that was begun with a click grows";
 }
 
 TEST_F(OutAndIn, ImagesKeepTheirPixels) {

@@ -32,6 +32,19 @@ bool HasLinesOfItsOwn(const TextObjectInfo& text) {
     return text.flags & kTextHasExtension && text.extension && text.extension->kind & ~kTextFlows;
 }
 
+// Whether the frame grows with the text, which its stored layout tells.
+bool FitsWidth(ObjectRef object) {
+    FieldReader data({static_cast<const uint8_t*>(host->GetObjectData(object)),
+                      size_t(host->GetObjectInfo(object, kInfoDataSize))},
+                     false);
+    StoredTextHeader header{};
+    const Bytes start = data.Take(sizeof header);
+    if (start.empty()) return false;
+    host->MoveBytes(start.data(), &header, sizeof header);
+    data.Skip(header.textLength + header.textLength % 2).Skip(header.runsSize).Skip(header.stylesSize);
+    return data.Skip(header.linesSize).Skip(offsetof(StoredTextLayout, fitsWidth)).Get<int16_t>() != 0;
+}
+
 FieldWriter ConvertTextStyles(const TextObjectInfo& text) {
     FieldWriter styles;
     for (const TextStyle& style : std::span(text.styles, size_t(text.runs->styleCount))) {
@@ -88,6 +101,7 @@ bool WriteTextRecord(Writer& writer, ObjectRef object) {
     if (text.lineCount < 0 || !text.lines || HasLinesOfItsOwn(text)) return false;
     ObjectRecord record = writer.InitObjectRecord(bounds, kObjKindText);
     const std::optional<RGBColor> background = PlainColorOf(host->GetObjectFill(object));
+    record.second = FitsWidth(object);
     record.patternMode = 1;
     record.fillPattern = background ? kBlankPattern : 0;
     record.fillColor = background.value_or(kWhite);
