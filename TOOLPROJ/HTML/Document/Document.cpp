@@ -6,6 +6,7 @@
 #include "TOOLPROJ/kits/exportfilter/Support/Errors.h"
 #include "TOOLPROJ/kits/exportfilter/Walk/PageWalk.h"
 
+#include <algorithm>
 #include <cstdlib>
 #include <utility>
 
@@ -16,13 +17,18 @@ std::string GetPaperColorText() {
     return ColorText(PackColor(color, kPackedRgb));
 }
 
+// Browsers add the border to an element's size.
+int32_t InnerSize(int32_t size, const TableCellRecord& cell) {
+    return std::max(size - 2 * cell.border, 0);
+}
+
 void AddSpansAndSize(CHtmlElement& td, const TableCellRecord& cell) {
     if (cell.lastColumn > cell.firstColumn)
         td.AddAttributeInt("colspan", int32_t(cell.lastColumn - cell.firstColumn) + 1);
     if (cell.lastRow > cell.firstRow)
         td.AddAttributeInt("rowspan", int32_t(cell.lastRow - cell.firstRow) + 1);
-    td.AddAttributeInt("width", cell.width);
-    td.AddAttributeInt("height", cell.height);
+    td.AddAttributeInt("width", InnerSize(cell.width, cell));
+    td.AddAttributeInt("height", InnerSize(cell.height, cell));
 }
 
 void WriteDocumentEnd(HtmlWriter& writer, HtmlFileKind kind) {
@@ -38,7 +44,8 @@ CHtmlElement& PageSheet::OpenBlock(TableCellRecord place, const char* cssClass) 
     } else {
         if (cssClass) place.element->AddAttribute("class", cssClass);
         if (place.flags & kWholeTextCell) place.element->AddStyle("background", "none");
-        place.element->PlaceAbsolutely(place.x, place.y, place.width, place.height);
+        place.element->PlaceAbsolutely(place.x, place.y, InnerSize(place.width, place),
+                                       InnerSize(place.height, place));
     }
     return *place.element;
 }

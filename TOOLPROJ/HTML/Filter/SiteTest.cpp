@@ -66,6 +66,12 @@ TEST_F(Site, TextStaysTextWithItsLinesStylesAndLinks) {
                 AllOf(Not(HasSubstr("Caf")), HasSubstr("<area href=\"http://x/?a&b\"")));
 }
 
+TEST_F(Site, ATextsFrameIsNoLargerThanDrawn) {
+    Play("text 20,20 Word\n pen black 3");
+    EXPECT_THAT(All(Saved(kCss), "height: (\\d+)px;[^>]*border: 3px"), ElementsAre("14"));
+    EXPECT_THAT(All(Saved(kTable), "height=\"(\\d+)\"[^>]*border: 3px"), ElementsAre("14"));
+}
+
 TEST_F(Site, ParagraphsKeepTheirFormats) {
     uint32_t mask = 0;
     ParagraphFormat format{};

@@ -101,14 +101,15 @@ void TextElements::BeginTextObject(const TextRunLayout& run, const TextLineLayou
     const PixelRect bounds = ObjectPixelBounds(line.object);
     TableCellRecord place{bounds.left, bounds.top, bounds.right - bounds.left, bounds.bottom - bounds.top};
     place.flags = TextCellFlags(alignment) | kWholeTextCell;
-    const bool showsItsSize = baseStyle.background != "none" || baseStyle.border != "none";
+    if (baseStyle.border != "none") place.border = std::stoi(baseStyle.border);
+    const bool showsItsSize = baseStyle.background != "none" || place.border > 0;
     if (!isUniform || showsItsSize) place.flags |= kFixedCell;
     if (isUniform && !showsItsSize && !sheet.isTable)
         Widen(place, alignment, place.width / 16, place.width / 16 * 2);
     CHtmlElement& block = sheet.OpenBlock(place, "ZvObject");
     if (isUniform && showsItsSize) block.AddStyle("white-space", "nowrap");
-    blockLeft = place.x;
-    blockTop = place.y;
+    blockLeft = place.x + place.border;
+    blockTop = place.y + place.border;
 
     FixedRect frame{};
     host->GetObjectLocalBounds(line.object, &frame);

@@ -21,6 +21,7 @@ struct TableCellRecord {
     uint32_t firstColumn = 0, lastColumn = 0, firstRow = 0, lastRow = 0;
     uint16_t flags = 0;
     CHtmlElement* element = nullptr; // none for fillers and spacers
+    int32_t border = 0;              // of the element, within the width and height
 };
 
 // Gives the cells their spans and sizes, adds fillers and spacers, and sorts all row by row. A cell that is
