@@ -64,8 +64,8 @@ void ListCommands(const std::string&) {
 
 void ListTools(const std::string&) {
     for (const NamedTool& tool : AllTools())
-        std::printf("%-40s %-16s %s\n", FromHostText(tool.name).c_str(), FromHostText(tool.group).c_str(),
-                    tool.id.c_str());
+        std::printf("%-40s %-16s %-18s %s\n", FromHostText(tool.name).c_str(),
+                    FromHostText(tool.group).c_str(), tool.id.c_str(), FromHostText(ToolHelp(tool)).c_str());
 }
 
 const struct {

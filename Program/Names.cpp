@@ -51,6 +51,13 @@ std::vector<Named> BestOf(const std::vector<Named>& all,
 }
 } // namespace
 
+std::string ToolHelp(const NamedTool& tool) {
+    constexpr int32_t kPrompt = 3;
+    host->ShowHelpText("", kPrompt);
+    host->SendToolMessage(tool.tool, kMsgShowToolHelp, nullptr);
+    return StatusLineText(kPrompt);
+}
+
 std::vector<NamedTool> AllTools() {
     std::vector<NamedTool> tools{{host->FindToolboxTool(kArrow), "Arrow", "", "ARRW"},
                                  {host->FindToolboxTool(FourCC("TEXT")), "Text", "text", "TEXT"},

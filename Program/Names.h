@@ -13,6 +13,7 @@ struct NamedTool {
     std::string id; // the module's file and the number of the tool's picture: "Knife:1816"
 };
 std::vector<NamedTool> AllTools();
+std::string ToolHelp(const NamedTool& tool); // what the status line asks for while the pointer rests on it
 
 // By its id, the number in that, its name, or a part of its name.
 ListenerRef ToolOfName(const std::string& name);
