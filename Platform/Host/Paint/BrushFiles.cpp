@@ -14,7 +14,7 @@ constexpr int16_t kComputed = 1, kSampled = 2;
 constexpr int32_t kComputedSize = 14, kSampledHeadSize = 4 + 2 + 1 + 8 + 16 + 2 + 1;
 constexpr int32_t kMostSide = 5000;
 
-// Reads values one after the other; after the first failure nothing more is read.
+// Reads values one after the other; from the first failure on they are 0.
 class Reader {
 public:
     explicit Reader(StreamRef stream) : stream(stream) {}
@@ -22,12 +22,12 @@ public:
     int16_t Short(int16_t minimum = INT16_MIN, int16_t maximum = INT16_MAX) {
         int16_t value = 0;
         if (status == kNoError) status = host->ReadStreamShortInRange(stream, &value, minimum, maximum);
-        return value;
+        return status == kNoError ? value : 0;
     }
     int32_t Long(int32_t minimum = INT32_MIN, int32_t maximum = INT32_MAX) {
         int32_t value = 0;
         if (status == kNoError) status = host->ReadStreamLongInRange(stream, &value, minimum, maximum);
-        return value;
+        return status == kNoError ? value : 0;
     }
     uint8_t Byte() {
         uint8_t value = 0;

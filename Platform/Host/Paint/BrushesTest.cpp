@@ -99,11 +99,12 @@ TEST_F(Brushes, ComeBackFromAFile) {
         EXPECT_EQ(memcmp(&before, &after, sizeof before), 0);
         // Cut off anywhere, or with any byte damaged, it is refused or read, but never beyond its end.
         for (uint32_t size = 0; size < file.size(); ++size) EXPECT_NE(read(size, &back), kNoError);
-        for (uint8_t& byte : file) {
-            byte ^= 0x85;
-            read(uint32_t(file.size()), &back);
-            byte ^= 0x85;
-        }
+        for (const uint8_t damage : {0x80, 0x85})
+            for (uint8_t& byte : file) {
+                byte ^= damage;
+                read(uint32_t(file.size()), &back);
+                byte ^= damage;
+            }
     }
 }
 
