@@ -74,7 +74,8 @@ LRESULT CallDefaultControlProc(HWND window, UINT message, WPARAM wParam, LPARAM 
     if (message == WM_LBUTTONDOWN) SetCapture(window);
     if (message == WM_MOUSEMOVE) Highlight(window, CellAt(window, point));
     if (message == WM_LBUTTONUP) Release(window, point);
-    if (message == WM_KEYDOWN && wParam == VK_ESCAPE) End(window);
+    // It is a system key while Alt is held.
+    if ((message == WM_KEYDOWN || message == WM_SYSKEYDOWN) && wParam == VK_ESCAPE) End(window);
     if (message != WM_PAINT) return DefWindowProcA(window, message, wParam, lParam);
     DrawCells(window);
     return 0;
@@ -104,6 +105,7 @@ HWND CreateEmbeddedWindow(HWND parent, WindowProc procedure, const PanelRecord* 
 bool TrackPopupWindow(HWND popup, ShortPoint* point, const RECT* limits) {
     const Picker& picker = State<Picker>();
     if (!IsChild(popup, picker.grid)) return false;
+    ReleaseCapture(); // whoever follows the mouse
     ShowWindow(popup, SW_SHOW);
     SetFocus(picker.grid);
     for (MSG message; !picker.isDone && GetMessageA(&message, {}, 0, 0);) DispatchMessageA(&message);

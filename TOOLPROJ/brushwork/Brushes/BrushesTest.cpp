@@ -75,6 +75,7 @@ TEST_F(Brushes, AreChosenInThePaletteThePickerAndTheContextMenu) {
     EXPECT_NEAR(Dab(), 133, 16);
     Play("menu \"Pick a Brush\"\ntool Paintbrush\ntool Marker");
     EXPECT_NEAR(Dab(), 133, 16) << "each tool keeps its own";
+    Play("hold alt\nmenu \"Pick a Brush\"\nrelease alt"); // Escape leaves it all the same
 }
 
 TEST_F(Brushes, ThePickerBecomesThePaletteWhenItIsDraggedOff) {
