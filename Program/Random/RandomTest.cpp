@@ -57,8 +57,12 @@ protected:
     }
 
     void PlayByChance(int acts) {
-        for (answersByChance = true; acts > 0; --acts) Play(NextAct(chance));
-        answersByChance = false;
+        for (; acts > 0 && !HasFailure(); --acts) {
+            answersByChance = true;
+            Play(NextAct(chance));
+            answersByChance = false;
+            Now();
+        }
         Settle();
     }
 
@@ -87,7 +91,6 @@ protected:
     Look Now() {
         person::Work();
         Idle();
-        ShowDocument();
         host->RefreshDocumentWindow();
         const std::vector<uint32_t> paintedInPieces = WindowPixels(DocumentView());
         InvalidateRect(DocumentView(), nullptr, true);
@@ -102,10 +105,17 @@ private:
     static void Expect(const Look& expected, const Look& now, const std::string& what) {
         EXPECT_EQ(now.pages, expected.pages) << what;
         if (!RunningTrackers().empty()) return;
-        size_t different = now.pixels.size() == expected.pixels.size() ? 0 : now.pixels.size();
-        for (size_t i = 0; different < now.pixels.size() && i < now.pixels.size(); ++i)
-            different += now.pixels[i] != expected.pixels[i];
-        EXPECT_EQ(different, 0u) << "pixels: " << what;
+        ASSERT_EQ(now.pixels.size(), expected.pixels.size()) << what;
+        RECT view, different{};
+        GetClientRect(DocumentView(), &view);
+        for (size_t i = 0; i < now.pixels.size(); ++i) {
+            const LONG x = LONG(i) % view.right, y = LONG(i) / view.right;
+            const RECT pixel{x, y, x + 1, y + 1};
+            if (now.pixels[i] != expected.pixels[i]) UnionRect(&different, &different, &pixel);
+        }
+        EXPECT_TRUE(IsRectEmpty(&different))
+            << what << " changed pixels from " << different.left << ',' << different.top << " to "
+            << different.right << ',' << different.bottom;
     }
 
     // The frame of a solid fits it closely after opening.

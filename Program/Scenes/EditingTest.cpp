@@ -1,4 +1,5 @@
 // The arrow and the host's own commands.
+#include "Platform/Windows/User.h"
 #include "Program/Scenes/Testing/SceneTest.h"
 
 #include <cmath>
@@ -24,6 +25,19 @@ TEST_F(Editing, TheArrowSelects) {
     for (const auto& [scene, selected] : cases) {
         Play(scene);
         EXPECT_EQ(Selected().size(), selected) << scene;
+    }
+}
+
+TEST_F(Editing, TheTipsOfPointedCornersAreRepaintedToo) {
+    Play("pen black 12");
+    const HWND view = GetDlgItem(host->GetDocumentWindow(), 1);
+    for (const char* change : {"polygon 65,165 263,247 199,173 65,165", "undo"}) {
+        Play(change);
+        host->RefreshDocumentWindow();
+        const std::vector<uint32_t> changed = ViewPixels();
+        InvalidateRect(view, nullptr, true);
+        host->RefreshDocumentWindow();
+        EXPECT_TRUE(ViewPixels() == changed) << change;
     }
 }
 

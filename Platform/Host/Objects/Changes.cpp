@@ -2,6 +2,7 @@
 #include "Core/API/ObjectMessages.h"
 #include "Core/API/Tools.h"
 #include "Platform/Host/Links/Reports.h"
+#include "Platform/Host/Objects/Outlines.h"
 #include "Platform/Host/Objects/Parts.h"
 #include "Platform/Host/Objects/Selection.h"
 #include "Platform/Host/Objects/Table.h"
@@ -238,7 +239,7 @@ constexpr Fixed kHandleMargin = 4 * kFixedOne, kFlowBarMargin = 9 * kFixedOne;
 void InvalidateObject(ObjectRef reference, bool withHandles) {
     const auto mark = [&](const Object& object) {
         if (!OrderOf(object)) return;
-        FixedRect area = DrawnBounds(object);
+        FixedRect area = BoundsWithTips(object);
         const Fixed margin = IsChainFrame(object) ? kFlowBarMargin : withHandles ? kHandleMargin : 0;
         area = {Subtract(area.top, margin), Subtract(area.left, margin), Add(area.bottom, margin),
                 Add(area.right, margin)};

@@ -23,6 +23,9 @@ double DistanceToLine(PathPoint point, PathPoint start, PathPoint end);
 double LengthOf(const Outline& outline);
 double AreaOf(const Outline& outline); // of the space within; holes run the other way round
 
+// The drawn bounds with the tips of pointed corners, which reach far beyond the width of the outline.
+FixedRect BoundsWithTips(const Object& object);
+
 FixedRect PolygonBounds(const PointList& points);
 FixedRect CurveBounds(const PointList& points);
 

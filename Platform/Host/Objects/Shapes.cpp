@@ -168,6 +168,20 @@ FixedRect DrawnBounds(const Object& object) {
             Add(bounds.right, margin)};
 }
 
+FixedRect BoundsWithTips(const Object& object) {
+    FixedRect bounds = DrawnBounds(object);
+    if (object.members && object.members->Count() > 0) {
+        for (const Object& member : *object.members) bounds = Union(bounds, BoundsWithTips(member));
+        return bounds;
+    }
+    Fixed width = 0, height = 0;
+    host->GetObjectPenSize(object.reference, &width, &height);
+    // A tip that is longer than five widths is cut off; one width is in the bounds already.
+    const Fixed twice = Add(std::max(width, height), std::max(width, height)), tip = Add(twice, twice);
+    return {Subtract(bounds.top, tip), Subtract(bounds.left, tip), Add(bounds.bottom, tip),
+            Add(bounds.right, tip)};
+}
+
 void NoteBoundsChanged(Object& object) {
     for (Object* group = object.group; group && !group->boundsAreStale; group = group->group)
         group->boundsAreStale = true;

@@ -2,6 +2,7 @@
 #include "Core/API/ObjectMessages.h"
 #include "Platform/Host/Dialogs/DialogWindow.h"
 #include "Platform/Host/Input/ViewInput.h"
+#include "Platform/Host/Objects/Outlines.h"
 #include "Platform/Host/Paint/PaintTools.h"
 #include "Platform/Host/State.h"
 #include "Platform/Host/Text/Chains.h"
@@ -71,8 +72,7 @@ void DrawPageNear(const Page& page, RECT pixels) {
     host->PixelToDocumentRect(&around, &area);
     CurrentView().settings.updateArea = &area;
     DrawPage(page, [&](ObjectRef object) {
-        FixedRect bounds;
-        host->GetObjectDrawnBounds(object, &bounds);
+        const FixedRect bounds = BoundsWithTips(*FindObject(object));
         if (bounds.left <= area.right && bounds.right >= area.left && bounds.top <= area.bottom &&
             bounds.bottom >= area.top)
             host->DrawObject(object);
