@@ -170,10 +170,10 @@ TEST_P(RandomScene, IsUndoneRedoneAndSaved) {
     constexpr int kRounds = 2, kActs = 20;
     for (int i = 0; i < kRounds && !HasFailure(); ++i) {
         const Look start = Now();
+        Play("page new\npage 1");
         PlayByChance(kActs);
         UndoAndRedoAll(start);
         SaveAndOpen();
-        Play("page new\npage 1");
     }
 }
 

@@ -102,11 +102,12 @@ void Page(Player&, const Words& words) {
         return;
     }
     const int32_t count = pages.CountPages();
-    const PageRef page =
-        words[0] == "new" ? pages.InsertPage(count) : pages.GetNthPage(int32_t(NumberOf(words[0], 1, count)));
+    const bool isNew = words[0] == "new";
+    const int32_t number = isNew ? count + 1 : int32_t(NumberOf(words[0], 1, count));
     LeaveEditing();
     SelectObjects({});
-    Change("Turn Page", [&] { host->TurnToPage(page); });
+    Change(isNew ? "New Page" : "Turn Page",
+           [&] { host->TurnToPage(isNew ? pages.InsertPage(count) : pages.GetNthPage(number)); });
     host->RefreshAfterPageTurn();
 }
 } // namespace

@@ -28,6 +28,17 @@ TEST_F(Editing, TheArrowSelects) {
     }
 }
 
+TEST_F(Editing, ANewPageIsUndoneAndRedoneWithWhatLiesOnIt) {
+    const auto before = MakeReport().pages;
+    Play("page new\n oval 10,10 50,50\n select none");
+    const auto after = MakeReport().pages;
+    ASSERT_EQ(after.size(), 2u);
+    Play("undo\n undo");
+    EXPECT_EQ(MakeReport().pages, before);
+    Play("redo\n redo\n select none");
+    EXPECT_EQ(MakeReport().pages, after);
+}
+
 TEST_F(Editing, TheTipsOfPointedCornersAreRepaintedToo) {
     Play("pen black 12");
     const HWND view = GetDlgItem(host->GetDocumentWindow(), 1);

@@ -7,6 +7,7 @@
 #include "Platform/Host/State.h"
 #include "Platform/Host/Tables.h"
 #include "Platform/Host/Tools/Suites.h"
+#include "Platform/Host/Undo/Undo.h"
 
 #include <algorithm>
 
@@ -103,11 +104,56 @@ Status SetCurrentPage(PageRef reference) {
     return kNoError;
 }
 
+// Undo takes a new page away with its layer, which the record holds meanwhile. A page on which something
+// is left stays.
+class InsertedPage : public UndoRecord {
+public:
+    explicit InsertedPage(PageRef reference) : reference(reference) {}
+
+    void Undo() override {
+        Document& document = *CurrentDocument();
+        const auto isMeant = [&](const auto& each) { return each->reference == reference; };
+        const auto place = std::ranges::find_if(document.pages, isMeant);
+        if (place == document.pages.end() || place->get() == document.currentPage) return;
+        const std::vector<PageLayer>& shown = (*place)->layers;
+        if (shown.size() != 1 || shown[0].layer->isShared || shown[0].layer->objects.Count() > 0 ||
+            shown[0].layer == document.currentLayer)
+            return;
+        const auto own = document.layers.begin() + (shown[0].layer->number.value - 1);
+        layerIndex = own - document.layers.begin();
+        layer = std::move(*own);
+        document.layers.erase(own);
+        pageIndex = place - document.pages.begin();
+        page = std::move(*place);
+        document.pages.erase(place);
+        NumberLayers(document);
+        host->NoteDocumentChange();
+    }
+    void Redo() override {
+        if (!page) return;
+        Document& document = *CurrentDocument();
+        const auto in = [](auto& list, ptrdiff_t index) {
+            return list.begin() + std::min(index, ptrdiff_t(list.size()));
+        };
+        document.layers.insert(in(document.layers, layerIndex), std::move(layer));
+        document.pages.insert(in(document.pages, pageIndex), std::move(page));
+        NumberLayers(document);
+        host->NoteDocumentChange();
+    }
+
+private:
+    const PageRef reference;
+    std::unique_ptr<Layer> layer;
+    std::unique_ptr<Page> page;
+    ptrdiff_t layerIndex = 0, pageIndex = 0;
+};
+
 PageRef InsertPage(int32_t after) {
     Document* document = CurrentDocument();
     if (!document) return {};
     const size_t index = size_t(std::clamp(after, 0, CountPages()));
     const Page* page = AddPage(*document, index);
+    if (IsChangeOpen()) RecordUndo(std::make_unique<InsertedPage>(page->reference));
     host->NoteDocumentChange();
     return page->reference;
 }

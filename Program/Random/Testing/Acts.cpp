@@ -35,6 +35,7 @@ constexpr const char* kChanges[] = {"menu \"Edit > Duplicate\"",
                                     "menu \"Object > Ungroup\"",
                                     "menu \"Edit > Delete\"",
                                     "menu \"Object > Combine Paths\"",
+                                    "page new",
                                     "page 1",
                                     "page 2"};
 
