@@ -31,6 +31,7 @@ TEST_F(Editing, TheArrowSelects) {
 TEST_F(Editing, ANewPageIsUndoneAndRedoneWithWhatLiesOnIt) {
     const auto before = MakeReport().pages;
     Play("page new\n oval 10,10 50,50\n select none");
+    hostGlobals->hostServices->pages->NewPageLayer({}, 2); // as imports make them
     const auto after = MakeReport().pages;
     ASSERT_EQ(after.size(), 2u);
     Play("undo\n undo");

@@ -104,7 +104,7 @@ Status SetCurrentPage(PageRef reference) {
     return kNoError;
 }
 
-// Undo takes a new page away with its layer, which the record holds meanwhile. A page on which something
+// Undo takes a new page away with its layers, which the record holds meanwhile. A page on which something
 // is left stays.
 class InsertedPage : public UndoRecord {
 public:
@@ -115,14 +115,16 @@ public:
         const auto isMeant = [&](const auto& each) { return each->reference == reference; };
         const auto place = std::ranges::find_if(document.pages, isMeant);
         if (place == document.pages.end() || place->get() == document.currentPage) return;
-        const std::vector<PageLayer>& shown = (*place)->layers;
-        if (shown.size() != 1 || shown[0].layer->isShared || shown[0].layer->objects.Count() > 0 ||
-            shown[0].layer == document.currentLayer)
-            return;
-        const auto own = document.layers.begin() + (shown[0].layer->number.value - 1);
-        layerIndex = own - document.layers.begin();
-        layer = std::move(*own);
-        document.layers.erase(own);
+        const auto isInUse = [&](const PageLayer& shown) {
+            return shown.layer->isShared || shown.layer->objects.Count() > 0 ||
+                   shown.layer == document.currentLayer;
+        };
+        if (std::ranges::any_of((*place)->layers, isInUse)) return;
+        for (const PageLayer& shown : (*place)->layers) {
+            const auto own = std::ranges::find(document.layers, shown.layer, &std::unique_ptr<Layer>::get);
+            layers.emplace_back(own - document.layers.begin(), std::move(*own));
+            document.layers.erase(own);
+        }
         pageIndex = place - document.pages.begin();
         page = std::move(*place);
         document.pages.erase(place);
@@ -135,7 +137,8 @@ public:
         const auto in = [](auto& list, ptrdiff_t index) {
             return list.begin() + std::min(index, ptrdiff_t(list.size()));
         };
-        document.layers.insert(in(document.layers, layerIndex), std::move(layer));
+        for (; !layers.empty(); layers.pop_back())
+            document.layers.insert(in(document.layers, layers.back().first), std::move(layers.back().second));
         document.pages.insert(in(document.pages, pageIndex), std::move(page));
         NumberLayers(document);
         host->NoteDocumentChange();
@@ -143,9 +146,9 @@ public:
 
 private:
     const PageRef reference;
-    std::unique_ptr<Layer> layer;
+    std::vector<std::pair<ptrdiff_t, std::unique_ptr<Layer>>> layers; // with their places
     std::unique_ptr<Page> page;
-    ptrdiff_t layerIndex = 0, pageIndex = 0;
+    ptrdiff_t pageIndex = 0;
 };
 
 PageRef InsertPage(int32_t after) {
