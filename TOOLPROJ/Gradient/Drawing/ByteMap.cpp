@@ -7,11 +7,11 @@ namespace {
 
 // A side of a polygon, walked down row by row in whole numbers.
 struct Edge {
-    int32_t top, bottom;
+    int32_t top, bottom, dy;
     int32_t x, step, direction, error, remainder;
 
-    Edge(POINT upper, POINT lower) : top(upper.y), bottom(lower.y), x(upper.x) {
-        const int32_t dy = bottom - top, dx = std::abs(lower.x - upper.x);
+    Edge(POINT upper, POINT lower) : top(upper.y), bottom(lower.y), dy(bottom - top), x(upper.x) {
+        const int32_t dx = std::abs(lower.x - upper.x);
         direction = upper.x < lower.x ? 1 : -1;
         step = dy < dx ? dx / dy * direction : 0;
         remainder = dy < dx ? dx % dy : dx;
@@ -23,7 +23,16 @@ struct Edge {
         error += remainder;
         if (error <= 0) return;
         x += direction;
-        error -= bottom - top;
+        error -= dy;
+    }
+
+    // As many steps at once as lie above the row.
+    void BeginAt(int32_t row) {
+        const int64_t steps = row - top, errors = error + steps * remainder;
+        const int64_t corrections = errors > 0 ? (errors + dy - 1) / dy : 0;
+        x += int32_t(steps * step + corrections * direction);
+        error = int32_t(errors - corrections * dy);
+        top = row;
     }
 };
 
@@ -129,10 +138,13 @@ void MapPainter::FillMidpointEllipse(POINT centre, int32_t a, int32_t b, uint8_t
 
 void MapPainter::FillPolygon(const std::vector<PixelContour>& contours, uint8_t value) {
     std::vector<Edge> pending, active;
+    const int32_t firstRow = -origin.y;
     for (const PixelContour& points : contours)
         for (size_t i = 0; points.size() >= 3 && i < points.size(); ++i) {
             const POINT from = i ? points[i - 1] : points.back(), to = points[i];
-            if (from.y != to.y) pending.push_back(from.y < to.y ? Edge(from, to) : Edge(to, from));
+            if (from.y == to.y || std::max(from.y, to.y) <= firstRow) continue;
+            Edge& edge = pending.emplace_back(from.y < to.y ? Edge(from, to) : Edge(to, from));
+            if (edge.top < firstRow) edge.BeginAt(firstRow);
         }
     if (pending.empty()) return;
     std::ranges::sort(pending, std::greater{}, &Edge::top);

@@ -30,6 +30,23 @@ TEST(MapPainterTest, LeavingOutWhatIsCoveredChangesNoPixel) {
     }
 }
 
+TEST(MapPainterTest, APolygonThatBeginsAboveTheMapIsTheSameInIt) {
+    std::mt19937 random(3);
+    for (int round = 0; round < 50; ++round) {
+        PixelContour polygon(5);
+        for (POINT& point : polygon) point = {int32_t(random() % 90) - 15, int32_t(random() % 1000)};
+        ByteMap whole(60, 1000), part(60, 40);
+        MapPainter(whole).FillPolygon({polygon}, 1);
+        {
+            MapPainter painter(part);
+            painter.SetRasterOrigin(0, -600);
+            painter.FillPolygon({polygon}, 1);
+        }
+        for (int32_t y = 0; y < part.height; ++y)
+            ASSERT_TRUE(std::equal(part.Row(y), part.Row(y) + 60, whole.Row(y + 600))) << round << ' ' << y;
+    }
+}
+
 TEST(MapPainterTest, AnEllipseHasEveryRow) {
     for (int32_t width = 2; width < 40; ++width)
         for (int32_t height = 4; height < 40; height += 3) {
