@@ -29,6 +29,10 @@ public:
         png_set_read_fn(png, &reader, [](png_structp codec, png_bytep to, size_t count) {
             std::memcpy(to, static_cast<ByteReader*>(png_get_io_ptr(codec))->Take(count).data(), count);
         });
+        // Only the resolution is read of the further data. For a damaged length gigabytes would be cleared.
+        png_set_keep_unknown_chunks(png, PNG_HANDLE_CHUNK_NEVER, nullptr, -1);
+        png_set_keep_unknown_chunks(png, PNG_HANDLE_CHUNK_AS_DEFAULT,
+                                    reinterpret_cast<png_const_bytep>("pHYs"), 1);
         png_read_info(png, info);
         SetSize(png_get_image_width(png, info), png_get_image_height(png, info));
         ReadResolution();
