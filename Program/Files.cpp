@@ -1,8 +1,8 @@
-#include "Platform/Host/Alerts/Alerts.h"
-#include "Platform/Host/Dialogs/Script.h"
-#include "Platform/Host/Export/Formats.h"
-#include "Platform/Host/Preferences/ScriptOptions.h"
-#include "Platform/Host/Tables.h"
+#include "Platform/Host/Desk/Dialogs/Script.h"
+#include "Platform/Host/Ground/Alerts/Alerts.h"
+#include "Platform/Host/Ground/Preferences/ScriptOptions.h"
+#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Output/Export/Formats.h"
 #include "Program/Program.h"
 #include "Program/StagedFile.h"
 

@@ -1,11 +1,11 @@
 // Nobody keeps a list of settings: they are found by doing the work once on a sample and noting what is asked
 // for.
-#include "Platform/Host/Export/Formats.h"
-#include "Platform/Host/Files/FileChoices.h"
-#include "Platform/Host/Files/TemporaryFiles.h"
-#include "Platform/Host/Preferences/Preferences.h"
-#include "Platform/Host/State.h"
-#include "Platform/Host/Tables.h"
+#include "Platform/Host/Ground/Files/FileChoices.h"
+#include "Platform/Host/Ground/Files/TemporaryFiles.h"
+#include "Platform/Host/Ground/Preferences/Preferences.h"
+#include "Platform/Host/Ground/State.h"
+#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Output/Export/Formats.h"
 #include "Program/MenuCommand.h"
 #include "Program/Program.h"
 #include "Program/StagedFile.h"

@@ -1,9 +1,9 @@
 #include "Program/MenuCommand.h"
 
-#include "Platform/Host/Commands/Desk.h"
-#include "Platform/Host/Files/FileChoices.h"
-#include "Platform/Host/Paint/PaintMode.h"
-#include "Platform/Host/State.h"
+#include "Platform/Host/Desk/Commands/Desk.h"
+#include "Platform/Host/Desk/Paint/PaintMode.h"
+#include "Platform/Host/Ground/Files/FileChoices.h"
+#include "Platform/Host/Ground/State.h"
 #include "Program/Program.h"
 #include "Program/WindowPicture.h"
 

@@ -1,12 +1,12 @@
 #include "Program/Names.h"
 
-#include "Platform/Host/Alerts/Alerts.h"
-#include "Platform/Host/Commands/Commands.h"
-#include "Platform/Host/Menus/Menus.h"
-#include "Platform/Host/Tables.h"
-#include "Platform/Host/Tools/Listeners.h"
-#include "Platform/Host/Tools/Modules.h"
-#include "Platform/Host/Tools/Toolbox.h"
+#include "Platform/Host/Desk/Commands/Commands.h"
+#include "Platform/Host/Desk/Menus/Menus.h"
+#include "Platform/Host/Ground/Alerts/Alerts.h"
+#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/Listeners.h"
+#include "Platform/Host/Ground/Tools/Modules.h"
+#include "Platform/Host/Ground/Tools/Toolbox.h"
 #include "Program/Scenes/Words.h"
 
 #include <algorithm>

@@ -1,6 +1,6 @@
 #include "Program/Program.h"
 
-#include "Platform/Host/Alerts/Alerts.h"
+#include "Platform/Host/Ground/Alerts/Alerts.h"
 
 #include <atomic>
 #include <cstdlib>

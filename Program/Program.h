@@ -1,7 +1,7 @@
 // The commands of the orvane program.
 #pragma once
 
-#include "Platform/Host/Dialogs/Settings.h"
+#include "Platform/Host/Desk/Dialogs/Settings.h"
 
 #include <stdexcept>
 #include <string>

@@ -1,7 +1,7 @@
 // Long work of a command: what the user sees of it, and whether he wants it to stop.
 #pragma once
 
-#include "Platform/Host/Tables.h"
+#include "Platform/Host/Ground/Tables.h"
 
 #include <string>
 

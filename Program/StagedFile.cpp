@@ -1,7 +1,7 @@
 #include "Program/StagedFile.h"
 
-#include "Platform/Host/Alerts/Alerts.h"
-#include "Platform/Host/Files/Crashes.h"
+#include "Platform/Host/Ground/Alerts/Alerts.h"
+#include "Platform/Host/Ground/Files/Crashes.h"
 #include "Program/Program.h"
 
 #include <cstdlib>

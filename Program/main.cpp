@@ -1,9 +1,9 @@
-#include "Platform/Host/Alerts/Alerts.h"
 #include "Platform/Host/Application.h"
-#include "Platform/Host/Dialogs/Script.h"
-#include "Platform/Host/Files/Crashes.h"
-#include "Platform/Host/Preferences/Preferences.h"
-#include "Platform/Host/Tools/PropertyLists.h"
+#include "Platform/Host/Desk/Dialogs/Script.h"
+#include "Platform/Host/Ground/Alerts/Alerts.h"
+#include "Platform/Host/Ground/Files/Crashes.h"
+#include "Platform/Host/Ground/Preferences/Preferences.h"
+#include "Platform/Host/Ground/Tools/PropertyLists.h"
 #include "Program/Program.h"
 
 #include <csignal>

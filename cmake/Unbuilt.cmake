@@ -43,7 +43,7 @@ foreach(header IN LISTS headers)
     endforeach()
 endforeach()
 set(text "// Made by cmake/Unbuilt.cmake from the headers of Core/API.
-${includes}#include \"Platform/Host/Unbuilt.h\"
+${includes}#include \"Platform/Host/Ground/Unbuilt.h\"
 
 template <class Procedure> static void Fill(Procedure& entry, void (*unbuilt)()) {
     entry = reinterpret_cast<Procedure>(reinterpret_cast<void*>(unbuilt));

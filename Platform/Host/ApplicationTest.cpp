@@ -1,10 +1,10 @@
 #include "Platform/Host/Application.h"
 
-#include "Platform/Host/Alerts/Alerts.h"
-#include "Platform/Host/Menus/Menus.h"
-#include "Platform/Host/Tables.h"
+#include "Platform/Host/Desk/Menus/Menus.h"
+#include "Platform/Host/Ground/Alerts/Alerts.h"
+#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/Modules.h"
 #include "Platform/Host/Testing/TestModule.h"
-#include "Platform/Host/Tools/Modules.h"
 
 #include <cstdio>
 #include <cstring>

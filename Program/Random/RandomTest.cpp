@@ -2,14 +2,14 @@
 // it, and a saved document must open as it is. A failure shows the scene.
 //
 //     ORVANE_SEEDS=1-200 build/test/bin/RandomTests    plays others than the few of each test run
-#include "Platform/Host/Alerts/Alerts.h"
-#include "Platform/Host/Commands/Desk.h"
-#include "Platform/Host/Dialogs/Labels.h"
-#include "Platform/Host/Input/ViewInput.h"
-#include "Platform/Host/Preferences/Preferences.h"
-#include "Platform/Host/Tools/DeferredCalls.h"
-#include "Platform/Host/Tools/Toolbox.h"
-#include "Platform/Host/Undo/Undo.h"
+#include "Platform/Host/Desk/Commands/Desk.h"
+#include "Platform/Host/Desk/Dialogs/Labels.h"
+#include "Platform/Host/Desk/Input/ViewInput.h"
+#include "Platform/Host/Ground/Alerts/Alerts.h"
+#include "Platform/Host/Ground/Preferences/Preferences.h"
+#include "Platform/Host/Ground/Tools/DeferredCalls.h"
+#include "Platform/Host/Ground/Tools/Toolbox.h"
+#include "Platform/Host/Ground/Undo/Undo.h"
 #include "Platform/Windows/User.h"
 #include "Program/Random/Testing/Acts.h"
 #include "Program/Scenes/Testing/SceneTest.h"

@@ -1,12 +1,12 @@
 // The answers of a scene go, in their order, to what asks next: a dialog, a pop-up, an alert, the choice of a
 // file or of a colour.
-#include "Platform/Host/Alerts/Alerts.h"
-#include "Platform/Host/Dialogs/Labels.h"
-#include "Platform/Host/Dialogs/Script.h"
-#include "Platform/Host/Files/FileChoices.h"
-#include "Platform/Host/Palettes/Colors.h"
-#include "Platform/Host/State.h"
-#include "Platform/Host/Tables.h"
+#include "Platform/Host/Desk/Dialogs/Labels.h"
+#include "Platform/Host/Desk/Dialogs/Script.h"
+#include "Platform/Host/Desk/Palettes/Colors.h"
+#include "Platform/Host/Ground/Alerts/Alerts.h"
+#include "Platform/Host/Ground/Files/FileChoices.h"
+#include "Platform/Host/Ground/State.h"
+#include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/User.h"
 #include "Program/Scenes/Windows.h"
 

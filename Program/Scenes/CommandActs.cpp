@@ -1,8 +1,8 @@
 // Tools and menu commands.
-#include "Platform/Host/Alerts/Alerts.h"
-#include "Platform/Host/Commands/Commands.h"
-#include "Platform/Host/Commands/Desk.h"
-#include "Platform/Host/Tables.h"
+#include "Platform/Host/Desk/Commands/Commands.h"
+#include "Platform/Host/Desk/Commands/Desk.h"
+#include "Platform/Host/Ground/Alerts/Alerts.h"
+#include "Platform/Host/Ground/Tables.h"
 #include "Program/Names.h"
 #include "Program/Scenes/Player.h"
 

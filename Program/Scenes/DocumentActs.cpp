@@ -1,7 +1,7 @@
 // Documents, their files and their pages.
-#include "Platform/Host/Commands/Desk.h"
-#include "Platform/Host/Objects/Affine.h"
-#include "Platform/Host/Tables.h"
+#include "Platform/Host/Desk/Commands/Desk.h"
+#include "Platform/Host/Document/Objects/Affine.h"
+#include "Platform/Host/Ground/Tables.h"
 #include "Program/Scenes/Player.h"
 
 #include <algorithm>

@@ -1,10 +1,10 @@
 // Mouse, pen and keys in the view.
-#include "Platform/Host/Commands/Desk.h"
-#include "Platform/Host/Input/Tracking.h"
-#include "Platform/Host/Input/ViewInput.h"
-#include "Platform/Host/State.h"
-#include "Platform/Host/Tables.h"
-#include "Platform/Host/Views/Device.h"
+#include "Platform/Host/Desk/Commands/Desk.h"
+#include "Platform/Host/Desk/Input/Tracking.h"
+#include "Platform/Host/Desk/Input/ViewInput.h"
+#include "Platform/Host/Document/Views/Device.h"
+#include "Platform/Host/Ground/State.h"
+#include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/User.h"
 #include "Program/Scenes/Windows.h"
 

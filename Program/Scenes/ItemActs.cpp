@@ -1,6 +1,6 @@
 // What `answer` and `in` do in a dialog, a palette or a pop-up menu.
-#include "Platform/Host/Dialogs/Labels.h"
-#include "Platform/Host/Dialogs/Script.h"
+#include "Platform/Host/Desk/Dialogs/Labels.h"
+#include "Platform/Host/Desk/Dialogs/Script.h"
 #include "Platform/Windows/User.h"
 #include "Program/Scenes/Windows.h"
 

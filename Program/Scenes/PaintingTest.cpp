@@ -1,6 +1,6 @@
 // Paint mode and dialogs in scenes.
 #include "Core/API/PaintSession.h"
-#include "Platform/Host/Paint/PaintTools.h"
+#include "Platform/Host/Desk/Paint/PaintTools.h"
 #include "Program/Scenes/Testing/SceneTest.h"
 
 #include <filesystem>

@@ -1,9 +1,9 @@
 #include "Program/Scenes/Player.h"
 
-#include "Platform/Host/Alerts/Alerts.h"
-#include "Platform/Host/Commands/Desk.h"
-#include "Platform/Host/Input/ViewInput.h"
-#include "Platform/Host/Tables.h"
+#include "Platform/Host/Desk/Commands/Desk.h"
+#include "Platform/Host/Desk/Input/ViewInput.h"
+#include "Platform/Host/Ground/Alerts/Alerts.h"
+#include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/Kernel/Clock.h"
 #include "Platform/Windows/User.h"
 #include "Program/Scenes/Windows.h"

@@ -1,9 +1,9 @@
 // The host's own shapes, their colours, and the selection.
 #include "Core/API/LinkSuite.h"
-#include "Platform/Host/Commands/Commands.h"
-#include "Platform/Host/Commands/Desk.h"
-#include "Platform/Host/Objects/Affine.h"
-#include "Platform/Host/Tables.h"
+#include "Platform/Host/Desk/Commands/Commands.h"
+#include "Platform/Host/Desk/Commands/Desk.h"
+#include "Platform/Host/Document/Objects/Affine.h"
+#include "Platform/Host/Ground/Tables.h"
 #include "Program/Scenes/Player.h"
 
 #include <algorithm>

@@ -1,7 +1,7 @@
 #include "Core/API/TextEvents.h"
-#include "Platform/Host/Text/Editing.h"
-#include "Platform/Host/Text/Layout.h"
-#include "Platform/Host/Undo/Undo.h"
+#include "Platform/Host/Document/Text/Editing.h"
+#include "Platform/Host/Document/Text/Layout.h"
+#include "Platform/Host/Ground/Undo/Undo.h"
 #include "Platform/Windows/User.h"
 #include "Program/Scenes/Testing/SceneTest.h"
 

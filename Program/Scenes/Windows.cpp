@@ -1,7 +1,7 @@
 #include "Program/Scenes/Windows.h"
 
-#include "Platform/Host/Dialogs/Labels.h"
-#include "Platform/Host/Tables.h"
+#include "Platform/Host/Desk/Dialogs/Labels.h"
+#include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/User.h"
 
 #include <algorithm>

@@ -1,7 +1,7 @@
 #include "Core/API/ObjectMessages.h"
 #include "Core/API/ToolData.h"
-#include "Platform/Host/Objects/Outlines.h"
-#include "Platform/Host/Undo/Undo.h"
+#include "Platform/Host/Document/Objects/Outlines.h"
+#include "Platform/Host/Ground/Undo/Undo.h"
 #include "Program/Scenes/Testing/SceneTest.h"
 
 #include <cmath>

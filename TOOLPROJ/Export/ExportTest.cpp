@@ -1,8 +1,8 @@
 // The files are read by other people's programs: Ghostscript, hp2xx, and wpg2svg with rsvg-convert.
 #include "Core/API/Drawing.h"
 #include "Core/API/GradientSuite.h"
-#include "Platform/Host/Alerts/Alerts.h"
-#include "Platform/Host/Export/Formats.h"
+#include "Platform/Host/Ground/Alerts/Alerts.h"
+#include "Platform/Host/Output/Export/Formats.h"
 #include "Program/Scenes/Testing/SceneTest.h"
 
 #include <csignal>

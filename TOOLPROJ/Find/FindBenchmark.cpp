@@ -1,6 +1,6 @@
 // Change all over more and more text: in many texts, and in one.
 #include "Platform/Host/Application.h"
-#include "Platform/Host/Tables.h"
+#include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/User.h"
 
 #include <benchmark/benchmark.h>

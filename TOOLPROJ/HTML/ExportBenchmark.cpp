@@ -1,8 +1,8 @@
 // A page of 2,000 shapes as a site in both layouts, and as a PNG file.
 #include "Platform/Host/Application.h"
-#include "Platform/Host/Export/Formats.h"
-#include "Platform/Host/Preferences/ScriptOptions.h"
-#include "Platform/Host/Tables.h"
+#include "Platform/Host/Ground/Preferences/ScriptOptions.h"
+#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Output/Export/Formats.h"
 
 #include <benchmark/benchmark.h>
 #include <filesystem>

@@ -1,5 +1,5 @@
 // Files of each kind, through the filters that come with the program.
-#include "Platform/Host/Export/Formats.h"
+#include "Platform/Host/Output/Export/Formats.h"
 #include "TOOLPROJ/IMPORT/Testing/ImportTest.h"
 
 using testing::HasSubstr;

@@ -1,7 +1,7 @@
 // Reading PDF pages with ever more paths. The pages stay in the folder for temporary files, for other
 // programs to be timed on.
 #include "Platform/Host/Application.h"
-#include "Platform/Host/Export/Formats.h"
+#include "Platform/Host/Output/Export/Formats.h"
 
 #include <benchmark/benchmark.h>
 #include <filesystem>

@@ -2,9 +2,9 @@
 // export of many pages takes.
 #include "Core/API/Drawing.h"
 #include "Platform/Host/Application.h"
-#include "Platform/Host/Export/Formats.h"
-#include "Platform/Host/Tables.h"
-#include "Platform/Host/Views/Pages.h"
+#include "Platform/Host/Document/Views/Pages.h"
+#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Output/Export/Formats.h"
 
 #include <benchmark/benchmark.h>
 #include <cairo-pdf.h>

@@ -1,7 +1,7 @@
 // The tools on a picture of 24 megapixels, worked through scenes, and GraphicsMagick's flood fill beside
 // them.
 #include "Platform/Host/Application.h"
-#include "Platform/Host/Undo/Undo.h"
+#include "Platform/Host/Ground/Undo/Undo.h"
 #include "Program/Scenes/Player.h"
 #include "TOOLPROJ/brushwork/Testing/Canvas.h"
 

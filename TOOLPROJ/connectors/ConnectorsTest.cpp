@@ -1,6 +1,6 @@
 #include "Core/API/Connectors.h"
 #include "Core/API/ObjectMessages.h"
-#include "Platform/Host/Undo/Undo.h"
+#include "Platform/Host/Ground/Undo/Undo.h"
 #include "Program/Scenes/Testing/SceneTest.h"
 
 #include <algorithm>

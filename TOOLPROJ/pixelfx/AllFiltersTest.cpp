@@ -1,5 +1,5 @@
-#include "Platform/Host/Tables.h"
-#include "Platform/Host/Tools/PropertyLists.h"
+#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/PropertyLists.h"
 #include "TOOLPROJ/pixelfx/Testing/FilterTest.h"
 
 #include <algorithm>

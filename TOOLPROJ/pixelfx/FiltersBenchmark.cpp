@@ -2,8 +2,8 @@
 #include "Core/API/FilterParameters.h"
 #include "Core/API/ImageDocs.h"
 #include "Platform/Host/Application.h"
-#include "Platform/Host/Images/Filters/FilterRun.h"
-#include "Platform/Host/Tables.h"
+#include "Platform/Host/Document/Images/Filters/FilterRun.h"
+#include "Platform/Host/Ground/Tables.h"
 
 #include <benchmark/benchmark.h>
 #include <magick/api.h>

@@ -1,5 +1,5 @@
-#include "Platform/Host/Fonts/Fonts.h"
-#include "Platform/Host/Tables.h"
+#include "Platform/Host/Ground/Fonts/Fonts.h"
+#include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/User.h"
 #include "Platform/Windows/User/Person.h"
 #include "Program/Scenes/Testing/SceneTest.h"

@@ -1,7 +1,7 @@
 // Reading 24 megapixels in three layers, here and with ImageMagick. Memory is the peak, in megabytes.
 #include "Platform/Host/Application.h"
-#include "Platform/Host/Export/Formats.h"
-#include "Platform/Host/Tables.h"
+#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Output/Export/Formats.h"
 
 #include <benchmark/benchmark.h>
 #include <cstdlib>

@@ -1,7 +1,7 @@
 #include "Core/API/ImageDocs.h"
-#include "Platform/Host/Alerts/Alerts.h"
-#include "Platform/Host/Export/Formats.h"
-#include "Platform/Host/Views/Images.h"
+#include "Platform/Host/Document/Views/Images.h"
+#include "Platform/Host/Ground/Alerts/Alerts.h"
+#include "Platform/Host/Output/Export/Formats.h"
 #include "Program/Scenes/Testing/SceneTest.h"
 
 #include <fstream>

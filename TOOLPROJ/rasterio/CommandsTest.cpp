@@ -2,14 +2,14 @@
 #include "TOOLPROJ/rasterio/Testing/Pictures.h"
 
 #include "Core/API/PaintObjects.h"
-#include "Platform/Host/Dialogs/Script.h"
-#include "Platform/Host/Files/FileChoices.h"
-#include "Platform/Host/Menus/Menus.h"
-#include "Platform/Host/Paint/PaintObjects.h"
-#include "Platform/Host/Preferences/ScriptOptions.h"
-#include "Platform/Host/Report/Report.h"
-#include "Platform/Host/State.h"
-#include "Platform/Host/Undo/Undo.h"
+#include "Platform/Host/Desk/Dialogs/Script.h"
+#include "Platform/Host/Desk/Menus/Menus.h"
+#include "Platform/Host/Desk/Paint/PaintObjects.h"
+#include "Platform/Host/Ground/Files/FileChoices.h"
+#include "Platform/Host/Ground/Preferences/ScriptOptions.h"
+#include "Platform/Host/Ground/State.h"
+#include "Platform/Host/Ground/Undo/Undo.h"
+#include "Platform/Host/Output/Report/Report.h"
 
 #include <gmock/gmock.h>
 

@@ -1,7 +1,7 @@
 // Opening a picture of 24 megapixels and saving it again in its format: through the module, and with
 // GraphicsMagick alone. Each runs in a process of its own, whose memory is measured.
 #include "Platform/Host/Application.h"
-#include "Platform/Host/Export/Formats.h"
+#include "Platform/Host/Output/Export/Formats.h"
 
 #include <benchmark/benchmark.h>
 #include <cstdlib>

@@ -1,7 +1,7 @@
 // Opens damaged files with the module that MODULE names; FILE_NAME says what they pretend to be.
 #include "Platform/Host/Application.h"
-#include "Platform/Host/Export/Formats.h"
-#include "Platform/Host/Tables.h"
+#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Output/Export/Formats.h"
 
 #include <filesystem>
 #include <fstream>

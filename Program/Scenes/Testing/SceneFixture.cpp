@@ -1,9 +1,9 @@
 #include "Program/Scenes/Testing/SceneTest.h"
 
-#include "Platform/Host/Alerts/Alerts.h"
-#include "Platform/Host/Commands/Desk.h"
-#include "Platform/Host/Objects/Affine.h"
-#include "Platform/Host/Preferences/Preferences.h"
+#include "Platform/Host/Desk/Commands/Desk.h"
+#include "Platform/Host/Document/Objects/Affine.h"
+#include "Platform/Host/Ground/Alerts/Alerts.h"
+#include "Platform/Host/Ground/Preferences/Preferences.h"
 #include "Platform/Windows/Gdi.h"
 #include "Platform/Windows/User.h"
 #include "Program/Scenes/Windows.h"

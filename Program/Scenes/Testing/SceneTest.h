@@ -9,12 +9,13 @@
 //         EXPECT_EQ(Objects().size(), 2u);
 //     }
 //
-// MakeReport (Platform/Host/Report/Report.h) tells all that the document holds, as values that compare.
+// MakeReport (Platform/Host/Output/Report/Report.h) tells all that the document holds, as values that
+// compare.
 #pragma once
 
 #include "Platform/Host/Application.h"
-#include "Platform/Host/Report/Report.h"
-#include "Platform/Host/Tables.h"
+#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Output/Report/Report.h"
 
 #include <functional>
 #include <gtest/gtest.h>

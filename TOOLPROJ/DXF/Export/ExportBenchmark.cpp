@@ -1,7 +1,7 @@
 // Writing pages with very many objects. Time per object must not grow with their number.
 #include "Platform/Host/Application.h"
-#include "Platform/Host/Export/Formats.h"
-#include "Platform/Host/Tables.h"
+#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Output/Export/Formats.h"
 
 #include <benchmark/benchmark.h>
 #include <filesystem>

@@ -1,7 +1,7 @@
 // Pages written by the module, checked group by group.
 #include "Core/API/Drawing.h"
 #include "Core/API/PaintObjects.h"
-#include "Platform/Host/Preferences/ScriptOptions.h"
+#include "Platform/Host/Ground/Preferences/ScriptOptions.h"
 #include "TOOLPROJ/DXF/Testing/WrittenDrawing.h"
 
 #include <cstring>

@@ -1,6 +1,6 @@
 // Reading drawings of growing size.
 #include "Platform/Host/Application.h"
-#include "Platform/Host/Export/Formats.h"
+#include "Platform/Host/Output/Export/Formats.h"
 
 #include <benchmark/benchmark.h>
 #include <filesystem>

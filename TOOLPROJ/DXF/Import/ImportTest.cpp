@@ -1,10 +1,10 @@
 // Drawings through the loaded module: what lies in the document afterwards.
 #include "Core/API/Objects.h"
-#include "Platform/Host/Alerts/Alerts.h"
 #include "Platform/Host/Application.h"
-#include "Platform/Host/Dialogs/Script.h"
-#include "Platform/Host/Export/Formats.h"
-#include "Platform/Host/Tables.h"
+#include "Platform/Host/Desk/Dialogs/Script.h"
+#include "Platform/Host/Ground/Alerts/Alerts.h"
+#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Output/Export/Formats.h"
 
 #include <cstdio>
 #include <fstream>

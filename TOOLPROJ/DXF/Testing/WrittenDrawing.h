@@ -1,11 +1,11 @@
 // A page whose objects the module writes, and the groups of the file.
 #pragma once
 
-#include "Platform/Host/Alerts/Alerts.h"
 #include "Platform/Host/Application.h"
-#include "Platform/Host/Dialogs/Script.h"
-#include "Platform/Host/Export/Formats.h"
-#include "Platform/Host/Tables.h"
+#include "Platform/Host/Desk/Dialogs/Script.h"
+#include "Platform/Host/Ground/Alerts/Alerts.h"
+#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Output/Export/Formats.h"
 
 #include <cstdio>
 #include <fstream>

@@ -1,7 +1,7 @@
 // A page of dimensions of all kinds, drawn to pixels.
 #include "Platform/Host/Application.h"
-#include "Platform/Host/Tables.h"
-#include "Platform/Host/Views/Pages.h"
+#include "Platform/Host/Document/Views/Pages.h"
+#include "Platform/Host/Ground/Tables.h"
 #include "Program/Scenes/Player.h"
 
 #include <benchmark/benchmark.h>

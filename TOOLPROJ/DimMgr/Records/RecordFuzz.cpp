@@ -3,8 +3,8 @@
 #include "Core/API/ObjectMessages.h"
 #include "Core/API/ToolRequests.h"
 #include "Platform/Host/Application.h"
-#include "Platform/Host/Tables.h"
-#include "Platform/Host/Views/Pages.h"
+#include "Platform/Host/Document/Views/Pages.h"
+#include "Platform/Host/Ground/Tables.h"
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t length) {
     static Application application;

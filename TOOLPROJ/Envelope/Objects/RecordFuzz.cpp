@@ -1,7 +1,7 @@
 // Takes the data for a stored envelope of either byte order: maps an oval through it, and edits it.
 #include "Core/API/ObjectMessages.h"
 #include "Platform/Host/Application.h"
-#include "Platform/Host/Tables.h"
+#include "Platform/Host/Ground/Tables.h"
 
 #include <vector>
 

@@ -1,5 +1,5 @@
 #include "Core/API/Drawing.h"
-#include "Platform/Host/Report/Report.h"
+#include "Platform/Host/Output/Report/Report.h"
 #include "TOOLPROJ/Extrude/Testing/ExtrudeTest.h"
 
 #include <gmock/gmock.h>

@@ -1,6 +1,6 @@
 // Solids with many faces, through the host onto a surface: one turned profile, and a group of small boxes.
 #include "Platform/Host/Application.h"
-#include "Platform/Host/Tables.h"
+#include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/Gdi.h"
 #include "Platform/Windows/Gdi/Surface.h"
 #include "TOOLPROJ/Extrude/Geometry/Bounds.h"

@@ -1,7 +1,7 @@
 // Takes the data for a stored solid of either byte order, and draws it.
 #include "Core/API/ObjectMessages.h"
 #include "Platform/Host/Application.h"
-#include "Platform/Host/Tables.h"
+#include "Platform/Host/Ground/Tables.h"
 
 #include <vector>
 

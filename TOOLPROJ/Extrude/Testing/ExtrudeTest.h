@@ -1,7 +1,7 @@
 // Scenes with the palette open.
 #pragma once
 
-#include "Platform/Host/Tables.h"
+#include "Platform/Host/Ground/Tables.h"
 #include "Program/Scenes/Testing/SceneTest.h"
 #include "TOOLPROJ/Extrude/Record/Record.h"
 

@@ -2,7 +2,7 @@
 #include "Core/API/Drawing.h"
 #include "Core/API/GradientSuite.h"
 #include "Platform/Host/Application.h"
-#include "Platform/Host/Tables.h"
+#include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/Gdi.h"
 #include "Platform/Windows/Gdi/Surface.h"
 

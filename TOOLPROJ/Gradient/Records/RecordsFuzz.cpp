@@ -1,8 +1,8 @@
 // Takes the data for a stored gradient of either byte order: converts it both ways and draws it.
 #include "Core/API/GradientSuite.h"
 #include "Platform/Host/Application.h"
-#include "Platform/Host/Tables.h"
-#include "Platform/Host/Views/Pages.h"
+#include "Platform/Host/Document/Views/Pages.h"
+#include "Platform/Host/Ground/Tables.h"
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t length) {
     static Application application;

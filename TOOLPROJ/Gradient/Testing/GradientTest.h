@@ -2,7 +2,7 @@
 #pragma once
 
 #include "Core/API/GradientSuite.h"
-#include "Platform/Host/Views/Pages.h"
+#include "Platform/Host/Document/Views/Pages.h"
 #include "Program/Scenes/Testing/SceneTest.h"
 
 inline ZVGradientColor Stop(int32_t position, uint32_t rgb, uint32_t flags = 0) {

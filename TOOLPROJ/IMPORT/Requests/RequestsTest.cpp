@@ -1,8 +1,8 @@
 #include "Core/API/ImageDocs.h"
 #include "Core/API/PaintObjects.h"
-#include "Platform/Host/Export/Formats.h"
-#include "Platform/Host/Files/FileChoices.h"
-#include "Platform/Host/State.h"
+#include "Platform/Host/Ground/Files/FileChoices.h"
+#include "Platform/Host/Ground/State.h"
+#include "Platform/Host/Output/Export/Formats.h"
 #include "Platform/Windows/Gdi.h"
 #include "TOOLPROJ/IMPORT/Testing/ImportTest.h"
 

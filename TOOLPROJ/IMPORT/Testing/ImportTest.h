@@ -2,7 +2,7 @@
 #pragma once
 
 #include "Platform/GraphicsFilters/Support/RecordBuilder.h"
-#include "Platform/Host/Alerts/Alerts.h"
+#include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Program/Scenes/Testing/SceneTest.h"
 #include "TOOLPROJ/IMPORT/Testing/ReplayedFilters.h"
 

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "Core/API/Export.h"
-#include "Platform/Host/Tables.h"
+#include "Platform/Host/Ground/Tables.h"
 
 #include <filesystem>
 #include <fstream>

@@ -1,6 +1,6 @@
 // The file as a whole: its pages, the ways to ask for it, and runs that fail.
 #include "Core/API/Drawing.h"
-#include "Platform/Host/Alerts/Alerts.h"
+#include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "TOOLPROJ/PDF/Filter/PdfFilter.h"
 #include "TOOLPROJ/PDF/Testing/WrittenPdf.h"
 

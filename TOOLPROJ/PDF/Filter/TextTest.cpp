@@ -1,6 +1,6 @@
 // Text and its fonts, as other programs read them.
 #include "Core/API/Drawing.h"
-#include "Platform/Host/Alerts/Alerts.h"
+#include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "TOOLPROJ/PDF/Testing/WrittenPdf.h"
 
 #include <cstring>

@@ -2,9 +2,9 @@
 #pragma once
 
 #include "Core/API/TextRecords.h"
-#include "Platform/Host/Export/Formats.h"
-#include "Platform/Host/Fonts/Fonts.h"
-#include "Platform/Host/Views/Pages.h"
+#include "Platform/Host/Document/Views/Pages.h"
+#include "Platform/Host/Ground/Fonts/Fonts.h"
+#include "Platform/Host/Output/Export/Formats.h"
 #include "Program/Scenes/Testing/SceneTest.h"
 
 #include <fstream>

@@ -1,6 +1,6 @@
 // Loads damaged brush files through the palette's menu.
-#include "Platform/Host/Alerts/Alerts.h"
 #include "Platform/Host/Application.h"
+#include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Program/Scenes/Player.h"
 
 #include <fstream>

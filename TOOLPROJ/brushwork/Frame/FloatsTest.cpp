@@ -1,4 +1,4 @@
-#include "Platform/Host/Paint/PaintObjects.h"
+#include "Platform/Host/Desk/Paint/PaintObjects.h"
 #include "TOOLPROJ/brushwork/Testing/BrushworkTest.h"
 
 namespace {

@@ -1,4 +1,4 @@
-#include "Platform/Host/Paint/StrokeRun.h"
+#include "Platform/Host/Desk/Paint/StrokeRun.h"
 #include "TOOLPROJ/brushwork/Testing/BrushworkTest.h"
 
 namespace {

@@ -1,7 +1,7 @@
 // The tools are worked through scenes, on an image of several tiles.
 #pragma once
 
-#include "Platform/Host/Paint/PaintDocuments.h"
+#include "Platform/Host/Document/Images/PaintDocuments.h"
 #include "Program/Scenes/Testing/SceneTest.h"
 #include "TOOLPROJ/brushwork/Testing/Canvas.h"
 

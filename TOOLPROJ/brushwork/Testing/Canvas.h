@@ -3,9 +3,9 @@
 
 #include "Core/API/HostServices.h"
 #include "Core/API/PaintObjects.h"
-#include "Platform/Host/Images/Images.h"
-#include "Platform/Host/Paint/PaintMode.h"
-#include "Platform/Host/Tables.h"
+#include "Platform/Host/Desk/Paint/PaintMode.h"
+#include "Platform/Host/Document/Images/Images.h"
+#include "Platform/Host/Ground/Tables.h"
 
 #include <algorithm>
 #include <functional>

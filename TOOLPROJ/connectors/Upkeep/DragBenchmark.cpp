@@ -1,8 +1,8 @@
 // One step of a drag of an object that 1,000 links reach: 500 lines in a chain, or in a star around it.
 #include "Core/API/Connectors.h"
 #include "Platform/Host/Application.h"
-#include "Platform/Host/Objects/Drags.h"
-#include "Platform/Host/Tables.h"
+#include "Platform/Host/Document/Objects/Drags.h"
+#include "Platform/Host/Ground/Tables.h"
 
 #include <benchmark/benchmark.h>
 

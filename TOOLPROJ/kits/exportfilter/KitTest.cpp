@@ -1,7 +1,7 @@
 // What of the kit no PDF file shows.
 #include "Core/API/Links.h"
-#include "Platform/Host/Alerts/Alerts.h"
 #include "Platform/Host/Application.h"
+#include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "TOOLPROJ/kits/exportfilter/Images/ImageFiles.h"
 #include "TOOLPROJ/kits/exportfilter/Support/Errors.h"
 #include "TOOLPROJ/kits/exportfilter/Support/FilterFile.h"

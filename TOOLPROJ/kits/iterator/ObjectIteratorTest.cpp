@@ -1,6 +1,6 @@
 #include "TOOLPROJ/kits/iterator/ObjectIterator.h"
 
-#include "Platform/Host/Objects/Testing/OpenDocument.h"
+#include "Platform/Host/Document/Objects/Testing/OpenDocument.h"
 
 #include <vector>
 

@@ -1,5 +1,5 @@
 #include "Platform/Host/Application.h"
-#include "Platform/Host/Undo/Undo.h"
+#include "Platform/Host/Ground/Undo/Undo.h"
 #include "TOOLPROJ/kits/owners/Owned.h"
 #include "TOOLPROJ/kits/owners/Scopes.h"
 #include "TOOLPROJ/kits/owners/Undo.h"

@@ -1,4 +1,4 @@
-#include "Platform/Host/Tables.h"
+#include "Platform/Host/Ground/Tables.h"
 #include "TOOLPROJ/kits/raster/Bits.h"
 #include "TOOLPROJ/kits/raster/Blend.h"
 #include "TOOLPROJ/kits/raster/Color.h"

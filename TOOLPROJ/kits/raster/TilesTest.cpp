@@ -1,6 +1,6 @@
 #include "TOOLPROJ/kits/raster/Tiles.h"
-#include "Platform/Host/State.h"
-#include "Platform/Host/Tables.h"
+#include "Platform/Host/Ground/State.h"
+#include "Platform/Host/Ground/Tables.h"
 
 #include <gtest/gtest.h>
 

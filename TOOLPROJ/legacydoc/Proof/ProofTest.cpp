@@ -1,7 +1,7 @@
 // Reader and writer, each held against code that knows the format but not the module.
 #include "Core/API/Connectors.h"
-#include "Platform/Host/Objects/Model.h"
-#include "Platform/Host/Text/Editing.h"
+#include "Platform/Host/Document/Objects/Model.h"
+#include "Platform/Host/Document/Text/Editing.h"
 #include "Program/Scenes/Testing/SceneTest.h"
 #include "TOOLPROJ/legacydoc/Proof/Drawing.h"
 #include "TOOLPROJ/legacydoc/Proof/Parser.h"

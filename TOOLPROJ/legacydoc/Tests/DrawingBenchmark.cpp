@@ -2,8 +2,8 @@
 // benchmark at a time.
 #include "Core/API/HostServices.h"
 #include "Platform/Host/Application.h"
-#include "Platform/Host/Export/Formats.h"
-#include "Platform/Host/Tables.h"
+#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Output/Export/Formats.h"
 
 #include <benchmark/benchmark.h>
 #include <filesystem>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Core/API/HostServices.h"
-#include "Platform/Host/Export/Formats.h"
+#include "Platform/Host/Output/Export/Formats.h"
 #include "Program/Scenes/Testing/SceneTest.h"
 
 #include <fstream>

@@ -1,7 +1,7 @@
 // What only the older program wrote: a written file is given such records before it is read.
 #include "Core/API/Connectors.h"
 #include "Core/API/MacroLibrary.h"
-#include "Platform/Host/Dialogs/Script.h"
+#include "Platform/Host/Desk/Dialogs/Script.h"
 #include "Platform/Windows/Gdi.h"
 #include "TOOLPROJ/legacydoc/Format/DocumentRecords.h"
 #include "TOOLPROJ/legacydoc/Format/ObjectData.h"

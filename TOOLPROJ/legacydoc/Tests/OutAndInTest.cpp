@@ -2,7 +2,7 @@
 #include "Core/API/GradientSuite.h"
 #include "Core/API/ImageDocs.h"
 #include "Core/API/PaintObjects.h"
-#include "Platform/Host/Alerts/Alerts.h"
+#include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "TOOLPROJ/legacydoc/Tests/Fixture.h"
 
 #include <span>

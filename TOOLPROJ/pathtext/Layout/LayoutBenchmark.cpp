@@ -1,7 +1,7 @@
 // Laying a long text out on a long path, and typing into one.
 #include "Core/API/CurveText.h"
 #include "Platform/Host/Application.h"
-#include "Platform/Host/Tables.h"
+#include "Platform/Host/Ground/Tables.h"
 #include "Program/Scenes/Player.h"
 
 #include <benchmark/benchmark.h>

@@ -2,8 +2,8 @@
 #include "Core/API/CurveFlowSuite.h"
 #include "Core/API/ObjectMessages.h"
 #include "Platform/Host/Application.h"
-#include "Platform/Host/Tables.h"
-#include "Platform/Host/Views/Pages.h"
+#include "Platform/Host/Document/Views/Pages.h"
+#include "Platform/Host/Ground/Tables.h"
 #include "TOOLPROJ/pathtext/Testing/Streams.h"
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {

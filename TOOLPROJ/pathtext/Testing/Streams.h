@@ -3,8 +3,8 @@
 
 #include "Core/API/CurveFlowSuite.h"
 #include "Core/API/ObjectMessages.h"
-#include "Platform/Host/Objects/OwnersData.h"
-#include "Platform/Host/Tables.h"
+#include "Platform/Host/Document/Objects/OwnersData.h"
+#include "Platform/Host/Ground/Tables.h"
 
 #include <vector>
 

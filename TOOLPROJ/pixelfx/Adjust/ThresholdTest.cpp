@@ -1,4 +1,4 @@
-#include "Platform/Host/Tables.h"
+#include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/User.h"
 #include "Platform/Windows/User/Person.h"
 #include "TOOLPROJ/pixelfx/Testing/FilterTest.h"

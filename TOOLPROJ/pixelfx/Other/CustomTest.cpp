@@ -1,6 +1,6 @@
-#include "Platform/Host/Files/FileChoices.h"
-#include "Platform/Host/State.h"
-#include "Platform/Host/Tables.h"
+#include "Platform/Host/Ground/Files/FileChoices.h"
+#include "Platform/Host/Ground/State.h"
+#include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/User/Person.h"
 #include "TOOLPROJ/pixelfx/Testing/FilterTest.h"
 

@@ -1,5 +1,5 @@
-#include "Platform/Host/Objects/Model.h"
-#include "Platform/Host/Tables.h"
+#include "Platform/Host/Document/Objects/Model.h"
+#include "Platform/Host/Ground/Tables.h"
 #include "TOOLPROJ/pixelfx/Testing/FilterTest.h"
 
 #include <algorithm>

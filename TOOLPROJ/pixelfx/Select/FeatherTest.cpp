@@ -1,5 +1,5 @@
 #include "Core/API/ToolRequests.h"
-#include "Platform/Host/Tables.h"
+#include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/User/Person.h"
 #include "TOOLPROJ/pixelfx/Commands.h"
 #include "TOOLPROJ/pixelfx/Testing/FilterTest.h"

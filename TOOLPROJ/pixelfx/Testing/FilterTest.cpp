@@ -1,9 +1,9 @@
 #include "TOOLPROJ/pixelfx/Testing/FilterTest.h"
 
 #include "Core/API/FilterParameters.h"
-#include "Platform/Host/Menus/Menus.h"
-#include "Platform/Host/Paint/Selection.h"
-#include "Platform/Host/Tables.h"
+#include "Platform/Host/Desk/Menus/Menus.h"
+#include "Platform/Host/Desk/Paint/Selection.h"
+#include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/User/Person.h"
 
 #include <random>

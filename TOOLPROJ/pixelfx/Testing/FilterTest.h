@@ -5,7 +5,7 @@
 #pragma once
 
 #include "Platform/Host/Application.h"
-#include "Platform/Host/Images/Filters/FilterRun.h"
+#include "Platform/Host/Document/Images/Filters/FilterRun.h"
 
 #include <functional>
 #include <gtest/gtest.h>

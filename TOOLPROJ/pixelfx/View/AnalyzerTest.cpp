@@ -1,4 +1,4 @@
-#include "Platform/Host/Tables.h"
+#include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/Gdi.h"
 #include "Platform/Windows/User.h"
 #include "Platform/Windows/User/Person.h"

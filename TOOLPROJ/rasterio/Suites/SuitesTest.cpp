@@ -1,7 +1,7 @@
 #include "TOOLPROJ/rasterio/Testing/Suites.h"
-#include "Platform/Host/Dialogs/Script.h"
-#include "Platform/Host/Files/FileChoices.h"
-#include "Platform/Host/State.h"
+#include "Platform/Host/Desk/Dialogs/Script.h"
+#include "Platform/Host/Ground/Files/FileChoices.h"
+#include "Platform/Host/Ground/State.h"
 #include "TOOLPROJ/rasterio/Testing/Pictures.h"
 
 #include <gmock/gmock.h>

@@ -1,10 +1,10 @@
 // The module in its host, and real files to give it: made and looked at by an independent program.
 #pragma once
 
-#include "Platform/Host/Alerts/Alerts.h"
 #include "Platform/Host/Application.h"
-#include "Platform/Host/Export/Formats.h"
-#include "Platform/Host/Tables.h"
+#include "Platform/Host/Ground/Alerts/Alerts.h"
+#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Output/Export/Formats.h"
 
 #include <array>
 #include <cstdio>

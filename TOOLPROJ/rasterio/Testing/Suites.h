@@ -4,7 +4,7 @@
 #include "Core/API/GifImageSuite.h"
 #include "Core/API/ImageDocs.h"
 #include "Core/API/ImageIOSuite.h"
-#include "Platform/Host/Tables.h"
+#include "Platform/Host/Ground/Tables.h"
 
 #include <memory>
 #include <string>

@@ -1,7 +1,7 @@
 // A story that flows through a chain, and a key that moves no line, by the number of frames.
 #include "Core/API/TextFlow.h"
 #include "Platform/Host/Application.h"
-#include "Platform/Host/Tables.h"
+#include "Platform/Host/Ground/Tables.h"
 
 #include <benchmark/benchmark.h>
 #include <string>

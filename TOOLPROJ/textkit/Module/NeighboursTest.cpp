@@ -1,5 +1,5 @@
 // Chains and wraps together with pages and with other modules.
-#include "Platform/Host/Undo/Undo.h"
+#include "Platform/Host/Ground/Undo/Undo.h"
 #include "TOOLPROJ/textkit/Testing/TextkitTest.h"
 
 #include <gmock/gmock.h>

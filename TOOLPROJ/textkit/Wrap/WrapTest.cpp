@@ -1,4 +1,4 @@
-#include "Platform/Host/Undo/Undo.h"
+#include "Platform/Host/Ground/Undo/Undo.h"
 #include "TOOLPROJ/textkit/Testing/TextkitTest.h"
 
 #include <cmath>

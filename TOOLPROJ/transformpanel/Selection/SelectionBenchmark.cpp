@@ -1,9 +1,9 @@
 // Following and transforming many selected objects, with both palettes open. The time for each object must
 // not grow with their number.
 #include "Platform/Host/Application.h"
-#include "Platform/Host/Commands/Desk.h"
-#include "Platform/Host/Menus/Menus.h"
-#include "Platform/Host/Tables.h"
+#include "Platform/Host/Desk/Commands/Desk.h"
+#include "Platform/Host/Desk/Menus/Menus.h"
+#include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/User.h"
 
 #include <benchmark/benchmark.h>

@@ -1,4 +1,4 @@
-#include "Platform/Host/Text/Layout.h"
+#include "Platform/Host/Document/Text/Layout.h"
 #include "TOOLPROJ/typesheet/Testing/TypeTest.h"
 
 #include <gmock/gmock.h>

@@ -1,4 +1,4 @@
-#include "Platform/Host/Report/Report.h"
+#include "Platform/Host/Output/Report/Report.h"
 #include "TOOLPROJ/typesheet/Testing/TypeTest.h"
 
 #include <gmock/gmock.h>

@@ -1,7 +1,7 @@
 // Tests that set type as a person does, and read what the text has become.
 #pragma once
 
-#include "Platform/Host/Tables.h"
+#include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/User.h"
 #include "Program/Scenes/Testing/SceneTest.h"
 

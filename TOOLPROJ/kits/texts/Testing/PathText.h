@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Core/API/CurveText.h"
-#include "Platform/Host/Tables.h"
+#include "Platform/Host/Ground/Tables.h"
 
 #include <string>
 

@@ -1,0 +1,90 @@
+// Copying, pasting, duplicating and deleting the selected objects.
+#include "Platform/Host/Desk/Commands/Commands.h"
+#include "Platform/Host/Desk/Commands/Desk.h"
+#include "Platform/Host/Document/Links/Reports.h"
+#include "Platform/Host/Document/Objects/Selection.h"
+#include "Platform/Host/Document/Text/Chains.h"
+#include "Platform/Host/Ground/State.h"
+#include "Platform/Host/Ground/Tables.h"
+
+#include <utility>
+
+namespace {
+constexpr Fixed kDuplicateOffset = 10 * kFixedOne;
+
+struct Clipboard {
+    AnyBlock saved; // a group of the objects, which keeps the links among them
+};
+
+// All at once, so that the owners of links find both ends copied.
+std::vector<ObjectRef> CopiesOfSelection() {
+    std::vector<ObjectRef> copies;
+    std::vector<ObjectPair> pairs;
+    for (const ObjectRef object : SelectedFromTheBottom())
+        if (const Object* copy = CopyObject(*FindObject(object), pairs)) copies.push_back(copy->reference);
+    ReportCopies(pairs);
+    return copies;
+}
+
+void Insert(const std::vector<ObjectRef>& objects) {
+    const PageSuite& pages = *hostGlobals->hostServices->pages;
+    for (const ObjectRef object : objects) {
+        const ObjectPlace top{pages.GetCurrentLayer(), 0, object};
+        pages.InsertObjectAtPlace(&top, object);
+        host->RecordObjectCreation(object);
+        host->InvalidateObject(object, true);
+    }
+    host->NoteDocumentChange();
+    SelectObjects(objects);
+}
+} // namespace
+
+void CopyObjects() {
+    host->BeginQuietChange();
+    const ObjectRef group = host->NewGroupObject();
+    for (const ObjectRef copy : CopiesOfSelection()) {
+        Object& around = *FindObject(group);
+        PlaceObject(*FindObject(copy), *around.members, &around, around.members->Count());
+    }
+    PackOverflowFrames(*FindObject(group));
+    AnyBlock saved;
+    const Status status = host->SerializeObject(group, &saved);
+    host->DisposeObject(group);
+    host->EndQuietChange();
+    if (status != kNoError) return host->ReportError(status, "copy the objects", nullptr);
+    host->DisposeBlock(std::exchange(State<Clipboard>().saved, saved));
+}
+
+bool HasCopiedObjects() {
+    return bool(State<Clipboard>().saved);
+}
+
+void PasteObjects() {
+    EndTrackers();
+    Change("Paste", [] {
+        const ObjectRef group = host->DeserializeObject(State<Clipboard>().saved);
+        if (group == kNoObject) return host->ReportError(kOutOfMemory, "paste the objects", nullptr);
+        std::vector<ObjectRef> objects;
+        ListObjects(*FindObject(group)->members, false, objects);
+        for (const ObjectRef object : objects) LiftObject(*FindObject(object));
+        host->DisposeObject(group);
+        Insert(objects);
+    });
+}
+
+void DuplicateObjects() {
+    EndTrackers();
+    Change("Duplicate", [] {
+        const std::vector<ObjectRef> copies = CopiesOfSelection();
+        for (const ObjectRef copy : copies) host->OffsetObject(copy, kDuplicateOffset, kDuplicateOffset);
+        Insert(copies);
+    });
+}
+
+void DeleteObjects(const char* name) {
+    EndTrackers();
+    if (!MayEditSelection("delete the objects")) return;
+    Change(name, [] {
+        for (const ObjectRef object : SelectedObjects()) host->DeleteObject(object);
+    });
+}

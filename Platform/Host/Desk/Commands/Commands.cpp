@@ -1,0 +1,261 @@
+#include "Platform/Host/Desk/Commands/Commands.h"
+
+#include "Core/API/Drawing.h"
+#include "Core/API/ToolRequests.h"
+#include "Platform/Host/Desk/Commands/Desk.h"
+#include "Platform/Host/Desk/Input/Arrow.h"
+#include "Platform/Host/Desk/Input/EditPaths.h"
+#include "Platform/Host/Desk/Paint/ChannelsPalette.h"
+#include "Platform/Host/Desk/Paint/PaintMode.h"
+#include "Platform/Host/Desk/Paint/PaintObjects.h"
+#include "Platform/Host/Desk/Paint/PaintTools.h"
+#include "Platform/Host/Desk/Paint/Selection.h"
+#include "Platform/Host/Document/Attributes/Attributes.h"
+#include "Platform/Host/Document/Documents/Open.h"
+#include "Platform/Host/Document/Images/Filters/Filters.h"
+#include "Platform/Host/Document/Images/PaintDocuments.h"
+#include "Platform/Host/Document/Objects/Affine.h"
+#include "Platform/Host/Ground/Alerts/Questions.h"
+#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/DeferredCalls.h"
+#include "Platform/Host/Ground/Tools/PropertyLists.h"
+#include "Platform/Host/Ground/Tools/Toolbox.h"
+#include "Platform/Host/Ground/Undo/Undo.h"
+
+#include <algorithm>
+
+namespace {
+bool HasDocument() {
+    return host->HasActiveDocument();
+}
+bool IsPainting() {
+    return bool(host->GetPaintEditDocument());
+}
+bool HasSelection() {
+    return host->CountMembers(kSelection) > 0;
+}
+bool MayChange() {
+    return !IsPainting() && HasSelection() && !host->IsObjectLocked(kSelection);
+}
+bool MayJoin() {
+    return MayChange() && host->CountMembers(kSelection) > 1;
+}
+template <bool kLocks> bool MayLock() {
+    const auto isToChange = [](ObjectRef object) {
+        return bool(host->GetObjectFlags(object) & kObjectLocked) != kLocks;
+    };
+    return !IsPainting() && std::ranges::any_of(SelectedObjects(), isToChange);
+}
+bool MayUngroup() {
+    return MayChange() && std::ranges::any_of(SelectedObjects(), host->CountMembers);
+}
+
+void Check(bool isDone, const char* action, const char* reason) {
+    if (!isDone) host->ReportError(kBadParameter, action, reason);
+}
+
+// Who edits a text has the first word on the clipboard's commands.
+bool AskEditor(uint32_t question, bool otherwise) {
+    const MenuRef item = host->CreateMenuItem("", 0, 0);
+    EditMenuItem request{item, item, nullptr};
+    const bool isEnabled =
+        host->SendToolEvent(question, &request) ? host->IsMenuItemEnabled(item) : otherwise;
+    host->DisposeMenu(item);
+    return isEnabled;
+}
+bool MayCut() {
+    const ImageDocInfo* const painted = host->GetImageDocInfo(host->GetPaintEditDocument());
+    return AskEditor(kMsgUpdateCutCopy, painted ? painted->selectionKind != kSelectionNone : MayChange());
+}
+bool MayCopy() {
+    return AskEditor(kMsgUpdateCutCopy, IsPainting() || HasSelection());
+}
+bool MayPaste() {
+    return HasDocument() && AskEditor(kMsgUpdatePaste, IsPainting() || HasCopiedObjects());
+}
+
+template <bool kCuts> void CutOrCopy() {
+    EditorClipboardParams params{kCuts, nullptr};
+    if (host->SendToolEvent(kMsgEditorCutCopy, &params)) return;
+    if (const ImageDocInfo* painted = host->GetImageDocInfo(host->GetPaintEditDocument())) {
+        const Status status = kCuts ? host->CutSelection() : host->CopySelection(painted->image->hResolution);
+        return host->ReportError(status, "copy the pixels", nullptr);
+    }
+    EndTrackers();
+    CopyObjects();
+    if (kCuts) DeleteObjects("Cut");
+}
+
+void Paste() {
+    EditorClipboardParams params{0, nullptr};
+    if (host->SendToolEvent(kMsgEditorPaste, &params)) return;
+    if (IsPainting()) return host->ReportError(host->PasteClipboard(), "paste the pixels", nullptr);
+    PasteObjects();
+}
+
+void SelectPixelsWith(Status (*PaintSessionSuite::*select)(DocumentRef, AnyBlock*)) {
+    ChangePaint("Select",
+                [&](AnyBlock* step) { return (PaintSession().*select)(host->GetPaintEditDocument(), step); });
+}
+
+void SelectAll() {
+    if (host->SendToolEvent(kMsgEditorSelectAll, nullptr)) return;
+    if (IsPainting()) return SelectPixelsWith(&PaintSessionSuite::SelectAllPixels);
+    SelectObjects(SelectableObjects());
+}
+
+void SelectNone() {
+    if (IsPainting()) return SelectPixelsWith(&PaintSessionSuite::CommitEmptySelection);
+    host->LeaveTextEditing();
+    SelectObjects({});
+}
+
+void Turn() {
+    if (const auto degrees = AskForNumber("Degrees to turn by, counter-clockwise:", "90", -360, 360))
+        TurnObjects(ToFixed(*degrees));
+}
+
+void EditPoints() {
+    const ObjectRef object = host->GetMember(kSelection, 0);
+    Check(AskOwnerToEdit(object) || EditPointsOf(object), "edit the points",
+          "the object is no path; Convert to Paths makes it one");
+}
+
+void Zoom() {
+    const auto percent = AskForNumber("Zoom in percent:", "100", 5, 3200);
+    if (!percent) return;
+    ViewSettings& settings = *hostGlobals->currentView->settings;
+    settings.scaleH = settings.scaleV = ToFixed(*percent / 100);
+    MeasurePaintView();
+    ShowDocument();
+}
+
+template <int16_t kUnit> void SetUnit() {
+    DocumentRecord& document = *hostGlobals->currentDocument;
+    document.gridIndex = kUnit;
+    host->SetDocumentGrid(&kUnits[kUnit]);
+    const uint8_t* const name = document.unitName;
+    std::snprintf(document.unitLabel, sizeof document.unitLabel, "%.*s", std::min<int>(name[0], 19),
+                  name + 1);
+    host->NoteDocumentChange();
+    host->SendNotification(kNotifyDocumentSetupChanged, nullptr);
+}
+
+// The selected image, or else the topmost one.
+ObjectRef ImageToPaint() {
+    for (const std::vector<ObjectRef>& objects : {SelectedObjects(), PageObjects()})
+        if (const auto found = std::find_if(objects.rbegin(), objects.rend(), PaintContentsOf);
+            found != objects.rend())
+            return *found;
+    return kNoObject;
+}
+
+bool MayEnterPaintMode() {
+    const PaintDocument* const painted = FindPaintDocument(host->GetPaintEditDocument());
+    const ObjectRef image = ImageToPaint();
+    return image != kNoObject && !(painted && painted->object == image);
+}
+
+void EnterPaintMode() {
+    LeaveEditing();
+    Check(bool(StartPainting(ImageToPaint())), "paint", "the image is locked or too large");
+}
+
+// Commands of the paint tools' module that stand in the host's own menus.
+template <int32_t kCommand> bool MayAskPaintModule() {
+    MenuCommand command{host->CreateMenuItem("", 0, 0), kCommand};
+    TellPaintModule(kMsgUpdateMenuCommand, &command);
+    const bool isEnabled = host->FindToolIndex(kPaintModule) > 0 && host->IsMenuItemEnabled(command.item);
+    host->DisposeMenu(command.item);
+    return isEnabled;
+}
+template <int32_t kCommand> void AskPaintModule() {
+    MenuCommand command{{}, kCommand};
+    TellPaintModule(kMsgRunMenuCommand, &command);
+}
+
+void PickBrush() {
+    HWND control = hostGlobals->mainWindow;
+    TellPaintModule(kMsgShowBrushPicker, &control);
+}
+
+void AboutFilter() {
+    char name[64];
+    std::snprintf(name, sizeof name, "%s", AllFilters().front()->PlainName().c_str());
+    if (!host->AskForText("About which filter?", "OK", "Cancel", name, sizeof name, "")) return;
+    const PluginRef filter = FindFilterByName(name);
+    Check(bool(filter), "tell about the filter", "there is none of this name");
+    ShowAboutFilter(filter);
+}
+
+const HostCommand kCommands[] = {
+    {"Edit > Undo", HasDocument, [] { Check(Undo(), "undo", "nothing was done"); }, 'Z'},
+    {"Edit > Redo", HasDocument, [] { Check(Redo(), "redo", "nothing was undone"); }, 'Y'},
+    {"Edit > Cut", MayCut, CutOrCopy<true>, 'X'},
+    {"Edit > Copy", MayCopy, CutOrCopy<false>, 'C'},
+    {"Edit > Paste", MayPaste, Paste, 'V'},
+    {"Edit > Duplicate", MayChange, DuplicateObjects, 'D'},
+    {"Edit > Delete", MayChange, [] { DeleteObjects("Delete"); }},
+    {"Edit > Select All", HasDocument, SelectAll, 'A'},
+    {"Edit > Select None", HasDocument, SelectNone},
+    {"Edit > Keep Tools Chosen", [] { return true; },
+     [] { hostGlobals->keepsTool = !hostGlobals->keepsTool; }},
+    {"Edit > Draw from the Centre", [] { return true; },
+     [] { hostGlobals->drawFromCenter = !hostGlobals->drawFromCenter; }},
+    {"Edit > Palettes Give Fills", [] { return true; }, [] { SetPenColorTarget(false); }},
+    {"Edit > Palettes Give Pens", [] { return true; }, [] { SetPenColorTarget(true); }},
+    {"Object > Group", MayJoin, [] { GroupObjects(kObjKindGroup, "Group"); }, 'G'},
+    {"Object > Ungroup", MayUngroup, UngroupObjects},
+    {"Object > Lock", MayLock<true>, [] { LockObjects(true); }},
+    {"Object > Unlock", MayLock<false>, [] { LockObjects(false); }},
+    {"Object > Turn...", MayChange, Turn},
+    {"Object > Combine Paths", MayJoin, [] { GroupObjects(kObjKindComposite, "Combine Paths"); }},
+    {"Object > Convert to Paths", MayChange, ConvertObjectsToPaths},
+    {"Object > Edit Points", [] { return MayChange() && !MayJoin(); }, EditPoints},
+    {"View > Zoom...", HasDocument, Zoom},
+    {"Document > Units > Inches", HasDocument, SetUnit<0>},
+    {"Document > Units > Points", HasDocument, SetUnit<1>},
+    {"Document > Units > Centimetres", HasDocument, SetUnit<2>},
+    {"Document > Units > Picas", HasDocument, SetUnit<3>},
+    {"Document > Units > Feet", HasDocument, SetUnit<4>},
+    {"Document > Units > Millimetres", HasDocument, SetUnit<5>},
+    {"Image > Paint Mode", MayEnterPaintMode, EnterPaintMode},
+    {"Image > Leave Paint Mode", IsPainting, StopPainting},
+    {"Image > Channel Mask from Selection", MayAskPaintModule<kChannelMaskCommand>,
+     AskPaintModule<kChannelMaskCommand>},
+    {"Image > Pick a Brush", MayAskPaintModule<kBrushesPaletteCommand>, PickBrush},
+    {"Filter > About a Filter...", [] { return !AllFilters().empty(); }, AboutFilter},
+    {"Palettes > Brushes", MayAskPaintModule<kBrushesPaletteCommand>, AskPaintModule<kBrushesPaletteCommand>},
+    {"Palettes > Channels", HasDocument, ShowChannelsPalette},
+};
+
+bool Choose(const HostCommand* command) {
+    if (!command || !command->isEnabled()) return false;
+    command->run();
+    RunDeferredCalls();
+    return true;
+}
+} // namespace
+
+std::string HostCommand::Text() const {
+    const std::string whole = path;
+    return whole.substr(whole.rfind("> ") + 2);
+}
+
+std::span<const HostCommand> HostCommands() {
+    return kCommands;
+}
+
+const HostCommand* FindHostCommand(const std::string& path) {
+    const auto found = std::ranges::find(kCommands, path, &HostCommand::path);
+    return found == std::end(kCommands) ? nullptr : found;
+}
+
+bool ChooseHostCommand(const std::string& path) {
+    return Choose(FindHostCommand(path));
+}
+
+bool ChooseHostCommandByKey(char letter) {
+    const auto found = std::ranges::find(kCommands, letter, &HostCommand::shortcut);
+    return found != std::end(kCommands) && Choose(found);
+}

@@ -1,0 +1,215 @@
+#include "Platform/Host/Desk/Commands/Desk.h"
+
+#include "Core/API/ObjectMessages.h"
+#include "Platform/Host/Desk/Paint/PaintMode.h"
+#include "Platform/Host/Desk/Paint/Selection.h"
+#include "Platform/Host/Document/Attributes/Attributes.h"
+#include "Platform/Host/Document/Images/PaintDocuments.h"
+#include "Platform/Host/Document/Objects/Model.h"
+#include "Platform/Host/Document/Objects/Selection.h"
+#include "Platform/Host/Document/Views/Window.h"
+#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/Toolbox.h"
+#include "Platform/Windows/User.h"
+
+#include <algorithm>
+
+namespace {
+void AddObjectsOf(const Layer& layer, std::vector<ObjectRef>& objects) {
+    for (const Object& object : layer.objects) objects.push_back(object.reference);
+}
+
+void KeepNew(const char* name, ObjectRef object) {
+    Change(name, [&] {
+        host->RecordObjectCreation(object);
+        host->NoteDocumentChange();
+    });
+    host->RecalculateObject(object, true);
+    SelectObjects({object});
+}
+
+void SetPoints(ObjectRef object, const std::vector<ZVFixedPoint>& points) {
+    std::vector<uint8_t> data(PointListSize(int32_t(points.size())));
+    auto* const list = reinterpret_cast<PointList*>(data.data());
+    list->count = int32_t(points.size());
+    std::ranges::copy(points, list->points);
+    host->SetObjectPrivateData(object, list, int32_t(data.size()));
+}
+
+void SetPaintColor(bool isForeground, RGBColor color) {
+    PaintColors colors = GetPaintColors();
+    (isForeground ? colors.foreground : colors.background) = color;
+    SetPaintColors(colors);
+}
+} // namespace
+
+std::vector<ObjectRef> PageObjects() {
+    std::vector<ObjectRef> objects;
+    if (const Document* document = CurrentDocument())
+        for (const PageLayer& shown : document->currentPage->layers) AddObjectsOf(*shown.layer, objects);
+    return objects;
+}
+
+std::vector<ObjectRef> DocumentObjects() {
+    std::vector<ObjectRef> objects;
+    if (const Document* document = CurrentDocument())
+        for (const auto& layer : document->layers) AddObjectsOf(*layer, objects);
+    return objects;
+}
+
+std::vector<ObjectRef> SelectableObjects() {
+    std::vector<ObjectRef> objects = PageObjects();
+    const PageSuite& pages = *hostGlobals->hostServices->pages;
+    std::erase_if(objects, [&](ObjectRef reference) {
+        const Object& object = *FindObject(reference);
+        return !IsDrawn(object) || (object.header.flags & kObjectNotSelectable) ||
+               !pages.IsLayerEditable(LayerOf(object)->number);
+    });
+    return objects;
+}
+
+std::vector<ObjectRef> SelectedObjects() {
+    std::vector<ObjectRef> objects;
+    if (const Document* document = CurrentDocument())
+        for (const Object& object : document->selection) objects.push_back(object.reference);
+    return objects;
+}
+
+void SelectObjects(const std::vector<ObjectRef>& objects) {
+    const SelectionSuite& selection = *hostGlobals->hostServices->selection;
+    const HeldSelectionNotices held;
+    // One by one, so that the owners of links hear of it.
+    const std::vector<ObjectRef> before = SelectedObjects();
+    std::for_each(before.rbegin(), before.rend(), selection.DeselectObject);
+    for (const ObjectRef object : objects) host->AddToSelection(object);
+    selection.ShowSelectionMarks();
+    TellTrackers(kMsgTrackerSelectionChanged, nullptr);
+}
+
+void MoveSelected(Fixed horizontal, Fixed vertical) {
+    if (!MayEditSelection("move the objects")) return;
+    ChangeObjects("Move", kOperationMove, [&] { host->MoveObjectBy(kSelection, horizontal, vertical); });
+}
+
+void EndTrackers() {
+    TellTrackers(kMsgTrackerEnd, nullptr);
+    host->LeaveTextEditing();
+}
+
+void LeaveEditing() {
+    EndTrackers();
+    StopPainting();
+}
+
+void ShowDocument() {
+    Document& document = *CurrentDocument();
+    FitWindowToPage(document);
+    SetActiveWindow(document.window);
+    SetFocus(DrawingView(document));
+    hostGlobals->hostServices->selection->ShowSelectionMarks();
+}
+
+void SizeDocument(int width, int height) {
+    SizeDocumentWindow(*CurrentDocument(), width, height);
+}
+
+void FinishForSaving() {
+    EndTrackers();
+    if (const DocumentRef painted = host->GetPaintEditDocument()) PutDownFloat(painted);
+}
+
+void ChooseTool(ListenerRef tool) {
+    for (const ListenerRef tracker : RunningTrackers()) {
+        ToolSelection next{tool, 1};
+        if (host->IsTrackerRunning(tracker) && host->SendToolMessage(tracker, kMsgTrackerToolChanged, &next))
+            continue;
+        if (host->IsTrackerRunning(tracker)) host->SendToolMessage(tracker, kMsgTrackerEnd, nullptr);
+    }
+    host->SelectTool(tool);
+}
+
+void Change(const std::string& name, const std::function<void()>& work) {
+    const HeldSelectionNotices held;
+    if (host->BeginUndoableChange() != kNoError) return;
+    host->SetUndoTexts(("Undo " + name).c_str(), ("Redo " + name).c_str());
+    work();
+    host->EndUndoableChange(kNoError);
+}
+
+void ChangeObjects(const std::string& name, int16_t operation, const std::function<void()>& work) {
+    Change(name, [&] {
+        host->ApplyObjectOperation(operation, nullptr);
+        host->InvalidateObject(kSelection, true);
+        work();
+        host->InvalidateObject(kSelection, true);
+        host->NoteDocumentChange();
+    });
+}
+
+void DrawShape(int16_t kind, const std::vector<ZVFixedPoint>& points) {
+    LeaveEditing();
+    const ObjectRef object = host->NewObject();
+    host->SetObjectKind(kind, object);
+    if (kind == kObjKindPolygon || kind == kObjKindBezier) {
+        SetPoints(object, points);
+    } else {
+        FixedRect frame{points[0].v, points[0].h, points[1].v, points[1].h};
+        if (kind != kObjKindLine) host->PointsToFixedRect(&points[0], &points[1], &frame);
+        host->SetObjectFrame(object, &frame);
+    }
+    KeepNew("Draw", object);
+}
+
+void DrawText(ZVFixedPoint topLeft, const std::string& text) {
+    LeaveEditing();
+    host->BeginQuietChange();
+    const ObjectRef object = host->NewObject();
+    host->SetObjectKind(kObjKindText, object);
+    FixedRect frame{0, 0, 12 * kFixedOne, 100 * kFixedOne}; // until the text gives it its size
+    host->OffsetFixedRect(&frame, topLeft.h, topLeft.v);
+    host->SetObjectFrame(object, &frame);
+    if (host->InsertObject(object) == 0) {
+        hostGlobals->currentView->text->fitsWidth = 1;
+        host->InsertText(text.data(), int32_t(text.size()), nullptr);
+        host->RelayoutText(nullptr);
+        host->LeaveTextEditing();
+    }
+    host->EndQuietChange();
+    KeepNew("Typing", object);
+}
+
+void ChoosePaint(bool isPen, const std::optional<RGBColor>& color) {
+    if (color) SetPaintColor(isPen, *color);
+    if (host->GetPaintEditDocument()) return;
+    ColorSpec spec{};
+    if (color) host->MakeColorFromRGB(*color, &spec);
+    const uint32_t kind = color ? kFillColor : kFillNone;
+    const EditorFillParams given{isPen, &spec, sizeof spec, kind, "", 1};
+    if (IsTakenByEditor(given)) return;
+    const AttributeRef paint = color ? host->NewFill(kind, &spec, sizeof spec, nullptr) : AttributeRef{};
+    (isPen ? host->SetCurrentPen : host->SetCurrentFill)(paint);
+    host->ReleaseAttribute(paint);
+    if (!MayEditSelection("change the colour")) return;
+    Change(isPen ? "Pen Ink" : "Fill Ink", [&] {
+        PaintSelection(given);
+        host->InvalidateObject(kSelection, true);
+        host->NoteDocumentChange();
+    });
+}
+
+void ChoosePenWidth(Fixed width) {
+    const PenRecord pen{width, width, 0, 0, 5 * kFixedOne, 0, 0, 0};
+    constexpr int32_t kChangesWidth = 2;
+    EditorLineStyleParams offer{1, &pen, kChangesWidth, nullptr, 1};
+    if (host->SendToolEvent(kMsgEditorSetLineStyle, &offer) && !offer.unhandled) return;
+    AttributeRef style = host->NewPlainLineStyle(&pen);
+    host->SetCurrentLineStyle(style);
+    const auto assign = [](ObjectRef object, void* given) {
+        host->AssignObjectLineStyle(object, *static_cast<AttributeRef*>(given));
+        return 0;
+    };
+    if (!host->GetPaintEditDocument() && MayEditSelection("change the pen"))
+        ChangeObjects("Pen Width", kOperationLineStyle,
+                      [&] { host->ForEachNestedObject(kSelection, assign, &style); });
+    host->ReleaseAttribute(style);
+}

@@ -1,0 +1,236 @@
+#include "Platform/Host/Application.h"
+#include "Platform/Host/Desk/Dialogs/Script.h"
+#include "Platform/Host/Ground/Alerts/Alerts.h"
+#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/Modules.h"
+#include "Platform/Host/Testing/TestModule.h"
+#include "Platform/Windows/User.h"
+#include "Platform/Windows/User/Person.h"
+
+#include <functional>
+#include <gmock/gmock.h>
+
+using testing::ElementsAre;
+
+namespace {
+enum Item {
+    kNumber = 10,
+    kSlider,
+    kCheck,
+    kFirst,
+    kSecond,
+    kPopUp,
+    kCombo,
+    kGrid,
+    kCanvas,
+    kText,
+    kPlainButton
+};
+
+std::vector<std::string> events; // "hit 10", "changed 11" ...
+std::function<uint8_t(HWND, int32_t, uint32_t, void*)> extra;
+
+uint8_t Procedure(HWND dialog, int32_t item, uint32_t message, void* data) {
+    if (message == kMsgDialogItemHit) events.push_back("hit " + std::to_string(item));
+    if (message == kMsgDialogItemChanged) events.push_back("changed " + std::to_string(item));
+    if (message == kMsgDialogClose) events.push_back("close");
+    if (extra && extra(dialog, item, message, data)) return 1;
+    if (message != kMsgDialogInit) return 0;
+
+    const HINSTANCE module = ModuleInstance(host->FindToolIndex(kFirstModule));
+    EXPECT_EQ(*static_cast<int*>(host->GetDialogUserData(dialog)), 7);
+    const DialogItemSpec number{kNumber, kItemNumber, 0, 100 * kFixedOne};
+    host->AddNumberItem(dialog, &number);
+    const DialogItemSpec text{kText, kItemText, 0, 5 * kFixedOne};
+    host->AddNumberItem(dialog, &text);
+    host->AddSliderItem(dialog, kSlider, 0, 1);
+    host->AddCheckBoxItem(dialog, kCheck);
+    host->AddRadioButtonItem(dialog, kFirst);
+    host->AddRadioButtonItem(dialog, kSecond);
+    host->GroupRadioButtons(dialog, kSecond, kFirst);
+    host->AddPopUpMenuItem(dialog, kPopUp, module, 2, 4);
+    host->AddComboBoxItem(dialog, kCombo, module, 5, 6, 1, 20);
+    host->AddGridItem(dialog, kGrid, nullptr, 16, 16, 30);
+    host->AddUserItem(dialog, kCanvas);
+    EXPECT_FALSE(host->AddUserItem(dialog, 99));
+    host->SetDialogItemValue(dialog, kNumber, 12);
+    host->SetDialogItemValue(dialog, kSlider, 0.5);
+    host->SetDialogItemValue(dialog, kPopUp, 2);
+    host->SetDialogItemValue(dialog, kFirst, 1);
+    EXPECT_THAT(events, ElementsAre()) << "what the module sets sends no messages";
+    return 1;
+}
+
+class HostDialogs : public testing::Test {
+protected:
+    HostDialogs() {
+        events.clear();
+        extra = nullptr;
+        application.LoadModules({MODULE_FOLDER "/FirstTestModule.ZVT"});
+    }
+    ~HostDialogs() override { person::SetReaction({}); }
+
+    // Runs the test dialog; the person acts once, and then whatever is open is accepted.
+    static int32_t Run(std::function<void(HWND)> act) {
+        person::SetReaction([act, done = std::make_shared<bool>(false)](HWND dialog) {
+            if (std::exchange(*done, true)) return false;
+            act(dialog);
+            return true;
+        });
+        int userData = 7;
+        const DialogRecord record{ModuleInstance(host->FindToolIndex(kFirstModule)), 100, Procedure,
+                                  &userData, "Test Dialog"};
+        return host->RunModalDialog(&record);
+    }
+    Application application;
+};
+} // namespace
+
+TEST_F(HostDialogs, APersonWorksWithTheItems) {
+    const int32_t code = Run([](HWND dialog) {
+        EXPECT_TRUE(person::TypeInto(dialog, kNumber, "42"));
+        EXPECT_TRUE(person::Click(dialog, kCheck));
+        EXPECT_TRUE(person::Click(dialog, kSecond));
+        EXPECT_TRUE(person::ChooseRow(dialog, kPopUp, 2));
+        EXPECT_TRUE(person::Click(dialog, kPlainButton));
+        EXPECT_EQ(host->GetDialogItemValue(dialog, kNumber), 42);
+        EXPECT_EQ(host->GetDialogItemValue(dialog, kCheck), 1);
+        EXPECT_EQ(host->GetDialogItemValue(dialog, kFirst), 0);
+        EXPECT_EQ(host->GetDialogItemValue(dialog, kSecond), 1);
+        EXPECT_EQ(host->GetDialogItemValue(dialog, kPopUp), 3);
+        char text[20];
+        host->GetDialogItemText(dialog, kCheck, text, sizeof text);
+        EXPECT_STREQ(text, "Preview") << "its tip is no part of it";
+        EXPECT_TRUE(SaveWindowPicture(dialog, (testing::TempDir() + "HostDialog.png").c_str()));
+    });
+    EXPECT_EQ(code, 1);
+    EXPECT_EQ(events.front(), "changed 10");
+    std::erase_if(events, [](const std::string& event) { return event.starts_with("changed"); });
+    EXPECT_THAT(events, ElementsAre("hit 10", "hit 12", "hit 14", "hit 15", "hit 20", "hit 1", "close"));
+}
+
+TEST_F(HostDialogs, AnEntryOutOfRangeKeepsTheDialogOpen) {
+    const int32_t code = Run([](HWND dialog) {
+        person::TypeInto(dialog, kNumber, "101");
+        person::Click(dialog, kOKItem);
+        EXPECT_TRUE(IsWindow(dialog));
+        EXPECT_EQ(ShownAlerts().size(), 1u);
+        EXPECT_EQ(host->GetFocusControl(), GetDlgItem(dialog, kNumber));
+        person::Click(dialog, kCancelItem);
+    });
+    EXPECT_EQ(code, 0);
+    EXPECT_EQ(ShownAlerts()[0].message, "The value must be between 0 and 100.");
+}
+
+TEST_F(HostDialogs, ADimmedEntryIsNotChecked) {
+    Run([](HWND dialog) {
+        person::TypeInto(dialog, kNumber, "101");
+        EXPECT_FALSE(host->ValidateDialogEntries(dialog));
+        host->DisableDialogItem(dialog, kNumber);
+        EXPECT_TRUE(host->ValidateDialogEntries(dialog)) << "nobody could mend it";
+    });
+}
+
+TEST_F(HostDialogs, APopUpAnswersTheCellThatWasClicked) {
+    static bool isTaken;
+    const auto pick = [](std::function<void(HWND)> act) {
+        person::SetReaction([act, done = std::make_shared<bool>(false)](HWND dialog) {
+            if (std::exchange(*done, true)) return false;
+            act(dialog);
+            return true;
+        });
+        const auto procedure = [](HWND dialog, int32_t, uint32_t message, void*) {
+            if (message == kMsgDialogInit)
+                host->AddGridItem(
+                    dialog, kGrid,
+                    [](HWND, int32_t, uint32_t event, void*) {
+                        return uint8_t(isTaken && event == kMsgDialogCellClick);
+                    },
+                    16, 16, 30);
+            return uint8_t(message == kMsgDialogInit);
+        };
+        return host->RunPopupPicker(ModuleInstance(host->FindToolIndex(kFirstModule)), 100, 100, 100,
+                                    procedure, 10, 10, nullptr);
+    };
+    for (const bool taken : {false, true}) {
+        isTaken = taken;
+        EXPECT_EQ(pick([](HWND dialog) { person::ClickAt(GetDlgItem(dialog, kGrid), {20, 5}); }), 2);
+    }
+    EXPECT_EQ(pick([](HWND) {}), 0) << "it was left without a choice";
+}
+
+TEST_F(HostDialogs, TheModuleEndsADialogWithItsOwnCode) {
+    extra = [](HWND dialog, int32_t item, uint32_t message, void*) {
+        if (message == kMsgDialogItemHit && item == kCancelItem) host->EndDialog(dialog, kUserCanceled);
+        return uint8_t(message == kMsgDialogItemHit);
+    };
+    EXPECT_EQ(Run([](HWND dialog) { person::Click(dialog, kCancelItem); }), -128);
+}
+
+TEST_F(HostDialogs, TheModuleDrawsAndTracksItsItem) {
+    static std::vector<int> places;
+    static int cells;
+    places.clear();
+    cells = 0;
+    extra = [](HWND dialog, int32_t item, uint32_t message, void* data) {
+        if (message == kMsgDialogDrawItem && item == kCanvas) {
+            const auto& drawing = *static_cast<DialogDrawing*>(data);
+            host->InvertRectangle(drawing.dc, &drawing.bounds);
+        }
+        if (message == kMsgDialogDrawCell) cells = std::max(cells, static_cast<DialogDrawing*>(data)->cell);
+        if (message != kMsgDialogItemMouseDown) return uint8_t(0);
+        EXPECT_EQ(static_cast<DialogMouse*>(data)->point.h, 5);
+        while (host->IsMouseStillDown()) {
+            ShortPoint point;
+            host->GetMousePosition(&point);
+            host->ConvertPointToItem(dialog, item, &point);
+            places.push_back(point.h);
+        }
+        return uint8_t(1);
+    };
+    Run([](HWND dialog) {
+        EXPECT_TRUE(person::Drag(GetDlgItem(dialog, kCanvas), {{5, 5}, {10, 5}, {20, 5}, {30, 5}}));
+        EXPECT_TRUE(person::ClickAt(GetDlgItem(dialog, kGrid), {20, 20}));
+        EXPECT_TRUE(person::Drag(GetDlgItem(dialog, kSlider), {{50, 5}, {100, 5}, {1000, 5}}));
+        EXPECT_EQ(host->GetDialogItemValue(dialog, kSlider), 1);
+        EXPECT_GT(host->GetDialogItemValue(dialog, kGrid), 2);
+    });
+    places.erase(std::unique(places.begin(), places.end()), places.end());
+    EXPECT_THAT(places, ElementsAre(10, 20, 30));
+    EXPECT_GT(cells, 10);
+}
+
+TEST_F(HostDialogs, TheModuleLearnsWhenTheMouseLeavesItsItem) {
+    static std::vector<uint32_t> told;
+    told.clear();
+    extra = [](HWND, int32_t item, uint32_t message, void*) {
+        const bool isAsked = message == kMsgDialogItemMouseEnter || message == kMsgDialogItemMouseLeave;
+        if (isAsked && item == kCanvas) told.push_back(message);
+        return uint8_t(isAsked);
+    };
+    Run([](HWND dialog) {
+        SendMessageA(GetDlgItem(dialog, kCanvas), WM_MOUSEMOVE, 0, 0);
+        SendMessageA(dialog, WM_MOUSEMOVE, 0, 0);
+        SendMessageA(dialog, WM_MOUSEMOVE, 0, 0);
+    });
+    EXPECT_THAT(told, ElementsAre(kMsgDialogItemMouseEnter, kMsgDialogItemMouseLeave));
+}
+
+TEST_F(HostDialogs, AScriptActsForThePerson) {
+    StartScript();
+    AnswerNextWindow("10=33, 12=1, 15=three, 11=0.25, 99=1, cancel");
+    static double values[4];
+    extra = [](HWND dialog, int32_t, uint32_t message, void*) {
+        for (int i = 0; message == kMsgDialogClose && i < 4; ++i)
+            values[i] = host->GetDialogItemValue(dialog, kNumber + i);
+        return uint8_t(0);
+    };
+    int userData = 7;
+    const DialogRecord record{ModuleInstance(host->FindToolIndex(kFirstModule)), 100, Procedure, &userData,
+                              "Test"};
+    EXPECT_EQ(host->RunModalDialog(&record), 0);
+    EXPECT_THAT(values, ElementsAre(33, 0.25, 1, 1));
+    EXPECT_THAT(ScriptProblems(), ElementsAre("\"99=1\" can't be done in the dialog \"Test\"."));
+    events.clear();
+    EXPECT_EQ(host->RunModalDialog(&record), 1) << "without an answer it is accepted";
+}

@@ -1,0 +1,172 @@
+// What all kinds of items have in common: value, range, text, state and place.
+#include "Platform/Host/Desk/Dialogs/DialogItem.h"
+#include "Platform/Host/Desk/Dialogs/DialogWindow.h"
+#include "Platform/Host/Ground/Tables.h"
+
+#include <algorithm>
+#include <iterator>
+#include <vector>
+
+namespace {
+// Item 0 is the dialog itself.
+HWND WindowOf(HWND dialog, int32_t item) {
+    return item == 0 ? dialog : ControlOf(dialog, item);
+}
+
+double GetDialogItemValue(HWND dialog, int32_t item) {
+    const auto found = FindItem(dialog, item);
+    return found ? found->GetValue() : 0;
+}
+
+void SetDialogItemValue(HWND dialog, int32_t item, double value) {
+    if (const auto found = FindItem(dialog, item)) found->SetValue(value);
+}
+
+void SetRange(HWND dialog, int32_t item, auto change) {
+    const auto found = FindItem(dialog, item);
+    if (!found) return;
+    NumberRange range = found->GetRange();
+    change(range);
+    found->SetRange(range);
+}
+
+void SetDialogItemRange(HWND dialog, int32_t item, double minimum, double maximum, int32_t decimals, double) {
+    SetRange(dialog, item, [&](NumberRange& range) { range = {minimum, maximum, decimals}; });
+}
+
+std::vector<std::shared_ptr<DialogItem>> ItemsOf(HWND dialog) {
+    std::vector<std::shared_ptr<DialogItem>> items;
+    for (HWND child = GetWindow(dialog, GW_CHILD); child; child = GetWindow(child, GW_HWNDNEXT))
+        if (auto item = FindItem(child))
+            items.push_back(std::move(item));
+        else // a page or panel
+            std::ranges::move(ItemsOf(child), std::back_inserter(items));
+    return items;
+}
+
+bool ValidateDialogEntries(HWND dialog) {
+    // What the user can't get at he can't mend.
+    const auto isWithinReach = [](HWND control) {
+        return IsWindowVisible(control) && IsWindowEnabled(control);
+    };
+    for (const auto& item : ItemsOf(dialog))
+        if (isWithinReach(item->control) && !item->Validate()) return false;
+    return true;
+}
+
+void GetDialogItemText(HWND dialog, int32_t item, char* text, int32_t size) {
+    if (size > 0) *text = 0;
+    GetWindowTextA(WindowOf(dialog, item), text, size);
+}
+
+void SetDialogItemText(HWND dialog, int32_t item, const char* text) {
+    const auto found = item == 0 ? nullptr : FindItem(dialog, item);
+    if (found) {
+        found->SetText(text);
+    } else {
+        SetWindowTextA(WindowOf(dialog, item), text);
+    }
+}
+
+void SelectDialogItemText(HWND dialog, int32_t item, int32_t start, int32_t end) {
+    SetFocus(ControlOf(dialog, item));
+    SendMessageA(ControlOf(dialog, item), EM_SETSEL, WPARAM(start), end);
+}
+
+void ShowDialogItem(HWND dialog, int32_t item) {
+    ShowWindow(WindowOf(dialog, item), SW_SHOWNA);
+}
+
+RECT PlaceOf(HWND dialog, int32_t item) {
+    if (item != 0) return PlaceInParent(ControlOf(dialog, item));
+    RECT area{};
+    GetClientRect(dialog, &area);
+    return area;
+}
+
+void SetDialogItemRect(HWND dialog, int32_t item, const ShortRect* bounds) {
+    MoveWindow(ControlOf(dialog, item), bounds->left, bounds->top, bounds->right - bounds->left,
+               bounds->bottom - bounds->top, TRUE);
+}
+
+void MoveDialogItem(HWND dialog, int32_t item, int32_t left, int32_t top) {
+    SetWindowPos(ControlOf(dialog, item), {}, left, top, 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
+}
+
+void PositionDialogOver(HWND dialog, HWND window) {
+    RECT place;
+    GetWindowRect(window, &place);
+    SetWindowPos(dialog, {}, place.left, place.top, 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
+}
+
+void GetWindowBounds(HWND window, ShortRect* screenBounds) {
+    RECT place{};
+    GetWindowRect(window, &place);
+    *screenBounds = ToShort(place);
+}
+
+void ConvertPointToItem(HWND dialog, int32_t item, ShortPoint* screenPoint) {
+    POINT point{screenPoint->h, screenPoint->v};
+    ScreenToClient(WindowOf(dialog, item), &point);
+    *screenPoint = {int16_t(point.y), int16_t(point.x)};
+}
+
+void InvalidateDialogItem(HWND dialog, int32_t item) {
+    RedrawWindow(WindowOf(dialog, item), nullptr, {}, RDW_INVALIDATE | RDW_ERASE | RDW_ALLCHILDREN);
+}
+
+void DrawDialogItem(HWND dialog, int32_t item) {
+    if (item != 0) host->InvalidateDialogItem(dialog, item);
+    // A background that is yet to be drawn would wipe the item out.
+    if (GetUpdateRect(dialog, nullptr, FALSE)) item = 0;
+    RedrawWindow(WindowOf(dialog, item), nullptr, {}, RDW_UPDATENOW | RDW_ALLCHILDREN);
+}
+
+void BuildPlaces(DialogProcs& procs) {
+    procs.GetDialogItemRect = [](HWND dialog, int32_t item, ShortRect* bounds) {
+        *bounds = ToShort(PlaceOf(dialog, item));
+    };
+    procs.SetDialogItemRect = SetDialogItemRect;
+    procs.MoveDialogItem = MoveDialogItem;
+    procs.PositionDialogOver = PositionDialogOver;
+    procs.GetWindowBounds = GetWindowBounds;
+    procs.ConvertPointToItem = ConvertPointToItem;
+    procs.DrawDialogItem = DrawDialogItem;
+    procs.InvalidateDialogItem = InvalidateDialogItem;
+    procs.GetDialogItemWindow = [](HWND dialog, int32_t item) { return ControlOf(dialog, item); };
+    procs.GetControlItemId = [](HWND control) { return int32_t(GetDlgCtrlID(control)); };
+    procs.GetDialogWindow = [](HWND dialog) { return GetAncestor(dialog, GA_ROOT); };
+    procs.GetFocusControl = [] { return GetFocus(); };
+}
+} // namespace
+
+void BuildItems(DialogProcs& procs) {
+    procs.GetDialogItemValue = GetDialogItemValue;
+    procs.SetDialogItemValue = SetDialogItemValue;
+    procs.SetDialogItemRange = SetDialogItemRange;
+    procs.SetDialogItemMinimum = [](HWND dialog, int32_t item, double minimum) {
+        SetRange(dialog, item, [minimum](NumberRange& range) { range.minimum = minimum; });
+    };
+    procs.SetDialogItemMaximum = [](HWND dialog, int32_t item, double maximum) {
+        SetRange(dialog, item, [maximum](NumberRange& range) { range.maximum = maximum; });
+    };
+    procs.ValidateDialogEntries = ValidateDialogEntries;
+    procs.GetDialogItemText = GetDialogItemText;
+    procs.SetDialogItemText = SetDialogItemText;
+    procs.SetDialogItemTextLimit = [](HWND dialog, int32_t item, int32_t characters) {
+        SendMessageA(ControlOf(dialog, item), EM_LIMITTEXT, WPARAM(characters), 0);
+    };
+    procs.SelectDialogItemText = SelectDialogItemText;
+    procs.EnableDialogItem = [](HWND dialog, int32_t item) { EnableWindow(WindowOf(dialog, item), TRUE); };
+    procs.DisableDialogItem = [](HWND dialog, int32_t item) { EnableWindow(WindowOf(dialog, item), FALSE); };
+    procs.IsDialogItemEnabled = [](HWND dialog, int32_t item) {
+        return IsWindowEnabled(WindowOf(dialog, item)) != 0;
+    };
+    procs.ShowDialogItem = ShowDialogItem;
+    procs.HideDialogItem = [](HWND dialog, int32_t item) { ShowWindow(WindowOf(dialog, item), SW_HIDE); };
+    procs.IsDialogItemShown = [](HWND dialog, int32_t item) {
+        return IsWindowVisible(WindowOf(dialog, item)) != 0;
+    };
+    procs.FocusDialogItem = [](HWND dialog, int32_t item) { SetFocus(ControlOf(dialog, item)); };
+    BuildPlaces(procs);
+}

@@ -1,0 +1,74 @@
+#include "Platform/Host/Desk/Dialogs/Labels.h"
+
+#include "Platform/Windows/User.h"
+
+#include <algorithm>
+
+static void AddWindowsIn(HWND parent, std::vector<HWND>& windows) {
+    for (HWND child = GetWindow(parent, GW_CHILD); child; child = GetWindow(child, GW_HWNDNEXT)) {
+        if (!IsWindowVisible(child)) continue;
+        windows.push_back(child);
+        if (ClassOf(child) != "ComboBox") AddWindowsIn(child, windows);
+    }
+}
+
+std::vector<HWND> WindowsIn(HWND parent) {
+    std::vector<HWND> windows;
+    AddWindowsIn(parent, windows);
+    return windows;
+}
+
+std::string ClassOf(HWND window) {
+    char name[64] = {};
+    GetClassNameA(window, name, sizeof name);
+    return name;
+}
+
+std::string TextOf(HWND window) {
+    char text[200] = {};
+    GetWindowTextA(window, text, sizeof text);
+    std::string plain = text;
+    std::erase(plain, '&');
+    plain.erase(0, plain.find_first_not_of(' '));
+    plain.erase(plain.find_last_not_of(" :.") + 1);
+    return plain;
+}
+
+std::vector<LabelledItem> LabelledItems(HWND window) {
+    std::vector<LabelledItem> items;
+    std::string label, group;
+    RECT checkBox{}; // that gave the label
+    size_t firstOfLabel = 0;
+    const auto begin = [&](const std::string& text) {
+        label = text;
+        firstOfLabel = items.size();
+        checkBox = {};
+    };
+    for (const HWND control : WindowsIn(window)) {
+        const std::string kind = ClassOf(control);
+        const LONG style = GetWindowLongA(control, GWL_STYLE) & 0xF;
+        if (kind == "Static" || (kind == "Button" && style == BS_GROUPBOX)) {
+            begin(TextOf(control));
+            if (kind == "Button") group = label;
+        } else if (kind == "Button") {
+            items.push_back({control, TextOf(control)});
+            if (style != BS_3STATE) continue;
+            begin(TextOf(control) + " value");
+            GetWindowRect(control, &checkBox);
+        } else {
+            // A list that stands below a check box, and isn't indented, has nothing to do with it.
+            RECT place;
+            GetWindowRect(control, &place);
+            if (kind == "ComboBox" && !group.empty() && !IsRectEmpty(&checkBox) &&
+                place.top >= checkBox.bottom && place.left <= checkBox.left)
+                begin(group);
+            const auto holder = std::find_if(items.begin() + ptrdiff_t(firstOfLabel), items.end(),
+                                             [&](const LabelledItem& item) { return item.name == label; });
+            const bool isTaken = holder != items.end(), isField = kind == "Edit" || kind == "ComboBox";
+            if (isTaken && isField) holder->name.clear();
+            items.push_back({control, !isTaken || isField ? label : ""});
+            if (isField) begin("");
+        }
+    }
+    return items;
+}

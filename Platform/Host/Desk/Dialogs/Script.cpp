@@ -1,0 +1,180 @@
+#include "Platform/Host/Desk/Dialogs/Script.h"
+
+#include "Platform/Host/Desk/Dialogs/DialogItem.h"
+#include "Platform/Host/Desk/Dialogs/DialogWindow.h"
+#include "Platform/Host/Desk/Dialogs/ItemSetting.h"
+#include "Platform/Host/Desk/Dialogs/Labels.h"
+#include "Platform/Host/Desk/Dialogs/Settings.h"
+#include "Platform/Host/Ground/State.h"
+#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Windows/User/Person.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <deque>
+#include <functional>
+#include <sstream>
+
+namespace {
+struct Script {
+    std::deque<std::string> answers;
+    std::vector<std::string> problems;
+    HWND answered; // the window whose acts are done
+    bool cancels = false, hasCanceled = false;
+};
+
+bool Choose(HWND dialog, int32_t item, const std::string& value) {
+    const LRESULT row = SendDlgItemMessageA(dialog, item, CB_FINDSTRINGEXACT, WPARAM(-1),
+                                            reinterpret_cast<LPARAM>(value.c_str()));
+    return person::ChooseRow(dialog, item, row >= 0 ? int(row) : std::atoi(value.c_str()) - 1);
+}
+
+// The items that the host draws are set as if they had been dragged there.
+bool SetByHand(HWND dialog, int32_t item, double value) {
+    if (!IsWindowEnabled(GetDlgItem(dialog, item)) || !FindItem(dialog, item)) return false;
+    host->SetDialogItemValue(dialog, item, value);
+    SendDialogMessage(dialog, item, kMsgDialogItemChanged, nullptr);
+    HitItem(dialog, item);
+    return true;
+}
+
+bool GiveValue(HWND dialog, int32_t item, const std::string& value) {
+    const HWND control = GetDlgItem(dialog, item);
+    const std::string kind = ClassOf(control);
+    if (kind == "Edit") return person::TypeInto(dialog, item, value);
+    if (kind == "ComboBox") {
+        const bool hasField = (GetWindowLongA(control, GWL_STYLE) & 3) != CBS_DROPDOWNLIST;
+        return hasField ? person::TypeInto(dialog, item, value) : Choose(dialog, item, value);
+    }
+    const double number = value == "yes" ? 1 : std::atof(value.c_str());
+    if (kind == "Button")
+        return host->GetDialogItemValue(dialog, item) == number || person::Click(dialog, item);
+    return SetByHand(dialog, item, number);
+}
+
+bool Act(HWND window, const std::string& act) {
+    const size_t equals = act.find('=');
+    if (equals != std::string::npos) return GiveValue(window, std::atoi(act.c_str()), act.substr(equals + 1));
+    const size_t space = act.find(' ');
+    const std::string verb = act.substr(0, space);
+    const std::string object = space == std::string::npos ? "" : act.substr(space + 1);
+    if (verb == "press") return person::Click(window, std::atoi(object.c_str()));
+    if (verb == "menu") return person::ChooseMenuItem(std::atoi(object.c_str()));
+    if (verb == "picture") return SaveWindowPicture(window, object.c_str());
+    if (verb == "cancel") return person::Click(window, kCancelItem);
+    return false;
+}
+
+std::vector<std::string> Split(const std::string& acts) {
+    std::vector<std::string> parts;
+    std::istringstream stream(acts);
+    for (std::string part; std::getline(stream, part, ',');) {
+        part.erase(0, part.find_first_not_of(' '));
+        part.erase(part.find_last_not_of(' ') + 1);
+        if (!part.empty()) parts.push_back(part);
+    }
+    return parts;
+}
+
+void Say(const std::string& problem, HWND window) {
+    State<Script>().problems.push_back(problem + " in the dialog \"" + TextOf(window) + "\".");
+}
+
+void Answer(HWND window, const std::string& answer) {
+    for (const std::string& act : Split(answer))
+        if (!IsWindow(window) || !Act(window, act)) Say('"' + act + "\" can't be done", window);
+}
+
+// Some dialogs give the button a number of their own.
+int32_t CancelItemOf(HWND dialog) {
+    const std::vector<LabelledItem> items = LabelledItems(dialog);
+    const auto found = std::ranges::find(items, "Cancel", &LabelledItem::name);
+    return GetDlgItem(dialog, kCancelItem) || found == items.end() ? kCancelItem
+                                                                   : GetDlgCtrlID(found->control);
+}
+
+void Cancel(HWND dialog) {
+    State<Script>().hasCanceled = CancelDialog(dialog);
+}
+
+std::vector<HWND> ChildrenOf(HWND dialog) {
+    std::vector<HWND> controls;
+    for (HWND control = GetWindow(dialog, GW_CHILD); control; control = GetWindow(control, GW_HWNDNEXT))
+        controls.push_back(control);
+    return controls;
+}
+
+// A dialog that tells that it doesn't take a value is cancelled.
+void GiveSettingsTo(HWND dialog) {
+    bool hasGiven = false;
+    std::vector<std::function<void()>> dimmed; // a later item may wake them
+    // A value may show or hide the items after it.
+    for (const HWND control : ChildrenOf(dialog)) {
+        const std::vector<LabelledItem> items = LabelledItems(dialog);
+        const auto found = std::ranges::find(items, control, &LabelledItem::control);
+        const int32_t item = GetDlgCtrlID(control);
+        if (found == items.end() || item == kOKItem || item == kCancelItem) continue;
+        const std::string& name = found->name;
+        if (name == "OK" || name == "Cancel") continue;
+        const std::string* value = TakeSetting(SettingOf(control, name));
+        if (!value) continue;
+        hasGiven = true;
+        const auto give = [=] {
+            if (!GiveValue(dialog, item, *value)) Say('"' + name + "\" can't be " + *value, dialog);
+        };
+        IsWindowEnabled(control) ? give() : dimmed.push_back(give);
+    }
+    for (const auto& give : dimmed) give();
+    if (hasGiven && !host->ValidateDialogEntries(dialog)) Cancel(dialog);
+}
+
+bool React(HWND window) {
+    Script& script = State<Script>();
+    if (window == script.answered) return false;
+    script.answered = window;
+    if (!script.answers.empty()) {
+        const std::string answer = script.answers.front();
+        script.answers.pop_front();
+        Answer(window, answer);
+        return true;
+    }
+    if (script.cancels) {
+        Cancel(window);
+    } else {
+        GiveSettingsTo(window);
+    }
+    return true;
+}
+} // namespace
+
+void AnswerNextWindow(const std::string& acts) {
+    State<Script>().answers.push_back(acts);
+}
+
+bool GiveItemValue(HWND dialog, int32_t item, const std::string& value) {
+    return GiveValue(dialog, item, value);
+}
+
+bool CancelDialog(HWND dialog) {
+    return person::Click(dialog, CancelItemOf(dialog));
+}
+
+void CancelDialogs() {
+    State<Script>().cancels = true;
+}
+
+bool AreDialogsCanceled() {
+    return State<Script>().cancels;
+}
+
+bool WasDialogCanceled() {
+    return State<Script>().hasCanceled;
+}
+
+const std::vector<std::string>& ScriptProblems() {
+    return State<Script>().problems;
+}
+
+void StartScript() {
+    person::SetReaction(React);
+}

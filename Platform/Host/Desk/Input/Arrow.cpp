@@ -1,0 +1,211 @@
+#include "Platform/Host/Desk/Input/Arrow.h"
+
+#include "Core/API/ObjectMessages.h"
+#include "Platform/Host/Desk/Commands/Desk.h"
+#include "Platform/Host/Desk/Input/EditPaths.h"
+#include "Platform/Host/Desk/Input/Tracking.h"
+#include "Platform/Host/Desk/Paint/PaintMode.h"
+#include "Platform/Host/Document/Objects/Affine.h"
+#include "Platform/Host/Document/Objects/Drags.h"
+#include "Platform/Host/Document/Objects/Model.h"
+#include "Platform/Host/Document/Objects/Owners.h"
+#include "Platform/Host/Document/Objects/Selection.h"
+#include "Platform/Host/Document/Text/Chains.h"
+#include "Platform/Host/Ground/Tables.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+// The way of the pointer since it was pressed.
+class Drag {
+public:
+    explicit Drag(const ToolPointer& press) : press(press) {}
+
+    // Waits until the pointer has left the place of the press; false for a mere click.
+    bool Begins() const {
+        constexpr int kSlack = 2; // pixels
+        while (host->IsMouseStillDown()) {
+            ShortPoint now;
+            host->GetMouseViewPoint(&now);
+            if (std::abs(now.h - press.viewPoint.h) > kSlack || std::abs(now.v - press.viewPoint.v) > kSlack)
+                return true;
+        }
+        return false;
+    }
+
+    // Where a point is that goes along with the pointer; guides and grid draw it.
+    ZVFixedPoint Carry(ZVFixedPoint point, bool keepsToAnAxis) const {
+        const ZVFixedPoint now = PointerOnPage();
+        ZVFixedPoint way{Subtract(now.v, press.v), Subtract(now.h, press.h)};
+        if (keepsToAnAxis) (std::abs(int64_t(way.v)) < std::abs(int64_t(way.h)) ? way.v : way.h) = 0;
+        point = {Add(point.v, way.v), Add(point.h, way.h)};
+        host->SnapClickPoint(&point);
+        return point;
+    }
+
+private:
+    const ToolPointer press;
+};
+
+void DragSelection(const Drag& drag) {
+    if (!drag.Begins() || !MayEditSelection("move the objects")) return;
+    FixedRect before;
+    host->GetObjectPlacedBounds(kSelection, &before);
+    ChangeObjects("Move", kOperationMove, [&] {
+        MoveByDrag(kSelection, [&](FixedRect& target) {
+            const bool goesOn = host->IsMouseStillDown();
+            const ZVFixedPoint corner = drag.Carry({before.top, before.left}, host->IsConstrainKeyDown());
+            target = {corner.v, corner.h, Add(corner.v, Subtract(before.bottom, before.top)),
+                      Add(corner.h, Subtract(before.right, before.left))};
+            return goesOn;
+        });
+    });
+}
+
+// With Shift a corner keeps the proportions.
+FixedRect Stretched(const FixedRect& before, const Affine& toPage, int16_t handle, const Drag& drag) {
+    const bool top = handle == kHandleTopLeft || handle == kHandleTopRight || handle == kHandleTop;
+    const bool left = handle == kHandleTopLeft || handle == kHandleBottomLeft || handle == kHandleLeft;
+    const bool keepsHeight = handle == kHandleLeft || handle == kHandleRight;
+    const bool keepsWidth = handle == kHandleTop || handle == kHandleBottom;
+    const ZVFixedPoint fixed{top ? before.bottom : before.top, left ? before.right : before.left};
+    const ZVFixedPoint held{top ? before.top : before.bottom, left ? before.left : before.right};
+    ZVFixedPoint moved =
+        MapPoint(Inverse(toPage).value_or(Affine{}), drag.Carry(MapPoint(toPage, held), false));
+    if (keepsHeight) moved.v = held.v;
+    if (keepsWidth) moved.h = held.h;
+    if (!keepsHeight && !keepsWidth && held.h != fixed.h && host->IsConstrainKeyDown()) {
+        const double scale = (double(moved.h) - fixed.h) / (double(held.h) - fixed.h);
+        moved.v = ToFixed(ToPoints(fixed.v) + (ToPoints(held.v) - ToPoints(fixed.v)) * scale);
+    }
+    return Ordered({fixed.v, fixed.h, moved.v, moved.h});
+}
+
+// With Alt owners scale the texts of their objects too.
+void Resize(ObjectRef object, int16_t handle, const Drag& drag) {
+    constexpr int16_t kScalesContents = 3;
+    const int16_t mode = hostGlobals->resizeMode;
+    if (host->IsOptionKeyDown()) hostGlobals->resizeMode = kScalesContents;
+    const FixedRect before = LocalBounds(*FindObject(object));
+    const std::optional<Matrix> matrix = PlacedMatrix(*FindObject(object));
+    ChangeObjects("Resize", kOperationResize, [&] {
+        EditObjectParams resized{object}, done{kNoObject};
+        host->SendObjectMessage(object, kMsgPrepareObjectResize, &resized);
+        ResizeByDrag(object, [&](FixedRect& target) {
+            const bool goesOn = host->IsMouseStillDown();
+            target = Stretched(before, matrix ? ToAffine(*matrix) : Affine{}, handle, drag);
+            return goesOn;
+        });
+        host->SendObjectMessage(object, kMsgPrepareObjectResize, &done);
+    });
+    hostGlobals->resizeMode = mode;
+}
+
+// The owner's own handles have codes above 0.
+bool DragOwnersHandle(ObjectRef object, const ToolPointer& pointer) {
+    HandleParams params{object, pointer.point, -1};
+    const int32_t code = host->SendObjectMessage(object, kMsgHitTestHandle, &params);
+    if (code > 0) params.handle = int16_t(code);
+    if (params.handle < 0) return false;
+    host->SendObjectMessage(object, kMsgTrackHandle, &params);
+    return true;
+}
+
+// A line that isn't turned is held by its ends.
+bool DragLineEnd(ObjectRef line, const ToolPointer& pointer) {
+    if (host->GetObjectKind(line) != kObjKindLine || host->GetObjectMatrix(line, nullptr)) return false;
+    FixedRect frame;
+    host->GetObjectLocalBounds(line, &frame);
+    ZVFixedPoint ends[] = {{frame.top, frame.left}, {frame.bottom, frame.right}};
+    const auto end = std::ranges::find_if(ends, [&](ZVFixedPoint each) {
+        return host->ViewPointsNear(host->DocumentToViewPoint(each), pointer.viewPoint);
+    });
+    if (end == std::end(ends)) return false;
+    const Drag drag(pointer);
+    if (!drag.Begins()) return true;
+    while (host->IsMouseStillDown()) {
+    }
+    *end = drag.Carry(*end, host->IsConstrainKeyDown());
+    frame = {ends[0].v, ends[0].h, ends[1].v, ends[1].h};
+    ChangeObjects("Resize", kOperationGeometry, [&] {
+        host->SetObjectFrame(line, &frame);
+        host->MarkObjectChanged(line, kOperationGeometry);
+    });
+    return true;
+}
+
+bool DragHandle(ObjectRef object, const ToolPointer& pointer) {
+    constexpr int16_t kPlainDrag = 0x20;
+    if (host->IsObjectEditLocked(object)) return false;
+    if (DragOwnersHandle(object, pointer) || DragLineEnd(object, pointer)) return true;
+    const int16_t handle = host->HitTestObjectHandles(object, pointer.viewPoint);
+    if (handle < 0) return false;
+    DragHandleParams params{object, handle, kPlainDrag, 0, false};
+    host->SendObjectMessage(object, kMsgDragObjectHandle, &params);
+    if (params.wasAnswered) return true;
+    const Drag drag(pointer);
+    if (drag.Begins() && MayEditSelection("resize the object")) Resize(object, handle, drag);
+    return true;
+}
+
+bool OwnerTakesClick(ToolPointer pointer) {
+    if (host->GetObjectKind(pointer.object) != kObjKindTool) return false;
+    const int16_t owner = host->FindToolIndex(OwnerCode(host->GetObjectInfo(pointer.object, kInfoOwner)));
+    return host->CallTool(owner, &pointer.viewPoint, kMsgArrowClickObject, &pointer.object) == 1;
+}
+
+// What lies wholly inside the rectangle that is dragged.
+void SelectByRectangle(bool adds) {
+    FixedRect area;
+    host->TrackRubberBand(&area);
+    std::vector<ObjectRef> objects = adds ? SelectedObjects() : std::vector<ObjectRef>();
+    for (const ObjectRef object : SelectableObjects()) {
+        FixedRect bounds;
+        host->GetObjectPlacedBounds(object, &bounds);
+        if (IsEqual(Union(area, bounds), area)) objects.push_back(object);
+    }
+    SelectObjects(objects);
+}
+} // namespace
+
+void PressArrow(const ToolPointer& pointer) {
+    StopPainting();
+    const bool adds = pointer.modifiers & kConstrainKey;
+    std::vector<ObjectRef> selected = SelectedObjects();
+    if (std::ranges::any_of(selected, [&](ObjectRef object) { return DragHandle(object, pointer); })) return;
+    if (PressFlowBar(pointer.viewPoint)) return;
+    const PageSuite& pages = *hostGlobals->hostServices->pages;
+    if (pointer.object == kNoObject || pages.IsLayerLocked(pages.GetObjectLayer(pointer.object)))
+        return SelectByRectangle(adds);
+    if (OwnerTakesClick(pointer)) return;
+
+    const bool wasSelected = host->IsMemberOf(kSelection, pointer.object);
+    if (!wasSelected) {
+        if (!adds) selected.clear();
+        selected.push_back(pointer.object);
+        SelectObjects(selected);
+    }
+    const EditStamp before = host->GetEditStamp();
+    DragSelection(Drag(pointer));
+    if (wasSelected && adds && host->GetEditStamp() == before) {
+        std::erase(selected, pointer.object);
+        SelectObjects(selected);
+    }
+}
+
+bool AskOwnerToEdit(ObjectRef object) {
+    const int16_t owner = OwnerModuleOf(object);
+    EditObjectParams params{object};
+    return owner >= 0 && host->CallTool(owner, nullptr, kMsgEditObject, &params) != -1;
+}
+
+void OpenForEditing(ToolPointer pointer) {
+    const ObjectRef object = pointer.object;
+    if (object == kNoObject || host->IsObjectEditLocked(object)) return;
+    if (AskOwnerToEdit(object) || StartPainting(object) || EditPointsOf(object)) return;
+    if (host->GetObjectKind(object) != kObjKindText) return;
+    const ListenerRef textTool = host->FindToolboxTool(FourCC("TEXT"));
+    host->SelectTool(textTool);
+    host->SendToolMessage(textTool, kMsgToolMouseDown, &pointer);
+}

@@ -1,0 +1,67 @@
+// The right button in the view: the menu of the tool, of a text that is edited, or of the object there.
+#include "Core/API/ObjectMessages.h"
+#include "Platform/Host/Desk/Commands/Commands.h"
+#include "Platform/Host/Desk/Commands/Desk.h"
+#include "Platform/Host/Desk/Input/Tracking.h"
+#include "Platform/Host/Desk/Input/ViewInput.h"
+#include "Platform/Host/Desk/Menus/Menus.h"
+#include "Platform/Host/Ground/Tables.h"
+
+namespace {
+constexpr const char* kOwnCommands[] = {"Edit > Cut", "Edit > Copy", "Edit > Paste", "Edit > Duplicate",
+                                        "Edit > Delete"};
+constexpr int32_t kFirstOwnCommand = 0x7f00; // beyond those of modules
+
+MenuRef MenuFor(ObjectRef object) {
+    const MenuRef menu = host->CreateMenuItem("", 0, 0);
+    int32_t number = kFirstOwnCommand;
+    for (const char* path : kOwnCommands) {
+        const HostCommand& command = *FindHostCommand(path);
+        const MenuRef item = host->CreateMenuItem(command.Text().c_str(), 0, number++);
+        host->SetMenuItemEnabled(item, command.isEnabled());
+        host->InsertMenuItem(menu, item, 0);
+    }
+    ObjectMenu added{menu, object};
+    host->SendObjectMessage(object, kMsgAddObjectMenuItems, &added);
+    return menu;
+}
+
+// Owners hear of their items as a notification, or else as of any command.
+void Run(MenuRef chosen) {
+    const MenuItem item = *FindMenu(chosen);
+    if (item.command >= kFirstOwnCommand && !item.owner) {
+        ChooseHostCommand(kOwnCommands[item.command - kFirstOwnCommand]);
+        return;
+    }
+    ObjectMenuCommand notice{item.owner, item.command, 0};
+    host->SendNotification(kNotifyObjectMenuCommand, &notice);
+    if (!notice.handled) ChooseMenuCommand(chosen);
+}
+
+void PopUp(ObjectRef object, const ShortPoint& viewPoint) {
+    const MenuRef menu = MenuFor(object);
+    if (const MenuRef chosen = host->PopUpMenuAt(menu, &viewPoint)) Run(chosen);
+    host->DisposeMenu(menu);
+}
+} // namespace
+
+void ShowContextMenu(int16_t modifiers) {
+    ToolPointer pointer = PointerEvent(true);
+    SpellCheckParams inText{pointer.h, pointer.v, modifiers};
+    if (host->SendToolMessage(host->GetCurrentTool(), kMsgToolContextClick, &pointer) ||
+        host->SendToolEvent(kMsgSpellCheckText, &inText))
+        return;
+    const ObjectRef object = pointer.object;
+    ObjectContextClick click{0, pointer.viewPoint, object};
+    host->SendObjectMessage(object, kMsgObjectContextClick, &click);
+    if (click.handled) return;
+    const bool isEdited = object == hostGlobals->currentView->editedObject;
+    if (object != kNoObject && !isEdited && !host->IsMemberOf(kSelection, object)) SelectObjects({object});
+    PopUp(object, pointer.viewPoint);
+}
+
+void BuildContextMenu(MenuProcs& procs) {
+    procs.ShowEditorContextMenu = [](const ShortPoint* viewPoint, int16_t, ObjectRef text) {
+        PopUp(text, *viewPoint);
+    };
+}

@@ -1,0 +1,96 @@
+// Keys in the view: for the trackers, the chosen tool, and at last the host.
+#include "Platform/Host/Desk/Commands/Commands.h"
+#include "Platform/Host/Desk/Commands/Desk.h"
+#include "Platform/Host/Desk/Dialogs/DialogWindow.h"
+#include "Platform/Host/Desk/Input/Tracking.h"
+#include "Platform/Host/Desk/Input/ViewInput.h"
+#include "Platform/Host/Desk/Paint/PaintTools.h"
+#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/Toolbox.h"
+#include "Platform/Windows/User.h"
+
+#include <algorithm>
+#include <cctype>
+
+namespace {
+constexpr int16_t kCodeBackspace = 0x900, kCodeDelete = 0x902;
+
+struct NamedKey {
+    int virtualKey;
+    int16_t character, code;
+};
+constexpr NamedKey kNamedKeys[] = {
+    {VK_BACK, kKeyBackspace, kCodeBackspace},
+    {VK_ESCAPE, kKeyEscape, kCodeCancel},
+    {VK_DELETE, kKeyDelete, kCodeDelete},
+    {VK_RETURN, kKeyReturn, kCodeReturn},
+    {VK_TAB, kKeyTab, kCodeTab},
+    {VK_HOME, kKeyHome, 0},
+    {VK_END, kKeyEnd, 0},
+    {VK_LEFT, kKeyLeft, 0},
+    {VK_RIGHT, kKeyRight, 0},
+    {VK_UP, kKeyUp, 0},
+    {VK_DOWN, kKeyDown, 0},
+};
+
+bool Offer(int16_t character, int16_t code) {
+    const int16_t modifiers = ModifiersNow();
+    const ZVFixedPoint pointer = PointerOnPage();
+    TrackerKey forTracker{modifiers, character, 0, code};
+    ToolKey forTool{modifiers, character, 0, code, 0, pointer.h, pointer.v};
+    return OfferToTrackers(kMsgTrackerKey, &forTracker) ||
+           host->SendToolMessage(host->GetCurrentTool(), kMsgToolKey, &forTool);
+}
+
+void PressNamedKey(const NamedKey& key) {
+    if (Offer(key.character, key.code)) return;
+    if (key.character == kKeyEscape) {
+        LeaveEditing();
+        host->LeaveToolMode();
+    } else if (key.character == kKeyBackspace || key.character == kKeyDelete) {
+        ChooseHostCommand("Edit > Delete");
+    } else if (key.character >= kKeyLeft && key.character <= kKeyDown) {
+        const ZVFixedPoint step = NudgeOf(key.character);
+        MoveSelected(step.h, step.v);
+    }
+}
+
+void Type(char character) {
+    if (Offer(uint8_t(character), 0) || !host->GetPaintEditDocument()) return;
+    if (!SelectPaintToolByKey(character)) SelectPaintToolByKey(char(std::toupper(uint8_t(character))));
+}
+
+// The shortcuts of modules hang on the main window.
+void PressShortcut(UINT message, WPARAM key) {
+    if (ModifiersNow() != kControlKey || !ChooseHostCommandByKey(char(key)))
+        SendMessageA(hostGlobals->mainWindow, message, key, 0);
+}
+
+bool IsModifier(WPARAM key) {
+    return key == VK_SHIFT || key == VK_CONTROL || key == VK_MENU;
+}
+} // namespace
+
+ZVFixedPoint NudgeOf(int16_t key) {
+    constexpr ZVFixedPoint kSteps[] = {{0, -kFixedOne}, {0, kFixedOne}, {-kFixedOne, 0}, {kFixedOne, 0}};
+    return key >= kKeyLeft && key <= kKeyDown ? kSteps[key - kKeyLeft] : ZVFixedPoint{};
+}
+
+bool TakeKeyMessage(UINT message, WPARAM key) {
+    const bool isDown = message == WM_KEYDOWN || message == WM_SYSKEYDOWN;
+    const bool isUp = message == WM_KEYUP || message == WM_SYSKEYUP;
+    if (message == WM_CHAR) {
+        if (key >= ' ' && key != kKeyDelete) Type(char(key));
+    } else if ((isDown || isUp) && IsModifier(key)) {
+        if (host->IsToolOfKind(host->GetCurrentTool(), kPaintTool))
+            TellPaintModifier(int(key), isDown, ModifiersNow());
+    } else if (isDown) {
+        const auto named = std::ranges::find(kNamedKeys, int(key), &NamedKey::virtualKey);
+        const bool isShortcut = ModifiersNow() & kControlKey && ModifiersNow() & kOptionKey;
+        if (named != std::end(kNamedKeys) && !isShortcut)
+            PressNamedKey(*named);
+        else if (ModifiersNow() & (kControlKey | kOptionKey) || (key >= VK_F1 && key <= VK_F24))
+            PressShortcut(message, key);
+    }
+    return isDown || isUp || message == WM_CHAR || message == WM_SYSCHAR;
+}

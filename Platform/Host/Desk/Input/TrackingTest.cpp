@@ -1,0 +1,50 @@
+#include "Platform/Host/Document/Objects/Testing/OpenDocument.h"
+
+namespace {
+class TrackingTest : public OpenDocument {
+protected:
+    // Where the pointer counts as being when it is at a point, in whole points.
+    ShortPoint PointerAt(double v, double h) {
+        static ShortPoint place;
+        place = host->DocumentToViewPoint({host->ConvertDoubleToFixed(v), host->ConvertDoubleToFixed(h)});
+        host->GetMouseViewPoint = [](ShortPoint* point) { *point = place; };
+        ZVFixedPoint found;
+        host->GetMouseDocumentPosition(&found, false);
+        return {host->RoundFixed(found.v), host->RoundFixed(found.h)};
+    }
+};
+} // namespace
+
+TEST_F(TrackingTest, ThePointerKeepsInLineWithWhereTheDragBegan) {
+    const ZVFixedPoint origin{100 * kFixedOne, 100 * kFixedOne};
+    host->SetTrackingOrigin(&origin);
+    host->IsConstrainKeyDown = [] { return true; };
+    const struct {
+        int32_t constraint;
+        int16_t v, h, foundV, foundH;
+    } cases[] = {{0, 110, 150, 110, 150}, {3, 110, 150, 100, 150}, {3, 40, 110, 40, 100},
+                 {3, 145, 50, 150, 50},   {2, 110, 150, 150, 150}, {2, 90, 150, 50, 150}};
+    for (const auto& test : cases) {
+        hostGlobals->dragConstraint = test.constraint;
+        const ShortPoint found = PointerAt(test.v, test.h);
+        EXPECT_EQ(found.v, test.foundV) << test.constraint;
+        EXPECT_EQ(found.h, test.foundH) << test.constraint;
+    }
+}
+
+TEST_F(TrackingTest, GuidesAndGridDrawThePointer) {
+    const GuideSuite& guides = *hostGlobals->hostServices->guides;
+    const PageRef page = hostGlobals->hostServices->pages->GetCurrentPage();
+    guides.NewPageGuides(page);
+    guides.AddPageGuide(page, 1, 50 * kFixedOne);
+    EXPECT_EQ(PointerAt(52, 52).v, 50);
+    EXPECT_EQ(PointerAt(52, 52).h, 52);
+    guides.SetGuidesSnap(page, false);
+    EXPECT_EQ(PointerAt(52, 52).v, 52);
+
+    guides.NewPageGrid(page);
+    const PageGrid grid{true, 72 * kFixedOne, 72 * kFixedOne, 4, 4, 1, 0, 0};
+    guides.SetPageGrid(page, &grid);
+    EXPECT_EQ(PointerAt(52, 52).h, 54);
+    EXPECT_EQ(PointerAt(52, 52).v, 52);
+}

@@ -1,0 +1,149 @@
+#include "Platform/Host/Desk/Input/ViewInput.h"
+
+#include "Core/API/ObjectMessages.h"
+#include "Platform/Host/Desk/Commands/Desk.h"
+#include "Platform/Host/Desk/Dialogs/DialogWindow.h"
+#include "Platform/Host/Desk/Input/Arrow.h"
+#include "Platform/Host/Desk/Input/Tracking.h"
+#include "Platform/Host/Desk/Paint/PaintTools.h"
+#include "Platform/Host/Ground/State.h"
+#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/DeferredCalls.h"
+#include "Platform/Host/Ground/Tools/Listeners.h"
+#include "Platform/Host/Ground/Tools/Modules.h"
+#include "Platform/Host/Ground/Tools/Toolbox.h"
+#include "Platform/Windows/Kernel.h"
+#include "Platform/Windows/User.h"
+
+#include <algorithm>
+#include <optional>
+#include <utility>
+
+namespace {
+bool IsArrow(ListenerRef tool) {
+    return host->GetToolRecord(tool)->code == kArrow;
+}
+
+bool IsPaintTool(ListenerRef tool) {
+    return host->IsToolOfKind(tool, kPaintTool);
+}
+
+// The trackers of the tool's own module come after the tool: it may start one with this very press, and some
+// take presses only to leave them to their tool.
+bool OfferPress(ListenerRef tool, ToolPointer pointer) {
+    TrackerPoint press{pointer.point, pointer.modifiers};
+    std::vector<ListenerRef> asked;
+    const auto takes = [&](ListenerRef tracker) {
+        if (!host->IsTrackerRunning(tracker) || std::ranges::count(asked, tracker)) return false;
+        asked.push_back(tracker);
+        return host->SendToolMessage(tracker, kMsgTrackerMouseDown, &press);
+    };
+    const auto takesFirst = [&](ListenerRef tracker) {
+        return ModuleOfListener(tracker) != ModuleOfListener(tool) && takes(tracker);
+    };
+    return std::ranges::any_of(RunningTrackers(), takesFirst) ||
+           host->SendToolMessage(tool, kMsgToolMouseDown, &pointer) ||
+           std::ranges::any_of(RunningTrackers(), takes);
+}
+
+struct LatestDoubleClick {
+    std::optional<DWORD> time;
+    ShortPoint viewPoint;
+};
+
+// A press right after a double click, in the same place.
+bool OfferThirdPress(ListenerRef tool, ToolPointer pointer) {
+    const LatestDoubleClick latest = std::exchange(State<LatestDoubleClick>(), {});
+    return latest.time && GetTickCount() - *latest.time <= GetDoubleClickTime() &&
+           host->ViewPointsNear(latest.viewPoint, pointer.viewPoint) &&
+           host->SendToolMessage(tool, kMsgToolClickSelectAll, &pointer);
+}
+
+void Press() {
+    const ListenerRef tool = host->GetCurrentTool();
+    const bool isArrow = IsArrow(tool);
+    const ToolPointer pointer = PointerEvent(true);
+    host->SetTrackingOrigin(&pointer.point);
+    if (OfferThirdPress(tool, pointer) || OfferPress(tool, pointer)) return;
+    if (IsPaintTool(tool)) PressPaintTool(pointer.object, pointer.modifiers);
+    if (isArrow) PressArrow(pointer);
+}
+
+// For a tool that makes nothing of it, the second press is one like the first.
+void PressAgain() {
+    const ListenerRef tool = host->GetCurrentTool();
+    ToolPointer pointer = PointerEvent(true);
+    TrackerPoint press{pointer.point, pointer.modifiers};
+    EditObjectParams edit{pointer.object};
+    State<LatestDoubleClick>() = {GetTickCount(), pointer.viewPoint};
+    if (OfferToTrackers(kMsgTrackerDoubleClick, &press) ||
+        host->SendToolMessage(tool, kMsgToolDoubleClick, &pointer) ||
+        host->SendToolMessage(tool, kMsgEditObject, &edit))
+        return;
+    IsArrow(tool) ? OpenForEditing(pointer) : Press();
+}
+
+void Move() {
+    const ListenerRef tool = host->GetCurrentTool();
+    ToolPointer pointer = PointerEvent(IsArrow(tool));
+    TrackerPoint place{pointer.point, pointer.modifiers};
+    host->ShowPointerPosition(pointer.h, pointer.v);
+    host->SendToolMessage(tool, kMsgToolPointerMoved, &pointer);
+    if (OfferToTrackers(kMsgTrackerAdjustCursor, &place) ||
+        host->SendToolMessage(tool, kMsgToolAdjustCursor, &pointer))
+        return;
+    if (IsPaintTool(tool)) MovePaintTool(pointer.modifiers);
+    if (IsArrow(tool)) host->SendObjectMessage(pointer.object, kMsgSetObjectCursor, &pointer.object);
+}
+
+// What the palettes have last been told of.
+struct ShownInPalettes {
+    std::vector<ObjectRef> selected;
+    EditStamp stamp{};
+    bool operator==(const ShownInPalettes&) const = default;
+};
+
+void UpdatePalettes() {
+    ShownInPalettes now{SelectedObjects(), host->GetEditStamp()};
+    if (now == State<ShownInPalettes>()) return;
+    State<ShownInPalettes>() = std::move(now);
+    for (const int16_t module : LoadedModules()) host->CallTool(module, nullptr, kMsgUpdatePalette, nullptr);
+}
+
+void Settle() {
+    RunDeferredCalls();
+    UpdatePalettes();
+    host->RefreshDocumentViews(1);
+}
+} // namespace
+
+ToolPointer PointerEvent(bool findsObject) {
+    ToolPointer pointer{};
+    pointer.point = PointerOnPage();
+    pointer.h = pointer.point.h;
+    pointer.v = pointer.point.v;
+    pointer.modifiers = ModifiersNow();
+    host->GetMouseViewPoint(&pointer.viewPoint);
+    pointer.object = findsObject ? host->FindObjectAtPoint(pointer.viewPoint) : kNoObject;
+    return pointer;
+}
+
+bool TakeMouseMessage(UINT message, WPARAM buttons) {
+    if (message == WM_LBUTTONDOWN) Press();
+    if (message == WM_LBUTTONDBLCLK) PressAgain();
+    if (message == WM_RBUTTONDOWN) ShowContextMenu(ModifiersNow());
+    // Who follows a drag has read its moves already.
+    if (message == WM_MOUSEMOVE && !(buttons & MK_LBUTTON)) Move();
+    return message >= WM_MOUSEFIRST && message <= WM_MOUSELAST;
+}
+
+bool TakeViewInput(UINT message, WPARAM wParam) {
+    if (!TakeMouseMessage(message, wParam) && !TakeKeyMessage(message, wParam)) return false;
+    Settle();
+    return true;
+}
+
+void Idle() {
+    Settle();
+    if (host->HasActiveDocument()) host->SendToolEvent(kMsgIdle, nullptr);
+}

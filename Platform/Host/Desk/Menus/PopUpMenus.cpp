@@ -1,0 +1,122 @@
+// Menus from resources, and menus that pop up. What pops up is a menu of the Windows layer, so that a person
+// chooses from it as from any other.
+#include "Platform/Host/Desk/Menus/Build.h"
+#include "Platform/Host/Desk/Menus/Menus.h"
+#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Windows/User.h"
+
+#include <algorithm>
+#include <string_view>
+
+namespace {
+// An item with this text stands for something of the host's.
+constexpr std::string_view kPlaceholder = "%P";
+
+MenuRef ConvertItem(HMENU from, UINT position, OwnerCode owner);
+
+void ConvertItems(HMENU from, MenuRef to, OwnerCode owner) {
+    for (int i = 0; i < GetMenuItemCount(from); ++i)
+        if (const MenuRef item = ConvertItem(from, UINT(i), owner)) host->InsertMenuItem(to, item, 0);
+}
+
+MenuRef ConvertItem(HMENU from, UINT position, OwnerCode owner) {
+    char text[256] = {};
+    MENUITEMINFOA info{};
+    info.cbSize = sizeof info;
+    info.fMask = MIIM_TYPE | MIIM_STATE | MIIM_ID | MIIM_SUBMENU;
+    info.dwTypeData = text;
+    info.cch = sizeof text;
+    GetMenuItemInfoA(from, position, TRUE, &info);
+    if (text == kPlaceholder) return {};
+
+    const bool isSeparator = info.fType & MFT_SEPARATOR;
+    const bool hasCommand = !isSeparator && !info.hSubMenu;
+    const MenuRef item = host->CreateMenuItem(isSeparator ? "-" : text, hasCommand ? owner : 0,
+                                              hasCommand ? int32_t(info.wID) : 0);
+    host->SetMenuItemEnabled(item, !(info.fState & MFS_DISABLED));
+    host->CheckMenuItem(item, info.fState & MFS_CHECKED);
+    ConvertItems(info.hSubMenu, item, owner);
+    return item;
+}
+
+MenuRef LoadMenuResource(HINSTANCE module, int32_t id, OwnerCode owner) {
+    const HMENU resource = LoadMenuA(module, MAKEINTRESOURCEA(WORD(id)));
+    if (!resource) return {};
+    const MenuRef menu = host->CreateMenuItem("", 0, 0);
+    ConvertItems(resource, menu, owner);
+    // The module is asked for the state of its submenu by the menu's own number.
+    for (const MenuRef item : FindMenu(menu)->items)
+        if (!FindMenu(item)->items.empty()) {
+            FindMenu(item)->owner = owner;
+            FindMenu(item)->command = id;
+        }
+    DestroyMenu(resource);
+    return menu;
+}
+
+// Items without a command of their own get numbers that no module uses.
+constexpr UINT kFirstOwnNumber = 0x8000;
+
+UINT NumberOf(MenuRef item) {
+    const int32_t command = FindMenu(item)->command;
+    return command > 0 && UINT(command) < kFirstOwnNumber ? UINT(command)
+                                                          : kFirstOwnNumber + UINT(item.value);
+}
+
+HMENU MakeWindowsMenu(MenuRef menu) {
+    const HMENU result = CreatePopupMenu();
+    for (const MenuRef reference : FindMenu(menu)->items) {
+        const MenuItem& item = *FindMenu(reference);
+        const UINT state =
+            (item.isEnabled ? MF_ENABLED : MF_GRAYED) | (item.isChecked ? MF_CHECKED : MF_UNCHECKED);
+        if (item.text == "-") {
+            AppendMenuA(result, MF_SEPARATOR, 0, nullptr);
+        } else if (!item.items.empty()) {
+            AppendMenuA(result, state | MF_POPUP, MakeWindowsMenu(reference).Number(), item.text.c_str());
+        } else {
+            AppendMenuA(result, state, NumberOf(reference), item.text.c_str());
+        }
+    }
+    return result;
+}
+
+MenuRef FindByNumber(MenuRef menu, UINT number) {
+    for (const MenuRef item : FindMenu(menu)->items) {
+        if (FindMenu(item)->items.empty() && NumberOf(item) == number) return item;
+        if (const MenuRef below = FindByNumber(item, number)) return below;
+    }
+    return {};
+}
+
+MenuRef PopUpMenuAt(MenuRef menu, const ShortPoint* viewPoint) {
+    if (!FindMenu(menu)) return {};
+    const HWND window = hostGlobals->mainWindow;
+    POINT point{viewPoint->h, viewPoint->v};
+    ClientToScreen(window, &point);
+    const HMENU shown = MakeWindowsMenu(menu);
+    const BOOL chosen =
+        TrackPopupMenu(shown, TPM_RETURNCMD | TPM_NONOTIFY, point.x, point.y, 0, window, nullptr);
+    DestroyMenu(shown);
+    return chosen ? FindByNumber(menu, UINT(chosen)) : MenuRef();
+}
+
+void UpdateCutCopyItem(bool cut, MenuRef item) {
+    host->SetMenuItemText(item, cut ? "Cu&t\tCtrl+X" : "&Copy\tCtrl+C");
+    EditMenuItem request{item, item, nullptr};
+    host->SendToolEvent(kMsgUpdateCutCopy, &request);
+}
+
+void UpdatePasteItem(MenuRef item) {
+    host->SetMenuItemText(item, "&Paste\tCtrl+V");
+    EditMenuItem request{item, item, nullptr};
+    host->SendToolEvent(kMsgUpdatePaste, &request);
+}
+} // namespace
+
+void BuildPopUpMenus(MenuProcs& procs) {
+    procs.LoadMenuResource = LoadMenuResource;
+    procs.LoadNamedMenu = [](const char* name) { return host->CreateMenuItem(name, 0, 0); };
+    procs.PopUpMenuAt = PopUpMenuAt;
+    procs.UpdateCutCopyItem = UpdateCutCopyItem;
+    procs.UpdatePasteItem = UpdatePasteItem;
+}

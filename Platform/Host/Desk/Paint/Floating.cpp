@@ -1,0 +1,318 @@
+// Selected pixels that are lifted off the image, moved, and put down again.
+#include "Core/API/HostServices.h"
+#include "Core/API/PixelOps.h"
+#include "Platform/Host/Desk/Paint/Selection.h"
+#include "Platform/Host/Document/Images/Images.h"
+#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Undo/Undo.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace {
+PixelRect Wide(const ShortRect& rect) {
+    return {rect.top, rect.left, rect.bottom, rect.right};
+}
+
+// Puts pixels down on a channel through a mask; both have the size of the area, which may reach outside.
+void Blend(Channel& channel, const PixelRect& area, const std::vector<uint8_t>& pixels,
+           const std::vector<uint8_t>& mask) {
+    const int32_t rows = area.bottom - area.top, columns = area.right - area.left;
+    if (channel.Depth() == 1) {
+        for (int32_t i = 0; i < rows * columns; ++i) {
+            const int32_t row = area.top + i / columns, column = area.left + i % columns;
+            const uint8_t bit = pixels[size_t(i)] < 128 ? 0x80 : 0;
+            if (mask[size_t(i)] >= 128) channel.WriteBits({row, column, row + 1, column + 1}, &bit, 1, 0);
+        }
+        return;
+    }
+    std::vector<uint8_t> present(pixels.size());
+    channel.Read(area, present.data(), columns, 1);
+    hostGlobals->hostServices->imageOps->BlendRowsNormal(rows, columns, present.data(), columns, mask.data(),
+                                                         columns, pixels.data(), columns, present.data(),
+                                                         columns);
+    channel.Write(area, present.data(), columns, 1);
+}
+
+ChannelRef NewChannel(const PixelRect& area, int32_t depth, const std::vector<uint8_t>& pixels) {
+    const int32_t rows = area.bottom - area.top, columns = area.right - area.left;
+    auto channel = std::make_unique<Channel>(rows, columns, depth);
+    if (depth == 8) {
+        channel->Write(channel->Bounds(), pixels.data(), columns, 1);
+    } else {
+        Blend(*channel, channel->Bounds(), pixels, std::vector<uint8_t>(pixels.size(), 255));
+    }
+    return AddChannel(std::move(channel));
+}
+
+// All channels of an image that a selection takes with it: the colours, and the transparency.
+int32_t CountMoving(const ImageDocInfo& info) {
+    return info.colorChannelCount + (info.image->flags & kImageHasMask ? 1 : 0);
+}
+
+// Numbers of colours in a table can't be mixed.
+std::vector<uint8_t> CoverageIn(const ImageDocInfo& info, int32_t channel, std::vector<uint8_t> mask) {
+    if (info.mode == kIndexedMode && channel == 0)
+        for (uint8_t& level : mask) level = level < 128 ? 0 : 255;
+    return mask;
+}
+
+struct FloatStep {
+    SelectionState selection;
+    PixelUndoStep pixels;
+};
+
+bool UndoFloat(AnyBlock block, PaintUndoMessage message) {
+    FloatStep& step = *static_cast<FloatStep*>(static_cast<void*>(block));
+    PaintUtils().undoSelection(AnyBlock::At(&step.selection), message);
+    return PaintUtils().undoPixels(AnyBlock::At(&step.pixels), message);
+}
+
+// Brings back the selection and the pixels as they are now.
+Status NewFloatStep(DocumentRef document, AnyBlock* step) {
+    const Status status = PaintUtils().NewPaintUndoStep(UndoFloat, sizeof(FloatStep), step);
+    if (status != kNoError) return status;
+    const ImageDocInfo& info = FindPaintDocument(document)->info;
+    FloatStep& undo = *static_cast<FloatStep*>(static_cast<void*>(*step));
+    undo.selection = TakeSelection(document);
+    undo.pixels.document = document;
+    undo.pixels.channelCount = int16_t(CountMoving(info));
+    for (int32_t i = 0; i < undo.pixels.channelCount; ++i) {
+        undo.pixels.live[i] = info.image->channels[i].channel;
+        undo.pixels.old[i] = AddChannel(std::make_unique<Channel>(*FindChannel(undo.pixels.live[i])));
+    }
+    return kNoError;
+}
+
+void PlaceFloat(ImageDocInfo& info, int32_t top, int32_t left) {
+    info.floatPosition = {int16_t(std::clamp(top, INT16_MIN, INT16_MAX - info.floatHeight)),
+                          int16_t(std::clamp(left, INT16_MIN, INT16_MAX - info.floatWidth))};
+    const auto [v, h] = info.floatPosition;
+    info.selectionBounds = {v, h, int16_t(v + info.floatHeight), int16_t(h + info.floatWidth)};
+}
+
+// The float keeps its channels, which earlier changes name.
+class FloatMove : public UndoRecord {
+public:
+    FloatMove(DocumentRef document, ShortPoint other) : document(document), other(other) {}
+    void Undo() override {
+        ImageDocInfo* info = host->GetImageDocInfo(document);
+        if (!info) return;
+        const ShortPoint place = std::exchange(other, info->floatPosition);
+        PlaceFloat(*info, place.v, place.h);
+        RedrawPaintDocument(document);
+    }
+    void Redo() override { Undo(); }
+
+private:
+    DocumentRef document;
+    ShortPoint other;
+};
+} // namespace
+
+std::vector<uint8_t> Pixels(const Channel& channel, const PixelRect& area) {
+    const int32_t rows = area.bottom - area.top, columns = area.right - area.left;
+    std::vector<uint8_t> pixels(size_t(rows) * size_t(columns));
+    if (channel.Depth() == 8) {
+        channel.Read(area, pixels.data(), columns, 1);
+    } else {
+        for (int32_t i = 0; i < rows * columns; ++i)
+            pixels[size_t(i)] = channel.PixelAt(area.top + i / columns, area.left + i % columns);
+    }
+    return pixels;
+}
+
+void ClearPixels(const ImageDocInfo& info, const SelectionState& selected) {
+    const Channel* selection = FindChannel(selected.channel);
+    if (!selection) return;
+    const PixelRect area = Wide(selected.bounds);
+    const std::vector<uint8_t> mask = Pixels(*selection, area);
+    for (int32_t i = 0; i < CountMoving(info); ++i) {
+        // Where an image has transparency, what is taken away leaves nothing behind.
+        const bool isMask = i == info.colorChannelCount;
+        const uint8_t value = isMask ? 0 : MaskChannelOf(info.image) ? 255 : info.channels[i].backgroundValue;
+        Blend(*FindChannel(info.image->channels[i].channel), area, std::vector<uint8_t>(mask.size(), value),
+              CoverageIn(info, i, mask));
+    }
+}
+
+namespace {
+// The pixels in the mode of a document, by way of RGB.
+Status Convert(ImageRef image, const ImageDocInfo& info, Planes& planes) {
+    const size_t count = planes[0].size(), depth = planes.size();
+    std::vector<uint8_t> source(count * depth), rgb(count * 3);
+    for (size_t i = 0; i < source.size(); ++i) source[i] = planes[i % depth][i / depth];
+    const PixelRect whole = {0, 0, image->height, image->width};
+    const int32_t step = int32_t(depth);
+    const PSPixelMap from = {
+        1, whole, image->depth == 1 ? kGrayMode : image->mode, image->width * step, step, 1, source.data()};
+    const PSPixelMap to = {1, whole, kRgbMode, image->width * 3, 3, 1, rgb.data()};
+    const Status status = host->ConvertPixelMap(&from, &to, image->palette);
+    if (status != kNoError) return status;
+    planes.assign(size_t(info.colorChannelCount), std::vector<uint8_t>(count));
+    for (size_t i = 0; i < count; ++i) {
+        const auto wide = [&](size_t component) { return uint16_t(rgb[3 * i + component] * 257); };
+        const RGBColor color = {wide(0), wide(1), wide(2)};
+        uint8_t values[4];
+        ColorToChannelBytes(info.image, color, values);
+        for (size_t plane = 0; plane < planes.size(); ++plane) planes[plane][i] = values[plane];
+    }
+    return kNoError;
+}
+
+bool HasSameColors(ImageRef image, ImageRef other) {
+    const auto table = hostGlobals->hostServices->imageDocs->GetImageDocPalette;
+    return image->mode == other->mode &&
+           (image->mode != kIndexedMode || std::equal(table(image), table(image) + 768, table(other)));
+}
+
+Status LetFloat(DocumentRef reference, ImageRef image, const ShortRect& over, AnyBlock* step) {
+    if (image->height > INT16_MAX || image->width > INT16_MAX) return kBadParameter;
+    PaintDocument& document = *FindPaintDocument(reference);
+    const ImageDocInfo& info = document.info;
+    const int32_t rows = image->height, columns = image->width;
+    const PixelRect whole = {0, 0, rows, columns};
+    const size_t count = size_t(rows) * size_t(columns);
+    const Channel* opacity = MaskChannelOf(image);
+    const std::vector<uint8_t> mask = opacity ? Pixels(*opacity, whole) : std::vector<uint8_t>(count, 255);
+    Planes planes;
+    for (int32_t i = 0; i < host->GetModeChannelCount(image->mode); ++i) {
+        planes.push_back(Pixels(*FindChannel(image->channels[i].channel), whole));
+        uint8_t* pixels = planes.back().data();
+        if (opacity && HasMatte(image->mode))
+            hostGlobals->hostServices->imageOps->UnmatteRows(rows, columns, pixels, columns, mask.data(),
+                                                             columns, pixels, columns);
+    }
+    Status status = HasSameColors(image, info.image) ? kNoError : Convert(image, info, planes);
+    if (status == kNoError) status = NewFloatStep(reference, step);
+    if (status != kNoError) return status;
+    const int32_t top = (over.top + over.bottom - rows) / 2, left = (over.left + over.right - columns) / 2;
+    FloatPlanes(document, {top, left, top + rows, left + columns}, planes, mask);
+    return kNoError;
+}
+} // namespace
+
+void FloatPlanes(PaintDocument& document, const PixelRect& place, const Planes& colors,
+                 const std::vector<uint8_t>& mask) {
+    ImageDocInfo& info = document.info;
+    SelectNothing(document);
+    info.selectionKind = kSelectionFloating;
+    info.selectionIsRect = false;
+    info.edgesShown = true;
+    info.floatHeight = place.bottom - place.top;
+    info.floatWidth = place.right - place.left;
+    PlaceFloat(info, place.top, place.left);
+    document.floatMask = NewChannel(place, 8, mask);
+    for (int32_t i = 0; i < CountMoving(info); ++i)
+        info.channels[i].floatChannel = i < info.colorChannelCount
+                                            ? NewChannel(place, info.image->depth, colors[size_t(i)])
+                                            : NewChannel(place, 8, std::vector<uint8_t>(mask.size(), 255));
+}
+
+Status FloatImage(DocumentRef reference, ImageRef image, const ShortRect& over) {
+    if (!FindPaintDocument(reference) || !image) return kBadParameter;
+    const ShortRect place = over; // which may be the selection's, and change
+    return ChangePaint("Paste", [&](AnyBlock* step) {
+        PutDownFloat(reference);
+        return LetFloat(reference, image, place, step);
+    });
+}
+
+Status FloatSelection(DocumentRef reference, bool copy) {
+    PaintDocument* document = FindPaintDocument(reference);
+    if (!document || document->info.selectionKind == kSelectionNone) return kBadParameter;
+    if (document->info.selectionKind == kSelectionFloating) return kNoError;
+    return ChangePaint("Float", [&](AnyBlock* step) {
+        ImageRef selected;
+        Status status = GetPaintImage(reference, &selected);
+        if (status != kNoError) return status;
+        const SelectionState before = TakeSelection(reference);
+        status = LetFloat(reference, selected, before.bounds, step);
+        if (status == kNoError && !copy) ClearPixels(document->info, before);
+        hostGlobals->hostServices->imageDocs->DisposeImageDoc(selected);
+        return status;
+    });
+}
+
+void PutDownFloat(DocumentRef document) {
+    const ImageDocInfo* info = host->GetImageDocInfo(document);
+    if (info && info->selectionKind == kSelectionFloating)
+        ChangePaint("Defloat", [&](AnyBlock* step) { return DefloatSelection(document, step); });
+}
+
+Status DefloatSelection(DocumentRef reference, AnyBlock* step) {
+    *step = nullptr;
+    PaintDocument* document = FindPaintDocument(reference);
+    if (!document || document->info.selectionKind != kSelectionFloating) return kBadParameter;
+    const Status status = NewFloatStep(reference, step);
+    if (status != kNoError) return status;
+    const ImageDocInfo& info = document->info;
+    const PixelRect own = {0, 0, info.floatHeight, info.floatWidth}, area = Wide(info.selectionBounds);
+    const std::vector<uint8_t> mask = Pixels(*FindChannel(document->floatMask), own);
+    for (int32_t i = 0; i < CountMoving(info); ++i)
+        Blend(*FindChannel(info.image->channels[i].channel), area,
+              Pixels(*FindChannel(info.channels[i].floatChannel), own), CoverageIn(info, i, mask));
+    auto selection = std::make_unique<Channel>(info.height, info.width, 8);
+    selection->Fill(0);
+    selection->Write(area, mask.data(), info.floatWidth, 1);
+    SelectPixels(*document, AddChannel(std::move(selection)));
+    return kNoError;
+}
+
+Status MoveSelection(DocumentRef reference, int32_t down, int32_t right) {
+    ImageDocInfo* info = host->GetImageDocInfo(reference);
+    if (!info || info->selectionKind == kSelectionNone) return kBadParameter;
+    const bool wasFloating = info->selectionKind == kSelectionFloating;
+    return ChangePaint("Move", [&](AnyBlock*) {
+        if (const Status status = FloatSelection(reference, false)) return status;
+        RecordUndo(std::make_unique<FloatMove>(reference, info->floatPosition));
+        PlaceFloat(*info, info->floatPosition.v + down, info->floatPosition.h + right);
+        if (!wasFloating) PutDownFloat(reference);
+        return kNoError;
+    });
+}
+
+Status GetPaintImage(DocumentRef reference, ImageRef* image) {
+    *image = nullptr;
+    const PaintDocument* document = FindPaintDocument(reference);
+    if (!document) return kBadParameter;
+    const ImageDocInfo& info = document->info;
+    const bool isFloating = info.selectionKind == kSelectionFloating;
+    const PixelRect area =
+        isFloating ? PixelRect{0, 0, info.floatHeight, info.floatWidth} : Wide(info.selectionBounds);
+    const Channel* selection = FindChannel(isFloating ? document->floatMask : info.selectionChannel);
+    const Channel* opacity = isFloating ? nullptr : MaskChannelOf(info.image);
+    const bool withMask = opacity || (selection && !info.selectionIsRect);
+    const ImageDocSuite& images = *hostGlobals->hostServices->imageDocs;
+    const int32_t rows = area.bottom - area.top, columns = area.right - area.left;
+    const Status status = images.NewImageDoc(info.mode, rows, columns, withMask, image);
+    if (status != kNoError) return status;
+    ImageDoc& made = **image;
+    made.hResolution = info.image->hResolution;
+    made.vResolution = info.image->vResolution;
+    if (info.image->palette)
+        std::copy_n(images.GetImageDocPalette(info.image), 768, images.GetImageDocPalette(*image));
+
+    const HostImageOps& ops = *hostGlobals->hostServices->imageOps;
+    std::vector<uint8_t> mask(size_t(rows) * size_t(columns), 255);
+    if (selection) mask = Pixels(*selection, area);
+    for (int32_t i = 0; i < info.colorChannelCount; ++i) {
+        const Channel& from =
+            *FindChannel(isFloating ? info.channels[i].floatChannel : info.image->channels[i].channel);
+        std::vector<uint8_t> pixels = Pixels(from, area);
+        if (withMask && HasMatte(info.mode))
+            ops.MatteRows(rows, columns, pixels.data(), columns, mask.data(), columns, pixels.data(),
+                          columns);
+        Blend(*FindChannel(made.channels[i].channel), {0, 0, rows, columns}, pixels,
+              std::vector<uint8_t>(pixels.size(), 255));
+    }
+    if (withMask) {
+        if (opacity) {
+            const std::vector<uint8_t> shown = Pixels(*opacity, area);
+            ops.CombineMaskRows(rows, columns, mask.data(), columns, shown.data(), columns, mask.data(),
+                                columns);
+        }
+        MaskChannelOf(*image)->Write({0, 0, rows, columns}, mask.data(), columns, 1);
+    }
+    return kNoError;
+}

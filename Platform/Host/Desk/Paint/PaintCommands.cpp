@@ -1,0 +1,193 @@
+// The commands of paint mode: the pixel clipboard, selections kept in channels, and what the user prefers.
+#include "Core/API/Alerts.h"
+#include "Core/API/HostServices.h"
+#include "Core/API/PixelOps.h"
+#include "Platform/Host/Desk/Paint/ChannelsPalette.h"
+#include "Platform/Host/Desk/Paint/PaintMode.h"
+#include "Platform/Host/Desk/Paint/PixelChange.h"
+#include "Platform/Host/Desk/Paint/Selection.h"
+#include "Platform/Host/Document/Images/Images.h"
+#include "Platform/Host/Ground/State.h"
+#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Unbuilt.h"
+#include "Platform/Host/Ground/Undo/Undo.h"
+
+#include <cstdio>
+#include <cstring>
+#include <utility>
+
+namespace {
+struct PaintCommands {
+    ImageRef clipboard;
+    PaintCursor cursor = kPaintCursorTool;
+};
+
+PaintDocument* Edited() {
+    return FindPaintDocument(host->GetPaintEditDocument());
+}
+
+Status CopySelection(Fixed resolution) {
+    ImageRef copy;
+    const Status status = GetPaintImage(host->GetPaintEditDocument(), &copy);
+    if (status != kNoError) return status;
+    copy->hResolution = copy->vResolution = resolution;
+    ImageRef& clipboard = State<PaintCommands>().clipboard;
+    hostGlobals->hostServices->imageDocs->DisposeImageDoc(clipboard);
+    clipboard = copy;
+    return kNoError;
+}
+
+Status CutSelection() {
+    PaintDocument* edited = Edited();
+    if (!edited) return kBadParameter;
+    const DocumentRef document = host->GetPaintEditDocument();
+    const Status status = CopySelection(edited->info.image->hResolution);
+    if (status != kNoError) return status;
+    if (edited->info.selectionKind == kSelectionFloating)
+        return ChangePaint("Cut", [&](AnyBlock* step) {
+            const Status kept = NewSelectionStep(document, step);
+            if (kept == kNoError) SelectNothing(*edited);
+            return kept;
+        });
+    ReplacedPixels replaced;
+    const ImageDocInfo& info = edited->info;
+    for (int16_t i = 0; i < info.image->channelCount; ++i)
+        replaced.push_back({i, *FindChannel(info.image->channels[i].channel)});
+    host->BeginUndoableChange();
+    host->SetUndoTexts("Undo Cut", "Redo Cut");
+    ClearPixels(info, TakeSelection(document));
+    RecordPixelChange(document, std::move(replaced));
+    return host->EndUndoableChange(kNoError);
+}
+
+ShortRect PastePlace(const PaintDocument& document) {
+    return document.info.selectionKind == kSelectionMask ? document.info.selectionBounds
+                                                         : document.info.imageRect;
+}
+
+Status PasteClipboard() {
+    const PaintDocument* edited = Edited();
+    if (!edited) return kBadParameter;
+    return FloatImage(host->GetPaintEditDocument(), State<PaintCommands>().clipboard, PastePlace(*edited));
+}
+
+// Only what lies over the selection is pasted.
+Status PasteIntoSelection() {
+    const PaintDocument* edited = Edited();
+    if (!edited || edited->info.selectionKind != kSelectionMask) return PasteClipboard();
+    const Channel selection = *FindChannel(edited->info.selectionChannel);
+    if (const Status status = PasteClipboard()) return status;
+    Channel& mask = *FindChannel(edited->floatMask);
+    const int32_t rows = mask.Height(), columns = mask.Width();
+    const ShortPoint place = edited->info.floatPosition;
+    std::vector<uint8_t> pasted(size_t(rows) * size_t(columns)), selected(pasted.size());
+    mask.Read(mask.Bounds(), pasted.data(), columns, 1);
+    selection.Read({place.v, place.h, place.v + rows, place.h + columns}, selected.data(), columns, 1);
+    hostGlobals->hostServices->imageOps->CombineMaskRows(rows, columns, pasted.data(), columns,
+                                                         selected.data(), columns, pasted.data(), columns);
+    mask.Write(mask.Bounds(), pasted.data(), columns, 1);
+    return kNoError;
+}
+
+// The last channel of an image, which undo takes away.
+class AddedChannel : public UndoRecord {
+public:
+    AddedChannel(ImageRef image, const ImageChannel& channel) : image(image), channel(channel) { Add(); }
+    ~AddedChannel() override {
+        if (!isAdded) hostGlobals->hostServices->channels->DisposeChannel(channel.channel);
+    }
+    void Undo() override {
+        channel = std::exchange(image->channels[--image->channelCount], {});
+        isAdded = false;
+        if (Edited() && Edited()->info.image == image)
+            RemoveChannelState(Edited()->info, image->channelCount);
+    }
+    void Redo() override { Add(); }
+
+private:
+    void Add() {
+        image->channels[image->channelCount++] = channel;
+        isAdded = true;
+        if (Edited() && Edited()->info.image == image)
+            AddChannelState(Edited()->info, image->channelCount - 1);
+    }
+
+    ImageRef image;
+    ImageChannel channel;
+    bool isAdded = false;
+};
+
+Status SaveSelectionToChannel() {
+    PaintDocument* edited = Edited();
+    if (!edited || edited->info.selectionKind == kSelectionNone ||
+        edited->info.image->channelCount >= kMostImageChannels)
+        return kBadParameter;
+    return ChangePaint("Save Selection", [&](AnyBlock*) {
+        PutDownFloat(host->GetPaintEditDocument());
+        const Channel* selection = FindChannel(edited->info.selectionChannel);
+        if (!selection) return kBadParameter;
+        ImageDoc& image = *edited->info.image;
+        ImageChannel added = {
+            AddChannel(std::make_unique<Channel>(*selection)), 1, {}, 255, 0, 0, 128, ++image.nextChannelId};
+        std::snprintf(added.name, sizeof added.name, "#%d", image.channelCount + 1);
+        RecordUndo(std::make_unique<AddedChannel>(edited->info.image, added));
+        return kNoError;
+    });
+}
+
+// The user names the channel; the newest one is offered.
+Status LoadSelectionFromChannel() {
+    PaintDocument* edited = Edited();
+    if (!edited || edited->info.image->channelCount <= edited->info.colorChannelCount) return kBadParameter;
+    const ImageDoc& image = *edited->info.image;
+    char name[64];
+    std::snprintf(name, sizeof name, "%s", image.channels[image.channelCount - 1].name);
+    if (!host->AskForText("Take the selection from the channel:", "OK", "Cancel", name, sizeof name,
+                          "Load Selection"))
+        return kUserCanceled;
+    for (int32_t i = edited->info.colorChannelCount; i < image.channelCount; ++i) {
+        if (std::strcmp(image.channels[i].name, name) != 0) continue;
+        const DocumentRef document = host->GetPaintEditDocument();
+        return ChangePaint("Load Selection", [&](AnyBlock* step) {
+            PutDownFloat(document);
+            const Status status = NewSelectionStep(document, step);
+            if (status == kNoError)
+                SelectPixels(*edited,
+                             AddChannel(std::make_unique<Channel>(*FindChannel(image.channels[i].channel))));
+            return status;
+        });
+    }
+    return kBadParameter;
+}
+
+// Painting may change the transparency when its channel is being edited.
+bool GetTransparencyFillFlag(DocumentRef document) {
+    const PaintDocument* painted = FindPaintDocument(document);
+    return painted && MaskChannelOf(painted->info.image) &&
+           painted->info.channels[painted->info.colorChannelCount].targeted;
+}
+} // namespace
+
+void BuildPaintCommands(PaintProcs& procs) {
+    procs.CutSelection = CutSelection;
+    procs.CopySelection = CopySelection;
+    procs.PasteClipboard = PasteClipboard;
+    procs.PasteIntoSelection = PasteIntoSelection;
+    procs.LoadSelectionFromChannel = LoadSelectionFromChannel;
+    procs.SaveSelectionToChannel = SaveSelectionToChannel;
+    procs.GetTransparencyFillFlag = GetTransparencyFillFlag;
+    // What is painted goes into the channels at once, and each stroke asks for its brush.
+    DoesNothing(procs.SyncSessionPixels);
+    procs.NotifyBrushChanged = [] {};
+    procs.PrepareNewPaintObject = StopPainting;
+    procs.ToggleTransparencyPreview = [](DocumentRef document) {
+        if (ImageDocInfo* info = host->GetImageDocInfo(document))
+            info->transparencyPreview = !info->transparencyPreview;
+        RedrawPaintDocument(document);
+    };
+    procs.GetPaintCursorPreference = [] { return State<PaintCommands>().cursor; };
+    procs.SetPaintCursorPreference = [](PaintCursor cursor) {
+        State<PaintCommands>().cursor = cursor;
+        TellPaintModule(kMsgPaintSetCursorKind, &cursor);
+    };
+}

@@ -1,0 +1,94 @@
+#include "Platform/Host/Desk/Paint/PaintMode.h"
+
+#include "Core/API/ToolRequests.h"
+#include "Platform/Host/Desk/Paint/ChannelsPalette.h"
+#include "Platform/Host/Desk/Paint/PaintObjects.h"
+#include "Platform/Host/Document/Images/PaintDocuments.h"
+#include "Platform/Host/Document/Objects/Affine.h"
+#include "Platform/Host/Document/Views/Device.h"
+#include "Platform/Host/Document/Views/View.h"
+#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/Toolbox.h"
+
+#include <algorithm>
+
+namespace {
+void Store(const Affine& affine, double* matrix) {
+    const double values[9] = {affine.hh, affine.hv, 0, affine.vh, affine.vv, 0, affine.h, affine.v, 1};
+    std::copy_n(values, 9, matrix);
+}
+
+// Modules and palettes learn which object is painted on, if any.
+void Announce(ObjectRef object) {
+    int16_t isOn = object != kNoObject;
+    host->SetVariableValue(host->NewModuleVariable(kPaintObjectVariable, 0, 0), isOn ? object.value : 0);
+    TellPaintModule(kMsgPaintOutlineEnable, &isOn);
+    UpdateChannelsPalette();
+}
+} // namespace
+
+void TellPaintModule(uint32_t message, void* params) {
+    const int16_t module = host->FindToolIndex(kPaintModule);
+    if (module > 0) host->CallTool(module, nullptr, message, params);
+}
+
+void TellPaintTool(uint32_t message) {
+    const PaintDocument* edited = FindPaintDocument(host->GetPaintEditDocument());
+    const ListenerRef tool = host->GetCurrentTool();
+    if (!edited || !host->IsToolOfKind(tool, kPaintTool)) return;
+    PaintToolImage image{0, edited->info.mode};
+    host->SendToolMessage(tool, message, &image);
+}
+
+DocumentRef StartPainting(ObjectRef object) {
+    const PaintContents* contents = PaintContentsOf(object);
+    if (!contents || !contents->image || host->IsObjectEditLocked(object)) return {};
+    StopPainting();
+    const DocumentRef document = OpenPaintDocument(contents->image, object);
+    if (!document) return {};
+    EditPaintDocument(document);
+    MeasurePaintView();
+    TellPaintTool(kMsgPaintToolActivate);
+    Announce(object);
+    return document;
+}
+
+void StopPainting() {
+    const DocumentRef document = host->GetPaintEditDocument();
+    const PaintDocument* edited = FindPaintDocument(document);
+    if (!edited) return;
+    TellPaintTool(kMsgPaintToolDeactivate);
+    const ObjectRef object = edited->object;
+    ClosePaintDocument(document);
+    Announce(kNoObject);
+    if (!(object == kNoObject)) host->InvalidateObject(object, false);
+}
+
+ShortRect PixelsInView(const ImageDocInfo& info, const PixelRect& area) {
+    const double* matrix = info.documentToView;
+    const auto near = [](double place) { return int16_t(std::clamp<double>(place, INT16_MIN, INT16_MAX)); };
+    ShortRect box{INT16_MAX, INT16_MAX, INT16_MIN, INT16_MIN};
+    for (const double v : {area.top, area.bottom})
+        for (const double h : {area.left, area.right}) {
+            const double x = h * matrix[0] + v * matrix[3] + matrix[6],
+                         y = h * matrix[1] + v * matrix[4] + matrix[7];
+            box = {std::min(box.top, near(y - 1)), std::min(box.left, near(x - 1)),
+                   std::max(box.bottom, near(y + 2)), std::max(box.right, near(x + 2))};
+        }
+    return box;
+}
+
+void MeasurePaintView() {
+    PaintDocument* edited = FindPaintDocument(host->GetPaintEditDocument());
+    const Object* object = edited ? FindObject(edited->object) : nullptr;
+    if (!object || edited->info.width == 0 || edited->info.height == 0) return;
+    const FixedRect frame = LocalBounds(*object);
+    const double left = ToPoints(frame.left), top = ToPoints(frame.top);
+    const Affine toFrame{(ToPoints(frame.right) - left) / edited->info.width,  0,    0,
+                         (ToPoints(frame.bottom) - top) / edited->info.height, left, top};
+    const std::optional<Matrix> matrix = PlacedMatrix(*object);
+    const Affine toPage = Compose(matrix ? ToAffine(*matrix) : Affine{}, toFrame);
+    const Affine toView = Compose(ToDevice(CurrentView().settings), toPage);
+    Store(toView, edited->info.documentToView);
+    Store(Inverse(toView).value_or(Affine{}), edited->info.viewToDocument);
+}

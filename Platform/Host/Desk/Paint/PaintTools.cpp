@@ -1,0 +1,127 @@
+// What a person does with the chosen paint tool.
+#include "Platform/Host/Desk/Paint/PaintTools.h"
+
+#include "Core/API/Input.h"
+#include "Platform/Host/Desk/Paint/PaintMode.h"
+#include "Platform/Host/Desk/Paint/Selection.h"
+#include "Platform/Host/Desk/Paint/StrokeRun.h"
+#include "Platform/Host/Document/Objects/Affine.h"
+#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/PropertyLists.h"
+#include "Platform/Windows/User.h"
+#include "Platform/Windows/User/Person.h"
+
+#include <cmath>
+
+namespace {
+constexpr int16_t kMoveCursor = 13;
+
+// Whether a press there takes hold of the selection.
+bool IsOnSelection(const PaintDocument& document, const StrokePoint& place) {
+    return IsSelected(document, int32_t(std::floor(place.v)), int32_t(std::floor(place.h)));
+}
+
+bool UsesBrushes() {
+    PaintToolImage answer{};
+    return host->SendToolMessage(host->GetCurrentTool(), kMsgPaintToolUsesBrushes, &answer) &&
+           answer.imageMode;
+}
+
+// Tools without a property list work on every kind of image.
+bool SuitsImage(ImageMode mode) {
+    PaintToolPlugin plugin{};
+    host->SendToolMessage(host->GetCurrentTool(), kMsgPaintGetPluginRef, &plugin);
+    const PropertyList* list = FindPropertyList(plugin.propertyList);
+    return !list || list->Supports(mode);
+}
+
+PaintPointer PointerIn(DocumentRef document, int16_t modifiers) {
+    StrokePoint place{};
+    GetPointerPosition(document, &place);
+    PaintPointer pointer{};
+    pointer.point = ToFixedPoint({place.h, place.v});
+    pointer.eventWord = pointer.modifiers = modifiers;
+    pointer.modifiersValid = PaintSession().HasSelection(document);
+    pointer.keepsSelection = IsOnSelection(*FindPaintDocument(document), place);
+    pointer.document = document;
+    pointer.imageMode = FindPaintDocument(document)->info.mode;
+    return pointer;
+}
+
+void DragSelection(DocumentRef document) {
+    StrokePoint first{};
+    GetPointerPosition(document, &first);
+    StrokePoint last = first;
+    while (host->IsMouseStillDown()) GetPointerPosition(document, &last);
+    const auto down = int32_t(std::lround(last.v - first.v)), right = int32_t(std::lround(last.h - first.h));
+    if (down || right) MoveSelection(document, down, right);
+}
+} // namespace
+
+const PaintSessionSuite& PaintSession() {
+    const void* suite = nullptr;
+    host->GetBasicSuite()->AcquireSuite("KTR ZV PESession Suite", 1, &suite);
+    return *static_cast<const PaintSessionSuite*>(suite);
+}
+
+bool GetPointerPosition(DocumentRef document, StrokePoint* point) {
+    const PaintDocument* painted = FindPaintDocument(document);
+    if (!painted) return false;
+    ShortPoint pixel;
+    host->GetMouseViewPoint(&pixel);
+    const person::Pen pen = person::PenNow();
+    const double h = pixel.h + pen.fractionX, v = pixel.v + pen.fractionY;
+    const double* matrix = painted->info.viewToDocument;
+    point->v = h * matrix[1] + v * matrix[4] + matrix[7];
+    point->h = h * matrix[0] + v * matrix[3] + matrix[6];
+    point->pressure = pen.pressure;
+    return true;
+}
+
+bool BeginPaintDrag(DocumentRef document, int16_t modifiers) {
+    PaintBegin begin{PointerIn(document, modifiers), &PaintUtils(), &PaintSession()};
+    const bool isTaken = host->SendToolMessage(host->GetCurrentTool(), kMsgPaintBegin, &begin);
+    if (!isTaken) DragSelection(document);
+    return isTaken;
+}
+
+void PressPaintTool(ObjectRef objectThere, int16_t modifiers) {
+    if (!host->GetPaintEditDocument()) StartPainting(objectThere);
+    const DocumentRef document = host->GetPaintEditDocument();
+    if (!document)
+        return host->ReportError(kBadParameter, "paint", "there is no image that can be painted on");
+    if (!SuitsImage(host->GetImageDocInfo(document)->mode))
+        return host->ReportError(kBadParameter, "paint", "this tool doesn't work on such an image");
+    MeasurePaintView();
+    HideBrushOutline();
+    BeginPaintDrag(document, modifiers);
+}
+
+void MovePaintTool(int16_t modifiers) {
+    const DocumentRef document = host->GetPaintEditDocument();
+    if (!document) return;
+    PaintPointer pointer = PointerIn(document, modifiers);
+    if (!host->SendToolMessage(host->GetCurrentTool(), kMsgPaintSetCursor, &pointer))
+        host->SetModuleCursor(hostGlobals->hostInstance, kMoveCursor);
+    ShowBrushOutline();
+}
+
+void HideBrushOutline() {
+    if (host->GetPaintEditDocument() && !IsStrokeUnderWay()) TellPaintModule(kMsgPaintOutlineErase, nullptr);
+}
+
+void ShowBrushOutline() {
+    PaintOutlinePoint place{};
+    if (host->GetPaintEditDocument() && !IsStrokeUnderWay() && UsesBrushes())
+        TellPaintModule(kMsgPaintOutlineAtMouse, &place);
+}
+
+void TellPaintModifier(int virtualKey, bool isDown, int16_t modifiers) {
+    constexpr int16_t kShiftCode = 2336; // Control and Alt follow, as their virtual keys do
+    if (!host->GetPaintEditDocument()) return;
+    const PaintPointer pointer = PointerIn(host->GetPaintEditDocument(), modifiers);
+    PaintModifier modifier{int16_t(kShiftCode + virtualKey - VK_SHIFT), modifiers, pointer.modifiersValid,
+                           pointer.keepsSelection};
+    host->SendToolMessage(host->GetCurrentTool(), isDown ? kMsgPaintModifierDown : kMsgPaintModifierUp,
+                          &modifier);
+}

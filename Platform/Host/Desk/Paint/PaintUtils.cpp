@@ -1,0 +1,219 @@
+// The suite for changes of raster documents: undo steps, and merging a new mask with the selection.
+#include "Core/API/HostServices.h"
+#include "Platform/Host/Desk/Paint/PaintObjects.h"
+#include "Platform/Host/Desk/Paint/PaintTools.h"
+#include "Platform/Host/Desk/Paint/Selection.h"
+#include "Platform/Host/Document/Images/Images.h"
+#include "Platform/Host/Ground/State.h"
+#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/Modules.h"
+#include "Platform/Host/Ground/Tools/PropertyLists.h"
+#include "Platform/Host/Ground/Tools/Suites.h"
+#include "Platform/Host/Ground/Unbuilt.h"
+#include "Platform/Host/Ground/Undo/Undo.h"
+#include "Platform/Windows/Modules.h"
+
+#include <algorithm>
+#include <map>
+#include <utility>
+
+namespace {
+struct PaintSteps {
+    std::map<void*, PaintUndoHandler> handlers; // by the step's address
+    int32_t lastChange = 0;
+};
+
+struct PaintShortcuts {
+    std::map<char, ListenerRef> tools;
+};
+
+void FreeStep(AnyBlock step) {
+    State<PaintSteps>().handlers.erase(step);
+    host->DisposeBlock(step);
+}
+
+// A step that was kept. It is the list of changes that frees it.
+class KeptStep : public UndoRecord {
+public:
+    explicit KeptStep(AnyBlock step) : step(step), handler(State<PaintSteps>().handlers[step]) {
+        if (const PaintDocument* edited = FindPaintDocument(host->GetPaintEditDocument()))
+            object = edited->object;
+        Redraw();
+    }
+    ~KeptStep() override {
+        handler(step, isUndone ? kPaintDiscardRedo : kPaintDiscardUndo);
+        FreeStep(step);
+    }
+    void Undo() override {
+        handler(step, kPaintUndo);
+        Redraw();
+        isUndone = true;
+    }
+    void Redo() override {
+        handler(step, kPaintRedo);
+        Redraw();
+        isUndone = false;
+    }
+
+private:
+    void Redraw() const {
+        if (PaintContentsOf(object)) host->InvalidateObject(object, false);
+    }
+
+    ObjectRef object = kNoObject;
+    AnyBlock step;
+    PaintUndoHandler handler;
+    bool isUndone = false;
+};
+
+Status BeginPaintChange(PaintChangeRef* change) {
+    *change = {};
+    const Status status = host->BeginUndoableChange();
+    if (status == kNoError) *change = {++State<PaintSteps>().lastChange};
+    return status;
+}
+
+void CancelPaintChange(PaintChangeRef change) {
+    if (change) host->EndUndoableChange(kUserCanceled);
+}
+
+Status CommitPaintChange(PaintChangeRef change, AnyBlock step) {
+    if (step) RecordUndo(std::make_unique<KeptStep>(step));
+    return change ? host->EndUndoableChange(kNoError) : kBadParameter;
+}
+
+void NamePaintChange(PropertyListRangeRef reference) {
+    const PropertyList* list = FindPropertyList(reference);
+    if (!list) return;
+    char undoText[256], redoText[256];
+    LoadStringA(ModuleInstance(list->toolIndex), UINT(list->undoText), undoText, sizeof undoText);
+    LoadStringA(ModuleInstance(list->toolIndex), UINT(list->redoText), redoText, sizeof redoText);
+    host->SetUndoTexts(undoText, redoText);
+}
+
+Status NewPaintUndoStep(PaintUndoHandler handler, int32_t size, AnyBlock* step) {
+    *step = host->AllocateBlock(size, kMovableZeroed);
+    if (!*step) return kOutOfMemory;
+    State<PaintSteps>().handlers[*step] = handler;
+    return kNoError;
+}
+
+void DisposePaintUndoStep(AnyBlock step) {
+    if (step) FreeStep(step);
+}
+
+bool UndoSelection(AnyBlock step, PaintUndoMessage message) {
+    SelectionState& state = *static_cast<SelectionState*>(static_cast<void*>(step));
+    if (message == kPaintUndo || message == kPaintRedo) {
+        ExchangeSelection(state);
+    } else {
+        DisposeSelection(state);
+    }
+    return true;
+}
+
+bool UndoPixels(AnyBlock block, PaintUndoMessage message) {
+    const PixelUndoStep& step = *static_cast<PixelUndoStep*>(static_cast<void*>(block));
+    const ChannelSuite& channels = *hostGlobals->hostServices->channels;
+    for (int32_t i = 0; i < std::min<int32_t>(step.channelCount, kMostImageChannels); ++i) {
+        if (message == kPaintUndo || message == kPaintRedo) {
+            channels.ExchangeChannelContents(step.live[i], step.old[i]);
+        } else {
+            channels.DisposeChannel(step.old[i]);
+        }
+    }
+    return true;
+}
+
+uint8_t Combined(SelectionCombination operation, uint8_t selected, uint8_t masked) {
+    switch (operation) {
+    case kCombineIntersect:
+        return std::min(selected, masked);
+    case kCombineAdd:
+        return std::max(selected, masked);
+    default:
+        return masked;
+    }
+}
+
+Status CombineSelectionTile(const SelectionCombineRecord* record, int32_t tile) {
+    Channel *mask = FindChannel(record->mask), *selection = FindChannel(record->selection);
+    if (!mask || tile < 1 || tile > mask->CountTiles()) return kBadParameter;
+    if (selection && (selection->Height() != mask->Height() || selection->Width() != mask->Width()))
+        return kBadParameter;
+    const uint8_t inversion = record->invertMask ? 255 : 0;
+    const int32_t value = mask->TileValue(tile);
+    const int32_t selected = selection ? selection->TileValue(tile) : 0;
+    if (value != kTileMixed && selected != kTileMixed) {
+        // A tile without data counts as 0.
+        const uint8_t masked = uint8_t(std::max(value, 0)) ^ inversion;
+        mask->SetTileValue(tile, Combined(record->operation, uint8_t(std::max(selected, 0)), masked));
+        return kNoError;
+    }
+    const PixelRect rect = mask->TileRect(tile);
+    const int32_t rows = rect.bottom - rect.top, columns = rect.right - rect.left;
+    uint8_t masked[kTileSide * kTileSide], old[kTileSide * kTileSide] = {};
+    mask->Read(rect, masked, columns, 1);
+    if (selection) selection->Read(rect, old, columns, 1);
+    for (int32_t i = 0; i < rows * columns; ++i)
+        masked[i] = Combined(record->operation, old[i], masked[i] ^ inversion);
+    mask->Write(rect, masked, columns, 1);
+    return kNoError;
+}
+
+void SetPaintToolShortcut(ListenerRef tool, char letter) {
+    State<PaintShortcuts>().tools[letter] = tool;
+}
+} // namespace
+
+Status ChangePaint(const std::string& name, const std::function<Status(AnyBlock* step)>& work) {
+    Status status = host->BeginUndoableChange();
+    if (status != kNoError) return status;
+    host->SetUndoTexts(("Undo " + name).c_str(), ("Redo " + name).c_str());
+    AnyBlock step;
+    status = work(&step);
+    if (step) RecordUndo(std::make_unique<KeptStep>(step));
+    RedrawPaintDocument(host->GetPaintEditDocument());
+    return host->EndUndoableChange(status);
+}
+
+Status NewSelectionStep(DocumentRef document, AnyBlock* step) {
+    const Status status = NewPaintUndoStep(UndoSelection, sizeof(SelectionState), step);
+    if (status == kNoError)
+        *static_cast<SelectionState*>(static_cast<void*>(*step)) = TakeSelection(document);
+    return status;
+}
+
+bool SelectPaintToolByKey(char letter) {
+    const auto& tools = State<PaintShortcuts>().tools;
+    const auto found = tools.find(letter);
+    if (found == tools.end()) return false;
+    host->SelectTool(found->second);
+    return true;
+}
+
+namespace {
+PaintUtilsSuite* table = nullptr;
+}
+
+const PaintUtilsSuite& PaintUtils() {
+    return *table;
+}
+
+void BuildPaintUtils() {
+    auto& suite = HostSuite<PaintUtilsSuite>("ZV Paint Utils Suite", 1);
+    table = &suite;
+    suite.BeginPaintChange = BeginPaintChange;
+    suite.CancelPaintChange = CancelPaintChange;
+    suite.CommitPaintChange = CommitPaintChange;
+    suite.NamePaintChange = NamePaintChange;
+    suite.NewPaintUndoStep = NewPaintUndoStep;
+    suite.DisposePaintUndoStep = DisposePaintUndoStep;
+    suite.undoSelection = UndoSelection;
+    suite.undoPixels = UndoPixels;
+    suite.selectionStepSize = sizeof(SelectionState);
+    suite.CombineSelectionTile = CombineSelectionTile;
+    suite.SetPaintToolShortcut = SetPaintToolShortcut;
+    // A drag reads the pointer as it goes.
+    DoesNothing(suite.SetPaintTracking);
+}

@@ -1,0 +1,58 @@
+#include "Platform/Host/Desk/Paint/PixelChange.h"
+
+#include "Platform/Host/Desk/Paint/Selection.h"
+#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Undo/Undo.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace {
+PixelRect ChangedTiles(const Channel& now, const Channel& before) {
+    PixelRect all{now.Height(), now.Width(), 0, 0};
+    for (int32_t tile = 1; tile <= now.CountTiles(); ++tile) {
+        if (now.SharesTile(before, tile)) continue;
+        const PixelRect rect = now.TileRect(tile);
+        all = {std::min(all.top, rect.top), std::min(all.left, rect.left), std::max(all.bottom, rect.bottom),
+               std::max(all.right, rect.right)};
+    }
+    return all;
+}
+
+class PixelChange : public UndoRecord {
+public:
+    PixelChange(DocumentRef document, ReplacedPixels&& replaced)
+        : object(FindPaintDocument(document)->object) {
+        const ImageDocInfo& info = FindPaintDocument(document)->info;
+        const bool isFloating = info.selectionKind == kSelectionFloating;
+        for (ReplacedChannel& channel : replaced)
+            others.push_back({isFloating ? info.channels[channel.index].floatChannel
+                                         : info.image->channels[channel.index].channel,
+                              channel.pixels});
+        if (isFloating) RedrawPaintDocument(document);
+        for (const auto& [reference, pixels] : others)
+            if (!isFloating) RedrawPaintArea(document, ChangedTiles(*FindChannel(reference), pixels));
+    }
+
+    // Undo and redo are the same exchange. A channel may be gone with its image.
+    void Undo() override {
+        for (auto& [reference, pixels] : others) {
+            Channel* channel = FindChannel(reference);
+            if (!channel) continue;
+            const Channel present = *channel;
+            *channel = pixels;
+            pixels = present;
+        }
+        host->InvalidateObject(object, false);
+    }
+    void Redo() override { Undo(); }
+
+private:
+    ObjectRef object; // that shows the pixels, if any
+    std::vector<std::pair<ChannelRef, Channel>> others;
+};
+} // namespace
+
+void RecordPixelChange(DocumentRef document, ReplacedPixels&& replaced) {
+    RecordUndo(std::make_unique<PixelChange>(document, std::move(replaced)));
+}

@@ -1,0 +1,56 @@
+// The selection of a raster document.
+#pragma once
+
+#include "Platform/Host/Document/Images/PaintDocuments.h"
+
+#include <functional>
+#include <string>
+#include <vector>
+
+// The mask becomes the selection, and the document's; one that selects nothing leaves no selection.
+void SelectPixels(PaintDocument& document, ChannelRef mask);
+void SelectNothing(PaintDocument& document);
+
+// Whether a pixel of the image is more than half selected, or lies under such a one that floats.
+bool IsSelected(const PaintDocument& document, int32_t row, int32_t column);
+
+// The selection as it is now, to be put back later. Whoever keeps a state owns its channels.
+SelectionState TakeSelection(DocumentRef document);
+void ExchangeSelection(SelectionState& state);
+void DisposeSelection(const SelectionState& state);
+
+void RedrawPaintDocument(DocumentRef document);
+void RedrawPaintArea(DocumentRef document, const PixelRect& area); // of the image
+
+// The work fills in a step, and both are one change: "Undo Move" for the name "Move".
+Status ChangePaint(const std::string& name, const std::function<Status(AnyBlock* step)>& work);
+// A step that brings back the selection as it is now; the caller then gives the document another one.
+Status NewSelectionStep(DocumentRef document, AnyBlock* step);
+
+// The pixels of the colours, and a mask of their size, become the floating selection.
+using Planes = std::vector<std::vector<uint8_t>>;
+void FloatPlanes(PaintDocument& document, const PixelRect& place, const Planes& colors,
+                 const std::vector<uint8_t>& mask);
+// Bytes also from one-bit channels: 0 is black.
+std::vector<uint8_t> Pixels(const Channel& channel, const PixelRect& area);
+
+// Lifts the selected pixels off the image, leaving the background colour unless it's a copy.
+Status FloatSelection(DocumentRef document, bool copy);
+// Lets an image float, with its middle at the middle of a rectangle; the image stays the caller's.
+Status FloatImage(DocumentRef document, ImageRef image, const ShortRect& over);
+// Puts the floating pixels down where they are, and selects them there.
+Status DefloatSelection(DocumentRef document, AnyBlock* step);
+// The same as a change of its own, when something else is to be done.
+void PutDownFloat(DocumentRef document);
+// Moves the selected pixels, as a change of its own.
+Status MoveSelection(DocumentRef document, int32_t down, int32_t right);
+
+// The selected pixels as an image of their own, which is the caller's; transparent around them.
+Status GetPaintImage(DocumentRef document, ImageRef* image);
+
+// Fills what was selected with the background colour.
+void ClearPixels(const ImageDocInfo& info, const SelectionState& selected);
+
+const PaintUtilsSuite& PaintUtils();
+
+void BuildPaintUtils();

@@ -1,0 +1,132 @@
+#include "Platform/Host/Desk/Paint/StrokeRun.h"
+
+#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/Suites.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+namespace {
+StrokeRun* underWay = nullptr;
+}
+
+StrokeRun::StrokeRun(DocumentRef reference, FilterEntry entry, void* toolData, BrushRef brush)
+    : PluginRun(reference, entry) {
+    data = toolData;
+    TakeBrush(brush);
+    underWay = this;
+}
+
+StrokeRun::~StrokeRun() {
+    underWay = nullptr;
+}
+
+void StrokeRun::TakeBrush(BrushRef brush) {
+    const void* table = nullptr;
+    const BasicSuite& broker = *host->GetBasicSuite();
+    if (!brush || broker.AcquireSuite("ZV Brush Suite", 1, &table) != kNoError) {
+        brushPixels = {255};
+        extension.brushRect = {0, 0, 1, 1};
+        extension.brushSpacing = 1;
+    } else {
+        const BrushSuite& brushes = *static_cast<const BrushSuite*>(table);
+        BrushInfo info;
+        brushes.GetBrushInfo(brush, &info);
+        const Channel& shape = *FindChannel(brushes.GetBrushChannel(brush));
+        brushPixels.resize(size_t(shape.Height()) * size_t(shape.Width()));
+        shape.Read(shape.Bounds(), brushPixels.data(), shape.Width(), 1);
+        extension.brushRect = info.bounds;
+        extension.brushHotSpotV = int16_t(info.bounds.bottom / 2);
+        extension.brushHotSpotH = int16_t(info.bounds.right / 2);
+        extension.brushAntiAliased = info.kind == kBrushKindComputed || info.antiAlias;
+        const int32_t diameter = std::max(info.bounds.bottom, info.bounds.right);
+        extension.brushSpacing = std::max(diameter * info.spacing / 100, 1);
+        broker.ReleaseSuite("ZV Brush Suite", 1);
+    }
+    extension.brushData = brushPixels.data();
+    extension.brushRowBytes = extension.brushRect.right;
+}
+
+Status StrokeRun::Run(ReplacedPixels& replaced) {
+    Status status = Send(kFilterSelectorPrepare);
+    if (status == kNoError) status = Send(kFilterSelectorStart);
+    if (status == kNoError) {
+        if (StrokePoint pressed; GetPointerPosition(extension.documentRef, &pressed)) SetPointer(pressed);
+        status = Send(kPaintSelectorStrokeBegin);
+        if (status == kNoError) {
+            status = FollowPointer();
+            // Brings what is still pending onto the image, and frees the tool's buffers.
+            const Status end = Send(kPaintSelectorStrokeEnd);
+            if (status == kNoError) status = end;
+        }
+    }
+    Send(kFilterSelectorFinish);
+    if (status == kNoError) replaced = pixels.Keep(record.autoMask);
+    return status;
+}
+
+Status StrokeRun::FollowPointer() {
+    const DocumentRef painted = extension.documentRef;
+    StrokePoint from, to;
+    Status status = kNoError;
+    for (bool isFirst = true; status == kNoError && host->IsMouseStillDown(); isFirst = false) {
+        if (!GetPointerPosition(painted, &to)) break;
+        if (isFirst) from = to;
+        // A step for each pixel of the way, and one where the pointer rests.
+        const double distance = std::max(std::abs(to.v - from.v), std::abs(to.h - from.h));
+        const int32_t steps = std::max(int32_t(std::ceil(distance)), 1);
+        for (int32_t i = 1; i <= steps && status == kNoError; ++i) {
+            const double part = double(i) / steps;
+            SetPointer({std::lerp(from.v, to.v, part), std::lerp(from.h, to.h, part),
+                        std::lerp(from.pressure, to.pressure, part)});
+            status = Send(kPaintSelectorStrokeStep);
+        }
+        from = to;
+    }
+    return status;
+}
+
+void StrokeRun::SetPointer(const StrokePoint& point) {
+    const ShortPoint origin = record.isFloating ? record.floatCoord : ShortPoint{};
+    extension.pointerV = Fixed(std::lround((point.v - origin.v) * kFixedOne));
+    extension.pointerH = Fixed(std::lround((point.h - origin.h) * kFixedOne));
+    extension.pressure = Fixed(std::lround(std::clamp(point.pressure, 0.0, 1.0) * kFixedOne));
+}
+
+Status StrokeRun::SetFilterProc(FilterEntry driven) {
+    pixels.Restart();
+    Status status = kNoError;
+    for (int32_t number = 0; status == kNoError && BeginRect(driven, number, kTileSide); ++number)
+        for (bool isDone = false; !isDone;) status = ProcessRect(driven, &isDone);
+    RedrawLater(record.filterRect);
+    return status;
+}
+
+void StrokeRun::PreviewInvalidate() {
+    pixels.Restart();
+    RedrawLater(record.filterRect);
+}
+
+void StrokeRun::TakeRedrawRequest() {
+    if (!extension.redrawFlag) RedrawLater(std::exchange(extension.redrawRect, {}));
+}
+
+void StrokeRun::RedrawLater(const ShortRect& rect) {
+    if (rect.top >= rect.bottom || rect.left >= rect.right) return;
+    PaintSession().InvalidatePaintRect(extension.documentRef, &rect);
+    isRedrawPending = true;
+}
+
+void StrokeRun::Show() {
+    if (std::exchange(isRedrawPending, false))
+        pixels.ShowInDocument(record.autoMask, [] { host->RefreshDocumentWindow(); });
+}
+
+bool IsStrokeUnderWay() {
+    return underWay;
+}
+
+void ShowStroke() {
+    if (underWay) underWay->Show();
+}

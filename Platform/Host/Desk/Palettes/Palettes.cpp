@@ -1,0 +1,80 @@
+// Palettes as windows, and what is remembered of them from one run to the next.
+#include "Platform/Host/Desk/Palettes/Palettes.h"
+
+#include "Platform/Host/Desk/Dialogs/DialogWindow.h"
+#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Windows/User.h"
+
+#include <cstring>
+
+namespace {
+// Stored among the owner's settings, under numbers that modules don't use themselves.
+constexpr int32_t kFirstStateNumber = 0x57530000;
+
+void LoadWindowState(OwnerCode owner, int32_t id, WindowState* state) {
+    const PrefResourceRef entry = host->GetPrefResource(owner, kFirstStateNumber + id);
+    if (entry && host->GetPrefResourceSize(entry) == int32_t(sizeof *state))
+        std::memcpy(static_cast<void*>(state), host->GetPrefResourcePtr(entry), sizeof *state);
+}
+
+void SaveWindowState(HWND window, OwnerCode owner, int32_t id, int32_t value) {
+    PrefResourceRef entry = host->GetPrefResource(owner, kFirstStateNumber + id);
+    if (!entry) entry = host->NewPrefResource(owner, kFirstStateNumber + id);
+    RECT place{};
+    GetWindowRect(window, &place);
+    WindowState state;
+    state.left = int16_t(place.left);
+    state.top = int16_t(place.top);
+    state.width = int16_t(place.right - place.left);
+    state.height = int16_t(place.bottom - place.top);
+    state.open = IsWindow(window) && !IsClosedByUser(window);
+    state.visible = IsWindowVisible(window) != 0;
+    state.value = value;
+    if (host->SetPrefResourceSize(entry, sizeof state) == kNoError)
+        std::memcpy(host->GetPrefResourcePtr(entry), &state, sizeof state);
+}
+
+// A palette tells itself who it is. A frame has told its owner before, and needn't have more than one
+// palette.
+bool IsPaletteOf(HWND window, OwnerCode owner, int32_t id) {
+    PaletteInfo info{};
+    if (const OwnerCode known = OwnerOfFrame(window)) {
+        PaletteDialogMessage question{kMsgGetPaletteInfo, &info, 0};
+        SendMessageA(window, kPaletteDialogMessage, 0, reinterpret_cast<LPARAM>(&question));
+        return known == owner && (id == 0 || !info.answered || info.id == id);
+    }
+    SendDialogMessage(window, 0, kMsgGetPaletteInfo, &info);
+    return info.answered && info.owner == owner && (id == 0 || info.id == id);
+}
+
+HWND FindPaletteWindow(OwnerCode owner, int32_t id) {
+    for (HWND window = GetWindow(hostGlobals->mainWindow, GW_HWNDFIRST); window;
+         window = GetWindow(window, GW_HWNDNEXT))
+        if (IsPaletteOf(window, owner, id)) return window;
+    return {};
+}
+
+void SetWindowSize(HWND window, int32_t width, int32_t height) {
+    RECT frame{0, 0, width, height};
+    AdjustWindowRectEx(&frame, DWORD(GetWindowLongA(window, GWL_STYLE)), FALSE,
+                       DWORD(GetWindowLongA(window, GWL_EXSTYLE)));
+    SetWindowPos(window, {}, 0, 0, frame.right - frame.left, frame.bottom - frame.top,
+                 SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
+}
+} // namespace
+
+void BuildPalettes(HostProcs& procs) {
+    procs.ShowPaletteWindow = [](HWND window) { ShowWindow(window, SW_SHOWNA); };
+    procs.BringWindowToFront = [](HWND window) { BringWindowToTop(window); };
+    procs.IsWindowShown = [](HWND window) { return IsWindowVisible(window) != 0; };
+    procs.FindPaletteWindow = FindPaletteWindow;
+    procs.SetWindowSize = SetWindowSize;
+    procs.LoadWindowState = LoadWindowState;
+    procs.SaveWindowState = SaveWindowState;
+    BuildPaletteFrames(procs);
+    BuildPalettePopUps(procs);
+    BuildFillPalettes(procs);
+    BuildPickers(procs);
+    hostGlobals->paletteBrush = GetSysColorBrush(COLOR_BTNFACE);
+    hostGlobals->palettePen = HPEN(GetStockObject(NULL_PEN));
+}

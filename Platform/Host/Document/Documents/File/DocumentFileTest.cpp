@@ -1,0 +1,325 @@
+#include "Platform/Host/Document/Documents/File/DocumentFile.h"
+#include "Core/API/ImageDocs.h"
+#include "Core/API/ObjectMessages.h"
+#include "Core/API/PaintObjects.h"
+#include "Platform/Host/Document/Images/Images.h"
+#include "Platform/Host/Document/Text/Storage.h"
+#include "Platform/Host/Document/Views/Testing/DrawnPage.h"
+#include "Platform/Host/Output/Report/Report.h"
+
+#include <filesystem>
+#include <fstream>
+#include <numeric>
+#include <unistd.h>
+
+namespace {
+constexpr OwnerCode kOwner = FourCC("test");
+
+// A module whose objects hold a fill, whose links name an object, and that keeps a table of connectors.
+struct Owner {
+    bool isLoaded = true;
+    uint32_t failsAt = 0;
+    LinkTableRef table;
+    std::vector<uint32_t> messages;
+};
+
+int32_t WriteOwn(ObjectDataParams& params) {
+    const auto fill = *static_cast<AttributeRef*>(host->GetObjectData(params.object));
+    host->WriteStreamLong(params.stream, host->GetFillWriteIndex(fill));
+    if (State<Owner>().failsAt == kMsgWriteObjectData) params.status = kOutOfMemory;
+    return 1;
+}
+
+int32_t ReadOwn(ObjectDataParams& params) {
+    int32_t index = 0;
+    host->ReadStreamLong(params.stream, &index);
+    if (State<Owner>().failsAt == kMsgReadObjectData) host->ReadStreamLong(params.stream, &index);
+    const AttributeRef fill = host->ReadFillAttribute(params.stream, index);
+    host->SetObjectPrivateData(params.object, &fill, sizeof fill);
+    return 1; // also past the end of the stream
+}
+
+void ServeDocumentData(uint32_t message, DocumentDataParams& params) {
+    Owner& owner = State<Owner>();
+    if (message == kMsgGetDocumentDataSize) params.size = host->GetConnectorLinksSize(owner.table);
+    if (message == kMsgWriteDocumentData) host->WriteConnectorLinks(owner.table, params.stream);
+    if (message == kMsgReadDocumentData)
+        host->ReadConnectorLinks(owner.table = host->NewConnectorLinkTable(), params.stream);
+    params.answered = 1;
+    params.succeeded = owner.failsAt != message;
+}
+
+int32_t Serve(int16_t, void*, uint32_t message, void* params) {
+    State<Owner>().messages.push_back(message);
+    if (message == kMsgWriteObjectData) return WriteOwn(*static_cast<ObjectDataParams*>(params));
+    if (message == kMsgReadObjectData) return ReadOwn(*static_cast<ObjectDataParams*>(params));
+    if (message == kMsgObjectLinkRead) {
+        const auto& read = *static_cast<ObjectLinkReadParams*>(params);
+        auto& named = *static_cast<ObjectRef*>(host->GetObjectLinkData(read.link));
+        named = host->MapObjectReference(read.map, named);
+    }
+    if (message >= kMsgGetDocumentDataSize && message <= kMsgReadDocumentData)
+        ServeDocumentData(message, *static_cast<DocumentDataParams*>(params));
+    return 0;
+}
+
+class DocumentFiles : public DrawnPage {
+protected:
+    DocumentFiles() {
+        host->FindToolIndex = [](OwnerCode code) {
+            return int16_t(code == kOwner && State<Owner>().isLoaded ? 1 : -1);
+        };
+        host->CallTool = Serve;
+    }
+    ~DocumentFiles() override { std::filesystem::remove(path); }
+
+    // The former document is open meanwhile, so that no reference means what it did.
+    void Reopen() {
+        const DocumentRef former = documents().GetCurrentDocument();
+        ASSERT_EQ(SaveFile(path).message, "");
+        const FileOutcome opened = OpenFile(path);
+        ASSERT_TRUE(opened.Succeeded()) << opened.message;
+        host->CloseDocument(former);
+    }
+
+    static AttributeRef NamedFill(const char* name) {
+        ColorSpec color;
+        host->MakeColorFromRGB(kBlue, &color);
+        return host->NewFill(kFillColor, &color, sizeof color, name);
+    }
+    static std::string NameOf(AttributeRef attribute) {
+        char name[256];
+        host->GetAttributeName(attribute, name);
+        return name;
+    }
+    static ObjectRef Nth(int32_t layer, int32_t index) { return pages().GetNthLayerObject({layer}, index); }
+
+    static void AddShapes() {
+        int left = 0;
+        for (const int16_t kind :
+             {kObjKindLine, kObjKindRect, kObjKindRoundRect, kObjKindOval, kObjKindArc}) {
+            left += 50;
+            SetColor(InsertShape(kind, Rect(20, left, 60, left + 40)), &kRed, &kBlue, 3);
+        }
+        const ObjectRef polygon = MakeShape(kObjKindPolygon, {});
+        const Block<PointList> corners = host->AllocateBlock(PointListSize(3), kMovableZeroed);
+        corners->count = 3;
+        corners->points[1] = {100 * kFixedOne, 150 * kFixedOne};
+        corners->points[2] = {150 * kFixedOne, 100 * kFixedOne};
+        host->SetObjectPrivateData(polygon, corners, host->GetBlockSize(corners));
+        host->DisposeBlock(corners);
+        const ObjectRef group = GroupOf({polygon, host->MakePathCopy(Nth(1, 4))});
+        host->InsertObject(group);
+        const ZVFixedPoint centre{100 * kFixedOne, 100 * kFixedOne};
+        host->RotateObject(group, -30 * kFixedOne, &centre);
+        host->SetClipPathObject(Nth(1, 2), host->MakePathCopy(Nth(1, 4))); // it lies nowhere
+
+        ImageRef image;
+        hostGlobals->hostServices->imageDocs->NewImageDoc(kGrayMode, 16, 16, false, &image);
+        uint8_t pixels[256];
+        std::iota(pixels, pixels + 256, uint8_t(0));
+        FindChannel(image->channels[0].channel)->Write({0, 0, 16, 16}, pixels, 16, 1);
+        const void* suite;
+        host->GetBasicSuite()->AcquireSuite("KTR ZV Paint Object Suite", 1, &suite);
+        const FixedRect frame = Rect(200, 20, 264, 84);
+        ObjectRef object;
+        static_cast<const PaintObjectSuite*>(suite)->NewPaintObjectWithImage(&frame, image, &object);
+
+        InsertShape(kObjKindText, Rect(300, 20, 320, 200));
+        host->InsertText("still\redited", 12, nullptr);
+        host->RelayoutText(nullptr);
+    }
+
+    // An object of the module on the first page, linked and joined with an oval on the second.
+    static void AddOwned() {
+        const ObjectRef owned = InsertShape(kObjKindTool, Rect(0, 0, 9, 9));
+        host->SetObjectInfo(owned, int32_t(kOwner), kInfoOwner);
+        const AttributeRef fill = NamedFill("Held");
+        host->SetObjectPrivateData(owned, &fill, sizeof fill);
+        host->AttachToolData(owned, kOwner, "more", 4);
+        host->SetObjectFill(owned, kOwner, "fill", 4, "");
+        pages().SetCurrentPage(pages().InsertPage(1));
+        const ObjectRef both[] = {owned, InsertShape(kObjKindOval, Rect(0, 0, 9, 9))};
+        const LinkRef link = host->NewObjectLink(2, both, kOwner, kLinkMessages, nullptr, 7);
+        host->ResizeObjectLinkData(link, sizeof(ObjectRef));
+        *static_cast<ObjectRef*>(host->GetObjectLinkData(link)) = both[1];
+        const ConnectorLinkEntry entry{0, 0, 0, 0, both[0], both[1], 0};
+        host->AddConnectorLink(&entry, State<Owner>().table = host->NewConnectorLinkTable());
+        host->SetDocResourceSize(host->NewDocResource(kOwner, 3), 10);
+    }
+    static void ExpectOwned() {
+        const ObjectRef owned = Nth(1, 1), oval = Nth(2, 1);
+        EXPECT_EQ(NameOf(*static_cast<AttributeRef*>(host->GetObjectData(owned))), "Held");
+        const LinkRef link = host->FindObjectLink(owned, kOwner, 7);
+        ASSERT_EQ(host->GetObjectLinkMember(link, 1), oval);
+        EXPECT_EQ(*static_cast<ObjectRef*>(host->GetObjectLinkData(link)), oval);
+        EXPECT_TRUE(host->HasConnectorLinks(oval, State<Owner>().table));
+        EXPECT_EQ(host->GetDocResourceSize(host->GetDocResource(kOwner, 3)), 10);
+    }
+
+    std::string Bytes() const {
+        std::ifstream file(path, std::ios::binary);
+        return {std::istreambuf_iterator<char>(file), {}};
+    }
+    void Write(const std::string& bytes) const { std::ofstream(path, std::ios::binary) << bytes; }
+
+    const std::string path = testing::TempDir() + std::to_string(getpid()) + ".orvane";
+};
+
+TEST_F(DocumentFiles, GiveTheSameReportAndPicture) {
+    AddShapes();
+    ASSERT_TRUE(SaveFile(path).Succeeded());
+    const Report report = MakeReport();
+    const auto before = Draw();
+    Reopen();
+    EXPECT_EQ(MakeReport().pages, report.pages);
+    const auto after = Draw();
+    int differing = 0;
+    for (int y = 0; y < 400; ++y)
+        for (int x = 0; x < 400; ++x) differing += before->Pixel(x, y) != after->Pixel(x, y);
+    EXPECT_EQ(differing, 0);
+    EXPECT_EQ(host->GetObjectKind(host->GetClipPathObject(Nth(1, 2))), kObjKindBezier);
+}
+
+TEST_F(DocumentFiles, KeepPagesLayersGuidesAndUnusedStyles) {
+    const GuideSuite& guides = *hostGlobals->hostServices->guides;
+    documents().SetDocumentSize(300 * kFixedOne, 200 * kFixedOne);
+    host->SetDocumentGrid(&hostGlobals->unitRecords[2]);
+    pages().SetCurrentPage(pages().InsertPage(1));
+    pages().SetPageName({}, "Back");
+    pages().InsertPageLayer({}, {1}, 1);
+    pages().SetLayerVisibleOnPage({}, {1}, false);
+    pages().SetLayerName({2}, "Ink");
+    guides.NewPageGuides({});
+    guides.AddPageGuide({}, 2, 55 * kFixedOne);
+    const ObjectStyleRecord sunny{"Sunny", {}, NamedFill("Sun"), {}, kStyleFill, 0, {}};
+    host->CreateObjectStyle(&sunny);
+    const TypeStyleRef heading = host->NewStyle(), body = host->NewStyle();
+    strcpy(host->GetStyleRecord(heading)->name, "Heading");
+    strcpy(host->GetStyleRecord(body)->name, "Body");
+    host->GetStyleRecord(heading)->basedOn = body;
+    host->GetStyleRecord(heading)->style.fill = NamedFill("Navy");
+    Reopen();
+
+    EXPECT_EQ(CurrentDocument()->height, 200 * kFixedOne);
+    EXPECT_EQ(hostGlobals->currentDocument->measuringUnit, hostGlobals->unitRecords[2].unit);
+    const Page& page = *CurrentDocument()->currentPage;
+    EXPECT_EQ(page.reference, pages().GetNthPage(2));
+    EXPECT_EQ(page.name, "Back");
+    EXPECT_TRUE(pages().IsLayerOnPage({}, {1}) && !pages().IsLayerVisibleOnPage({}, {1}));
+    EXPECT_TRUE(pages().IsLayerVisibleOnPage(pages().GetNthPage(1), {1}));
+    EXPECT_EQ(CurrentDocument()->currentLayer->name, "Ink");
+    ASSERT_TRUE(guides.HasPageGuides({}) && page.guides.size() == 1);
+    EXPECT_EQ(page.guides[0].position, 55 * kFixedOne);
+    EXPECT_EQ(NameOf(host->GetObjectStyleRecord(host->FirstObjectStyle())->fill), "Sun");
+    const TypeStyleRecord& first = *host->GetStyleRecord(host->GetFirstStyle());
+    EXPECT_EQ(NameOf(first.style.fill), "Navy");
+    EXPECT_STREQ(host->GetStyleRecord(first.basedOn)->name, "Body");
+}
+
+TEST_F(DocumentFiles, KeepChainsOfFrames) {
+    const ObjectRef frames[] = {MakeShape(kObjKindText, Rect(0, 0, 20, 90)),
+                                MakeShape(kObjKindText, Rect(30, 0, 50, 90))};
+    host->InsertObject(frames[1]);
+    TextRecord& text = *hostGlobals->currentView->text;
+    text.flags |= kTextHasExtension;
+    text.extension = host->AllocateBlock(kLeastExtensionSize, kMovableZeroed);
+    text.extension->kind = kTextFlows;
+    host->GetTextFlowRecord(text.extension)->previous = frames[0];
+    Reopen();
+    const OwnedRecord read = RecordOf(Nth(1, 2));
+    EXPECT_EQ(host->GetTextFlowRecord(read->extension)->previous, Nth(1, 1));
+    EXPECT_FALSE(host->GetTextFlowRecord(read->extension)->next);
+}
+
+TEST_F(DocumentFiles, GoThroughTheOwnersOfTheirData) {
+    AddOwned();
+    Reopen();
+    ExpectOwned();
+}
+
+TEST_F(DocumentFiles, KeepWhatAMissingModuleOwns) {
+    AddOwned();
+    ASSERT_TRUE(SaveFile(path).Succeeded());
+    State<Owner>().isLoaded = false;
+    ASSERT_TRUE(OpenFile(path).Succeeded());
+    // Another attribute comes first in the file.
+    host->AssignObjectPen(Nth(1, 1), NamedFill("Other"));
+    Reopen();
+    ASSERT_TRUE(SaveFile(path).Succeeded());
+    State<Owner>().isLoaded = true;
+    ASSERT_TRUE(OpenFile(path).Succeeded());
+    ExpectOwned();
+}
+
+// Also when the document was saved on this machine in between, without the module.
+TEST_F(DocumentFiles, HaveDataOfTheOtherByteOrderSwapped) {
+    AddOwned();
+    Owner& owner = State<Owner>();
+    const auto swaps = [&] {
+        owner.isLoaded = true;
+        owner.messages.clear();
+        EXPECT_TRUE(OpenFile(path).Succeeded());
+        std::erase_if(owner.messages, [](uint32_t message) {
+            return message == kMsgReadObjectData || message == kMsgReadDocumentData ||
+                   message == kMsgObjectLinkRead || message == kMsgFillConvertIn;
+        });
+        return owner.messages;
+    };
+    ASSERT_TRUE(SaveFile(path).Succeeded());
+    EXPECT_EQ(swaps().size(), 0u);
+    std::string bytes = Bytes();
+    bytes[offsetof(DocumentFileHeader, byteOrder)] = kBigEndian;
+    Write(bytes);
+    const std::vector<uint32_t> all = {kMsgFillSwap,        kMsgSwapToolData, kMsgSwapObjectData,
+                                       kMsgSwapObjectBytes, kMsgSwapLinkData, kMsgSwapDocumentData};
+    EXPECT_EQ(swaps(), all);
+    owner.isLoaded = false;
+    ASSERT_TRUE(OpenFile(path).Succeeded() && SaveFile(path).Succeeded());
+    EXPECT_EQ(swaps(), all);
+}
+
+TEST_F(DocumentFiles, TellOfAnOwnersFailureAndLoseNothing) {
+    AddOwned();
+    ASSERT_TRUE(SaveFile(path).Succeeded());
+    const std::string saved = Bytes();
+    for (const uint32_t message : {kMsgWriteObjectData, kMsgWriteDocumentData}) {
+        State<Owner>().failsAt = message;
+        EXPECT_NE(SaveFile(path).message.find("couldn't save its part"), std::string::npos);
+        EXPECT_EQ(Bytes(), saved);
+    }
+    for (const uint32_t message : {kMsgReadObjectData, kMsgReadDocumentData}) {
+        State<Owner>().failsAt = message;
+        EXPECT_NE(OpenFile(path).message.find("couldn't read its part"), std::string::npos);
+        EXPECT_EQ(host->CountDocuments(), 1);
+    }
+}
+
+TEST_F(DocumentFiles, AreRefusedWhenDamagedOrNewer) {
+    AddShapes();
+    ASSERT_TRUE(SaveFile(path).Succeeded());
+    const std::string whole = Bytes();
+    const auto changed = [&](size_t at) { return std::string(whole).replace(at, 1, 1, char(whole[at] + 1)); };
+    const std::pair<std::string, const char*> cases[] = {
+        {"", "isn't an Orvane document"},
+        {whole.substr(0, 12), "damaged"},
+        {whole.substr(0, whole.size() - 1), "damaged"},
+        {changed(whole.size() / 2), "damaged"},
+        {changed(offsetof(DocumentFileHeader, version)), "newer version"},
+    };
+    for (const auto& [bytes, message] : cases) {
+        Write(bytes);
+        EXPECT_NE(OpenFile(path).message.find(message), std::string::npos) << message;
+    }
+    EXPECT_EQ(host->CountDocuments(), 1);
+}
+
+TEST_F(DocumentFiles, ArePlacedAsAGroup) {
+    AddShapes();
+    ASSERT_TRUE(SaveFile(path).Succeeded());
+    const std::vector<ReportedObject> objects = MakeReport().pages[0].objects;
+    ASSERT_TRUE(PlaceFile(path).Succeeded());
+    EXPECT_EQ(MakeReport().pages[0].objects.back().members, objects);
+    EXPECT_EQ(host->CountDocuments(), 1);
+}
+} // namespace

@@ -1,0 +1,111 @@
+// The "KTR ZV Document Suite".
+#include "Core/API/Tools.h"
+#include "Platform/Host/Document/Documents/Open.h"
+#include "Platform/Host/Document/Objects/Table.h"
+#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/Suites.h"
+
+#include <utility>
+
+namespace {
+DocumentRef GetCurrentDocument() {
+    const Document* document = CurrentDocument();
+    return document ? document->reference : DocumentRef{};
+}
+
+Status SetCurrentDocument(DocumentRef reference) {
+    Document* document = FindDocument(reference);
+    if (!document) return kBadParameter;
+    MakeCurrent(document);
+    return kNoError;
+}
+
+int16_t GetDocumentKind() {
+    const Document* document = CurrentDocument();
+    return document ? document->kind : int16_t(0);
+}
+
+void GetDocumentSize(Fixed* width, Fixed* height) {
+    const Document* document = CurrentDocument();
+    *width = document ? document->width : 0;
+    *height = document ? document->height : 0;
+}
+
+Status SetDocumentSize(Fixed width, Fixed height) {
+    Document* document = CurrentDocument();
+    if (!document || width <= 0 || height <= 0) return kBadParameter;
+    SetSize(*document, width, height);
+    host->NoteDocumentChange();
+    host->SendNotification(kNotifyDocumentSetupChanged, nullptr);
+    return kNoError;
+}
+
+void GetPaperColor(ColorSpec* color) {
+    if (const Document* document = CurrentDocument()) *color = document->paperColor;
+}
+
+bool HasFacingPages() {
+    const Document* document = CurrentDocument();
+    return document && document->hasFacingPages;
+}
+
+bool GetDocumentRotation(Matrix* matrix) {
+    const Document* document = CurrentDocument();
+    const bool isTurned = document && document->axes;
+    *matrix = isTurned ? *document->axes : ToMatrix({});
+    return isTurned;
+}
+
+int32_t SaveDocumentState() {
+    return host->SwapDocumentUpdateState(0);
+}
+
+void RestoreDocumentState(int32_t state) {
+    host->SwapDocumentUpdateState(state);
+}
+
+int32_t ExchangeDocumentFlag(int32_t value) {
+    Document* document = CurrentDocument();
+    return document ? std::exchange(document->notesChanges, value != 0) : 1;
+}
+
+Status NotifyObjectPlaced(ObjectRef reference) {
+    const Object* object = FindObject(reference);
+    if (!object) return kBadParameter;
+    if (!OrderOf(*object) && host->InsertObject(reference) != 0) return kBadParameter;
+    host->RecalculateObject(reference, true);
+    host->NoteDocumentChange();
+    return kNoError;
+}
+
+void InvalidateDocumentRect(const FixedRect* area, bool, LayerRef) {
+    host->InvalidateDocRect(area);
+}
+
+void RedrawActiveDocument() {
+    const Document* document = CurrentDocument();
+    if (!document) return;
+    const FixedRect all{0, 0, document->height, document->width};
+    host->InvalidateDocRect(&all);
+}
+} // namespace
+
+void BuildDocumentSuite() {
+    auto& suite = HostSuite<DocumentSuite>("KTR ZV Document Suite", 1);
+    suite.GetCurrentDocument = GetCurrentDocument;
+    suite.SetCurrentDocument = SetCurrentDocument;
+    suite.GetDocumentKind = GetDocumentKind;
+    suite.GetDocumentSize = GetDocumentSize;
+    suite.SetDocumentSize = SetDocumentSize;
+    suite.GetPaperColor = GetPaperColor;
+    suite.HasFacingPages = HasFacingPages;
+    suite.GetDocumentRotation = GetDocumentRotation;
+    suite.SaveDocumentState = SaveDocumentState;
+    suite.RestoreDocumentState = RestoreDocumentState;
+    suite.ExchangeDocumentFlag = ExchangeDocumentFlag;
+    suite.NotifyObjectPlaced = NotifyObjectPlaced;
+    suite.NotifyObjectArranged = NotifyObjectPlaced;
+    suite.InvalidateDocumentRect = InvalidateDocumentRect;
+    suite.RedrawActiveDocument = RedrawActiveDocument;
+    hostGlobals->hostServices->documents = &suite;
+}

@@ -1,0 +1,264 @@
+// The ImageDoc suite.
+#include "Core/API/ImageDocs.h"
+#include "Platform/Host/Document/Images/Images.h"
+#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/Suites.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <cstring>
+#include <new>
+
+namespace {
+constexpr int32_t kPaletteBytes = 768;
+constexpr size_t kNameSize = 256;
+
+constexpr const char* kChannelNames[][4] = {
+    {"Black"},                              // bitmap
+    {"Gray"},                               // grey
+    {"Index"},                              // indexed
+    {"Red", "Green", "Blue"},               // RGB
+    {"Cyan", "Magenta", "Yellow", "Black"}, // CMYK
+    {"Hue", "Saturation", "Lightness"},     // HSL
+    {"Hue", "Saturation", "Brightness"},    // HSB
+    {"Channel 1"},                          // multichannel
+    {"Duotone"},                            // duotone
+    {"Lightness", "a", "b"},                // Lab
+};
+
+void CopyName(char* to, size_t size, const char* from) {
+    std::snprintf(to, size, "%s", from);
+}
+
+// Adds a channel at the end of an image; the channel is the image's.
+void AppendChannel(ImageDoc& image, ChannelRef channel, const char* name) {
+    ImageChannel& added = image.channels[image.channelCount++];
+    added = {};
+    added.channel = channel;
+    added.flags = 1;
+    CopyName(added.name, sizeof added.name, name);
+    added.red = 255;
+    added.opacity = 128;
+    added.id = ++image.nextChannelId;
+}
+
+Status MakeChannels(ImageDoc& image, bool withMask) {
+    const int32_t colors = host->GetModeChannelCount(image.mode);
+    try {
+        for (int32_t i = 0; i < colors; ++i)
+            AppendChannel(image,
+                          AddChannel(std::make_unique<Channel>(image.height, image.width, image.depth)),
+                          kChannelNames[image.mode][i]);
+        if (withMask) {
+            AppendChannel(image, AddChannel(std::make_unique<Channel>(image.height, image.width, 8)),
+                          "Transparency");
+            image.flags |= kImageHasMask;
+        }
+        return kNoError;
+    } catch (const std::bad_alloc&) {
+        return kOutOfMemory;
+    }
+}
+
+Status NewRecord(ImageRef* image) {
+    *image = host->AllocateBlock(sizeof(ImageDoc), kMovableZeroed);
+    return *image ? kNoError : kOutOfMemory;
+}
+
+void DisposeImageDoc(ImageRef image) {
+    if (!image) return;
+    for (int32_t i = 0; i < image->channelCount; ++i)
+        hostGlobals->hostServices->channels->DisposeChannel(image->channels[i].channel);
+    host->DisposeBlock(image->palette);
+    host->DisposeBlock(image->colorTable);
+    host->DisposeBlock(image->name);
+    host->DisposeBlock(image);
+}
+
+Status NewImageDoc(ImageMode mode, int32_t height, int32_t width, bool withMask, ImageRef* image) {
+    *image = nullptr;
+    if (mode < kBitmapMode || mode > kLabMode || !IsImageSize(height, width)) return kBadParameter;
+    Status status = NewRecord(image);
+    if (status != kNoError) return status;
+    ImageDoc& made = **image;
+    made.mode = mode;
+    made.depth = mode == kBitmapMode ? 1 : 8;
+    made.height = height;
+    made.width = width;
+    made.displayResolution = 72 * kFixedOne;
+    status = MakeChannels(made, withMask);
+    if (status != kNoError) {
+        DisposeImageDoc(*image);
+        *image = nullptr;
+    }
+    return status;
+}
+
+// Null stays null; false when memory is short.
+template <class T> bool CopyBlock(T& block) {
+    if (!block) return true;
+    const AnyBlock original = block;
+    const int32_t size = host->GetBlockSize(original);
+    block = host->AllocateBlock(size, kMovable);
+    if (!block) return false;
+    std::memcpy(block, original, size_t(size));
+    return true;
+}
+
+Status DuplicateImageDoc(ImageRef image, ImageRef* copy) {
+    *copy = nullptr;
+    if (!image) return kBadParameter;
+    const Status status = NewRecord(copy);
+    if (status != kNoError) return status;
+    ImageDoc& made = **copy;
+    made = *image;
+    made.channelCount = 0;
+    bool done = CopyBlock(made.palette);
+    done = CopyBlock(made.colorTable) && done;
+    done = CopyBlock(made.name) && done;
+    try {
+        while (done && made.channelCount < image->channelCount) {
+            const Channel* channel = FindChannel(image->channels[made.channelCount].channel);
+            const ChannelRef copied =
+                channel ? AddChannel(std::make_unique<Channel>(*channel)) : ChannelRef{};
+            made.channels[made.channelCount++].channel = copied;
+        }
+    } catch (const std::bad_alloc&) {
+        done = false;
+    }
+    if (done) return kNoError;
+    DisposeImageDoc(*copy);
+    *copy = nullptr;
+    return kOutOfMemory;
+}
+
+ImageMode GetImageDocMode(ImageRef image) {
+    return image->mode;
+}
+int32_t GetImageDocHeight(ImageRef image) {
+    return image->height;
+}
+int32_t GetImageDocWidth(ImageRef image) {
+    return image->width;
+}
+Fixed GetImageDocHResolution(ImageRef image) {
+    return image->hResolution;
+}
+Fixed GetImageDocVResolution(ImageRef image) {
+    return image->vResolution;
+}
+void SetImageDocHResolution(ImageRef image, Fixed resolution) {
+    image->hResolution = resolution;
+}
+void SetImageDocVResolution(ImageRef image, Fixed resolution) {
+    image->vResolution = resolution;
+}
+void SetImageDocDisplayResolution(ImageRef image, Fixed resolution) {
+    image->displayResolution = resolution;
+}
+
+uint8_t* GetImageDocPalette(ImageRef image) {
+    if (!image->palette) {
+        image->palette = host->AllocateBlock(kPaletteBytes, kMovable);
+        if (!image->palette) return nullptr;
+        for (int32_t i = 0; i < kPaletteBytes; ++i) image->palette[i] = uint8_t(i);
+    }
+    return image->palette;
+}
+
+bool GetImageDocName(ImageRef image, char* name) {
+    CopyName(name, kNameSize, image->name ? static_cast<const char*>(image->name) : "");
+    return bool(image->name);
+}
+
+void SetImageDocName(ImageRef image, const char* name) {
+    const Block<char> named = host->AllocateBlock(int64_t(std::strlen(name)) + 1, kMovable);
+    if (named) std::strcpy(named, name);
+    host->DisposeBlock(image->name);
+    image->name = named;
+}
+
+int32_t GetImageDocChannelCount(ImageRef image) {
+    return image->channelCount;
+}
+
+const ImageChannel* ChannelAt(ImageRef image, int32_t index) {
+    return image && index >= 0 && index < image->channelCount ? &image->channels[index] : nullptr;
+}
+
+ChannelRef GetImageDocChannel(ImageRef image, int32_t index) {
+    const ImageChannel* channel = ChannelAt(image, index);
+    return channel ? channel->channel : ChannelRef{};
+}
+
+void GetImageDocChannelName(ImageRef image, int32_t index, char* name) {
+    const ImageChannel* channel = ChannelAt(image, index);
+    CopyName(name, kNameSize, channel ? channel->name : "");
+}
+
+void GetImageDocChannelDisplay(ImageRef image, int32_t index, ChannelDisplay* display) {
+    *display = {};
+    const ImageChannel* channel = ChannelAt(image, index);
+    if (!channel) return;
+    const auto wide = [](uint8_t value) { return int16_t(uint16_t(value * 257)); };
+    display->components[0] = wide(channel->red);
+    display->components[1] = wide(channel->green);
+    display->components[2] = wide(channel->blue);
+    display->opacity = int16_t((channel->opacity * 100 + 127) / 255);
+}
+
+ColorSpec GetImageDocPixelColor(ImageRef image, int32_t column, int32_t row) {
+    ColorSpec color = {};
+    uint8_t values[4] = {};
+    const int32_t colors = std::min(host->GetModeChannelCount(image->mode), 4);
+    for (int32_t i = 0; i < colors; ++i)
+        if (const Channel* channel = FindChannel(GetImageDocChannel(image, i)))
+            values[i] = channel->PixelAt(row, column);
+    const PSPixelMap source = {1, {0, 0, 1, 1}, image->depth == 1 ? kGrayMode : image->mode, 4, 4, 1, values};
+    if (image->mode == kCmykMode) {
+        color.model = kModelCMYK;
+        for (int32_t i = 0; i < 4; ++i) color.components[i] = uint16_t((255 - values[i]) * 257);
+        return color;
+    }
+    uint8_t rgb[3];
+    const PSPixelMap destination = {1, {0, 0, 1, 1}, kRgbMode, 3, 3, 1, rgb};
+    host->ConvertPixelMap(&source, &destination,
+                          image->mode == kIndexedMode ? GetImageDocPalette(image) : nullptr);
+    color.model = kModelRGB;
+    for (int32_t i = 0; i < 3; ++i) color.components[i] = uint16_t(rgb[i] * 257);
+    return color;
+}
+} // namespace
+
+Channel* MaskChannelOf(ImageRef image) {
+    if (!image || !(image->flags & kImageHasMask)) return nullptr;
+    return FindChannel(GetImageDocChannel(image, host->GetModeChannelCount(image->mode)));
+}
+
+bool HasMatte(ImageMode mode) {
+    return mode != kBitmapMode && mode != kIndexedMode;
+}
+
+void BuildImageDocSuite() {
+    auto& suite = HostSuite<ImageDocSuite>("ImageDoc Suite", 1);
+    hostGlobals->hostServices->imageDocs = &suite;
+    suite.NewImageDoc = NewImageDoc;
+    suite.DisposeImageDoc = DisposeImageDoc;
+    suite.DuplicateImageDoc = DuplicateImageDoc;
+    suite.GetImageDocMode = GetImageDocMode;
+    suite.GetImageDocHeight = GetImageDocHeight;
+    suite.GetImageDocWidth = GetImageDocWidth;
+    suite.GetImageDocHResolution = GetImageDocHResolution;
+    suite.GetImageDocVResolution = GetImageDocVResolution;
+    suite.SetImageDocHResolution = SetImageDocHResolution;
+    suite.SetImageDocVResolution = SetImageDocVResolution;
+    suite.SetImageDocDisplayResolution = SetImageDocDisplayResolution;
+    suite.GetImageDocPalette = GetImageDocPalette;
+    suite.GetImageDocName = GetImageDocName;
+    suite.SetImageDocName = SetImageDocName;
+    suite.GetImageDocChannelCount = GetImageDocChannelCount;
+    suite.GetImageDocChannel = GetImageDocChannel;
+    suite.GetImageDocChannelName = GetImageDocChannelName;
+    suite.GetImageDocChannelDisplay = GetImageDocChannelDisplay;
+    suite.GetImageDocPixelColor = GetImageDocPixelColor;
+}

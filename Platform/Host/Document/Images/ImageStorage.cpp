@@ -1,0 +1,127 @@
+#include "Platform/Host/Document/Images/ImageStorage.h"
+
+#include "Core/API/HostServices.h"
+#include "Core/API/ImageDocs.h"
+#include "Platform/Host/Ground/Tables.h"
+
+#include <algorithm>
+#include <new>
+
+namespace {
+void WriteBlock(AnyBlock block, ObjectWriter& writer) {
+    const auto* bytes = static_cast<const uint8_t*>(static_cast<const void*>(block));
+    writer.Block({bytes, block ? size_t(host->GetBlockSize(block)) : 0});
+}
+
+bool ReadBlock(AnyBlock& block, ObjectReader& reader) {
+    const std::span<const uint8_t> bytes = reader.Block();
+    if (bytes.empty()) return true;
+    block = host->AllocateBlock(int64_t(bytes.size()), kMovable);
+    if (block) std::copy(bytes.begin(), bytes.end(), static_cast<uint8_t*>(static_cast<void*>(block)));
+    return bool(block);
+}
+
+// A tile is its value, and its pixels when they differ.
+void WriteChannel(Channel& channel, ObjectWriter& writer) {
+    writer.Value(channel.Depth());
+    for (int32_t tile = 1; tile <= channel.CountTiles(); ++tile) {
+        const int32_t value = channel.TileValue(tile);
+        writer.Value(int16_t(value));
+        if (value != kTileMixed) continue;
+        const PixelRect rect = channel.TileRect(tile);
+        writer.Bytes(channel.LockToRead(tile),
+                     size_t(channel.TileRowBytes(tile)) * size_t(rect.bottom - rect.top));
+        channel.Unlock(tile);
+    }
+}
+
+ChannelRef ReadChannel(const ImageDoc& image, ObjectReader& reader) {
+    const int32_t depth = reader.Value<int32_t>();
+    if (!reader.IsGood() || (depth != 1 && depth != 8)) return {};
+    // There is a value for each tile: a damaged size mustn't take all memory.
+    const auto across = [](int32_t side) { return size_t(side + kTileSide - 1) / kTileSide; };
+    if (across(image.height) * across(image.width) > reader.Left() / sizeof(int16_t)) return {};
+    auto channel = std::make_unique<Channel>(image.height, image.width, depth);
+    for (int32_t tile = 1; tile <= channel->CountTiles() && reader.IsGood(); ++tile) {
+        const int32_t value = reader.Value<int16_t>();
+        if (value != kTileMixed) {
+            channel->SetTileValue(tile, value);
+            continue;
+        }
+        const PixelRect rect = channel->TileRect(tile);
+        const auto pixels =
+            reader.Bytes(size_t(channel->TileRowBytes(tile)) * size_t(rect.bottom - rect.top));
+        if (!reader.IsGood()) return {};
+        std::copy(pixels.begin(), pixels.end(), channel->LockToWrite(tile));
+        channel->Unlock(tile);
+    }
+    return reader.IsGood() ? AddChannel(std::move(channel)) : ChannelRef{};
+}
+
+bool ReadInto(ImageDoc& image, ObjectReader& reader) {
+    image.mode = reader.Value<ImageMode>();
+    image.depth = reader.Value<int16_t>();
+    image.height = reader.Value<int32_t>();
+    image.width = reader.Value<int32_t>();
+    image.area = reader.Value<PixelRect>();
+    image.hResolution = reader.Value<Fixed>();
+    image.vResolution = reader.Value<Fixed>();
+    image.displayResolution = reader.Value<Fixed>();
+    image.flags = reader.Value<uint32_t>();
+    image.nextChannelId = reader.Value<int32_t>();
+    const int32_t count = reader.Value<int16_t>();
+    const int32_t least = host->GetModeChannelCount(image.mode) + (image.flags & kImageHasMask ? 1 : 0);
+    const bool isSound = image.mode >= kBitmapMode && image.mode <= kLabMode &&
+                         IsImageSize(image.height, image.width) && count >= least &&
+                         count <= kMostImageChannels && image.depth == (image.mode == kBitmapMode ? 1 : 8);
+    if (!reader.IsGood() || !isSound) return false;
+    if (!ReadBlock(image.palette, reader) || !ReadBlock(image.colorTable, reader) ||
+        !ReadBlock(image.name, reader))
+        return false;
+    if (image.palette && host->GetBlockSize(image.palette) != 768) return false;
+    if (image.colorTable && host->GetBlockSize(image.colorTable) != sizeof(ImageColorTable)) return false;
+    if (image.name && image.name[host->GetBlockSize(image.name) - 1] != 0) return false;
+    while (image.channelCount < count) {
+        ImageChannel& channel = image.channels[image.channelCount++];
+        channel = reader.Value<ImageChannel>();
+        channel.name[sizeof channel.name - 1] = 0;
+        channel.channel = {};
+        channel.channel = ReadChannel(image, reader);
+        if (!channel.channel) return false;
+    }
+    return true;
+}
+} // namespace
+
+void WriteImage(ImageRef image, ObjectWriter& writer) {
+    writer.Value(image->mode);
+    writer.Value(image->depth);
+    writer.Value(image->height);
+    writer.Value(image->width);
+    writer.Value(image->area);
+    writer.Value(image->hResolution);
+    writer.Value(image->vResolution);
+    writer.Value(image->displayResolution);
+    writer.Value(image->flags);
+    writer.Value(image->nextChannelId);
+    writer.Value(image->channelCount);
+    WriteBlock(image->palette, writer);
+    WriteBlock(image->colorTable, writer);
+    WriteBlock(image->name, writer);
+    for (int32_t i = 0; i < image->channelCount; ++i) {
+        writer.Value(image->channels[i]);
+        WriteChannel(*FindChannel(image->channels[i].channel), writer);
+    }
+}
+
+ImageRef ReadImage(ObjectReader& reader) {
+    const ImageRef image = host->AllocateBlock(sizeof(ImageDoc), kMovableZeroed);
+    if (!image) return nullptr;
+    try {
+        if (ReadInto(*image, reader)) return image;
+    } catch (const std::bad_alloc&) {
+    }
+    reader.Fail();
+    hostGlobals->hostServices->imageDocs->DisposeImageDoc(image);
+    return nullptr;
+}

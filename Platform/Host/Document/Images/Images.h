@@ -1,0 +1,35 @@
+// The host's raster images, for its own code.
+#pragma once
+
+#include "Core/API/Images.h"
+#include "Platform/Host/Document/Images/Channel.h"
+
+// Larger images are damaged files.
+constexpr bool IsImageSize(int32_t height, int32_t width) {
+    constexpr int32_t kMostSide = 1 << 20;
+    return height >= 0 && height <= kMostSide && width >= 0 && width <= kMostSide;
+}
+
+// Null for 0 and for a channel that is gone.
+Channel* FindChannel(ChannelRef channel);
+ChannelRef AddChannel(std::unique_ptr<Channel> channel);
+
+// The transparency channel of an image, null when it has none.
+Channel* MaskChannelOf(ImageRef image);
+
+// Whether the colours of transparent images of a mode lie over white. Those that can't be mixed don't.
+bool HasMatte(ImageMode mode);
+
+// Draws a part of a pixel map with its top left corner at a place of the context.
+Status DisplayPixels(const PSPixelMap* source, const PixelRect* part, int32_t row, int32_t column,
+                     HDC context);
+
+// The parts that BuildImages puts together.
+void BuildChannelSuite();
+void BuildImageDocSuite();
+void BuildImageModeSuites();
+void BuildPolygonSuite();
+void BuildPixelMaps(ImageProcs& procs);
+void BuildColorTables(ImageProcs& procs);
+void BuildPreviewFiles(ImageProcs& procs);
+void BuildOffscreens(OffscreenProcs& procs);

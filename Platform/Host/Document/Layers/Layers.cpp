@@ -1,0 +1,231 @@
+#include "Platform/Host/Document/Layers/Layers.h"
+
+#include "Platform/Host/Document/Objects/Table.h"
+#include "Platform/Host/Document/Text/Chains.h"
+#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/Suites.h"
+
+#include <algorithm>
+
+Layer* FindLayer(LayerRef reference) {
+    const Document* document = CurrentDocument();
+    const size_t index = size_t(reference.value) - 1;
+    return document && index < document->layers.size() ? document->layers[index].get() : nullptr;
+}
+
+Layer* AddLayer(Document& document) {
+    document.layers.push_back(std::make_unique<Layer>());
+    document.layers.back()->document = &document;
+    NumberLayers(document);
+    return document.layers.back().get();
+}
+
+void NumberLayers(Document& document) {
+    int32_t number = 0;
+    for (const auto& layer : document.layers) layer->number = {++number};
+    document.record.layerCount = int16_t(number);
+    document.record.currentLayer = document.currentLayer ? document.currentLayer->number : LayerRef{};
+}
+
+void SetCurrentLayer(Document& document, Layer& layer) {
+    document.currentLayer = &layer;
+    document.record.currentLayer = layer.number;
+}
+
+namespace {
+PageLayer* FindOnPage(PageRef page, LayerRef layer) {
+    Page* found = FindPage(page);
+    if (!found) return nullptr;
+    const auto shown = std::ranges::find(found->layers, FindLayer(layer), &PageLayer::layer);
+    return shown == found->layers.end() ? nullptr : &*shown;
+}
+
+int32_t CountPageLayers(PageRef reference) {
+    const Page* page = FindPage(reference);
+    return page ? int32_t(page->layers.size()) : 0;
+}
+
+LayerRef GetNthPageLayer(PageRef reference, int32_t index) {
+    const Page* page = FindPage(reference);
+    return page && size_t(index) - 1 < page->layers.size() ? page->layers[size_t(index) - 1].layer->number
+                                                           : LayerRef{};
+}
+
+int32_t CountDocumentLayers() {
+    const Document* document = CurrentDocument();
+    return document ? int32_t(document->layers.size()) : 0;
+}
+
+LayerRef GetNthDocumentLayer(int32_t index) {
+    return FindLayer({index}) ? LayerRef{index} : LayerRef{};
+}
+
+Status PutOnPage(Page& page, Layer& layer, int32_t position) {
+    if (std::ranges::find(page.layers, &layer, &PageLayer::layer) != page.layers.end()) return kBadParameter;
+    const size_t index = std::min(size_t(std::max(position, 1)) - 1, page.layers.size());
+    page.layers.insert(page.layers.begin() + ptrdiff_t(index), {&layer});
+    Document& document = *page.document;
+    if (!document.currentLayer && document.currentPage == &page) SetCurrentLayer(document, layer);
+    host->NoteDocumentChange();
+    return kNoError;
+}
+
+LayerRef NewPageLayer(PageRef reference, int32_t position) {
+    Page* page = FindPage(reference);
+    if (!page) return {};
+    Layer* layer = AddLayer(*page->document);
+    PutOnPage(*page, *layer, position);
+    return layer->number;
+}
+
+Status InsertPageLayer(PageRef pageReference, LayerRef layerReference, int32_t position) {
+    Page* page = FindPage(pageReference);
+    Layer* layer = FindLayer(layerReference);
+    if (!page || !layer) return kBadParameter;
+    layer->isShared = true;
+    return PutOnPage(*page, *layer, position);
+}
+
+void DeleteLayer(Document& document, Layer& layer) {
+    HandOnStoriesOf(layer);
+    while (const Object* object = layer.objects.At(layer.objects.Count() - 1))
+        host->DisposeObject(object->reference);
+    if (document.currentLayer == &layer) {
+        const auto& layers = document.currentPage->layers;
+        document.currentLayer = layers.empty() ? nullptr : layers.back().layer;
+    }
+    std::erase_if(document.layers, [&](const auto& each) { return each.get() == &layer; });
+    NumberLayers(document);
+}
+
+Status RemovePageLayer(PageRef pageReference, LayerRef layerReference) {
+    Page* page = FindPage(pageReference);
+    Layer* layer = FindLayer(layerReference);
+    if (!page || !layer || !FindOnPage(pageReference, layerReference)) return kBadParameter;
+    Document& document = *page->document;
+    std::erase_if(page->layers, [&](const PageLayer& shown) { return shown.layer == layer; });
+    const bool isShown = std::ranges::any_of(document.pages, [&](const auto& each) {
+        return std::ranges::find(each->layers, layer, &PageLayer::layer) != each->layers.end();
+    });
+    if (!isShown) DeleteLayer(document, *layer);
+    host->NoteDocumentChange();
+    hostGlobals->hostServices->documents->RedrawActiveDocument();
+    return kNoError;
+}
+
+LayerRef GetCurrentLayer() {
+    const Document* document = CurrentDocument();
+    return document && document->currentLayer ? document->currentLayer->number : LayerRef{};
+}
+
+Status SetCurrentLayerRef(LayerRef reference) {
+    Layer* layer = FindLayer(reference);
+    if (!layer) return kBadParameter;
+    SetCurrentLayer(*layer->document, *layer);
+    return kNoError;
+}
+
+constexpr size_t kLongestName = 127;
+
+void GetLayerName(LayerRef reference, char* name) {
+    const Layer* layer = FindLayer(reference);
+    name[layer ? layer->name.copy(name, kLongestName) : 0] = 0;
+}
+
+Status SetLayerName(LayerRef reference, const char* name) {
+    Layer* layer = FindLayer(reference);
+    if (!layer) return kBadParameter;
+    layer->name = name;
+    host->NoteDocumentChange();
+    return kNoError;
+}
+
+bool GetLayerColor(LayerRef reference, ColorSpec* color) {
+    const Layer* layer = FindLayer(reference);
+    if (!layer || !layer->color) return false;
+    *color = *layer->color;
+    return true;
+}
+
+Status SetLayerColor(LayerRef reference, const ColorSpec* color) {
+    Layer* layer = FindLayer(reference);
+    if (!layer) return kBadParameter;
+    layer->color = color ? std::optional(*color) : std::nullopt;
+    host->NoteDocumentChange();
+    return kNoError;
+}
+
+// The yes/no properties of a layer, and of a layer on one page.
+template <bool Layer::*kFlag> bool Is(LayerRef reference) {
+    const Layer* layer = FindLayer(reference);
+    return layer && layer->*kFlag;
+}
+template <bool Layer::*kFlag> Status Set(LayerRef reference, bool value) {
+    Layer* layer = FindLayer(reference);
+    if (!layer) return kBadParameter;
+    layer->*kFlag = value;
+    host->NoteDocumentChange();
+    return kNoError;
+}
+template <bool PageLayer::*kFlag> bool IsOnPage(PageRef page, LayerRef layer) {
+    const PageLayer* shown = FindOnPage(page, layer);
+    return shown && shown->*kFlag;
+}
+template <bool PageLayer::*kFlag> Status SetOnPage(PageRef page, LayerRef layer, bool value) {
+    PageLayer* shown = FindOnPage(page, layer);
+    if (!shown) return kBadParameter;
+    if (shown->*kFlag == value) return kNoError;
+    shown->*kFlag = value;
+    host->NoteDocumentChange();
+    hostGlobals->hostServices->documents->RedrawActiveDocument();
+    return kNoError;
+}
+
+bool IsLayerEditable(LayerRef reference) {
+    return FindLayer(reference) && !Is<&Layer::isLocked>(reference) &&
+           IsOnPage<&PageLayer::isVisible>({}, reference);
+}
+
+bool IsLayerOnPage(PageRef page, LayerRef layer) {
+    return FindOnPage(page, layer);
+}
+} // namespace
+
+void BuildLayersOfPages(PageSuite& suite) {
+    suite.CountPageLayers = CountPageLayers;
+    suite.GetNthPageLayer = GetNthPageLayer;
+    suite.CountDocumentLayers = CountDocumentLayers;
+    suite.GetNthDocumentLayer = GetNthDocumentLayer;
+    suite.NewPageLayer = NewPageLayer;
+    suite.InsertPageLayer = InsertPageLayer;
+    suite.RemovePageLayer = RemovePageLayer;
+    suite.GetCurrentLayer = GetCurrentLayer;
+    suite.SetCurrentLayer = SetCurrentLayerRef;
+    suite.GetLayerName = GetLayerName;
+    suite.SetLayerName = SetLayerName;
+    suite.GetLayerColor = GetLayerColor;
+    suite.SetLayerColor = SetLayerColor;
+    suite.IsLayerLocked = Is<&Layer::isLocked>;
+    suite.SetLayerLocked = Set<&Layer::isLocked>;
+    suite.IsLayerEditable = IsLayerEditable;
+    suite.IsGridLayer = Is<&Layer::isGrid>;
+    suite.IsGuideLayer = Is<&Layer::isGuides>;
+    suite.IsSharedLayer = Is<&Layer::isShared>;
+    suite.SetLayerShared = Set<&Layer::isShared>;
+    suite.IsLayerOnPage = IsLayerOnPage;
+    suite.IsLayerVisibleOnPage = IsOnPage<&PageLayer::isVisible>;
+    suite.SetLayerVisibleOnPage = SetOnPage<&PageLayer::isVisible>;
+    suite.IsLayerPrintableOnPage = IsOnPage<&PageLayer::isPrintable>;
+    suite.SetLayerPrintableOnPage = SetOnPage<&PageLayer::isPrintable>;
+    suite.IsLayerDimmedOnPage = IsOnPage<&PageLayer::isDimmed>;
+    suite.SetLayerDimmedOnPage = SetOnPage<&PageLayer::isDimmed>;
+}
+
+void BuildLayers(HostProcs&) {
+    auto& suite = HostSuite<PageSuite>("KTR ZV Page Suite", 1);
+    BuildPages(suite);
+    BuildLayersOfPages(suite);
+    BuildPlaces(suite);
+    hostGlobals->hostServices->pages = &suite;
+    BuildGuides();
+}

@@ -1,0 +1,23 @@
+// Making and removing pages and layers; nobody is told.
+#pragma once
+
+#include "Platform/Host/Document/Objects/Model.h"
+
+// A page with one empty layer, at a place of the document's pages from 0.
+Page* AddPage(Document& document, size_t index);
+
+// A page without layers that isn't among the document's pages yet.
+std::unique_ptr<Page> NewEmptyPage(Document& document);
+
+// A layer that no page shows yet, after all others.
+Layer* AddLayer(Document& document);
+
+// Numbers the layers and brings the document's record up to date.
+void NumberLayers(Document& document);
+void SetCurrentLayer(Document& document, Layer& layer);
+
+void BuildPages(PageSuite& suite);
+void BuildLayersOfPages(PageSuite& suite);
+void BuildPlaces(PageSuite& suite);
+void BuildGuides();
+void BuildPageTurns(DocumentProcs& procs);

@@ -1,0 +1,315 @@
+// Pages of the document.
+#include "Platform/Host/Document/Layers/Layers.h"
+
+#include "Core/API/Tools.h"
+#include "Core/API/Undo.h"
+#include "Platform/Host/Document/Objects/Table.h"
+#include "Platform/Host/Ground/State.h"
+#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/Suites.h"
+#include "Platform/Host/Ground/Undo/Undo.h"
+
+#include <algorithm>
+
+namespace {
+struct PageNumbers {
+    int32_t latest = 0; // references are never given out again
+};
+} // namespace
+
+Page* FindPage(PageRef reference) {
+    Document* document = CurrentDocument();
+    if (!document) return nullptr;
+    if (!reference) return document->currentPage;
+    for (const auto& page : document->pages)
+        if (page->reference == reference) return page.get();
+    return nullptr;
+}
+
+std::unique_ptr<Page> NewEmptyPage(Document& document) {
+    auto page = std::make_unique<Page>();
+    page->reference = {++State<PageNumbers>().latest};
+    page->document = &document;
+    return page;
+}
+
+Page* AddPage(Document& document, size_t index) {
+    auto page = NewEmptyPage(document);
+    page->layers.push_back({AddLayer(document)});
+    Page* const added = page.get();
+    document.pages.insert(document.pages.begin() + ptrdiff_t(index), std::move(page));
+    return added;
+}
+
+namespace {
+bool IsOfKind(const Page& page, int32_t kind) {
+    return page.isShared == (kind == kSharedPages);
+}
+
+int32_t CountPageEntries(int32_t kind) {
+    const Document* document = CurrentDocument();
+    if (!document) return 0;
+    return int32_t(
+        std::ranges::count_if(document->pages, [&](const auto& page) { return IsOfKind(*page, kind); }));
+}
+
+PageRef GetPageEntry(int32_t kind, int32_t index) {
+    const Document* document = CurrentDocument();
+    if (!document) return {};
+    for (const auto& page : document->pages)
+        if (IsOfKind(*page, kind) && --index == 0) return page->reference;
+    return {};
+}
+
+int32_t GetPageEntryIndex(int32_t kind, PageRef reference) {
+    const Page* page = FindPage(reference);
+    if (!page || !IsOfKind(*page, kind)) return 0;
+    int32_t index = 1;
+    for (const auto& each : page->document->pages) {
+        if (each.get() == page) return index;
+        index += IsOfKind(*each, kind);
+    }
+    return 0;
+}
+
+int32_t CountPages() {
+    return CountPageEntries(kOrdinaryPages);
+}
+
+PageRef GetNthPage(int32_t number) {
+    return GetPageEntry(kOrdinaryPages, number);
+}
+
+PageRef GetNextPage(PageRef page) {
+    const int32_t number = GetPageEntryIndex(kOrdinaryPages, page);
+    return number ? GetNthPage(number + 1) : PageRef{};
+}
+
+PageRef GetCurrentPage() {
+    const Page* page = FindPage({});
+    return page ? page->reference : PageRef{};
+}
+
+Status SetCurrentPage(PageRef reference) {
+    Page* page = FindPage(reference);
+    if (!page) return kBadParameter;
+    Document& document = *page->document;
+    if (document.currentPage == page) return kNoError;
+    document.currentPage = page;
+    // The current layer stays when the page shows it too.
+    const bool hasLayer =
+        std::ranges::find(page->layers, document.currentLayer, &PageLayer::layer) != page->layers.end();
+    if (!hasLayer && !page->layers.empty()) SetCurrentLayer(document, *page->layers.back().layer);
+    hostGlobals->hostServices->documents->RedrawActiveDocument();
+    return kNoError;
+}
+
+// Undo takes a new page away with its layers, which the record holds meanwhile. A page on which something
+// is left stays.
+class InsertedPage : public UndoRecord {
+public:
+    explicit InsertedPage(PageRef reference) : reference(reference) {}
+
+    void Undo() override {
+        Document& document = *CurrentDocument();
+        const auto isMeant = [&](const auto& each) { return each->reference == reference; };
+        const auto place = std::ranges::find_if(document.pages, isMeant);
+        if (place == document.pages.end() || place->get() == document.currentPage) return;
+        const auto isInUse = [&](const PageLayer& shown) {
+            return shown.layer->isShared || shown.layer->objects.Count() > 0 ||
+                   shown.layer == document.currentLayer;
+        };
+        if (std::ranges::any_of((*place)->layers, isInUse)) return;
+        for (const PageLayer& shown : (*place)->layers) {
+            const auto own = std::ranges::find(document.layers, shown.layer, &std::unique_ptr<Layer>::get);
+            layers.emplace_back(own - document.layers.begin(), std::move(*own));
+            document.layers.erase(own);
+        }
+        pageIndex = place - document.pages.begin();
+        page = std::move(*place);
+        document.pages.erase(place);
+        NumberLayers(document);
+        host->NoteDocumentChange();
+    }
+    void Redo() override {
+        if (!page) return;
+        Document& document = *CurrentDocument();
+        const auto in = [](auto& list, ptrdiff_t index) {
+            return list.begin() + std::min(index, ptrdiff_t(list.size()));
+        };
+        for (; !layers.empty(); layers.pop_back())
+            document.layers.insert(in(document.layers, layers.back().first), std::move(layers.back().second));
+        document.pages.insert(in(document.pages, pageIndex), std::move(page));
+        NumberLayers(document);
+        host->NoteDocumentChange();
+    }
+
+private:
+    const PageRef reference;
+    std::vector<std::pair<ptrdiff_t, std::unique_ptr<Layer>>> layers; // with their places
+    std::unique_ptr<Page> page;
+    ptrdiff_t pageIndex = 0;
+};
+
+PageRef InsertPage(int32_t after) {
+    Document* document = CurrentDocument();
+    if (!document) return {};
+    const size_t index = size_t(std::clamp(after, 0, CountPages()));
+    const Page* page = AddPage(*document, index);
+    if (IsChangeOpen()) RecordUndo(std::make_unique<InsertedPage>(page->reference));
+    host->NoteDocumentChange();
+    return page->reference;
+}
+
+Status DeletePage(PageRef reference) {
+    Page* page = FindPage(reference);
+    if (!page || (!page->isShared && CountPages() == 1)) return kBadParameter;
+    reference = page->reference; // another page becomes the current one
+    Document& document = *page->document;
+    const PageSuite& pages = *hostGlobals->hostServices->pages;
+    if (document.currentPage == page) {
+        const int32_t number = GetPageEntryIndex(kOrdinaryPages, reference);
+        pages.SetCurrentPage(GetNthPage(number > 1 ? number - 1 : page->isShared ? 1 : 2));
+    }
+    while (!page->layers.empty()) pages.RemovePageLayer(reference, page->layers.back().layer->number);
+    std::erase_if(document.pages, [&](const auto& each) { return each.get() == page; });
+    host->NoteDocumentChange();
+    return kNoError;
+}
+
+constexpr size_t kLongestName = 127;
+
+void GetPageName(PageRef reference, char* name) {
+    const Page* page = FindPage(reference);
+    name[page ? page->name.copy(name, kLongestName) : 0] = 0;
+}
+
+Status SetPageName(PageRef reference, const char* name) {
+    Page* page = FindPage(reference);
+    if (!page) return kBadParameter;
+    page->name = name;
+    host->NoteDocumentChange();
+    return kNoError;
+}
+
+// In a document with facing pages the first page lies alone on the right; then left and right ones follow.
+int16_t GetPageSide(PageRef reference) {
+    const Page* page = FindPage(reference);
+    if (!page || !page->document->hasFacingPages) return kPageSingle;
+    return GetPageEntryIndex(kOrdinaryPages, page->reference) % 2 ? kPageRight : kPageLeft;
+}
+
+bool IsFacingPage(PageRef reference) {
+    return GetPageSide(reference) != kPageSingle;
+}
+
+void GetPageFrame(PageRef reference, FixedRect* frame) {
+    *frame = {};
+    const Page* page = FindPage(reference);
+    if (!page) return;
+    const Document& document = *page->document;
+    *frame = {0, 0, document.height, document.width};
+    if (GetPageSide(reference) != kPageRight) return;
+    frame->left = document.width;
+    frame->right = Add(document.width, document.width);
+}
+
+void GetPageRulerOrigin(PageRef reference, Fixed* horizontal, Fixed* vertical) {
+    const Page* page = FindPage(reference);
+    *horizontal = page ? page->rulerOrigin.h : 0;
+    *vertical = page ? page->rulerOrigin.v : 0;
+}
+
+bool IsPageEditable(PageRef reference) {
+    return FindPage(reference);
+}
+
+bool IsSharedPage(PageRef reference) {
+    const Page* page = FindPage(reference);
+    return page && page->isShared;
+}
+
+void GetPageSettings(PageRef reference, PageSettings* settings) {
+    const Page* page = FindPage(reference);
+    *settings = page ? page->settings : PageSettings{};
+}
+
+Status SetPageSettings(PageRef reference, const PageSettings* settings) {
+    Page* page = FindPage(reference);
+    if (!page) return kBadParameter;
+    page->settings = *settings;
+    host->NoteDocumentChange();
+    return kNoError;
+}
+
+int32_t GetPageFrameDelay(PageRef reference) {
+    const Page* page = FindPage(reference);
+    return page ? page->settings.duration : 0;
+}
+
+Status SetPageFrameDelay(PageRef reference, int32_t delay) {
+    Page* page = FindPage(reference);
+    if (!page || delay < 0) return kBadParameter;
+    page->settings.duration = delay;
+    host->NoteDocumentChange();
+    return kNoError;
+}
+
+Status PreparePageTurn() {
+    return CurrentDocument() ? kNoError : kBadParameter;
+}
+
+// The step holds the page that isn't shown.
+int32_t UndoTurn(UndoRef step, UndoAction action, void*) {
+    if (action != kUndoStep && action != kRedoStep) return 0;
+    auto* const other = static_cast<PageRef*>(host->GetUndoStepData(step));
+    const PageRef shown = GetCurrentPage();
+    hostGlobals->hostServices->pages->SetCurrentPage(*other);
+    *other = shown;
+    return 0;
+}
+
+Status TurnToPage(PageRef reference) {
+    if (!FindPage(reference)) return kBadParameter;
+    UndoRef step;
+    if (const Status status = host->NewUndoStep(&step, UndoTurn, sizeof(PageRef), 0)) return status;
+    *static_cast<PageRef*>(host->GetUndoStepData(step)) = reference;
+    return host->PerformUndoStep(step, kNoError);
+}
+
+Status RefreshAfterPageTurn() {
+    hostGlobals->hostServices->documents->RedrawActiveDocument();
+    return kNoError;
+}
+} // namespace
+
+void BuildPages(PageSuite& suite) {
+    suite.CountPages = CountPages;
+    suite.GetNthPage = GetNthPage;
+    suite.GetNextPage = GetNextPage;
+    suite.GetCurrentPage = GetCurrentPage;
+    suite.SetCurrentPage = SetCurrentPage;
+    suite.InsertPage = InsertPage;
+    suite.DeletePage = DeletePage;
+    suite.CountPageEntries = CountPageEntries;
+    suite.GetPageEntry = GetPageEntry;
+    suite.GetPageEntryIndex = GetPageEntryIndex;
+    suite.GetPageName = GetPageName;
+    suite.SetPageName = SetPageName;
+    suite.GetPageFrame = GetPageFrame;
+    suite.GetPageRulerOrigin = GetPageRulerOrigin;
+    suite.IsPageEditable = IsPageEditable;
+    suite.IsSharedPage = IsSharedPage;
+    suite.IsFacingPage = IsFacingPage;
+    suite.GetPageSide = GetPageSide;
+    suite.GetPageFrameDelay = GetPageFrameDelay;
+    suite.SetPageFrameDelay = SetPageFrameDelay;
+    suite.GetPageSettings = GetPageSettings;
+    suite.SetPageSettings = SetPageSettings;
+}
+
+void BuildPageTurns(DocumentProcs& procs) {
+    procs.PreparePageTurn = PreparePageTurn;
+    procs.TurnToPage = TurnToPage;
+    procs.RefreshAfterPageTurn = RefreshAfterPageTurn;
+}

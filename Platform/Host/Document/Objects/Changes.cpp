@@ -1,0 +1,279 @@
+// Changes of objects: keeping them for undo, telling others, redrawing.
+#include "Core/API/ObjectMessages.h"
+#include "Core/API/Tools.h"
+#include "Platform/Host/Document/Links/Reports.h"
+#include "Platform/Host/Document/Objects/Outlines.h"
+#include "Platform/Host/Document/Objects/Parts.h"
+#include "Platform/Host/Document/Objects/Selection.h"
+#include "Platform/Host/Document/Objects/Table.h"
+#include "Platform/Host/Document/Text/Chains.h"
+#include "Platform/Host/Document/Text/Editing.h"
+#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Undo/Undo.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace {
+// An object that was made or deleted, and where it lies when it is there.
+struct KeptPlace {
+    ObjectRef object;
+    ObjectRef group;
+    Layer* layer = nullptr;
+    int32_t index = 0;
+};
+
+struct KeptState {
+    ObjectRef object;
+    ObjectState state{};
+};
+
+void ReportPresence(const Object& object) {
+    LinkMessageParams params{};
+    params.isPresent = !object.isWithdrawn;
+    params.other = kNoObject;
+    ReportChange(object.reference, kMsgLinkedObjectRemoved, params);
+}
+
+KeptPlace PlaceOf(const Object& object) {
+    if (!OrderOf(object)) return {object.reference, kNoObject};
+    const ObjectRef group = object.group ? object.group->reference : kNoObject;
+    return {object.reference, group, LayerOf(object), OrderOf(object)->IndexOf(object)};
+}
+
+void PutBack(Object& object, const KeptPlace& place) {
+    const auto& layers = object.document->layers;
+    const bool hasLayer =
+        std::ranges::any_of(layers, [&](const auto& layer) { return layer.get() == place.layer; });
+    Layer* const layer = hasLayer ? place.layer : object.document->currentLayer;
+    Object* group = FindObject(place.group);
+    if (group && group->members)
+        PlaceObject(object, *group->members, group, place.index);
+    else if (layer)
+        PlaceObject(object, layer->objects, nullptr, place.index);
+    else
+        return;
+    object.isWithdrawn = false;
+    host->InvalidateObject(object.reference, true);
+    ReportPresence(object);
+}
+
+void ExchangeStates(KeptState& kept) {
+    Object* object = FindObject(kept.object);
+    if (!object) return;
+    host->InvalidateObject(kept.object, true);
+    std::swap(static_cast<ObjectState&>(*object), kept.state);
+    // Links aren't part of the change.
+    std::vector<LinkRef> links;
+    if (kept.state.extras) links = std::exchange(kept.state.extras->links, {});
+    if (object->extras || !links.empty()) ExtrasOf(*object).links = std::move(links);
+    NoteBoundsChanged(*object);
+    host->InvalidateObject(kept.object, true);
+}
+
+bool IsThere(const KeptPlace& place) {
+    const Object* object = FindObject(place.object);
+    return object && OrderOf(*object);
+}
+
+// Undo and redo are the same: what is there goes, and what isn't comes back.
+class KeptChange : public UndoRecord {
+public:
+    KeptChange(int16_t operation, const std::vector<ObjectRef>& objects) {
+        for (const ObjectRef reference : objects) {
+            Object* object = FindObject(reference);
+            if (!object) continue;
+            if (operation != kOperationNew && operation != kOperationDelete) {
+                KeepState(*object);
+                continue;
+            }
+            places.push_back({reference, kNoObject});
+            ++object->undoUses;
+        }
+        NotePlaces();
+    }
+
+    ~KeptChange() override {
+        for (KeptState& kept : states) FreeState(kept.state);
+        for (const KeptPlace& place : places)
+            if (Object* object = FindObject(place.object))
+                if (--object->undoUses == 0 && object->isWithdrawn && !IsObjectKeptForUndo(place.object))
+                    host->DisposeObject(place.object);
+    }
+
+    void Undo() override { Exchange(); }
+    void Redo() override { Exchange(); }
+
+private:
+    void KeepState(const Object& object) {
+        states.push_back({object.reference});
+        CopyState(object, states.back().state);
+        if (object.members)
+            for (const Object& member : *object.members) KeepState(member);
+    }
+
+    // Those of one layer or group in their order, so that each finds its place when all come back.
+    void NotePlaces() {
+        for (KeptPlace& place : places)
+            if (const Object* object = FindObject(place.object)) place = PlaceOf(*object);
+        std::ranges::stable_sort(places, {}, &KeptPlace::index);
+    }
+
+    void Exchange() {
+        const HeldSelectionNotices held;
+        if (std::ranges::any_of(places, IsThere)) {
+            NotePlaces();
+            for (const KeptPlace& place : places)
+                if (IsThere(place)) Withdraw(*FindObject(place.object));
+        } else {
+            for (const KeptPlace& place : places)
+                if (Object* object = FindObject(place.object)) PutBack(*object, place);
+        }
+        std::ranges::for_each(states, ExchangeStates);
+        host->NoteDocumentChange();
+    }
+
+    std::vector<KeptPlace> places; // kOperationNew and kOperationDelete
+    std::vector<KeptState> states; // all others
+};
+
+void Keep(int16_t operation, const std::vector<ObjectRef>& objects) {
+    if (!objects.empty() && IsUndoRecorded()) RecordUndo(std::make_unique<KeptChange>(operation, objects));
+}
+
+std::vector<ObjectRef> ObjectsOf(const ObjectList* list) {
+    std::vector<ObjectRef> objects;
+    const int32_t count = list ? host->CountObjectListItems(list) : host->CountMembers(kSelection);
+    for (int32_t i = 0; i < count; ++i)
+        objects.push_back(list ? host->GetObjectListItem(list, i + 1) : host->GetMember(kSelection, i));
+    return objects;
+}
+
+Status ApplyObjectOperation(int16_t operation, ObjectList* list) {
+    ObjectListOperationParams params{false, operation, list};
+    host->SendNotification(kNotifyObjectListOperation, &params);
+    const std::vector<ObjectRef> objects = ObjectsOf(list);
+    host->BeginUndoGroup();
+    if (operation != kOperationNew && operation != kOperationDelete) KeepChainsOf(objects);
+    Keep(operation, objects);
+    host->EndUndoGroup();
+    return kNoError;
+}
+
+Status DeleteObject(ObjectRef reference) {
+    Object* object = FindObject(reference);
+    if (!object || !OrderOf(*object)) return kBadParameter;
+    Keep(kOperationDelete, {reference});
+    if (object->undoUses > 0)
+        Withdraw(*object);
+    else
+        host->DisposeObject(reference);
+    host->NoteDocumentChange();
+    return kNoError;
+}
+
+bool RecordObjectCreation(ObjectRef object) {
+    if (!FindObject(object) || !IsUndoRecorded()) return false;
+    Keep(kOperationNew, {object});
+    return true;
+}
+
+void RecalculateObject(ObjectRef reference, bool redraws) {
+    if (reference == kSelection) {
+        host->UpdateGroupBounds(kSelection);
+    } else if (Object* object = FindObject(reference)) {
+        if (object->members) object->boundsAreStale = true;
+        NoteBoundsChanged(*object);
+    }
+    if (redraws) host->InvalidateObject(reference, false);
+}
+
+void ReportObjectOperation(ObjectRef reference, int16_t operation) {
+    LinkMessageParams params{};
+    params.operation = operation;
+    ReportChange(reference,
+                 operation == kOperationGeometry ? kMsgLinkedObjectEdited : kMsgLinkedObjectOperation,
+                 params);
+}
+
+void MarkObjectChanged(ObjectRef reference, int16_t operation) {
+    host->ReportObjectOperation(reference, operation);
+    host->NoteDocumentChange();
+}
+
+void NotifyObjectChange(ObjectRef reference, bool isBefore) {
+    host->InvalidateObject(reference, true);
+    if (isBefore) return;
+    host->RecalculateObject(reference, true);
+    host->NoteDocumentChange();
+}
+
+void NoteNewObject(ObjectRef reference) {
+    host->RecalculateObject(reference, true);
+    ReportChange(reference, kMsgLinkedObjectChanged);
+}
+
+void SetEdited(ObjectRef reference, bool isEdited) {
+    Object* object = FindObject(reference);
+    if (!object) return;
+    object->header.flags =
+        isEdited ? object->header.flags | kObjectEdited : object->header.flags & ~kObjectEdited;
+}
+
+void BeginObjectEdit(ObjectRef reference) {
+    host->InvalidateObject(reference, true);
+    SetEdited(reference, true);
+}
+
+void EndObjectEdit(ObjectRef reference, bool redraws) {
+    SetEdited(reference, false);
+    host->RecalculateObject(reference, redraws);
+}
+
+void PrepareObjectForEditing(ObjectRef reference) {
+    host->InvalidateObject(reference, true);
+}
+
+constexpr Fixed kHandleMargin = 4 * kFixedOne, kFlowBarMargin = 9 * kFixedOne;
+
+void InvalidateObject(ObjectRef reference, bool withHandles) {
+    const auto mark = [&](const Object& object) {
+        if (!OrderOf(object)) return;
+        FixedRect area = BoundsWithTips(object);
+        const Fixed margin = IsChainFrame(object) ? kFlowBarMargin : withHandles ? kHandleMargin : 0;
+        area = {Subtract(area.top, margin), Subtract(area.left, margin), Add(area.bottom, margin),
+                Add(area.right, margin)};
+        MarkForRedraw(*object.document, area);
+    };
+    if (reference == kSelection) {
+        if (const Document* document = CurrentDocument())
+            for (const Object& object : document->selection) mark(object);
+    } else if (const Object* object = FindObject(reference)) {
+        mark(*object);
+    }
+}
+} // namespace
+
+void Withdraw(Object& object) {
+    EndEditingIn(object, true);
+    host->InvalidateObject(object.reference, true);
+    if (object.IsSelected()) hostGlobals->hostServices->selection->DeselectObject(object.reference);
+    LiftObject(object);
+    object.isWithdrawn = true;
+    ReportPresence(object);
+}
+
+void BuildChanges(HostProcs& procs) {
+    procs.ApplyObjectOperation = ApplyObjectOperation;
+    procs.DeleteObject = DeleteObject;
+    procs.RecalculateObject = RecalculateObject;
+    procs.ReportObjectOperation = ReportObjectOperation;
+    procs.MarkObjectChanged = MarkObjectChanged;
+    procs.NotifyObjectChange = NotifyObjectChange;
+    procs.NoteNewObject = NoteNewObject;
+    procs.BeginObjectEdit = BeginObjectEdit;
+    procs.EndObjectEdit = EndObjectEdit;
+    procs.PrepareObjectForEditing = PrepareObjectForEditing;
+    procs.InvalidateObject = InvalidateObject;
+    procs.RecordObjectCreation = RecordObjectCreation;
+}

@@ -1,0 +1,112 @@
+// What new objects and new text get.
+#include "Core/API/Tools.h"
+#include "Platform/Host/Document/Attributes/Attributes.h"
+#include "Platform/Host/Document/Objects/Table.h"
+#include "Platform/Host/Ground/State.h"
+#include "Platform/Host/Ground/Tables.h"
+
+#include <algorithm>
+#include <string>
+#include <unordered_set>
+
+namespace {
+constexpr AttributeRef kWhite{2};
+
+struct CurrentPaint {
+    AttributeRef fill = kWhite;
+    AttributeRef pen = hostGlobals->blackFill;
+    AttributeRef lineStyle;
+    AttributeRef textFill = hostGlobals->blackFill;
+    AttributeRef textBackground, textFrame;
+    bool isPenTarget = false;
+
+    CurrentPaint() {
+        const PenRecord pen{kFixedOne, kFixedOne, 0, 0, 5 * kFixedOne, 0, 0, 0};
+        lineStyle = host->NewPlainLineStyle(&pen);
+        for (const AttributeRef attribute : {fill, this->pen, textFill}) host->RetainAttribute(attribute);
+    }
+};
+
+template <AttributeRef CurrentPaint::*kPart> AttributeRef Get() {
+    const AttributeRef attribute = State<CurrentPaint>().*kPart;
+    host->RetainAttribute(attribute);
+    return attribute;
+}
+
+template <AttributeRef CurrentPaint::*kPart> void Set(AttributeRef attribute) {
+    SetAttribute(State<CurrentPaint>().*kPart, attribute);
+    CurrentPaintParams params{kPart != &CurrentPaint::fill};
+    host->SendNotification(kNotifyCurrentPaintChanged, &params);
+}
+
+AttributeRef GetDefaultTextColour(int16_t part) {
+    return part == kTextFrame ? Get<&CurrentPaint::textFrame>() : Get<&CurrentPaint::textBackground>();
+}
+
+void SetDefaultTextColour(AttributeRef fill, int16_t part) {
+    CurrentPaint& paint = State<CurrentPaint>();
+    SetAttribute(part == kTextFrame ? paint.textFrame : paint.textBackground, fill);
+}
+
+bool IsPenColorTarget() {
+    return State<CurrentPaint>().isPenTarget;
+}
+
+bool ColourButtonsBlocked() {
+    return !host->HasActiveDocument();
+}
+
+// Arrowheads of the present line style go to new lines.
+bool UsesDocumentArrowheads() {
+    const Attribute* style = FindAttribute(State<CurrentPaint>().lineStyle);
+    return style && (!style->startArrow.empty() || !style->endArrow.empty());
+}
+
+// White and black, then the plain colours of the document's objects in the order in which they are found.
+Block<ColorSpec> GetDocumentColorList(int32_t* count) {
+    struct Colors : std::vector<ColorSpec> {
+        std::unordered_set<std::string> known;
+        void Add(const ColorSpec& color) {
+            if (known.emplace(reinterpret_cast<const char*>(&color), sizeof color).second) push_back(color);
+        }
+    } colors;
+    colors.Add(hostGlobals->whiteColorSpec);
+    colors.Add(hostGlobals->standardColor);
+    host->ForEachObject(
+        [](ObjectRef reference, void* data) {
+            for (const AttributeRef paint : {host->GetObjectFill(reference), host->GetObjectPen(reference)})
+                if (host->GetFillKind(paint) == kFillColor)
+                    static_cast<Colors*>(data)->Add(
+                        *static_cast<const ColorSpec*>(host->GetFillRecord(paint)));
+            return 0;
+        },
+        &colors, 0);
+    Block<ColorSpec> list;
+    *count = 0;
+    if (host->NewBlock(&list, int64_t(colors.size() * sizeof(ColorSpec))) != kNoError) return nullptr;
+    std::ranges::copy(colors, &list[0]);
+    *count = int32_t(colors.size());
+    return list;
+}
+} // namespace
+
+void SetPenColorTarget(bool isPen) {
+    State<CurrentPaint>().isPenTarget = isPen;
+}
+
+void BuildCurrentPaint(AttributeProcs& procs) {
+    procs.GetCurrentFill = Get<&CurrentPaint::fill>;
+    procs.GetCurrentPen = Get<&CurrentPaint::pen>;
+    procs.GetCurrentLineStyle = Get<&CurrentPaint::lineStyle>;
+    procs.SetCurrentFill = Set<&CurrentPaint::fill>;
+    procs.SetCurrentPen = Set<&CurrentPaint::pen>;
+    procs.SetCurrentLineStyle = Set<&CurrentPaint::lineStyle>;
+    procs.GetCurrentTextFill = Get<&CurrentPaint::textFill>;
+    procs.GetDefaultTextColour = GetDefaultTextColour;
+    procs.SetDefaultTextColour = SetDefaultTextColour;
+    procs.IsPenColorTarget = IsPenColorTarget;
+    procs.ColourButtonsBlocked = ColourButtonsBlocked;
+    procs.UsesDocumentArrowheads = UsesDocumentArrowheads;
+    procs.UsesToolArrowheads = UsesDocumentArrowheads;
+    procs.GetDocumentColorList = GetDocumentColorList;
+}

@@ -1,0 +1,243 @@
+#include "Core/API/Documents.h"
+#include "Core/API/Tools.h"
+#include "Core/API/Views.h"
+#include "Platform/Host/Desk/Paint/PaintMode.h"
+#include "Platform/Host/Document/Attributes/Attributes.h"
+#include "Platform/Host/Document/Documents/File/SavedDocument.h"
+#include "Platform/Host/Document/Documents/Open.h"
+#include "Platform/Host/Document/Layers/Layers.h"
+#include "Platform/Host/Document/Links/Reports.h"
+#include "Platform/Host/Document/Text/Chains.h"
+#include "Platform/Host/Document/Views/View.h"
+#include "Platform/Host/Document/Views/Window.h"
+#include "Platform/Host/Ground/State.h"
+#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/ForDocuments.h"
+#include "Platform/Host/Ground/Undo/Undo.h"
+
+#include <algorithm>
+#include <utility>
+
+// Settings, spacing of the grid, the unit and its scale, its name.
+const GridRecord kUnits[6] = {
+    {{}, 9 * kFixedOne, 72 * kFixedOne, kFixedOne, kFixedOne, "\1\""},
+    {{}, 10 * kFixedOne, kFixedOne, kFixedOne, kFixedOne, "\3pt."},
+    {{}, 928857, 1857713, kFixedOne, kFixedOne, "\3cm."},
+    {{}, 6 * kFixedOne, 12 * kFixedOne, kFixedOne, kFixedOne, "\4pica"},
+    {{}, 72 * kFixedOne, 864 * kFixedOne, kFixedOne, kFixedOne, "\1'"},
+    {{}, 928857, 185771, kFixedOne, kFixedOne, "\3mm."},
+};
+
+static OpenList& Open() {
+    return State<OpenList>();
+}
+
+Document* CurrentDocument() {
+    return Open().current;
+}
+
+const std::vector<std::unique_ptr<Document>>& OpenDocuments() {
+    return Open().documents;
+}
+
+Document* FindDocument(DocumentRef reference) {
+    for (const auto& document : Open().documents)
+        if (document->reference == reference) return document.get();
+    return nullptr;
+}
+
+void MakeCurrent(Document* document) {
+    Open().current = document;
+    hostGlobals->currentDocument = document ? &document->record : nullptr;
+    ShowView(document ? document->reference : DocumentRef{});
+}
+
+void SetSize(Document& document, Fixed width, Fixed height) {
+    document.width = width;
+    document.height = height;
+    document.record.pageWidthPoints = host->RoundFixed(width);
+    document.record.pageHeightPoints = host->RoundFixed(height);
+}
+
+void MarkForRedraw(Document& document, const FixedRect& area) {
+    document.dirtyArea = document.dirtyArea ? Union(*document.dirtyArea, area) : area;
+}
+
+namespace {
+constexpr Fixed kLetterWidth = 612 * kFixedOne, kLetterHeight = 792 * kFixedOne;
+
+bool HasActiveDocument() {
+    return CurrentDocument();
+}
+
+int32_t CountDocuments() {
+    return int32_t(Open().documents.size());
+}
+
+DocumentRef GetFrontDocument() {
+    const auto& documents = Open().documents;
+    return documents.empty() ? DocumentRef{} : documents.front()->reference;
+}
+
+void SendActiveChanged(DocumentRef before) {
+    ActiveDocumentParams params{before, GetFrontDocument()};
+    if (!(params.previous == params.active)) host->SendNotification(kNotifyActiveDocumentChanged, &params);
+}
+
+void SetFrontDocument(DocumentRef reference) {
+    auto& documents = Open().documents;
+    const auto found =
+        std::ranges::find(documents, reference, [](const auto& each) { return each->reference; });
+    if (found == documents.end()) return;
+    const DocumentRef before = GetFrontDocument();
+    std::rotate(documents.begin(), found, found + 1);
+    MakeCurrent(documents.front().get());
+    SendActiveChanged(before);
+}
+
+void FillRecord(Document& document) {
+    DocumentRecord& record = document.record;
+    record.document = document.reference;
+    record.selectionState = -1;
+    record.unitCount = 1;
+    record.unitCode = 1;
+    record.grid = kUnits[0];
+    record.measuringUnit = record.grid.unit;
+    std::ranges::copy(kUnits, record.grids);
+    std::ranges::copy(record.grid.unitName, record.unitName);
+    record.gridFraction = 0.5;
+    record.gridSpacing = 9;
+    record.axisDivisions = 1;
+    record.precision = 1000;
+    record.showsSpellingMarks = 1;
+}
+
+DocumentRef NewDocumentOfKind(int32_t kind) {
+    OpenList& open = Open();
+    const DocumentRef before = GetFrontDocument();
+    auto made = std::make_unique<Document>();
+    Document& document = *made;
+    document.reference = {++open.latest};
+    document.kind = int16_t(kind);
+    SetSize(document, kLetterWidth, kLetterHeight);
+    host->MakeGrayColor(0xFFFF, &document.paperColor);
+    FillRecord(document);
+    open.documents.insert(open.documents.begin(), std::move(made));
+    MakeCurrent(&document);
+    document.currentPage = AddPage(document, document.pages.size());
+    if (kind == kDocumentPresentation) AddPage(document, document.pages.size())->isShared = true;
+    SetCurrentLayer(document, *document.currentPage->layers.front().layer);
+    SendActiveChanged(before);
+    host->SendNotification(kNotifyDocumentOpened, nullptr);
+    return document.reference;
+}
+
+void CloseDocument(DocumentRef reference) {
+    Document* document = FindDocument(reference);
+    if (!document) return;
+    Document* const former = CurrentDocument();
+    const DocumentRef front = GetFrontDocument();
+    if (former == document) StopPainting();
+    MakeCurrent(document);
+    host->SendNotification(kNotifyDocumentClosing, nullptr);
+    ForgetUndo();
+    ForgetTrackersOf(&document->record);
+    ForgetVariablesOf(&document->record);
+    AbsentOwnersOf(*document).clear();
+    RemoveLinksOf(*document);
+    FreeObjectsOf(*document);
+    FreeStylesOf(*document);
+    auto& documents = Open().documents;
+    CloseDocumentWindow(*document);
+    CloseView(reference);
+    std::erase_if(documents, [&](const auto& each) { return each.get() == document; });
+    MakeCurrent(former != document ? former : documents.empty() ? nullptr : documents.front().get());
+    SendActiveChanged(front);
+}
+
+bool IsEditingBlocked() {
+    return !CurrentDocument();
+}
+
+void NoteDocumentChange() {
+    if (Document* document = CurrentDocument()) document->isModified = true;
+    ScheduleRepelUpdate();
+}
+
+int16_t GetEditSessionLevel() {
+    return CurrentDocument() ? 1 : 0;
+}
+
+void SetDocumentGrid(const GridRecord* grid) {
+    Document* document = CurrentDocument();
+    if (!document) return;
+    DocumentRecord& record = document->record;
+    record.grid = *grid;
+    if (grid->unit > 0) record.measuringUnit = grid->unit;
+    std::ranges::copy(grid->unitName, record.unitName);
+}
+
+void AddDrawingScale(const DrawingScale* scale) {
+    if (Document* document = CurrentDocument()) document->scales.push_back(*scale);
+}
+
+void DrawingScalesChanged() {
+    host->SendNotification(kNotifyDocumentSetupChanged, nullptr);
+}
+
+void InvalidateDocRect(const FixedRect* area) {
+    if (Document* document = CurrentDocument()) MarkForRedraw(*document, *area);
+}
+
+void RefreshDocumentDisplay() {
+    hostGlobals->hostServices->documents->RedrawActiveDocument();
+}
+
+HWND GetWindowOfDocument(DocumentRef reference) {
+    const Document* document = FindDocument(reference);
+    return document ? document->window : HWND();
+}
+
+void UpdateDocumentWindows() {
+    host->RefreshDocumentViews(1);
+}
+
+int32_t SwapDocumentUpdateState(int32_t state) {
+    Document* document = CurrentDocument();
+    return document ? std::exchange(document->updates, state) : 1;
+}
+
+void UpdateDocumentAfterImport() {
+    Document* document = CurrentDocument();
+    if (!document) return;
+    for (const auto& layer : document->layers)
+        for (Object& object : layer->objects) host->RecalculateObject(object.reference, false);
+    hostGlobals->hostServices->documents->RedrawActiveDocument();
+}
+} // namespace
+
+void BuildDocuments(HostProcs& procs) {
+    procs.HasActiveDocument = HasActiveDocument;
+    procs.CountDocuments = CountDocuments;
+    procs.GetFrontDocument = GetFrontDocument;
+    procs.SetFrontDocument = SetFrontDocument;
+    procs.GetWindowOfDocument = GetWindowOfDocument;
+    procs.NewDocumentOfKind = NewDocumentOfKind;
+    procs.CloseDocument = CloseDocument;
+    procs.IsEditingBlocked = IsEditingBlocked;
+    procs.NoteDocumentChange = NoteDocumentChange;
+    procs.GetEditSessionLevel = GetEditSessionLevel;
+    procs.SetDocumentGrid = SetDocumentGrid;
+    procs.AddDrawingScale = AddDrawingScale;
+    procs.DrawingScalesChanged = DrawingScalesChanged;
+    procs.InvalidateDocRect = InvalidateDocRect;
+    procs.RefreshDocumentDisplay = RefreshDocumentDisplay;
+    procs.UpdateDocumentWindows = UpdateDocumentWindows;
+    procs.SwapDocumentUpdateState = SwapDocumentUpdateState;
+    procs.UpdateDocumentAfterImport = UpdateDocumentAfterImport;
+    std::ranges::copy(kUnits, hostGlobals->unitRecords);
+    BuildDocumentRecords(procs);
+    BuildPageTurns(procs);
+    BuildDocumentSuite();
+    BuildDocumentProperties();
+}

@@ -1,0 +1,419 @@
+#include "Platform/Host/Document/Objects/Saving.h"
+
+#include "Core/API/ObjectMessages.h"
+#include "Core/API/Streams.h"
+#include "Core/API/Tools.h"
+#include "Platform/Host/Document/Attributes/Attributes.h"
+#include "Platform/Host/Document/Links/Reports.h"
+#include "Platform/Host/Document/Objects/OwnersData.h"
+#include "Platform/Host/Document/Objects/Parts.h"
+#include "Platform/Host/Document/Objects/Table.h"
+#include "Platform/Host/Document/Text/Chains.h"
+#include "Platform/Host/Ground/State.h"
+#include "Platform/Host/Ground/Tables.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace {
+constexpr uint32_t kMark = 0x626F765A; // "Zvob"
+constexpr int32_t kVersion = 3;
+struct SavedHeader {
+    uint32_t mark;
+    int32_t version;
+    SavedObjectInfo info;
+};
+constexpr int kDeepest = 200; // groups in groups
+
+struct Savings {
+    std::map<std::pair<int16_t, OwnerCode>, ContentsStore> stores;
+};
+
+void WriteAttribute(const Attribute& attribute, ObjectWriter& writer) {
+    writer.Value(attribute.kind);
+    writer.Block(attribute.data);
+    writer.Text(attribute.name);
+    writer.Value(attribute.dash.value_or(DashRecord{}));
+    writer.Block(attribute.startArrow);
+    writer.Block(attribute.endArrow);
+}
+
+AttributeRef ReadAttribute(ObjectReader& reader) {
+    Attribute attribute;
+    attribute.kind = reader.Value<uint32_t>();
+    attribute.data = reader.CopiedBlock();
+    attribute.name = reader.Text();
+    if (const auto dash = reader.Value<DashRecord>();
+        dash.count > 0 && dash.count <= int16_t(std::size(dash.lengths)))
+        attribute.dash = dash;
+    attribute.startArrow = reader.CopiedBlock();
+    attribute.endArrow = reader.CopiedBlock();
+    const size_t size = attribute.data.size();
+    if (attribute.kind == kFillColor && size != sizeof(ColorSpec) && size != sizeof(PenRecord)) reader.Fail();
+    return reader.IsGood() ? AddAttribute(std::move(attribute)) : AttributeRef{};
+}
+
+void WriteStyle(const ObjectExtras& extras, ObjectWriter& writer) {
+    const ObjectStyleRecord* style = host->GetObjectStyleRecord(extras.style);
+    const bool isFollowed = style && !style->hidden;
+    writer.Value(isFollowed);
+    if (!isFollowed) return;
+    writer.Value(extras.styleMask);
+    WriteObjectStyle(*style, writer);
+}
+
+void ReadStyle(ObjectExtras& extras, ObjectReader& reader) {
+    if (!reader.Flag()) return;
+    extras.styleMask = reader.Value<uint32_t>();
+    SetAttribute(extras.style, ReadObjectStyle(reader));
+}
+
+void WriteExtras(const ObjectExtras& extras, ObjectWriter& writer) {
+    writer.Maybe(extras.matrix);
+    for (const auto& matrix : extras.paintMatrices) writer.Maybe(matrix);
+    for (const auto& box : extras.paintBoxes) writer.Maybe(box);
+    writer.Text(extras.name);
+    writer.Value(extras.transparency.opacity);
+    writer.Value(extras.transparency.transferMode);
+    writer.Value(extras.rotationOffset);
+    writer.Value(extras.clipPath);
+    writer.Value(extras.next);
+    WriteStyle(extras, writer);
+    writer.Value(extras.toolDataOwner);
+    writer.Block(extras.toolData);
+    const Object* mask = FindObject(extras.mask);
+    writer.Value(mask != nullptr);
+    if (mask) WriteObject(*mask, writer);
+}
+
+Object* ReadAt(ObjectReader& reader, int depth);
+
+void ReadExtras(ObjectExtras& extras, ObjectReader& reader, int depth) {
+    extras.matrix = reader.Maybe<Matrix>();
+    for (auto& matrix : extras.paintMatrices) matrix = reader.Maybe<Matrix>();
+    for (auto& box : extras.paintBoxes) box = reader.Maybe<BoxGeometry>();
+    extras.name = reader.Text();
+    extras.transparency.opacity = reader.Value<uint8_t>();
+    extras.transparency.transferMode = reader.Value<int16_t>();
+    extras.rotationOffset = reader.Value<ZVFixedPoint>();
+    extras.clipPath = reader.Value<ObjectRef>(); // these two are put right at the end
+    extras.next = reader.Value<ObjectRef>();
+    ReadStyle(extras, reader);
+    extras.toolDataOwner = reader.Value<OwnerCode>();
+    extras.toolData = reader.CopiedBlock();
+    if (extras.toolDataOwner)
+        SwapOwnersRecord(reader, extras.toolDataOwner, kMsgSwapToolData, extras.toolData);
+    if (reader.Flag())
+        if (const Object* mask = ReadAt(reader, depth + 1)) extras.mask = mask->reference;
+}
+
+const ContentsStore* FindStore(const Object& object) {
+    const auto& stores = State<Savings>().stores;
+    const auto found = stores.find({PlainKind(object), object.owner});
+    return found == stores.end() ? nullptr : &found->second;
+}
+
+// Hidden for good, not by an editor: the path of a text, or what a chain of path texts can't show.
+bool IsHiddenPartner(const Object& object) {
+    return (object.header.flags & kObjectHiddenPath) == kObjectHiddenPath;
+}
+
+void WriteAt(const Object& object, ObjectWriter& writer) {
+    const ObjectHeader& header = object.header;
+    writer.NoteWritten(object.reference);
+    writer.Value(header.kind);
+    writer.Value(object.reference);
+    writer.Value(IsHiddenPartner(object) ? header.flags : header.flags & ~kObjectEdited);
+    writer.Value(header.localBounds);
+    for (const AttributeRef attribute : {header.fill, header.pen, header.lineStyle})
+        writer.Value(writer.NumberOf(attribute));
+    writer.Bytes(object.values, sizeof(object.values));
+    writer.Value(object.owner);
+    writer.Value(object.extras != nullptr);
+    if (object.extras) WriteExtras(*object.extras, writer);
+    WriteObjectData(object, writer);
+    if (const ContentsStore* store = FindStore(object)) store->write(object, writer);
+    writer.Value(object.members ? object.members->Count() : 0);
+    if (object.members)
+        for (const Object& member : *object.members) WriteAt(member, writer);
+}
+
+bool ReadParts(Object& object, ObjectReader& reader, int depth);
+
+Object* ReadAt(ObjectReader& reader, int depth) {
+    if (depth > kDeepest) reader.Fail();
+    if (!reader.IsGood()) return nullptr;
+    Object* object = MakeObject(reader.Value<int16_t>());
+    if (object && ReadParts(*object, reader, depth)) return object;
+    reader.Fail();
+    if (object) FreeObject(*object);
+    return nullptr;
+}
+
+bool ReadParts(Object& object, ObjectReader& reader, int depth) {
+    ObjectHeader& header = object.header;
+    reader.objects.Add(reader.Value<ObjectRef>(), object.reference);
+    header.flags = reader.Value<uint32_t>();
+    header.localBounds = reader.Value<FixedRect>();
+    for (AttributeRef* attribute : {&header.fill, &header.pen, &header.lineStyle})
+        SetAttribute(*attribute, reader.AttributeOf(reader.Value<int32_t>()));
+    for (Fixed& value : object.values) value = reader.Value<Fixed>();
+    object.owner = reader.Value<OwnerCode>();
+    if (reader.Flag()) ReadExtras(ExtrasOf(object), reader, depth);
+    ReadObjectData(object, reader);
+    if (!reader.IsGood()) return false;
+    if (const ContentsStore* store = FindStore(object); store && !store->read(object, reader)) return false;
+    const int32_t count = reader.Value<int32_t>();
+    const int16_t kind = PlainKind(object);
+    if (kind == kObjKindGroup || kind == kObjKindComposite) object.members = std::make_unique<ObjectOrder>();
+    if (count < 0 || (count > 0 && !object.members)) return false;
+    object.boundsAreStale = count > 0;
+    for (int32_t i = 0; i < count; ++i) {
+        Object* member = ReadAt(reader, depth + 1);
+        if (!member) return false;
+        member->group = &object;
+        object.members->Insert(i, *member);
+    }
+    return reader.IsGood();
+}
+
+// Zeros when it isn't a saved object, or not all of one.
+SavedObjectInfo InfoOf(std::span<const uint8_t> saved) {
+    SavedHeader header{};
+    if (saved.size() >= sizeof(header)) std::memcpy(&header, saved.data(), sizeof(header));
+    const bool isWhole = header.mark == kMark && header.version == kVersion &&
+                         header.info.size >= int32_t(sizeof(header)) &&
+                         size_t(header.info.size) <= saved.size();
+    return isWhole ? header.info : SavedObjectInfo{};
+}
+
+std::span<const uint8_t> BytesIn(AnyBlock saved) {
+    if (!saved) return {};
+    return {static_cast<const uint8_t*>(static_cast<void*>(saved)), size_t(host->GetBlockSize(saved))};
+}
+
+// Those that lie nowhere and are linked with what was written.
+void WriteHiddenPartners(ObjectWriter& writer) {
+    for (size_t i = 0; i < writer.Objects().size(); ++i) // it grows meanwhile
+        for (int32_t n = 0; n < host->CountObjectLinks(writer.Objects()[i]); ++n) {
+            const LinkRef link = host->GetNthObjectLink(writer.Objects()[i], n);
+            for (int32_t member = 0; member < host->CountObjectLinkMembers(link); ++member) {
+                const Object* partner = FindObject(host->GetObjectLinkMember(link, member));
+                if (!partner || !IsHiddenPartner(*partner) || OrderOf(*partner) ||
+                    std::ranges::count(writer.Objects(), partner->reference))
+                    continue;
+                writer.Value(true);
+                WriteObject(*partner, writer);
+            }
+        }
+    writer.Value(false);
+}
+
+Status SerializeObject(ObjectRef reference, AnyBlock* result) {
+    *result = nullptr;
+    const Object* object = FindObject(reference);
+    if (!object) return kBadParameter;
+    ObjectWriter writer;
+    WriteObject(*object, writer);
+    WriteHiddenPartners(writer);
+    WriteLinks(writer, PartialLinks::kLeftOut);
+    const std::vector<uint8_t> saved = writer.Finish(object->header.kind);
+    if (writer.failedOwner || saved.empty()) return kOutOfMemory;
+    if (const Status status = host->NewBlock(result, int64_t(saved.size()))) return status;
+    host->MoveBytes(saved.data(), *result, int64_t(saved.size()));
+    return kNoError;
+}
+
+ObjectRef DeserializeObject(AnyBlock saved) {
+    ObjectReader reader(BytesIn(saved));
+    Object* object = ReadObject(reader);
+    if (!object) return kNoObject;
+    const ObjectRef reference = object->reference;
+    std::vector<Object*> read{object};
+    while (reader.Flag())
+        if (Object* partner = ReadObject(reader)) read.push_back(partner);
+    RenewReferences(reader);
+    const std::vector<LinkRef> links = ReadLinks(reader);
+    if (!reader.IsGood()) {
+        for (Object* each : read) FreeObject(*each);
+        return kNoObject;
+    }
+    ReportReadLinks(links, reader);
+    if (Object* read = FindObject(reference)) UnpackChains(*read);
+    return reference;
+}
+
+ObjectRef NewObjectFromData(AnyBlock saved, const FixedRect* bounds) {
+    const ObjectRef object = host->DeserializeObject(saved);
+    if (object == kNoObject) return object;
+    host->InsertObject(object);
+    host->FitObjectToRect(object, bounds);
+    return object;
+}
+
+void GetSavedObjectInfo(AnyBlock saved, SavedObjectInfo* info) {
+    *info = InfoOf(BytesIn(saved));
+}
+
+bool SwapObjectBlockBytes(AnyBlock saved) {
+    return ObjectReader(BytesIn(saved)).IsGood();
+}
+} // namespace
+
+void ObjectMap::Add(ObjectRef saved, ObjectRef now) {
+    pairs.push_back({saved, now});
+    bySaved[saved.value] = now;
+}
+
+ObjectRef ObjectMap::Find(ObjectRef saved) const {
+    const auto found = bySaved.find(saved.value);
+    return found == bySaved.end() ? kNoObject : found->second;
+}
+
+void ObjectWriter::Block(std::span<const uint8_t> bytes) {
+    Value(uint32_t(bytes.size()));
+    Bytes(bytes.data(), bytes.size());
+}
+
+void ObjectWriter::Text(const std::string& text) {
+    Block({reinterpret_cast<const uint8_t*>(text.data()), text.size()});
+}
+
+void ObjectWriter::NoteWritten(ObjectRef object) {
+    objects.push_back(object);
+    written.resize(std::max(written.size(), size_t(object.value) + 1));
+    written[size_t(object.value)] = true;
+}
+
+int32_t ObjectWriter::NumberOf(AttributeRef attribute) {
+    if (!FindAttribute(attribute)) return -1;
+    const auto [known, isNew] = numbers.try_emplace(attribute.value, int32_t(attributes.size()));
+    if (isNew) attributes.push_back(attribute);
+    return known->second;
+}
+
+std::vector<uint8_t> ObjectWriter::Finish(int16_t kind) const {
+    SavedHeader header{kMark, kVersion, {0, int32_t(objects.size()), kind}};
+    ObjectWriter whole;
+    whole.Value(header);
+    whole.Value(uint32_t(attributes.size()));
+    for (const AttributeRef attribute : attributes) WriteAttribute(*FindAttribute(attribute), whole);
+    whole.Bytes(body.data(), body.size());
+    if (whole.body.size() > INT32_MAX) return {};
+    header.info.size = int32_t(whole.body.size());
+    std::memcpy(whole.body.data(), &header, sizeof(header));
+    return std::move(whole.body);
+}
+
+ObjectReader::ObjectReader(std::span<const uint8_t> saved) : rest(saved.first(size_t(InfoOf(saved).size))) {
+    Value<SavedHeader>();
+    Each([&] { attributes.push_back(ReadAttribute(*this)); });
+}
+
+ObjectReader::~ObjectReader() {
+    for (const AttributeRef attribute : attributes) host->ReleaseAttribute(attribute);
+}
+
+std::span<const uint8_t> ObjectReader::Bytes(size_t size) {
+    if (size > rest.size()) Fail();
+    if (!isGood) return {};
+    const auto bytes = rest.first(size);
+    rest = rest.subspan(size);
+    return bytes;
+}
+
+std::span<const uint8_t> ObjectReader::Block() {
+    return Bytes(Value<uint32_t>());
+}
+
+std::vector<uint8_t> ObjectReader::CopiedBlock() {
+    const auto bytes = Block();
+    return {bytes.begin(), bytes.end()};
+}
+
+std::string ObjectReader::Text() {
+    const auto bytes = Block();
+    return {bytes.begin(), bytes.end()};
+}
+
+AttributeRef ObjectReader::AttributeOf(int32_t number) const {
+    return size_t(number) < attributes.size() ? attributes[size_t(number)] : AttributeRef{};
+}
+
+int16_t ObjectReader::ToolOf(OwnerCode owner) {
+    const int16_t tool = host->FindToolIndex(owner);
+    if (tool < 0) absent.insert(owner);
+    return tool;
+}
+
+bool ObjectReader::HasForeignOrder(OwnerCode owner) const {
+    const auto found = formerlyAbsent.find(owner);
+    return found == formerlyAbsent.end() ? hasForeignOrder : found->second.hasForeignOrder;
+}
+
+const ObjectMap& ObjectReader::ObjectsOf(OwnerCode owner) const {
+    const auto found = formerlyAbsent.find(owner);
+    const bool hasOwn = found != formerlyAbsent.end() && !found->second.objects.Pairs().empty();
+    return hasOwn ? found->second.objects : objects;
+}
+
+void ObjectReader::FailBy(OwnerCode owner) {
+    failedOwner = owner;
+    Fail();
+}
+
+void WriteObject(const Object& object, ObjectWriter& writer) {
+    WriteAt(object, writer);
+}
+
+Object* ReadObject(ObjectReader& reader) {
+    return ReadAt(reader, 0);
+}
+
+void RenewReferences(const ObjectReader& reader) {
+    const ObjectMap& map = reader.objects;
+    for (const ObjectPair& pair : map.Pairs()) {
+        Object* object = FindObject(pair.copy);
+        if (!object) continue;
+        if (const ContentsStore* store = FindStore(*object); store && store->renew)
+            store->renew(*object, map);
+        if (!object->extras) continue;
+        object->extras->clipPath = map.Find(object->extras->clipPath);
+        object->extras->next = map.Find(object->extras->next);
+        if (Object* clip = FindObject(object->extras->clipPath)) ExtrasOf(*clip).isClipPath = true;
+    }
+}
+
+void WriteObjectStyle(const ObjectStyleRecord& style, ObjectWriter& writer) {
+    writer.Text(style.name);
+    writer.Value(style.mask);
+    for (const AttributeRef part : {style.pen, style.fill, style.lineStyle})
+        writer.Value(writer.NumberOf(part));
+}
+
+AttributeRef ReadObjectStyle(ObjectReader& reader) {
+    ObjectStyleRecord record{};
+    reader.Text().copy(record.name, sizeof(record.name) - 1);
+    record.mask = reader.Value<uint32_t>();
+    for (AttributeRef* part : {&record.pen, &record.fill, &record.lineStyle})
+        *part = reader.AttributeOf(reader.Value<int32_t>());
+    if (!reader.IsGood()) return {};
+    for (const AttributeRef style : CurrentDocument()->styles)
+        if (const ObjectStyleRecord& known = *host->GetObjectStyleRecord(style);
+            !known.hidden && !std::strcmp(known.name, record.name))
+            return style;
+    return host->CreateObjectStyle(&record);
+}
+
+void StoreContentsOf(int16_t kind, OwnerCode owner, ContentsStore store) {
+    State<Savings>().stores[{kind, owner}] = store;
+}
+
+void BuildSaving(HostProcs& procs) {
+    procs.SerializeObject = SerializeObject;
+    procs.DeserializeObject = DeserializeObject;
+    procs.NewObjectFromData = NewObjectFromData;
+    procs.GetSavedObjectInfo = GetSavedObjectInfo;
+    procs.SwapObjectBlockBytes = SwapObjectBlockBytes;
+    BuildOwnersData(procs);
+}

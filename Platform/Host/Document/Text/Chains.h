@@ -1,0 +1,50 @@
+// What the host does for chains of frames, and tells the module that owns them. Without that module frames
+// keep the text they have.
+#pragma once
+
+#include "Core/API/TextFlow.h"
+#include "Platform/Host/Document/Objects/Model.h"
+
+#include <span>
+
+// Cheap, and true for frames of chains alone.
+bool IsChainFrame(const Object& object);
+bool IsOverflowFrame(ObjectRef frame);
+
+// Before objects change: text may move between their frames and the others of their chains, so undo keeps
+// all.
+void KeepChainsOf(const std::vector<ObjectRef>& objects);
+
+// The frames of an object's texts, those of its members too, before it is resized; and afterwards.
+struct TextFrame {
+    ObjectRef text;
+    FixedRect frame;
+};
+std::vector<TextFrame> TextFramesIn(const Object& object);
+void ReportResizedTexts(const std::vector<TextFrame>& before);
+
+// Copied frames make chains among themselves, with copies of their overflow.
+void RenewCopiedChains(std::span<const ObjectPair> pairs);
+
+// The overflow frames of the chains in a group become members too, so that they are saved with it. In what
+// was read they are taken out again, and chains that lost frames are mended.
+void PackOverflowFrames(Object& group);
+void UnpackChains(Object& object);
+
+// Before a layer is deleted: its objects whose story has frames on other layers go first, and leave their
+// text to those. Nothing can be undone after that, since undo would put text back into frames that are gone.
+void HandOnStoriesOf(const Layer& layer);
+
+void RebuildChainsAfterReading();
+
+// For the document's window alone. True when the press was on a bar's tab.
+void DrawFlowBars(const Page& page, const FixedRect& area);
+bool PressFlowBar(ShortPoint viewPoint);
+
+// The link that ties a text to what it wraps round or lies in; -1 for none.
+LinkRef WrapLinkOf(ObjectRef text);
+
+// Has texts wrapped anew round the objects that repel them, when the present call of the host has ended.
+void ScheduleRepelUpdate();
+// The same at once, if it is due, for what is to be seen while a dialog is open.
+void UpdateRepelledTextsNow();

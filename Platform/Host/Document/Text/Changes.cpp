@@ -1,0 +1,104 @@
+// Changing the characters of a text and its selection.
+#include "Platform/Host/Document/Text/Editing.h"
+#include "Platform/Host/Document/Text/Layout.h"
+#include "Platform/Host/Ground/Tables.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int32_t kBackspace = 8, kDelete = 127;
+
+void SetTextSelection(int32_t start, int32_t end, TextRecord* text) {
+    text = GivenOrEdited(text);
+    if (!text) return;
+    text->selectionStart = std::clamp(start, 0, text->length);
+    text->selectionEnd = std::clamp(end, text->selectionStart, text->length);
+    SetTypingStyle(*text, nullptr);
+    if (text == GivenOrEdited(nullptr)) InvalidateEditedText();
+}
+
+void InsertText(const char* characters, int32_t count, TextRecord* text) {
+    text = GivenOrEdited(text);
+    if (!text || count < 0) return;
+    const TextStyle style = TypingStyle(*text);
+    const int32_t start = text->selectionStart;
+    if (!ReplaceCharacters(*text, start, text->selectionEnd, {characters, size_t(count)}, &style)) return;
+    text->selectionStart = text->selectionEnd = start + count;
+}
+
+void InsertStyledText(int32_t position, const char* characters, int32_t count, const TextStyle* style,
+                      uint32_t mask, TextRecord* text) {
+    text = GivenOrEdited(text);
+    if (!text || count < 0) return;
+    host->SetTextSelection(position, position, text);
+    host->SetTextStyle(mask, style, 0, text);
+    host->InsertText(characters, count, text);
+}
+
+void SetTextRecordText(TextRecord* text, const char* characters, int32_t count) {
+    host->SetTextSelection(0, text->length, text);
+    host->InsertText(characters, count, text);
+    host->RelayoutText(text);
+}
+
+void DeleteSelectedText(TextRecord* text) {
+    text = GivenOrEdited(text);
+    if (!text || text->selectionStart == text->selectionEnd) return;
+    // What follows keeps its paragraph's format, which one of the characters may have carried.
+    const int32_t end = text->selectionEnd;
+    const int32_t next = ParagraphEnd(CharactersOf(*text), end) + 1;
+    const TextRuns runs = ReadRuns(*text);
+    const int16_t format = next <= text->length ? FormatInForce(*text, runs, next) : int16_t(0);
+    const int32_t removed = end - text->selectionStart;
+    ReplaceCharacters(*text, text->selectionStart, end, {}, nullptr);
+    text->selectionEnd = text->selectionStart;
+    const int32_t following = next - removed;
+    if (next > end && following > 0 && following <= text->length) {
+        TextRuns kept = ReadRuns(*text);
+        if (FormatInForce(*text, kept, following) != format) {
+            CarryFormat(*text, kept, following, format ? format : StoreFormat(*text, DefaultFormat()));
+            WriteRuns(*text, kept);
+        }
+    }
+}
+
+void TypeTextKey(TextRecord* text, int32_t character) {
+    text = GivenOrEdited(text);
+    if (text) ChangeAndLayOut(*text, [&](TextRecord& changed) { EnterKey(changed, character); });
+}
+
+void ClearTextLayout(TextRecord* text) {
+    text->lineCount = 0;
+}
+
+int32_t MeasureTextKey(const char* characters, int32_t count) {
+    uint32_t key = 0;
+    for (int32_t i = 0; i < count; i++) key = key * 31 + uint8_t(characters[i]);
+    return int32_t(key);
+}
+
+} // namespace
+
+void EnterKey(TextRecord& text, int32_t character) {
+    if (character != kBackspace && character != kDelete) {
+        const char typed = char(character);
+        return host->InsertText(&typed, 1, &text);
+    }
+    if (text.selectionStart == text.selectionEnd && character == kBackspace)
+        text.selectionStart = host->AdjustTextPosition(&text, text.selectionStart, -1);
+    else if (text.selectionStart == text.selectionEnd)
+        text.selectionEnd = host->AdjustTextPosition(&text, text.selectionEnd, 1);
+    host->DeleteSelectedText(&text);
+}
+
+void BuildTextChanges(TextProcs& procs) {
+    procs.SetTextSelection = SetTextSelection;
+    procs.InsertText = InsertText;
+    procs.InsertStyledText = InsertStyledText;
+    procs.SetTextRecordText = SetTextRecordText;
+    procs.DeleteSelectedText = DeleteSelectedText;
+    procs.TypeTextKey = TypeTextKey;
+    procs.ClearTextLayout = ClearTextLayout;
+    procs.MeasureTextKey = MeasureTextKey;
+}

@@ -1,0 +1,195 @@
+#include "Platform/Host/Document/Text/Editing.h"
+#include "Platform/Host/Document/Objects/Table.h"
+#include "Platform/Host/Document/Text/Chains.h"
+#include "Platform/Host/Document/Text/Editor/Editor.h"
+#include "Platform/Host/Document/Text/Storage.h"
+#include "Platform/Host/Document/Text/TextUndo.h"
+#include "Platform/Host/Ground/State.h"
+#include "Platform/Host/Ground/Tables.h"
+
+namespace {
+
+struct EndedEditing {
+    TextEditingState state{kNoObject, nullptr, 0, 0};
+};
+
+Status DrawActiveText() {
+    return EndEditing(true);
+}
+
+void LeaveTextEditing() {
+    const bool wasEditing = hostGlobals->currentView && hostGlobals->currentView->text;
+    EndEditing(true);
+    DropBegunText();
+    if (wasEditing) host->SendNotification(kNotifySelectionChanged, nullptr);
+}
+
+void BeginTextEdit(TextRecord* text) {
+    text = GivenOrEdited(text);
+    if (!text) return;
+    text->selectionStart = text->selectionEnd = 0;
+    text->caretState = 0;
+}
+
+void SaveTextEditing(TextEditingState* state) {
+    *state = EditingNow();
+}
+
+// The text may have been written back meanwhile, when another one was edited.
+void RestoreTextEditing(const TextEditingState* state) {
+    if (hostGlobals->currentView->editedObject == state->object) return;
+    EndEditing(true);
+    if (state->object == kNoObject || !EditText(state->object)) return;
+    TextRecord& text = *hostGlobals->currentView->text;
+    text.selectionStart = std::min(state->selectionStart, text.length);
+    text.selectionEnd = std::min(state->selectionEnd, text.length);
+}
+
+uint8_t IsTextEditBusy() {
+    return 0;
+}
+
+TextRecord* NewTextRecord(ShortRect frame) {
+    return NewRecord({frame.top << 16, frame.left << 16, frame.bottom << 16, frame.right << 16});
+}
+
+ObjectRef LoadTextObject(ObjectRef object, TextRecord* text) {
+    return host->IsTextObject(object) && LoadText(*text, object) ? object : kNoObject;
+}
+
+void DrawTextRecord(TextRecord* text, ObjectRef object) {
+    host->InvalidateObject(object, 0);
+    StoreText(*text, object);
+    host->InvalidateObject(object, 0);
+}
+
+} // namespace
+
+bool EditText(ObjectRef object) {
+    ViewRecord* view = hostGlobals->currentView;
+    if (!view) return false;
+    if (view->editedObject == object && view->text) return true;
+    EndEditing(true);
+    OwnedRecord text = RecordOf(object);
+    if (!text) return false;
+    host->RelayoutText(text.get());
+    view->text = AnyBlock::At(text.release());
+    view->editedObject = object;
+    StartTextEditor();
+    return true;
+}
+
+bool StoreEditedText() {
+    const ViewRecord* view = hostGlobals->currentView;
+    if (!view || !view->text || view->editedObject == kNoObject) return true;
+    InvalidateEditedText();
+    if (!IsEqual(FrameOf(*view->text), TextFrameOf(view->editedObject))) ScheduleRepelUpdate();
+    return StoreText(*view->text, view->editedObject);
+}
+
+void InvalidateEditedText() {
+    constexpr Fixed kOverhang = 4 * kFixedOne; // of the caret, and of slanted letters
+    const ViewRecord* view = hostGlobals->currentView;
+    const Object* object = view && view->text ? FindObject(view->editedObject) : nullptr;
+    if (!object || !OrderOf(*object)) return;
+    host->InvalidateObject(object->reference, true);
+    FixedRect area = FrameOf(*view->text);
+    if (const std::optional<Matrix> matrix = PlacedMatrix(*object)) area = MapRect(ToAffine(*matrix), area);
+    MarkForRedraw(*object->document, {Subtract(area.top, kOverhang), Subtract(area.left, kOverhang),
+                                      Add(area.bottom, kOverhang), Add(area.right, kOverhang)});
+}
+
+TextEditingState EditingNow() {
+    const ViewRecord& view = *hostGlobals->currentView;
+    if (!view.text) return {view.editedObject, nullptr, 0, 0};
+    return {view.editedObject, view.text, view.text->selectionStart, view.text->selectionEnd};
+}
+
+TextEditingState EditingLeft() {
+    return State<EndedEditing>().state;
+}
+
+Status EndEditing(bool keeps) {
+    ViewRecord* view = hostGlobals->currentView;
+    if (!view || !view->text) return kNoError;
+    const ObjectRef object = view->editedObject;
+    State<EndedEditing>().state = {object, nullptr, view->text->selectionStart, view->text->selectionEnd};
+    if (hostGlobals->textDrawMode != kTextDrawSilent) InvalidateEditedText();
+    StopTextEditor();
+    OwnedRecord text(view->text);
+    view->text = nullptr;
+    view->editedObject = kNoObject;
+    if (!keeps || object == kNoObject) return kNoError;
+    const bool isShown = hostGlobals->textDrawMode != kTextDrawSilent;
+    if (isShown) host->InvalidateObject(object, 0);
+    const bool stored = StoreText(*text, object);
+    if (isShown) host->InvalidateObject(object, 0);
+    return stored ? kNoError : kOutOfMemory;
+}
+
+void EndEditingIn(const Object& object, bool keeps) {
+    const ViewRecord* view = hostGlobals->currentView;
+    const Object* edited = view && view->text ? FindObject(view->editedObject) : nullptr;
+    if (edited && IsInside(*edited, object)) EndEditing(keeps);
+}
+
+EditedFrame::EditedFrame() : object(kNoObject), before{} {
+    const ViewRecord* view = hostGlobals->currentView;
+    if (!view || !view->text || view->editedObject == kNoObject) return;
+    object = view->editedObject;
+    host->GetObjectLocalBounds(object, &before);
+}
+
+EditedFrame::~EditedFrame() {
+    const ViewRecord* view = hostGlobals->currentView;
+    if (object == kNoObject || !view->text || !(view->editedObject == object)) return;
+    FixedRect after;
+    host->GetObjectLocalBounds(object, &after);
+    FixedRect moved = before;
+    host->OffsetFixedRect(&moved, after.left - before.left, after.top - before.top);
+    // The text may have grown since it was loaded; a move leaves its size alone.
+    FixedRect frame = IsEqual(moved, after) ? FrameOf(*view->text) : TextFrameOf(object);
+    if (IsEqual(moved, after))
+        host->OffsetFixedRect(&frame, after.left - before.left, after.top - before.top);
+    SetFrame(*view->text, frame);
+}
+
+CurrentText::CurrentText(ObjectRef object) : text(host->GetFrameTextRecord(object)) {
+    if (text) return;
+    own = RecordOf(object);
+    text = own.get();
+}
+
+void ChangeText(ObjectRef object, const std::function<void(TextRecord&)>& change) {
+    const CurrentText text(object);
+    if (!text) return;
+    const int32_t start = text->selectionStart, end = text->selectionEnd;
+    text->selectionStart = 0;
+    text->selectionEnd = text->length;
+    change(*text);
+    text->selectionStart = start;
+    text->selectionEnd = end;
+    host->RelayoutText(&*text);
+    if (text.IsEdited())
+        host->InvalidateObject(object, false);
+    else
+        host->DrawTextRecord(&*text, object);
+}
+
+TextRecord* GivenOrEdited(TextRecord* text) {
+    if (text || !hostGlobals->currentView) return text;
+    return hostGlobals->currentView->text;
+}
+
+void BuildEditing(TextProcs& procs) {
+    procs.DrawActiveText = DrawActiveText;
+    procs.LeaveTextEditing = LeaveTextEditing;
+    procs.BeginTextEdit = BeginTextEdit;
+    procs.SaveTextEditing = SaveTextEditing;
+    procs.RestoreTextEditing = RestoreTextEditing;
+    procs.IsTextEditBusy = IsTextEditBusy;
+    procs.NewTextRecord = NewTextRecord;
+    procs.DisposeTextRecord = FreeRecord;
+    procs.LoadTextObject = LoadTextObject;
+    procs.DrawTextRecord = DrawTextRecord;
+}

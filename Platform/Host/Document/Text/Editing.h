@@ -1,0 +1,79 @@
+// The text that is edited in the current view.
+#pragma once
+
+#include "Platform/Host/Document/Text/Records.h"
+
+#include <functional>
+
+// Makes a text object the edited one; one that was edited goes back into its object first. False when the
+// object is no text or there is no memory.
+bool EditText(ObjectRef object);
+
+// Ends the editing; the text goes back into its object when `keeps`.
+Status EndEditing(bool keeps);
+
+// Writes the edited text into its object, and the editing goes on. False without memory.
+bool StoreEditedText();
+
+// Marks its frame for redraw, which may have outgrown the object.
+void InvalidateEditedText();
+
+// The edited text's object and selection: now, and when the editing ended last.
+TextEditingState EditingNow();
+TextEditingState EditingLeft();
+
+// Ends the editing of a text that goes away with an object.
+void EndEditingIn(const struct Object& object, bool keeps);
+
+// While it stands, the edited text follows what happens to the frame of its object.
+class EditedFrame {
+public:
+    EditedFrame();
+    ~EditedFrame();
+    EditedFrame(const EditedFrame&) = delete;
+
+private:
+    ObjectRef object;
+    FixedRect before;
+};
+
+// The record that a module means: null stands for the edited text.
+TextRecord* GivenOrEdited(TextRecord* text);
+
+// The text of an object as it is now: the edited one, or a record of its own.
+class CurrentText {
+public:
+    explicit CurrentText(ObjectRef object);
+    explicit operator bool() const { return text; }
+    TextRecord& operator*() const { return *text; }
+    TextRecord* operator->() const { return text; }
+    bool IsEdited() const { return text && !own; }
+
+private:
+    OwnedRecord own;
+    TextRecord* text;
+};
+
+// Changes the whole text of an object, which is selected meanwhile, and lays it out.
+void ChangeText(ObjectRef object, const std::function<void(TextRecord&)>& change);
+
+// Changes a text at its selection, and lays it out from there.
+void ChangeAndLayOut(TextRecord& text, const std::function<void(TextRecord&)>& change);
+
+// A character in place of the selection; backspace and delete erase. Nothing is laid out.
+void EnterKey(TextRecord& text, int32_t character);
+
+// The frames that share an object's story, from the first; the object alone when it is in no chain.
+std::vector<ObjectRef> ChainOf(ObjectRef frame);
+
+void BuildEditing(TextProcs& procs);
+void BuildTextChanges(TextProcs& procs);
+void BuildRelayout(TextProcs& procs);
+void BuildTextPositions(TextProcs& procs);
+void BuildTextObjects(TextProcs& procs);
+void BuildTextBrackets(TextProcs& procs);
+void BuildTextTool(TextProcs& procs);
+void BuildTextFlow(TextProcs& procs);
+void BuildTextDisplay(TextProcs& procs);
+void BuildTextStyles(TypeStyleProcs& procs);
+void BuildNamedStyles(TypeStyleProcs& procs);

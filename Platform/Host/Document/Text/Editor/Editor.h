@@ -1,0 +1,57 @@
+// The user's side of the edited text. While a text is edited, whoever began that, a tracker of the host's own
+// runs: it takes the keys, the clipboard's commands, colours and the input method, and draws the caret.
+#pragma once
+
+#include "Core/API/Input.h"
+#include "Platform/Host/Document/Text/Editing.h"
+
+#include <string>
+
+constexpr OwnerCode kTextTool = FourCC("TEXT");
+constexpr OwnerCode kSpeller = FourCC("SPEL");
+
+void StartTextEditor();
+void StopTextEditor();
+
+// The text tool of the toolbox.
+uint8_t TakeTextToolEvent(ListenerRef tool, void* auxData, uint32_t message, void* params);
+
+// Ends the editing as the user does: a text that is left without characters goes.
+void FinishTyping();
+
+// Undo ends the editing; when the text tool is chosen it goes on afterwards, with the selection of that time.
+void ResumeEditingLater(const TextEditingState& state);
+
+// The parts of the editor. They work on the edited text, which must be there.
+
+// One step of the Edit menu, after which the text is laid out and stored in its object.
+void ChangeEditedText(const std::string& name, const std::function<void(TextRecord&)>& change);
+
+// Selects between the place where the selection began and a position, or puts the caret there.
+void MoveCaret(int32_t position, bool extends);
+int32_t CaretPosition(); // the end of the selection that moves
+void SelectWordAt(int32_t position);
+
+// The caret has moved into the next frame with its characters; undo takes them with those typed before.
+void GoOnTypingIn(ObjectRef frame);
+
+// What is typed next is a step of undo of its own.
+void EndTypingRun();
+
+bool TakeTextKey(const TrackerKey& key);
+void TellSpeller(int32_t kind, uint8_t character, int16_t modifiers);
+
+bool TakeComposition(uint32_t message, void* params);
+std::pair<int32_t, int32_t> ComposedRange(); // empty while nothing is composed
+void EndComposition();
+
+// Whether a point of the page lies on the edited text, and the position nearest to it.
+bool IsOnEditedText(ZVFixedPoint point);
+int32_t PositionNear(ZVFixedPoint point);
+
+// The caret or the highlight, inverted, and the line below what is composed.
+void DrawTextSelection();
+ZVFixedPoint SelectionCentre();
+
+// Waves below the misspelled words of a page; for the document's window alone.
+void DrawSpellingMarks(const struct Page& page, const FixedRect& area);

@@ -1,0 +1,190 @@
+// Typing, and moving the caret.
+#include "Core/API/TextEvents.h"
+#include "Platform/Host/Document/Text/Chains.h"
+#include "Platform/Host/Document/Text/Editor/Editor.h"
+#include "Platform/Host/Document/Text/Places.h"
+#include "Platform/Host/Ground/State.h"
+#include "Platform/Host/Ground/Tables.h"
+
+#include <algorithm>
+#include <cctype>
+
+namespace {
+constexpr char kLineBreak = '\3';
+
+// Where the last key left things; the next one goes on from there only when they are still so.
+struct LastKey {
+    ObjectRef object = kNoObject;
+    int32_t position = 0;
+    EditStamp stamp{};
+    bool wasTyped = false;      // characters typed in a row are undone together
+    std::optional<double> left; // which the caret keeps on its way up and down
+};
+
+TextRecord& Edited() {
+    return *hostGlobals->currentView->text;
+}
+
+LastKey LastKeyHere() {
+    const LastKey& last = State<LastKey>();
+    const bool holds = last.object == hostGlobals->currentView->editedObject &&
+                       last.position == CaretPosition() && last.stamp == host->GetEditStamp();
+    return holds ? last : LastKey();
+}
+
+void NoteKey(bool wasTyped, std::optional<double> left) {
+    const ViewRecord& view = *hostGlobals->currentView;
+    if (view.text)
+        State<LastKey>() = {view.editedObject, CaretPosition(), host->GetEditStamp(), wasTyped, left};
+}
+
+bool IsInWord(int32_t position) {
+    const auto character = uint8_t(CharactersOf(Edited())[size_t(position)]);
+    return std::isalnum(character) || character == '\'' || character >= 0xc0;
+}
+
+// To the start of a word.
+int32_t WordStep(int32_t position, int direction) {
+    do position += direction;
+    while (position > 0 && position < Edited().length && !(IsInWord(position) && !IsInWord(position - 1)));
+    return std::clamp(position, 0, Edited().length);
+}
+
+// Edits the next frame that has characters, from its start. The overflow can't be seen, and isn't entered.
+bool EnterNextFrame() {
+    if (!host->IsFlowedText(&Edited()) || !(Edited().flags & kTextGoesOn)) return false;
+    const std::vector<ObjectRef> chain = ChainOf(hostGlobals->currentView->editedObject);
+    const auto next = std::find_if(std::ranges::find(chain, hostGlobals->currentView->editedObject) + 1,
+                                   chain.end(), [](ObjectRef frame) {
+                                       const CurrentText text(frame);
+                                       return text && text->length > 0;
+                                   });
+    return next != chain.end() && !IsOverflowFrame(*next) && EditText(*next);
+}
+
+// At either end of a frame the caret goes on in the next one of its chain.
+void StepSideways(int direction, bool extends, bool byWords) {
+    TextRecord& text = Edited();
+    const int32_t caret = CaretPosition();
+    if (!extends && text.selectionStart != text.selectionEnd)
+        return MoveCaret(direction < 0 ? text.selectionStart : text.selectionEnd, false);
+    const int32_t next =
+        byWords ? WordStep(caret, direction) : host->AdjustTextPosition(&text, caret, direction);
+    if (next != caret || extends || !host->IsFlowedText(&text)) return MoveCaret(next, extends);
+    if (direction > 0) {
+        if (EnterNextFrame()) MoveCaret(host->AdjustTextPosition(&Edited(), 0, 1), false);
+        return;
+    }
+    const int32_t inStory = host->GetTextEditOffset() - 1;
+    if (inStory >= 0) host->SelectFlowRange(inStory, inStory);
+}
+
+void Move(int16_t key, bool extends, bool isFar) {
+    const TextLayout layout = LayOut(Edited());
+    const size_t line = LineAt(layout, CaretPosition());
+    std::optional<double> left;
+    if (key == kKeyLeft || key == kKeyRight) {
+        StepSideways(key == kKeyLeft ? -1 : 1, extends, isFar);
+    } else if (key == kKeyHome) {
+        MoveCaret(isFar ? 0 : layout.lines[line].start, extends);
+    } else if (key == kKeyEnd) {
+        MoveCaret(isFar ? Edited().length : LastPositionOf(layout, line), extends);
+    } else {
+        left = LastKeyHere().left.value_or(LeftOf(layout.lines[line], CaretPosition()));
+        const size_t next = key == kKeyUp ? line - 1 : line + 1;
+        const int32_t textEnd = key == kKeyUp ? 0 : Edited().length;
+        MoveCaret(next < layout.lines.size() ? PositionInLine(layout, next, *left) : textEnd, extends);
+    }
+    NoteKey(false, left);
+}
+
+// False when there is nothing that the key could erase.
+bool FindErased(int16_t key) {
+    const TextRecord& text = Edited();
+    if (text.selectionStart != text.selectionEnd) return true;
+    if (key == kKeyDelete) return text.selectionEnd < text.length || EnterNextFrame();
+    if (text.selectionStart > 0) return true;
+    const int32_t before = host->GetTextEditOffset();
+    if (before > 0) host->SelectFlowRange(before, before);
+    return before > 0;
+}
+
+void Type(int16_t character) {
+    if ((character == kKeyBackspace || character == kKeyDelete) && !FindErased(character)) return;
+    if (LastKeyHere().wasTyped && Edited().selectionStart == Edited().selectionEnd) {
+        host->TypeTextKey(nullptr, character);
+        StoreEditedText();
+    } else {
+        ChangeEditedText("Typing", [&](TextRecord& text) { EnterKey(text, character); });
+    }
+    NoteKey(true, std::nullopt);
+}
+
+void Leave() {
+    const ObjectRef object = hostGlobals->currentView->editedObject;
+    FinishTyping();
+    host->LeaveToolMode();
+    host->AddToSelection(object);
+}
+} // namespace
+
+int32_t CaretPosition() {
+    const TextRecord& text = Edited();
+    return hostGlobals->selectionAnchor == text.selectionEnd ? text.selectionStart : text.selectionEnd;
+}
+
+void EndTypingRun() {
+    State<LastKey>() = {};
+}
+
+void GoOnTypingIn(ObjectRef frame) {
+    if (!hostGlobals->currentView->text) return;
+    State<LastKey>().object = frame;
+    State<LastKey>().position = CaretPosition();
+}
+
+void MoveCaret(int32_t position, bool extends) {
+    const TextRecord& text = Edited();
+    const int32_t anchor = extends ? text.selectionStart + text.selectionEnd - CaretPosition() : position;
+    host->SetTextSelection(std::min(anchor, position), std::max(anchor, position), nullptr);
+    hostGlobals->selectionAnchor = anchor;
+    host->SendNotification(kNotifySelectionChanged, nullptr);
+}
+
+void SelectWordAt(int32_t position) {
+    int32_t start = position, end = position;
+    while (start > 0 && IsInWord(start - 1)) start--;
+    while (end < Edited().length && IsInWord(end)) end++;
+    MoveCaret(start, false);
+    MoveCaret(end, true);
+}
+
+bool TakeTextKey(const TrackerKey& key) {
+    const int16_t character = key.character;
+    const bool isShifted = key.modifiers & kConstrainKey;
+    if (character == kKeyEscape || character == kKeyEnter) {
+        Leave();
+        return true;
+    }
+    const bool isArrow = character >= kKeyLeft && character <= kKeyDown;
+    const bool isTyped =
+        character >= ' ' || character == kKeyBackspace || character == kKeyTab || character == kKeyReturn;
+    // The speller looks at the word that the key is about to end or leave.
+    if (isArrow || isTyped) TellSpeller(kTextKeyCharacter, uint8_t(character), key.modifiers);
+    if (isArrow || character == kKeyHome || character == kKeyEnd)
+        Move(character, isShifted, key.modifiers & kControlKey);
+    else if (isTyped)
+        Type(character == kKeyReturn && isShifted ? int16_t(kLineBreak) : character);
+    else
+        return false;
+    return true;
+}
+
+void TellSpeller(int32_t kind, uint8_t character, int16_t modifiers) {
+    const int16_t speller = host->FindToolIndex(kSpeller);
+    if (speller == -1 || !hostGlobals->currentView->text) return;
+    TextKeyEvent event{modifiers, character};
+    TextKeyParams params{kind, 0};
+    host->CallTool(speller, &event, kMsgTextKeyTyped, &params);
+    StoreEditedText();
+}

@@ -1,0 +1,155 @@
+// The text tool: a click begins a text that grows with its words, a drag one of that width; in a text they
+// set the caret and select.
+#include "Core/API/TextFlow.h"
+#include "Platform/Host/Desk/Commands/Desk.h"
+#include "Platform/Host/Document/Objects/Model.h"
+#include "Platform/Host/Document/Text/Editor/Editor.h"
+#include "Platform/Host/Document/Text/Places.h"
+#include "Platform/Host/Document/Text/TextUndo.h"
+#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Unbuilt.h"
+
+namespace {
+constexpr Fixed kNewHeight = 12 * kFixedOne; // until the text is laid out
+constexpr int32_t kReach = 3;                // pixels around a frame that belong to it
+constexpr int32_t kLeastDrag = 8;            // pixels; a narrower frame was meant as a click
+
+constexpr Fixed kClickedWidth = 144 * kFixedOne, kClickedHeight = 72 * kFixedOne; // of an empty frame
+
+ObjectRef NewText(const FixedRect& frame) {
+    const ObjectRef object = host->NewObject();
+    if (object == kNoObject) return object;
+    host->SetObjectKind(kObjKindText, object);
+    host->SetObjectFrame(object, &frame);
+    if (host->InsertObject(object) == 0) return object;
+    host->DisposeObject(object);
+    return kNoObject;
+}
+
+PathPoint PlaceIn(const TextRecord& text, ObjectRef object, ZVFixedPoint point) {
+    return Inverse(LayoutToPage(text, object)).value_or(Affine())(ToPathPoint(point));
+}
+
+bool IsOnText(ObjectRef object, ZVFixedPoint point) {
+    const CurrentText text(object);
+    if (!text) return false;
+    const PathPoint place = PlaceIn(*text, object, point);
+    const FixedRect frame = FrameOf(*text);
+    const double reach = ToPoints(host->PixelsToDocumentWidth(kReach));
+    return place.x >= -reach && place.x <= ToPoints(frame.right) - ToPoints(frame.left) + reach &&
+           place.y >= -reach && place.y <= ToPoints(frame.bottom) - ToPoints(frame.top) + reach;
+}
+
+// The topmost text that can be edited, also within groups.
+void FindText(const ObjectOrder& objects, ZVFixedPoint point, ObjectRef& found) {
+    for (const Object& object : objects) {
+        if (object.header.kind == kObjKindGroup) FindText(*object.members, point, found);
+        if (object.header.kind == kObjKindText && !host->IsObjectEditLocked(object.reference) &&
+            IsOnText(object.reference, point))
+            found = object.reference;
+    }
+}
+
+ObjectRef TextAt(ZVFixedPoint point) {
+    ObjectRef found = kNoObject;
+    for (const PageLayer& shown : CurrentDocument()->currentPage->layers)
+        if (shown.isVisible) FindText(shown.layer->objects, point, found);
+    return found;
+}
+
+void FollowSelection() {
+    const auto extend = [] {
+        ShortPoint pointer;
+        host->GetMouseViewPoint(&pointer);
+        const int32_t position = PositionNear(host->ViewToDocumentPoint(pointer));
+        if (position != CaretPosition()) MoveCaret(position, true);
+        host->RefreshDocumentWindow();
+    };
+    if (!host->IsMouseStillDown()) return;
+    do extend();
+    while (host->IsMouseStillDown() && hostGlobals->currentView->text);
+    if (hostGlobals->currentView->text) extend();
+}
+
+void BeginText(ZVFixedPoint point) {
+    const PageSuite& pages = *hostGlobals->hostServices->pages;
+    FixedRect frame{};
+    if (host->IsMouseButtonDown()) host->TrackRubberBand(&frame);
+    const bool isClick = frame.right - frame.left < host->PixelsToDocumentWidth(kLeastDrag);
+    const bool keepsFrame = hostGlobals->textToolMode == kTextToolMakesFrames;
+    if (isClick)
+        frame = {point.v, point.h, Add(point.v, keepsFrame ? kClickedHeight : kNewHeight),
+                 Add(point.h, keepsFrame ? kClickedWidth : 0)};
+    if (!pages.IsLayerEditable(pages.GetCurrentLayer())) return;
+    const ObjectRef object = NewText(frame);
+    if (object == kNoObject) return;
+    if (keepsFrame) {
+        SetFrame(*hostGlobals->currentView->text, frame);
+        return Change("Text Object", [&] {
+            host->RecordObjectCreation(object);
+            host->NoteDocumentChange();
+        });
+    }
+    NoteBegunText(object);
+    hostGlobals->currentView->text->fitsWidth = isClick;
+    host->RelayoutText(nullptr);
+    StoreEditedText();
+    MoveCaret(0, false);
+}
+
+void TextToolClick(ShortPoint viewPoint, int32_t modifiers) {
+    if (!CurrentDocument()) return;
+    EndTypingRun();
+    const ZVFixedPoint point = host->ViewToDocumentPoint(viewPoint);
+    const bool goesOn = hostGlobals->currentView->text && IsOnEditedText(point);
+    if (!goesOn) {
+        FinishTyping();
+        host->DeselectAll();
+        const ObjectRef text = TextAt(point);
+        if (text == kNoObject) return BeginText(point);
+        if (!EditText(text)) return;
+    }
+    MoveCaret(PositionNear(point), goesOn && modifiers & kConstrainKey);
+    FollowSelection();
+}
+
+int32_t TypeIntoSelection(int32_t, int32_t, int32_t count, const char* text, int32_t) {
+    if (host->CountMembers(kSelection) != 1) return 0;
+    FixedRect frame;
+    host->GetObjectPlacedBounds(host->GetMember(kSelection, 0), &frame);
+    const ObjectRef object = NewText(frame);
+    if (object == kNoObject) return 0;
+    host->DeselectAll();
+    NoteBegunText(object);
+    host->InsertText(text, count, nullptr);
+    host->RelayoutText(nullptr);
+    return 1;
+}
+} // namespace
+
+bool IsOnEditedText(ZVFixedPoint point) {
+    return IsOnText(hostGlobals->currentView->editedObject, point);
+}
+
+int32_t PositionNear(ZVFixedPoint point) {
+    const ViewRecord& view = *hostGlobals->currentView;
+    return PositionAt(LayOut(*view.text), PlaceIn(*view.text, view.editedObject, point));
+}
+
+uint8_t TakeTextToolEvent(ListenerRef, void*, uint32_t message, void* params) {
+    const auto* pointer = static_cast<const ToolPointer*>(params);
+    if (message == kMsgToolMouseDown) {
+        host->TextToolClick(pointer->viewPoint, pointer->modifiers);
+        return 1;
+    }
+    if (message != kMsgToolDoubleClick || !hostGlobals->currentView->text || !IsOnEditedText(pointer->point))
+        return 0;
+    SelectWordAt(PositionNear(pointer->point));
+    return 1;
+}
+
+void BuildTextTool(TextProcs& procs) {
+    procs.TextToolClick = TextToolClick;
+    procs.TypeIntoSelection = TypeIntoSelection;
+    DoesNothing(procs.SetVerticalTextMode); // texts run from left to right here
+}

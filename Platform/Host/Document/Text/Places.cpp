@@ -1,0 +1,42 @@
+#include "Platform/Host/Document/Text/Places.h"
+
+#include "Platform/Host/Document/Objects/Model.h"
+
+#include <algorithm>
+#include <cmath>
+
+size_t LineAt(const TextLayout& layout, int32_t position) {
+    const auto behind = std::ranges::upper_bound(layout.lines, position, {}, &TextLine::start);
+    return size_t(std::max<ptrdiff_t>(behind - layout.lines.begin() - 1, 0));
+}
+
+int32_t LastPositionOf(const TextLayout& layout, size_t line) {
+    return layout.lines[line].end - (line + 1 < layout.lines.size());
+}
+
+double LeftOf(const TextLine& line, int32_t position) {
+    return line.edges[size_t(std::clamp(position, line.start, line.end) - line.start)];
+}
+
+int32_t PositionInLine(const TextLayout& layout, size_t number, double left) {
+    const TextLine& line = layout.lines[number];
+    int32_t nearest = line.start;
+    for (int32_t position = line.start + 1; position <= LastPositionOf(layout, number); position++)
+        if (std::abs(LeftOf(line, position) - left) < std::abs(LeftOf(line, nearest) - left))
+            nearest = position;
+    return nearest;
+}
+
+int32_t PositionAt(const TextLayout& layout, PathPoint place) {
+    size_t line = 0;
+    while (line + 1 < layout.lines.size() && layout.lines[line + 1].top <= place.y) line++;
+    return PositionInLine(layout, line, place.x);
+}
+
+Affine LayoutToPage(const TextRecord& text, ObjectRef reference) {
+    const FixedRect frame = FrameOf(text);
+    const Affine toObject = Translation(ToPoints(frame.left), ToPoints(frame.top));
+    const Object* object = FindObject(reference);
+    const std::optional<Matrix> matrix = object ? PlacedMatrix(*object) : std::nullopt;
+    return matrix ? Compose(ToAffine(*matrix), toObject) : toObject;
+}

@@ -1,0 +1,63 @@
+// Lines, paragraphs and places of a text, and its measures.
+#include "Platform/Host/Document/Text/Editing.h"
+#include "Platform/Host/Document/Text/Places.h"
+#include "Platform/Host/Document/Text/Storage.h"
+#include "Platform/Host/Ground/Tables.h"
+
+#include <algorithm>
+
+namespace {
+
+int32_t FindLineOfPosition(TextRecord* text, int32_t position, int32_t) {
+    if (text->lineCount < 1) return 0;
+    const int32_t* const second = &text->lineStarts[1];
+    return int32_t(std::upper_bound(second, second + text->lineCount - 1, position) - second);
+}
+
+int32_t FindParagraphStart(TextRecord* text, int32_t position) {
+    return ParagraphStart(CharactersOf(*text), std::clamp(position, 0, text->length));
+}
+
+int32_t FindParagraphEnd(TextRecord* text, int32_t position, int32_t length) {
+    return std::min(ParagraphEnd(CharactersOf(*text), std::clamp(position, 0, text->length)), length);
+}
+
+int32_t AdjustTextPosition(TextRecord* text, int32_t position, int32_t direction) {
+    return std::clamp(position + direction, 0, text->length);
+}
+
+// The point is in the text's own space, in whole points.
+int32_t TextOffsetAtPoint(TextRecord* text, const ShortPoint* point, const TextObjectInfo*) {
+    const FixedRect frame = FrameOf(*text);
+    return PositionAt(LayOut(*text), {point->h - ToPoints(frame.left), point->v - ToPoints(frame.top)});
+}
+
+void GetTextBounds(TextRecord* text, FixedRect* bounds) {
+    text = GivenOrEdited(text);
+    *bounds = text ? FrameOf(*text) : FixedRect{};
+}
+
+void GetTextFrameBounds(ObjectRef object, FixedRect* bounds) {
+    host->GetObjectPlacedBounds(object, bounds);
+}
+
+Fixed MeasureTextRun(const char* characters, int32_t length, const TextRunLayout* run) {
+    double width = WidthOf({characters, size_t(length)}, *run->style);
+    width +=
+        (ToPoints(run->letterSpacing) + ToPoints(run->extraSpacing)) * length; // the first is the kerning
+    width += ToPoints(run->wordSpacing) * double(std::count(characters, characters + length, ' '));
+    return ToFixed(width);
+}
+
+} // namespace
+
+void BuildTextPositions(TextProcs& procs) {
+    procs.FindLineOfPosition = FindLineOfPosition;
+    procs.FindParagraphStart = FindParagraphStart;
+    procs.FindParagraphEnd = FindParagraphEnd;
+    procs.AdjustTextPosition = AdjustTextPosition;
+    procs.TextOffsetAtPoint = TextOffsetAtPoint;
+    procs.GetTextBounds = GetTextBounds;
+    procs.GetTextFrameBounds = GetTextFrameBounds;
+    procs.MeasureTextRun = MeasureTextRun;
+}

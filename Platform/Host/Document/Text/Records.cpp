@@ -1,0 +1,239 @@
+#include "Platform/Host/Document/Text/Records.h"
+#include "Platform/Host/Ground/Tables.h"
+
+#include <algorithm>
+#include <cstring>
+#include <string>
+#include <unordered_map>
+
+namespace {
+
+constexpr size_t kTableHeader = sizeof(TextRunTable);
+
+// The record's styles with each one's users counted; places without any have none of its attributes.
+void ReleaseStyles(const TextRecord& text) {
+    if (!text.styles || !text.runs) return;
+    for (int16_t i = 0; i < text.runs->styleCount; i++)
+        if (text.styles[i].useCount) ForEachAttribute(text.styles[i], host->ReleaseAttribute);
+}
+
+// What tells one look from another.
+std::string LookOf(TextStyle style) {
+    style.useCount = style.height = style.ascent = 0;
+    style.applied = 0;
+    return {reinterpret_cast<const char*>(&style), sizeof style};
+}
+
+} // namespace
+
+template <class T> bool Resize(Block<T>& block, int64_t size) {
+    AnyBlock resized = block;
+    if (host->ResizeBlock(&resized, size) != kNoError) return false;
+    block = resized;
+    return true;
+}
+template bool Resize(Block<char>&, int64_t);
+template bool Resize(Block<int32_t>&, int64_t);
+template bool Resize(Block<TabSet>&, int64_t);
+template bool Resize(Block<TextExtension>&, int64_t);
+template bool Resize(Block<TextLineRecord>&, int64_t);
+template bool Resize(Block<ParagraphTable>&, int64_t);
+
+void ForEachAttribute(const TextStyle& style, void (*visit)(AttributeRef)) {
+    for (const AttributeRef attribute : {style.fill, style.frameColor, style.frameLineStyle})
+        if (attribute) visit(attribute);
+}
+
+TextRuns ReadRuns(const TextRecord& text) {
+    TextRuns runs;
+    const TextRunTable& table = *text.runs;
+    runs.reserve(size_t(std::max<int16_t>(table.runCount, 0)) + 2); // changes split a run or two
+    for (int16_t i = 0; i < table.runCount; i++) {
+        const int16_t style = table.runs[i].style;
+        if (style >= 0 && style < table.styleCount) runs.push_back({table.runs[i].start, text.styles[style]});
+    }
+    if (runs.empty() || runs[0].start != 0) {
+        TextStyle usual;
+        host->GetCurrentTextStyle(&usual);
+        runs.insert(runs.begin(), {0, usual});
+    }
+    return runs;
+}
+
+bool WriteRuns(TextRecord& text, const TextRuns& runs) {
+    std::vector<TextRun> entries;
+    std::vector<TextStyle> styles;
+    std::unordered_map<std::string, size_t> places;
+    for (const StyledRun& run : runs) {
+        if ((run.start > 0 && run.start >= text.length) || entries.size() == INT16_MAX) break;
+        const size_t place = places.try_emplace(LookOf(run.style), styles.size()).first->second;
+        if (place == styles.size()) {
+            styles.push_back(run.style);
+            styles.back().useCount = 0;
+        }
+        // A run that carries a paragraph's format stays apart from the one before it, which would lose it.
+        if (!entries.empty() && entries.back().style == int16_t(place) && !run.style.paragraphFormat)
+            continue;
+        styles[place].useCount++;
+        entries.push_back({run.start, int16_t(place), 0});
+    }
+    entries.push_back({text.length + 1, -1, 0});
+
+    AnyBlock newRuns =
+        host->AllocateBlock(int64_t(kTableHeader + entries.size() * sizeof(TextRun)), kMovableZeroed);
+    AnyBlock newStyles = host->AllocateBlock(int64_t(styles.size() * sizeof(TextStyle)), kMovable);
+    if (!newRuns || !newStyles) {
+        host->DisposeBlock(newRuns);
+        host->DisposeBlock(newStyles);
+        return false;
+    }
+    auto& table = *static_cast<TextRunTable*>(static_cast<void*>(newRuns));
+    table.runCount = int16_t(entries.size() - 1);
+    table.styleCount = int16_t(styles.size());
+    memcpy(table.runs, entries.data(), entries.size() * sizeof(TextRun));
+    memcpy(newStyles, styles.data(), styles.size() * sizeof(TextStyle));
+
+    for (const TextStyle& style : styles) ForEachAttribute(style, host->RetainAttribute);
+    ReleaseStyles(text);
+    host->DisposeBlock(text.runs);
+    host->DisposeBlock(text.styles);
+    text.runs = newRuns;
+    text.styles = newStyles;
+    return true;
+}
+
+size_t RunAt(const TextRuns& runs, int32_t position) {
+    const auto behind = std::upper_bound(runs.begin() + 1, runs.end(), position,
+                                         [](int32_t at, const StyledRun& run) { return at < run.start; });
+    return size_t(behind - runs.begin()) - 1;
+}
+
+size_t SplitRuns(TextRuns& runs, int32_t position, int32_t length) {
+    if (position >= length && position > 0) return runs.size();
+    const size_t place = RunAt(runs, position);
+    if (runs[place].start == position) return place;
+    StyledRun rest = runs[place];
+    rest.start = position;
+    rest.style.paragraphFormat = 0;
+    runs.insert(runs.begin() + ptrdiff_t(place) + 1, rest);
+    return place + 1;
+}
+
+TextRecord* NewRecord(const FixedRect& frame) {
+    Block<TextRecord> text = host->AllocateBlock(sizeof(TextRecord), kMovableZeroed);
+    if (!text) return nullptr;
+    SetFrame(*text, frame);
+    text->characters = host->AllocateBlock(0, kMovable);
+    text->runs = host->AllocateBlock(kTableHeader, kMovableZeroed);
+    text->paragraphs = host->AllocateBlock(sizeof(ParagraphTable), kMovableZeroed);
+    text->lineStarts = host->AllocateBlock(sizeof(int32_t), kMovableZeroed);
+    if (!text->characters || !text->runs || !text->paragraphs || !text->lineStarts ||
+        !WriteRuns(*text, ReadRuns(*text))) {
+        FreeRecord(text);
+        return nullptr;
+    }
+    return text;
+}
+
+void FreeRecord(TextRecord* text) {
+    if (!text) return;
+    ReleaseStyles(*text);
+    for (const AnyBlock& block : std::initializer_list<AnyBlock>{
+             text->characters, text->runs, text->styles, text->lines, text->lineStarts, text->lineEnds,
+             text->savedStyle, text->defaultTabs, text->paragraphs, text->extension, text->pendingLines,
+             text->layoutWork})
+        host->DisposeBlock(block);
+    host->DisposeBlock(AnyBlock::At(text));
+}
+
+FixedRect FrameOf(const TextRecord& text) {
+    const auto join = [](int16_t whole, uint16_t fraction) {
+        return Fixed(uint32_t(uint16_t(whole)) << 16 | fraction);
+    };
+    return {join(text.frame.top, text.frameFractions[0]), join(text.frame.left, text.frameFractions[1]),
+            join(text.frame.bottom, text.frameFractions[2]), join(text.frame.right, text.frameFractions[3])};
+}
+
+void SetFrame(TextRecord& text, const FixedRect& frame) {
+    text.frame = {int16_t(frame.top >> 16), int16_t(frame.left >> 16), int16_t(frame.bottom >> 16),
+                  int16_t(frame.right >> 16)};
+    const Fixed sides[] = {frame.top, frame.left, frame.bottom, frame.right};
+    for (int i = 0; i < 4; i++) text.frameFractions[i] = uint16_t(sides[i]);
+}
+
+std::string_view CharactersOf(const TextRecord& text) {
+    return {text.characters, size_t(text.length)};
+}
+
+bool ReplaceCharacters(TextRecord& text, int32_t start, int32_t end, std::string_view characters,
+                       const TextStyle* style) {
+    start = std::clamp(start, 0, text.length);
+    end = std::clamp(end, start, text.length);
+    const int32_t count = int32_t(characters.size());
+    const int32_t oldLength = text.length, newLength = oldLength - (end - start) + count;
+    TextRuns runs = ReadRuns(text);
+    StyledRun inserted{start, style ? *style
+                                    : runs[RunAt(runs, start > 0 && start == end ? start - 1 : start)].style};
+    if (!style) inserted.style.paragraphFormat = 0;
+
+    // The characters may lie in the block that grows.
+    const std::vector<char> kept(characters.begin(), characters.end());
+    if (newLength > oldLength && !Resize(text.characters, newLength)) return false;
+    char* bytes = text.characters;
+    if (bytes) memmove(bytes + start + count, bytes + end, size_t(oldLength - end));
+    if (count) memcpy(bytes + start, kept.data(), kept.size());
+
+    const size_t first = SplitRuns(runs, start, oldLength);
+    const size_t last = SplitRuns(runs, end, oldLength);
+    TextRuns after(runs.begin() + ptrdiff_t(std::min(last, runs.size())), runs.end());
+    runs.resize(std::min(first, runs.size()));
+    if (count) runs.push_back(inserted);
+    for (StyledRun& run : after) {
+        run.start += newLength - oldLength;
+        runs.push_back(run);
+    }
+    if (runs.empty()) runs.push_back(inserted);
+    runs[0].start = 0;
+
+    text.length = newLength;
+    if (!WriteRuns(text, runs)) {
+        text.length = std::min(oldLength, newLength);
+        return false;
+    }
+    if (newLength < oldLength) Resize(text.characters, newLength);
+    const auto moved = [&](int32_t position) {
+        return position <= start ? position : std::max(start + count, position + newLength - oldLength);
+    };
+    text.selectionStart = std::min(moved(text.selectionStart), newLength);
+    text.selectionEnd = std::min(moved(text.selectionEnd), newLength);
+    return true;
+}
+
+TextStyle TypingStyle(const TextRecord& text) {
+    if (text.savedStyle &&
+        host->GetBlockSize(text.savedStyle) >= int32_t(sizeof(int16_t) + sizeof(TextStyle))) {
+        TextStyle style;
+        memcpy(&style, static_cast<char*>(static_cast<void*>(text.savedStyle)) + sizeof(int16_t),
+               sizeof style);
+        return style;
+    }
+    const TextRuns runs = ReadRuns(text);
+    const bool takesFollowing = text.selectionStart != text.selectionEnd || text.selectionStart == 0;
+    TextStyle style = runs[RunAt(runs, text.selectionStart - !takesFollowing)].style;
+    style.paragraphFormat = 0;
+    return style;
+}
+
+void SetTypingStyle(TextRecord& text, const TextStyle* style) {
+    if (!style) {
+        host->DisposeBlock(text.savedStyle);
+        text.savedStyle = nullptr;
+        return;
+    }
+    AnyBlock saved = text.savedStyle;
+    if (host->ResizeBlock(&saved, sizeof(int16_t) + sizeof(TextStyle)) != kNoError) return;
+    const int16_t count = 1;
+    memcpy(saved, &count, sizeof count);
+    memcpy(static_cast<char*>(static_cast<void*>(saved)) + sizeof count, style, sizeof *style);
+    text.savedStyle = saved;
+}

@@ -1,0 +1,82 @@
+// Laying texts out anew, and telling the module that owns their chain.
+#include "Core/API/TextFlow.h"
+#include "Platform/Host/Document/Text/Editing.h"
+#include "Platform/Host/Document/Text/Layout.h"
+#include "Platform/Host/Ground/Tables.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int32_t kReachedEnd = -99; // TextLayoutRequest.line
+
+// The lines of a text as it was laid out last.
+struct FormerLines {
+    int32_t count, lastStart, length;
+
+    explicit FormerLines(const TextRecord& text)
+        : count(text.lineCount), lastStart(count > 0 ? text.lineStarts[count - 1] : 0),
+          length(count > 0 ? text.lineStarts[count] : 0) {}
+
+    // A change has stopped short of the end when the last line has only moved along with its characters.
+    int32_t LineToReport(const TextRecord& text) const {
+        const int32_t shift = text.length - length;
+        const bool hasMoved = shift != 0 && lastStart > 0 && FormerLines(text).lastStart == lastStart + shift;
+        return hasMoved ? count : kReachedEnd;
+    }
+};
+
+// The module that owns the chain moves text from or to the frames beside this one.
+void TellChainOwner(TextRecord& text, int32_t line) {
+    constexpr uint16_t kIsFull = 1, kHasRoom = 2;
+    const int16_t owner = host->FindToolIndex(kToolCodeTextkit);
+    if (owner == -1 || hostGlobals->textEditMode || !host->IsFlowedText(&text)) return;
+    double height = 0;
+    for (int32_t i = 0; i < text.lineCount; i++) height += double(text.lines[i].height) / kFixedOne;
+    const bool isFull = height > host->GetTextFlowRecord(text.extension)->extent;
+    TextLayoutState state{int16_t(text.lineCount - 1), text.frame};
+    TextLayoutRequest request{&text, line, &state, isFull ? kIsFull : kHasRoom};
+    host->CallTool(owner, text.extension, kMsgLayoutLinkedText, &request);
+}
+
+void RelayoutTextFrom(TextRecord* text, int32_t position) {
+    text = GivenOrEdited(text);
+    if (!text) return;
+    const bool isEdited = text == GivenOrEdited(nullptr);
+    if (isEdited) InvalidateEditedText();
+    StoreLines(*text, LayOutFrom(*text, position));
+    if (isEdited) InvalidateEditedText();
+}
+
+void RelayoutWithChain(TextRecord& text, int32_t position) {
+    const FormerLines former(text);
+    RelayoutTextFrom(&text, position);
+    TellChainOwner(text, former.LineToReport(text));
+}
+
+// From the start, since modules change frames and tables in place.
+void RelayoutText(TextRecord* text) {
+    if (TextRecord* const meant = GivenOrEdited(text)) RelayoutWithChain(*meant, 0);
+}
+
+void RecomposeTextObject(ObjectRef object) {
+    host->RelayoutTextObject(object, 0);
+}
+
+} // namespace
+
+void ChangeAndLayOut(TextRecord& text, const std::function<void(TextRecord&)>& change) {
+    // A module may have changed characters without laying them out.
+    const int32_t start = FormerLines(text).length == text.length ? text.selectionStart : 0;
+    change(text);
+    RelayoutWithChain(text, std::min(start, text.selectionStart));
+}
+
+void BuildRelayout(TextProcs& procs) {
+    procs.RelayoutText = RelayoutText;
+    procs.RelayoutTextFrom = RelayoutTextFrom;
+    procs.RelayoutScratchText = [](TextRecord* text) { StoreLines(*text, LayOut(*text)); };
+    procs.RelayoutTextObject = [](ObjectRef object, uint32_t) { ChangeText(object, [](TextRecord&) {}); };
+    procs.RecomposeTextObject = RecomposeTextObject;
+    procs.RefitTextObject = RecomposeTextObject;
+}

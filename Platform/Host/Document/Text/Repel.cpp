@@ -1,0 +1,164 @@
+// Which texts keep away from which objects. The module that owns wraps works out their shapes; it is asked
+// when a text or an object beside it has changed.
+#include "Platform/Host/Document/Links/Reports.h"
+#include "Platform/Host/Document/Text/Chains.h"
+#include "Platform/Host/Document/Text/Editing.h"
+#include "Platform/Host/Ground/State.h"
+#include "Platform/Host/Ground/Tables.h"
+
+#include <algorithm>
+#include <map>
+#include <string>
+#include <utility>
+
+namespace {
+
+constexpr int32_t kAfterOtherCalls = 20000;
+constexpr int kMostRounds = 4; // a text that grows by its wrap may reach further objects
+
+struct Repelling {
+    bool isScheduled = false;
+    uint32_t undoCount = 0;
+    std::map<const Document*, std::map<int32_t, std::string>> wrapped; // by text: what its shape depends on
+};
+
+template <class Value> void Add(std::string& facts, const Value& value) {
+    facts.append(reinterpret_cast<const char*>(&value), sizeof value);
+}
+
+void AddPlace(std::string& facts, const Object& object, const FixedRect& bounds) {
+    Add(facts, object.reference);
+    Add(facts, bounds);
+    if (const std::optional<Matrix> matrix = PlacedMatrix(object)) Add(facts, *matrix);
+}
+
+void AddLook(std::string& facts, const Object& object) {
+    AddPlace(facts, object, DrawnBounds(object));
+    Add(facts, object.values);
+    Add(facts, object.header.fill);
+    Add(facts, object.header.pen);
+    Add(facts, std::hash<std::string_view>()(
+                   {static_cast<const char*>(static_cast<void*>(object.data)), size_t(object.dataSize)}));
+    // Pixels don't lie in the data.
+    if (host->IsRasterObject(object.reference)) Add(facts, host->GetEditStamp());
+    if (object.members)
+        for (const Object& member : *object.members) AddLook(facts, member);
+}
+
+StandoffRecord StandoffsOf(ObjectRef object) {
+    StandoffRecord record{};
+    const LinkRef link = host->FindObjectLink(object, kRepelOwner, kStandOffKey);
+    if (host->GetObjectLinkDataSize(link) >= int32_t(sizeof record))
+        host->MoveBytes(host->GetObjectLinkData(link), &record, sizeof record);
+    return record;
+}
+
+bool ShareAPage(const Object& first, const Object& second) {
+    const auto shows = [](const Page& page, const Object& object) {
+        return std::ranges::count(page.layers, LayerOf(object), &PageLayer::layer) > 0;
+    };
+    return std::ranges::any_of(first.document->pages,
+                               [&](const auto& page) { return shows(*page, first) && shows(*page, second); });
+}
+
+bool Repels(const Object& object, const Object& text) {
+    const FixedRect own = DrawnBounds(object), frame = PlacedBounds(text);
+    return LayerOf(object) && !IsInside(text, object) && host->RectsIntersect(&own, &frame) &&
+           ShareAPage(object, text);
+}
+
+void Rewrap(const std::vector<ObjectRef>& objects) {
+    RewrapObjectsParams params{kWrapAround, 0, nullptr};
+    const auto size = int64_t(objects.size() * sizeof(ObjectRef));
+    if (host->NewBlock(&params.objects, size) != kNoError) return;
+    host->MoveBytes(objects.data(), params.objects, size);
+    host->CallTool(host->FindToolIndex(kToolCodeTextkit), nullptr, kMsgRewrapObjects, &params);
+    host->DisposeBlock(params.objects);
+}
+
+// False when the text was up to date.
+bool UpdateText(const Object& text, std::map<int32_t, std::string>& wrapped) {
+    std::vector<ObjectRef> objects{text.reference};
+    std::string facts;
+    FixedRect frame = LocalBounds(text);
+    if (!IsChainFrame(text)) frame.bottom = frame.top; // it follows from the lines
+    AddPlace(facts, text, frame);
+    Add(facts, host->GetEditStamp().words[1]); // undo may have brought back an older shape
+    for (const ObjectRef member : MembersOf(host->GetRepelLink()))
+        if (const Object* object = FindObject(member); object && Repels(*object, text)) {
+            objects.push_back(member);
+            AddLook(facts, *object);
+            Add(facts, StandoffsOf(member));
+        }
+    const bool wasWrapped = wrapped.contains(text.reference.value);
+    const bool hasLink = WrapLinkOf(text.reference) != kNoLink;
+    if (objects.size() == 1 && !wasWrapped && hasLink) return false; // a wrap that a module asked for
+    const int16_t state = host->GetTextWrapState(text.reference);
+    if (state > kWrapStateAround) return false;
+    if (const CurrentText record(text.reference); !record || record->flags & kTextIgnoresWraps)
+        objects.resize(1);
+    if (objects.size() == 1) {
+        wrapped.erase(text.reference.value);
+        if (state == kWrapStateNone) return false;
+    } else if (std::exchange(wrapped[text.reference.value], facts) == facts && hasLink) {
+        return false;
+    }
+    Rewrap(objects);
+    return true;
+}
+
+// Undo tells the owners of links nothing, but a text inside a shape has to follow that.
+void FollowShape(ObjectRef text) {
+    LinkMessageParams params{};
+    params.link = WrapLinkOf(text);
+    params.object = text;
+    if (host->IsObjectLinkActive(params.link) && host->GetTextWrapState(text) == kWrapStateInside)
+        host->CallTool(host->FindToolIndex(kToolCodeTextkit), nullptr, kMsgLinkedObjectChanged, &params);
+}
+
+void UpdateWraps(const Document& document) {
+    Repelling& repelling = State<Repelling>();
+    auto& wrapped = repelling.wrapped[&document];
+    const uint32_t undoCount = host->GetEditStamp().words[1];
+    const bool wasUndone = std::exchange(repelling.undoCount, undoCount) != undoCount;
+    const bool repels = host->GetRepelLink() != kNoLink || !wrapped.empty();
+    if (!repels && !wasUndone) return;
+    std::vector<ObjectRef> texts;
+    for (const auto& layer : document.layers) ListObjects(layer->objects, true, texts);
+    std::erase_if(texts, [](ObjectRef object) { return host->GetObjectKind(object) != kObjKindText; });
+    std::erase_if(wrapped, [](const auto& known) { return !FindObject({known.first}); });
+    for (const ObjectRef text : texts) {
+        if (wasUndone) FollowShape(text);
+        for (int round = 0; round < kMostRounds && FindObject(text); round++)
+            if (!UpdateText(*FindObject(text), wrapped)) break;
+    }
+}
+
+uint8_t RunUpdate(ListenerRef, void*, uint32_t message, void*) {
+    if (message != kMsgDeferredCallDue) return 0;
+    if (const Document* document = CurrentDocument()) UpdateWraps(*document);
+    State<Repelling>().isScheduled = false; // what the update itself changed needs none
+    return 1;
+}
+
+} // namespace
+
+// A text may be in the way of other texts, and so be in their links too.
+LinkRef WrapLinkOf(ObjectRef text) {
+    for (int32_t i = 0; i < host->CountObjectLinks(text); i++)
+        if (const LinkRef link = host->GetNthObjectLink(text, i);
+            host->GetObjectLinkOwner(link) == kToolCodeTextkit &&
+            host->GetObjectLinkKey(link) == kWrapLinkKey && host->GetObjectLinkMember(link, 0) == text)
+            return link;
+    return kNoLink;
+}
+
+void ScheduleRepelUpdate() {
+    if (State<Repelling>().isScheduled || host->FindToolIndex(kToolCodeTextkit) == -1) return;
+    State<Repelling>().isScheduled =
+        bool(host->PostDeferredCall(host->NewHandler(RunUpdate), nullptr, 0, kAfterOtherCalls));
+}
+
+void UpdateRepelledTextsNow() {
+    if (State<Repelling>().isScheduled && CurrentDocument()) UpdateWraps(*CurrentDocument());
+}

@@ -1,0 +1,32 @@
+// Texts in their objects: the data that documents keep.
+#pragma once
+
+#include "Platform/Host/Document/Text/Records.h"
+
+// Fills a scratch record from a text object. A new object gives an empty text in the current style; data that
+// isn't a text, or is damaged, as much as can be used of it. False without memory.
+bool LoadText(TextRecord& text, ObjectRef object);
+
+// Writes a text into its object, whose frame becomes that of the text with the insets round it.
+bool StoreText(const TextRecord& text, ObjectRef object);
+bool StoreText(const TextRecord& text, ObjectRef object, const TextFrameRecord& frame);
+
+// A record of an object's text, laid out as it stands; null when the object is no text or there is no memory.
+OwnedRecord RecordOf(ObjectRef object);
+
+TextFrameRecord FrameRecordOf(ObjectRef object);
+
+// The frame of an object's text: inside its bounds by the insets.
+FixedRect TextFrameOf(ObjectRef object);
+
+// Lets SerializeObject save texts with their fonts, attributes and named styles.
+void BuildSavedTexts();
+
+// All of the document's type styles and paragraph styles, also those that no text follows.
+class ObjectReader;
+class ObjectWriter;
+void WriteNamedTextStyles(ObjectWriter& writer);
+void ReadNamedTextStyles(ObjectReader& reader);
+
+// Where the links lie in an extension, behind its bands.
+size_t FlowLinksOffset(const TextExtension& extension);

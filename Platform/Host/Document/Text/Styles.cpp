@@ -1,0 +1,248 @@
+// The styles of characters: setting, comparing and merging them.
+#include "Platform/Host/Document/Text/Editing.h"
+#include "Platform/Host/Document/Text/Storage.h"
+#include "Platform/Host/Document/Text/TextUndo.h"
+#include "Platform/Host/Ground/Fonts/Fonts.h"
+#include "Platform/Host/Ground/State.h"
+#include "Platform/Host/Ground/Tables.h"
+
+#include <algorithm>
+#include <cstring>
+#include <utility>
+
+namespace {
+
+// Single attributes with the bits by which calls name them, and those of inherited and own attributes.
+struct StylePart {
+    uint32_t apply, define;
+    size_t offset, size;
+};
+#define PART(apply, define, field)                                                                           \
+    { apply, define, offsetof(TextStyle, field), sizeof(TextStyle::field) }
+constexpr StylePart kParts[] = {
+    PART(kCharFont, kCharFont, font),
+    PART(kCharSize, kCharSize, size),
+    PART(kCharSize, kCharSize, sizeFraction),
+    PART(kCharFill, kCharFill, fill),
+    PART(kCharTypeStyle, kCharTypeStyle, typeStyle),
+    PART(kCharTypeStyle, kCharTypeStyle, typeStyleMask),
+    PART(kCharBaseline, kCharBaseline, baselineShift),
+    PART(kCharKerning, kCharKerning, kerning),
+    PART(kCharScale, kCharScale, scaleH),
+    PART(kCharScale, kCharScale, scaleV),
+    PART(kCharScale, kCharScale, scaleHDenominator),
+    PART(kCharScale, kCharScale, scaleVDenominator),
+    PART(kApplyParagraphIndex, 0, paragraphFormat),
+    PART(kApplyFrameColor, kCharFrame, frameColor),
+    PART(kApplyFrameLine, kCharFrame, frameLineStyle),
+};
+#undef PART
+
+constexpr struct {
+    uint32_t define;
+    uint8_t face;
+} kFaces[] = {
+    {kCharBold, kFaceBold},       {kCharItalic, kFaceItalic}, {kCharUnderline, kFaceUnderline},
+    {kCharOutline, kFaceOutline}, {kCharShadow, kFaceShadow}, {kCharStrikeout, kFaceStrikeout},
+};
+constexpr struct {
+    uint32_t define, flags;
+} kFlagGroups[] = {
+    {kCharCase, kTextSmallCaps | kTextAllCaps | kTextAllLower | kTextTitleCase},
+    {kCharFontLock, kTextFontLocked},
+    {kCharStyleLock, kTextStyleLocked},
+    {kCharSizeLock, kTextSizeLocked},
+};
+
+void CopyPart(const StylePart& part, TextStyle& to, const TextStyle& from) {
+    memcpy(reinterpret_cast<char*>(&to) + part.offset, reinterpret_cast<const char*>(&from) + part.offset,
+           part.size);
+}
+bool SamePart(const StylePart& part, const TextStyle& a, const TextStyle& b) {
+    return memcmp(reinterpret_cast<const char*>(&a) + part.offset,
+                  reinterpret_cast<const char*>(&b) + part.offset, part.size) == 0;
+}
+
+// The keep bits say what of the face and of the flags stays as it is.
+void Apply(uint32_t mask, const TextStyle& from, TextStyle& to) {
+    const TextStyle former = to;
+    if (mask & kApplyBaselineReset && from.Size() == 0) mask &= ~kCharSize; // it comes without a size
+    for (const StylePart& part : kParts)
+        if (mask & part.apply) CopyPart(part, to, from);
+    if (mask & kApplyFace) {
+        const uint8_t keeps = hostGlobals->styleKeepBits;
+        to.face = uint8_t((to.face & keeps) | (from.face & ~keeps));
+    }
+    if (mask & kApplyKerningChange) to.kerning += from.kerning;
+    if (mask & kApplyBaselineReset) to.baselineShift = 0;
+    const uint32_t change = mask & (kApplyFlags | kApplySetFlags | kApplyClearFlags);
+    if (change == kApplySetFlags)
+        to.flags |= from.flags;
+    else if (change == kApplyClearFlags)
+        to.flags &= ~from.flags;
+    else if ((change & kApplyFlags) == kApplyFlags) {
+        const uint32_t keeps = hostGlobals->flagsKeepBits;
+        to.flags = (to.flags & keeps) | (from.flags & ~keeps);
+        if (~keeps & kTextLinked) to.linkId = from.linkId;
+    }
+    // What is given directly no longer follows the type style.
+    if (to.typeStyle && !(mask & kCharTypeStyle)) to.typeStyleMask &= ~host->CompareTextStyles(&former, &to);
+}
+
+void SetTextStyle(uint32_t mask, const TextStyle* style, int32_t, TextRecord* text) {
+    text = GivenOrEdited(text);
+    if (!text) return;
+    if (text->selectionStart == text->selectionEnd) {
+        TextStyle typed = TypingStyle(*text);
+        Apply(mask, *style, typed);
+        SetTypingStyle(*text, &typed);
+        typed.paragraphFormat = 0;
+        if (text->length == 0) WriteRuns(*text, {{0, typed}}); // so that it is stored with the object
+        return;
+    }
+    TextRuns runs = ReadRuns(*text);
+    const size_t first = SplitRuns(runs, text->selectionStart, text->length);
+    const size_t last = SplitRuns(runs, text->selectionEnd, text->length);
+    for (size_t i = first; i < std::min(last, runs.size()); i++) Apply(mask, *style, runs[i].style);
+    WriteRuns(*text, runs);
+}
+
+void GetTextStyleAt(TextRecord* text, int32_t position, TextStyle* style) {
+    const TextRuns runs = ReadRuns(*text);
+    *style = runs[RunAt(runs, std::max(position - 1, 0))].style;
+}
+
+uint32_t ApplyMaskOfDifference(const TextStyle& first, const TextStyle& second) {
+    uint32_t mask = 0;
+    for (const StylePart& part : kParts)
+        if (!SamePart(part, first, second)) mask |= part.apply;
+    return mask;
+}
+
+void MergeTextStyles(TextStyle* accumulated, uint32_t* mask, const TextStyle* style) {
+    *mask &= ~ApplyMaskOfDifference(*accumulated, *style);
+    accumulated->face &= style->face;
+    accumulated->flags &= style->flags;
+}
+
+void NoteSelected(const TextStyle& style) {
+    hostGlobals->selectedTextFlags |= style.face;
+    hostGlobals->selectedTextStyle |= style.flags;
+}
+
+void GetSelectionTextStyle(uint32_t* mask, TextStyle* style, TextRecord* text) {
+    text = GivenOrEdited(text);
+    if (!text) return;
+    *style = TypingStyle(*text);
+    NoteSelected(*style);
+    const TextRuns runs = ReadRuns(*text);
+    for (size_t i = RunAt(runs, text->selectionStart); i < runs.size() && runs[i].start < text->selectionEnd;
+         i++) {
+        NoteSelected(runs[i].style);
+        MergeTextStyles(style, mask, &runs[i].style);
+    }
+}
+
+void MergeObjectTextStyle(uint32_t* mask, TextStyle* accumulated, const TextObjectInfo* info,
+                          int16_t isFirst) {
+    for (int16_t i = 0; i < info->runs->styleCount; i++) {
+        if (!info->styles[i].useCount) continue;
+        if (isFirst) *accumulated = info->styles[i];
+        isFirst = 0;
+        NoteSelected(info->styles[i]);
+        MergeTextStyles(accumulated, mask, &info->styles[i]);
+    }
+}
+
+uint32_t CompareTextStyles(const TextStyle* first, const TextStyle* second) {
+    uint32_t mask = 0;
+    for (const StylePart& part : kParts)
+        if (!SamePart(part, *first, *second)) mask |= part.define;
+    for (const auto& [define, face] : kFaces)
+        if ((first->face ^ second->face) & face) mask |= define;
+    for (const auto& [define, flags] : kFlagGroups)
+        if ((first->flags ^ second->flags) & flags) mask |= define;
+    return mask;
+}
+
+void CopyTextAttributes(TextStyle* destination, uint32_t mask, const TextStyle* source) {
+    for (const StylePart& part : kParts)
+        if (mask & part.define) CopyPart(part, *destination, *source);
+    for (const auto& [define, face] : kFaces)
+        if (mask & define) destination->face = uint8_t((destination->face & ~face) | (source->face & face));
+    for (const auto& [define, flags] : kFlagGroups)
+        if (mask & define) destination->flags = (destination->flags & ~flags) | (source->flags & flags);
+}
+
+// What new texts begin with.
+struct NewTextStyle {
+    TextStyle style{};
+    bool isKnown = false;
+    bool holdsAttributes = false; // it begins with the host's black, which stays anyway
+};
+
+TextStyle& CurrentStyle() {
+    NewTextStyle& current = State<NewTextStyle>();
+    if (!current.isKnown) {
+        current.isKnown = true;
+        current.style.font = DefaultFont();
+        current.style.size = 12;
+        current.style.scaleH = current.style.scaleV = 1;
+        current.style.scaleHDenominator = current.style.scaleVDenominator = 1;
+        current.style.fill = hostGlobals->blackFill;
+    }
+    return current.style;
+}
+
+void GetCurrentTextStyle(TextStyle* style) {
+    *style = CurrentStyle();
+}
+
+void SetDefaultTextStyle(const TextStyle* style, uint32_t mask) {
+    NewTextStyle& current = State<NewTextStyle>();
+    const TextStyle former = CurrentStyle();
+    Apply(mask, *style, current.style);
+    ForEachAttribute(current.style, host->RetainAttribute);
+    if (std::exchange(current.holdsAttributes, true)) ForEachAttribute(former, host->ReleaseAttribute);
+    if (DocumentRecord* const document =
+            hostGlobals->currentDocument) { // for modules with texts of their own
+        document->textFont = CurrentStyle().font;
+        document->textStyle = CurrentStyle().face;
+        document->textSize = CurrentStyle().size;
+    }
+}
+
+void ApplyPendingStyleToText(int32_t, void*, int32_t, TextRecord* text) {
+    host->SetTextStyle(hostGlobals->pendingTextStyleMask, &hostGlobals->pendingTextStyle, 0, text);
+}
+
+void ApplyPendingTextStyle(int32_t, int32_t) {
+    if (TextRecord* text = GivenOrEdited(nullptr)) {
+        if (text->selectionStart != text->selectionEnd)
+            KeepTextOfChange(hostGlobals->currentView->editedObject);
+        ApplyPendingStyleToText(0, nullptr, 0, text);
+        host->RelayoutText(text);
+    }
+}
+
+void ApplyPendingStyleToObject(ObjectRef object, int32_t) {
+    KeepTextOfChange(object);
+    ChangeText(object, [](TextRecord& text) { ApplyPendingStyleToText(0, nullptr, 0, &text); });
+}
+
+} // namespace
+
+void BuildTextStyles(TypeStyleProcs& procs) {
+    procs.SetTextStyle = SetTextStyle;
+    procs.GetTextStyleAt = GetTextStyleAt;
+    procs.GetSelectionTextStyle = GetSelectionTextStyle;
+    procs.CompareTextStyles = CompareTextStyles;
+    procs.CopyTextAttributes = CopyTextAttributes;
+    procs.MergeTextStyles = MergeTextStyles;
+    procs.MergeObjectTextStyle = MergeObjectTextStyle;
+    procs.ApplyPendingTextStyle = ApplyPendingTextStyle;
+    procs.ApplyPendingStyleToText = ApplyPendingStyleToText;
+    procs.ApplyPendingStyleToObject = ApplyPendingStyleToObject;
+    procs.GetCurrentTextStyle = GetCurrentTextStyle;
+    procs.SetDefaultTextStyle = SetDefaultTextStyle;
+}

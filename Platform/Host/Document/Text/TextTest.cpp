@@ -1,0 +1,454 @@
+#include "Platform/Host/Document/Text/Editing.h"
+#include "Platform/Host/Document/Text/Layout.h"
+#include "Platform/Host/Document/Text/Storage.h"
+#include "Platform/Host/Document/Views/Testing/DrawnPage.h"
+#include "Platform/Host/Ground/Fonts/Fonts.h"
+#include "Platform/Host/Ground/Undo/Undo.h"
+
+#include <random>
+
+namespace {
+
+class Texts : public DrawnPage {
+protected:
+    // An edited text in a frame at (100, 100).
+    static TextRecord* Edit(const std::string& characters, int width = 200) {
+        host->InsertObject(MakeShape(kObjKindText, Rect(100, 100, 120, 100 + width)));
+        host->InsertText(characters.data(), int32_t(characters.size()), nullptr);
+        host->RelayoutText(nullptr);
+        return hostGlobals->currentView->text;
+    }
+    static std::vector<std::string> Lines(const TextRecord& text) {
+        std::vector<std::string> lines;
+        for (int32_t i = 0; i < text.lineCount; i++)
+            lines.emplace_back(text.characters + text.lineStarts[i],
+                               text.characters + text.lineStarts[i + 1]);
+        return lines;
+    }
+    static void Align(TextRecord* text, int16_t justification) {
+        ParagraphFormat format{};
+        format.justification = justification;
+        host->ApplyParagraphFormat(text, kParaJustification, &format);
+    }
+};
+
+TEST_F(Texts, BreakWhereWordsStillFit) {
+    const TextRecord& text = *Edit("one two three four five six seven");
+    const double width = WidthOf("one two three four five six", ReadRuns(text)[0].style);
+    TextRecord& changed = const_cast<TextRecord&>(text);
+    for (const auto& [frame, first] : {std::pair{width + 0.1, "one two three four five six "},
+                                       {width - 0.1, "one two three four five "}}) {
+        SetFrame(changed, {0, 0, 0, Fixed(frame * kFixedOne)});
+        host->RelayoutText(&changed);
+        EXPECT_EQ(Lines(text)[0], first);
+    }
+}
+
+TEST_F(Texts, KeepWordsThatAreTooLongAndEndLinesAtTheirMarks) {
+    EXPECT_EQ(Lines(*Edit("a\rb\3c\r")), (std::vector<std::string>{"a\r", "b\3", "c\r", ""}));
+    const TextRecord& narrow = *Edit("WWWWWWWW", 30);
+    EXPECT_GT(narrow.lineCount, 2);
+    EXPECT_EQ(narrow.lineStarts[narrow.lineCount], 8);
+}
+
+TEST_F(Texts, GiveEachParagraphItsFormat) {
+    TextRecord* text = Edit("one\rtwo\rthree");
+    host->SetTextSelection(5, 5, text);
+    Align(text, kAlignRight);
+    host->RelayoutText(text);
+    const TextLayout layout = LayOut(*text);
+    const double free = 200 - layout.lines[1].width;
+    EXPECT_NEAR(layout.lines[0].left, 0, 0.01);
+    EXPECT_NEAR(layout.lines[1].left, free, 0.01);
+    EXPECT_NEAR(layout.lines[2].left, 0, 0.01);
+
+    // The third paragraph keeps its own when the break before it, and the second paragraph, go.
+    host->SetTextSelection(8, 8, text);
+    Align(text, kAlignCenter);
+    host->SetTextSelection(1, 6, text);
+    host->DeleteSelectedText(text);
+    const TextLayout joined = LayOut(*text);
+    ASSERT_EQ(joined.lines.size(), 2u);
+    EXPECT_NEAR(joined.lines[0].left, 0, 0.01);
+    EXPECT_NEAR(joined.lines[1].left, (200 - joined.lines[1].width) / 2, 0.01);
+}
+
+TEST_F(Texts, SpreadFullLinesButNotTheLast) {
+    TextRecord* text = Edit("one two three four five six seven eight nine ten", 120);
+    Align(text, kAlignFull);
+    const TextLayout layout = LayOut(*text);
+    EXPECT_NEAR(layout.lines[0].width, 120, 0.01);
+    EXPECT_LT(layout.lines.back().width, 119);
+}
+
+TEST_F(Texts, MoveToTabStops) {
+    TextRecord* text = Edit("a\tb\tc.5");
+    std::vector<uint8_t> bytes(TabSetSize(2));
+    auto& tabs = *reinterpret_cast<TabSet*>(bytes.data());
+    tabs.defaultInterval = 36 * kFixedOne;
+    tabs.stopCount = 2;
+    tabs.stops[0].position = 50 * kFixedOne;
+    tabs.stops[1] = {120 * kFixedOne, kTabDecimal, {}, 0};
+    ParagraphFormat format{};
+    format.tabSet = host->StoreTabData(text, &tabs);
+    host->ApplyParagraphFormat(text, kParaTabs, &format);
+    const TextLayout layout = LayOut(*text);
+    const std::vector<TextPiece>& pieces = layout.lines[0].pieces;
+    ASSERT_EQ(pieces.size(), 5u);
+    EXPECT_NEAR(pieces[2].left, 50, 0.01);
+    EXPECT_NEAR(pieces[4].left + WidthOf("c", layout.runs[0].style), 120, 0.01);
+}
+
+TEST_F(Texts, ComeBackFromTheirObjects) {
+    TextRecord* text = Edit("plain bold\rsecond");
+    const ObjectRef object = hostGlobals->currentView->editedObject;
+    TextStyle style{};
+    style.face = kFaceBold;
+    style.SetSize(kFixedOne * 21 / 2);
+    host->SetTextSelection(6, 10, text);
+    host->SetTextStyle(kApplyFace | kCharSize, &style, 0, text);
+    host->SetTextSelection(12, 12, text);
+    Align(text, kAlignCenter);
+    EXPECT_EQ(host->DrawActiveText(), kNoError);
+    EXPECT_EQ(hostGlobals->currentView->editedObject, kNoObject);
+
+    const OwnedRecord stored = RecordOf(object);
+    EXPECT_EQ(CharactersOf(*stored), "plain bold\rsecond");
+    const TextRuns runs = ReadRuns(*stored);
+    ASSERT_GE(runs.size(), 3u);
+    EXPECT_EQ(runs[1].start, 6);
+    EXPECT_EQ(runs[1].style.face, kFaceBold);
+    EXPECT_EQ(runs[1].style.Size(), kFixedOne * 21 / 2);
+    EXPECT_EQ(runs[2].start, 10);
+    EXPECT_GT(LayOut(*stored).lines[1].left, 10);
+}
+
+TEST_F(Texts, SurviveDamagedData) {
+    Edit("some text in two styles");
+    const ObjectRef object = hostGlobals->currentView->editedObject;
+    host->DrawActiveText();
+    const auto* data = static_cast<const uint8_t*>(host->GetObjectData(object));
+    int32_t size = 0;
+    host->GetObjectDataSize(object, &size);
+    const std::vector<uint8_t> whole(data, data + size);
+    for (size_t i = 0; i < whole.size(); i += 3)
+        for (const uint8_t value : {0x00, 0x7f, 0xff}) {
+            std::vector<uint8_t> damaged = whole;
+            damaged[i] = value;
+            host->SetObjectPrivateData(object, damaged.data(), int32_t(damaged.size() - i % 40));
+            if (const OwnedRecord text = RecordOf(object)) LayOut(*text);
+        }
+}
+
+TEST_F(Texts, AreDrawnOnTheirBaseLine) {
+    const TextRecord& text = *Edit("HHH");
+    const ObjectRef object = hostGlobals->currentView->editedObject;
+    const double baseline = 100 + LayOut(text).lines[0].baseline;
+    host->DrawActiveText();
+    const auto inkRows = [](const Surface& picture) {
+        std::pair<int, int> rows{10000, -1};
+        for (int y = 0; y < picture.Height(); y++)
+            for (int x = 0; x < picture.Width(); x++)
+                if ((picture.Pixel(x, y) & 0xff) < 0x80)
+                    rows = {std::min(rows.first, y), std::max(rows.second, y)};
+        return rows;
+    };
+    const auto [top, bottom] = inkRows(*Draw(4));
+    EXPECT_NEAR((bottom + 1) / 4.0, baseline, 0.3);
+    EXPECT_NEAR((bottom - top + 1) / 4.0, 12 * 0.69, 1);
+
+    // A quarter turn lays the letters down along the other axis.
+    const ZVFixedPoint centre{200 * kFixedOne, 200 * kFixedOne};
+    host->RotateObject(object, 90 * kFixedOne, &centre);
+    const auto [turnedTop, turnedBottom] = inkRows(*Draw(4));
+    EXPECT_GT(turnedBottom - turnedTop, 20 * 4);
+}
+
+struct SeenText {
+    std::string text;
+    ZVFixedPoint pen;
+    Fixed advance;
+};
+std::vector<SeenText> seen;
+
+int32_t SeeText(HDC, int16_t, int16_t, const char* text, int32_t length, Fixed advance, int32_t, int32_t) {
+    ViewSettings& settings = *hostGlobals->currentView->settings;
+    seen.push_back({std::string(text, size_t(length)), settings.textPen, advance});
+    settings.textPen.h += advance;
+    return 0;
+}
+
+// An exporter gets every run with its place, and nothing of the line ends.
+TEST_F(Texts, ReachWhoeverTakesTheDrawingOver) {
+    TextRecord* text = Edit("plain bold\rsecond");
+    const ObjectRef object = hostGlobals->currentView->editedObject;
+    TextStyle style{};
+    style.face = kFaceBold;
+    style.kerning = kFixedOne;
+    host->SetTextSelection(0, 10, text);
+    host->SetTextStyle(kCharKerning, &style, 0, text);
+    host->SetTextSelection(6, 10, text);
+    host->SetTextStyle(kApplyFace, &style, 0, text);
+    host->DrawActiveText();
+
+    seen.clear();
+    host->BeginCustomDrawing()->DrawTextAtPen = SeeText;
+    host->DrawObject(object);
+    host->EndCustomDrawing();
+    ASSERT_EQ(seen.size(), 3u);
+    EXPECT_EQ(seen[0].text, "plain ");
+    EXPECT_EQ(seen[1].text, "bold");
+    EXPECT_EQ(seen[2].text, "second");
+    EXPECT_EQ(seen[0].pen.h, 100 * kFixedOne);
+    EXPECT_NEAR(seen[1].pen.h, seen[0].pen.h + seen[0].advance, 2);
+    EXPECT_GT(seen[2].pen.v, seen[0].pen.v + 12 * kFixedOne);
+}
+
+TEST_F(Texts, FillTabsWithLeadersThatStandBelowEachOther) {
+    TextRecord* text = Edit("tea\t1\rlemonade\t2");
+    std::vector<uint8_t> bytes(TabSetSize(1));
+    auto& tabs = *reinterpret_cast<TabSet*>(bytes.data());
+    tabs.stopCount = 1;
+    tabs.stops[0] = {150 * kFixedOne, kTabLeft, {'.', 0}, 0};
+    ParagraphFormat format{};
+    format.tabSet = host->StoreTabData(text, &tabs);
+    host->SetTextSelection(0, text->length, text);
+    host->ApplyParagraphFormat(text, kParaTabs, &format);
+
+    seen.clear();
+    host->BeginCustomDrawing()->DrawTextAtPen = SeeText;
+    host->DrawObject(hostGlobals->currentView->editedObject);
+    host->EndCustomDrawing();
+    ASSERT_EQ(seen.size(), 6u);
+    const double dot = WidthOf(".", ReadRuns(*text)[0].style) * kFixedOne;
+    for (const size_t i : {1, 4}) {
+        EXPECT_EQ(seen[i].text, std::string(seen[i].text.size(), '.'));
+        EXPECT_NEAR(seen[i].pen.h, seen[i - 1].pen.h + seen[i - 1].advance + dot / 2, dot / 2);
+        EXPECT_NEAR(seen[i].pen.h + seen[i].advance, 250 * kFixedOne - dot / 2, dot / 2);
+    }
+    EXPECT_NEAR(seen[1].pen.h + seen[1].advance, seen[4].pen.h + seen[4].advance, 9);
+}
+
+TEST_F(Texts, AreLaidOutFromTheChangedLineAsFromTheirStart) {
+    TextRecord* text = Edit("", 90);
+    std::mt19937 random(5);
+    int partial = 0;
+    for (int i = 0; i < 600; i++) {
+        const int32_t position = int32_t(random() % uint32_t(text->length + 1));
+        host->SetTextSelection(position, position, text);
+        if (i % 40 == 0) {
+            ParagraphFormat format{};
+            format.firstIndent = format.spaceBefore = Fixed(random() % 9) * kFixedOne;
+            format.spaceAfter = Fixed(random() % 9) * kFixedOne;
+            format.dropCaps = random() % 3 ? 0 : -1;
+            format.dropCapLines = 3;
+            host->ApplyParagraphFormat(text, 0, &format);
+            host->RelayoutText(text);
+        }
+        constexpr std::string_view kKeys = "aaWWiimmnnoo    --\b\b\t\3";
+        host->TypeTextKey(text, i % 50 ? kKeys[random() % kKeys.size()] : '\r');
+        partial += LayOutFrom(*text, position).firstLine > 0;
+        const auto lines = Lines(*text);
+        const FixedRect frame = FrameOf(*text);
+        host->RelayoutText(text);
+        ASSERT_EQ(lines, Lines(*text)) << i;
+        ASSERT_EQ(frame, FrameOf(*text)) << i;
+    }
+    EXPECT_GT(partial, 300);
+}
+
+TEST_F(Texts, TellTheOwnerOfTheirChainWhetherAChangeReachedTheEnd) {
+    TextRecord* text = Edit("one\rtwo\rthree");
+    text->flags |= kTextHasExtension;
+    text->extension = host->AllocateBlock(kLeastExtensionSize, kMovableZeroed);
+    text->extension->kind = kTextFlows;
+    static int32_t reported;
+    host->FindToolIndex = [](OwnerCode) { return int16_t(1); };
+    host->CallTool = [](int16_t, void*, uint32_t, void* params) {
+        return reported = static_cast<TextLayoutRequest*>(params)->line;
+    };
+    host->SetTextSelection(4, 4, text);
+    host->TypeTextKey(text, '\b');
+    EXPECT_EQ(reported, 3) << "the lines that it had";
+    host->SetTextSelection(9, 9, text);
+    host->TypeTextKey(text, 'x');
+    EXPECT_EQ(reported, -99);
+}
+
+// As the speller replaces a word, and the type palette changes paragraphs and characters.
+TEST_F(Texts, HaveTheChangesOfModulesUndone) {
+    TextRecord* text = Edit("one teh\rthree");
+    const ObjectRef object = hostGlobals->currentView->editedObject;
+    const auto state = [&] {
+        const CurrentText now(object);
+        const TextLayout layout = LayOut(*now);
+        return std::tuple(std::string(CharactersOf(*now)), layout.lines[0].left, layout.height);
+    };
+    std::vector states{state()};
+    host->BeginUndoGroup();
+    host->SetTextSelection(4, 7, text);
+    host->RecordTextDeletion();
+    host->DeleteSelectedText(text);
+    host->InsertText("these", 5, text);
+    host->EndUndoGroup();
+    states.push_back(state());
+
+    host->RecordTextDeletion();
+    host->InsertText(" too", 4, text);
+    states.push_back(state());
+
+    host->BeginUndoGroup();
+    Align(text, kAlignRight);
+    TextStyle large{};
+    large.size = 30;
+    host->SetTextStyle(kCharSize, &large, 0, text);
+    host->EndUndoGroup();
+    states.push_back(state());
+
+    for (size_t i = states.size() - 1; i-- > 0;) EXPECT_TRUE(Undo() && state() == states[i]) << i;
+    for (size_t i = 1; i < states.size(); i++) EXPECT_TRUE(Redo() && state() == states[i]) << i;
+}
+
+// Records of one text rest on each other.
+TEST_F(Texts, ComeBackAsTheyWereInWhateverOrderTheyAreChangedUndoneAndRedone) {
+    Edit(std::string(40, 'a') + '\r' + std::string(60, 'b'));
+    const ObjectRef object = hostGlobals->currentView->editedObject;
+    const auto state = [&] {
+        const CurrentText now(object);
+        return std::string(CharactersOf(*now)) + std::to_string(ReadRuns(*now).size());
+    };
+    std::mt19937 random(3);
+    std::vector states{state()};
+    for (size_t at = 0, round = 0; round < 400; ++round) {
+        const auto act = random() % 5;
+        if (act == 0 || act == 1) {
+            EXPECT_EQ(Undo(), at > 0);
+            at -= at > 0;
+        } else if (act == 2) {
+            EXPECT_EQ(Redo(), at + 1 < states.size());
+            at += at + 1 < states.size();
+        } else {
+            host->InsertObject(object);
+            const auto start = int32_t(random() % 90);
+            host->SetTextSelection(start, start + int32_t(random() % 4), nullptr);
+            host->BeginUndoGroup();
+            host->RecordTextDeletion();
+            host->InsertText("wxyz", int32_t(random() % 5), nullptr);
+            TextStyle style{};
+            style.face = uint8_t(random() % 4);
+            host->SetTextSelection(start, start + 9, nullptr);
+            host->SetTextStyle(kApplyFace, &style, 0, nullptr);
+            host->EndUndoGroup();
+            states.resize(++at);
+            states.push_back(state());
+        }
+        ASSERT_EQ(state(), states[at]) << round;
+    }
+}
+
+TEST_F(Texts, GrowAwayFromWhereTheyWereStarted) {
+    for (const auto& [justification, share] :
+         {std::pair{kAlignLeft, 0.0}, {kAlignCenter, 0.5}, {kAlignRight, 1.0}}) {
+        TextRecord* text = Edit("", 10);
+        text->fitsWidth = 1;
+        Align(text, justification);
+        for (const char* letters : {"some", " letters"}) {
+            host->InsertText(letters, int32_t(strlen(letters)), text);
+            host->RelayoutText(text);
+            const FixedRect frame = FrameOf(*text);
+            const double left = frame.left / double(kFixedOne), right = frame.right / double(kFixedOne);
+            EXPECT_GT(right - left, 20);
+            EXPECT_NEAR(left + share * (right - left), 100, 0.01) << justification;
+        }
+        host->DrawActiveText();
+    }
+}
+
+std::vector<std::pair<std::string, int32_t>> runAngles;
+
+int32_t SeeRun(int16_t length, const char* text, const TextRunLayout*, const TextLineLayout*, int32_t) {
+    runAngles.emplace_back(std::string(text, size_t(length)), hostGlobals->currentView->settings->textAngle);
+    return 0;
+}
+
+// As the DXF module makes a text, turns it, and writes it again.
+TEST_F(Texts, AreBuiltRunByRunInTheirObjects) {
+    const ObjectRef object = MakeShape(kObjKindText, Rect(188, 100, 200, 100)); // no width: it grows
+    hostGlobals->textDrawMode = 1;
+    hostGlobals->textEditMode = hostGlobals->relayoutMode = 1;
+    ASSERT_NE(host->InsertObject(object), -1);
+    TextRecord* text = hostGlobals->currentView->text;
+    host->BeginTextEdit(text);
+    text->fitsWidth = 1;
+    host->SetTextSelection(0, 0, text);
+    const ParagraphFormat format{};
+    host->ApplyParagraphFormat(text, kParaJustification, &format);
+    host->SetTextSelection(0, 9, text);
+    TextStyle style{};
+    style.font = int16_t(host->GetFontNumber(reinterpret_cast<const uint8_t*>("\5Arial")));
+    style.SetSize(12 * kFixedOne);
+    style.fill = host->GetCurrentTextFill();
+    style.scaleH = style.scaleHDenominator = style.scaleV = style.scaleVDenominator = 1;
+    host->SetTextStyle(0x50000F, &style, 0, text);
+    for (const char* run : {"plain ", "lined"}) {
+        host->InsertText(run, int32_t(strlen(run)), text);
+        host->RelayoutText(text);
+        style.face ^= kFaceUnderline;
+        host->SetTextStyle(15, &style, 0, text);
+    }
+    host->ReleaseAttribute(style.fill);
+    ASSERT_EQ(host->DrawActiveText(), kNoError);
+    hostGlobals->textDrawMode = 0;
+    hostGlobals->textEditMode = hostGlobals->relayoutMode = 0;
+    const ZVFixedPoint corner{200 * kFixedOne, 100 * kFixedOne};
+    ASSERT_EQ(host->RotateObject(object, 45 * kFixedOne, &corner), kNoError);
+
+    runAngles.clear();
+    host->BeginCustomDrawing()->DrawTextRun = SeeRun;
+    host->DrawObject(object);
+    host->EndCustomDrawing();
+    using Run = std::pair<std::string, int32_t>;
+    EXPECT_EQ(runAngles, (std::vector{Run{"plain ", 450}, Run{"lined", 450}}));
+}
+
+TEST_F(Texts, TakeWhatHappensToTheirObjectsWhileTheyAreEdited) {
+    Edit("moved");
+    const ObjectRef object = hostGlobals->currentView->editedObject;
+    const AttributeRef cyan = hostGlobals->processCyan;
+    host->SetTextObjectFill(object, cyan);
+    host->MoveObjectBy(object, 10 * kFixedOne, 20 * kFixedOne);
+    host->DrawActiveText();
+    EXPECT_EQ(PlacedAt(object).top, 120 * kFixedOne);
+    EXPECT_EQ(PlacedAt(object).left, 110 * kFixedOne);
+    EXPECT_EQ(ReadRuns(*RecordOf(object))[0].style.fill, cyan);
+
+    // What is typed after a change began is undone with it.
+    host->AddToSelection(object);
+    host->ApplyObjectOperation(kOperationText, nullptr);
+    host->InsertObject(object);
+    host->InsertText("un", 2, nullptr);
+    Undo();
+    host->DrawActiveText();
+    EXPECT_EQ(CharactersOf(*RecordOf(object)), "moved");
+
+    host->InsertObject(object);
+    host->DisposeObject(object);
+    EXPECT_FALSE(hostGlobals->currentView->text);
+}
+
+TEST_F(Texts, ArePastedInTheirColourAfterTheyWereCut) {
+    TextRecord* text = Edit("red");
+    ColorSpec red;
+    host->MakeColorFromRGB(kRed, &red);
+    TextStyle style{};
+    style.fill = host->NewFill(kFillColor, &red, sizeof red, "Red");
+    host->SetTextSelection(0, 3, text);
+    host->SetTextStyle(kCharFill, &style, 0, text);
+    host->ReleaseAttribute(style.fill);
+    host->CopyTextSelection(text);
+    host->DeleteSelectedText(text);
+    host->PasteIntoTextRecord(text);
+    EXPECT_EQ(host->GetFillKind(ReadRuns(*text)[0].style.fill), kFillColor);
+}
+
+} // namespace

@@ -1,0 +1,158 @@
+#include "Platform/Host/Document/Views/Exporting.h"
+#include "Core/API/Layers.h"
+#include "Platform/Host/Document/Images/Images.h"
+#include "Platform/Host/Document/Views/Images.h"
+#include "Platform/Host/Document/Views/Pages.h"
+#include "Platform/Host/Document/Views/Paths.h"
+#include "Platform/Host/Document/Views/View.h"
+#include "Platform/Host/Ground/State.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+namespace {
+
+struct ExportedPage {
+    const Page* page = nullptr;
+    PixelRect area{};
+    double scale = 1;
+    std::vector<ObjectRef> drawn;                               // so far, with the one that is being drawn
+    decltype(ViewDrawProcs::DrawViewImage) drawImage = nullptr; // the exporter's
+};
+
+// The pixels of an image that aren't wholly transparent.
+struct Coverage {
+    std::vector<PixelRect> pieces; // runs in rows; those that repeat below each other are one
+    PixelRect bounds{INT32_MAX, INT32_MAX, 0, 0};
+    bool isSolid = true; // all within the bounds are opaque
+
+    Coverage(const PSPixelMap& mask, int32_t height, int32_t width) {
+        std::vector<size_t> above, here; // the pieces that reach a row, from the left
+        int64_t opaque = 0;
+        for (int32_t y = 0; y < height; y++) {
+            const auto at = [&](int32_t x) {
+                return mask.baseAddr[ptrdiff_t(y) * mask.rowBytes + ptrdiff_t(x) * mask.colBytes];
+            };
+            auto over = above.begin();
+            for (int32_t x = 0; x < width; x++) {
+                const int32_t left = x;
+                for (; x < width && at(x); x++) opaque += at(x) == 255;
+                if (x == left) continue;
+                while (over != above.end() && pieces[*over].left < left) ++over;
+                const bool goesOn =
+                    over != above.end() && pieces[*over].left == left && pieces[*over].right == x;
+                if (!goesOn) pieces.push_back({y, left, y, x});
+                here.push_back(goesOn ? *over : pieces.size() - 1);
+                pieces[here.back()].bottom = y + 1;
+                bounds = {std::min(bounds.top, y), std::min(bounds.left, left), y + 1,
+                          std::max(bounds.right, x)};
+            }
+            above = std::exchange(here, {});
+        }
+        isSolid = opaque == int64_t(bounds.bottom - bounds.top) * (bounds.right - bounds.left);
+    }
+    explicit Coverage(const PixelRect& all) : pieces{all}, bounds(all) {}
+};
+
+// What has been drawn of the page so far, within some of its pixels.
+RgbImage PictureSoFar(const ExportedPage& exported, const PixelRect& pixels) {
+    const auto points = [&](int32_t count) { return ToFixed(count / exported.scale); };
+    const FixedRect area{points(pixels.top), points(pixels.left), points(pixels.bottom),
+                         points(pixels.right)};
+    const std::optional<Matrix>& axes = exported.page->document->axes;
+    const auto touches = [&](const FixedRect& box) {
+        return axes || (box.left <= area.right && box.right >= area.left && box.top <= area.bottom &&
+                        box.bottom >= area.top);
+    };
+    host->BeginOffscreenDrawing();
+    RgbImage image = PictureOn(area, exported.scale, 0xffffff, [&] {
+        ViewSettings& settings = CurrentView().settings;
+        settings.hasAxes = axes.has_value();
+        if (axes) settings.axes = *axes;
+        for (const ObjectRef reference : exported.drawn)
+            if (const Object* object = FindObject(reference); object && touches(DrawnBounds(*object)))
+                host->DrawObject(reference);
+    });
+    host->EndOffscreenDrawing(0);
+    return image;
+}
+
+// The pieces lie in an image whose corner is at (left, top).
+void BeginClip(const std::vector<PixelRect>& pieces, int32_t top, int32_t left, double scale) {
+    ViewPath path;
+    for (const PixelRect& piece : pieces) {
+        const double y0 = (top + piece.top) / scale, x0 = (left + piece.left) / scale;
+        const double y1 = (top + piece.bottom) / scale, x1 = (left + piece.right) / scale;
+        path.AddPolygon({{x0, y0}, {x1, y0}, {x1, y1}, {x0, y1}});
+    }
+    View& view = CurrentView();
+    const ViewSettings before = view.settings;
+    view.settings.hasMatrix = view.settings.hasAxes = 0;
+    view.drawProcs.BeginViewClip();
+    LowerPath(kDrawClip, path);
+    view.drawProcs.SetViewClip();
+    view.settings = before;
+}
+
+int32_t DrawOpaqueImage(const PSPixelMap* image, const PixelRect* bounds, int32_t top, int32_t left,
+                        const uint8_t* colorTable, const PSPixelMap* mask, int16_t mode) {
+    const ExportedPage& exported = State<ExportedPage>();
+    if (!mask && mode <= 1) return exported.drawImage(image, bounds, top, left, colorTable, nullptr, mode);
+    const int32_t height = image->bounds.bottom - image->bounds.top,
+                  width = image->bounds.right - image->bounds.left;
+    const Coverage covered = mask ? Coverage(*mask, height, width) : Coverage({0, 0, height, width});
+    if (covered.pieces.empty()) return 0;
+    const PixelRect& part = covered.bounds;
+    const PixelRect place{top + part.top, left + part.left, top + part.bottom, left + part.right};
+
+    // Often only a margin is transparent, where the image doesn't end on whole pixels.
+    if (covered.isSolid && mode <= 1 && image->imageMode != kBitmapMode) {
+        PSPixelMap cut = *image;
+        cut.bounds = {0, 0, part.bottom - part.top, part.right - part.left};
+        cut.baseAddr += ptrdiff_t(part.top) * cut.rowBytes + ptrdiff_t(part.left) * cut.colBytes;
+        return exported.drawImage(&cut, &cut.bounds, place.top, place.left, colorTable, nullptr, mode);
+    }
+
+    RgbImage picture = PictureSoFar(exported, place);
+    const PSPixelMap map{
+        1, {0, 0, picture.height, picture.width}, kRgbMode, picture.width * 3, 3, 1, picture.pixels.data()};
+    // Unclipped it looks the same, but makes pixels of more that lies beneath.
+    const bool isClipped = covered.pieces.size() > 1 && covered.pieces.size() <= INT16_MAX;
+    if (isClipped) BeginClip(covered.pieces, top, left, exported.scale);
+    const int32_t result = exported.drawImage(&map, &map.bounds, place.top, place.left, nullptr, nullptr, 1);
+    if (isClipped) CurrentView().drawProcs.EndViewClip();
+    return result;
+}
+
+} // namespace
+
+void DrawPageForExporter(const Page& page, const std::function<void(ObjectRef)>& draw) {
+    View& view = CurrentView();
+    const double scale = ToPoints(view.settings.scaleH);
+    const FixedRect frame = PageArea(page);
+    const PixelRect area{0, 0, int32_t(std::ceil(ToPoints(frame.bottom) * scale)),
+                         int32_t(std::ceil(ToPoints(frame.right) * scale))};
+    ExportedPage& exported = State<ExportedPage>();
+    exported = {&page, area, scale, {}, std::exchange(view.drawProcs.DrawViewImage, DrawOpaqueImage)};
+    const auto end = [&](ExportedPage*) {
+        // The exporter may have taken its procedures out meanwhile.
+        if (view.drawProcs.DrawViewImage == DrawOpaqueImage)
+            view.drawProcs.DrawViewImage = exported.drawImage;
+        exported = {};
+    };
+    const std::unique_ptr<ExportedPage, decltype(end)> ending(&exported, end);
+
+    const PageSuite& pages = *hostGlobals->hostServices->pages;
+    DrawPage(page, [&](ObjectRef object) {
+        if (!pages.IsLayerPrintableOnPage(page.reference, pages.GetObjectLayer(object))) return;
+        exported.drawn.push_back(object);
+        draw(object);
+    });
+}
+
+std::optional<PixelRect> ExportedArea() {
+    const ExportedPage& exported = State<ExportedPage>();
+    if (!exported.page || !CurrentView().hidden.empty()) return std::nullopt;
+    return exported.area;
+}

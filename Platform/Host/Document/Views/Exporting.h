@@ -1,0 +1,15 @@
+// Pages for an exporter whose format knows no transparency: whatever lets the ground through reaches it as an
+// opaque image of how the page looks there, clipped to the pixels that it touches.
+#pragma once
+
+#include "Core/API/PixelMap.h"
+#include "Platform/Host/Document/Objects/Model.h"
+
+#include <functional>
+#include <optional>
+
+// Draws the layers that are visible and printed; `draw` is called for their objects.
+void DrawPageForExporter(const Page& page, const std::function<void(ObjectRef)>& draw);
+
+// The pixels of that page, while what is drawn goes to the exporter.
+std::optional<PixelRect> ExportedArea();

@@ -1,0 +1,371 @@
+#include "Platform/Host/Document/Views/Images.h"
+#include "Core/API/PixelOps.h"
+#include "Platform/Host/Desk/Paint/PaintObjects.h"
+#include "Platform/Host/Document/Images/Images.h"
+#include "Platform/Host/Document/Views/Device.h"
+#include "Platform/Host/Document/Views/Exporting.h"
+#include "Platform/Host/Document/Views/PaintMarks.h"
+#include "Platform/Host/Document/Views/Procs.h"
+#include "Platform/Host/Document/Views/Recording.h"
+#include "Platform/Host/Document/Views/ShownChannels.h"
+#include "Platform/Host/Document/Views/View.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+
+namespace {
+
+PSPixelMap MapOf(const PixelRect& bounds, ImageMode mode, int32_t rowBytes, int32_t colBytes,
+                 int32_t planeBytes, uint8_t* pixels) {
+    PSPixelMap map{};
+    map.version = 1;
+    map.bounds = bounds;
+    map.imageMode = mode;
+    map.rowBytes = rowBytes;
+    map.colBytes = colBytes;
+    map.planeBytes = planeBytes;
+    map.baseAddr = pixels;
+    return map;
+}
+
+// The mean of as many pixels as fall on one of the device.
+class Sampler {
+public:
+    Sampler(const RgbImage& image, const Affine& toImage) : image(image), toImage(toImage) {
+        const double step = std::max(std::hypot(toImage.hh, toImage.hv), std::hypot(toImage.vh, toImage.vv));
+        samples = std::clamp(int(std::ceil(step)), 1, 8);
+    }
+
+    // The coverage, 0 outside of the image.
+    uint8_t operator()(int x, int y, uint8_t* rgb) const {
+        int sums[3] = {0, 0, 0}, covered = 0;
+        for (int i = 0; i < samples; i++)
+            for (int j = 0; j < samples; j++) {
+                const PathPoint at = toImage({x + (j + 0.5) / samples, y + (i + 0.5) / samples});
+                const int column = int(std::floor(at.x)) - image.left,
+                          row = int(std::floor(at.y)) - image.top;
+                if (column < 0 || row < 0 || column >= image.width || row >= image.height) continue;
+                const size_t place = size_t(row) * size_t(image.width) + size_t(column);
+                const int opacity = image.opacity.empty() ? 255 : image.opacity[place];
+                for (int c = 0; c < 3; c++) sums[c] += image.pixels[place * 3 + size_t(c)] * opacity;
+                covered += opacity;
+            }
+        if (covered == 0) return 0;
+        for (int c = 0; c < 3; c++) rgb[c] = uint8_t((sums[c] + covered / 2) / covered);
+        return uint8_t(covered / (samples * samples));
+    }
+
+private:
+    const RgbImage& image;
+    const Affine toImage;
+    int samples;
+};
+
+// By the numbers of ObjectTransparencySuite.SetObjectBlendMode.
+BlendRowsProc* BlenderOf(int16_t mode) {
+    const HostImageOps& ops = *hostGlobals->hostServices->imageOps;
+    switch (mode) {
+    case 2:
+        return ops.BlendRowsMultiply;
+    case 3:
+        return ops.BlendRowsScreen;
+    case 4:
+        return ops.BlendRowsOverlay;
+    case 5:
+        return ops.BlendRowsSoftLight;
+    case 6:
+        return ops.BlendRowsHardLight;
+    case 8:
+        return ops.BlendRowsDarken;
+    case 9:
+        return ops.BlendRowsLighten;
+    case 12:
+        return ops.BlendRowsDifference;
+    }
+    return ops.BlendRowsNormal;
+}
+
+// Into as many pixels of four bytes as the image has.
+Status BlendInto(uint8_t* pixels, const PSPixelMap* image, const uint8_t* colorTable, const PSPixelMap* mask,
+                 int16_t mode) {
+    const int32_t height = image->bounds.bottom - image->bounds.top,
+                  width = image->bounds.right - image->bounds.left;
+    std::vector<uint8_t> rgb(size_t(width) * size_t(height) * 3);
+    const PSPixelMap plain = MapOf(image->bounds, kRgbMode, width * 3, 3, 1, rgb.data());
+    const Status status = host->ConvertPixelMap(image, &plain, colorTable);
+    std::vector<uint8_t> ground(size_t(width) * 3), cover(size_t(width) * 3, 255);
+    for (int32_t y = 0; status == kNoError && y < height; y++) {
+        uint8_t* row = pixels + ptrdiff_t(y) * width * 4;
+        for (int32_t i = 0; i < width * 3; i++) {
+            ground[size_t(i)] = row[i / 3 * 4 + 2 - i % 3];
+            if (mask)
+                cover[size_t(i)] =
+                    mask->baseAddr[ptrdiff_t(y) * mask->rowBytes + ptrdiff_t(i / 3) * mask->colBytes];
+        }
+        BlenderOf(mode)(1, width * 3, ground.data(), 0, cover.data(), 0,
+                        rgb.data() + ptrdiff_t(y) * width * 3, 0, ground.data(), 0);
+        for (int32_t i = 0; i < width * 3; i++) row[i / 3 * 4 + 2 - i % 3] = ground[size_t(i)];
+    }
+    return status;
+}
+
+PSPixelMap RowsOf(PSPixelMap map, int32_t first, int32_t count) {
+    map.bounds.top += first;
+    map.bounds.bottom = map.bounds.top + count;
+    map.baseAddr += ptrdiff_t(first) * map.rowBytes;
+    return map;
+}
+
+int32_t DrawViewImage(const PSPixelMap* image, const PixelRect*, int32_t top, int32_t left,
+                      const uint8_t* colorTable, const PSPixelMap* mask, int16_t mode) {
+    const HDC context = hostGlobals->currentView->settings->context;
+    const int32_t height = image->bounds.bottom - image->bounds.top,
+                  width = image->bounds.right - image->bounds.left;
+    if (!context || height < 1 || width < 1) return 0;
+
+    // Strip by strip: fresh memory for all of a large image would cost more than drawing it.
+    constexpr int32_t kStripPixels = 1 << 18;
+    const int32_t stripHeight = std::clamp(kStripPixels / width, 1, height);
+    BITMAPINFO info{};
+    info.bmiHeader = {sizeof info.bmiHeader, width, -stripHeight, 1, 32, BI_RGB, 0, 0, 0, 0, 0};
+    void* bits = nullptr;
+    const HBITMAP bitmap = CreateDIBSection(nullptr, &info, DIB_RGB_COLORS, &bits, nullptr, 0);
+    if (!bitmap) return 1;
+    const HDC memory = CreateCompatibleDC(context);
+    const HGDIOBJ former = SelectObject(memory, bitmap);
+    uint8_t* const pixels = static_cast<uint8_t*>(bits); // blue, green, red, unused
+    Status status = kNoError;
+    for (int32_t y = 0; y < height && status == kNoError; y += stripHeight) {
+        const int32_t rows = std::min(stripHeight, height - y);
+        const PSPixelMap strip = RowsOf(*image, y, rows), cover = RowsOf(mask ? *mask : *image, y, rows);
+        if (mask || mode > 1) {
+            BitBlt(memory, 0, 0, width, rows, context, left, top + y, SRCCOPY);
+            GdiFlush();
+            status = BlendInto(pixels, &strip, colorTable, mask ? &cover : nullptr, mode);
+        } else {
+            const PSPixelMap opaque = MapOf(strip.bounds, kRgbMode, width * 4, 4, -1, pixels + 2);
+            status = host->ConvertPixelMap(&strip, &opaque, colorTable);
+        }
+        if (status == kNoError) BitBlt(context, left, top + y, width, rows, memory, 0, 0, SRCCOPY);
+    }
+    SelectObject(memory, former);
+    DeleteDC(memory);
+    DeleteObject(bitmap);
+    return status == kNoError ? 0 : 1;
+}
+
+RgbImage FromPixelMap(const PSPixelMap& map, const uint8_t* colorTable, const PSPixelMap* mask) {
+    RgbImage image;
+    image.height = std::max(0, map.bounds.bottom - map.bounds.top);
+    image.width = std::max(0, map.bounds.right - map.bounds.left);
+    image.pixels.resize(size_t(image.width) * size_t(image.height) * 3);
+    const PSPixelMap plain = MapOf(map.bounds, kRgbMode, image.width * 3, 3, 1, image.pixels.data());
+    if (host->ConvertPixelMap(&map, &plain, colorTable) != kNoError) return {};
+    if (mask) {
+        image.opacity.resize(size_t(image.width) * size_t(image.height));
+        for (int32_t y = 0; y < image.height; y++)
+            for (int32_t x = 0; x < image.width; x++)
+                image.opacity[size_t(y) * size_t(image.width) + size_t(x)] = static_cast<const uint8_t*>(
+                    mask->baseAddr)[ptrdiff_t(y) * mask->rowBytes + ptrdiff_t(x) * mask->colBytes];
+    }
+    return image;
+}
+
+int32_t DrawViewImageInRect(const PSPixelMap* map, const FixedRect* rect, const uint8_t* colorTable,
+                            const PSPixelMap* mask) {
+    DrawRgbImage(FromPixelMap(*map, colorTable, mask), *rect);
+    return 0;
+}
+
+Status DisplayPixels(const PSPixelMap* image, const PixelRect* part, int32_t row, int32_t column, void*) {
+    PSPixelMap shown = *image;
+    shown.bounds = Intersect(image->bounds, *part);
+    if (IsEmpty(shown.bounds)) return kNoError;
+    shown.baseAddr = image->baseAddr + ptrdiff_t(shown.bounds.top - image->bounds.top) * image->rowBytes +
+                     ptrdiff_t(shown.bounds.left - image->bounds.left) * image->colBytes;
+    return DrawViewImage(&shown, &shown.bounds, row, column, nullptr, nullptr, 1) ? kOutOfMemory : kNoError;
+}
+
+Status DrawImageInRect(ImageRef image, const FixedRect* rect) {
+    if (RecordImage(image, *rect)) return kNoError;
+    const RgbImage pixels = ReadImage(image);
+    if (pixels.pixels.empty()) return kBadParameter;
+    DrawRgbImage(pixels, *rect);
+    return kNoError;
+}
+
+PixelRect AreaOf(const ImageDoc& image) {
+    const PixelRect whole{0, 0, image.height, image.width};
+    return IsEmpty(image.area) ? whole : Intersect(image.area, whole);
+}
+
+Affine PixelsToDevice(int32_t height, int32_t width, const FixedRect& frame) {
+    const double top = ToPoints(frame.top), left = ToPoints(frame.left);
+    const Affine toFrame{(ToPoints(frame.right) - left) / width,  0,    0,
+                         (ToPoints(frame.bottom) - top) / height, left, top};
+    return Compose(ToDevice(*hostGlobals->currentView->settings), toFrame);
+}
+
+PixelRect BoundsAfter(const Affine& affine, const PixelRect& rect, double most) {
+    double box[4] = {INFINITY, INFINITY, -INFINITY, -INFINITY};
+    for (const double y : {rect.top, rect.bottom})
+        for (const double x : {rect.left, rect.right}) {
+            const PathPoint point = affine({x, y});
+            box[0] = std::min(box[0], point.y);
+            box[1] = std::min(box[1], point.x);
+            box[2] = std::max(box[2], point.y);
+            box[3] = std::max(box[3], point.x);
+        }
+    return {int32_t(std::floor(std::clamp(box[0], -most, most))),
+            int32_t(std::floor(std::clamp(box[1], -most, most))),
+            int32_t(std::ceil(std::clamp(box[2], -most, most))),
+            int32_t(std::ceil(std::clamp(box[3], -most, most)))};
+}
+
+// The pixels of the device that are drawn now.
+std::optional<PixelRect> ClipBox() {
+    if (const std::optional<PixelRect> page = ExportedArea()) return page;
+    const HDC context = hostGlobals->currentView->settings->context;
+    RECT clip;
+    if (!context || GetClipBox(context, &clip) == ERROR_REGION) return {};
+    return PixelRect{clip.top, clip.left, clip.bottom, clip.right};
+}
+
+RgbImage ReadArea(ImageRef image, const PixelRect& area) {
+    if (IsEmpty(area)) return {};
+    const int32_t height = area.bottom - area.top, width = area.right - area.left;
+    const size_t plane = size_t(height) * size_t(width);
+    const int32_t planes =
+        std::min<int32_t>(std::max(1, host->GetModeChannelCount(image->mode)), image->channelCount);
+    std::vector<uint8_t> pixels(plane * size_t(planes));
+    const auto read = [&](const Channel& channel, uint8_t* to) {
+        if (channel.Depth() == 8)
+            channel.Read(area, to, width, 1);
+        else
+            for (size_t i = 0; i < plane; i++)
+                to[i] = channel.PixelAt(area.top + int32_t(i / size_t(width)),
+                                        area.left + int32_t(i % size_t(width)));
+    };
+    for (int32_t i = 0; i < planes; i++)
+        if (const Channel* channel = FindChannel(image->channels[i].channel))
+            read(*channel, pixels.data() + plane * size_t(i));
+    std::vector<uint8_t> opacity;
+    if (const Channel* mask = MaskChannelOf(image)) {
+        opacity.resize(plane);
+        read(*mask, opacity.data());
+        // The colours lie over white.
+        for (int32_t i = 0; i < planes && HasMatte(image->mode); i++) {
+            uint8_t* colors = pixels.data() + plane * size_t(i);
+            hostGlobals->hostServices->imageOps->UnmatteRows(height, width, colors, width, opacity.data(),
+                                                             width, colors, width);
+        }
+    }
+    const ImageMode mode = image->mode == kBitmapMode ? kGrayMode : image->mode;
+    RgbImage result =
+        FromPixelMap(MapOf(area, mode, width, 1, int32_t(plane), pixels.data()), image->palette, nullptr);
+    if (!result.pixels.empty()) result.opacity = std::move(opacity);
+    return result;
+}
+
+// Only what can be seen of it in this frame, so that a small change in a large picture is drawn quickly.
+RgbImage ReadShownPart(ImageRef image, const FixedRect& frame) {
+    if (!image || IsEmpty(AreaOf(*image))) return {};
+    const PixelRect area = AreaOf(*image), whole{0, 0, area.bottom - area.top, area.right - area.left};
+    const std::optional<Affine> toImage = Inverse(PixelsToDevice(whole.bottom, whole.right, frame));
+    const std::optional<PixelRect> clip = ClipBox();
+    const PixelRect part = toImage && clip ? Intersect(whole, BoundsAfter(*toImage, *clip, 1 << 30)) : whole;
+    RgbImage shown = ReadArea(
+        image, {area.top + part.top, area.left + part.left, area.top + part.bottom, area.left + part.right});
+    shown.top = part.top, shown.left = part.left;
+    shown.wholeHeight = whole.bottom, shown.wholeWidth = whole.right;
+    return shown;
+}
+} // namespace
+
+RgbImage ReadImage(ImageRef image) {
+    return image ? ReadArea(image, AreaOf(*image)) : RgbImage{};
+}
+
+void DrawRgbImage(const RgbImage& image, const FixedRect& frame, int16_t mode) {
+    if (image.pixels.empty()) return;
+    const PixelRect whole{0, 0, std::max(image.wholeHeight, image.height),
+                          std::max(image.wholeWidth, image.width)};
+    const Affine toDevice = PixelsToDevice(whole.bottom, whole.right, frame);
+    const std::optional<Affine> toImage = Inverse(toDevice);
+    if (!toImage) return;
+    PixelRect area = BoundsAfter(toDevice, whole, 1 << 15);
+    area = Intersect(area, ClipBox().value_or(area));
+    if (IsEmpty(area)) return;
+
+    const int32_t height = area.bottom - area.top, width = area.right - area.left;
+    std::vector<uint8_t> pixels(size_t(height) * size_t(width) * 3, 255),
+        cover(size_t(height) * size_t(width));
+    const Sampler sample(image, *toImage);
+    bool isOpaque = true;
+    for (int32_t y = 0; y < height; y++)
+        for (int32_t x = 0; x < width; x++) {
+            const size_t place = size_t(y) * size_t(width) + size_t(x);
+            cover[place] = sample(area.left + x, area.top + y, &pixels[place * 3]);
+            isOpaque = isOpaque && cover[place] == 255;
+        }
+    const PixelRect bounds{0, 0, height, width};
+    const PSPixelMap map = MapOf(bounds, kRgbMode, width * 3, 3, 1, pixels.data());
+    const PSPixelMap mask = MapOf(bounds, kGrayMode, width, 1, 1, cover.data());
+    CurrentView().drawProcs.DrawViewImage(&map, &bounds, area.top, area.left, nullptr,
+                                          isOpaque ? nullptr : &mask, mode);
+}
+
+void RgbImage::LayOn(uint8_t ground) {
+    for (size_t i = 0; i < opacity.size(); i++)
+        for (size_t c = 0; c < 3; c++) {
+            uint8_t& value = pixels[i * 3 + c];
+            value = uint8_t((value * opacity[i] + ground * (255 - opacity[i]) + 127) / 255);
+        }
+    opacity.clear();
+}
+
+void RgbImage::Fade(int strength) {
+    if (strength == 255) return;
+    if (opacity.empty()) opacity.resize(pixels.size() / 3, 255);
+    for (uint8_t& value : opacity) value = uint8_t((value * strength + 127) / 255);
+}
+
+ImageRef PaintImageOf(ObjectRef object) {
+    const PaintContents* contents = PaintContentsOf(object);
+    return contents ? contents->image : ImageRef{};
+}
+
+void DrawPaintObject(ObjectRef object) {
+    const PaintContents* contents = PaintContentsOf(object);
+    if (!contents) return;
+    FixedRect frame;
+    host->GetObjectLocalBounds(object, &frame);
+    RgbImage image = ReadShownPart(contents->image, frame);
+    ShowChannelsThatAreOn(contents->image, image);
+    ShowFloatAndTransparency(contents->image, image);
+    if (const RgbImage mask = ReadImage(contents->mask); !mask.pixels.empty()) {
+        image.opacity.resize(image.pixels.size() / 3, 255);
+        for (int32_t y = 0; y < image.height; y++)
+            for (int32_t x = 0; x < image.width; x++) {
+                const int64_t row = int64_t(image.top + y) * mask.height / image.wholeHeight,
+                              column = int64_t(image.left + x) * mask.width / image.wholeWidth;
+                uint8_t& opacity = image.opacity[size_t(y) * size_t(image.width) + size_t(x)];
+                opacity = uint8_t((opacity * mask.pixels[size_t(row * mask.width + column) * 3] + 127) / 255);
+            }
+    }
+    ObjectTransparency transparency;
+    host->GetObjectTransparency(object, &transparency);
+    image.Fade(transparency.opacity);
+    DrawRgbImage(image, frame, transparency.transferMode);
+}
+
+void BuildPixelImages(ViewDrawProcs& procs) {
+    procs.DrawViewImage = DrawViewImage;
+    procs.DrawViewImageInRect = DrawViewImageInRect;
+    procs.DisplayPixels = DisplayPixels;
+}
+
+void BuildImageDrawing(ViewProcs& procs) {
+    procs.DrawImageInRect = DrawImageInRect;
+}

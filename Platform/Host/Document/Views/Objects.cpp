@@ -1,0 +1,275 @@
+// Drawing objects: each through the procedure that names its shape.
+#include "Core/API/ObjectMessages.h"
+#include "Platform/Host/Desk/Paint/StrokeRun.h"
+#include "Platform/Host/Document/Objects/Affine.h"
+#include "Platform/Host/Document/Text/Drawing.h"
+#include "Platform/Host/Document/Views/Images.h"
+#include "Platform/Host/Document/Views/OpaqueDrawing.h"
+#include "Platform/Host/Document/Views/OwnedFills.h"
+#include "Platform/Host/Document/Views/Pages.h"
+#include "Platform/Host/Document/Views/Paths.h"
+#include "Platform/Host/Document/Views/Procs.h"
+#include "Platform/Host/Document/Views/View.h"
+#include "Platform/Host/Document/Views/Window.h"
+#include "Platform/Host/Ground/State.h"
+#include "Platform/Windows/User.h"
+
+#include <numbers>
+
+namespace {
+
+// Outside of a bracket there is no device context, unless something else than the window is drawn into.
+HDC BeginViewDrawing() {
+    View& view = CurrentView();
+    Document* document = CurrentDocument();
+    if (view.drawingDepth == 0) ShowStroke();
+    if (view.drawingDepth++ == 0 && !view.settings.context && document)
+        view.settings.context = view.windowContext = GetDC(DrawingView(*document));
+    return view.settings.context;
+}
+void EndViewDrawing() {
+    View& view = CurrentView();
+    if (view.drawingDepth == 0 || --view.drawingDepth > 0 || !view.windowContext) return;
+    ReleaseDC(DrawingView(*CurrentDocument()), view.windowContext);
+    view.settings.context = view.windowContext = nullptr;
+}
+
+int32_t LayerDrawing(PageRef, LayerRef) {
+    return 0;
+}
+
+// The copies belong to the state, since drawing may change the settings.
+void SetLineEnds(ViewSettings& settings, ObjectRef object, ObjectDrawState& state) {
+    const auto copy = [](const LineEndRecord* end) -> Block<LineEndRecord> {
+        if (!end || end->size < int32_t(sizeof(LineEndRecord))) return nullptr;
+        AnyBlock block = host->AllocateBlock(end->size, kMovable);
+        if (block) host->MoveBytes(end, block, end->size);
+        return block;
+    };
+    settings.startArrow = state.lineEnds[0] = copy(host->GetStartArrowhead(object));
+    settings.endArrow = state.lineEnds[1] = copy(host->GetEndArrowhead(object));
+    settings.hasArrows = settings.startArrow || settings.endArrow;
+}
+
+// What of an object can be seen: its fill, its outline.
+int32_t VisibleParts(const Object& object, const ViewSettings& settings) {
+    const int16_t kind = PlainKind(object);
+    if (kind == kObjKindText || kind == kObjKindGroup || kind == kObjKindTool) return kDrawFrameAndFill;
+    int32_t parts = 0;
+    if (settings.fill.visible && kind != kObjKindLine) parts |= kDrawFill;
+    if (settings.pen.visible && settings.lineStyle) parts |= kDrawFrame;
+    return parts;
+}
+
+int32_t BeginObjectDrawing(ObjectRef reference, ObjectDrawState* state) {
+    View& view = CurrentView();
+    state->object = view.drawnObject;
+    for (Block<LineEndRecord>& end : state->lineEnds) end = nullptr;
+    view.drawProcs.SaveViewDrawing(&state->settings);
+    const Object* object = FindObject(reference);
+    if (!object) return reference == kSelection ? kDrawFrameAndFill : 0;
+    ViewSettings& settings = view.settings;
+    const std::optional<Matrix> matrix = PlacedMatrix(*object);
+    settings.hasMatrix = matrix.has_value();
+    if (matrix) settings.matrix = *matrix;
+    view.drawProcs.SetDrawFill(object->header.fill);
+    view.drawProcs.SetDrawPen(object->header.pen);
+    view.drawProcs.SetDrawLineStyle(object->header.lineStyle);
+    SetLineEnds(settings, reference, *state);
+    settings.hasFillGeometry = host->GetFillBoxGeometry(reference, &settings.fillGeometry);
+    view.drawnObject = reference;
+    return IsDrawn(*object) ? VisibleParts(*object, settings) : 0;
+}
+
+int32_t EndObjectDrawing(int32_t, ObjectRef, ObjectDrawState* state) {
+    View& view = CurrentView();
+    for (const Block<LineEndRecord>& end : state->lineEnds) host->DisposeBlock(end);
+    view.drawProcs.RestoreViewDrawing(&state->settings);
+    view.drawnObject = state->object;
+    return 0;
+}
+
+void DrawPolygon(int32_t kind, const Object& object) {
+    const PointList* list = PointsIn(object);
+    if (!list || list->count < 1) return;
+    std::vector<PathPoint> points;
+    for (int32_t i = 0; i < list->count; i++) points.push_back(ToPathPoint(list->points[i]));
+    CurrentView().drawProcs.DrawPolygonPath(kind, points.data(), &list->count, 1);
+}
+
+// A Bezier path has several contours too, where its points jump.
+void DrawContours(int32_t kind, const Object& object) {
+    ViewPath path;
+    for (const Contour& contour : OutlineOf(object)) path.Add(contour);
+    CurrentView().drawProcs.DrawBezierPath(kind, path.points.data(), path.counts.data(),
+                                           int16_t(path.counts.size()));
+}
+
+void DrawArc(int32_t kind, const Object& object) {
+    Fixed start, sweep;
+    host->GetArcAngles(object.reference, &start, &sweep);
+    const FixedRect oval = OvalOfArc(LocalBounds(object), ToPoints(start), ToPoints(sweep));
+    constexpr double radians = std::numbers::pi / 180;
+    CurrentView().drawProcs.DrawViewArc(kind, &oval, ToFixed((90 - ToPoints(start)) * radians),
+                                        ToFixed(-ToPoints(sweep) * radians));
+}
+
+// An object of a module draws itself, its interior first.
+void DrawToolObject(int32_t kind, const Object& object) {
+    if (object.owner == kOwnerPaint) {
+        DrawPaintObject(object.reference);
+        return;
+    }
+    const int16_t owner = host->FindToolIndex(object.owner);
+    if (owner == -1) return;
+    DrawObjectParams params{LocalBounds(object), object.reference};
+    if (kind & kDrawFill) host->CallTool(owner, nullptr, kMsgDrawObjectFill, &params);
+    if (kind & kDrawFrame) host->CallTool(owner, nullptr, kMsgDrawObjectFrame, &params);
+}
+
+void DrawMembers(const Object& group) {
+    std::vector<ObjectRef> members; // drawing may change the group
+    if (group.members)
+        for (const Object& member : *group.members) members.push_back(member.reference);
+    for (const ObjectRef member : members) host->DrawObject(member);
+}
+
+void DrawObjectWithFlags(int32_t kind, ObjectRef reference) {
+    if (reference == kSelection) {
+        host->DrawSelection(0);
+        return;
+    }
+    const Object* object = FindObject(reference);
+    if (!object) return;
+    const ViewDrawProcs& procs = CurrentView().drawProcs;
+    const FixedRect bounds = LocalBounds(*object), frame = object->header.localBounds;
+    switch (PlainKind(*object)) {
+    case kObjKindText:
+        DrawTextObject(reference);
+        break;
+    case kObjKindLine:
+        procs.DrawViewLine({frame.top, frame.left}, {frame.bottom, frame.right});
+        break;
+    case kObjKindRect:
+        procs.DrawViewRect(kind, &bounds);
+        break;
+    case kObjKindRoundRect: {
+        Fixed vertical, horizontal;
+        host->GetRoundRectRadii(reference, &vertical, &horizontal);
+        procs.DrawViewRoundRect(kind, &bounds, Add(horizontal, horizontal), Add(vertical, vertical));
+        break;
+    }
+    case kObjKindOval:
+        procs.DrawViewOval(kind, &bounds);
+        break;
+    case kObjKindArc:
+        DrawArc(kind, *object);
+        break;
+    case kObjKindPolygon:
+        DrawPolygon(kind, *object);
+        break;
+    case kObjKindBezier:
+    case kObjKindComposite:
+        DrawContours(kind, *object);
+        break;
+    case kObjKindPicture: // can't be played here, and shows as a crossed box
+        procs.DrawViewRect(kind, &bounds);
+        procs.DrawViewLine({bounds.top, bounds.left}, {bounds.bottom, bounds.right});
+        procs.DrawViewLine({bounds.top, bounds.right}, {bounds.bottom, bounds.left});
+        break;
+    case kObjKindTool:
+        DrawToolObject(kind, *object);
+        break;
+    case kObjKindGroup:
+        DrawMembers(*object);
+        break;
+    }
+}
+
+// Draws the object, or group, apart from the page and lays it on as a whole.
+void DrawTransparently(ObjectRef object, const ObjectTransparency& transparency) {
+    View& view = CurrentView();
+    Fixed scaleH, scaleV;
+    view.drawProcs.GetViewScale(&scaleH, &scaleV);
+    const FixedRect area = OnWholePixels(DrawnBounds(*FindObject(object)), view.settings);
+    RgbImage image = PictureWithOpacity(area, ToPoints(scaleH), [&] {
+        ObjectDrawState state;
+        if (const int32_t kind = view.objectProcs.BeginObjectDrawing(object, &state))
+            host->DrawObjectWithFlags(kind, object);
+        view.objectProcs.EndObjectDrawing(kDrawFrameAndFill, object, &state);
+    });
+    if (!host->IsRasterObject(object)) image.Fade(transparency.opacity);
+    ApplyMask(*FindObject(object), area, scaleH, image);
+    view.settings.hasMatrix = 0; // it is in the image already
+    DrawRgbImage(image, area, transparency.transferMode);
+}
+
+// Exporters get the shapes of transparent objects, and images bring their transparency along; a mask can be
+// shown only in pixels.
+bool IsDrawnTransparently(ObjectRef object, ObjectTransparency& transparency) {
+    if (State<OpaqueDrawing>().isOn) return false;
+    const View& view = CurrentView();
+    const bool isExported = view.isTakenOver && view.hidden.empty();
+    host->GetObjectTransparency(object, &transparency);
+    if (hostGlobals->hostServices->attributes->GetMaskObject(object) != kNoObject &&
+        (!isExported || view.outputKind == kOutputToExporter))
+        return true;
+    if (isExported || host->IsRasterObject(object)) return false;
+    return transparency.opacity != 255 || transparency.transferMode > 1;
+}
+
+// Until the end of the view's clip only what lies within the object's clip path is seen. False without one.
+bool BeginClipPath(ObjectRef object) {
+    const Object* clip = FindObject(host->GetClipPathObject(object));
+    ViewPath path;
+    if (clip)
+        for (const Contour& contour : OutlineOf(*clip)) path.Add(contour);
+    if (path.points.empty()) return false;
+    View& view = CurrentView();
+    const ViewSettings before = view.settings;
+    const std::optional<Matrix> matrix = PlacedMatrix(*clip);
+    view.settings.hasMatrix = matrix.has_value();
+    if (matrix) view.settings.matrix = *matrix;
+    view.drawProcs.BeginViewClip();
+    LowerPath(kDrawClip, path);
+    view.drawProcs.SetViewClip();
+    view.settings = before;
+    return true;
+}
+
+void DrawObject(ObjectRef object) {
+    const ObjectDrawProcs& procs = CurrentView().objectProcs;
+    ObjectDrawState state;
+    if (const int32_t kind = procs.BeginObjectDrawing(object, &state)) {
+        const bool isClipped = BeginClipPath(object);
+        ObjectTransparency transparency;
+        if (IsDrawnTransparently(object, transparency))
+            DrawTransparently(object, transparency);
+        else
+            host->DrawObjectWithFlags(kind, object);
+        if (isClipped) CurrentView().drawProcs.EndViewClip();
+    }
+    procs.EndObjectDrawing(kDrawFrameAndFill, object, &state);
+}
+
+void DrawSelection(int32_t) {
+    if (const Document* document = CurrentDocument())
+        for (const Object& object : document->selection) host->DrawObject(object.reference);
+}
+
+} // namespace
+
+void BuildObjectProcs(ObjectDrawProcs& procs) {
+    procs.BeginViewDrawing = BeginViewDrawing;
+    procs.EndViewDrawing = EndViewDrawing;
+    procs.BeginLayerDrawing = LayerDrawing;
+    procs.EndLayerDrawing = LayerDrawing;
+    procs.BeginObjectDrawing = BeginObjectDrawing;
+    procs.EndObjectDrawing = EndObjectDrawing;
+}
+
+void BuildObjectDrawing(HostProcs& procs) {
+    procs.DrawObject = DrawObject;
+    procs.DrawObjectWithFlags = DrawObjectWithFlags;
+    procs.DrawSelection = DrawSelection;
+}

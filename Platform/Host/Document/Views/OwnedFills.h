@@ -1,0 +1,17 @@
+// Fills that a module draws: inside of a path, and as the mask that fades an object.
+#pragma once
+
+#include "Platform/Host/Document/Objects/Model.h"
+#include "Platform/Host/Document/Views/Images.h"
+#include "Platform/Host/Document/Views/Paths.h"
+
+constexpr int32_t kOutputToExporter = 3; // see SetViewOutputKind
+
+// With the drawing state's fill, or its pen.
+void FillByOwner(const ViewPath& path, bool withPen);
+
+// Makes a picture of the object as transparent as its mask says. The picture shows an area of the page.
+void ApplyMask(const Object& object, const FixedRect& area, Fixed scale, RgbImage& picture);
+
+// The area grown to the borders of the view's pixels, so that a picture of it needn't be resampled.
+FixedRect OnWholePixels(const FixedRect& area, const ViewSettings& settings);

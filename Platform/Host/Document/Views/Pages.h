@@ -1,0 +1,35 @@
+// Pictures of pages, layers and objects.
+#pragma once
+
+#include "Platform/Host/Document/Objects/Model.h"
+#include "Platform/Windows/Gdi/Surface.h"
+
+#include <functional>
+#include <memory>
+#include <string>
+
+// Draws what is visible of a page into the current view, layer by layer.
+void DrawPage(const Page& page);
+void DrawPage(const Page& page, const std::function<void(ObjectRef)>& draw);
+
+// Pixels; what goes beyond is cut off.
+constexpr int kLongestSide = 1 << 14;
+
+// Everything that the function draws into the current view, as a picture of an area of the document.
+std::shared_ptr<Surface> Picture(const FixedRect& area, double scale, COLORREF ground,
+                                 const std::function<void()>& draw);
+
+// More on such a picture.
+void DrawOnPicture(const std::shared_ptr<Surface>& picture, const FixedRect& area, double scale,
+                   const std::function<void()>& draw);
+
+// A picture with its own opacity: 0 where nothing was drawn.
+struct RgbImage;
+RgbImage PictureWithOpacity(const FixedRect& area, double scale, const std::function<void()>& draw);
+
+// On a colour, and on the document's paper.
+RgbImage PictureOn(const FixedRect& area, double scale, COLORREF ground, const std::function<void()>& draw);
+RgbImage PictureOnPaper(const FixedRect& area, double scale, const Document& document,
+                        const std::function<void()>& draw);
+
+FixedRect PageArea(const Page& page);

@@ -1,0 +1,141 @@
+#include "Platform/Host/Document/Views/Testing/DrawnPage.h"
+#include "Platform/Windows/Gdi.h"
+
+namespace {
+
+using Pages = DrawnPage;
+
+// Shapes 100 points wide and high at (100, 100), blue inside with a red line 10 points wide.
+struct ShapeCase {
+    const char* name;
+    int16_t kind;
+    struct {
+        int x, y;
+        const char* color;
+    } pixels[5];
+};
+constexpr ShapeCase kShapes[] = {
+    {"rectangle",
+     kObjKindRect,
+     {{150, 150, "blue"}, {97, 97, "red"}, {103, 150, "red"}, {93, 150, "white"}, {202, 202, "red"}}},
+    {"oval",
+     kObjKindOval,
+     {{150, 150, "blue"}, {97, 97, "white"}, {103, 150, "red"}, {150, 198, "red"}, {108, 108, "white"}}},
+    {"line",
+     kObjKindLine,
+     {{150, 150, "red"}, {150, 130, "white"}, {110, 190, "white"}, {198, 198, "red"}, {90, 90, "white"}}},
+    {"arc from the top to the right",
+     kObjKindArc,
+     {{120, 180, "blue"}, {104, 97, "red"}, {202, 198, "red"}, {180, 120, "white"}, {97, 202, "white"}}},
+};
+
+TEST_F(Pages, DrawShapesWithTheirLines) {
+    for (const ShapeCase& shape : kShapes) {
+        const ObjectRef object = InsertShape(shape.kind, Rect(100, 100, 200, 200));
+        if (shape.kind == kObjKindArc) host->SetArcAngles(object, 0, 90 * kFixedOne);
+        SetColor(object, &kBlue, &kRed, 10);
+        const auto picture = Draw();
+        for (const auto& [x, y, color] : shape.pixels)
+            EXPECT_EQ(ColorAt(*picture, x, y), color) << shape.name << " at " << x << ", " << y;
+        host->DisposeObject(object);
+    }
+}
+
+TEST_F(Pages, LeaveGapsBetweenDashes) {
+    for (const int width : {1, 6}) {
+        const ObjectRef line = InsertShape(kObjKindLine, Rect(100, 100, 100, 200));
+        SetColor(line, nullptr, &kRed, width);
+        const DashRecord dash{kFixedOne, 2, 0, {20 * kFixedOne, 10 * kFixedOne}};
+        host->SetObjectDash(line, &dash);
+        const auto picture = Draw();
+        for (const int x : {102, 118, 132, 148})
+            EXPECT_EQ(ColorAt(*picture, x, 100), "red") << width << ' ' << x;
+        for (const int x : {122, 128, 152, 158})
+            EXPECT_EQ(ColorAt(*picture, x, 100), "white") << width << ' ' << x;
+        host->DisposeObject(line);
+    }
+}
+
+TEST_F(Pages, TurnObjectsAndTheirGroups) {
+    const ObjectRef bar = MakeShape(kObjKindRect, Rect(140, 100, 160, 200));
+    SetColor(bar, &kBlue, nullptr, 0);
+    const ObjectRef group = GroupOf({bar});
+    host->InsertObject(group);
+    const ZVFixedPoint centre{150 * kFixedOne, 150 * kFixedOne};
+    host->RotateObject(group, 90 * kFixedOne, &centre);
+    const auto picture = Draw();
+    EXPECT_EQ(ColorAt(*picture, 150, 105), "blue");
+    EXPECT_EQ(ColorAt(*picture, 105, 150), "white");
+}
+
+TEST_F(Pages, DrawArrowheadsAtTheEndsOfLines) {
+    const RecordingRef recording = host->NewRecording();
+    host->StartRecording(recording);
+    const ZVFixedPoint tip[] = {{-10 * kFixedOne, -20 * kFixedOne},
+                                {0, 0},
+                                {10 * kFixedOne, -20 * kFixedOne},
+                                {-10 * kFixedOne, -20 * kFixedOne}};
+    hostGlobals->currentView->drawProcs->DrawViewPolygon(kDrawFill, tip, 4);
+    host->EndRecording(recording);
+    const AnyBlock picture = host->CloseRecording(recording);
+    const int32_t size = host->GetBlockSize(picture);
+    std::vector<uint8_t> data(sizeof(LineEndRecord) + size_t(size));
+    auto* end = reinterpret_cast<LineEndRecord*>(data.data());
+    end->size = int32_t(data.size());
+    end->length = 15 * kFixedOne;
+    memcpy(end->picture, picture, size_t(size));
+    host->DisposeBlock(picture);
+
+    const ObjectRef line = InsertShape(kObjKindLine, Rect(100, 200, 100, 100)); // to the left
+    SetColor(line, nullptr, &kRed, 2);
+    host->SetObjectEndArrowhead(line, end, end->size);
+    const auto drawn = Draw();
+    EXPECT_EQ(ColorAt(*drawn, 116, 105), "red");
+    EXPECT_EQ(ColorAt(*drawn, 116, 94), "red");
+    EXPECT_EQ(ColorAt(*drawn, 102, 105), "white");
+    EXPECT_EQ(ColorAt(*drawn, 184, 105), "white");
+}
+
+TEST_F(Pages, DrawANibThatIsWiderThanHigh) {
+    const ObjectRef frame = InsertShape(kObjKindRect, Rect(100, 100, 200, 200));
+    SetColor(frame, nullptr, &kRed, 1);
+    PenRecord nib{};
+    nib.width = 20 * kFixedOne;
+    nib.height = 2 * kFixedOne;
+    host->SetObjectLineStyle(frame, 1, &nib, sizeof nib);
+    const auto picture = Draw();
+    EXPECT_EQ(ColorAt(*picture, 108, 150), "red");
+    EXPECT_EQ(ColorAt(*picture, 92, 150), "red");
+    EXPECT_EQ(ColorAt(*picture, 150, 104), "white");
+    EXPECT_EQ(ColorAt(*picture, 150, 150), "white");
+}
+
+TEST_F(Pages, LeaveOutHiddenLayersAndObjects) {
+    const ObjectRef object = InsertShape(kObjKindRect, Rect(100, 100, 200, 200));
+    SetColor(object, &kBlue, nullptr, 0);
+    host->ChangeObjectKind(object, kObjKindRect + kObjKindHidden);
+    EXPECT_EQ(ColorAt(*Draw(), 150, 150), "white");
+    host->ChangeObjectKind(object, kObjKindRect);
+    EXPECT_EQ(ColorAt(*Draw(), 150, 150), "blue");
+    CurrentDocument()->currentPage->layers[0].isVisible = false;
+    EXPECT_EQ(ColorAt(*Draw(), 150, 150), "white");
+}
+
+// Drawing twice in the inverting mode restores the page.
+TEST_F(Pages, InvertWithoutATrace) {
+    const auto picture = Picture(Rect(0, 0, 50, 50), 1, 0xffffff, [] {
+        const ViewDrawProcs& procs = *hostGlobals->currentView->drawProcs;
+        const FixedRect frame = Rect(10, 10, 40, 40);
+        procs.SetViewMode(kDrawInverted);
+        for (int i = 0; i < 2; i++) {
+            procs.DrawViewRect(kDrawFrame, &frame);
+            procs.DrawHandle({25 * kFixedOne, 25 * kFixedOne});
+            const COLORREF handle = GetPixel(hostGlobals->currentView->settings->context, 25, 25);
+            EXPECT_EQ(handle, i == 0 ? 0u : 0xffffffu);
+        }
+    });
+    for (int y = 0; y < 50; y++)
+        for (int x = 0; x < 50; x++) ASSERT_EQ(ColorAt(*picture, x, y), "white") << x << ", " << y;
+}
+
+} // namespace

@@ -1,0 +1,129 @@
+#include "Platform/Host/Document/Views/PaintMarks.h"
+
+#include "Core/API/HostServices.h"
+#include "Platform/Host/Desk/Paint/PaintMode.h"
+#include "Platform/Host/Desk/Paint/Selection.h"
+#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Windows/Gdi.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+namespace {
+void LayOver(RgbImage& shown, const RgbImage& floating, int32_t top, int32_t left) {
+    const PixelRect area = Intersect({top, left, top + floating.height, left + floating.width},
+                                     {0, 0, shown.height, shown.width});
+    for (int32_t y = area.top; y < area.bottom; ++y)
+        for (int32_t x = area.left; x < area.right; ++x) {
+            const size_t from = size_t(y - top) * size_t(floating.width) + size_t(x - left),
+                         to = size_t(y) * size_t(shown.width) + size_t(x);
+            const int32_t upper = floating.opacity.empty() ? 255 : floating.opacity[from];
+            const int32_t lower = (shown.opacity.empty() ? 255 : shown.opacity[to]) * (255 - upper) / 255;
+            for (size_t c = 0; c < 3 && upper > 0; ++c)
+                shown.pixels[to * 3 + c] =
+                    uint8_t((floating.pixels[from * 3 + c] * upper + shown.pixels[to * 3 + c] * lower) /
+                            (upper + lower));
+            if (!shown.opacity.empty()) shown.opacity[to] = uint8_t(upper + lower);
+        }
+}
+
+void LayOnChequers(RgbImage& shown) {
+    constexpr size_t kSide = 8;
+    for (size_t i = 0, width = size_t(shown.width); i < shown.opacity.size(); ++i) {
+        const int32_t ground = ((size_t(shown.top) + i / width) / kSide +
+                                (size_t(shown.left) + i % width) / kSide) %
+                                       2
+                                   ? 204
+                                   : 255,
+                      opacity = shown.opacity[i];
+        for (size_t c = 0; c < 3; ++c)
+            shown.pixels[i * 3 + c] =
+                uint8_t((shown.pixels[i * 3 + c] * opacity + ground * (255 - opacity)) / 255);
+    }
+    shown.opacity.clear();
+}
+
+PathPoint Through(const double* matrix, double h, double v) {
+    return {h * matrix[0] + v * matrix[3] + matrix[6], h * matrix[1] + v * matrix[4] + matrix[7]};
+}
+
+// The part of an area of the view that pixels of the image may lie in.
+PixelRect InView(const ImageDocInfo& info, const ShortRect& pixels, const RECT& area) {
+    const ShortRect box = PixelsInView(info, {pixels.top, pixels.left, pixels.bottom, pixels.right});
+    return Intersect({box.top, box.left, box.bottom, box.right},
+                     {area.top, area.left, area.bottom, area.right});
+}
+
+// The pixel of the image under one of the view.
+POINT PixelUnder(const ImageDocInfo& info, int32_t x, int32_t y) {
+    const PathPoint point = Through(info.viewToDocument, x + 0.5, y + 0.5);
+    return {LONG(std::floor(std::clamp<double>(point.x, -1, info.width))),
+            LONG(std::floor(std::clamp<double>(point.y, -1, info.height)))};
+}
+
+void DrawEdges(HDC context, const PaintDocument& document, const RECT& area) {
+    constexpr int32_t kDash = 4;
+    const ImageDocInfo& info = document.info;
+    const PixelRect box = InView(info, info.selectionBounds, area);
+    if (IsEmpty(box)) return;
+    const auto rowAt = [&](int32_t y) { // with a pixel more at each end
+        std::vector<uint8_t> row;
+        for (int32_t x = box.left - 1; x <= box.right; ++x) {
+            const POINT pixel = PixelUnder(info, x, y);
+            const bool isInside =
+                pixel.x >= 0 && pixel.y >= 0 && pixel.x < info.width && pixel.y < info.height;
+            row.push_back(isInside && IsSelected(document, pixel.y, pixel.x));
+        }
+        return row;
+    };
+    std::vector<uint8_t> above = rowAt(box.top - 1), here = rowAt(box.top);
+    for (int32_t y = box.top; y < box.bottom; ++y) {
+        std::vector<uint8_t> below = rowAt(y + 1);
+        for (int32_t x = box.left; x < box.right; ++x) {
+            const auto i = size_t(x - box.left) + 1;
+            if (here[i] && !(here[i - 1] && here[i + 1] && above[i] && below[i]))
+                SetPixel(context, x, y, (x + y) / kDash % 2 ? RGB(255, 255, 255) : RGB(0, 0, 0));
+        }
+        above = std::exchange(here, std::move(below));
+    }
+}
+
+// It shows once there is room between its lines.
+void DrawGrid(HDC context, const ImageDocInfo& info, const RECT& area) {
+    constexpr double kLeastPixelSide = 4;
+    if (std::hypot(info.documentToView[0], info.documentToView[1]) < kLeastPixelSide) return;
+    const PixelRect box = InView(info, info.imageRect, area);
+    for (int32_t y = box.top; y < box.bottom; ++y)
+        for (int32_t x = box.left; x < box.right; ++x) {
+            const POINT pixel = PixelUnder(info, x, y), before = PixelUnder(info, x - 1, y - 1);
+            const bool isInside =
+                pixel.x >= 0 && pixel.y >= 0 && pixel.x < info.width && pixel.y < info.height;
+            if (isInside && (pixel.x != before.x || pixel.y != before.y))
+                SetPixel(context, x, y, RGB(192, 192, 192));
+        }
+}
+} // namespace
+
+void ShowFloatAndTransparency(ImageRef image, RgbImage& shown) {
+    const ImageDocInfo* info = host->GetImageDocInfo(host->GetPaintEditDocument());
+    if (!info || info->image != image) return;
+    ImageRef floating;
+    if (info->selectionKind == kSelectionFloating &&
+        GetPaintImage(host->GetPaintEditDocument(), &floating) == kNoError) {
+        LayOver(shown, ReadImage(floating), info->floatPosition.v - image->area.top - shown.top,
+                info->floatPosition.h - image->area.left - shown.left);
+        hostGlobals->hostServices->imageDocs->DisposeImageDoc(floating);
+    }
+    // Only a window has it, not what is exported.
+    if (info->transparencyPreview && hostGlobals->currentView->showsMarks) LayOnChequers(shown);
+}
+
+void DrawPaintMarks(HDC context, const RECT& area) {
+    const PaintDocument* edited = FindPaintDocument(host->GetPaintEditDocument());
+    if (!edited) return;
+    MeasurePaintView();
+    if (edited->info.fatBits) DrawGrid(context, edited->info, area);
+    if (edited->info.edgesShown && edited->info.selectionKind != kSelectionNone)
+        DrawEdges(context, *edited, area);
+}

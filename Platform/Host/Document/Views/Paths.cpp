@@ -1,0 +1,70 @@
+#include "Platform/Host/Document/Views/Paths.h"
+#include "Platform/Host/Document/Views/OwnedFills.h"
+#include "Platform/Host/Document/Views/View.h"
+
+#include <utility>
+
+void ViewPath::Add(const Contour& contour) {
+    isCurved = true;
+    isClosed = contour.isClosed;
+    counts.push_back(int32_t(contour.points.size()));
+    points.insert(points.end(), contour.points.begin(), contour.points.end());
+}
+
+void ViewPath::AddPolygon(const std::vector<PathPoint>& polygon) {
+    isClosed =
+        polygon.size() > 2 && polygon.front().x == polygon.back().x && polygon.front().y == polygon.back().y;
+    counts.push_back(int32_t(polygon.size()));
+    points.insert(points.end(), polygon.begin(), polygon.end());
+}
+
+int32_t LowerPath(int32_t kind, const ViewPath& path) {
+    const ViewDrawProcs& procs = CurrentView().drawProcs;
+    const auto draw = path.isCurved ? procs.DrawViewCurves : procs.DrawViewPolygons;
+    return draw(kind, path.points.data(), path.counts.data(), int16_t(path.counts.size()));
+}
+
+void PaintPath(int32_t kind, const ViewPath& path) {
+    if (!kind || path.points.empty()) return;
+    if (kind & kDrawClip) {
+        LowerPath(kDrawClip, path);
+        return;
+    }
+    const ViewDrawProcs& procs = CurrentView().drawProcs;
+    const ViewSettings& settings = CurrentView().settings;
+    int32_t plain = 0;
+    if (kind & kDrawFill && procs.PrepareViewFill(&settings.fill)) {
+        if (settings.fill.kind == kFillColor)
+            plain |= kDrawFill;
+        else
+            FillByOwner(path, false);
+    }
+    if (kind & kDrawFillWithPen && procs.PrepareViewPen(&settings.pen)) plain |= kDrawFillWithPen;
+
+    const bool isFramed = kind & kDrawFrame && settings.lineStyle && procs.PrepareViewPen(&settings.pen);
+    if (!isFramed) {
+        if (plain) LowerPath(plain, path);
+        return;
+    }
+    const bool hasEnds = settings.hasArrows && !path.isClosed && !procs.SkipsLineParts();
+    const ViewPath line = hasEnds ? ShortenForLineEnds(path, settings) : path;
+    const bool needsShape = procs.NeedsStrokeShape(path.isClosed) != 0;
+    if (!hasEnds && !needsShape) {
+        LowerPath(plain | kDrawFrame, path);
+        return;
+    }
+    if (plain) LowerPath(plain, path);
+    if (needsShape) {
+        const ViewPath shape = StrokeShape(line, settings);
+        int32_t& winding = CurrentView().settings.nonZeroWinding;
+        const int32_t windingOfFill = std::exchange(winding, 1); // the shape overlaps itself at corners
+        if (settings.pen.kind == kFillColor)
+            LowerPath(kDrawFillWithPen, shape);
+        else
+            FillByOwner(shape, true);
+        winding = windingOfFill;
+    } else {
+        LowerPath(kDrawFrame, line);
+    }
+    if (hasEnds) DrawLineEnds(path, settings);
+}

@@ -1,0 +1,36 @@
+// Paths on their way from the shape procedures of a view to DrawViewPolygons and DrawViewCurves.
+#pragma once
+
+#include "Core/API/Drawing.h"
+#include "Platform/Host/Document/Objects/Outlines.h"
+
+struct ViewPath {
+    std::vector<PathPoint> points;
+    std::vector<int32_t> counts; // of points in each part
+    bool isCurved = false;       // four points for each segment
+    bool isClosed = false;
+
+    void Add(const Contour& contour);
+    void AddPolygon(const std::vector<PathPoint>& polygon);
+};
+
+// Fills and frames a path in the current drawing state: plain colours in one call; other fills by their
+// owner, clipped to the path; lines that need it as shapes of their own; and the line ends.
+void PaintPath(int32_t kind, const ViewPath& path);
+
+// The path alone, through the current view's table.
+int32_t LowerPath(int32_t kind, const ViewPath& path);
+
+// The area that a line along the path covers, with the state's pen, dashes, caps and joins; in document
+// points.
+ViewPath StrokeShape(const ViewPath& path, const ViewSettings& settings);
+
+// Where a line end stands, and which way it points.
+struct LineEndPlace {
+    PathPoint point;
+    double angle; // clockwise from the right
+};
+void DrawLineEnds(const ViewPath& path, const ViewSettings& settings);
+
+// Takes as much of a line's ends away as its line ends cover.
+ViewPath ShortenForLineEnds(const ViewPath& path, const ViewSettings& settings);

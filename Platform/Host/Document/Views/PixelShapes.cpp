@@ -1,0 +1,223 @@
+// Where the shapes of a view end: on the pixels of its device context.
+#include "Platform/Host/Document/Views/Device.h"
+#include "Platform/Host/Document/Views/Paths.h"
+#include "Platform/Host/Document/Views/Procs.h"
+#include "Platform/Host/Document/Views/View.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+void AddToPath(HDC context, const Affine& toDevice, const PathPoint* points, int32_t count, bool isCurved) {
+    if (count < 1) return;
+    std::vector<POINT> line;
+    for (int32_t i = 0; i < count; i++)
+        if (!isCurved || i == 0 || i % 4 != 0) line.push_back(FinePoint(toDevice(points[i])));
+    const bool isClosed =
+        count > 2 && points[0].x == points[count - 1].x && points[0].y == points[count - 1].y;
+    MoveToEx(context, line[0].x, line[0].y, nullptr);
+    if (line.size() == 1) return;
+    if (isCurved)
+        PolyBezierTo(context, line.data() + 1, DWORD((line.size() - 1) / 3 * 3));
+    else
+        PolylineTo(context, line.data() + 1, DWORD(line.size() - 1));
+    if (isClosed) CloseFigure(context);
+}
+
+void MakePath(HDC context, const Affine& toDevice, const PathPoint* points, const int32_t* counts,
+              int16_t parts, bool isCurved) {
+    BeginPath(context);
+    for (int16_t i = 0; i < parts; i++) {
+        AddToPath(context, toDevice, points, counts[i], isCurved);
+        points += counts[i];
+    }
+    EndPath(context);
+}
+
+constexpr DWORD kCaps[] = {PS_ENDCAP_FLAT, PS_ENDCAP_ROUND, PS_ENDCAP_SQUARE};
+constexpr DWORD kJoins[] = {PS_JOIN_MITER, PS_JOIN_ROUND, PS_JOIN_BEVEL};
+
+// A pen in units of 1/32 of a pixel.
+HPEN MakePen(const ViewSettings& settings, double scale, COLORREF color) {
+    const double width = std::max(1.0, ToPoints(settings.penWidth) * scale);
+    const LOGBRUSH brush{BS_SOLID, color, 0};
+    DWORD style = PS_GEOMETRIC | kCaps[std::clamp(settings.lineCap, 0, 2)] |
+                  kJoins[std::clamp(settings.lineJoin, 0, 2)];
+    std::vector<DWORD> dashes;
+    if (settings.hasDash)
+        for (int16_t i = 0; i < std::clamp<int16_t>(settings.dash.count, 0, 14); i++)
+            dashes.push_back(
+                DWORD(std::max(1.0, ToPoints(settings.dash.lengths[i]) * scale * FineContext::kUnits)));
+    style |= dashes.empty() ? PS_SOLID : PS_USERSTYLE;
+    return ExtCreatePen(style, DWORD(std::lround(width * FineContext::kUnits)), &brush, DWORD(dashes.size()),
+                        dashes.empty() ? nullptr : dashes.data());
+}
+
+void UseMiterLimit(HDC context, const ViewSettings& settings) {
+    if (settings.miterAngle > 0)
+        SetMiterLimit(context, float(1 / std::sin(ToPoints(settings.miterAngle) / 2)), nullptr);
+}
+
+int32_t DrawToPixels(int32_t kind, const PathPoint* points, const int32_t* counts, int16_t parts,
+                     bool isCurved) {
+    const ViewSettings& settings = *hostGlobals->currentView->settings;
+    const HDC context = settings.context;
+    if (!context || parts < 1) return 0;
+    const Affine toDevice = ToDevice(settings);
+    if (kind & kDrawClip) {
+        CurrentView().clips.Add(context, [&] {
+            const FineContext fine(context);
+            MakePath(context, toDevice, points, counts, parts, isCurved);
+            return PathToRegion(context);
+        });
+        return 0;
+    }
+    FineContext fine(context);
+    SetPolyFillMode(context, settings.nonZeroWinding ? WINDING : ALTERNATE);
+    if (settings.transferMode == kDrawInverted)
+        SetROP2(context, R2_NOT);
+    else if (settings.transferMode == kDrawFeedback)
+        SetROP2(context, R2_XORPEN);
+
+    // The outline is drawn over the fill, on its own: it may be see-through in other modes.
+    const ViewInk* fill = kind & kDrawFill          ? &settings.fill
+                          : kind & kDrawFillWithPen ? &settings.pen
+                                                    : nullptr;
+    if (fill) {
+        MakePath(context, toDevice, points, counts, parts, isCurved);
+        fine.Select(CreateSolidBrush(ColorOf(fill->color)));
+        FillPath(context);
+    }
+    if (kind & kDrawFrame) {
+        MakePath(context, toDevice, points, counts, parts, isCurved);
+        fine.Select(MakePen(settings, ToPoints(settings.scaleH), ColorOf(settings.pen.color)));
+        UseMiterLimit(context, settings);
+        StrokePath(context);
+    }
+    return 0;
+}
+
+int32_t DrawViewPolygons(int32_t kind, const PathPoint* points, const int32_t* counts, int16_t parts) {
+    return DrawToPixels(kind, points, counts, parts, false);
+}
+int32_t DrawViewCurves(int32_t kind, const PathPoint* points, const int32_t* counts, int16_t parts) {
+    return DrawToPixels(kind, points, counts, parts, true);
+}
+
+int32_t BeginViewClip() {
+    CurrentView().clips.Begin(hostGlobals->currentView->settings->context);
+    return 0;
+}
+int32_t SetViewClip() {
+    CurrentView().clips.Set(hostGlobals->currentView->settings->context);
+    return 1;
+}
+int32_t EndViewClip() {
+    CurrentView().clips.End(hostGlobals->currentView->settings->context);
+    return 0;
+}
+
+void DrawMark(ZVFixedPoint point, int size, bool isFilled) {
+    const ViewSettings& settings = *hostGlobals->currentView->settings;
+    if (!settings.context) return;
+    const PathPoint centre = ToDevice(settings)(ToPathPoint(point));
+    const int x = int(std::lround(centre.x)), y = int(std::lround(centre.y));
+    const RECT outside{x - size, y - size, x + size, y + size};
+    const RECT inside{x - size + 1, y - size + 1, x + size - 1, y + size - 1};
+    InvertRect(settings.context, &outside);
+    if (!isFilled) InvertRect(settings.context, &inside);
+}
+void DrawHandle(ZVFixedPoint point) {
+    DrawMark(point, 3, true);
+}
+void DrawActiveHandle(ZVFixedPoint point) {
+    DrawMark(point, 4, false);
+}
+
+} // namespace
+
+void ClipStack::Begin(HDC context) {
+    if (context) levels.push_back({SaveDC(context), nullptr});
+}
+
+void ClipStack::Add(HDC context, const std::function<HRGN()>& makeRegion) {
+    const HRGN region = makeRegion();
+    if (!region) return;
+    if (levels.empty()) { // outside of a bracket the clip holds at once
+        ExtSelectClipRgn(context, region, RGN_AND);
+        DeleteObject(region);
+        return;
+    }
+    HRGN& collected = levels.back().region;
+    if (!collected)
+        collected = region;
+    else {
+        CombineRgn(collected, collected, region, RGN_OR);
+        DeleteObject(region);
+    }
+}
+
+void ClipStack::Set(HDC context) {
+    if (levels.empty() || !levels.back().region) return;
+    ExtSelectClipRgn(context, levels.back().region, RGN_AND);
+    DeleteObject(levels.back().region);
+    levels.back().region = nullptr;
+}
+
+void ClipStack::End(HDC context) {
+    if (levels.empty()) return;
+    if (levels.back().region) DeleteObject(levels.back().region);
+    RestoreDC(context, levels.back().saved);
+    levels.pop_back();
+}
+
+// The pen's nib is made round by squeezing the page; what it covers is stretched back.
+ViewPath StrokeShape(const ViewPath& path, const ViewSettings& settings) {
+    const double width = std::max(ToPoints(settings.penWidth), 0.01),
+                 height = std::max(ToPoints(settings.penHeight), 0.01);
+    constexpr double fineness = 4; // times that of the context
+    const Affine squeeze{fineness, 0, 0, fineness * width / height, 0, 0};
+    const HDC context = CreateCompatibleDC(nullptr);
+    ViewPath shape;
+    {
+        FineContext fine(context);
+        ViewSettings round = settings;
+        if (width != height) round.lineJoin = round.lineCap = 1;
+        fine.Select(MakePen(round, fineness, 0));
+        MakePath(context, squeeze, path.points.data(), path.counts.data(), int16_t(path.counts.size()),
+                 path.isCurved);
+        UseMiterLimit(context, settings);
+        WidenPath(context);
+        FlattenPath(context);
+        const int count = GetPath(context, nullptr, nullptr, 0);
+        std::vector<POINT> points(size_t(std::max(count, 0)));
+        std::vector<BYTE> types(points.size());
+        if (count > 0) GetPath(context, points.data(), types.data(), count);
+        const Affine back = Inverse(squeeze).value_or(Affine{});
+        for (size_t i = 0; i < points.size(); i++) {
+            if ((types[i] & ~PT_CLOSEFIGURE) == PT_MOVETO) shape.counts.push_back(0);
+            if (shape.counts.empty()) continue;
+            shape.points.push_back(
+                back({double(points[i].x) / FineContext::kUnits, double(points[i].y) / FineContext::kUnits}));
+            shape.counts.back()++;
+            if (types[i] & PT_CLOSEFIGURE) {
+                shape.points.push_back(shape.points[shape.points.size() - size_t(shape.counts.back())]);
+                shape.counts.back()++;
+            }
+        }
+    }
+    DeleteDC(context);
+    shape.isClosed = true;
+    return shape;
+}
+
+void BuildPixelShapes(ViewDrawProcs& procs) {
+    procs.DrawViewPolygons = DrawViewPolygons;
+    procs.DrawViewCurves = DrawViewCurves;
+    procs.BeginViewClip = BeginViewClip;
+    procs.SetViewClip = SetViewClip;
+    procs.EndViewClip = EndViewClip;
+    procs.DrawHandle = DrawHandle;
+    procs.DrawActiveHandle = DrawActiveHandle;
+}

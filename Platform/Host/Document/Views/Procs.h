@@ -1,0 +1,24 @@
+// The parts that BuildViews puts together.
+#pragma once
+
+#include "Core/API/Drawing.h"
+#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Unbuilt.h"
+
+void BuildInks(ViewDrawProcs& procs);
+void BuildShapes(ViewDrawProcs& procs);
+void BuildPixelShapes(ViewDrawProcs& procs);
+void BuildPixelImages(ViewDrawProcs& procs);
+void BuildPixelText(ViewDrawProcs& procs);
+void BuildObjectProcs(ObjectDrawProcs& procs);
+void BuildCoordinates(ViewProcs& procs);
+void BuildHandles(ObjectDrawingProcs& procs);
+void BuildImageDrawing(ViewProcs& procs);
+void BuildMasks(ViewProcs& procs);
+void BuildObjectDrawing(HostProcs& procs);
+void BuildPen(ViewProcs& procs);
+void BuildPorts(ViewProcs& procs);
+void BuildRecording(ObjectDrawingProcs& procs);
+void BuildRendering(ViewProcs& procs);
+void BuildRequests(ViewProcs& procs);
+void BuildWindows(ViewProcs& procs);

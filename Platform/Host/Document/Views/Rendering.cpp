@@ -1,0 +1,247 @@
+// Pages and objects as raster images, and the renderer with which exporters have pages drawn.
+#include "Platform/Host/Document/Views/Rendering.h"
+#include "Platform/Host/Document/Images/Images.h"
+#include "Platform/Host/Document/Views/Device.h"
+#include "Platform/Host/Document/Views/Exporting.h"
+#include "Platform/Host/Document/Views/Images.h"
+#include "Platform/Host/Document/Views/ObjectImages.h"
+#include "Platform/Host/Document/Views/OpaqueDrawing.h"
+#include "Platform/Host/Document/Views/Pages.h"
+#include "Platform/Host/Document/Views/Procs.h"
+#include "Platform/Host/Document/Views/View.h"
+#include "Platform/Host/Ground/State.h"
+#include "Platform/Host/Ground/Tools/Suites.h"
+#include "Platform/Host/Ground/Unbuilt.h"
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+#include <utility>
+
+namespace {
+
+constexpr int32_t kScreenResolution = 72;
+
+struct Renderer {
+    int32_t kind, resolution;
+    int32_t (*filter)(ObjectRef object, void* data) = nullptr;
+    void* filterData = nullptr;
+    COLORREF background = 0xffffff;
+    int32_t mode = 0, offset = 0, quality = 3;
+    int32_t antialiasing = 4;
+    int32_t fringe = 0;
+};
+struct Renderers {
+    std::map<int32_t, Renderer> byReference;
+    int32_t made = 0;
+};
+
+Renderer* Find(RendererRef reference) {
+    auto& renderers = State<Renderers>().byReference;
+    const auto found = renderers.find(reference.value);
+    return found == renderers.end() ? nullptr : &found->second;
+}
+
+Status CreateRenderer(RendererRef* reference, int32_t kind, int32_t resolution) {
+    Renderers& renderers = State<Renderers>();
+    *reference = {++renderers.made};
+    renderers.byReference[reference->value] = {kind, resolution > 0 ? resolution : kScreenResolution};
+    return kNoError;
+}
+void DisposeRenderer(RendererRef reference) {
+    State<Renderers>().byReference.erase(reference.value);
+}
+
+// The area is in pixels of the view's resolution.
+FixedRect InPoints(const FixedRect& area) {
+    const int32_t resolution = CurrentView().record.resolution;
+    const double scale = resolution ? double(kScreenResolution) / resolution : 1;
+    const auto points = [=](Fixed side) { return ToFixed(ToPoints(side) * scale); };
+    return {points(area.top), points(area.left), points(area.bottom), points(area.right)};
+}
+
+bool MayReach(ObjectRef reference, const FixedRect& area) {
+    const Object* object = FindObject(reference);
+    if (!object) return false;
+    const FixedRect bounds = DrawnBounds(*object);
+    const auto isBefore = [](Fixed end, Fixed start) { return ToPoints(end) + kOverhang < ToPoints(start); };
+    return !isBefore(bounds.right, area.left) && !isBefore(area.right, bounds.left) &&
+           !isBefore(bounds.bottom, area.top) && !isBefore(area.bottom, bounds.top);
+}
+
+template <bool kWithText>
+Status DrawPageArea(RendererRef reference, PageRef pageReference, const FixedRect* area, int32_t, int32_t) {
+    const Renderer* renderer = Find(reference);
+    const Page* page = FindPage(pageReference);
+    if (!renderer || !page) return kBadParameter;
+    constexpr int32_t kWithoutTransparency = 4;
+    const OpaqueDrawing::Scope opaque(renderer->kind == kWithoutTransparency);
+    constexpr int32_t kOutputToExporter = 3;
+    const bool isExport = CurrentView().outputKind == kOutputToExporter;
+    const auto drawPage = [&](const std::function<void(ObjectRef)>& draw) {
+        isExport&& CurrentView().hidden.empty() ? DrawPageForExporter(*page, draw) : DrawPage(*page, draw);
+    };
+    if (renderer->filter) {
+        const auto isWanted = [=](ObjectRef object) {
+            return renderer->filter(object, renderer->filterData) == 1;
+        };
+        ObjectImages images(*page, {isWanted, area ? InPoints(*area) : PageArea(*page), renderer->background,
+                                    renderer->antialiasing > 0, renderer->fringe, !kWithText});
+        drawPage([&](ObjectRef object) { images.Draw(object); });
+        return kNoError;
+    }
+    // Shapes that reach into the area go on whole: who takes them, or the device, cuts them off.
+    const PageSuite& pages = *hostGlobals->hostServices->pages;
+    drawPage([&](ObjectRef object) {
+        if (area && !MayReach(object, InPoints(*area))) return;
+        if (!isExport || CurrentView().hidden.empty() ||
+            pages.IsLayerPrintableOnPage(page->reference, pages.GetObjectLayer(object)))
+            host->DrawObject(object);
+    });
+    return kNoError;
+}
+
+void SetObjectFilter(RendererRef reference, int32_t (*filter)(ObjectRef, void*), void* data) {
+    if (Renderer* renderer = Find(reference)) {
+        renderer->filter = filter;
+        renderer->filterData = data;
+    }
+}
+void SetRendererMode(RendererRef reference, int32_t mode) {
+    if (Renderer* renderer = Find(reference)) renderer->mode = mode;
+}
+void SetRendererOffset(RendererRef reference, int32_t offset) {
+    if (Renderer* renderer = Find(reference)) renderer->offset = offset;
+}
+void SetRendererQuality(RendererRef reference, int32_t quality) {
+    if (Renderer* renderer = Find(reference)) renderer->quality = quality;
+}
+void SetRendererBackground(RendererRef reference, const ColorSpec* color) {
+    if (Renderer* renderer = Find(reference)) renderer->background = ColorOf(*color);
+}
+void SetRendererAntialiasing(RendererRef reference, int32_t edges, int32_t text, int32_t level) {
+    if (Renderer* renderer = Find(reference)) renderer->antialiasing = edges || text ? level : 0;
+}
+// Images that aren't clipped to their object's bounds take no more of the margin than smoothed edges need.
+void SetRendererClipping(RendererRef reference, int32_t clips, int32_t margin) {
+    constexpr int32_t kWidestFringe = 1;
+    if (Renderer* renderer = Find(reference))
+        renderer->fringe = clips ? 0 : std::clamp(margin, 0, kWidestFringe);
+}
+
+FixedRect Around(const std::vector<const Object*>& objects) {
+    FixedRect area = DrawnBounds(*objects[0]);
+    for (const Object* object : objects) area = Union(area, DrawnBounds(*object));
+    return area;
+}
+
+// The objects that a request names, in drawing order.
+std::vector<const Object*> ObjectsOf(const RenderRequest& request, const Document& document) {
+    std::vector<const Object*> objects;
+    for (const PageLayer& shown : document.currentPage->layers) {
+        const int32_t number = shown.layer->number.value;
+        const auto isListed = [&] {
+            for (int32_t i = 1; request.layers && i <= request.layers[0]; i++)
+                if (request.layers[i] == number) return true;
+            return false;
+        };
+        if (request.scope == kRenderLayers ? !isListed() : !shown.isVisible) continue;
+        for (const Object& object : shown.layer->objects)
+            if (request.scope != kRenderSelection || object.IsSelected()) objects.push_back(&object);
+    }
+    return objects;
+}
+
+// The image of an object that is one already, in a mode that the caller takes.
+ImageRef OwnImage(const std::vector<const Object*>& objects, int16_t acceptedModes) {
+    if (objects.size() != 1) return nullptr;
+    const ImageRef image = PaintImageOf(objects[0]->reference);
+    return image && acceptedModes >> image->mode & 1 ? image : ImageRef{};
+}
+
+// Plans in millimetres can lie on a page of ten metres. Its picture shows all of it, with as many dots as are
+// of use; photographs keep theirs.
+double DotsPerInch(const FixedRect& area, const std::vector<const Object*>& objects) {
+    constexpr double kUsualSide = 2048;
+    const RenderDefaults& defaults = State<RenderDefaults>();
+    const bool isDrawing = std::ranges::none_of(
+        objects, [](const Object* object) { return bool(PaintImageOf(object->reference)); });
+    const double most = isDrawing && !defaults.isExact ? kUsualSide : kLongestSide;
+    const double inches = ToPoints(std::max(area.right - area.left, area.bottom - area.top)) / 72;
+    return std::min(defaults.dotsPerInch, most / inches);
+}
+
+Status RenderToImageDoc(const RenderRequest* request, ImageRef* image, int32_t, const RenderOptions*,
+                        int32_t* resolution) {
+    *image = nullptr;
+    const Document* document = CurrentDocument();
+    if (!document) return kBadParameter;
+    const std::vector<const Object*> objects = ObjectsOf(*request, *document);
+    if (objects.empty()) return kBadParameter;
+    const FixedRect area = request->scope == kRenderPage ? PageArea(*document->currentPage) : Around(objects);
+    const double dots = DotsPerInch(area, objects);
+    if (resolution) *resolution = int32_t(std::lround(dots));
+    if (const ImageRef own = OwnImage(objects, request->acceptedModes))
+        return hostGlobals->hostServices->imageDocs->DuplicateImageDoc(own, image);
+
+    host->BeginOffscreenDrawing();
+    const RgbImage pixels = PictureOnPaper(area, dots / 72, *document, [&] {
+        for (const Object* object : objects) host->DrawObject(object->reference);
+    });
+    host->EndOffscreenDrawing(0);
+    return MakeImage(pixels, request->targetMode, dots, image);
+}
+
+Status RenderPageImage(PageRef reference, const PSPixelMap* image, const PSPixelMap* mask, int32_t antialias,
+                       Fixed scale) {
+    const Page* page = FindPage(reference);
+    if (!page) return kBadParameter;
+    host->BeginOffscreenDrawing();
+    bool& isSmooth = State<RenderDefaults>().isSmooth;
+    const bool wasSmooth = std::exchange(isSmooth, antialias != 0);
+    RgbImage pixels = PictureWithOpacity(PageArea(*page), ToPoints(scale), [&] { DrawPage(*page); });
+    isSmooth = wasSmooth;
+    host->EndOffscreenDrawing(0);
+    const int32_t height = std::min(pixels.height, image->bounds.bottom - image->bounds.top);
+    const int32_t width = std::min(pixels.width, image->bounds.right - image->bounds.left);
+    const std::vector<uint8_t> opacity = pixels.opacity;
+    pixels.LayOn(255);
+    const auto at = [](const PSPixelMap& map, int32_t y, int32_t x) {
+        return map.baseAddr + ptrdiff_t(y) * map.rowBytes + ptrdiff_t(x) * map.colBytes;
+    };
+    for (int32_t y = 0; y < height; y++)
+        for (int32_t x = 0; x < width; x++) {
+            const size_t place = size_t(y) * size_t(pixels.width) + size_t(x);
+            for (int32_t c = 0; c < 3; c++)
+                at(*image, y, x)[ptrdiff_t(c) * image->planeBytes] = pixels.pixels[place * 3 + size_t(c)];
+            if (mask) *at(*mask, y, x) = opacity[place];
+        }
+    return kNoError;
+}
+
+int32_t BeginRenderBatch() {
+    return 0;
+}
+
+} // namespace
+
+void BuildRendering(ViewProcs& procs) {
+    procs.RenderToImageDoc = RenderToImageDoc;
+    procs.RenderPageImage = RenderPageImage;
+    procs.BeginRenderBatch = BeginRenderBatch;
+    DoesNothing(procs.EndRenderBatch);
+
+    auto& suite = HostSuite<ViewDrawSuite>("KTR ZV View Draw Suite", 1);
+    suite.CreateRenderer = CreateRenderer;
+    suite.DisposeRenderer = DisposeRenderer;
+    suite.DrawPageArea = DrawPageArea<false>;
+    suite.DrawPageAreaWithText = DrawPageArea<true>;
+    suite.SetObjectFilter = SetObjectFilter;
+    suite.SetRendererMode = SetRendererMode;
+    suite.SetRendererOffset = SetRendererOffset;
+    suite.SetRendererQuality = SetRendererQuality;
+    suite.SetRendererBackground = SetRendererBackground;
+    suite.SetRendererAntialiasing = SetRendererAntialiasing;
+    suite.SetRendererClipping = SetRendererClipping;
+    hostGlobals->hostServices->viewDraw = &suite;
+}

@@ -1,0 +1,226 @@
+#include "Platform/Host/Document/Views/Rendering.h"
+#include "Core/API/PaintObjects.h"
+#include "Core/API/PaintSession.h"
+#include "Platform/Host/Desk/Paint/PaintMode.h"
+#include "Platform/Host/Document/Images/Images.h"
+#include "Platform/Host/Document/Views/Testing/DrawnPage.h"
+#include "Platform/Host/Document/Views/Window.h"
+#include "Platform/Host/Ground/State.h"
+#include "Platform/Windows/User.h"
+
+namespace {
+
+class Rendering : public DrawnPage {
+protected:
+    static const ImageDocSuite& images() { return *hostGlobals->hostServices->imageDocs; }
+
+    // An image whose left half is red and whose right half is blue, with a mask that hides the lower half.
+    static RgbImage TwoColors() {
+        RgbImage image{8, 8, {}, {}};
+        for (int i = 0; i < 64; i++) {
+            const bool isLeft = i % 8 < 4;
+            image.pixels.insert(image.pixels.end(),
+                                {uint8_t(isLeft ? 255 : 0), 0, uint8_t(isLeft ? 0 : 255)});
+            image.opacity.push_back(i < 32 ? 255 : 0);
+        }
+        return image;
+    }
+};
+
+TEST_F(Rendering, GivesTheSelectionInTheModeAndResolutionAskedFor) {
+    SetColor(InsertShape(kObjKindRect, Rect(300, 300, 400, 400)), &kRed, nullptr, 1);
+    const ObjectRef chosen = InsertShape(kObjKindRect, Rect(100, 200, 110, 230));
+    SetColor(chosen, &kBlack, nullptr, 1);
+    selection().SelectObject(chosen, nullptr, 0);
+    State<RenderDefaults>().dotsPerInch = 144;
+    for (const ImageMode mode : {kBitmapMode, kGrayMode, kIndexedMode, kRgbMode}) {
+        const RenderRequest request{kRenderSelection, nullptr, 0, 0, mode};
+        ImageRef image;
+        int32_t resolution = -1;
+        ASSERT_EQ(host->RenderToImageDoc(&request, &image, 0, nullptr, &resolution), kNoError);
+        EXPECT_EQ(resolution, 144);
+        EXPECT_EQ(image->mode, mode);
+        EXPECT_NEAR(image->height, 22, 2); // with the margin of the drawn bounds
+        EXPECT_NEAR(image->width, 62, 2);
+        const RgbImage pixels = ReadImage(image);
+        EXPECT_EQ(pixels.pixels[(10 * size_t(pixels.width) + 30) * 3], 0) << mode;
+        images().DisposeImageDoc(image);
+    }
+}
+
+TEST_F(Rendering, ShowsAllOfAHugePageWithFewerDots) {
+    constexpr Fixed kSide = 30000 * kFixedOne; // as wide as a plan of ten metres
+    hostGlobals->hostServices->documents->SetDocumentSize(kSide, kSide / 2);
+    SetColor(InsertShape(kObjKindRect, Rect(14000, 29000, 15000, 30000)), &kRed, &kRed, 1);
+    const RenderRequest request{kRenderPage, nullptr, 0, 0, kRgbMode};
+    ImageRef image;
+    ASSERT_EQ(host->RenderToImageDoc(&request, &image, 0, nullptr, nullptr), kNoError);
+    EXPECT_EQ(image->width, 2048);
+    EXPECT_EQ(image->height, 1024);
+    const RgbImage pixels = ReadImage(image);
+    EXPECT_EQ(pixels.pixels[pixels.pixels.size() - 30], 255);
+    EXPECT_EQ(pixels.pixels[pixels.pixels.size() - 29], 0) << "red";
+    images().DisposeImageDoc(image);
+}
+
+TEST_F(Rendering, MixesFewColorsToTheRightBrightness) {
+    RgbImage grey{100, 100, std::vector<uint8_t>(30000, 100), {}};
+    ImageRef image;
+    ASSERT_EQ(MakeImage(grey, kBitmapMode, 72, &image), kNoError);
+    const RgbImage bits = ReadImage(image);
+    double sum = 0;
+    for (size_t i = 0; i < bits.pixels.size(); i += 3) {
+        ASSERT_TRUE(bits.pixels[i] == 0 || bits.pixels[i] == 255);
+        sum += bits.pixels[i];
+    }
+    EXPECT_NEAR(sum / 10000, 100, 3);
+    images().DisposeImageDoc(image);
+}
+
+TEST_F(Rendering, PlacesImagesWithTheirMaskAndMatrix) {
+    const auto plain =
+        Picture(Rect(0, 0, 100, 100), 1, 0xffffff, [] { DrawRgbImage(TwoColors(), Rect(20, 20, 60, 60)); });
+    EXPECT_EQ(ColorAt(*plain, 25, 25), "red");
+    EXPECT_EQ(ColorAt(*plain, 55, 25), "blue");
+    EXPECT_EQ(ColorAt(*plain, 25, 55), "white");
+    EXPECT_EQ(ColorAt(*plain, 65, 25), "white");
+
+    const auto turned = Picture(Rect(0, 0, 100, 100), 1, 0xffffff, [] {
+        ViewSettings& settings = *hostGlobals->currentView->settings;
+        settings.hasMatrix = 1;
+        settings.matrix = {{0, kFixedOne, 0, -kFixedOne, 0, 0, 80 * kFixedOne, 0, kFixedOne},
+                           {}}; // clockwise
+        DrawRgbImage(TwoColors(), Rect(20, 20, 60, 60));
+    });
+    EXPECT_EQ(ColorAt(*turned, 55, 25), "red");
+    EXPECT_EQ(ColorAt(*turned, 55, 55), "blue");
+    EXPECT_EQ(ColorAt(*turned, 25, 25), "white");
+}
+
+TEST_F(Rendering, ShowsTheChannelsThatAreOnWhilePainting) {
+    ImageRef image;
+    ASSERT_EQ(MakeImage({40, 40, std::vector<uint8_t>(4800, 255), {}}, kRgbMode, 72, &image), kNoError);
+    // An extra channel whose right half is dark.
+    ImageChannel& extra = image->channels[image->channelCount++];
+    const ChannelSuite& channels = *hostGlobals->hostServices->channels;
+    ASSERT_EQ(channels.NewChannel(40, 40, 8, &extra.channel), kNoError);
+    const PixelRect leftHalf{0, 0, 40, 20};
+    channels.FillChannelRect(extra.channel, &leftHalf, 255);
+    extra.red = extra.opacity = 255;
+    const void* suite;
+    ASSERT_EQ(host->GetBasicSuite()->AcquireSuite("KTR ZV Paint Object Suite", 1, &suite), kNoError);
+    const FixedRect frame = Rect(100, 100, 140, 140);
+    ObjectRef object;
+    ASSERT_EQ(static_cast<const PaintObjectSuite*>(suite)->NewPaintObjectWithImage(&frame, image, &object),
+              kNoError);
+
+    const auto colors = [] {
+        const auto page = Draw();
+        return ColorAt(*page, 110, 120) + ' ' + ColorAt(*page, 130, 120);
+    };
+    ImageDocInfo& info = *host->GetImageDocInfo(StartPainting(object));
+    EXPECT_EQ(colors(), "white white");
+    info.channels[3].visible = 1;
+    EXPECT_EQ(colors(), "white red");
+    for (int i = 0; i < 3; ++i) info.channels[i].visible = 0;
+    EXPECT_EQ(colors(), "white black");
+    StopPainting();
+    EXPECT_EQ(colors(), "white white");
+}
+
+TEST_F(Rendering, MasksHoldWhatIsDrawn) {
+    const MaskPortRef port = host->NewMaskPort();
+    const ShortRect area{100, 50, 140, 101};
+    ASSERT_NE(host->OpenMaskPort(port, &area), 0);
+    host->BeginMaskDrawing(port);
+    const FixedRect shape = Rect(110, 60, 120, 70);
+    const ViewDrawProcs& procs = *hostGlobals->currentView->drawProcs;
+    ColorSpec white;
+    host->MakeColorFromRGB(kWhite, &white);
+    procs.SetViewFill(kFillColor, &white, sizeof white, nullptr);
+    procs.DrawViewRect(kDrawFill, &shape);
+    host->EndMaskDrawing(port);
+    ShortRect found;
+    EXPECT_NE(host->GetMaskContent(port, &found), 0);
+    EXPECT_EQ(std::vector<int>({found.top, found.left, found.bottom, found.right}),
+              std::vector<int>({110, 60, 120, 70}));
+    host->DisposeMaskPort(port);
+}
+
+TEST_F(Rendering, WindowsShowChangesOnceTheyAreRefreshed) {
+    const HWND view = DrawingView(*CurrentDocument());
+    UpdateWindow(view);
+    const auto color = [&] {
+        const HDC context = GetDC(view);
+        const COLORREF pixel = GetPixel(context, 50, 50);
+        ReleaseDC(view, context);
+        return pixel;
+    };
+    EXPECT_EQ(color(), 0xffffffu);
+    SetColor(InsertShape(kObjKindRect, Rect(20, 20, 90, 90)), &kRed, nullptr, 1);
+    EXPECT_EQ(color(), 0xffffffu);
+    host->RefreshDocumentWindow();
+    EXPECT_EQ(color(), 0xffu);
+}
+
+TEST_F(Rendering, LaysTransparentObjectsOnTheOnesBelow) {
+    const void* table;
+    ASSERT_EQ(host->GetBasicSuite()->AcquireSuite("KTR ZV Object Transparency Suite", 1, &table), kNoError);
+    const auto& transparency = *static_cast<const ObjectTransparencySuite*>(table);
+    SetColor(InsertShape(kObjKindRect, Rect(100, 100, 200, 200)), &kRed, nullptr, 1);
+    const ObjectRef upper = InsertShape(kObjKindRect, Rect(100, 150, 200, 250));
+    SetColor(upper, &kBlue, nullptr, 1);
+    transparency.SetObjectOpacity(upper, 51); // a fifth
+    const auto faded = Draw();
+    EXPECT_EQ(ColorAt(*faded, 120, 150), "red");
+    EXPECT_EQ(ColorAt(*faded, 175, 150), "3300cc");
+    EXPECT_EQ(ColorAt(*faded, 225, 150), "ffcccc");
+    transparency.SetObjectOpacity(upper, 255);
+    transparency.SetObjectBlendMode(upper, 2);
+    const auto multiplied = Draw();
+    EXPECT_EQ(ColorAt(*multiplied, 175, 150), "black");
+    EXPECT_EQ(ColorAt(*multiplied, 225, 150), "blue");
+}
+
+TEST_F(Rendering, AClipPathHidesWhatLiesOutside) {
+    const ObjectRef clip = MakeShape(kObjKindRect, Rect(100, 100, 200, 150));
+    const ObjectRef clipped = InsertShape(kObjKindRect, Rect(100, 100, 200, 200));
+    SetColor(clipped, &kRed, nullptr, 1);
+    host->SetClipPathObject(clipped, clip);
+    SetColor(InsertShape(kObjKindRect, Rect(100, 250, 200, 300)), &kBlue, nullptr, 1);
+    const auto drawn = Draw();
+    EXPECT_EQ(ColorAt(*drawn, 125, 150), "red");
+    EXPECT_EQ(ColorAt(*drawn, 175, 150), "white");
+    EXPECT_EQ(ColorAt(*drawn, 275, 150), "blue") << "the clip ends with its object";
+}
+
+TEST_F(Rendering, ARecordedPathBecomesOneObjectWithItsAttributes) {
+    const GradientFillRecord gradient{};
+    const AttributeRef fill = host->NewFill(kFillGradient, &gradient, sizeof gradient, "Dawn");
+    const ObjectRef model = InsertShape(kObjKindRect, Rect(0, 0, 1, 1));
+    const DashRecord dash{kFixedOne, 2, 0, {kFixedOne, kFixedOne}};
+    host->SetObjectDash(model, &dash);
+
+    host->BeginShapeRecording();
+    const ViewDrawProcs& procs = *hostGlobals->currentView->drawProcs;
+    procs.ResetViewDrawing();
+    procs.SetDrawPen(hostGlobals->processCyan);
+    procs.SetDrawFill(fill);
+    procs.SetDrawLineStyle(host->GetObjectLineStyle(model));
+    // A square with a hole.
+    const PathPoint points[] = {{0, 0}, {30, 0}, {30, 30}, {0, 30}, {0, 0},
+                                {9, 9}, {9, 19}, {19, 19}, {19, 9}, {9, 9}};
+    const int32_t counts[] = {5, 5};
+    procs.DrawPolygonPath(kDrawFrameAndFill, points, counts, 2);
+    const ObjectRef piece = host->EndShapeRecording();
+
+    EXPECT_EQ(host->GetObjectFill(piece), fill);
+    EXPECT_EQ(host->GetObjectPen(piece), hostGlobals->processCyan);
+    EXPECT_EQ(host->GetObjectLineStyle(piece), host->GetObjectLineStyle(model));
+    EXPECT_EQ(PlacedAt(piece), Rect(0, 0, 30, 30));
+    EXPECT_NEAR(host->GetObjectArea(piece), 800, 0.1);
+    EXPECT_EQ(CurrentDocument()->currentLayer->objects.Count(), 2);
+    host->ReleaseAttribute(fill);
+}
+
+} // namespace

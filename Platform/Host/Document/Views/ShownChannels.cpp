@@ -1,0 +1,53 @@
+#include "Platform/Host/Document/Views/ShownChannels.h"
+#include "Platform/Host/Document/Images/Images.h"
+#include "Platform/Host/Document/Images/PaintDocuments.h"
+#include "Platform/Host/Ground/Tables.h"
+
+#include <algorithm>
+
+namespace {
+// The transparency shows in the image's opacity.
+std::vector<int32_t> ChannelsThatAreOn(const ImageDocInfo& info) {
+    const int32_t transparency = info.image->flags & kImageHasMask ? info.colorChannelCount : -1;
+    std::vector<int32_t> on;
+    for (int32_t i = 0; i < info.image->channelCount; ++i)
+        if (info.channels[i].visible && i != transparency) on.push_back(i);
+    return on;
+}
+
+std::vector<uint8_t> LevelsOf(const ImageDoc& image, int32_t index, const RgbImage& shown) {
+    const int32_t top = image.area.top + shown.top, left = image.area.left + shown.left;
+    std::vector<uint8_t> levels(shown.pixels.size() / 3);
+    if (const Channel* channel = FindChannel(image.channels[index].channel))
+        channel->Read({top, left, top + shown.height, left + shown.width}, levels.data(), shown.width, 1);
+    return levels;
+}
+
+void LayColorOver(RgbImage& shown, const std::vector<uint8_t>& levels, const ImageChannel& channel) {
+    const uint8_t color[3] = {channel.red, channel.green, channel.blue};
+    constexpr int32_t kFull = 255 * 255;
+    for (size_t i = 0; i < levels.size(); ++i) {
+        const int32_t strength = (255 - levels[i]) * channel.opacity;
+        for (size_t c = 0; c < 3; ++c) {
+            uint8_t& value = shown.pixels[i * 3 + c];
+            value = uint8_t((value * (kFull - strength) + color[c] * strength + kFull / 2) / kFull);
+        }
+    }
+}
+} // namespace
+
+void ShowChannelsThatAreOn(ImageRef image, RgbImage& shown) {
+    const PaintDocument* edited = FindPaintDocument(host->GetPaintEditDocument());
+    if (!edited || !(edited->info.image == image)) return;
+    const ImageDocInfo& info = edited->info;
+    const std::vector<int32_t> on = ChannelsThatAreOn(info);
+    const bool isAlone = on.size() == 1 && (on[0] > 0 || info.colorChannelCount > 1);
+    if (isAlone) {
+        const std::vector<uint8_t> levels = LevelsOf(*info.image, on[0], shown);
+        for (size_t i = 0; i < shown.pixels.size(); ++i) shown.pixels[i] = levels[i / 3];
+        return;
+    }
+    for (const int32_t index : on)
+        if (index >= info.colorChannelCount)
+            LayColorOver(shown, LevelsOf(*info.image, index, shown), info.image->channels[index]);
+}

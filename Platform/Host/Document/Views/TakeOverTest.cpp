@@ -1,0 +1,138 @@
+// What an exporter sees of a page when it has put its own procedures into the view.
+#include "Core/API/ImageDocs.h"
+#include "Platform/Host/Document/Views/Testing/DrawnPage.h"
+
+#include <gmock/gmock.h>
+
+using testing::ElementsAre;
+
+namespace {
+
+std::vector<std::string> calls;
+ObjectDrawProcs former;
+
+std::string Name(const char* name, int32_t value) {
+    return name + (" " + std::to_string(value));
+}
+int32_t SeeLayer(PageRef, LayerRef layer) {
+    calls.push_back(Name("layer", layer.value));
+    return 0;
+}
+int32_t SeeLayerEnd(PageRef, LayerRef) {
+    calls.push_back("layer end");
+    return 0;
+}
+int32_t SeeObject(ObjectRef object, ObjectDrawState* state) {
+    calls.push_back(Name("object", host->GetObjectKind(object)));
+    return former.BeginObjectDrawing(object, state);
+}
+int32_t RefuseObject(ObjectRef object, ObjectDrawState* state) {
+    former.BeginObjectDrawing(object, state);
+    return 0;
+}
+int32_t SeeObjectEnd(int32_t kind, ObjectRef object, ObjectDrawState* state) {
+    calls.push_back("object end");
+    return former.EndObjectDrawing(kind, object, state);
+}
+int32_t SeePolygons(int32_t kind, const PathPoint*, const int32_t* counts, int16_t parts) {
+    calls.push_back(Name("polygon of", counts[0]) + ", " + std::to_string(parts) + Name(" with", kind));
+    return 0;
+}
+int32_t SeeCurves(int32_t kind, const PathPoint*, const int32_t* counts, int16_t parts) {
+    calls.push_back(Name("curve of", counts[0]) + ", " + std::to_string(parts) + Name(" with", kind));
+    return 0;
+}
+int32_t SeeImage(const PSPixelMap* image, const PixelRect*, int32_t top, int32_t left, const uint8_t*,
+                 const PSPixelMap*, int16_t) {
+    calls.push_back(Name("image at", top) + Name(",", left) + Name(" of", image->bounds.bottom));
+    return 0;
+}
+
+class TakeOver : public DrawnPage {
+protected:
+    TakeOver() {
+        calls.clear();
+        former = *hostGlobals->currentView->objectProcs;
+        ViewDrawProcs* drawing = host->BeginCustomDrawing();
+        drawing->DrawViewPolygons = SeePolygons;
+        drawing->DrawViewCurves = SeeCurves;
+        drawing->DrawViewImage = SeeImage;
+    }
+    static void DrawIt(int32_t (*filter)(ObjectRef, void*) = nullptr) {
+        const ViewDrawSuite& suite = *hostGlobals->hostServices->viewDraw;
+        RendererRef renderer;
+        ASSERT_EQ(suite.CreateRenderer(&renderer, 0, 72), kNoError);
+        if (filter) suite.SetObjectFilter(renderer, filter, nullptr);
+        const FixedRect area = Rect(0, 0, 792, 612);
+        EXPECT_EQ(suite.DrawPageArea(renderer, pages().GetCurrentPage(), &area, 0, 1), kNoError);
+        suite.DisposeRenderer(renderer);
+    }
+};
+
+TEST_F(TakeOver, ShowsLayersObjectsAndTheirShapes) {
+    ObjectDrawProcs* objects = hostGlobals->currentView->objectProcs;
+    objects->BeginLayerDrawing = SeeLayer;
+    objects->EndLayerDrawing = SeeLayerEnd;
+    objects->BeginObjectDrawing = SeeObject;
+    objects->EndObjectDrawing = SeeObjectEnd;
+    SetColor(InsertShape(kObjKindRect, Rect(0, 0, 10, 10)), &kRed, nullptr, 1);
+    SetColor(InsertShape(kObjKindOval, Rect(0, 0, 10, 10)), &kRed, &kBlue, 1);
+    DrawIt();
+    EXPECT_THAT(calls, ElementsAre("layer 1", "object 4", "polygon of 5, 1 with 2", "object end", "object 6",
+                                   "curve of 16, 1 with 3", "object end", "layer end"));
+}
+
+TEST_F(TakeOver, GetsOnlyWhatReachesIntoTheArea) {
+    for (const int left : {-100, 600, 700})
+        SetColor(InsertShape(kObjKindRect, Rect(20, left, 40, left + 50)), &kRed, nullptr, 1);
+    DrawIt();
+    EXPECT_THAT(calls, ElementsAre("polygon of 5, 1 with 2"));
+}
+
+TEST_F(TakeOver, CanRefuseObjects) {
+    hostGlobals->currentView->objectProcs->BeginObjectDrawing = RefuseObject;
+    SetColor(InsertShape(kObjKindRect, Rect(0, 0, 10, 10)), &kRed, nullptr, 1);
+    DrawIt();
+    EXPECT_THAT(calls, ElementsAre());
+}
+
+TEST_F(TakeOver, GetsLinesThatNeedItAsShapes) {
+    const ObjectRef line = InsertShape(kObjKindLine, Rect(50, 50, 50, 150));
+    SetColor(line, nullptr, &kRed, 1);
+    PenRecord nib{};
+    nib.width = 8 * kFixedOne;
+    nib.height = 2 * kFixedOne;
+    host->SetObjectLineStyle(line, 1, &nib, sizeof nib);
+    DrawIt();
+    ASSERT_EQ(calls.size(), 1u);
+    EXPECT_THAT(calls[0], testing::EndsWith("with 8"));
+}
+
+TEST_F(TakeOver, GetsObjectsAsImagesWhenItAsksForThem) {
+    SetColor(InsertShape(kObjKindRect, Rect(20, 30, 40, 70)), &kRed, nullptr, 1);
+    DrawIt([](ObjectRef, void*) { return 1; });
+    ASSERT_EQ(calls.size(), 1u) << "and not its shapes";
+    EXPECT_THAT(calls[0], testing::MatchesRegex("image at (19|20), (29|30) of 2[0-2]"));
+}
+
+TEST_F(TakeOver, IsOneAtATimeAndEndsWithTheHostsOwnProcedures) {
+    EXPECT_EQ(host->BeginCustomDrawing(), nullptr);
+    host->EndCustomDrawing();
+    EXPECT_EQ(hostGlobals->currentView->drawProcs->DrawViewPolygons,
+              hostGlobals->standardDrawProcs->DrawViewPolygons);
+    EXPECT_NE(host->BeginCustomDrawing(), nullptr);
+}
+
+// Pictures that are made meanwhile aren't shown to whoever took the drawing over.
+TEST_F(TakeOver, DoesNotSeeOffscreenDrawing) {
+    SetColor(InsertShape(kObjKindRect, Rect(20, 30, 40, 70)), &kRed, nullptr, 1);
+    const RenderRequest request{kRenderPage, nullptr, 1, 0x21f, kRgbMode};
+    ImageRef image;
+    ASSERT_EQ(host->RenderToImageDoc(&request, &image, 0, nullptr, nullptr), kNoError);
+    EXPECT_TRUE(calls.empty());
+    EXPECT_EQ(image->height, 792);
+    EXPECT_EQ(image->width, 612);
+    hostGlobals->hostServices->imageDocs->DisposeImageDoc(image);
+}
+
+} // namespace

@@ -1,0 +1,94 @@
+#include "Platform/Host/Document/Views/View.h"
+#include "Platform/Host/Document/Views/Procs.h"
+#include "Platform/Host/Ground/State.h"
+
+#include <map>
+
+namespace {
+
+struct Views {
+    std::map<int32_t, std::unique_ptr<View>> byDocument;
+    View* current = nullptr;
+};
+
+ViewDrawProcs theDrawProcs;
+ObjectDrawProcs theObjectProcs;
+
+} // namespace
+
+const ViewDrawProcs& standardDrawProcs = theDrawProcs;
+const ObjectDrawProcs& standardObjectProcs = theObjectProcs;
+
+View::View(DocumentRef document) {
+    drawProcs = theDrawProcs;
+    objectProcs = theObjectProcs;
+    record.document = document;
+    record.settings = &settings;
+    record.drawProcs = &drawProcs;
+    record.objectProcs = &objectProcs;
+    record.editedObject = kNoObject;
+    settings.scaleH = settings.scaleV = kFixedOne;
+}
+
+View::~View() {
+    if (record.text) host->DisposeTextRecord(record.text);
+    if (record.fontList) host->DisposeArray(record.fontList);
+}
+
+void ShowView(DocumentRef document) {
+    Views& views = State<Views>();
+    std::unique_ptr<View>& view = views.byDocument[document.value];
+    const bool isNew = !view;
+    if (isNew) view = std::make_unique<View>(document);
+    views.current = view.get();
+    hostGlobals->currentView = &view->record;
+    if (isNew) view->drawProcs.ResetViewDrawing();
+}
+
+void CloseView(DocumentRef document) {
+    Views& views = State<Views>();
+    const auto found = views.byDocument.find(document.value);
+    if (found == views.byDocument.end()) return;
+    const bool wasCurrent = found->second.get() == views.current;
+    if (wasCurrent) ShowView({0});
+    views.byDocument.erase(document.value);
+}
+
+View& CurrentView() {
+    Views& views = State<Views>();
+    if (!views.current) ShowView({0});
+    return *views.current;
+}
+
+void RestoreViews() {
+    for (const auto& [document, view] : State<Views>().byDocument) {
+        view->drawProcs = theDrawProcs;
+        view->objectProcs = theObjectProcs;
+        view->hidden.clear();
+        view->isTakenOver = false;
+    }
+}
+
+void BuildViews(HostProcs& procs) {
+    FillUnbuilt(theDrawProcs);
+    FillUnbuilt(theObjectProcs);
+    BuildInks(theDrawProcs);
+    BuildShapes(theDrawProcs);
+    BuildPixelShapes(theDrawProcs);
+    BuildPixelImages(theDrawProcs);
+    BuildPixelText(theDrawProcs);
+    BuildObjectProcs(theObjectProcs);
+    BuildCoordinates(procs);
+    BuildHandles(procs);
+    BuildImageDrawing(procs);
+    BuildMasks(procs);
+    BuildObjectDrawing(procs);
+    BuildPen(procs);
+    BuildPorts(procs);
+    BuildRecording(procs);
+    BuildRendering(procs);
+    BuildRequests(procs);
+    BuildWindows(procs);
+    hostGlobals->standardDrawProcs = &theDrawProcs;
+    ShowView({0});
+}

@@ -1,0 +1,66 @@
+// Views as the host's own code uses them.
+#pragma once
+
+#include "Core/API/Drawing.h"
+#include "Platform/Host/Document/Objects/Model.h"
+#include "Platform/Host/Ground/Tables.h"
+
+#include <functional>
+#include <memory>
+#include <vector>
+
+// The clips of a device context, one inside the other.
+class ClipStack {
+public:
+    void Begin(HDC context);
+    void Add(HDC context,
+             const std::function<HRGN()>& makeRegion); // shapes of one clip lie beside each other
+    void Set(HDC context);
+    void End(HDC context);
+
+private:
+    struct Level {
+        int saved;
+        HRGN region;
+    };
+    std::vector<Level> levels;
+};
+
+// A view's record with all that it points to.
+struct View {
+    ViewRecord record{};
+    ViewSettings settings{};
+    ViewDrawProcs drawProcs{};
+    ObjectDrawProcs objectProcs{};
+    bool isTakenOver = false;
+    int32_t outputKind = 0;
+    int32_t drawingDepth = 0;
+    HDC windowContext;            // of the document's window, inside of the outermost drawing bracket
+    bool capturesLetters = false; // texts reach the procedures as shapes
+    ObjectRef drawnObject = kNoObject;
+    ClipStack clips;
+    std::vector<std::unique_ptr<ViewSettings>> ports; // the states before each PushDrawingPort
+
+    struct Tables {
+        ViewDrawProcs drawProcs;
+        ObjectDrawProcs objectProcs;
+    };
+    std::vector<Tables> hidden; // see BeginOffscreenDrawing
+
+    explicit View(DocumentRef document);
+    View(const View&) = delete;
+    ~View();
+};
+
+// Makes a document's view the current one; it is made when there is none yet. A document of 0 has a view too:
+// the one that modules find while no document is open.
+void ShowView(DocumentRef document);
+void CloseView(DocumentRef document);
+View& CurrentView();
+
+// Puts the host's own procedures into the tables of all views, whoever had taken them over.
+void RestoreViews();
+
+// The host's own procedures, as new views get them.
+extern const ViewDrawProcs& standardDrawProcs;
+extern const ObjectDrawProcs& standardObjectProcs;

@@ -1,0 +1,326 @@
+#include "Platform/Host/Document/Views/Window.h"
+#include "Core/API/ObjectMessages.h"
+#include "Platform/Host/Desk/Dialogs/DialogWindow.h"
+#include "Platform/Host/Desk/Input/ViewInput.h"
+#include "Platform/Host/Desk/Paint/PaintTools.h"
+#include "Platform/Host/Document/Objects/Outlines.h"
+#include "Platform/Host/Document/Text/Chains.h"
+#include "Platform/Host/Document/Text/Editor/Editor.h"
+#include "Platform/Host/Document/Views/Device.h"
+#include "Platform/Host/Document/Views/Pages.h"
+#include "Platform/Host/Document/Views/PaintMarks.h"
+#include "Platform/Host/Document/Views/Procs.h"
+#include "Platform/Host/Document/Views/Rulers.h"
+#include "Platform/Host/Document/Views/View.h"
+#include "Platform/Host/Ground/State.h"
+#include "Platform/Host/Ground/Tools/Modules.h"
+#include "Platform/Host/Ground/Tools/Toolbox.h"
+#include "Platform/Windows/User.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace {
+
+constexpr int kLongestViewSide = 4096;
+constexpr int kHandleReach = 6; // pixels around an object
+constexpr const char* kDocumentClass = "OrvaneDocument";
+constexpr const char* kViewClass = "OrvaneView";
+
+Document* DocumentOf(HWND view) {
+    const HWND window = GetParent(view);
+    for (const auto& document : OpenDocuments())
+        if (document->window == window) return document.get();
+    return nullptr;
+}
+
+// The document that is worked on stays the same while another one's window is drawn.
+class Switched {
+public:
+    explicit Switched(const Document& document)
+        : documents(*hostGlobals->hostServices->documents), former(documents.GetCurrentDocument()) {
+        documents.SetCurrentDocument(document.reference);
+    }
+    ~Switched() { documents.SetCurrentDocument(former); }
+    Switched(const Switched&) = delete;
+
+private:
+    const DocumentSuite& documents;
+    const DocumentRef former;
+};
+
+struct Painting {
+    bool isOn = false;
+    int standardHandles = 0; // how often they were drawn
+};
+
+// An owner draws handles of its own in place of the host's, or adds the host's itself.
+void DrawHandlesOf(ObjectRef object) {
+    const int before = State<Painting>().standardHandles;
+    HandleParams params{object, {}, -1};
+    const bool isDone = host->SendObjectMessage(object, kMsgDrawObjectHandles, &params) == 1;
+    if (!isDone && State<Painting>().standardHandles == before) host->DrawStandardHandles(object);
+}
+
+// Objects that lie far from what is painted are passed over.
+void DrawPageNear(const Page& page, RECT pixels) {
+    constexpr int kNear = 64; // pixels; letters and the marks of owners reach beyond their bounds
+    if (page.document->axes) return DrawPage(page);
+    InflateRect(&pixels, kNear, kNear);
+    const ShortRect around = ToShort(pixels);
+    FixedRect area;
+    host->PixelToDocumentRect(&around, &area);
+    CurrentView().settings.updateArea = &area;
+    DrawPage(page, [&](ObjectRef object) {
+        const FixedRect bounds = BoundsWithTips(*FindObject(object));
+        if (bounds.left <= area.right && bounds.right >= area.left && bounds.top <= area.bottom &&
+            bounds.bottom >= area.top)
+            host->DrawObject(object);
+    });
+    CurrentView().settings.updateArea = nullptr;
+}
+
+// What trackers have drawn over the page is drawn again, pixel for pixel as they drew it.
+void DrawTrackerMarks(HDC context, FixedRect area) {
+    SetAntialiasing(context, false);
+    TellTrackers(kMsgTrackerRedraw, &area);
+}
+
+void Paint(HWND window) {
+    const bool wasOn = std::exchange(State<Painting>().isOn, true);
+    HideBrushOutline();
+    PAINTSTRUCT paint;
+    const HDC context = BeginPaint(window, &paint);
+    if (const Document* document = DocumentOf(window)) {
+        const Switched switched(*document);
+        const HBRUSH paper = CreateSolidBrush(ColorOf(document->paperColor));
+        FillRect(context, &paint.rcPaint, paper);
+        DeleteObject(paper);
+        SetAntialiasing(context, true);
+        host->PushDrawingPort(context, 1, 1);
+        hostGlobals->currentView->drawsIntoWindow = 1; // owners may add marks that no export has
+        DrawPageNear(*document->currentPage, paint.rcPaint);
+        hostGlobals->currentView->drawsIntoWindow = 0;
+        const ShortRect painted = ToShort(paint.rcPaint);
+        FixedRect area;
+        host->PixelToDocumentRect(&painted, &area);
+        DrawSpellingMarks(*document->currentPage, area);
+        DrawFlowBars(*document->currentPage, area);
+        if (hostGlobals->currentView->showsMarks)
+            for (const Object& object : document->selection) DrawHandlesOf(object.reference);
+        DrawPaintMarks(context, paint.rcPaint);
+        DrawTrackerMarks(context, area);
+        host->PopDrawingPort(0);
+    }
+    EndPaint(window, &paint);
+    State<Painting>().isOn = wasOn;
+    ShowBrushOutline();
+}
+
+LRESULT ViewProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
+    if (message == WM_PAINT) {
+        Paint(window);
+        return 0;
+    }
+    const bool isTaken = DocumentOf(window) == CurrentDocument() && TakeViewInput(message, wParam);
+    return isTaken ? 0 : DefWindowProcA(window, message, wParam, lParam);
+}
+
+SIZE PageInPixels(const Document& document) {
+    const Switched switched(document);
+    return {std::clamp(host->DocumentUnitsToPixels(document.width), 1, kLongestViewSide),
+            std::clamp(host->DocumentHeightToPixels(document.height), 1, kLongestViewSide)};
+}
+
+void LayOut(Document& document) {
+    const RECT margins = ViewMargins(document);
+    RECT client;
+    GetClientRect(document.window, &client);
+    ViewSizeParams size{std::max<int32_t>(client.right - margins.left - margins.right, 1),
+                        std::max<int32_t>(client.bottom - margins.top - margins.bottom, 1)};
+    MoveWindow(DrawingView(document), margins.left, margins.top, size.width, size.height, true);
+    PlaceRulers(document, margins);
+    for (const int16_t module : LoadedModules())
+        host->CallTool(module, nullptr, kMsgDocumentViewResized, &size);
+}
+
+void SizeView(Document& document, SIZE view) {
+    const RECT margins = ViewMargins(document);
+    SizeDocumentWindow(document, margins.left + view.cx + margins.right,
+                       margins.top + view.cy + margins.bottom);
+}
+
+void RegisterClasses() {
+    WNDCLASSA known{};
+    if (GetClassInfoA(nullptr, kViewClass, &known)) return;
+    for (const char* name : {kDocumentClass, kViewClass}) {
+        WNDCLASSA windowClass{};
+        windowClass.lpfnWndProc = name == kViewClass ? ViewProcedure : DefWindowProcA;
+        windowClass.hbrBackground = HBRUSH(DWORD(COLOR_APPWORKSPACE + 1));
+        windowClass.style = CS_DBLCLKS;
+        windowClass.lpszClassName = name;
+        RegisterClassA(&windowClass);
+    }
+}
+
+HWND GetMainWindow() {
+    return hostGlobals->mainWindow;
+}
+HWND GetFrontWindow() {
+    Document* document = FindDocument(host->GetFrontDocument());
+    return document ? DocumentWindow(*document) : HWND();
+}
+HWND GetDocumentWindow() {
+    return CurrentDocument() ? DocumentWindow(*CurrentDocument()) : HWND();
+}
+HWND GetActiveHostWindow() {
+    const HWND front = GetFrontWindow();
+    return front ? front : hostGlobals->mainWindow;
+}
+
+void RefreshDocumentWindow() {
+    if (CurrentDocument()) UpdateDocumentWindow(*CurrentDocument());
+}
+void RefreshDocumentViews(int32_t) {
+    for (const auto& document : OpenDocuments()) UpdateDocumentWindow(*document);
+}
+void RefreshAfterEdit() {
+    RefreshDocumentViews(1);
+}
+void RedrawObjectNow(ObjectRef object) {
+    host->InvalidateObject(object, 1);
+    RefreshDocumentWindow();
+}
+void InvalidateViewRect(const ShortRect* pixels) {
+    FixedRect area;
+    host->PixelToDocumentRect(pixels, &area);
+    host->InvalidateDocRect(&area);
+}
+
+void ToggleSelectionHighlight() {
+    const SelectionSuite& selection = *hostGlobals->hostServices->selection;
+    hostGlobals->currentView->showsMarks ? selection.HideSelectionMarks() : selection.ShowSelectionMarks();
+}
+
+void GetViewRect(ShortRect* rect) {
+    RECT client{};
+    if (Document* document = CurrentDocument()) GetClientRect(DrawingView(*document), &client);
+    *rect = {int16_t(client.top), int16_t(client.left), int16_t(client.bottom), int16_t(client.right)};
+}
+
+// Moves the document in its window just so far that the point is seen.
+void ScrollToPoint(ShortPoint point, int32_t redraws) {
+    ShortRect seen;
+    GetViewRect(&seen);
+    const auto outside = [](int value, int low, int high) {
+        return value < low ? value - low : value >= high ? value - high + 1 : 0;
+    };
+    const int32_t down = outside(point.v, seen.top, seen.bottom),
+                  right = outside(point.h, seen.left, seen.right);
+    if (!down && !right) return;
+    ZVFixedPoint& origin = hostGlobals->currentView->settings->origin;
+    origin.v += host->PixelsToDocumentHeight(down);
+    origin.h += host->PixelsToDocumentWidth(right);
+    if (Document* document = CurrentDocument()) InvalidateRect(DrawingView(*document), nullptr, false);
+    if (redraws) RefreshDocumentWindow();
+}
+
+void ShowDocumentRulers(int32_t shown) {
+    uint8_t isShown = shown != 0;
+    Document* document = CurrentDocument();
+    if (!document) return;
+    RECT view;
+    GetClientRect(DrawingView(*document), &view);
+    document->record.rulersVisible = isShown;
+    host->SendNotification(kNotifyDocumentRulersShown, &isShown);
+    SizeView(*document, {view.right, view.bottom});
+}
+
+// Eight handles round the object's bounds, which turn with it.
+void DrawStandardHandles(ObjectRef reference) {
+    const Object* object = FindObject(reference);
+    if (!object) return;
+    ++State<Painting>().standardHandles;
+    const FixedRect bounds = LocalBounds(*object);
+    const std::optional<Matrix> matrix = PlacedMatrix(*object);
+    const Fixed rows[] = {bounds.top, bounds.top / 2 + bounds.bottom / 2, bounds.bottom};
+    const Fixed columns[] = {bounds.left, bounds.left / 2 + bounds.right / 2, bounds.right};
+    for (int i = 0; i < 9; i++) {
+        ZVFixedPoint point{rows[i / 3], columns[i % 3]};
+        if (i == 4) continue;
+        if (matrix) host->TransformPoint(&point, &*matrix);
+        CurrentView().drawProcs.DrawHandle(point);
+    }
+}
+
+} // namespace
+
+HWND DocumentWindow(Document& document) {
+    if (document.window) return document.window;
+    RegisterClasses();
+    const SIZE page = PageInPixels(document);
+    document.window =
+        CreateWindowExA(0, kDocumentClass, "", WS_OVERLAPPEDWINDOW | WS_VISIBLE | WS_CLIPCHILDREN, 0, 0,
+                        page.cx, page.cy, hostGlobals->mainWindow, nullptr, nullptr, nullptr);
+    host->SetWindowSize(document.window, page.cx, page.cy);
+    RECT client;
+    GetClientRect(document.window, &client);
+    CreateWindowExA(0, kViewClass, "", WS_CHILD | WS_VISIBLE, 0, 0, client.right, client.bottom,
+                    document.window, HMENU(DWORD(kViewItem)), nullptr, nullptr);
+    MakeRulers(document.window);
+    return document.window;
+}
+
+HWND DrawingView(Document& document) {
+    return GetDlgItem(DocumentWindow(document), kViewItem);
+}
+
+void FitWindowToPage(Document& document) {
+    SizeView(document, PageInPixels(document));
+    InvalidateRect(DrawingView(document), nullptr, false);
+}
+
+void SizeDocumentWindow(Document& document, int width, int height) {
+    host->SetWindowSize(DocumentWindow(document), width, height);
+    LayOut(document);
+}
+
+void CloseDocumentWindow(Document& document) {
+    if (document.window) DestroyWindow(document.window);
+    document.window = nullptr;
+}
+
+void UpdateDocumentWindow(Document& document) {
+    if (!document.updates || State<Painting>().isOn) return;
+    const std::optional<FixedRect> area = std::exchange(document.dirtyArea, std::nullopt);
+    if (!document.window) return;
+    if (area) {
+        const Switched switched(document);
+        ShortRect pixels;
+        host->DocumentToPixelRect(&*area, &pixels);
+        const RECT dirty{pixels.left - kHandleReach, pixels.top - kHandleReach, pixels.right + kHandleReach,
+                         pixels.bottom + kHandleReach};
+        InvalidateRect(DrawingView(document), &dirty, false);
+    }
+    UpdateWindow(DrawingView(document));
+}
+
+void BuildWindows(ViewProcs& procs) {
+    procs.GetMainWindow = GetMainWindow;
+    procs.GetFrontWindow = GetFrontWindow;
+    procs.GetDocumentWindow = GetDocumentWindow;
+    procs.GetActiveHostWindow = GetActiveHostWindow;
+    procs.RefreshDocumentWindow = RefreshDocumentWindow;
+    procs.RefreshDocumentViews = RefreshDocumentViews;
+    procs.RefreshAfterEdit = RefreshAfterEdit;
+    procs.RedrawObjectNow = RedrawObjectNow;
+    procs.InvalidateViewRect = InvalidateViewRect;
+    procs.ToggleSelectionHighlight = ToggleSelectionHighlight;
+    procs.GetViewRect = GetViewRect;
+    procs.ScrollToPoint = ScrollToPoint;
+    procs.ShowDocumentRulers = ShowDocumentRulers;
+}
+
+void BuildHandles(ObjectDrawingProcs& procs) {
+    procs.DrawStandardHandles = DrawStandardHandles;
+}

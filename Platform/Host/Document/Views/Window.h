@@ -1,0 +1,19 @@
+// The windows in which documents are shown. There is no screen: they can be saved as pictures, and people's
+// acts come from scripts.
+#pragma once
+
+#include "Platform/Host/Document/Objects/Model.h"
+
+// A document's window, whose child 1 is the drawing view; made when it is first asked for.
+HWND DocumentWindow(Document& document);
+HWND DrawingView(Document& document);
+
+// The view shows the whole page at its zoom, up to 4096 pixels a side, unless the window is given another
+// size. Rulers lie beside it.
+void FitWindowToPage(Document& document);
+void SizeDocumentWindow(Document& document, int width, int height);
+
+void CloseDocumentWindow(Document& document);
+
+// Draws what has changed in a document's window, if it has one.
+void UpdateDocumentWindow(Document& document);

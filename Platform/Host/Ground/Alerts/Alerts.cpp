@@ -1,0 +1,155 @@
+#include "Platform/Host/Ground/Alerts/Alerts.h"
+
+#include "Platform/Host/Desk/Dialogs/Script.h"
+#include "Platform/Host/Ground/State.h"
+#include "Platform/Host/Ground/Tables.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <cstring>
+#include <deque>
+
+namespace {
+struct Alerts {
+    std::vector<Alert> shown;
+    std::deque<AlertAnswer> answers;
+    std::string hidden;
+    std::function<std::optional<AlertAnswer>(const Alert&)> answerer;
+};
+
+int CancelButtonOf(const Alert& alert) {
+    const auto found = std::ranges::find(alert.buttons, "Cancel");
+    return found == std::end(alert.buttons) ? 1 : int(found - alert.buttons) + 1;
+}
+
+AlertAnswer Show(Alert alert) {
+    Alerts& alerts = State<Alerts>();
+    if (const size_t at = alert.message.find(alerts.hidden); at != std::string::npos)
+        alert.message.erase(at, alerts.hidden.size());
+    if (alerts.answers.empty() && alerts.answerer)
+        if (const auto answer = alerts.answerer(alert)) alerts.answers.push_back(*answer);
+    if (!alerts.answers.empty()) alert.isFailure = false;
+    alerts.shown.push_back(alert);
+    std::string line = alert.message;
+    for (const std::string& button : alert.buttons)
+        if (!button.empty() && !alert.buttons[1].empty()) line += " [" + button + "]";
+    if (!alert.isFailure || !alerts.answerer) std::fprintf(stderr, "%s\n", line.c_str());
+
+    if (alerts.answers.empty()) return {AreDialogsCanceled() ? CancelButtonOf(alert) : 1, "", false};
+    const AlertAnswer answer = alerts.answers.front();
+    alerts.answers.pop_front();
+    return answer;
+}
+
+AlertAnswer Show(const char* message, const char* button1, const char* button2, const char* button3) {
+    return Show({message, {button1, button2, button3}, !*button2 && !*button3});
+}
+
+void ShowNotice(const char* message, const char* button) {
+    Show({message, {button}});
+}
+
+int16_t ShowAlert(const char* message, const char* button1, const char* button2, const char* button3) {
+    return int16_t(Show(message, button1, button2, button3).button);
+}
+
+int16_t ShowAlertWithHelp(const char* message, const char* button1, const char* button2, const char* button3,
+                          int32_t) {
+    return host->ShowAlert(message, button1, button2, button3);
+}
+
+int16_t ShowAlertWithDontShowAgain(const char* message, const char* button1, const char* button2,
+                                   const char* button3, int16_t* dontShow) {
+    const AlertAnswer answer = Show(message, button1, button2, button3);
+    if (answer.dontShowAgain) *dontShow = 1;
+    return int16_t(answer.button);
+}
+
+struct StatusText {
+    Status status;
+    const char* reason;
+};
+constexpr StatusText kReasons[] = {
+    {kOutOfMemory, "there is not enough memory"},
+    {-34, "the disk is full"},
+    {-36, "the disk reports an error"},
+    {-38, "the file is not open"},
+    {-39, "the file ends too early"},
+    {-43, "the file could not be found"},
+    {-45, "the file is locked"},
+    {-47, "the file is busy"},
+    {-48, "a file of that name exists already"},
+    {-49, "the file is already open"},
+    {-54, "there is no permission for it"},
+    {-61, "the file may only be read"},
+};
+
+void ReportError(Status status, const char* action, const char* reason) {
+    if (status == kNoError || status == kUserCanceled) return;
+    std::string message = "Could not " + std::string(action);
+    const auto known = std::find_if(std::begin(kReasons), std::end(kReasons),
+                                    [status](const StatusText& text) { return text.status == status; });
+    if (reason && *reason) {
+        message += " because " + std::string(reason);
+    } else if (known != std::end(kReasons)) {
+        message += " because " + std::string(known->reason);
+    }
+    host->ShowAlert((message + ".").c_str(), "OK", "", "");
+}
+
+bool CanModifyDocument(const char* action) {
+    if (host->HasActiveDocument()) return true;
+    host->ReportError(kBadParameter, action, "no document is open");
+    return false;
+}
+
+bool AskForText(const char* prompt, const char* okText, const char* cancelText, char* text, int32_t size,
+                const char*) {
+    const AlertAnswer answer = Show({prompt, {okText, cancelText}, false, true});
+    if (answer.button != 1) return false;
+    if (!answer.text.empty() && size > 0) std::snprintf(text, size_t(size), "%s", answer.text.c_str());
+    return true;
+}
+
+void ReportAssertion(const char* message, const char* source, int32_t line) {
+    std::fprintf(stderr, "%s:%d: %s\n", source, line, message);
+}
+} // namespace
+
+const std::vector<Alert>& ShownAlerts() {
+    return State<Alerts>().shown;
+}
+
+void HideInAlerts(const std::string& text) {
+    State<Alerts>().hidden = text;
+}
+
+bool HasFailureBeenShown() {
+    return std::ranges::any_of(ShownAlerts(), &Alert::isFailure);
+}
+
+void ForgetFailures() {
+    for (Alert& alert : State<Alerts>().shown) alert.isFailure = false;
+}
+
+void AnswerNextAlert(const AlertAnswer& answer) {
+    State<Alerts>().answers.push_back(answer);
+}
+
+void SetAlertAnswerer(std::function<std::optional<AlertAnswer>(const Alert&)> answerer) {
+    State<Alerts>().answerer = std::move(answerer);
+}
+
+void BuildAlerts(HostProcs& procs) {
+    procs.ShowAlert = ShowAlert;
+    procs.ShowAlertWithHelp = ShowAlertWithHelp;
+    procs.ShowAlertWithDontShowAgain = ShowAlertWithDontShowAgain;
+    procs.ShowNotice = ShowNotice;
+    procs.ReportError = ReportError;
+    procs.AskForText = AskForText;
+    procs.CanModifyDocument = CanModifyDocument;
+    procs.ReportAssertion = ReportAssertion;
+    BuildProgress(procs);
+    BuildStatusLine(procs);
+    BuildCursors(procs);
+}

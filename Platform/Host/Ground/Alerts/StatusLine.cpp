@@ -1,0 +1,66 @@
+#include "Platform/Host/Ground/Alerts/Alerts.h"
+#include "Platform/Host/Ground/State.h"
+#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Units.h"
+
+#include <algorithm>
+#include <cstring>
+
+namespace {
+struct StatusLine {
+    std::string areas[3];
+    ZVFixedPoint pointer{};
+};
+
+// False and an empty text when it doesn't fit.
+bool Copy(const std::string& text, char* out, int32_t size) {
+    if (size <= 0) return false;
+    const bool fits = text.size() < size_t(size);
+    std::strcpy(out, fits ? text.c_str() : "");
+    return fits;
+}
+
+void ShowHelpText(const char* text, int32_t area) {
+    if (area >= 1 && area <= 3) State<StatusLine>().areas[area - 1] = text;
+}
+
+bool FormatStatusDistance(Fixed distance, char* text, int32_t size) {
+    return Copy(FormatLength(double(distance) / kFixedOne), text, size);
+}
+
+bool FormatStatusPoint(const ZVFixedPoint* point, char* text, int32_t size) {
+    const std::string h = FormatLength(double(point->h) / kFixedOne);
+    return Copy(h + ", " + FormatLength(double(point->v) / kFixedOne), text, size);
+}
+
+struct Label {
+    int32_t number;
+    const char* text;
+};
+constexpr Label kLabels[] = {{17, "Angle"}, {30, "Radius"}, {31, "Centre"}};
+constexpr Label kSeparators[] = {{12, ": "}, {30, "  "}};
+
+template <size_t n> bool CopyLabel(const Label (&labels)[n], int32_t number, char* text, int32_t size) {
+    const auto found =
+        std::find_if(labels, labels + n, [number](const Label& label) { return label.number == number; });
+    return found != labels + n && Copy(found->text, text, size);
+}
+} // namespace
+
+std::string StatusLineText(int32_t area) {
+    return area >= 1 && area <= 3 ? State<StatusLine>().areas[area - 1] : std::string();
+}
+
+void BuildStatusLine(AlertProcs& procs) {
+    procs.ShowHelpText = ShowHelpText;
+    procs.HandleHelpMode = [](const char*) { return false; }; // a script never asks what a button does
+    procs.FormatStatusDistance = FormatStatusDistance;
+    procs.FormatStatusPoint = FormatStatusPoint;
+    procs.GetStatusLabelText = [](int32_t label, char* text, int32_t size) {
+        return CopyLabel(kLabels, label, text, size);
+    };
+    procs.GetStatusSeparator = [](int32_t separator, char* text, int32_t size) {
+        return CopyLabel(kSeparators, separator, text, size);
+    };
+    procs.ShowPointerPosition = [](Fixed h, Fixed v) { State<StatusLine>().pointer = {v, h}; };
+}

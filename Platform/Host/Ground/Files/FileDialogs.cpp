@@ -1,0 +1,105 @@
+#include "Platform/Host/Ground/Files/FileChoices.h"
+#include "Platform/Host/Ground/Files/FileSpec.h"
+#include "Platform/Host/Ground/Files/Patterns.h"
+#include "Platform/Host/Ground/State.h"
+#include "Platform/Host/Ground/Tables.h"
+
+#include <cstring>
+#include <memory>
+
+struct FileList {
+    std::vector<std::unique_ptr<FileSpec>> specs;
+};
+
+namespace {
+Status NewFileList(FileList** list) {
+    *list = new FileList;
+    return kNoError;
+}
+
+void DisposeFileList(FileList* list) {
+    delete list;
+}
+
+int32_t CountFileList(const FileList* list) {
+    return int32_t(list->specs.size());
+}
+
+FileSpec* GetNthFileListSpec(const FileList* list, int32_t number) {
+    return number >= 1 && number <= CountFileList(list) ? list->specs[size_t(number - 1)].get() : nullptr;
+}
+
+// The next answer; false when the dialog is cancelled.
+bool TakeAnswer(FileChoice* choice, bool isWritten = false) {
+    auto& [answers, areMissing, answerer] = State<FileChoices>();
+    if (answers.empty() && answerer) answers.push_back(answerer(isWritten));
+    areMissing = answers.empty();
+    if (areMissing) return false;
+    *choice = answers.front();
+    answers.pop_front();
+    return !choice->paths.empty();
+}
+
+std::string WithExtension(std::string path, const char* extension) {
+    const size_t name = path.find_last_of("/\\") + 1;
+    if (extension && path.find('.', name) == std::string::npos) path += extension;
+    return path;
+}
+
+// The first of a dialog's file types that a name fits, from 1. Each type is a description and its patterns,
+// both ended by a zero; an empty description ends the list.
+int16_t FileTypeOf(const FileChoice& choice, const char* types) {
+    if (choice.filter) return choice.filter;
+    for (int16_t number = 1; types && *types; ++number) {
+        const char* const patterns = types + std::strlen(types) + 1;
+        if (!*patterns) break;
+        if (FitsPatterns(patterns, choice.paths[0])) return number;
+        types = patterns + std::strlen(patterns) + 1;
+    }
+    return 1;
+}
+
+Status RunSaveFileDialog(SaveFileDialogRecord* record, FileSpec** spec) {
+    *spec = nullptr;
+    FileChoice choice;
+    if (!TakeAnswer(&choice, true)) return kUserCanceled;
+    record->creation = RememberCreation({record->type, record->creator});
+    *spec = NewSpecFor(WithExtension(choice.paths[0], record->extension));
+    return kNoError;
+}
+
+Status RunOpenFileDialog(OpenFileDialogRecord* record, FileSpec** spec) {
+    *spec = nullptr;
+    FileChoice choice;
+    if (!TakeAnswer(&choice)) return kUserCanceled;
+    record->chosenFilter = FileTypeOf(choice, record->filter);
+    *spec = NewSpecFor(choice.paths[0]);
+    return kNoError;
+}
+
+Status RunOpenFilesDialogWithOption(HWND, FileList* list, const char*, const char* filter, int32_t,
+                                    int32_t* chosenFilter, const char*, uint8_t* option) {
+    FileChoice choice;
+    if (!TakeAnswer(&choice)) return kUserCanceled;
+    if (chosenFilter) *chosenFilter = FileTypeOf(choice, filter);
+    if (option) *option = choice.option;
+    for (const std::string& path : choice.paths) list->specs.emplace_back(NewSpecFor(path));
+    return kNoError;
+}
+
+Status RunOpenFilesDialog(HWND owner, FileList* list, const char* extension, const char* filter,
+                          int32_t unused, int32_t* chosenFilter, const char* title) {
+    return RunOpenFilesDialogWithOption(owner, list, extension, filter, unused, chosenFilter, title, nullptr);
+}
+} // namespace
+
+void BuildFileDialogs(FileSystemSuite& suite) {
+    suite.NewFileList = NewFileList;
+    suite.DisposeFileList = DisposeFileList;
+    suite.CountFileList = CountFileList;
+    suite.GetNthFileListSpec = GetNthFileListSpec;
+    suite.RunSaveFileDialog = RunSaveFileDialog;
+    suite.RunOpenFileDialog = RunOpenFileDialog;
+    suite.RunOpenFilesDialog = RunOpenFilesDialog;
+    suite.RunOpenFilesDialogWithOption = RunOpenFilesDialogWithOption;
+}

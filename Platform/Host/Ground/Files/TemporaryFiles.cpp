@@ -1,0 +1,33 @@
+#include "Platform/Host/Ground/Files/TemporaryFiles.h"
+#include "Platform/Host/Ground/Files/Crashes.h"
+
+#include <cerrno>
+#include <cstdlib>
+#include <fcntl.h>
+#include <unistd.h>
+
+std::string UnusedNameBeside(const std::string& path) {
+    static unsigned number = 0;
+    const std::string folder = path.substr(0, path.rfind('/') + 1);
+    std::string name;
+    do {
+        name = folder + ".orvane-" + std::to_string(getpid()) + '-' + std::to_string(++number);
+    } while (access(name.c_str(), F_OK) == 0);
+    return name;
+}
+
+int CreateTemporaryFile(const std::string& beside, std::string* path) {
+    int descriptor;
+    do {
+        *path = UnusedNameBeside(beside);
+        descriptor = open(path->c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, 0666);
+    } while (descriptor < 0 && errno == EEXIST);
+    RemoveAtCrash(*path);
+    return descriptor;
+}
+
+std::string TemporaryFolder() {
+    const char* const folder = std::getenv("TMPDIR");
+    const std::string path = folder && folder[0] ? folder : "/tmp";
+    return path.ends_with('/') ? path : path + '/';
+}

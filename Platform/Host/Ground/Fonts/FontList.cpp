@@ -1,0 +1,180 @@
+#include "Core/API/TextRecords.h"
+#include "Platform/Host/Ground/Fonts/Fonts.h"
+#include "Platform/Host/Ground/State.h"
+#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Windows/Gdi.h"
+
+#include <algorithm>
+#include <cstring>
+#include <map>
+#include <strings.h>
+
+namespace {
+
+struct FontList {
+    ArrayRef withoutDocument; // used while no view has a list
+    std::map<std::string, std::string> substitutes;
+};
+
+int AddFace(const LOGFONTA* font, const TEXTMETRICA*, DWORD type, LPARAM data) {
+    auto& faces = *reinterpret_cast<std::vector<InstalledFace>*>(data);
+    const std::string name(font->lfFaceName, strnlen(font->lfFaceName, LF_FACESIZE));
+    for (InstalledFace& face : faces) {
+        if (strcasecmp(face.name.c_str(), name.c_str()) != 0) continue;
+        if (font->lfCharSet == SHIFTJIS_CHARSET)
+            face.characterSet = SHIFTJIS_CHARSET; // it has roman letters too
+        return 1;
+    }
+    faces.push_back({name, font->lfCharSet, type == TRUETYPE_FONTTYPE});
+    return 1;
+}
+
+std::vector<InstalledFace> ReadInstalledFaces() {
+    std::vector<InstalledFace> faces;
+    const HDC display = CreateDCA("DISPLAY", nullptr, nullptr, nullptr);
+    LOGFONTA every{};
+    every.lfCharSet = DEFAULT_CHARSET;
+    EnumFontFamiliesExA(display, &every, AddFace, reinterpret_cast<LPARAM>(&faces), 0);
+    DeleteDC(display);
+    std::sort(faces.begin(), faces.end(), [](const InstalledFace& a, const InstalledFace& b) {
+        return strcasecmp(a.name.c_str(), b.name.c_str()) < 0;
+    });
+    return faces;
+}
+
+ArrayRef DocumentList() {
+    ArrayRef& list =
+        hostGlobals->currentView ? hostGlobals->currentView->fontList : State<FontList>().withoutDocument;
+    if (!list) list = host->NewArray(sizeof(DocumentFont), 8);
+    return list;
+}
+
+int16_t Append(const DocumentFont& font) {
+    const ArrayRef list = DocumentList();
+    if (host->CountArrayItems(list) >= INT16_MAX || host->AppendArrayItem(list, &font) != kNoError) return 0;
+    return int16_t(host->CountArrayItems(list));
+}
+
+int16_t FindByName(const std::string& name) {
+    const int32_t count = host->CountArrayItems(DocumentList());
+    for (int32_t i = 1; i <= count; i++)
+        if (strcasecmp(NameOf(FontEntry(int16_t(i))->name).c_str(), name.c_str()) == 0) return int16_t(i);
+    return 0;
+}
+
+int16_t GetFontNumber(const uint8_t* name) {
+    const std::string wanted = NameOf(name);
+    if (wanted.empty()) return 0;
+    if (const int16_t known = FindByName(wanted)) return known;
+    const InstalledFace* face = FindInstalledFace(wanted);
+    if (!face) return 0;
+    DocumentFont entry{};
+    CopyName(face->name, entry.name, sizeof entry.name);
+    return Append(entry);
+}
+
+int16_t AddMissingFont(const DocumentFont* font) {
+    if (const int16_t known = FindByName(NameOf(font->name))) return known;
+    DocumentFont entry = *font;
+    if (!FindInstalledFace(NameOf(font->name))) entry.flags |= kFontMissing;
+    return Append(entry);
+}
+
+void UpdateFontEntry(DocumentFont* font, int32_t) {
+    const bool isInstalled = FindInstalledFace(NameOf(font->name));
+    font->flags = int16_t(isInstalled ? font->flags & ~kFontMissing : font->flags | kFontMissing);
+}
+
+void MapDocumentFont(int16_t font, const uint8_t* shownAs) {
+    const DocumentFont* entry = FontEntry(font);
+    if (!entry) return;
+    std::string& substitute = State<FontList>().substitutes[NameOf(entry->name)];
+    substitute = shownAs ? NameOf(shownAs) : "";
+}
+
+uint8_t IsFontSubstituted(int16_t font) {
+    const DocumentFont* entry = FontEntry(font);
+    return entry && ShownFace(font).name != NameOf(entry->name);
+}
+
+void GetFontName(int16_t font, uint8_t* name) {
+    CopyName(FontEntry(font) ? ShownFace(font).name : "", name, 256);
+}
+
+void GetRequestedFontName(int16_t font, uint8_t* name) {
+    const DocumentFont* entry = FontEntry(font);
+    CopyName(entry ? NameOf(entry->name) : "", name, 256);
+}
+
+void ForEachFontName(int32_t (*procedure)(const FontNameRecord*, void*), void* data) {
+    for (const InstalledFace& face : InstalledFaces()) {
+        FontNameRecord record{};
+        CopyName(face.name, record.name, sizeof record.name);
+        record.characterSet = face.characterSet;
+        if (procedure(&record, data) != 0) return;
+    }
+}
+
+int16_t GetFontType(int16_t font) {
+    return ShownFace(font).isTrueType ? kFontTrueType : kFontType1;
+}
+
+} // namespace
+
+const std::vector<InstalledFace>& InstalledFaces() {
+    static const std::vector<InstalledFace> faces = ReadInstalledFaces();
+    return faces;
+}
+
+const InstalledFace* FindInstalledFace(const std::string& name) {
+    for (const InstalledFace& face : InstalledFaces())
+        if (strcasecmp(face.name.c_str(), name.c_str()) == 0) return &face;
+    return nullptr;
+}
+
+DocumentFont* FontEntry(int16_t font) {
+    return static_cast<DocumentFont*>(host->GetArrayItemPtr(DocumentList(), font));
+}
+
+const InstalledFace& ShownFace(int16_t font) {
+    static const InstalledFace none{"", ANSI_CHARSET, true};
+    if (const DocumentFont* entry = FontEntry(font)) {
+        const std::string name = NameOf(entry->name);
+        const auto& substitutes = State<FontList>().substitutes;
+        const auto substitute = substitutes.find(name);
+        if (substitute != substitutes.end())
+            if (const InstalledFace* face = FindInstalledFace(substitute->second)) return *face;
+        if (const InstalledFace* face = FindInstalledFace(name)) return *face;
+    }
+    for (const char* usual : {"Arial", "Liberation Sans", "DejaVu Sans"})
+        if (const InstalledFace* face = FindInstalledFace(usual)) return *face;
+    return InstalledFaces().empty() ? none : InstalledFaces().front();
+}
+
+int16_t DefaultFont() {
+    uint8_t name[256];
+    CopyName(ShownFace(0).name, name, sizeof name);
+    return GetFontNumber(name);
+}
+
+void CopyName(const std::string& name, uint8_t* result, size_t size) {
+    const size_t length = std::min({name.size(), size - 1, size_t(255)});
+    result[0] = uint8_t(length);
+    std::copy_n(name.data(), length, result + 1);
+}
+
+std::string NameOf(const uint8_t* lengthPrefixed) {
+    return {reinterpret_cast<const char*>(lengthPrefixed) + 1, lengthPrefixed[0]};
+}
+
+void BuildFontList(FontProcs& procs) {
+    procs.GetFontNumber = GetFontNumber;
+    procs.AddMissingFont = AddMissingFont;
+    procs.UpdateFontEntry = UpdateFontEntry;
+    procs.MapDocumentFont = MapDocumentFont;
+    procs.IsFontSubstituted = IsFontSubstituted;
+    procs.GetFontName = GetFontName;
+    procs.GetRequestedFontName = GetRequestedFontName;
+    procs.ForEachFontName = ForEachFontName;
+    procs.GetFontType = GetFontType;
+}

@@ -1,0 +1,128 @@
+// Names with the face in them, and the files of fonts.
+#include "Core/API/TextRecords.h"
+#include "Platform/Host/Ground/Fonts/Fonts.h"
+#include "Platform/Host/Ground/State.h"
+#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Unbuilt.h"
+#include "Platform/Windows/Gdi/FontFiles.h"
+
+#include <algorithm>
+#include <cstring>
+#include <filesystem>
+
+namespace {
+
+std::string FaceName(int32_t face) {
+    std::string name;
+    if (face & kFaceBold) name += "Bold";
+    if (face & kFaceItalic) name += "Italic";
+    return name;
+}
+
+std::string WithoutBlanks(std::string name) {
+    std::erase(name, ' ');
+    return name;
+}
+
+void GetFontStyleName(int16_t font, int32_t face, uint8_t* name) {
+    const std::string style = FaceName(face);
+    CopyName(ShownFace(font).name + (style.empty() ? "" : " " + style), name, 256);
+}
+
+void GetPostScriptFontName(uint8_t* name, int16_t font, int32_t face) {
+    const std::string style = FaceName(face);
+    CopyName(WithoutBlanks(ShownFace(font).name) + (style.empty() ? "" : "-" + style), name, 256);
+}
+
+void GetStyledFontName(int16_t font, int32_t face, char* name) {
+    const std::string style = FaceName(face);
+    const std::string whole = WithoutBlanks(ShownFace(font).name) + (style.empty() ? "" : "," + style);
+    snprintf(name, 256, "%s", whole.c_str());
+}
+
+uint8_t FindFontByName(const char* postScriptName, int16_t* font, int16_t* face) {
+    const std::string wanted = postScriptName;
+    for (const InstalledFace& installed : InstalledFaces())
+        for (int16_t style : {0, kFaceBold | 0, kFaceItalic | 0, kFaceBold | kFaceItalic}) {
+            const std::string plain = WithoutBlanks(installed.name);
+            const std::string styleName = FaceName(style);
+            if (wanted != (styleName.empty() ? plain : plain + "-" + styleName)) continue;
+            uint8_t name[256];
+            CopyName(installed.name, name, sizeof name);
+            *font = host->GetFontNumber(name);
+            *face = style;
+            return *font != 0;
+        }
+    return 0;
+}
+
+// Of Type 1 fonts: the file that is drawn for the style. The bits of a request are 1 italic, 2 bold.
+Status FindFontFile(const FontFileRequest* font, char paths[2][260]) {
+    paths[0][0] = paths[1][0] = 0;
+    const InstalledFace* face = FindInstalledFace({font->name, strnlen(font->name, sizeof font->name)});
+    if (!face || face->isTrueType) return kFileNotFound;
+    const std::filesystem::path program =
+        gdi::FindStyle(face->name, font->style & 2 ? FW_BOLD : FW_NORMAL, font->style & 1).path;
+    snprintf(paths[0], 260, "%s", program.c_str());
+    for (const char* extension : {".pfm", ".PFM"}) {
+        const std::filesystem::path metrics = std::filesystem::path(program).replace_extension(extension);
+        if (std::filesystem::exists(metrics)) snprintf(paths[1], 260, "%s", metrics.c_str());
+    }
+    return kNoError;
+}
+
+uint8_t FontFilesAvailable() {
+    return 1;
+}
+
+Status PrepareFontLookup() {
+    return InstalledFaces().empty() ? Status(-43) : kNoError;
+}
+
+// Japanese is the one double-byte script; its number is 1.
+uint8_t IsDoubleByteFont(int16_t font) {
+    return ShownFace(font).characterSet == SHIFTJIS_CHARSET;
+}
+int16_t GetFontScript(int16_t font) {
+    return IsDoubleByteFont(font);
+}
+int16_t PickDoubleByteFont(int16_t font) {
+    const auto face = std::ranges::find(InstalledFaces(), SHIFTJIS_CHARSET, &InstalledFace::characterSet);
+    if (IsDoubleByteFont(font) || face == InstalledFaces().end()) return font;
+    uint8_t name[256];
+    CopyName(face->name, name, sizeof name);
+    return host->GetFontNumber(name);
+}
+
+// The first entry is no font.
+Block<InstalledFont> GetInstalledFonts() {
+    struct InstalledFonts {
+        Block<InstalledFont> list;
+        ~InstalledFonts() { host->DisposeBlock(list); }
+    };
+    Block<InstalledFont>& list = State<InstalledFonts>().list;
+    if (list) return list;
+    const std::vector<InstalledFace>& faces = InstalledFaces();
+    list = host->AllocateBlock(int64_t(sizeof(InstalledFont) * (faces.size() + 1)), kMovableZeroed);
+    for (size_t i = 0; list && i < faces.size(); i++)
+        CopyName(faces[i].name, list[i + 1].name, sizeof list[0].name);
+    return list;
+}
+} // namespace
+
+void BuildFonts(HostProcs& procs) {
+    BuildFontList(procs);
+    BuildFontSelection(procs);
+    procs.GetFontStyleName = GetFontStyleName;
+    procs.GetPostScriptFontName = GetPostScriptFontName;
+    procs.GetStyledFontName = GetStyledFontName;
+    procs.FindFontByName = FindFontByName;
+    procs.FindFontFile = FindFontFile;
+    procs.FontFilesAvailable = FontFilesAvailable;
+    procs.PrepareFontLookup = PrepareFontLookup;
+    procs.IsDoubleByteFont = IsDoubleByteFont;
+    procs.GetFontScript = GetFontScript;
+    procs.PickDoubleByteFont = PickDoubleByteFont;
+    DoesNothing(procs.SetKeyboardScript);
+    procs.GetInstalledFonts = GetInstalledFonts;
+}

@@ -1,0 +1,208 @@
+#include "Platform/Host/Ground/Preferences/Preferences.h"
+
+#include "Platform/Host/Ground/Preferences/MacroLibrary.h"
+#include "Platform/Host/Ground/Preferences/PreferencesFile.h"
+#include "Platform/Host/Ground/Preferences/ScriptOptions.h"
+#include "Platform/Host/Ground/State.h"
+#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/Suites.h"
+#include "Platform/Windows/Kernel/Paths.h"
+
+#include <cstdio>
+#include <cstring>
+#include <map>
+#include <pwd.h>
+#include <unistd.h>
+
+namespace {
+struct Entry {
+    OwnerCode type;
+    int32_t number;
+    AnyBlock data;
+    std::string moduleData; // as its module wrote it; stands for the data until it is read back
+};
+
+struct Preferences {
+    bool isStored = AreSettingsKept();
+    bool isLoaded = !isStored;
+    int32_t latest = 0;
+    std::map<int32_t, Entry> entries; // by their reference
+
+    ~Preferences() {
+        for (const auto& [reference, entry] : entries) host->DisposeBlock(entry.data);
+    }
+
+    PrefResourceRef Add(Entry entry) {
+        entries.emplace(++latest, std::move(entry));
+        return {latest};
+    }
+};
+
+void Load(Preferences& preferences) {
+    const std::string path = PreferencesPath();
+    std::vector<StoredPreference> stored;
+    if (!ReadPreferencesFile(path, &stored)) {
+        const std::string kept = path + ".damaged";
+        std::rename(path.c_str(), kept.c_str());
+        const std::string message = "The preferences file is damaged, so the settings are those of a new "
+                                    "installation. It was kept as " +
+                                    kept + ".";
+        host->ShowNotice(message.c_str(), "OK");
+        return;
+    }
+    for (StoredPreference& entry : stored) {
+        AnyBlock data;
+        const std::string& bytes = entry.bytes;
+        if (entry.isModuleData) {
+            preferences.Add({entry.type, entry.number, nullptr, bytes});
+        } else if (bytes.empty() || host->NewBlock(&data, int64_t(bytes.size())) == kNoError) {
+            host->MoveBytes(bytes.data(), data, int64_t(bytes.size()));
+            preferences.Add({entry.type, entry.number, data, {}});
+        }
+    }
+}
+
+Preferences& All() {
+    auto& preferences = State<Preferences>();
+    if (!preferences.isLoaded) {
+        preferences.isLoaded = true;
+        Load(preferences);
+    }
+    return preferences;
+}
+
+Entry* Find(PrefResourceRef reference) {
+    auto& entries = All().entries;
+    const auto found = entries.find(reference.value);
+    return found == entries.end() ? nullptr : &found->second;
+}
+
+PrefResourceRef GetPrefResource(OwnerCode type, int32_t number) {
+    for (const auto& [reference, entry] : All().entries)
+        if (entry.type == type && entry.number == number) return {reference};
+    return {};
+}
+
+PrefResourceRef NewPrefResource(OwnerCode type, int32_t number) {
+    host->RemovePrefResource(host->GetPrefResource(type, number));
+    return All().Add({type, number, nullptr, {}});
+}
+
+void RemovePrefResource(PrefResourceRef reference) {
+    Entry* const entry = Find(reference);
+    if (!entry) return;
+    host->DisposeBlock(entry->data);
+    All().entries.erase(reference.value);
+}
+
+int32_t GetPrefResourceSize(PrefResourceRef reference) {
+    const Entry* const entry = Find(reference);
+    return entry ? host->GetBlockSize(entry->data) : 0;
+}
+
+Status SetPrefResourceSize(PrefResourceRef reference, int32_t size) {
+    Entry* const entry = Find(reference);
+    if (!entry || size < 0) return kBadParameter;
+    if (size == 0) {
+        host->DisposeBlock(entry->data);
+        entry->data = nullptr;
+        return kNoError;
+    }
+    const int32_t before = host->GetBlockSize(entry->data);
+    const Status status = host->ResizeBlock(&entry->data, size);
+    if (!status) host->ZeroBytes(static_cast<char*>(static_cast<void*>(entry->data)) + before, size - before);
+    return status;
+}
+
+void* GetPrefResourcePtr(PrefResourceRef reference) {
+    const Entry* const entry = Find(reference);
+    return entry ? entry->data : AnyBlock();
+}
+
+// Has a module write its own record; false when it has none of that number.
+bool AskModule(int16_t toolIndex, int32_t number, std::string* bytes) {
+    PrefDataSize size{number, 0};
+    host->CallTool(toolIndex, nullptr, kMsgGetPrefDataSize, &size);
+    if (!size.size) return false;
+
+    Block<char> written;
+    PrefData data{number, {}, 0, 0};
+    if (host->NewBlockStream(&data.stream, &written)) return false;
+    host->CallTool(toolIndex, nullptr, kMsgWritePrefData, &data);
+    host->CloseOutputFile(data.stream, kNoError);
+    host->DisposeFileReference(data.stream);
+    const bool isDone = data.answered && data.done;
+    if (isDone) bytes->assign(written, size_t(host->GetBlockSize(written)));
+    host->DisposeBlock(written);
+    return isDone;
+}
+
+Status GetRegisteredUserName(char* name, int32_t size) {
+    const passwd* const user = getpwuid(getuid());
+    const std::string full = user ? ModuleText({user->pw_gecos, std::strcspn(user->pw_gecos, ",")}) : "";
+    if (full.empty() || int64_t(full.size()) >= size) return kBadParameter;
+    name[full.copy(name, full.size())] = 0;
+    return kNoError;
+}
+} // namespace
+
+// The entries as they are now, since modules change them while they are asked.
+static std::vector<PrefResourceRef> AllReferences() {
+    std::vector<PrefResourceRef> references;
+    for (const auto& [reference, entry] : All().entries) references.push_back({reference});
+    return references;
+}
+
+void ReadModulePreferences() {
+    for (const PrefResourceRef reference : AllReferences()) {
+        Entry* entry = Find(reference);
+        if (!entry || entry->moduleData.empty()) continue;
+        const std::string bytes = entry->moduleData;
+        PrefData data{entry->number, {}, 0, 0};
+        if (host->OpenMemoryInputStream(&data.stream, bytes.data(), uint32_t(bytes.size()))) continue;
+        host->CallTool(host->FindToolIndex(entry->type), nullptr, kMsgReadPrefData, &data);
+        host->CloseInputFile(data.stream);
+        entry = Find(reference);
+        if (entry && data.answered) entry->moduleData.clear();
+    }
+}
+
+void CollectModulePreferences() {
+    for (const PrefResourceRef reference : AllReferences()) {
+        const Entry* const entry = Find(reference);
+        std::string bytes;
+        if (!entry || !AskModule(host->FindToolIndex(entry->type), entry->number, &bytes)) continue;
+        if (Entry* const asked = Find(reference)) asked->moduleData = bytes;
+    }
+}
+
+void LeavePreferencesAlone() {
+    State<Preferences>().isLoaded = true;
+    State<Preferences>().isStored = false;
+}
+
+Status SavePreferences() {
+    if (!State<Preferences>().isStored) return kNoError;
+    std::vector<StoredPreference> stored;
+    for (const auto& [reference, entry] : All().entries) {
+        const Block<char> data = entry.data;
+        const bool isModuleData = !entry.moduleData.empty();
+        stored.push_back({entry.type, entry.number, isModuleData, entry.moduleData});
+        if (data && !isModuleData) stored.back().bytes.assign(data, size_t(host->GetBlockSize(data)));
+    }
+    return WritePreferencesFile(PreferencesPath(), stored);
+}
+
+void BuildPreferences(HostProcs& procs) {
+    BuildScriptOptions(procs);
+    BuildMacroLibrary();
+    procs.GetPrefResource = GetPrefResource;
+    procs.NewPrefResource = NewPrefResource;
+    procs.RemovePrefResource = RemovePrefResource;
+    procs.SetPrefResourceSize = SetPrefResourceSize;
+    procs.GetPrefResourceSize = GetPrefResourceSize;
+    procs.GetPrefResourcePtr = GetPrefResourcePtr;
+
+    auto& user = HostSuite<RegisteredUserSuite>("KTR ZV Reg User Suite", 1);
+    user.GetRegisteredUserName = GetRegisteredUserName;
+}

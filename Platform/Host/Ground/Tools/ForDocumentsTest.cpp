@@ -1,0 +1,54 @@
+#include "Platform/Host/Ground/Tools/ForDocuments.h"
+#include "Platform/Host/Document/Objects/Testing/OpenDocument.h"
+
+namespace {
+constexpr OwnerCode kOwner = FourCC("tst1");
+class ToolsOfDocuments : public OpenDocument {};
+} // namespace
+
+TEST_F(ToolsOfDocuments, EachHasItsOwnVariables) {
+    const int32_t initial = 7;
+    const VariableRef variable = host->NewModuleDataVariable(kOwner, 1, 2, sizeof initial, &initial);
+    EXPECT_EQ(host->NewModuleVariable(kOwner, 1, 99), variable) << "it exists";
+    EXPECT_NE(host->NewModuleVariable(kOwner, 2, 99), variable);
+    const DocumentRef first = host->GetFrontDocument();
+    host->SetVariableValue(variable, 3);
+    *static_cast<int32_t*>(host->GetVariableData(variable)) = 8;
+
+    host->NewDocumentOfKind(kDocumentIllustration);
+    EXPECT_EQ(host->GetVariableValue(variable), 2);
+    EXPECT_EQ(*static_cast<int32_t*>(host->GetVariableData(variable)), 7);
+    host->SetFrontDocument(first);
+    EXPECT_EQ(host->GetVariableValue(variable), 3);
+    EXPECT_EQ(*static_cast<int32_t*>(host->GetVariableData(variable)), 8);
+
+    // What closing a document does, since the next one may lie at the same address.
+    ForgetVariablesOf(hostGlobals->currentDocument);
+    EXPECT_EQ(host->GetVariableValue(variable), 2);
+}
+
+TEST_F(ToolsOfDocuments, TheNewestTrackerGetsEventsFirst) {
+    static std::string events;
+    events.clear();
+    const auto track = [](ListenerProc procedure) {
+        const ListenerRef tracker = host->NewTracker(procedure, 0);
+        EXPECT_TRUE(host->StartTracker(tracker));
+        EXPECT_FALSE(host->StartTracker(tracker)) << "it runs already";
+        return tracker;
+    };
+    track([](ListenerRef, void*, uint32_t message, void*) {
+        if (message == kMsgToolKey) events += "older ";
+        return uint8_t(1);
+    });
+    const ListenerRef newer = track([](ListenerRef, void*, uint32_t message, void*) {
+        if (message == kMsgToolKey) events += "newer ";
+        return uint8_t(0);
+    });
+    EXPECT_TRUE(host->SendToolEvent(kMsgToolKey, nullptr));
+    host->StopTracker(newer);
+    host->SendToolEvent(kMsgToolKey, nullptr);
+    EXPECT_EQ(events, "newer older older ");
+
+    ForgetTrackersOf(hostGlobals->currentDocument);
+    EXPECT_FALSE(host->SendToolEvent(kMsgToolKey, nullptr));
+}

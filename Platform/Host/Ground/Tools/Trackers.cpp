@@ -1,0 +1,70 @@
+#include "Platform/Host/Ground/State.h"
+#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/Build.h"
+#include "Platform/Host/Ground/Tools/ForDocuments.h"
+#include "Platform/Host/Ground/Tools/Listeners.h"
+#include "Platform/Host/Ground/Tools/Toolbox.h"
+
+#include <algorithm>
+#include <map>
+#include <vector>
+
+namespace {
+struct Trackers {
+    std::map<const DocumentRecord*, std::vector<ListenerRef>> running; // the newest last
+};
+
+std::vector<ListenerRef>& TrackersHere() {
+    return State<Trackers>().running[hostGlobals->currentDocument];
+}
+
+bool IsTrackerRunning(ListenerRef tracker) {
+    const auto& running = TrackersHere();
+    return std::find(running.begin(), running.end(), tracker) != running.end();
+}
+
+bool StartTracker(ListenerRef tracker) {
+    if (!hostGlobals->currentDocument || !ListenerExists(tracker) || IsTrackerRunning(tracker)) return false;
+    TrackersHere().push_back(tracker);
+    return true;
+}
+
+void StopTracker(ListenerRef tracker) {
+    for (auto& [document, running] : State<Trackers>().running) std::erase(running, tracker);
+}
+
+bool SendToolMessage(ListenerRef receiver, uint32_t event, void* params) {
+    return CallListener(receiver, event, params);
+}
+
+bool SendToolEvent(uint32_t event, void* params) {
+    return OfferToTrackers(event, params) || host->SendToolMessage(host->GetCurrentTool(), event, params);
+}
+} // namespace
+
+std::vector<ListenerRef> RunningTrackers() {
+    return {TrackersHere().rbegin(), TrackersHere().rend()};
+}
+
+bool OfferToTrackers(uint32_t event, void* params) {
+    return std::ranges::any_of(RunningTrackers(), [&](ListenerRef tracker) {
+        return IsTrackerRunning(tracker) && host->SendToolMessage(tracker, event, params);
+    });
+}
+
+void TellTrackers(uint32_t event, void* params) {
+    for (const ListenerRef tracker : RunningTrackers())
+        if (IsTrackerRunning(tracker)) host->SendToolMessage(tracker, event, params);
+}
+
+void ForgetTrackersOf(const DocumentRecord* document) {
+    State<Trackers>().running.erase(document);
+}
+
+void BuildTrackers(ToolProcs& procs) {
+    procs.StartTracker = StartTracker;
+    procs.StopTracker = StopTracker;
+    procs.IsTrackerRunning = IsTrackerRunning;
+    procs.SendToolMessage = SendToolMessage;
+    procs.SendToolEvent = SendToolEvent;
+}

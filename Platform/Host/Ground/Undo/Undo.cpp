@@ -1,0 +1,256 @@
+// The list of changes. A change is a list of records in the order in which they were made; undo runs through
+// them backwards. Changes that are open lie within each other; a closed one joins the one around it.
+//
+// Each document has its own list. A change belongs to the document in which it began: what a module does
+// meanwhile in a scratch document is no part of it.
+#include "Platform/Host/Ground/Undo/Undo.h"
+
+#include "Platform/Host/Document/Documents/Open.h"
+#include "Platform/Host/Ground/State.h"
+#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/Suites.h"
+
+#include <algorithm>
+#include <map>
+#include <utility>
+#include <vector>
+
+namespace {
+struct Change {
+    DocumentRef document; // 0 until something is recorded, when it began without one
+    std::string undoText, redoText;
+    std::vector<std::unique_ptr<UndoRecord>> records;
+
+    // The newest goes first, as it may rest on what the older ones hold.
+    Change() = default;
+    Change(Change&&) = default;
+    Change& operator=(Change&& other) {
+        Drop();
+        document = other.document;
+        undoText = std::move(other.undoText);
+        redoText = std::move(other.redoText);
+        records = std::exchange(other.records, {});
+        return *this;
+    }
+    ~Change() { Drop(); }
+    void Drop() {
+        while (!records.empty()) records.pop_back();
+    }
+
+    void Undo() {
+        for (auto record = records.rbegin(); record != records.rend(); ++record) (*record)->Undo();
+    }
+    void Redo() {
+        for (const auto& record : records) record->Redo();
+    }
+};
+
+struct History {
+    std::vector<Change> done;
+    std::vector<Change> undone;
+    bool lastIsWaiting = false; // the change closed last can still be taken back
+    bool isHalfway = false;
+
+    void Forget() {
+        lastIsWaiting = false;
+        undone.clear();
+        while (!done.empty()) done.pop_back();
+    }
+};
+
+struct UndoList {
+    std::vector<Change> open;             // the innermost last
+    std::map<int32_t, History> histories; // by document
+    int quiet = 0;
+    bool isRunning = false;         // undo or redo is at work
+    uint32_t recorded = 0, ran = 0; // the edit stamp
+};
+
+DocumentRef Current() {
+    return CurrentDocument() ? CurrentDocument()->reference : DocumentRef{};
+}
+
+History& HistoryOf(DocumentRef document = Current()) {
+    return State<UndoList>().histories[document.value];
+}
+
+// The innermost one; null when none is open.
+Change* OpenChangeOf(DocumentRef document) {
+    auto& open = State<UndoList>().open;
+    const auto found = std::find_if(open.rbegin(), open.rend(), [&](const Change& change) {
+        return change.document == document || !change.document;
+    });
+    if (found == open.rend()) return nullptr;
+    found->document = document;
+    return &*found;
+}
+
+void Run(Change& change, void (Change::*work)()) {
+    UndoList& list = State<UndoList>();
+    Document* const former = CurrentDocument();
+    Document* const own = FindDocument(change.document);
+    const bool isElsewhere = own && own != former;
+    if (isElsewhere) MakeCurrent(own);
+    const bool wasRunning = std::exchange(list.isRunning, true);
+    const int16_t before = std::exchange(hostGlobals->internalTextChange, int16_t(1));
+    (change.*work)();
+    hostGlobals->internalTextChange = before;
+    list.isRunning = wasRunning;
+    if (isElsewhere) MakeCurrent(former);
+    ++list.ran;
+}
+
+Status BeginUndoableChange() {
+    if (!OpenChangeOf(Current())) HistoryOf().lastIsWaiting = false;
+    State<UndoList>().open.emplace_back().document = Current();
+    return kNoError;
+}
+
+Status EndUndoableChange(Status status) {
+    UndoList& list = State<UndoList>();
+    if (list.open.empty()) return status;
+    Change change = std::move(list.open.back());
+    list.open.pop_back();
+    if (status != kNoError) {
+        Run(change, &Change::Undo);
+        return status;
+    }
+    if (change.records.empty()) return status;
+    if (Change* const outer = OpenChangeOf(change.document)) {
+        std::move(change.records.begin(), change.records.end(), std::back_inserter(outer->records));
+        change.records.clear();
+        if (outer->undoText.empty()) {
+            outer->undoText = change.undoText;
+            outer->redoText = change.redoText;
+        }
+        return status;
+    }
+    History& history = HistoryOf(change.document);
+    history.undone.clear();
+    history.done.push_back(std::move(change));
+    history.lastIsWaiting = true;
+    return status;
+}
+
+void SetUndoTexts(const char* undoText, const char* redoText) {
+    UndoList& list = State<UndoList>();
+    if (list.open.empty()) return;
+    list.open.back().undoText = undoText;
+    list.open.back().redoText = redoText;
+}
+
+void ForgetLastChange() {
+    History& history = HistoryOf();
+    if (std::exchange(history.lastIsWaiting, false)) history.done.pop_back();
+}
+
+void TakeBackLastChange() {
+    History& history = HistoryOf();
+    if (!std::exchange(history.lastIsWaiting, false)) return;
+    Change change = std::move(history.done.back());
+    history.done.pop_back();
+    Run(change, &Change::Undo);
+}
+
+EditStamp GetEditStamp() {
+    return {{State<UndoList>().recorded, State<UndoList>().ran}};
+}
+
+bool Move(std::vector<Change>& from, std::vector<Change>& to, void (Change::*work)()) {
+    UndoList& list = State<UndoList>();
+    if (!list.open.empty() || list.isRunning || from.empty()) return false;
+    host->LeaveTextEditing(); // what was typed would come back over what is undone
+    HistoryOf().lastIsWaiting = false;
+    do {
+        Change change = std::move(from.back());
+        from.pop_back();
+        Run(change, work);
+        to.push_back(std::move(change));
+    } while (HistoryOf().isHalfway && !from.empty());
+    HistoryOf().isHalfway = false;
+    return true;
+}
+} // namespace
+
+bool IsUndoRecorded() {
+    return !State<UndoList>().isRunning && State<UndoList>().quiet == 0;
+}
+
+bool IsChangeOpen() {
+    return OpenChangeOf(Current());
+}
+
+void RecordUndo(std::unique_ptr<UndoRecord> record) {
+    if (!IsUndoRecorded()) return;
+    ++State<UndoList>().recorded;
+    const bool isAlone = !OpenChangeOf(Current());
+    if (isAlone) host->BeginUndoableChange();
+    OpenChangeOf(Current())->records.push_back(std::move(record));
+    if (isAlone) host->EndUndoableChange(kNoError);
+}
+
+bool Undo() {
+    return Move(HistoryOf().done, HistoryOf().undone, &Change::Undo);
+}
+
+bool Redo() {
+    return Move(HistoryOf().undone, HistoryOf().done, &Change::Redo);
+}
+
+void SetUndoHalfway(bool isHalfway) {
+    HistoryOf().isHalfway = isHalfway;
+}
+
+std::string UndoText() {
+    const auto& done = HistoryOf().done;
+    return done.empty() ? std::string() : done.back().undoText;
+}
+
+std::string RedoText() {
+    const auto& undone = HistoryOf().undone;
+    return undone.empty() ? std::string() : undone.back().redoText;
+}
+
+void ForgetUndo() {
+    for (Change& change : State<UndoList>().open)
+        if (change.document == Current()) change.Drop();
+    HistoryOf().Forget();
+}
+
+void ForgetUndoOfAllDocuments() {
+    for (const auto& document : OpenDocuments()) {
+        MakeCurrent(document.get());
+        ForgetUndo();
+    }
+    HistoryOf({}).Forget();
+    if (!OpenDocuments().empty()) MakeCurrent(OpenDocuments().front().get());
+}
+
+void BuildUndo(HostProcs& procs) {
+    procs.BeginUndoableChange = BeginUndoableChange;
+    procs.EndUndoableChange = EndUndoableChange;
+    procs.SetUndoTexts = SetUndoTexts;
+    procs.BeginUndoGroup = [] { host->BeginUndoableChange(); };
+    procs.EndUndoGroup = [] { host->EndUndoableChange(kNoError); };
+    procs.BeginQuietChange = [] { ++State<UndoList>().quiet; };
+    procs.EndQuietChange = [] { --State<UndoList>().quiet; };
+    procs.ForgetLastChange = ForgetLastChange;
+    procs.TakeBackLastChange = TakeBackLastChange;
+    procs.GetEditStamp = GetEditStamp;
+    BuildUndoRecords(procs);
+
+    auto& suite = HostSuite<UndoSuite>("KT Undo Suite", 1);
+    suite.BeginUndoableChange = [] { return host->BeginUndoableChange(); };
+    suite.EndUndoableChange = [](Status status) { return host->EndUndoableChange(status); };
+    suite.SetUndoTexts = [](const char* undoText, const char* redoText) {
+        host->SetUndoTexts(undoText, redoText);
+    };
+    suite.ForgetLastChange = [] { host->ForgetLastChange(); };
+    suite.TakeBackLastChange = [] { host->TakeBackLastChange(); };
+    suite.NewUndoStep = [](UndoRef* step, UndoStepProc procedure, int32_t dataSize, OwnerCode owner) {
+        return host->NewUndoStep(step, procedure, dataSize, owner);
+    };
+    suite.GetUndoStepData = [](UndoRef step) { return host->GetUndoStepData(step); };
+    suite.CommitUndoStep = [](UndoRef step, Status status) { return host->CommitUndoStep(step, status); };
+    hostGlobals->hostServices->undo = &suite;
+}

@@ -1,0 +1,222 @@
+#include "Platform/Host/Output/Export/Formats.h"
+#include "Core/API/Files.h"
+#include "Platform/Host/Document/Documents/File/DocumentFile.h"
+#include "Platform/Host/Ground/Files/Patterns.h"
+#include "Platform/Host/Ground/State.h"
+#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/Modules.h"
+#include "Platform/Host/Output/Export/Settings.h"
+#include "Platform/Host/Output/Export/WebFormats.h"
+#include "Platform/Host/Output/PostScript/Output.h"
+
+#include <algorithm>
+#include <cstring>
+#include <filesystem>
+#include <memory>
+
+namespace {
+
+struct Formats {
+    std::vector<FileFormatRecord> imports{DocumentFileFormat()}, exports{DocumentFileFormat()};
+};
+
+uint8_t Register(std::vector<FileFormatRecord>& formats, const FileFormatRecord* format) {
+    formats.push_back(*format);
+    return 1;
+}
+uint8_t RegisterImportFormat(const FileFormatRecord* format) {
+    return Register(State<Formats>().imports, format);
+}
+uint8_t RegisterExportFormat(const FileFormatRecord* format) {
+    if (format->flags & kFormatIsReadToo) RegisterImportFormat(format);
+    return Register(State<Formats>().exports, format);
+}
+
+struct SpecDeleter {
+    void operator()(FileSpec* spec) const { hostGlobals->hostServices->files->DisposeFileSpec(spec); }
+};
+using OwnedSpec = std::unique_ptr<FileSpec, SpecDeleter>;
+
+OwnedSpec SpecOf(const std::string& path) {
+    const FileSystemSuite& files = *hostGlobals->hostServices->files;
+    FileSpec* spec = nullptr;
+    if (files.NewFileSpec(&spec) != kNoError) return nullptr;
+    OwnedSpec owned(spec);
+    if (files.SetFileSpecPath(spec, path.c_str()) != kNoError) owned.reset();
+    return owned;
+}
+
+std::vector<FileFormatRecord> InOrderOfName(std::vector<FileFormatRecord> formats, const std::string& path) {
+    std::stable_partition(formats.begin(), formats.end(),
+                          [&](const FileFormatRecord& format) { return FitsName(format, path); });
+    return formats;
+}
+
+// The document checker tells of fonts and modules that are missing, and the user may give up then. Modules
+// that read a file call it themselves.
+FileOutcome Checked(const FileOutcome& opened) {
+    const int16_t checker = host->FindToolIndex(FourCC("chck"));
+    if (!opened.Succeeded() || checker == -1) return opened;
+    CheckDocumentParams fonts{};
+    host->CallTool(checker, nullptr, kMsgCheckDocument, &fonts);
+    if (fonts.wasCancelled) return {kFileCanceled, kUserCanceled, ""};
+    host->CallTool(checker, nullptr, kMsgCheckTools, nullptr);
+    return opened;
+}
+
+FileOutcome Import(const std::string& path, int16_t mode, DocumentRef target, DocumentRef* made) {
+    std::error_code error;
+    if (!std::filesystem::is_regular_file(path, error))
+        return {kFileFailed, kFileNotFound, "There is no such file."};
+    const OwnedSpec spec = SpecOf(path);
+    if (!spec) return {kFileFailed, kOutOfMemory, ""};
+    FileOutcome unknown{kFileNotRecognised, kNoError, "No module reads this kind of file."};
+    const std::vector<FileFormatRecord> formats = InOrderOfName(ReadFormats(), path);
+    for (const FileFormatRecord& format : formats) {
+        // A module that has one row for several formats tells them apart itself, and is asked once.
+        const auto hasSameRow = [&](const auto& each) {
+            return each.owner == format.owner && each.row == format.row;
+        };
+        if (&*std::ranges::find_if(formats, hasSameRow) != &format) continue;
+        const bool identifies = std::ranges::count_if(formats, hasSameRow) > 1;
+        if (format.owner == kDocumentFileOwner) {
+            const FileOutcome own =
+                mode == kImportAsDocument ? Checked(OpenDocumentFile(path)) : PlaceDocumentFile(path);
+            if (own.result != kFileNotRecognised) return own;
+            if (FitsName(format, path)) unknown = own;
+            continue;
+        }
+        const auto params = std::make_unique<ImportFileParams>();
+        params->file = spec.get();
+        params->result = kFileNotRecognised;
+        params->row = format.row;
+        params->mode = mode << 16;
+        params->document = target;
+        const int16_t owner = host->FindToolIndex(format.owner);
+        if (owner == -1) continue;
+        host->CallTool(owner, nullptr, kMsgImportFile, params.get());
+        *made = params->newDocument;
+        if (params->result != kFileDone && *made && !(*made == target)) host->CloseDocument(*made);
+        // A module that was only tried can't tell a damaged file from one of another kind.
+        const bool fits = FitsName(format, path);
+        if (params->result == kFileFailed && !fits && !identifies) continue;
+        const FileOutcome outcome{params->result, params->status, params->message};
+        if (outcome.result != kFileNotRecognised) return outcome;
+        if (fits && !outcome.message.empty()) unknown = outcome;
+    }
+    return unknown;
+}
+
+FileOutcome Export(const FileFormatRecord& format, const std::string& path, int32_t scope) {
+    const OwnedSpec spec = SpecOf(path);
+    if (!spec) return {kFileNotBegun, kOutOfMemory, ""};
+    const auto params = std::make_unique<ExportFileParams>();
+    params->file = spec.get();
+    params->result = kFileNotBegun;
+    params->row = format.row;
+    params->scope = scope;
+    host->CallTool(host->FindToolIndex(format.owner), nullptr, kMsgExportFile, params.get());
+    // A module that has told the user of a failure itself answers that it is done.
+    if (params->result == kFileDone && params->status != kNoError)
+        params->result = params->status == kUserCanceled ? kFileCanceled : kFileFailed;
+    return {params->result, params->status, params->message};
+}
+
+FileOutcome ExportByScript(const FileFormatRecord& format, const std::string& path,
+                           const std::string& options) {
+    const auto script = std::make_unique<ExportScript>();
+    if (path.size() >= sizeof script->path || options.size() >= sizeof script->options)
+        return {kFileNotBegun, kBadParameter, "The name or the options are too long."};
+    strcpy(script->path, path.c_str());
+    strcpy(script->options, options.c_str());
+    script->row = int16_t(format.row);
+    script->optionsLength = int32_t(options.size()) + 1;
+    ExportToFileParams params{0, 2, 0, kFileFailed, script.get()};
+    host->CallTool(host->FindToolIndex(format.owner), nullptr, kMsgExportToFile, &params);
+    if (params.done) return {kFileDone, kNoError, ""};
+    return {params.result ? params.result : kFileFailed, Status(params.result), ""};
+}
+
+} // namespace
+
+const std::vector<FileFormatRecord>& ImportFormats() {
+    return State<Formats>().imports;
+}
+bool DrawPreviewOf(const std::string& path, HDC context, const ShortRect& area) {
+    const OwnedSpec spec = SpecOf(path);
+    const auto draws = [&](const FileFormatRecord& format) {
+        FilePreviewParams params{spec.get(), format.row, context, area, 0};
+        if (format.flags & kFormatHasPreview && FitsName(format, path))
+            host->CallTool(host->FindToolIndex(format.owner), nullptr, kMsgDrawFilePreview, &params);
+        return params.drawn != 0;
+    };
+    return spec && std::ranges::any_of(ReadFormats(), draws);
+}
+
+std::vector<FileFormatRecord> ReadFormats() {
+    constexpr int32_t kTiff = 2, kReading = 1;
+    std::vector<FileFormatRecord> formats = ImportFormats();
+    for (const int16_t module : LoadedModules()) {
+        if (std::ranges::any_of(formats, [](const auto& each) { return FitsName(each, "name.tif"); })) break;
+        FileFormatQuery query{kTiff, kReading, 0};
+        host->CallTool(module, nullptr, kMsgQueryFileFormat, &query);
+        if (query.row == 0) continue;
+        FileFormatRecord& format = formats.emplace_back();
+        format.owner = ModuleCode(module);
+        format.row = query.row;
+        strcpy(format.filePattern, "*.TIF;*.TIFF");
+        strcpy(format.displayName, "TIFF (*.TIF;*.TIFF)");
+        strcpy(format.extension, "tif");
+    }
+    return formats;
+}
+const std::vector<FileFormatRecord>& ExportFormats() {
+    return State<Formats>().exports;
+}
+
+void DropFormatsOf(OwnerCode owner) {
+    const auto isOwned = [owner](const FileFormatRecord& format) { return format.owner == owner; };
+    std::erase_if(State<Formats>().imports, isOwned);
+    std::erase_if(State<Formats>().exports, isOwned);
+}
+
+bool FitsName(const FileFormatRecord& format, const std::string& path) {
+    return FitsPatterns({format.filePattern, strnlen(format.filePattern, sizeof format.filePattern)}, path);
+}
+
+FileOutcome OpenFile(const std::string& path) {
+    const DocumentRef document = host->NewDocumentOfKind(kDocumentIllustration);
+    if (!document) return {kFileFailed, kOutOfMemory, ""};
+    DocumentRef made;
+    const FileOutcome outcome = Import(path, kImportAsDocument, document, &made);
+    // Some modules make a document of their own.
+    if (!outcome.Succeeded() || (made && !(made == document))) host->CloseDocument(document);
+    if (outcome.Succeeded()) host->UpdateDocumentAfterImport();
+    return outcome;
+}
+
+FileOutcome PlaceFile(const std::string& path) {
+    DocumentRef made;
+    const DocumentRef document = hostGlobals->hostServices->documents->GetCurrentDocument();
+    const FileOutcome outcome = Import(path, kImportIntoDocument, document, &made);
+    if (outcome.Succeeded()) host->UpdateDocumentAfterImport();
+    return outcome;
+}
+
+FileOutcome SaveFile(const std::string& path, int32_t scope, const std::string& options) {
+    std::string problem;
+    const FileFormatRecord* const format = ChooseExportFormat(path, problem);
+    if (!format) return {kFileNotRecognised, kNoError, problem};
+    if (format->owner == kDocumentFileOwner) return SaveDocumentFile(path);
+    const RenderingFor rendering(*format, options);
+    const FormatByName byName(path);
+    return options.empty() ? Export(*format, path, scope) : ExportByScript(*format, path, options);
+}
+
+void BuildExport(HostProcs& procs) {
+    procs.RegisterImportFormat = RegisterImportFormat;
+    procs.RegisterExportFormat = RegisterExportFormat;
+    BuildExportSettings(procs);
+    BuildEpsfExport(procs);
+    BuildPostScriptOutput(procs);
+}

@@ -1,0 +1,94 @@
+#include "Platform/Host/Output/Export/Settings.h"
+#include "Platform/Host/Desk/Dialogs/Settings.h"
+#include "Platform/Host/Ground/Preferences/ScriptOptions.h"
+#include "Platform/Host/Ground/State.h"
+#include "Platform/Host/Ground/Tables.h"
+
+#include <algorithm>
+#include <cstring>
+
+namespace {
+
+constexpr double kLeastResolution = 1, kMostResolution = 2400;
+
+void SetResolution(double dotsPerInch) {
+    if (dotsPerInch >= kLeastResolution)
+        State<RenderDefaults>().dotsPerInch = std::min(dotsPerInch, kMostResolution);
+}
+
+// Tells the user of an option that the format has.
+void Offer(const std::string& usual, const char* key, const char* values) {
+    const std::string value = OptionValue(usual, key);
+    if (!value.empty()) TakeSetting(KnownSetting{key, 0, values, value});
+}
+
+void Apply(const std::string& options) {
+    SetResolution(atof(OptionValue(options, "reso").c_str()));
+    const std::string smooth = OptionValue(options, "anti");
+    if (!smooth.empty()) State<RenderDefaults>().isSmooth = smooth == "yes";
+}
+
+// What a module says of the renders that follow.
+struct ExportOptionRecord {
+    double resolution;
+    int32_t size;
+    int16_t values[4];
+};
+static_assert(sizeof(ExportOptionRecord) == 24);
+
+struct ExportSettings {
+    RenderDefaults former;
+    int32_t made = 0;
+};
+
+Status NewExportSetting(int32_t, OwnerCode, const void* record, int32_t size, ExportSettingRef* setting) {
+    ExportOptionRecord options;
+    if (size != int32_t(sizeof options)) return kBadParameter;
+    memcpy(&options, record, sizeof options);
+    ExportSettings& settings = State<ExportSettings>();
+    settings.former = State<RenderDefaults>();
+    SetResolution(options.resolution);
+    State<RenderDefaults>().isExact = true;
+    *setting = {++settings.made};
+    return kNoError;
+}
+
+void DisposeExportSetting(ExportSettingRef setting) {
+    if (setting) State<RenderDefaults>() = State<ExportSettings>().former;
+}
+
+// Exports get their options with the request; there are no others.
+bool HasHostExportOptions() {
+    return false;
+}
+int32_t GetHostExportSetting(int32_t) {
+    return 0;
+}
+int32_t GetHostExportValue(int32_t) {
+    return 0;
+}
+
+} // namespace
+
+RenderingFor::RenderingFor(const FileFormatRecord& format, const std::string& options)
+    : former(State<RenderDefaults>()) {
+    const std::string usual(format.options, strnlen(format.options, sizeof format.options));
+    const std::string asked = options.empty() ? ScriptOptionsOf(format.extension) : options;
+    Offer(usual, "reso", "1 to 2400 pixels an inch");
+    Offer(usual, "anti", "yes, no");
+    Apply(usual);
+    Apply(asked);
+    State<RenderDefaults>().isExact = asked != usual && !OptionValue(asked, "reso").empty();
+}
+
+RenderingFor::~RenderingFor() {
+    State<RenderDefaults>() = former;
+}
+
+void BuildExportSettings(ExportProcs& procs) {
+    procs.NewExportSetting = NewExportSetting;
+    procs.DisposeExportSetting = DisposeExportSetting;
+    procs.HasHostExportOptions = HasHostExportOptions;
+    procs.GetHostExportSetting = GetHostExportSetting;
+    procs.GetHostExportValue = GetHostExportValue;
+}

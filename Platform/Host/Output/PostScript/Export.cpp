@@ -1,0 +1,151 @@
+// The current page as an EPSF file.
+#include "Core/API/ImageDocs.h"
+#include "Core/API/ObjectMessages.h"
+#include "Platform/Host/Desk/Dialogs/Settings.h"
+#include "Platform/Host/Document/Views/Device.h"
+#include "Platform/Host/Document/Views/Exporting.h"
+#include "Platform/Host/Document/Views/OwnedFills.h"
+#include "Platform/Host/Document/Views/Pages.h"
+#include "Platform/Host/Document/Views/View.h"
+#include "Platform/Host/Ground/Files/FileSpec.h"
+#include "Platform/Host/Ground/State.h"
+#include "Platform/Host/Output/PostScript/Output.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdio>
+#include <cstring>
+#include <strings.h>
+
+namespace {
+constexpr int32_t kEpsfWriter = 7;
+constexpr const char* kProcessPlates[] = {"Cyan", "Magenta", "Yellow", "Black"};
+
+// The pictures and the modules' objects of the current page, also those in groups.
+std::vector<ObjectRef> ToolObjects() {
+    std::vector<ObjectRef> objects;
+    const ObjectVisitor add = [](ObjectRef object, void* list) {
+        if (ObjectPlace place; hostGlobals->hostServices->pages->FindObjectPlace({}, object, &place))
+            static_cast<std::vector<ObjectRef>*>(list)->push_back(object);
+        return 0;
+    };
+    host->ForEachObject(add, &objects, kObjKindTool);
+    return objects;
+}
+
+// Pixels a point, for pictures and what is transparent: those of the finest picture.
+double ScaleFor(const Page& page) {
+    constexpr double kWithoutPictures = 300.0 / 72;
+    double scale = 0;
+    for (const ObjectRef object : ToolObjects())
+        if (const ImageRef image = PaintImageOf(object)) {
+            const FixedRect frame = LocalBounds(*FindObject(object));
+            scale = std::max(
+                {scale, 1.0, image->width / std::max(ToPoints(frame.right) - ToPoints(frame.left), 1.0)});
+        }
+    const double longest = ToPoints(std::max({page.document->width, page.document->height, kFixedOne}));
+    return std::min(scale > 0 ? scale : kWithoutPictures, kLongestSide / longest);
+}
+
+void ChoosePlate(ViewSettings& settings) {
+    const std::string* plate =
+        TakeSetting({"separation", 0, "Cyan, Magenta, Yellow, Black or a spot colour", ""});
+    const std::string* spots = TakeSetting({"spots", 0, "plates, process", "plates"});
+    if (!plate) return;
+    settings.outputFlags = kSeparations | (spots && *spots == "process" ? kSpotsAsProcess : 0);
+    const auto process = std::ranges::find_if(
+        kProcessPlates, [&](const char* name) { return strcasecmp(name, plate->c_str()) == 0; });
+    const bool isProcess = State<PostScriptOutput>().isPlateUsed = process != std::end(kProcessPlates);
+    std::snprintf(settings.plateName, sizeof settings.plateName, "%s", isProcess ? *process : plate->c_str());
+    settings.plateColor = {isProcess ? 0 : kColorSpot, {}, 0xFFFF, {}, isProcess ? kModelSpot : kModelCMYK};
+    settings.plateColor.components[isProcess ? process - kProcessPlates : 3] = 0xFFFF;
+}
+
+// Asks the objects of modules for their inks and fonts.
+void CollectResources() {
+    State<PostScriptOutput>().pass = PostScriptOutput::kCollectingFonts;
+    const auto noteInk = [](void*, const ColorSpec*, const char* name) -> int16_t {
+        if (name && std::strcmp(name, CurrentView().settings.plateName) == 0)
+            State<PostScriptOutput>().isPlateUsed = true;
+        return 0;
+    };
+    for (const ObjectRef object : ToolObjects()) {
+        if (host->IsRasterObject(object)) continue;
+        ListResourcesParams request{object, noteInk, [](void*, int16_t) -> int16_t { return 0; }, nullptr};
+        host->SendObjectMessage(object, kMsgListObjectResources, &request);
+        host->DrawObject(object);
+    }
+}
+
+std::string Header(const Page& page, double scale) {
+    const double width = ToPoints(page.document->width), height = ToPoints(page.document->height);
+    std::string header =
+        "%!PS-Adobe-3.0 EPSF-3.0\n%%Creator: Orvane\n%%BoundingBox: 0 0 " +
+        Numbers({std::ceil(width), std::ceil(height)}) + "\n%%LanguageLevel: 2\n%%DocumentProcessColors: " +
+        (CurrentView().settings.outputFlags & kSeparations ? "Black\n" : "Cyan Magenta Yellow Black\n");
+    const char* keyword = "%%DocumentNeededResources:";
+    for (const std::string& font : State<PostScriptOutput>().fonts)
+        header += std::exchange(keyword, "%%+") + (" font " + font) + '\n';
+    return header + "%%EndComments\nsave 8 dict begin\n" + kPostScriptProlog + Numbers({0, height}, 4) +
+           "translate " + Numbers({1 / scale, -1 / scale}, 8) + "scale\n";
+}
+
+bool IsInScope(ObjectRef object, const EpsfExportRecord& request) {
+    if (request.scope == kExportSelection) return host->IsMemberOf(kSelection, object);
+    if (request.scope != kExportLayers) return true;
+    const int32_t* const layers = request.layers;
+    return layers && std::count(layers + 1, layers + 1 + layers[0],
+                                hostGlobals->hostServices->pages->GetObjectLayer(object).value);
+}
+
+Status WritePage(const Page& page, const EpsfExportRecord& request) {
+    View& view = CurrentView();
+    PostScriptOutput& output = State<PostScriptOutput>();
+    const Fixed scale = ToFixed(ScaleFor(page));
+    view.drawProcs.SetViewScale(scale, scale);
+    ChoosePlate(view.settings);
+    CollectResources();
+
+    output.pass = PostScriptOutput::kPrinting;
+    output.Write(Header(page, ToPoints(scale)));
+    DrawPageForExporter(page, [&](ObjectRef object) {
+        if (IsInScope(object, request)) host->DrawObject(object);
+    });
+    output.Write("end restore showpage\n%%EOF\n");
+    if (!(view.settings.outputFlags & kSeparations) || output.isPlateUsed) return output.file->Finish();
+    host->ShowAlert(
+        ("Nothing on this page has the colour " + std::string(view.settings.plateName) + '.').c_str(), "OK",
+        "", "");
+    return kBadParameter;
+}
+
+Status ExportEpsf(const EpsfExportRecord& request) {
+    const Document* const document = CurrentDocument();
+    if (!document) return kBadParameter;
+    FileWriter file;
+    if (const Status status = file.Open(request.file->path)) return status;
+    View& view = CurrentView();
+    if (!host->BeginCustomDrawing()) return kBadParameter;
+    const HDC context = CreateCompatibleDC(nullptr); // for the measures of fonts
+    host->PushDrawingPort(context, 0, 1);
+    const auto end = [&, kind = std::exchange(view.outputKind, kOutputToExporter)](PostScriptOutput* output) {
+        *output = {};
+        view.outputKind = kind;
+        host->PopDrawingPort(0);
+        DeleteDC(context);
+        host->EndCustomDrawing();
+    };
+    const std::unique_ptr<PostScriptOutput, decltype(end)> output(&State<PostScriptOutput>(), end);
+    output->file = &file;
+    UsePostScriptProcs(view.drawProcs);
+    return WritePage(*document->currentPage, request);
+}
+
+void ExportDocumentAs(int32_t, int32_t kind, int32_t, EpsfExportRecord* request) {
+    request->status = kind == kEpsfWriter ? ExportEpsf(*request) : kBadParameter;
+}
+} // namespace
+
+void BuildEpsfExport(HostProcs& procs) {
+    procs.ExportDocumentAs = ExportDocumentAs;
+}

@@ -1,0 +1,35 @@
+// The PostScript that a view writes instead of drawing. Its units are the view's pixels, from the top left.
+#pragma once
+
+#include "Core/API/Drawing.h"
+#include "Platform/Host/Ground/Files/FileWriter.h"
+
+#include <set>
+#include <string>
+
+// ViewSettings.outputFlags
+constexpr uint32_t kSeparations = 0x1, kSpotsAsProcess = 0x80;
+
+struct PostScriptOutput {
+    enum Pass : int32_t { kNone = 0, kPrinting = 1, kCollectingFonts = 5 }; // as GetOutputMode answers
+
+    Pass pass = kNone;
+    FileWriter* file = nullptr;
+    bool isInModulesPart = false, isInClip = false;
+    std::set<std::string> fonts; // that the modules' own PostScript needs
+    bool isPlateUsed = false;
+
+    // While it is printing.
+    void Write(const std::string& text) const;
+};
+
+// With a blank after each.
+std::string Numbers(std::initializer_list<double> numbers, int decimals = 2);
+
+// The definitions that the procedures rely on, and the procedures.
+extern const char* const kPostScriptProlog;
+void UsePostScriptProcs(ViewDrawProcs& procs);
+
+struct HostProcs;
+void BuildPostScriptOutput(HostProcs& procs);
+void BuildEpsfExport(HostProcs& procs);

@@ -1,0 +1,173 @@
+// Shapes, clips and images as PostScript, in colour or for one plate.
+#include "Platform/Host/Document/Views/Device.h"
+#include "Platform/Host/Document/Views/View.h"
+#include "Platform/Host/Ground/State.h"
+#include "Platform/Host/Output/PostScript/Output.h"
+
+#include <algorithm>
+#include <cmath>
+#include <strings.h>
+
+const char* const kPostScriptProlog =
+    "/m/moveto load def /l/lineto load def /c/curveto load def /z/closepath load def\n";
+
+namespace {
+constexpr double kFull = 65535;
+constexpr double kThinnestLine = 0.24; // points
+constexpr int32_t kPostScriptLanguage = 5;
+
+PostScriptOutput& Output() {
+    return State<PostScriptOutput>();
+}
+
+bool IsSpotPlate(const ViewSettings& settings) {
+    return settings.plateColor.flags & kColorSpot;
+}
+
+// How much of the process plate's ink it has, from 0 to 1.
+double ShareOfPlate(const CMYKColor& inks, const ViewSettings& settings) {
+    const uint16_t* const plate = settings.plateColor.components;
+    if (IsSpotPlate(settings)) return 0;
+    return (plate[0] ? inks.cyan : plate[1] ? inks.magenta : plate[2] ? inks.yellow : inks.black) / kFull;
+}
+
+std::string ColorOperator(const ViewInk& ink, const ViewSettings& settings) {
+    CMYKColor inks;
+    host->ColorToCMYK(&ink.color, &inks);
+    if (settings.outputFlags & kSeparations) {
+        double share = ShareOfPlate(inks, settings);
+        if (ink.color.flags & kColorSpot && !(settings.outputFlags & kSpotsAsProcess)) {
+            const bool isItsPlate = strcasecmp(ink.name, settings.plateName) == 0;
+            Output().isPlateUsed |= isItsPlate;
+            share = isItsPlate ? ink.color.tint / kFull : 0;
+        }
+        return Numbers({1 - share}, 4) + "setgray ";
+    }
+    if (host->GetColorModel(&ink.color) == kColorModelCMYK)
+        return Numbers({inks.cyan / kFull, inks.magenta / kFull, inks.yellow / kFull, inks.black / kFull},
+                       4) +
+               "setcmykcolor ";
+    RGBColor rgb;
+    host->ColorToRGB(&ink.color, &rgb);
+    return Numbers({rgb.red / kFull, rgb.green / kFull, rgb.blue / kFull}, 4) + "setrgbcolor ";
+}
+
+std::string PenOperators(const ViewSettings& settings) {
+    const double scale = ToPoints(settings.scaleH);
+    const double miterLimit = settings.miterAngle > 0 ? 1 / std::sin(ToPoints(settings.miterAngle) / 2) : 10;
+    std::string dashes;
+    for (int16_t i = 0; settings.hasDash && i < std::min<int16_t>(settings.dash.count, 14); i++)
+        dashes += Numbers({std::max(ToPoints(settings.dash.lengths[i]) * scale, 0.01)});
+    return Numbers({std::max(ToPoints(settings.penWidth), kThinnestLine) * scale}) + "setlinewidth " +
+           std::to_string(std::clamp(settings.lineCap, 0, 2)) + " setlinecap " +
+           std::to_string(std::clamp(settings.lineJoin, 0, 2)) + " setlinejoin " +
+           Numbers({std::max(miterLimit, 1.0)}) + "setmiterlimit [" + dashes + "] 0 setdash\n";
+}
+
+std::string PathOperators(const Affine& toDevice, const PathPoint* points, int32_t count, bool isCurved) {
+    if (count < 1) return "";
+    const auto at = [&](int32_t i) {
+        const PathPoint point = toDevice(points[i]);
+        return Numbers({point.x, point.y});
+    };
+    std::string path = at(0) + "m\n";
+    if (isCurved)
+        for (int32_t i = 0; i + 3 < count; i += 4) path += at(i + 1) + at(i + 2) + at(i + 3) + "c\n";
+    else
+        for (int32_t i = 1; i < count; i++) path += at(i) + "l\n";
+    const bool isClosed =
+        count > 2 && points[0].x == points[count - 1].x && points[0].y == points[count - 1].y;
+    return isClosed ? path + "z\n" : path;
+}
+
+template <bool isCurved>
+int32_t DrawPath(int32_t kind, const PathPoint* points, const int32_t* counts, int16_t parts) {
+    const ViewSettings& settings = CurrentView().settings;
+    const Affine toDevice = ToDevice(settings);
+    for (int16_t i = 0; i < parts; points += counts[i++])
+        Output().Write(PathOperators(toDevice, points, counts[i], isCurved));
+    if (kind & kDrawClip) {
+        if (!Output().isInClip) Output().Write("eoclip newpath\n");
+        return 0;
+    }
+    if (kind & (kDrawFill | kDrawFillWithPen))
+        Output().Write("gsave " + ColorOperator(kind & kDrawFill ? settings.fill : settings.pen, settings) +
+                       (settings.nonZeroWinding ? "fill" : "eofill") + " grestore\n");
+    Output().Write(kind & kDrawFrame
+                       ? PenOperators(settings) + ColorOperator(settings.pen, settings) + "stroke\n"
+                       : "newpath\n");
+    return 0;
+}
+
+int32_t BeginViewClip() {
+    Output().isInClip = true;
+    Output().Write("gsave\n");
+    return 0;
+}
+int32_t SetViewClip() {
+    Output().isInClip = false;
+    Output().Write("eoclip newpath\n");
+    return 1;
+}
+int32_t EndViewClip() {
+    Output().Write("grestore\n");
+    return 0;
+}
+
+void KeepPlateOnly(std::vector<uint8_t>& rgb, const ViewSettings& settings) {
+    for (size_t i = 0; i < rgb.size() / 3; i++) {
+        CMYKColor inks;
+        host->RGBToCMYK(
+            {uint16_t(rgb[3 * i] * 257), uint16_t(rgb[3 * i + 1] * 257), uint16_t(rgb[3 * i + 2] * 257)},
+            &inks);
+        rgb[i] = uint8_t(std::lround(255 * (1 - ShareOfPlate(inks, settings))));
+    }
+    rgb.resize(rgb.size() / 3);
+}
+
+std::string HexLines(const std::vector<uint8_t>& bytes) {
+    constexpr size_t kBytesOfLine = 39;
+    std::string text;
+    for (size_t i = 0; i < bytes.size(); i++) {
+        text += "0123456789abcdef"[bytes[i] >> 4];
+        text += "0123456789abcdef"[bytes[i] & 15];
+        if ((i + 1) % kBytesOfLine == 0 || i + 1 == bytes.size()) text += '\n';
+    }
+    return text;
+}
+
+// They come opaque: see Views/Exporting.h.
+int32_t DrawViewImage(const PSPixelMap* image, const PixelRect*, int32_t top, int32_t left,
+                      const uint8_t* colorTable, const PSPixelMap*, int16_t) {
+    const ViewSettings& settings = CurrentView().settings;
+    const bool isPlate = settings.outputFlags & kSeparations;
+    const int32_t height = image->bounds.bottom - image->bounds.top,
+                  width = image->bounds.right - image->bounds.left;
+    if (height < 1 || width < 1) return 0;
+    Output().Write("/row " + std::to_string(isPlate ? width : width * 3) + " string def " +
+                   Numbers({double(width), double(height)}) + "8 [1 0 0 1 " +
+                   Numbers({double(-left), double(-top)}) + "] {currentfile row readhexstring pop} " +
+                   (isPlate ? "image\n" : "false 3 colorimage\n"));
+    PSPixelMap row = *image;
+    row.bounds.bottom = row.bounds.top + 1;
+    for (int32_t y = 0; y < height; y++, row.baseAddr += row.rowBytes) {
+        std::vector<uint8_t> samples(size_t(width) * 3);
+        const PSPixelMap rgb{1, row.bounds, kRgbMode, width * 3, 3, 1, samples.data()};
+        host->ConvertPixelMap(&row, &rgb, colorTable);
+        if (isPlate) KeepPlateOnly(samples, settings);
+        Output().Write(HexLines(samples));
+    }
+    return 0;
+}
+} // namespace
+
+void UsePostScriptProcs(ViewDrawProcs& procs) {
+    procs.DrawViewPolygons = DrawPath<false>;
+    procs.DrawViewCurves = DrawPath<true>;
+    procs.BeginViewClip = BeginViewClip;
+    procs.SetViewClip = SetViewClip;
+    procs.EndViewClip = EndViewClip;
+    procs.DrawViewImage = DrawViewImage;
+    procs.NeedsTextShapes = [](const char*, int32_t) { return 1; };
+    procs.ViewPrinterLanguage = [] { return kPostScriptLanguage; };
+}

@@ -1,0 +1,135 @@
+#include "Platform/Host/Output/Report/Report.h"
+
+#include "Platform/Host/Document/Objects/Affine.h"
+#include "Platform/Host/Document/Objects/Outlines.h"
+#include "Platform/Host/Document/Text/Editing.h"
+#include "Platform/Host/Ground/Alerts/Alerts.h"
+#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Windows/Kernel/CodePages.h"
+
+#include <algorithm>
+#include <cstdio>
+
+namespace {
+constexpr struct {
+    int16_t kind;
+    const char* name;
+} kKindNames[] = {
+    {kObjKindText, "text"},           {kObjKindLine, "line"},
+    {kObjKindRect, "rectangle"},      {kObjKindRoundRect, "rounded rectangle"},
+    {kObjKindOval, "oval"},           {kObjKindArc, "arc"},
+    {kObjKindPolygon, "polygon"},     {kObjKindBezier, "curve"},
+    {kObjKindPicture, "picture"},     {kObjKindMetafile, "metafile"},
+    {kObjKindComposite, "composite"}, {kObjKindTool, "tool"},
+    {kObjKindGroup, "group"},
+};
+
+std::string KindName(const Object& object) {
+    if (host->IsRasterObject(object.reference)) return "image";
+    for (const auto& [kind, name] : kKindNames)
+        if (kind == object.header.kind) return name;
+    return "unknown";
+}
+
+std::string AsUTF8(std::string_view text) {
+    return ToUTF8(ToUnicode(text));
+}
+
+std::string CodeText(OwnerCode code) {
+    return AsUTF8(std::string{char(code >> 24), char(code >> 16), char(code >> 8), char(code)});
+}
+
+std::string PlainText(std::string_view characters) {
+    std::string text = AsUTF8(characters);
+    std::ranges::replace(text, '\r', '\n');
+    std::ranges::replace(text, '\3', '\v');
+    return text;
+}
+
+std::optional<std::string> OwnersText(const Object& object) {
+    ObjectTextParams params{};
+    params.object = object.reference;
+    host->SendObjectMessage(object.reference, kMsgObjectText, &params);
+    if (params.status != kObjectTextAnswered) return std::nullopt;
+    const std::string text = params.text ? PlainText({params.text, size_t(params.length)}) : "";
+    host->DisposeBlock(params.text);
+    return text;
+}
+
+bool IsSamePoint(PathPoint first, PathPoint second) {
+    return first.x == second.x && first.y == second.y;
+}
+
+std::string PathData(const Object& object) {
+    const std::optional<Matrix> matrix = PlacedMatrix(object);
+    const Affine toPage = matrix ? ToAffine(*matrix) : Affine();
+    const auto place = [&](PathPoint point) {
+        point = toPage(point);
+        return ReportedNumber(point.x) + ',' + ReportedNumber(point.y);
+    };
+    std::string data;
+    for (const Contour& contour : OutlineOf(object)) {
+        if (contour.points.empty()) continue;
+        data += (data.empty() ? "M" : " M") + place(contour.points[0]);
+        for (size_t i = 0; i + 3 < contour.points.size(); i += 4) {
+            const PathPoint* segment = &contour.points[i];
+            if (IsSamePoint(segment[0], segment[1]) && IsSamePoint(segment[2], segment[3]))
+                data += " L" + place(segment[3]);
+            else
+                data += " C" + place(segment[1]) + ' ' + place(segment[2]) + ' ' + place(segment[3]);
+        }
+        if (contour.isClosed) data += " Z";
+    }
+    return data;
+}
+
+void AddObjects(const ObjectOrder& objects, int layer, std::vector<ReportedObject>& list);
+
+ReportedObject Describe(const Object& object, int layer) {
+    const FixedRect bounds = PlacedBounds(object);
+    ReportedObject reported{};
+    reported.kind = KindName(object);
+    reported.layer = layer;
+    reported.bounds = {ToPoints(bounds.left), ToPoints(bounds.top), ToPoints(bounds.right),
+                       ToPoints(bounds.bottom)};
+    if (reported.kind == "tool") {
+        reported.owner = CodeText(object.owner);
+        reported.text = OwnersText(object);
+    }
+    if (object.members) AddObjects(*object.members, layer, reported.members);
+    if (object.header.kind == kObjKindText) {
+        if (const CurrentText text(object.reference); text) reported.text = PlainText(CharactersOf(*text));
+    } else if (reported.kind != "group" && reported.kind != "image") {
+        reported.outline = PathData(object);
+    }
+    return reported;
+}
+
+void AddObjects(const ObjectOrder& objects, int layer, std::vector<ReportedObject>& list) {
+    for (const Object& object : objects)
+        if (object.header.kind < kObjKindHidden) list.push_back(Describe(object, layer));
+}
+} // namespace
+
+Report MakeReport() {
+    Report report;
+    for (const Alert& alert : ShownAlerts())
+        report.alerts.push_back(IsUTF8(alert.message) ? alert.message : AsUTF8(alert.message));
+    if (!CurrentDocument()) return report;
+    for (const auto& page : CurrentDocument()->pages) {
+        if (page->isShared) continue;
+        ReportedPage& reported = report.pages.emplace_back();
+        for (const PageLayer& shown : page->layers)
+            AddObjects(shown.layer->objects, shown.layer->number.value, reported.objects);
+    }
+    return report;
+}
+
+std::string ReportedNumber(double value) {
+    char digits[40];
+    std::snprintf(digits, sizeof digits, "%.3f", value);
+    std::string text = digits;
+    text.erase(text.find_last_not_of('0') + 1);
+    if (text.back() == '.') text.pop_back();
+    return text == "-0" ? "0" : text;
+}

@@ -1,7 +1,0 @@
-// Changed pixels in the list of changes.
-#pragma once
-
-#include "Platform/Host/Images/Filters/PixelExchange.h"
-
-// The old pixels come back with undo.
-void RecordPixelChange(DocumentRef document, ReplacedPixels&& replaced);
