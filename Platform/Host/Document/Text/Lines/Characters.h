@@ -1,0 +1,41 @@
+// The characters of a paragraph as they are placed: how each one looks, and how wide it is.
+#pragma once
+
+#include "Platform/Host/Document/Text/Paragraphs.h"
+
+constexpr char kParagraph = '\r', kLineEnd = '\3', kTab = '\t';
+
+struct PlacedCharacter {
+    char shown;
+    size_t run;
+    double width; // with all spacing
+    double scale, drop;
+    char leader = 0;
+};
+
+// The paragraph that is broken into lines. All positions are those of the text.
+struct LaidParagraph {
+    std::string_view characters; // of the whole text
+    int32_t start, end;          // without the return
+    const TextRuns& runs;
+    const ParagraphFormat& format;
+    const TabSet* tabs;                   // null for none
+    std::vector<PlacedCharacter>& placed; // for each character of the text
+};
+
+void MeasureCharacters(const LaidParagraph& paragraph);
+
+// The first letters, as high as some lines; these stand beside them.
+struct DropCapital {
+    int32_t lines = 0;
+    double width = 0;
+};
+DropCapital SetDropCapital(const LaidParagraph& paragraph);
+
+// Makes a tab as wide as the way to its stop. The place is that of the tab in the frame.
+void SetTab(const LaidParagraph& paragraph, int32_t position, double place);
+
+// The height of a line in a style.
+double LineHeight(const ParagraphFormat& format, const TextStyle& style, double scale = 1);
+
+bool IsControl(char c);

@@ -1,0 +1,59 @@
+#include "Platform/Host/Document/Text/Lines/Room.h"
+
+#include "Platform/Host/Document/Objects/Affine.h"
+#include "Platform/Host/Ground/Tables.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+constexpr double kWrapSlack = 4; // what a wrap shape takes from lines that nothing is in the way of
+}
+
+int WrapKind(const TextRecord& text) {
+    return text.flags & kTextHasExtension && text.extension ? text.extension->kind & ~kTextFlows : 0;
+}
+
+RoomFinder::RoomFinder(const TextRecord& text)
+    : frameWidth(ToPoints(FrameOf(text).right) - ToPoints(FrameOf(text).left)), text(text) {
+    if (text.fitsWidth) frameWidth = INFINITY;
+}
+
+LineRoom RoomFinder::Find(const ParagraphFormat& format, bool isFirst, double top, double height) const {
+    const Gap gap = GapAt(top, height);
+    const double before = ToPoints(isFirst ? format.firstIndent : format.leftIndent);
+    return {gap.left + before, gap.width - before - ToPoints(format.rightIndent),
+            gap.width < frameWidth - kWrapSlack};
+}
+
+RoomFinder::Gap RoomFinder::GapAt(double top, double height) const {
+    const int kind = WrapKind(text);
+    if (kind == kTextWrapShape && text.extension->bandHeight > 0) return GapInBands(top, height);
+    if (kind < kTextSlanted) return {0, frameWidth};
+    const double width = ToPoints(text.extension->firstRow);
+    return {SlantOffset(top), width > 0 ? width - 1 : frameWidth};
+}
+
+// What is free in all bands that the line meets.
+RoomFinder::Gap RoomFinder::GapInBands(double top, double height) const {
+    const TextExtension& shape = *text.extension;
+    const auto bandAt = [&](double depth) {
+        const double band = std::floor((depth - ToPoints(shape.firstRow)) / shape.bandHeight);
+        return int(std::clamp<double>(band, -1, shape.bandCount + 1));
+    };
+    double left = 0, right = frameWidth;
+    const int last = std::min(bandAt(top + height), shape.bandCount - 1);
+    for (int i = std::max(bandAt(top), 0); i <= last; i++) {
+        left = std::max(left, ToPoints(shape.bands[i].indent));
+        right = std::min(right, ToPoints(shape.bands[i].indent) + ToPoints(shape.bands[i].width));
+    }
+    return {left, right - left};
+}
+
+// The owner of a slanted frame knows how far each line is moved.
+double RoomFinder::SlantOffset(double top) const {
+    const int16_t owner = host->FindToolIndex(text.extension->owner);
+    if (owner == -1) return 0;
+    SlantLineParams params{0, ToFixed(top), text.frame, uint16_t(text.flags), 0, 0, nullptr};
+    return ToPoints(host->CallTool(owner, text.extension, kMsgGetTextSlantOffset, &params));
+}
