@@ -94,8 +94,13 @@ struct TextProcs {
 
     // The text tool's click: makes a text or edits the one there, and follows the mouse itself.
     void (*TextToolClick)(ShortPoint point, int32_t modifiers);
+
+    // While it is on, texts are made with lines that run down, and letters are measured for such lines.
     void (*SetVerticalTextMode)(int32_t on);
     uint8_t (*IsVerticalWriting)();
+
+    // The text tool's pointer, for a tool that makes such texts.
+    void (*AdjustVerticalTextCursor)(const struct ToolPointer* pointer, int32_t isVertical);
 
     // Characters. InsertText replaces the selection, in its style, and leaves the caret behind.
     // SetTextRecordText replaces the whole text.

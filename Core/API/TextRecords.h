@@ -413,6 +413,7 @@ constexpr uint32_t kLineHasTabs = 0x2;
 constexpr uint32_t kRunIsControl = 0x10; // a line end, tab or other character that isn't shown
 constexpr uint32_t kRunIsBlank = 0x20;   // a single blank
 constexpr uint32_t kRunEndsLine = 0x200;
+constexpr uint32_t kLineIsHyphenated = 0x400; // its last run is a hyphen that is no part of the text
 
 struct TextLineLayout {
     ObjectRef object;
