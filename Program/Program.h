@@ -1,7 +1,7 @@
 // The commands of the orvane program.
 #pragma once
 
-#include "Platform/Host/Desk/Dialogs/Settings.h"
+#include "Platform/Host/Ground/Preferences/Settings.h"
 
 #include <stdexcept>
 #include <string>

@@ -1,7 +1,7 @@
 #include "Platform/Host/Application.h"
 
-#include "Platform/Host/Desk/Menus/Menus.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
+#include "Platform/Host/Ground/Menus/Menus.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Modules.h"
 #include "Platform/Host/Testing/TestModule.h"

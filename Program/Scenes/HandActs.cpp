@@ -1,8 +1,8 @@
 // Mouse, pen and keys in the view.
 #include "Platform/Host/Desk/Commands/Desk.h"
-#include "Platform/Host/Desk/Input/Tracking.h"
 #include "Platform/Host/Desk/Input/ViewInput.h"
 #include "Platform/Host/Document/Views/Device.h"
+#include "Platform/Host/Document/Views/Tracking.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/User.h"

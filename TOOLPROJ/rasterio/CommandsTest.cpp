@@ -3,9 +3,9 @@
 
 #include "Core/API/PaintObjects.h"
 #include "Platform/Host/Desk/Dialogs/Script.h"
-#include "Platform/Host/Desk/Menus/Menus.h"
-#include "Platform/Host/Desk/Paint/PaintObjects.h"
+#include "Platform/Host/Document/Images/PaintObjects.h"
 #include "Platform/Host/Ground/Files/FileChoices.h"
+#include "Platform/Host/Ground/Menus/Menus.h"
 #include "Platform/Host/Ground/Preferences/ScriptOptions.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Undo/Undo.h"

@@ -1,4 +1,4 @@
-#include "Platform/Host/Desk/Paint/PaintObjects.h"
+#include "Platform/Host/Document/Images/PaintObjects.h"
 #include "TOOLPROJ/brushwork/Testing/BrushworkTest.h"
 
 namespace {

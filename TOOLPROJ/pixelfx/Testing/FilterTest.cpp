@@ -1,8 +1,8 @@
 #include "TOOLPROJ/pixelfx/Testing/FilterTest.h"
 
 #include "Core/API/FilterParameters.h"
-#include "Platform/Host/Desk/Menus/Menus.h"
 #include "Platform/Host/Desk/Paint/Selection.h"
+#include "Platform/Host/Ground/Menus/Menus.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/User/Person.h"
 

@@ -2,7 +2,7 @@
 // not grow with their number.
 #include "Platform/Host/Application.h"
 #include "Platform/Host/Desk/Commands/Desk.h"
-#include "Platform/Host/Desk/Menus/Menus.h"
+#include "Platform/Host/Ground/Menus/Menus.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/User.h"
 

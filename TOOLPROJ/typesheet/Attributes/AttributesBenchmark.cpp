@@ -1,7 +1,7 @@
 // Gathering and applying over a text of very many runs, five in each paragraph, through the ruler bar and the
 // palette. Time per run must not grow with their number.
 #include "Platform/Host/Application.h"
-#include "Platform/Host/Desk/Menus/Menus.h"
+#include "Platform/Host/Ground/Menus/Menus.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/User.h"
 

@@ -1,7 +1,7 @@
 // Pop-ups, which offer strings or the items of a menu, and combo boxes, which also take other entries.
 #include "Platform/Host/Desk/Dialogs/DialogItem.h"
 #include "Platform/Host/Desk/Dialogs/DialogWindow.h"
-#include "Platform/Host/Desk/Menus/Menus.h"
+#include "Platform/Host/Ground/Menus/Menus.h"
 #include "Platform/Host/Ground/Strings/Strings.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/Modules.h"

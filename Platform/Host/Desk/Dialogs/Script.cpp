@@ -4,7 +4,7 @@
 #include "Platform/Host/Desk/Dialogs/DialogWindow.h"
 #include "Platform/Host/Desk/Dialogs/ItemSetting.h"
 #include "Platform/Host/Desk/Dialogs/Labels.h"
-#include "Platform/Host/Desk/Dialogs/Settings.h"
+#include "Platform/Host/Ground/Preferences/Settings.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/User/Person.h"

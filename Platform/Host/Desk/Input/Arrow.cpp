@@ -3,7 +3,6 @@
 #include "Core/API/ObjectMessages.h"
 #include "Platform/Host/Desk/Commands/Desk.h"
 #include "Platform/Host/Desk/Input/EditPaths.h"
-#include "Platform/Host/Desk/Input/Tracking.h"
 #include "Platform/Host/Desk/Paint/PaintMode.h"
 #include "Platform/Host/Document/Objects/Affine.h"
 #include "Platform/Host/Document/Objects/Drags.h"
@@ -11,6 +10,7 @@
 #include "Platform/Host/Document/Objects/Owners.h"
 #include "Platform/Host/Document/Objects/Selection.h"
 #include "Platform/Host/Document/Text/Chains.h"
+#include "Platform/Host/Document/Views/Tracking.h"
 #include "Platform/Host/Ground/Tables.h"
 
 #include <algorithm>

@@ -2,9 +2,8 @@
 #include "Core/API/ObjectMessages.h"
 #include "Platform/Host/Desk/Commands/Commands.h"
 #include "Platform/Host/Desk/Commands/Desk.h"
-#include "Platform/Host/Desk/Input/Tracking.h"
 #include "Platform/Host/Desk/Input/ViewInput.h"
-#include "Platform/Host/Desk/Menus/Menus.h"
+#include "Platform/Host/Ground/Menus/Menus.h"
 #include "Platform/Host/Ground/Tables.h"
 
 namespace {

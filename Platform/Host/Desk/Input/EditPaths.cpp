@@ -1,9 +1,10 @@
 #include "Platform/Host/Desk/Input/EditPaths.h"
 
 #include "Core/API/Drawing.h"
-#include "Platform/Host/Desk/Input/Tracking.h"
+#include "Platform/Host/Desk/Input/ViewInput.h"
 #include "Platform/Host/Document/Objects/Affine.h"
 #include "Platform/Host/Document/Objects/Outlines.h"
+#include "Platform/Host/Document/Views/Tracking.h"
 #include "Platform/Host/Ground/RefTable.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"

@@ -1,6 +1,7 @@
 // Mouse and keys in the current document's view, on their way to trackers, the chosen tool and the arrow.
 #pragma once
 
+#include "Core/API/Input.h"
 #include "Platform/Windows/Types.h"
 
 #include <cstdint>
@@ -10,6 +11,12 @@ bool TakeViewInput(UINT message, WPARAM wParam);
 
 // The person does nothing for a moment: what was put off is done, and the view is brought up to date.
 void Idle();
+
+// Where the pointer is, as the event of a tool.
+ToolPointer PointerEvent(bool findsObject);
+
+// How far an arrow key (kKeyLeft and its like) moves things.
+ZVFixedPoint NudgeOf(int16_t key);
 
 // The parts of TakeViewInput.
 bool TakeMouseMessage(UINT message, WPARAM buttons);

@@ -2,6 +2,7 @@
 #include "Core/API/Channels.h"
 #include "Core/API/HostServices.h"
 #include "Platform/Host/Desk/Paint/BrushFiles.h"
+#include "Platform/Host/Desk/Paint/Build.h"
 #include "Platform/Host/Document/Images/Images.h"
 #include "Platform/Host/Ground/RefTable.h"
 #include "Platform/Host/Ground/State.h"

@@ -1,5 +1,6 @@
 #include "Platform/Host/Desk/Paint/ChannelsPalette.h"
 
+#include "Platform/Host/Desk/Paint/Build.h"
 #include "Platform/Host/Desk/Paint/PaintMode.h"
 #include "Platform/Host/Desk/Paint/Selection.h"
 #include "Platform/Host/Ground/State.h"

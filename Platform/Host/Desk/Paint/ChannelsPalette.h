@@ -9,5 +9,3 @@ void UpdateChannelsPalette(); // if it is open
 // The image has got, or lost, its last channel.
 void AddChannelState(ImageDocInfo& info, int32_t index);
 void RemoveChannelState(ImageDocInfo& info, int32_t index);
-
-void BuildChannelsPalette();

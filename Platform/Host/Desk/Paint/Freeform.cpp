@@ -1,5 +1,6 @@
 // Freeform: the floating selection is stretched, skewed and turned about its middle.
 #include "Core/API/Alerts.h"
+#include "Platform/Host/Desk/Paint/Build.h"
 #include "Platform/Host/Desk/Paint/Selection.h"
 #include "Platform/Host/Document/Images/Images.h"
 #include "Platform/Host/Document/Objects/Affine.h"

@@ -2,6 +2,7 @@
 #include "Core/API/Alerts.h"
 #include "Core/API/HostServices.h"
 #include "Core/API/PixelOps.h"
+#include "Platform/Host/Desk/Paint/Build.h"
 #include "Platform/Host/Desk/Paint/ChannelsPalette.h"
 #include "Platform/Host/Desk/Paint/PaintMode.h"
 #include "Platform/Host/Desk/Paint/PixelChange.h"

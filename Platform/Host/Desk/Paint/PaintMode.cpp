@@ -2,8 +2,8 @@
 
 #include "Core/API/ToolRequests.h"
 #include "Platform/Host/Desk/Paint/ChannelsPalette.h"
-#include "Platform/Host/Desk/Paint/PaintObjects.h"
 #include "Platform/Host/Document/Images/PaintDocuments.h"
+#include "Platform/Host/Document/Images/PaintObjects.h"
 #include "Platform/Host/Document/Objects/Affine.h"
 #include "Platform/Host/Document/Views/Device.h"
 #include "Platform/Host/Document/Views/View.h"

@@ -1,6 +1,7 @@
 // The suite for painting in a raster document.
 #include "Core/API/Alerts.h"
 #include "Core/API/HostServices.h"
+#include "Platform/Host/Desk/Paint/Build.h"
 #include "Platform/Host/Desk/Paint/ChannelsPalette.h"
 #include "Platform/Host/Desk/Paint/PaintMode.h"
 #include "Platform/Host/Desk/Paint/PixelChange.h"

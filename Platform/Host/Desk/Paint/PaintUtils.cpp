@@ -1,9 +1,10 @@
 // The suite for changes of raster documents: undo steps, and merging a new mask with the selection.
 #include "Core/API/HostServices.h"
-#include "Platform/Host/Desk/Paint/PaintObjects.h"
+#include "Platform/Host/Desk/Paint/Build.h"
 #include "Platform/Host/Desk/Paint/PaintTools.h"
 #include "Platform/Host/Desk/Paint/Selection.h"
 #include "Platform/Host/Document/Images/Images.h"
+#include "Platform/Host/Document/Images/PaintObjects.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Modules.h"

@@ -52,5 +52,3 @@ Status GetPaintImage(DocumentRef document, ImageRef* image);
 void ClearPixels(const ImageDocInfo& info, const SelectionState& selected);
 
 const PaintUtilsSuite& PaintUtils();
-
-void BuildPaintUtils();

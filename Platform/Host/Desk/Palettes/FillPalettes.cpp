@@ -1,10 +1,10 @@
 // The palettes of the modules that own a kind of fill, and dragging a fill out of a palette onto an object.
 #include "Platform/Host/Desk/Commands/Desk.h"
-#include "Platform/Host/Desk/Menus/Menus.h"
 #include "Platform/Host/Desk/Palettes/Palettes.h"
 #include "Platform/Host/Document/Attributes/Attributes.h"
 #include "Platform/Host/Document/Objects/Model.h"
 #include "Platform/Host/Document/Views/Window.h"
+#include "Platform/Host/Ground/Menus/Menus.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Toolbox.h"

@@ -1,4 +1,6 @@
 #include "Platform/Host/Document/Images/Images.h"
+#include "Platform/Host/Document/Images/PaintDocuments.h"
+#include "Platform/Host/Document/Images/PaintObjects.h"
 #include "Platform/Host/Document/Images/PixelOps/PixelOps.h"
 #include "Platform/Host/Ground/Tables.h"
 
@@ -18,6 +20,7 @@ void BuildImages(HostProcs& procs) {
     BuildPolygonSuite();
     BuildPixelMaps(procs);
     BuildColorTables(procs);
-    BuildPreviewFiles(procs);
-    BuildOffscreens(procs);
+    BuildPaintDocuments(procs);
+    BuildPaintObjects();
+    BuildPaintProxies();
 }

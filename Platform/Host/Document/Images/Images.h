@@ -31,5 +31,3 @@ void BuildImageModeSuites();
 void BuildPolygonSuite();
 void BuildPixelMaps(ImageProcs& procs);
 void BuildColorTables(ImageProcs& procs);
-void BuildPreviewFiles(ImageProcs& procs);
-void BuildOffscreens(OffscreenProcs& procs);

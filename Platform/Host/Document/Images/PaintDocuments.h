@@ -45,7 +45,3 @@ const PaintColors& GetPaintColors();
 void ColorToChannelBytes(ImageRef image, const RGBColor& color, uint8_t* values);
 
 void BuildPaintDocuments(PaintProcs& procs);
-void BuildPaintCommands(PaintProcs& procs);
-void BuildPaintSession();
-void BuildFreeform(PaintProcs& procs);
-void BuildBrushes();

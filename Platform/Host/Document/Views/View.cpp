@@ -82,12 +82,16 @@ void BuildViews(HostProcs& procs) {
     BuildHandles(procs);
     BuildImageDrawing(procs);
     BuildMasks(procs);
+    BuildMouse(procs);
     BuildObjectDrawing(procs);
+    BuildOffscreens(procs);
     BuildPen(procs);
     BuildPorts(procs);
+    BuildPreviewFiles(procs);
     BuildRecording(procs);
     BuildRendering(procs);
     BuildRequests(procs);
+    BuildTracking(procs);
     BuildWindows(procs);
     hostGlobals->standardDrawProcs = &theDrawProcs;
     ShowView({0});

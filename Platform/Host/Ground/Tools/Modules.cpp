@@ -1,7 +1,7 @@
 #include "Platform/Host/Ground/Tools/Modules.h"
 
-#include "Platform/Host/Desk/Menus/Menus.h"
 #include "Platform/Host/Document/Views/View.h"
+#include "Platform/Host/Ground/Menus/Menus.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Build.h"

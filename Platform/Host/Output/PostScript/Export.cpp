@@ -1,13 +1,13 @@
 // The current page as an EPSF file.
 #include "Core/API/ImageDocs.h"
 #include "Core/API/ObjectMessages.h"
-#include "Platform/Host/Desk/Dialogs/Settings.h"
 #include "Platform/Host/Document/Views/Device.h"
 #include "Platform/Host/Document/Views/Exporting.h"
 #include "Platform/Host/Document/Views/OwnedFills.h"
 #include "Platform/Host/Document/Views/Pages.h"
 #include "Platform/Host/Document/Views/View.h"
 #include "Platform/Host/Ground/Files/FileSpec.h"
+#include "Platform/Host/Ground/Preferences/Settings.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Output/PostScript/Output.h"
 

@@ -1,9 +1,8 @@
 // The suites of paint objects and of what makes objects transparent.
-#include "Platform/Host/Desk/Paint/PaintObjects.h"
+#include "Platform/Host/Document/Images/PaintObjects.h"
 
 #include "Core/API/HostServices.h"
 #include "Core/API/PaintObjects.h"
-#include "Platform/Host/Desk/Paint/PaintMode.h"
 #include "Platform/Host/Document/Images/ImageStorage.h"
 #include "Platform/Host/Document/Images/PaintDocuments.h"
 #include "Platform/Host/Document/Objects/Table.h"

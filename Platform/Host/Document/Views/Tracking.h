@@ -10,11 +10,3 @@ struct Tablet {
 
 // The point of the page where the pointer is, finer than a pixel and without snapping.
 ZVFixedPoint PointerOnPage();
-
-// The same as the event of a tool.
-ToolPointer PointerEvent(bool findsObject);
-
-// How far an arrow key (kKeyLeft and its like) moves things.
-ZVFixedPoint NudgeOf(int16_t key);
-
-void BuildTracking(InputProcs& procs);

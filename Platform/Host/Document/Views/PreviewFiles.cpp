@@ -3,6 +3,7 @@
 #include "Core/API/HostServices.h"
 #include "Platform/Host/Document/Images/Images.h"
 #include "Platform/Host/Document/Objects/Model.h"
+#include "Platform/Host/Document/Views/Procs.h"
 #include "Platform/Host/Ground/Tables.h"
 
 #include <cstring>

@@ -1,9 +1,10 @@
 // Where the pointer counts as being while something is dragged in the view: drawn to guides and grid, and
 // kept in line with where the drag began. Nobody watches a drag, so there are no marks to draw meanwhile.
-#include "Platform/Host/Desk/Input/Tracking.h"
+#include "Platform/Host/Document/Views/Tracking.h"
 
 #include "Platform/Host/Document/Objects/Model.h"
 #include "Platform/Host/Document/Views/Device.h"
+#include "Platform/Host/Document/Views/Procs.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/User/Person.h"

@@ -1,4 +1,4 @@
-#include "Platform/Host/Desk/Paint/PaintObjects.h"
+#include "Platform/Host/Document/Images/PaintObjects.h"
 #include "Core/API/HostServices.h"
 #include "Core/API/PaintObjects.h"
 #include "Core/API/PaintSession.h"

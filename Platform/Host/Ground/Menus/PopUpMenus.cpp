@@ -1,7 +1,7 @@
 // Menus from resources, and menus that pop up. What pops up is a menu of the Windows layer, so that a person
 // chooses from it as from any other.
-#include "Platform/Host/Desk/Menus/Build.h"
-#include "Platform/Host/Desk/Menus/Menus.h"
+#include "Platform/Host/Ground/Menus/Build.h"
+#include "Platform/Host/Ground/Menus/Menus.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/User.h"
 

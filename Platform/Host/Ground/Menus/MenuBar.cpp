@@ -1,9 +1,9 @@
 // The host's own menus: groups that modules put their commands into, and choosing a command.
 #include "Core/API/PaintSession.h"
-#include "Platform/Host/Desk/Menus/Build.h"
-#include "Platform/Host/Desk/Menus/Menus.h"
 #include "Platform/Host/Desk/Paint/PaintMode.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
+#include "Platform/Host/Ground/Menus/Build.h"
+#include "Platform/Host/Ground/Menus/Menus.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/DeferredCalls.h"

@@ -1,4 +1,4 @@
-#include "Platform/Host/Document/Views/PaintMarks.h"
+#include "Platform/Host/Desk/Paint/PaintMarks.h"
 
 #include "Core/API/HostServices.h"
 #include "Platform/Host/Desk/Paint/PaintMode.h"

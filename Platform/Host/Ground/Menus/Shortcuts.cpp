@@ -1,6 +1,6 @@
 // Keys that choose commands of modules while a window has the focus.
-#include "Platform/Host/Desk/Menus/Build.h"
-#include "Platform/Host/Desk/Menus/Menus.h"
+#include "Platform/Host/Ground/Menus/Build.h"
+#include "Platform/Host/Ground/Menus/Menus.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/User.h"

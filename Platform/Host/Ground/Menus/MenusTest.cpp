@@ -1,4 +1,4 @@
-#include "Platform/Host/Desk/Menus/Menus.h"
+#include "Platform/Host/Ground/Menus/Menus.h"
 
 #include "Platform/Host/Application.h"
 #include "Platform/Host/Ground/Tables.h"

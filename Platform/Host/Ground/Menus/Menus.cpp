@@ -1,6 +1,6 @@
-#include "Platform/Host/Desk/Menus/Menus.h"
+#include "Platform/Host/Ground/Menus/Menus.h"
 
-#include "Platform/Host/Desk/Menus/Build.h"
+#include "Platform/Host/Ground/Menus/Build.h"
 #include "Platform/Host/Ground/RefTable.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"

@@ -2,7 +2,7 @@
 #include "Core/API/HostServices.h"
 #include "Core/API/ImageDocs.h"
 #include "Core/API/PaintObjects.h"
-#include "Platform/Host/Desk/Paint/PaintObjects.h"
+#include "Platform/Host/Document/Images/PaintObjects.h"
 #include "Platform/Host/Ground/Files/FileSpec.h"
 #include "Platform/Host/Ground/RefTable.h"
 #include "Platform/Host/Ground/State.h"

@@ -1,0 +1,69 @@
+// The mouse and the keys that go with it, as they are now.
+#include "Platform/Host/Document/Views/Procs.h"
+#include "Platform/Host/Document/Views/Tracking.h"
+#include "Platform/Host/Document/Views/Window.h"
+#include "Platform/Host/Ground/State.h"
+#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Windows/Kernel/Clock.h"
+#include "Platform/Windows/User.h"
+#include "Platform/Windows/User/Person.h"
+
+namespace {
+double GetTimeSeconds() {
+    return double(kernel::ReadClock()) / 1000;
+}
+
+bool IsDown(int key) {
+    return GetAsyncKeyState(key) < 0;
+}
+
+int16_t GetModifierKeys() {
+    return int16_t((IsDown(VK_SHIFT) ? kConstrainKey : 0) | (IsDown(VK_CONTROL) ? kControlKey : 0) |
+                   (IsDown(VK_MENU) ? kOptionKey : 0));
+}
+
+// A press that waits behind the release belongs to the next click.
+bool IsMouseStillDown() {
+    if (person::IsPressed(VK_LBUTTON)) return IsDown(VK_LBUTTON);
+    person::NoteWaiting();
+    return false;
+}
+
+void GetMousePosition(ShortPoint* screenPoint) {
+    POINT point;
+    GetCursorPos(&point);
+    *screenPoint = {int16_t(point.y), int16_t(point.x)};
+}
+
+void GetMouseViewPoint(ShortPoint* viewPoint) {
+    POINT point;
+    GetCursorPos(&point);
+    Document* const document = CurrentDocument();
+    ScreenToClient(document && document->window ? DrawingView(*document) : hostGlobals->mainWindow, &point);
+    *viewPoint = {int16_t(point.y), int16_t(point.x)};
+}
+
+bool DetectDrag(const ShortPoint* screenPoint) {
+    const int slack = GetSystemMetrics(SM_CXDOUBLECLK);
+    while (host->IsMouseStillDown()) {
+        ShortPoint now;
+        host->GetMousePosition(&now);
+        if (std::abs(now.h - screenPoint->h) > slack || std::abs(now.v - screenPoint->v) > slack) return true;
+    }
+    return false;
+}
+} // namespace
+
+void BuildMouse(InputProcs& procs) {
+    procs.GetTimeSeconds = GetTimeSeconds;
+    procs.GetModifierKeys = GetModifierKeys;
+    procs.IsConstrainKeyDown = [] { return IsDown(VK_SHIFT); };
+    procs.IsOptionKeyDown = [] { return IsDown(VK_MENU); };
+    procs.IsControlKeyDown = [] { return IsDown(VK_CONTROL); };
+    procs.IsMouseStillDown = IsMouseStillDown;
+    procs.IsMouseButtonDown = [] { return IsDown(VK_LBUTTON); };
+    procs.GetMousePosition = GetMousePosition;
+    procs.GetMouseViewPoint = GetMouseViewPoint;
+    procs.DetectDrag = DetectDrag;
+    procs.IsPressureAvailable = [] { return State<Tablet>().isThere; };
+}
