@@ -1,15 +1,21 @@
 #include "Platform/Host/Desk/Dialogs/Script.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
+#include "Platform/Host/Ground/Files/Crashes.h"
+#include "Platform/Host/Ground/Files/TemporaryFiles.h"
 #include "Platform/Host/Ground/Preferences/ScriptOptions.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Output/Export/Formats.h"
-#include "Program/Program.h"
+#include "Program/ManyFiles.h"
+#include "Program/PageFiles.h"
 #include "Program/StagedFile.h"
 
 #include <algorithm>
 #include <cerrno>
 #include <cstring>
 #include <filesystem>
+#include <fstream>
+#include <iostream>
+#include <memory>
 #include <unistd.h>
 
 namespace fs = std::filesystem;
@@ -63,8 +69,41 @@ FileOutcome ReadFirstPicture(const std::string& path, FileOutcome (*read)(const 
     return outcome;
 }
 
+// What comes by standard input, in a file of its own while this lives. Its kind shows in its bytes.
+class KeptInput {
+public:
+    KeptInput() {
+        std::string name = TemporaryFolder() + ".orvane-XXXXXX";
+        if (!mkdtemp(name.data()))
+            throw Failure("The folder " + TemporaryFolder() + " can't be written: " + std::strerror(errno) +
+                          ".");
+        folder = name;
+        RemoveAtCrash(name);
+        HideInAlerts(name + "/");
+        std::ofstream file(Path(), std::ios::binary);
+        if (std::cin.peek() != EOF) file << std::cin.rdbuf();
+        if (!file.flush())
+            throw Failure("What standard input brings doesn't fit into " + TemporaryFolder() + ".");
+    }
+    ~KeptInput() {
+        std::error_code error;
+        fs::remove_all(folder, error);
+    }
+    KeptInput(const KeptInput&) = delete;
+    KeptInput& operator=(const KeptInput&) = delete;
+
+    std::string Path() const { return folder / "standard input"; }
+
+private:
+    fs::path folder;
+};
+
 void Read(const std::string& path, FileOutcome (*read)(const std::string&)) {
     StopIfAsked();
+    if (path == kStandardStream) {
+        const KeptInput input;
+        return Read(input.Path(), read);
+    }
     std::error_code error;
     const fs::file_status status = fs::status(path, error);
     if (status.type() == fs::file_type::not_found) throw Failure("There is no file " + path + ".");
@@ -73,6 +112,7 @@ void Read(const std::string& path, FileOutcome (*read)(const std::string&)) {
         throw Failure("The file " + path + " can't be read: " + std::strerror(errno) + ".");
     if (!fs::is_regular_file(status)) throw Failure(path + " is a device or a pipe, not a file.");
 
+    const AlertsAbout about(path);
     Check(ReadFirstPicture(path, read), "read the file " + path,
           "The file " + path + " is damaged or of a kind that no module reads.");
 }
@@ -86,15 +126,31 @@ void Place(const std::string& path) {
     Read(path, PlaceFile);
 }
 
+// A device or a pipe.
+static bool IsStream(const std::string& path) {
+    std::error_code error;
+    return path == kStandardStream || fs::is_other(path, error);
+}
+
+// With the ending that tells the format.
+static std::string NameOfTarget(const std::string& path) {
+    return IsStream(path) && !TargetKind().empty() ? "output" + TargetKind()
+                                                   : fs::path(path).filename().string();
+}
+
 void CheckTarget(const std::string& path) {
     std::error_code error;
+    if (IsStream(path) && NameOfTarget(path).find('.') == std::string::npos)
+        throw Failure("Say in which format to write, such as --to png.");
+    if (!IsStream(path) && !TargetKind().empty() && fs::path(path).extension() != TargetKind())
+        throw Failure("The name of " + path + " says what to write, not --to.");
     if (fs::is_directory(path, error)) throw Failure(path + " is a folder.");
     const fs::path folder = fs::absolute(path).parent_path();
     if (!fs::is_directory(folder, error)) throw Failure("There is no folder " + folder.string() + ".");
     const bool exists = fs::exists(path, error);
-    if (access(exists ? path.c_str() : folder.c_str(), W_OK) != 0)
+    if (path != kStandardStream && access(exists ? path.c_str() : folder.c_str(), W_OK) != 0)
         throw Failure("The file " + path + " can't be written: " + std::strerror(errno) + ".");
-    if (FindFormat(path) == ExportFormats().end())
+    if (FindFormat(NameOfTarget(path)) == ExportFormats().end())
         throw Failure("No module writes files like " + path + "; " + ProgramName() +
                       " list formats shows what they write.");
 }
@@ -112,14 +168,29 @@ void Write(const std::string& path, const std::string& name, bool byDialog) {
     Check(outcome, "write the file " + name, "The file " + name + " can't be written.");
 }
 
-void Save(const std::string& path, bool byDialog) {
+// Ready to be put in its place.
+static std::unique_ptr<StagedFile> Stage(const std::string& path, bool byDialog) {
     StopIfAsked();
     if (HasFailureBeenShown()) throw ReportedFailure();
-    StagedFile file(path);
-    Write(file.Path(), path, byDialog);
+    const AlertsAbout about(path);
+    auto file = std::make_unique<StagedFile>(path, NameOfTarget(path));
+    Write(file->Path(), path, byDialog);
     CheckSettings();
     StopIfAsked(); // also when the export was past its last question
-    file.PutInPlace();
+    return file;
+}
+
+void Save(const std::string& path, bool byDialog) {
+    Stage(path, byDialog)->PutInPlace();
+}
+
+void SavePages(const std::string& path) {
+    std::vector<std::unique_ptr<StagedFile>> files;
+    for (const PageFile& file : PageFilesFor(path)) {
+        TurnTo(file);
+        files.push_back(Stage(file.target, false));
+    }
+    for (const auto& file : files) file->PutInPlace();
 }
 
 void CheckSettings() {
@@ -133,8 +204,19 @@ void CheckSettings() {
                   (known.empty() ? "." : "; there are:" + known + "."));
 }
 
+// "convert *.jpg" names two files where a folder has two, and means another thing.
+static void CheckIsMeant(const fs::path& input, const fs::path& target) {
+    std::error_code error;
+    if (GivenSettings().empty() && fs::is_regular_file(target, error) &&
+        input.extension() == target.extension())
+        throw Failure(target.string() + " is there already, and of the same kind as " + input.string() +
+                      ". To convert both, name a folder after them, such as results/.");
+}
+
 void Convert(const Words& words) {
-    CheckTarget(words[1]);
-    Open(words[0]);
-    Save(words[1]);
+    if (words.size() == 2) CheckIsMeant(words[0], words[1]);
+    DoEach(words, [](const FileJob& job) {
+        Open(job.input);
+        SavePages(job.target);
+    });
 }

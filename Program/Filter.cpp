@@ -3,6 +3,7 @@
 #include "Platform/Host/Document/Images/Filters/Filters.h"
 #include "Platform/Host/Document/Views/Images.h"
 #include "Platform/Host/Ground/Tools/PropertyLists.h"
+#include "Program/ManyFiles.h"
 #include "Program/Pictures.h"
 #include "Program/Program.h"
 #include "Program/Progress.h"
@@ -67,6 +68,27 @@ std::vector<std::pair<std::string, std::string>> TakeSettings(PluginRef filter) 
     GiveSettings({}); // the file format has none of them
     return taken;
 }
+
+void FilterFile(PluginRef filter, FilterOptions options, const FileJob& job) {
+    Open(job.input);
+    const std::vector<ImageRef> pictures = PicturesOf(job.input);
+    {
+        Progress progress(NameOf(filter) + "...");
+        options.progress = [&progress](int32_t done, int32_t total) {
+            return progress.Show(double(done) / total);
+        };
+        const WindowPicture window(job.target); // of a filter that only shows something
+        for (const ImageRef picture : pictures) {
+            const Status status = RunFilter(filter, picture, options);
+            if (window.WasOpen()) {
+                window.Check(NameOf(filter));
+                return window.PrintFigures();
+            }
+            if (status) throw Failure(Why(status, filter, picture));
+        }
+    }
+    SavePages(job.target);
+}
 } // namespace
 
 std::vector<ImageRef> PicturesOf(const std::string& path) {
@@ -82,23 +104,5 @@ void Filter(const Words& words) {
     FilterOptions options;
     options.parameters = TakeSettings(filter);
     options.withDialog = AreDialogsCanceled();
-    CheckTarget(words[2]);
-    Open(words[1]);
-    const std::vector<ImageRef> pictures = PicturesOf(words[1]);
-    {
-        Progress progress(NameOf(filter) + "...");
-        options.progress = [&progress](int32_t done, int32_t total) {
-            return progress.Show(double(done) / total);
-        };
-        const WindowPicture window(words[2]); // of a filter that only shows something
-        for (const ImageRef picture : pictures) {
-            const Status status = RunFilter(filter, picture, options);
-            if (window.WasOpen()) {
-                window.Check(NameOf(filter));
-                return window.PrintFigures();
-            }
-            if (status) throw Failure(Why(status, filter, picture));
-        }
-    }
-    Save(words[2]);
+    DoEach({words.begin() + 1, words.end()}, [&](const FileJob& job) { FilterFile(filter, options, job); });
 }

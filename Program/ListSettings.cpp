@@ -7,6 +7,7 @@
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Output/Export/Formats.h"
 #include "Program/MenuCommand.h"
+#include "Program/PageFiles.h"
 #include "Program/Program.h"
 #include "Program/StagedFile.h"
 
@@ -44,6 +45,7 @@ void TryWriting(const std::string& extension) {
     const FixedRect frame{0, 0, 32 * kFixedOne, 32 * kFixedOne};
     host->SetObjectKind(kObjKindRect, square);
     host->SetObjectFrame(square, &frame);
+    PageFilesFor("trial" + extension);
     Write(TrialFile(extension).Path(), "trial" + extension);
 }
 

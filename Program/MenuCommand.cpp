@@ -2,10 +2,15 @@
 
 #include "Platform/Host/Desk/Commands/Desk.h"
 #include "Platform/Host/Desk/Paint/PaintMode.h"
+#include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/Files/FileChoices.h"
 #include "Platform/Host/Ground/State.h"
+#include "Platform/Host/Ground/Undo/Undo.h"
+#include "Program/Misspellings.h"
 #include "Program/Program.h"
 #include "Program/WindowPicture.h"
+
+#include <cstdio>
 
 namespace {
 // Commands for pictures want one to be painted on.
@@ -19,15 +24,20 @@ bool ChooseInPaintMode(const NamedCommand& command) {
     return false;
 }
 
+// With all that the document holds selected.
+bool Choose(const NamedCommand& command) {
+    SelectObjects(DocumentObjects());
+    return command.Choose() || ChooseInPaintMode(command);
+}
+
 void ChooseOrFail(const std::string& path, const NamedCommand& command) {
-    if (!ChooseOn(path, command)) throw Failure(command.path + " can't be used on " + path + ".");
+    if (!Choose(command)) throw Failure(command.path + " can't be used on " + path + ".");
 }
 } // namespace
 
 bool ChooseOn(const std::string& path, const NamedCommand& command) {
     Open(path);
-    SelectObjects(DocumentObjects());
-    return command.Choose() || ChooseInPaintMode(command);
+    return Choose(command);
 }
 
 void RunMenuCommand(const Words& words) {
@@ -35,16 +45,26 @@ void RunMenuCommand(const Words& words) {
     CheckTarget(words[2]);
     FileChoices& files = State<FileChoices>();
     for (size_t i = 3; i < words.size(); ++i) files.answers.push_back({{words[i]}});
-    ChooseOrFail(words[1], command);
+    Open(words[1]);
+    bool hasResult = !files.answers.empty();
+    {
+        const Misspellings list;
+        ChooseOrFail(words[1], command);
+        hasResult = hasResult || list.HasFound();
+    }
     if (files.areMissing) throw Failure(command.path + " asks for a file: name it after " + words[2] + ".");
-    Save(words[2]);
+    if (UndoText().empty() && !hasResult && !HasFailureBeenShown())
+        std::fprintf(stderr, "%s changed nothing in %s.\n", command.path.c_str(), words[1].c_str());
+    SavePages(words[2]);
 }
 
 void ShowDialog(const Words& words) {
     const NamedCommand command = CommandOfName(words[0]);
     CheckTarget(words[2]);
-    const WindowPicture window(words[2]);
+    Open(words[1]); // the windows that this may bring are no part of the command
+    WindowPicture window(words[2]);
     ChooseOrFail(words[1], command);
+    window.TakePalette();
     CheckSettings(); // a dialog that takes none of them is gone already
     window.Check(command.path);
 }

@@ -3,20 +3,52 @@
 #include "Platform/Host/Ground/Alerts/Alerts.h"
 
 #include <atomic>
+#include <csignal>
 #include <cstdlib>
 
-static std::atomic<bool> stopWasAsked;
+namespace {
+std::atomic<int> stoppedBy; // a signal
+std::atomic<int> worker;    // a process
+std::string targetKind;
+} // namespace
 
 std::string ProgramName() {
     const char* const name = std::getenv("ORVANE_COMMAND");
     return name ? name : "orvane";
 }
 
-void StopProgram(int) {
-    stopWasAsked = true;
+const std::string& TargetKind() {
+    return targetKind;
+}
+
+void SetTargetKind(const std::string& kind) {
+    targetKind = kind.starts_with('.') ? kind : '.' + kind;
+}
+
+void StopProgram(int signal) {
+    stoppedBy = signal;
     AskToStop();
+    if (worker) kill(worker, signal);
+}
+
+bool IsStopAsked() {
+    return stoppedBy != 0;
 }
 
 void StopIfAsked() {
-    if (stopWasAsked) throw Failure("Stopped.");
+    if (IsStopAsked()) throw Failure("Stopped.");
+}
+
+int StatusOfFailure() {
+    constexpr int kStatusOfSignals = 128;
+    return stoppedBy ? kStatusOfSignals + stoppedBy : 1;
+}
+
+StopsToo::StopsToo(int process) {
+    worker = process;
+    if (stoppedBy) kill(process, stoppedBy);
+}
+
+StopsToo::~StopsToo() {
+    worker = 0;
 }

@@ -17,6 +17,9 @@ struct ReportedFailure {};
 
 using Words = std::vector<std::string>;
 
+// The name under which the user means standard input or output.
+constexpr char kStandardStream[] = "-";
+
 struct Command {
     const char* name;
     const char* words; // as the help shows them
@@ -39,6 +42,10 @@ void ShowSamples(const Words& words);
 // As the user calls it.
 std::string ProgramName();
 
+// The format that --to names, with its dot, for targets whose names tell none; else empty.
+const std::string& TargetKind();
+void SetTargetKind(const std::string& kind);
+
 // The functions below tell the user by a Failure what is wrong.
 
 // Whether a file can be written at all, so that long work isn't done for nothing.
@@ -50,6 +57,10 @@ void Place(const std::string& path); // into the current document
 // By dialog, a format for which no setting was given asks its questions instead of taking its script options.
 void Save(const std::string& path, bool byDialog = false);
 
+// The same for formats that hold one page: the setting "page" says which, or that each gets a file of its
+// own.
+void SavePages(const std::string& path);
+
 // The writing alone, straight into a file that the user knows by another name.
 void Write(const std::string& path, const std::string& name, bool byDialog = false);
 
@@ -59,4 +70,15 @@ void CheckSettings();
 
 // For work that doesn't ask the host whether to go on.
 void StopIfAsked();
+bool IsStopAsked();
 void StopProgram(int signal);
+int StatusOfFailure(); // tells a shell whether a signal stopped the program
+
+// While this lives, a process that works for this one is stopped with it.
+class StopsToo {
+public:
+    explicit StopsToo(int process);
+    ~StopsToo();
+    StopsToo(const StopsToo&) = delete;
+    StopsToo& operator=(const StopsToo&) = delete;
+};

@@ -2,9 +2,14 @@
 
 #include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/Files/Crashes.h"
+#include "Platform/Host/Ground/Files/TemporaryFiles.h"
 #include "Program/Program.h"
 
+#include <cerrno>
 #include <cstdlib>
+#include <cstring>
+#include <fcntl.h>
+#include <unistd.h>
 #include <vector>
 
 namespace fs = std::filesystem;
@@ -58,22 +63,86 @@ private:
 };
 } // namespace
 
-// A link stays a link: what it leads to is written.
-StagedFile::StagedFile(const std::string& path) : target(fs::weakly_canonical(path)) {
-    std::string name = target.parent_path() / ".orvane-XXXXXX";
-    if (!mkdtemp(name.data())) return;
-    folder = name;
-    RemoveAtCrash(name);
+// A link stays a link: what it leads to is written, also when that isn't there yet.
+static fs::path Followed(fs::path path) {
+    std::error_code error;
+    constexpr int kMostLinks = 40;
+    for (int i = 0; i < kMostLinks && fs::is_symlink(path, error) && !fs::is_other(path, error); i++)
+        path = path.parent_path() / fs::read_symlink(path, error);
+    return fs::is_other(path, error) ? path : fs::weakly_canonical(path);
+}
+
+static fs::path MakeFolder(const fs::path& place) {
+    std::string name = place / ".orvane-XXXXXX";
+    return mkdtemp(name.data()) ? name : "";
+}
+
+StagedFile::StagedFile(const std::string& path, const std::string& name)
+    : target(path == kStandardStream ? fs::path(path) : Followed(path)),
+      name(name.empty() ? target.filename() : fs::path(name)) {
+    if (IsFile()) folder = MakeFolder(target.parent_path());
+    if (folder.empty()) {
+        isCopied = true;
+        folder = MakeFolder(TemporaryFolder());
+        if (folder.empty())
+            throw Failure("The folder " + TemporaryFolder() + " can't be written: " + std::strerror(errno) +
+                          ".");
+    }
+    RemoveAtCrash(folder);
     HideInAlerts(folder.filename().string() + "/");
 }
 
 StagedFile::~StagedFile() {
     std::error_code error;
-    if (!folder.empty()) fs::remove_all(folder, error);
+    fs::remove_all(folder, error);
+}
+
+bool StagedFile::IsFile() const {
+    std::error_code error;
+    return target != kStandardStream && !fs::is_other(target, error);
+}
+
+// Into a file that is there already, a device or a pipe. Room is made first, so that a full disk leaves the
+// file as it was.
+void StagedFile::CopyInto() const {
+    const auto check = [this](bool isDone) {
+        if (!isDone)
+            throw Failure("The file " + target.string() + " can't be written: " + std::strerror(errno) + ".");
+    };
+    if (std::distance(fs::directory_iterator(folder), {}) > 1) {
+        errno = EACCES;
+        check(false); // the folder takes no new files
+    }
+    const int from = open(Path().c_str(), O_RDONLY | O_CLOEXEC);
+    const int to =
+        target == kStandardStream ? dup(STDOUT_FILENO) : open(target.c_str(), O_WRONLY | O_CLOEXEC);
+    const struct Closer {
+        int from, to;
+        ~Closer() { close(from), close(to); }
+    } closer{from, to};
+    check(from >= 0 && to >= 0);
+    const bool isFile = IsFile();
+    const off_t size = off_t(fs::file_size(Path())), before = isFile ? off_t(fs::file_size(target)) : 0;
+    if (isFile && size > before)
+        if (const int error = posix_fallocate(to, before, size - before)) {
+            const bool isBack = ftruncate(to, before) == 0;
+            errno = isBack ? error : errno;
+            check(false);
+        }
+    std::vector<char> bytes(1 << 20);
+    while (const ssize_t count = read(from, bytes.data(), bytes.size())) {
+        check(count > 0);
+        for (ssize_t done = 0; done < count;) {
+            const ssize_t written = write(to, bytes.data() + done, size_t(count - done));
+            check(written > 0);
+            done += written;
+        }
+    }
+    check(!isFile || ftruncate(to, size) == 0);
 }
 
 void StagedFile::PutInPlace() {
-    if (folder.empty()) return;
+    if (isCopied) return CopyInto();
     std::error_code error;
     const fs::file_status before = fs::status(target, error);
     if (fs::exists(before)) fs::permissions(Path(), before.permissions(), error);

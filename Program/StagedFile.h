@@ -1,5 +1,5 @@
-// A file that is written in a folder of its own beside its place, and is put there when all went well:
-// modules may remove what was there before they know whether they can write.
+// A file that is written in a folder of its own, and is put in its place when all went well: modules may
+// remove what was there before they know whether they can write.
 #pragma once
 
 #include <filesystem>
@@ -7,15 +7,20 @@
 
 class StagedFile {
 public:
-    explicit StagedFile(const std::string& path);
+    // A target that is a device or a pipe has no ending that says what to write; the name has it then.
+    explicit StagedFile(const std::string& path, const std::string& name = "");
     ~StagedFile();
     StagedFile(const StagedFile&) = delete;
     StagedFile& operator=(const StagedFile&) = delete;
 
-    std::string Path() const { return folder.empty() ? target : folder / target.filename(); }
+    std::string Path() const { return folder / name; }
     void PutInPlace(); // with the files and folders that were written beside it: all or none
 
 private:
-    std::filesystem::path target;
-    std::filesystem::path folder; // empty when none can be made: then the file is written at its place
+    bool IsFile() const; // else a device, a pipe or standard output
+    void CopyInto() const;
+
+    std::filesystem::path target, name;
+    std::filesystem::path folder; // beside the target, where that allows it
+    bool isCopied = false;        // else it is moved, which can't fail half way
 };

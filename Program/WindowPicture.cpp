@@ -1,9 +1,11 @@
 #include "Program/WindowPicture.h"
 
 #include "Core/API/Dialogs.h"
+#include "Platform/Host/Desk/Dialogs/Labels.h"
 #include "Platform/Windows/User.h"
 #include "Program/Program.h"
 
+#include <algorithm>
 #include <cstdio>
 
 namespace {
@@ -17,9 +19,15 @@ std::string FiguresIn(HWND window) {
     }
     return figures;
 }
+
+std::vector<HWND> OpenWindows() {
+    std::vector<HWND> windows = WindowsIn(GetDesktopWindow());
+    std::erase_if(windows, [](HWND window) { return GetAncestor(window, GA_ROOT) != window; });
+    return windows;
+}
 } // namespace
 
-WindowPicture::WindowPicture(const std::string& target) : target(target) {
+WindowPicture::WindowPicture(const std::string& target) : target(target), before(OpenWindows()) {
     user = person::SetReaction([this](HWND window) { return user(window) || Take(window); });
 }
 
@@ -27,11 +35,22 @@ WindowPicture::~WindowPicture() {
     person::SetReaction(user);
 }
 
-bool WindowPicture::Take(HWND window) {
-    if (isOpen) return false;
+void WindowPicture::Save(HWND window) {
     isOpen = true;
     isSaved = target.ends_with(".png") && SaveWindowPicture(window, target.c_str());
     figures = FiguresIn(window);
+}
+
+void WindowPicture::TakePalette() {
+    constexpr int kUntilItShowsTheSelection = 100; // milliseconds
+    person::Wait(kUntilItShowsTheSelection);
+    for (const HWND window : OpenWindows())
+        if (!isOpen && !std::ranges::count(before, window)) Save(window);
+}
+
+bool WindowPicture::Take(HWND window) {
+    if (isOpen) return false;
+    Save(window);
     return person::Click(window, kCancelItem); // without such a button it is accepted
 }
 

@@ -3,9 +3,10 @@
 #include "Platform/Windows/User/Person.h"
 
 #include <string>
+#include <vector>
 
 // Saves the first window that opens while this lives as a PNG picture, after the settings of the command line
-// have reached it. Then the window is cancelled.
+// have reached it. Then the window is cancelled. A palette asks nobody, so it is looked for afterwards.
 class WindowPicture {
 public:
     explicit WindowPicture(const std::string& target);
@@ -13,14 +14,17 @@ public:
     WindowPicture(const WindowPicture&) = delete;
     WindowPicture& operator=(const WindowPicture&) = delete;
 
+    void TakePalette();
     bool WasOpen() const { return isOpen; }
     void Check(const std::string& name) const; // whether the picture of the command's window was written
     void PrintFigures() const;                 // that the window showed, each behind its name
 
 private:
+    void Save(HWND window);
     bool Take(HWND window);
 
     const std::string target;
+    const std::vector<HWND> before; // those that stood open
     person::Reaction user;
     std::string figures;
     bool isOpen = false, isSaved = false;

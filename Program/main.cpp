@@ -14,9 +14,13 @@
 #include <new>
 
 namespace {
+constexpr size_t kAnyNumber = 1'000'000;
+
 const Command kCommands[] = {
-    {"convert", "IN OUT", "read a file and write it in the format that OUT's name asks for", 2, 2, Convert},
-    {"filter", "NAME IN OUT", "change a picture with a filter, such as \"Gaussian Blur\"", 3, 3, Filter},
+    {"convert", "IN... OUT", "read a file and write it in the format that OUT's name asks for", 2, kAnyNumber,
+     Convert},
+    {"filter", "NAME IN... OUT", "change a picture with a filter, such as \"Gaussian Blur\"", 3, kAnyNumber,
+     Filter},
     {"command", "NAME IN OUT [FILE...]",
      "choose a menu command with all objects selected; FILEs answer the dialogs that ask for one", 3, 99,
      RunMenuCommand},
@@ -40,6 +44,9 @@ void PrintHelp() {
     std::puts(
         "\n  --set NAME=VALUE   a setting of the filter, the file format or a dialog; may be given several "
         "times\n"
+        "  --to FORMAT        what to write when OUT is a folder, for one file or many, or - for standard "
+        "output;\n"
+        "                     IN may be - for standard input\n"
         "  --cancel           cancel the dialogs that open\n"
         "  --version          the program's version\n"
         "  --help             this text\n\nEvery run starts from the defaults, unless ORVANE_SETTINGS names "
@@ -71,6 +78,9 @@ Arguments ReadArguments(int count, char** texts) {
             if (equals == 0 || equals == std::string::npos)
                 throw Failure("After --set comes NAME=VALUE, such as --set radius=4.");
             arguments.settings.emplace_back(setting.substr(0, equals), setting.substr(equals + 1));
+        } else if (text == "--to") {
+            if (++i >= count || !*texts[i]) throw Failure("After --to comes a format, such as --to png.");
+            SetTargetKind(texts[i]);
         } else if (text == "--cancel") {
             arguments.cancels = true;
         } else if (text.starts_with("-") && text != "-") {
@@ -91,7 +101,7 @@ void CatchSignals() {
 }
 
 void Run(int count, char** texts) {
-    const Command& command = FindCommand(count > 0 ? texts[0] : "samples");
+    const Command& command = FindCommand(texts[0]);
     const Arguments arguments = ReadArguments(count - 1, texts + 1);
     if (arguments.words.size() < command.fewest || arguments.words.size() > command.most)
         throw Failure("It is: " + ProgramName() + " " + command.name + " " + command.words);
@@ -110,6 +120,10 @@ void Run(int count, char** texts) {
 } // namespace
 
 int main(int count, char** texts) {
+    if (count == 1) {
+        PrintHelp();
+        return 0;
+    }
     for (int i = 1; i < count; ++i) {
         if (std::strcmp(texts[i], "--help") == 0 || std::strcmp(texts[i], "-h") == 0) {
             PrintHelp();
@@ -131,5 +145,5 @@ int main(int count, char** texts) {
     } catch (const std::exception& error) {
         std::fprintf(stderr, "orvane can't go on: %s.\n", error.what());
     }
-    return 1;
+    return StatusOfFailure();
 }

@@ -1,3 +1,4 @@
+#include <csignal>
 #include <cstdio>
 #include <filesystem>
 #include <fstream>
@@ -96,6 +97,58 @@ TEST_F(Program, OfSeveralPicturesTheFirstIsConverted) {
         EXPECT_EQ(pixels("one.bmp"), pixels("two.bmp"));
         EXPECT_EQ(pixels("one.bmp"), pixels("second.bmp"));
     }
+}
+
+TEST_F(Program, ManyFilesGoIntoAFolderEachAsIfItWereAlone) {
+    ASSERT_EQ(std::system(("gm convert $PHOTO -resize 30x20! " + folder + "/a.bmp").c_str()), 0);
+    fs::copy(folder + "/a.bmp", folder + "/b.bmp");
+    std::ofstream(folder + "/c.bmp") << "junk";
+    const Outcome outcome =
+        Run("filter Invert @/a.bmp @/c.bmp @/b.bmp @/out --to png", "mkdir -p " + folder + "/out; ");
+    EXPECT_EQ(outcome.status, 1);
+    EXPECT_THAT(outcome.output, HasSubstr("c.bmp is left out."));
+    EXPECT_EQ(Run("filter Invert @/a.bmp @/alone.png").output, "");
+    EXPECT_TRUE(Content("out/a.png") == Content("alone.png"));
+    EXPECT_TRUE(Content("out/b.png") == Content("alone.png"));
+    EXPECT_FALSE(fs::exists(folder + "/out/c.png"));
+    ExpectSentences({
+        {"convert @/a.bmp @/b.bmp", "b.bmp is there already"},
+        {"convert @/a.bmp @/b.bmp @/c.bmp", "Several files go into a folder"},
+        {"convert @/a.bmp @/out/a.png @/new/ --to png", "would both be "},
+        {"convert @/a.bmp @/b.bmp @", "would replace the input "},
+    });
+    EXPECT_FALSE(fs::exists(folder + "/new"));
+}
+
+TEST_F(Program, StandardInputAndOutputAreFilesToo) {
+    EXPECT_EQ(Run("convert $PHOTO @/a.png").output, "");
+    EXPECT_EQ(Run("convert - - --to png < $PHOTO > @/b.png").output, "");
+    EXPECT_TRUE(Content("a.png") == Content("b.png"));
+    ExpectSentences({{"convert - @/c.png < /dev/null", "standard input is damaged or of a kind"},
+                     {"convert $PHOTO -", "in which format"}});
+}
+
+TEST_F(Program, OfManyPagesOneIsWrittenOrEach) {
+    std::ofstream(folder + "/pages.scene")
+        << "new 99,99\nrectangle 9,9 50,50\npage new\noval 9,9 90,90\nsave " << folder << "/two.pdf\n";
+    ASSERT_EQ(Run("play @/pages.scene").output, "");
+    EXPECT_THAT(Run("convert @/two.pdf @/a.bmp").output, HasSubstr("Only one of the 2 pages is written"));
+    EXPECT_EQ(Run("convert @/two.pdf @/b.bmp --set page=2").output, "");
+    EXPECT_EQ(Run("convert @/two.pdf @/c.bmp --set page=all").output, "");
+    EXPECT_FALSE(Content("a.bmp") == Content("b.bmp"));
+    EXPECT_TRUE(Content("c-1.bmp") == Content("a.bmp"));
+    EXPECT_TRUE(Content("c-2.bmp") == Content("b.bmp"));
+    EXPECT_EQ(Run("convert @/two.pdf @/all.orvane").output, "");
+    ExpectSentences({{"convert @/two.pdf @/d.bmp --set page=3", "it takes 1 to 2, all"}});
+}
+
+TEST_F(Program, ACheckedSpellingIsListed) {
+    std::ofstream(folder + "/words.scene")
+        << "new 99,99\ntext 9,9 \"A mistaek\"\nsave " << folder << "/a.orvane\n";
+    ASSERT_EQ(Run("play @/words.scene").output, "");
+    const Outcome outcome = Run("command 'Spell Check Document' @/a.orvane @/b.orvane");
+    EXPECT_EQ(outcome.status, 0);
+    EXPECT_THAT(outcome.output, HasSubstr("mistaek: mistake"));
 }
 
 TEST_F(Program, ABigTiffIsReadWhicheverModuleTakesTiffFiles) {
@@ -205,7 +258,7 @@ TEST_F(Program, MistakesWithFilesGetOneSentence) {
     std::ofstream(folder + "/damaged.png") << "\x89PNG\r\n\x1a\n and nothing more";
     ExpectSentences({
         {"paint", "There is no command \"paint\""},
-        {"convert", "It is: orvane convert IN OUT"},
+        {"convert", "It is: orvane convert IN... OUT"},
         {"convert -q a b", "There is no option -q"},
         {"convert '' @/a.png", "One of the names is empty."},
         {"convert @/missing.png @/a.png", "There is no file "},
@@ -214,7 +267,6 @@ TEST_F(Program, MistakesWithFilesGetOneSentence) {
         {"convert @/damaged.png @/a.png", "corrupted"},
         {"convert $PHOTO @/a.unknown", "No module writes files like "},
         {"convert $PHOTO @/missing/a.png", "There is no folder "},
-        {"convert $PHOTO @", " is a folder."},
         {"sheet $PHOTO @/a.jpg", "its name must end with .png."},
     });
     EXPECT_THAT(Files(), testing::ElementsAre("damaged.png"));
@@ -281,7 +333,7 @@ TEST_F(Program, AStoppedProgramLeavesTheFileAsItWas) {
                                     "grep -q '^SigCgt:.*[2367abef]$' /proc/$!/status; do sleep 0.02; done; "
                                     "kill -INT $!; wait $!");
         EXPECT_EQ(outcome.output, "Stopped.\n") << work;
-        EXPECT_EQ(outcome.status, 1) << work;
+        EXPECT_EQ(outcome.status, 128 + SIGINT) << work;
         EXPECT_TRUE(Content("a.png") == "what was there before") << work;
         EXPECT_EQ(Files().size(), 2u) << work;
     }

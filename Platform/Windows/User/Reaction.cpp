@@ -24,7 +24,8 @@ int idlePolls;
                      open->text.c_str());
     else
         std::fprintf(stderr, "The program waits for input that never comes.\n");
-    std::abort();
+    std::fflush(nullptr);
+    std::quick_exit(1);
 }
 
 bool React(HWND window) {

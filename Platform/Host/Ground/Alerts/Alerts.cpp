@@ -8,18 +8,30 @@
 #include <cstdio>
 #include <cstring>
 #include <deque>
+#include <set>
+#include <utility>
 
 namespace {
 struct Alerts {
     std::vector<Alert> shown;
     std::deque<AlertAnswer> answers;
-    std::string hidden;
+    std::string hidden, file;
+    std::set<std::string> written;
     std::function<std::optional<AlertAnswer>(const Alert&)> answerer;
 };
 
 int CancelButtonOf(const Alert& alert) {
     const auto found = std::ranges::find(alert.buttons, "Cancel");
     return found == std::end(alert.buttons) ? 1 : int(found - alert.buttons) + 1;
+}
+
+// For the user, on a line of its own.
+void Write(const std::string& line) {
+    Alerts& alerts = State<Alerts>();
+    const std::string name = alerts.file.substr(alerts.file.rfind('/') + 1);
+    const std::string whole = line.find(name) == std::string::npos ? alerts.file + ": " + line : line;
+    if (alerts.file.empty() || alerts.written.insert(whole).second)
+        std::fprintf(stderr, "%s\n", whole.c_str());
 }
 
 AlertAnswer Show(Alert alert) {
@@ -33,7 +45,7 @@ AlertAnswer Show(Alert alert) {
     std::string line = alert.message;
     for (const std::string& button : alert.buttons)
         if (!button.empty() && !alert.buttons[1].empty()) line += " [" + button + "]";
-    if (!alert.isFailure || !alerts.answerer) std::fprintf(stderr, "%s\n", line.c_str());
+    if (!alert.isFailure || !alerts.answerer) Write(line);
 
     if (alerts.answers.empty()) return {AreDialogsCanceled() ? CancelButtonOf(alert) : 1, "", false};
     const AlertAnswer answer = alerts.answers.front();
@@ -122,6 +134,12 @@ const std::vector<Alert>& ShownAlerts() {
 
 void HideInAlerts(const std::string& text) {
     State<Alerts>().hidden = text;
+}
+
+AlertsAbout::AlertsAbout(const std::string& file) : before(std::exchange(State<Alerts>().file, file)) {}
+
+AlertsAbout::~AlertsAbout() {
+    State<Alerts>().file = before;
 }
 
 bool HasFailureBeenShown() {

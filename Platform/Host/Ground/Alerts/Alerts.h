@@ -21,6 +21,18 @@ const std::vector<Alert>& ShownAlerts();
 // Leaves a text out of the coming ones, such as a folder that the user knows nothing of.
 void HideInAlerts(const std::string& text);
 
+// While this lives, alerts speak of a file: what is written names it, and says the same of it only once.
+class AlertsAbout {
+public:
+    explicit AlertsAbout(const std::string& file);
+    ~AlertsAbout();
+    AlertsAbout(const AlertsAbout&) = delete;
+    AlertsAbout& operator=(const AlertsAbout&) = delete;
+
+private:
+    const std::string before;
+};
+
 // Whether one of them told of a failure.
 bool HasFailureBeenShown();
 void ForgetFailures(); // new work begins

@@ -3,6 +3,7 @@
 #include <climits>
 #include <csignal>
 #include <cstdio>
+#include <cstdlib>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -38,6 +39,9 @@ void RemoveAtCrash(const std::string& path) {
 }
 
 void CatchCrashes() {
+    std::at_quick_exit([] {
+        for (const char* path : paths) Remove(path);
+    });
     stack_t stack{};
     sigaltstack(nullptr, &stack);
     if (stack.ss_flags & SS_DISABLE) {

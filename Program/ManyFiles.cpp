@@ -1,0 +1,95 @@
+#include "Program/ManyFiles.h"
+
+#include "Platform/Host/Ground/Preferences/Preferences.h"
+
+#include <cerrno>
+#include <cstdio>
+#include <cstring>
+#include <filesystem>
+#include <map>
+#include <sys/wait.h>
+#include <unistd.h>
+
+namespace fs = std::filesystem;
+
+namespace {
+bool IsFolder(const std::string& name) {
+    std::error_code error;
+    return name.ends_with('/') || fs::is_directory(name, error);
+}
+
+// Into a folder, under its own name and with the ending that was asked for.
+FileJob JobFor(const std::string& input, const fs::path& folder) {
+    if (input == kStandardStream)
+        throw Failure("Standard input has no name for a file in " + folder.string() + ": name the file.");
+    fs::path name = fs::path(input).filename();
+    if (!TargetKind().empty()) name.replace_extension(TargetKind());
+    return {input, folder / name};
+}
+
+std::vector<FileJob> JobsFor(const Words& inputs, const std::string& folder) {
+    std::vector<FileJob> jobs;
+    std::map<fs::path, std::string> taken; // by what
+    for (const std::string& input : inputs) taken.emplace(fs::weakly_canonical(input), input);
+    for (const std::string& input : inputs) {
+        const FileJob& job = jobs.emplace_back(JobFor(input, folder));
+        const auto [place, isFree] = taken.emplace(fs::weakly_canonical(job.target), input);
+        if (isFree) continue;
+        const bool isInput = fs::weakly_canonical(place->second) == place->first;
+        throw Failure(isInput ? "The result of " + input + " would replace the input " + place->second +
+                                    ": name another folder."
+                              : "The results of " + place->second + " and " + input + " would both be " +
+                                    job.target + ".");
+    }
+    return jobs;
+}
+
+// In the new process it returns, so that the program goes on there as if this were its only file. Here it
+// waits.
+bool IsWorker(bool& hasFailed) {
+    std::fflush(nullptr);
+    const pid_t worker = fork();
+    if (worker < 0)
+        throw Failure(std::string("The program can't start its work: ") + std::strerror(errno) + ".");
+    if (worker == 0) return true;
+    const StopsToo stops(worker);
+    int status = 0;
+    while (waitpid(worker, &status, 0) < 0 && errno == EINTR) {
+    }
+    hasFailed = status != 0;
+    return false;
+}
+} // namespace
+
+void DoEach(const Words& files, const std::function<void(const FileJob& job)>& work) {
+    const Words inputs(files.begin(), files.end() - 1);
+    const std::string& target = files.back();
+    if (!IsFolder(target)) {
+        if (inputs.size() > 1)
+            throw Failure("Several files go into a folder, and " + target +
+                          " is none: name one last, such as results/.");
+        CheckTarget(target);
+        return work({inputs[0], target});
+    }
+    const std::vector<FileJob> jobs = JobsFor(inputs, target);
+    std::error_code error;
+    const bool isNew = fs::create_directories(target, error);
+    if (error) throw Failure("The folder " + target + " can't be made: " + error.message() + ".");
+    for (const FileJob& job : jobs) CheckTarget(job.target);
+    if (jobs.size() == 1) return work(jobs[0]);
+
+    bool haveAllSucceeded = true;
+    for (const FileJob& job : jobs) {
+        if (IsStopAsked()) break;
+        bool hasFailed = false;
+        if (IsWorker(hasFailed)) return work(job);
+        if (hasFailed) std::fprintf(stderr, "%s is left out.\n", job.input.c_str());
+        haveAllSucceeded = haveAllSucceeded && !hasFailed;
+    }
+    // What a file changed is written by its process, and the settings were for those.
+    LeavePreferencesAlone();
+    GiveSettings({});
+    if (isNew) fs::remove(target, error); // where all failed it is empty
+    StopIfAsked();
+    if (!haveAllSucceeded) throw ReportedFailure();
+}

@@ -1,0 +1,15 @@
+// What `convert` and `filter` read and write: one file, or many that go into a folder.
+#pragma once
+
+#include "Program/Program.h"
+
+#include <functional>
+
+struct FileJob {
+    std::string input, target;
+};
+
+// Takes the names as the user gave them, the target last, and does the work for each input. All names are
+// checked before any work. Of several files each is worked on in a process of its own, so that none sees what
+// another one left behind; one that fails is named, and the others are written.
+void DoEach(const Words& files, const std::function<void(const FileJob& job)>& work);

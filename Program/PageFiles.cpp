@@ -1,0 +1,60 @@
+#include "Program/PageFiles.h"
+
+#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Output/Export/Formats.h"
+#include "Program/Program.h"
+
+#include <algorithm>
+#include <charconv>
+#include <filesystem>
+
+namespace {
+const PageSuite& Pages() {
+    return *hostGlobals->hostServices->pages;
+}
+
+bool HoldsAllPages(const std::string& target) {
+    constexpr int32_t kForReaders = 2; // such as PDF
+    const auto format =
+        std::ranges::find_if(ExportFormats(), [&](const auto& each) { return FitsName(each, target); });
+    return format != ExportFormats().end() &&
+           (format->kind == kForReaders || std::string_view(format->extension) == "orvane");
+}
+
+std::string Numbered(const std::filesystem::path& target, int32_t page) {
+    return target.parent_path() /
+           (target.stem().string() + "-" + std::to_string(page) + target.extension().string());
+}
+} // namespace
+
+std::vector<PageFile> PageFilesFor(const std::string& target) {
+    if (HoldsAllPages(target)) return {{0, target}};
+    const int32_t count = Pages().CountPages();
+    const std::string range = count > 1 ? "1 to " + std::to_string(count) + ", all" : "1, all";
+    const std::string* const setting = TakeSetting({"page", 0, range, "1"});
+    if (!setting) {
+        if (count > 1)
+            host->ShowNotice(("Only one of the " + std::to_string(count) + " pages is written to " + target +
+                              "; --set page=2 takes the second, and page=all writes a file for each.")
+                                 .c_str(),
+                             "OK");
+        return {{0, target}};
+    }
+    std::vector<PageFile> files;
+    if (*setting == "all") {
+        if (target == kStandardStream) throw Failure("The files of several pages need a name.");
+        for (int32_t page = 1; page <= count; page++) files.push_back({page, Numbered(target, page)});
+        return files;
+    }
+    int32_t page = 0;
+    const char* const end = setting->data() + setting->size();
+    if (std::from_chars(setting->data(), end, page).ptr != end || page < 1 || page > count)
+        throw Failure("page can't be \"" + *setting + "\": it takes " + range + ".");
+    return {{page, target}};
+}
+
+void TurnTo(const PageFile& file) {
+    if (!file.page) return;
+    host->TurnToPage(Pages().GetNthPage(file.page));
+    host->RefreshAfterPageTurn();
+}
