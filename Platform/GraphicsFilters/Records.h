@@ -175,6 +175,12 @@ enum RecordCode : int32_t {
     kLayerEnd = 0x661,
     kCollectedObjects = 0x662, // the flags of the open layer
 
+    // Those of our own filters. The first holds for the group that begins next: its opacity from 0 to 255 and
+    // its blend mode, in 16 bits each. The other is the mask of the next raster, laid out as a pattern table
+    // of greys.
+    kObjectTransparency = 0x6F0,
+    kRasterMask = 0x6F1,
+
     kApplicationData = 0x702, // one of the kData... below
 };
 

@@ -1,40 +1,10 @@
 // Files of each kind, through the filters that come with the program.
-#include "Platform/Host/Output/Export/Formats.h"
-#include "TOOLPROJ/IMPORT/Testing/ImportTest.h"
+#include "TOOLPROJ/IMPORT/Testing/FilesTest.h"
 
 using testing::HasSubstr;
 using namespace std::string_literals;
 
 namespace {
-constexpr uint32_t kWhite = 0xFFFFFF, kRed = 0xFF0000, kBlue = 0x0000FF;
-
-// Pages of 200 x 100 points, each with its content, and with Helvetica as /F.
-std::string Pdf(const std::vector<std::string>& pages, const std::string& resources = "",
-                const std::string& trailer = "") {
-    std::vector<std::string> objects{"<</Type/Catalog/Pages 2 0 R>>",
-                                     "<</Type/Pages/Count " + std::to_string(pages.size()) + "/Kids["};
-    for (const std::string& content : pages) {
-        objects[1] += std::to_string(objects.size() + 1) + " 0 R ";
-        objects.push_back("<</Type/Page/Parent 2 0 R/MediaBox[0 0 200 100]/Contents " +
-                          std::to_string(objects.size() + 2) +
-                          " 0 "
-                          "R/Resources<</Font<</F<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding/"
-                          "WinAnsiEncoding>>>>" +
-                          resources + ">>>>");
-        objects.push_back("<</Length " + std::to_string(content.size()) + ">>stream\n" + content +
-                          "\nendstream");
-    }
-    objects[1] += "]>>";
-    std::string file = "%PDF-1.4\n",
-                table = "xref\n0 " + std::to_string(objects.size() + 1) + "\n0000000000 65535 f \n";
-    for (size_t i = 0; i < objects.size(); ++i) {
-        table += std::to_string(10'000'000'000 + file.size()).substr(1) + " 00000 n \n";
-        file += std::to_string(i + 1) + " 0 obj\n" + objects[i] + "\nendobj\n";
-    }
-    return file + table + "trailer<</Root 1 0 R/Size " + std::to_string(objects.size() + 1) + trailer +
-           ">>\nstartxref\n" + std::to_string(file.size()) + "\n%%EOF\n";
-}
-
 std::string Words16(std::initializer_list<int> words, bool highFirst) {
     std::string bytes;
     for (const int word : words)
@@ -47,19 +17,6 @@ std::string CgmElement(int group, int number, std::initializer_list<int> words =
     return (length < 31 ? Words16({header | length}, true) : Words16({header | 31, length}, true)) +
            Words16(words, true);
 }
-
-struct FilesTest : SceneTest {
-    FilesTest() : SceneTest({"Import"}) {}
-
-    FileOutcome TryToOpen(const std::string& name, const std::string& content) const {
-        std::ofstream(Written(name), std::ios::binary) << content;
-        return OpenFile(Written(name));
-    }
-    void Open(const std::string& name, const std::string& content) const {
-        const FileOutcome outcome = TryToOpen(name, content);
-        ASSERT_TRUE(outcome.Succeeded()) << outcome.message;
-    }
-};
 } // namespace
 
 TEST_F(FilesTest, PdfPathsBecomeTheSimplestObjectsThatLookAlike) {
@@ -101,17 +58,12 @@ TEST_F(FilesTest, PdfWordsAreTextOnTheirPages) {
 }
 
 TEST_F(FilesTest, WhatAPdfLosesIsNamedInOneNotice) {
-    Open("a.pdf",
-         Pdf({"/S sh /A gs 1 0 0 rg 90 10 20 20 re f 0 0 1 1 re f 3 0 0 1 0 0 cm 5 5 m 5 9 l S"},
-             "/ExtGState<</A<</ca 0.5>>>>/Shading<</S<</ShadingType 2/ColorSpace/DeviceRGB/Coords[20 0 180 0]"
-             "/Function<</FunctionType 2/Domain[0 1]/N 1/C0[1 0 0]/C1[0 0 1]>>>>>>"));
+    Open("a.pdf", Pdf({"BT /F 9 Tf 9 9 Td (\\004) Tj ET 3 0 0 1 0 0 cm 5 5 m 5 9 l S 5 5 m 5 9 l S"}));
     ASSERT_EQ(ShownAlerts().size(), 1u);
-    EXPECT_THAT(ShownAlerts()[0].message,
-                testing::AllOf(HasSubstr("shadings"), HasSubstr("transparent"), HasSubstr("same width")));
+    EXPECT_EQ(ShownAlerts()[0].message,
+              "Not everything looks as it does in the file: some characters are shapes; "
+              "lines have the same width in every direction.");
     EXPECT_FALSE(HasFailureBeenShown());
-    EXPECT_EQ(
-        (std::array{PixelAt(10, 20), PixelAt(21, 20), PixelAt(178, 20), PixelAt(190, 20), PixelAt(100, 80)}),
-        (std::array{kWhite, kRed, kBlue, kWhite, 0xFF8080u}));
 }
 
 TEST_F(FilesTest, PostScriptRunsWithoutReachingOtherFiles) {

@@ -19,49 +19,67 @@ Canvas::Item Moved(Canvas::Item item, Point by) {
 }
 } // namespace
 
-void Canvas::Flush() {
-    if (const std::optional<Shape> shape = std::exchange(filled, std::nullopt))
-        writer.Draw(shape->path, shape->style);
-}
-
-void Canvas::Add(Item item) {
-    if (!tiles.empty()) return tiles.back().items.push_back(std::move(item));
-    Shape* const shape = std::get_if<Shape>(&item);
-    if (shape && filled && !shape->style.fill && shape->path == filled->path) {
-        filled->style.pen = shape->style.pen;
-        return Flush();
-    }
-    Flush();
-    std::visit(Overloaded{[&](Shape& own) {
-                              filled = std::move(own);
-                              if (filled->style.pen) Flush();
-                          },
+void Canvas::Write(Item& item) {
+    std::visit(Overloaded{[&](Shape& shape) { writer.Draw(shape.path, shape.style); },
                           [&](Clip& clip) { writer.PushClip(std::move(clip.path)); },
-                          [&](Group) { writer.PushGroup(); }, [&](End) { writer.Pop(); },
-                          [&](const auto& other) { writer.Draw(other); }},
+                          [&](Group& group) { writer.PushGroup(group.transparency); },
+                          [&](End) { writer.Pop(); }, [&](const auto& other) { writer.Draw(other); }},
                item);
 }
 
+void Canvas::Flush() {
+    std::optional<Entry> entry = std::exchange(filled, std::nullopt);
+    if (!entry) return;
+    if (entry->opacity < 1) writer.PushGroup({entry->opacity});
+    Write(entry->item);
+    if (entry->opacity < 1) writer.Pop();
+}
+
+void Canvas::Add(Item item, float opacity) {
+    if (!tiles.empty()) return tiles.back().entries.push_back({std::move(item), opacity});
+    Shape* const shape = std::get_if<Shape>(&item);
+    Shape* const before = filled ? &std::get<Shape>(filled->item) : nullptr;
+    if (std::get_if<End>(&item) && std::exchange(filledClip, std::nullopt)) return;
+    if (shape && before && !before->style.pen && !shape->style.fill && opacity == filled->opacity &&
+        shape->path == before->path) {
+        before->style.pen = shape->style.pen;
+        return Flush();
+    }
+    Flush();
+    if (std::optional<Path> clip = std::exchange(filledClip, std::nullopt)) writer.PushClip(std::move(*clip));
+    freshClip.reset();
+    if (const Clip* const clip = std::get_if<Clip>(&item)) freshClip = clip->path;
+    if (shape) {
+        filled = {std::move(item), opacity};
+        return;
+    }
+    if (opacity < 1) writer.PushGroup({opacity});
+    Write(item);
+    if (opacity < 1) writer.Pop();
+}
+
+bool Canvas::FillFreshClip(Paint paint, float opacity) {
+    if (!freshClip || !tiles.empty()) return false;
+    writer.Pop();
+    filledClip = std::exchange(freshClip, std::nullopt);
+    filled = {Shape{*filledClip, {.fill = std::move(paint)}}, opacity};
+    return true;
+}
+
 void Canvas::EndTile() {
-    constexpr double kMostRepeated = 200000, kFarthestCell = 1e9;
     if (tiles.empty()) return;
-    const auto [tiling, items] = std::move(tiles.back());
+    const auto [tiling, entries] = std::move(tiles.back());
     tiles.pop_back();
-    const double count = (tiling.lastColumn - tiling.firstColumn + 1) *
-                         (tiling.lastRow - tiling.firstRow + 1) * double(items.size());
-    if (!(count > 0 && count + double(repeated) <= kMostRepeated) || tiling.lastRow < tiling.firstRow ||
-        std::abs(tiling.firstRow) + std::abs(tiling.firstColumn) > kFarthestCell)
-        return writer.session.NoteLoss("very fine patterns are left out");
-    repeated += size_t(count);
     for (auto row = int64_t(tiling.firstRow); row <= int64_t(tiling.lastRow); ++row)
         for (auto column = int64_t(tiling.firstColumn); column <= int64_t(tiling.lastColumn); ++column)
-            for (const Item& item : items)
-                Add(Moved(item, tiling.across * double(column) + tiling.down * double(row)));
+            for (const Entry& entry : entries)
+                Add(Moved(entry.item, tiling.across * double(column) + tiling.down * double(row)),
+                    entry.opacity);
 }
 
 Box Canvas::VisibleArea() const {
     if (tiles.empty()) return writer.VisibleArea();
-    return std::get<Clip>(tiles.back().items.front()).path.Bounds(); // a tile begins with its cell
+    return std::get<Clip>(tiles.back().entries.front().item).path.Bounds(); // a tile begins with its cell
 }
 
 } // namespace filters

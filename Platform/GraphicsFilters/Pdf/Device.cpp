@@ -2,17 +2,38 @@
 #include "Platform/GraphicsFilters/Pdf/Device.h"
 
 #include "Platform/GraphicsFilters/Pdf/Canvas.h"
+#include "Platform/GraphicsFilters/Pdf/Contents.h"
 #include "Platform/GraphicsFilters/Pdf/Images.h"
+#include "Platform/GraphicsFilters/Pdf/Recording.h"
 #include "Platform/GraphicsFilters/Pdf/Shadings.h"
 #include "Platform/GraphicsFilters/Pdf/Words.h"
 
+#include <cstring>
 #include <span>
+#include <tuple>
 
 namespace filters {
 namespace {
 constexpr const char* kDamaged = "damaged parts are left out";
-constexpr const char* kSoftMasks = "soft masks are left out";
-constexpr const char* kTransparency = "what is transparent is drawn as on white paper";
+
+// What the host has for MuPDF's blend modes. The others come nearest.
+constexpr Blend kBlends[] = {
+    Blend::kNormal,     // normal
+    Blend::kMultiply,   // multiply
+    Blend::kScreen,     // screen
+    Blend::kOverlay,    // overlay
+    Blend::kDarken,     // darken
+    Blend::kLighten,    // lighten
+    Blend::kNormal,     // colour dodge
+    Blend::kNormal,     // colour burn
+    Blend::kHardLight,  // hard light
+    Blend::kSoftLight,  // soft light
+    Blend::kDifference, // difference
+};
+
+template <auto kFirst, auto kSecond>
+constexpr bool Is = std::is_same_v<std::integral_constant<decltype(kFirst), kFirst>,
+                                   std::integral_constant<decltype(kSecond), kSecond>>;
 
 class Page {
 public:
@@ -27,21 +48,56 @@ private:
         Page* page;
     };
 
-    // The device's procedure for a member. Nothing may be thrown through MuPDF, so a failure waits for the
+    // A part that no shape can say, or not before it is known: it begins with a call and ends with that one's
+    // counterpart.
+    struct Part {
+        explicit Part(fz_context* context) : opening(context), content(context) {}
+
+        Recording opening, content;
+        void (*close)(fz_context*, fz_device*) = nullptr;
+        void (Page::*finish)(const Part&) = nullptr;
+        int depth = 1;         // of what has been begun and not ended
+        bool isInMask = false; // the opening goes on until the mask ends
+        int calls = 0;
+        std::optional<fz_matrix> picture; // of the last one
+        int hiddenMarks = 0;              // open ones
+    };
+
+    // The device's procedure for a member. While a part is open, MuPDF's own procedure hands the call on to
+    // it; it changes the depth by so much. Nothing may be thrown through MuPDF, so a failure waits for the
     // end.
-    template <auto kMember, class... Arguments>
-    static void Call(fz_context*, fz_device* device, Arguments... arguments) {
+    template <auto kMember, auto kHandOn, int kDepth, class... Arguments>
+    static void Call(fz_context* context, fz_device* device, Arguments... arguments) {
         Page& page = *static_cast<Device*>(device)->page;
         if (page.failure) return;
         try {
             page.ReportProgress();
-            if constexpr (std::is_invocable_v<decltype(kMember), Page, Arguments...>) {
-                if (page.openMasks == 0) (page.*kMember)(arguments...);
-            } else { // it needs none of them, and minds masks itself
-                (page.*kMember)();
-            }
+            if (!page.part) return (page.*kMember)(arguments...);
+            Part& part = *page.part;
+            part.depth += kDepth;
+            if (part.depth == 0) return page.FinishPart();
+            constexpr bool isDrawing = kDepth == 0 && !Is<kMember, &Page::EndMask>;
+            if (isDrawing && part.hiddenMarks > 0) return;
+            ++part.calls;
+            if constexpr (Is<kMember, &Page::FillImage>) part.picture = std::get<1>(std::tuple(arguments...));
+            const Recording& to = part.isInMask ? part.opening : part.content;
+            Guarded(context, [&] { kHandOn(context, to.Device(), arguments...); });
+            if (Is<kMember, &Page::EndMask> && part.depth == 1) part.isInMask = false;
         } catch (const PdfError&) {
             page.session.NoteLoss(kDamaged);
+        } catch (...) {
+            page.failure = std::current_exception();
+            page.cookie.abort = 1;
+        }
+    }
+
+    // The same for marks, which nothing records.
+    template <auto kMember, class... Arguments>
+    static void Mark(fz_context*, fz_device* device, Arguments... arguments) {
+        Page& page = *static_cast<Device*>(device)->page;
+        if (page.failure) return;
+        try {
+            (page.*kMember)(arguments...);
         } catch (...) {
             page.failure = std::current_exception();
             page.cookie.abort = 1;
@@ -57,17 +113,10 @@ private:
                              (progressTo - progressFrom) * double(calls) / (double(calls) + kCallsToHalf));
     }
 
-    float Opacity(float own) {
-        const float opacity = own * opacities.back();
-        if (opacity > 0 && opacity < 1) session.NoteLoss(kTransparency);
-        return opacity;
-    }
-
     // None for what can't be seen.
-    std::optional<StreamColour> Colour(fz_colorspace* space, const float* components, float alpha) {
-        const float opacity = Opacity(alpha);
-        if (opacity <= 0) return {};
-        return glyphColour ? *glyphColour : ColourOf(context, space, components, opacity);
+    std::optional<StreamColour> Colour(fz_colorspace* space, const float* components, float alpha) const {
+        if (alpha <= 0) return {};
+        return glyphColour ? *glyphColour : ColourOf(context, space, components);
     }
 
     Pen PenOf(const fz_stroke_state& stroke, const fz_matrix& matrix, const StreamColour& colour) {
@@ -88,14 +137,14 @@ private:
     void FillPath(const fz_path* path, int isEvenOdd, fz_matrix matrix, fz_colorspace* space,
                   const float* components, float alpha, fz_color_params) {
         if (const auto colour = Colour(space, components, alpha))
-            canvas.Add(Canvas::Shape{PathOf(context, path, matrix), {Paint{*colour}, {}, !isEvenOdd}});
+            canvas.Add(Canvas::Shape{PathOf(context, path, matrix), {Paint{*colour}, {}, !isEvenOdd}}, alpha);
     }
 
     void StrokePath(const fz_path* path, const fz_stroke_state* stroke, fz_matrix matrix,
                     fz_colorspace* space, const float* components, float alpha, fz_color_params) {
         if (const auto colour = Colour(space, components, alpha))
-            canvas.Add(
-                Canvas::Shape{PathOf(context, path, matrix), {.pen = PenOf(*stroke, matrix, *colour)}});
+            canvas.Add(Canvas::Shape{PathOf(context, path, matrix), {.pen = PenOf(*stroke, matrix, *colour)}},
+                       alpha);
     }
 
     void ClipPath(const fz_path* given, int isEvenOdd, fz_matrix matrix, fz_rect) {
@@ -103,10 +152,15 @@ private:
         canvas.Add(Canvas::Clip{isEvenOdd ? path : EvenOddPath(path)});
     }
 
-    void ClipToStroke() {
-        if (openMasks > 0) return;
-        session.NoteLoss("clips in the shape of a stroke are left out");
-        canvas.Add(Canvas::Group());
+    void ClipStrokePath(const fz_path* path, const fz_stroke_state* stroke, fz_matrix matrix,
+                        fz_rect bounds) {
+        BeginPart(fz_pop_clip, &Page::DrawPicture,
+                  [&](fz_device* to) { fz_clip_stroke_path(context, to, path, stroke, matrix, bounds); });
+    }
+    void ClipStrokeText(const fz_text* text, const fz_stroke_state* stroke, fz_matrix matrix,
+                        fz_rect bounds) {
+        BeginPart(fz_pop_clip, &Page::DrawPicture,
+                  [&](fz_device* to) { fz_clip_stroke_text(context, to, text, stroke, matrix, bounds); });
     }
 
     static fz_matrix GlyphMatrix(const fz_text_span& span, const fz_text_item& glyph,
@@ -136,17 +190,20 @@ private:
 
     // The glyphs of some fonts are small drawings.
     void DrawGlyph(const fz_text_span& span, const fz_text_item& glyph, const fz_matrix& matrix,
-                   const StreamColour& colour) {
+                   const StreamColour& colour, float alpha) {
         if (glyph.ucs != ' ') session.NoteLoss("some characters are shapes");
         if (!fz_font_t3_procs(context, span.font))
-            return canvas.Add(Canvas::Shape{GlyphOutline(span, glyph, matrix), {Paint{colour}, {}, true}});
+            return canvas.Add(Canvas::Shape{GlyphOutline(span, glyph, matrix), {Paint{colour}, {}, true}},
+                              alpha);
         constexpr int kGlyphCount = 256;
         const std::optional<StreamColour> around = glyphColour;
         if (glyph.gid >= kGlyphCount) return;
         if (!(span.font->t3flags[glyph.gid] & FZ_DEVFLAG_COLOR)) glyphColour = colour;
+        if (alpha < 1) canvas.Add(Canvas::Group{{alpha}});
         Guarded(context, [&] {
             fz_run_t3_glyph(context, span.font, glyph.gid, GlyphMatrix(span, glyph, matrix), device);
         });
+        if (alpha < 1) canvas.Add(Canvas::End());
         glyphColour = around;
     }
 
@@ -156,39 +213,33 @@ private:
         if (!colour) return;
         for (const fz_text_span* span = text->head; span; span = span->next) {
             Words words = WordsOf(context, *span, matrix, *colour, canvas.writer);
-            for (Text& line : words.lines) canvas.Add(std::move(line));
-            for (const fz_text_item* glyph : words.shapes) DrawGlyph(*span, *glyph, matrix, *colour);
+            for (Text& line : words.lines) canvas.Add(std::move(line), alpha);
+            for (const fz_text_item* glyph : words.shapes) DrawGlyph(*span, *glyph, matrix, *colour, alpha);
         }
     }
 
     void StrokeText(const fz_text* text, const fz_stroke_state* stroke, fz_matrix matrix,
                     fz_colorspace* space, const float* components, float alpha, fz_color_params) {
         if (const auto colour = Colour(space, components, alpha))
-            canvas.Add(Canvas::Shape{TextOutline(text, matrix), {.pen = PenOf(*stroke, matrix, *colour)}});
+            canvas.Add(Canvas::Shape{TextOutline(text, matrix), {.pen = PenOf(*stroke, matrix, *colour)}},
+                       alpha);
     }
 
     // A clip is pushed even when its shape can't be had, since it will be popped.
-    template <class Make> void ClipTo(Make make) try {
-        canvas.Add(Canvas::Clip{make()});
+    void ClipText(const fz_text* text, fz_matrix matrix, fz_rect) try {
+        canvas.Add(Canvas::Clip{TextOutline(text, matrix)});
     } catch (const PdfError&) {
         canvas.Add(Canvas::Group());
         throw;
     }
 
-    void ClipText(const fz_text* text, fz_matrix matrix, fz_rect) {
-        ClipTo([&] { return TextOutline(text, matrix); });
-    }
-
-    void FillShade(fz_shade* shade, fz_matrix matrix, float alpha, fz_color_params) {
-        if (const float opacity = Opacity(alpha); opacity > 0)
-            DrawShading(context, *shade, matrix, opacity, canvas);
+    void FillShade(fz_shade* shade, fz_matrix matrix, float alpha, fz_color_params colours) {
+        if (alpha <= 0 || DrawShading(context, *shade, matrix, alpha, canvas)) return;
+        AddPicture([&](fz_device* to) { fz_fill_shade(context, to, shade, matrix, alpha, colours); });
     }
 
     void FillImage(fz_image* image, fz_matrix matrix, float alpha, fz_color_params) {
-        const Pixels pixels = PixelsOf(context, image);
-        if (pixels->alpha) session.NoteLoss(kTransparency);
-        if (const float opacity = Opacity(alpha); opacity > 0)
-            canvas.Add(RasterOf(pixels, image->mask ? softMask : nullptr, opacity, matrix));
+        if (alpha > 0) canvas.Add(RasterOf(PixelsOf(context, image), softMask, matrix), alpha);
     }
 
     void FillImageMask(fz_image* image, fz_matrix matrix, fz_colorspace* space, const float* components,
@@ -197,55 +248,150 @@ private:
         if (!colour) return;
         const Pixels mask = PixelsOf(context, image);
         if (std::optional<Path> outline = OutlineOf(*mask, matrix))
-            return canvas.Add(Canvas::Shape{std::move(*outline), {.fill = Paint{*colour}}});
-        session.NoteLoss(kTransparency);
-        canvas.Add(StencilOf(mask, *colour, matrix));
+            canvas.Add(Canvas::Shape{std::move(*outline), {.fill = Paint{*colour}}}, alpha);
+        else
+            canvas.Add(StencilOf(mask, *colour, matrix), alpha);
     }
 
-    void ClipImageMask(fz_image* image, fz_matrix matrix, fz_rect) {
-        ClipTo([&] {
-            const Pixels mask = PixelsOf(context, image);
-            const std::optional<Path> outline = OutlineOf(*mask, matrix);
-            softMask = outline ? nullptr : mask;
-            if (softMask) session.NoteLoss(kTransparency);
-            return outline.value_or(Mapped(fz_unit_rect, matrix));
+    void ClipImageMask(fz_image* image, fz_matrix matrix, fz_rect bounds) try {
+        const Pixels mask = PixelsOf(context, image);
+        if (std::optional<Path> outline = OutlineOf(*mask, matrix))
+            return canvas.Add(Canvas::Clip{std::move(*outline)});
+        BeginPart(fz_pop_clip, &Page::FinishSoftClip,
+                  [&](fz_device* to) { fz_clip_image_mask(context, to, image, matrix, bounds); });
+        partsMask = {mask, matrix};
+    } catch (const PdfError&) {
+        if (!part) canvas.Add(Canvas::Group());
+        throw;
+    }
+    // Mostly it is that of one picture.
+    void FinishSoftClip(const Part& own) {
+        const auto [mask, matrix] = std::exchange(partsMask, {});
+        if (own.calls != 1 || !own.picture || std::memcmp(&*own.picture, &matrix, sizeof matrix) != 0)
+            return DrawPicture(own);
+        softMask = mask;
+        Play(own.content);
+        softMask = nullptr;
+    }
+
+    void PopClip() { canvas.Add(Canvas::End()); }
+
+    // What is drawn until the mask ends is the mask, and then, until the clip ends, what it covers.
+    void BeginMask(fz_rect area, int isLuminosity, fz_colorspace* space, const float* background,
+                   fz_color_params colours) {
+        BeginPart(fz_pop_clip, &Page::FinishMask, [&](fz_device* to) {
+            fz_begin_mask(context, to, area, isLuminosity, space, background, colours);
         });
+        part->isInMask = true;
+    }
+    void EndMask() {}
+    // A mask that is the same all over is an opacity.
+    void FinishMask(const Part& own) {
+        const Box covered =
+            BoundsOf(context, canvas.VisibleArea(), [&](fz_device* on) { own.content.Play(on); });
+        const std::optional<double> opacity = EvenOpacityOf(context, covered, [&](fz_device* on) {
+            const fz_rect all{float(covered.left) - 1, float(covered.top) - 1, float(covered.right) + 1,
+                              float(covered.bottom) + 1};
+            own.opening.Play(on);
+            fz_path* const path = fz_new_path(context);
+            fz_rectto(context, path, all.x0, all.y0, all.x1, all.y1);
+            const float black = 0;
+            fz_fill_path(context, on, path, 0, fz_identity, fz_device_gray(context), &black, 1,
+                         fz_default_color_params);
+            fz_drop_path(context, path);
+            fz_pop_clip(context, on);
+        });
+        if (!opacity) return DrawPicture(own);
+        if (*opacity <= 0) return;
+        canvas.Add(Canvas::Group{{*opacity}});
+        Play(own.content);
+        canvas.Add(Canvas::End());
     }
 
-    void PopClip() {
-        if (openMasks == 0) canvas.Add(Canvas::End());
-    }
-
-    // What draws a mask is passed over; then the mask counts as a clip.
-    void BeginMask() {
-        session.NoteLoss(kSoftMasks);
-        ++openMasks;
-    }
-    void EndMask() {
-        if (openMasks > 0 && --openMasks == 0) canvas.Add(Canvas::Group());
-    }
-
-    void BeginGroup(fz_rect, fz_colorspace*, int, int, int blendMode, float alpha) {
-        if (blendMode != FZ_BLEND_NORMAL) session.NoteLoss("blend modes are left out");
-        opacities.push_back(opacities.back() * alpha);
+    void BeginGroup(fz_rect area, fz_colorspace* space, int isIsolated, int isKnockout, int blend,
+                    float alpha) {
+        const size_t mode = size_t(blend & FZ_BLEND_MODEMASK);
+        if (mode >= std::size(kBlends) || (mode > 0 && kBlends[mode] == Blend::kNormal))
+            return BeginPart(fz_end_group, &Page::DrawPicture, [&](fz_device* to) {
+                fz_begin_group(context, to, area, space, isIsolated, isKnockout, FZ_BLEND_NORMAL, alpha);
+            });
+        const Transparency transparency{alpha, kBlends[mode]};
+        groupsAreWritten.push_back(!transparency.IsNone());
+        if (groupsAreWritten.back()) canvas.Add(Canvas::Group{transparency});
     }
     void EndGroup() {
-        if (openMasks == 0 && opacities.size() > 1) opacities.pop_back();
+        if (groupsAreWritten.empty()) return;
+        if (groupsAreWritten.back()) canvas.Add(Canvas::End());
+        groupsAreWritten.pop_back();
     }
 
     // The area to cover and the cell are in the pattern's own space.
-    void BeginTile(fz_rect area, fz_rect cell, float across, float down, fz_matrix matrix) {
+    void BeginTile(fz_rect area, fz_rect cell, float across, float down, fz_matrix matrix, int id) {
+        BeginPart(fz_end_tile, &Page::FinishTile, [&](fz_device* to) {
+            fz_begin_tile_id(context, to, area, cell, across, down, matrix, id);
+        });
         across = std::abs(across);
         down = std::abs(down);
-        canvas.BeginTile({Point{matrix.a, matrix.b} * across, Point{matrix.c, matrix.d} * down,
-                          std::ceil((area.x0 - cell.x1) / across), std::floor((area.x1 - cell.x0) / across),
-                          std::ceil((area.y0 - cell.y1) / down), std::floor((area.y1 - cell.y0) / down)});
-        canvas.Add(Canvas::Clip{Mapped(cell, matrix)});
+        tiling = {Point{matrix.a, matrix.b} * across,      Point{matrix.c, matrix.d} * down,
+                  std::ceil((area.x0 - cell.x1) / across), std::floor((area.x1 - cell.x0) / across),
+                  std::ceil((area.y0 - cell.y1) / down),   std::floor((area.y1 - cell.y0) / down)};
+        tilesCell = Mapped(cell, matrix);
     }
-    void EndTile() {
-        if (openMasks > 0) return;
+    void EndTile() {}
+    void FinishTile(const Part& own) {
+        constexpr double kMostRepeated = 20000, kFarthestCell = 1e9;
+        const Canvas::Tiling repeated = tiling;
+        const bool isFine = !(repeated.Count() * own.calls + repeatedCalls <= kMostRepeated) ||
+                            !(std::abs(repeated.firstRow) + std::abs(repeated.firstColumn) < kFarthestCell);
+        if (isFine) return DrawPicture(own);
+        repeatedCalls += repeated.Count() * own.calls;
+        canvas.BeginTile(repeated);
+        canvas.Add(Canvas::Clip{tilesCell});
+        Play(own.content);
         canvas.Add(Canvas::End());
         canvas.EndTile();
+    }
+
+    template <class Open>
+    void BeginPart(void (*close)(fz_context*, fz_device*), void (Page::*finish)(const Part&), Open open) {
+        part = std::make_unique<Part>(context);
+        part->close = close;
+        part->finish = finish;
+        Guarded(context, [&] { open(part->opening.Device()); });
+    }
+    void FinishPart() {
+        const std::unique_ptr<Part> own = std::move(part);
+        own->opening.Finish();
+        own->content.Finish();
+        (this->*own->finish)(*own);
+    }
+    void DrawPicture(const Part& own) {
+        AddPicture([&](fz_device* on) {
+            own.opening.Play(on);
+            own.content.Play(on);
+            own.close(context, on);
+        });
+    }
+    template <class Draw> void AddPicture(Draw draw) {
+        if (std::optional<Raster> picture = PictureOf(context, canvas.VisibleArea(), draw))
+            canvas.Add(std::move(*picture));
+    }
+    void Play(const Recording& content) {
+        Guarded(context, [&] { content.Play(device); });
+    }
+
+    void BeginMark(const char* layer, bool isVisible) {
+        const bool isHiddenInPart = part && !isVisible;
+        if (isHiddenInPart) ++part->hiddenMarks;
+        marks.push_back({layer != nullptr, isHiddenInPart});
+        if (layer) canvas.BeginLayer(layer, isVisible);
+    }
+    void EndMark() {
+        if (marks.empty()) return;
+        const OpenMark mark = marks.back();
+        marks.pop_back();
+        if (mark.isLayer) canvas.EndLayer();
+        if (mark.isHiddenInPart && part) --part->hiddenMarks;
     }
 
     fz_context* const context;
@@ -256,10 +402,18 @@ private:
     fz_cookie cookie{};
     std::exception_ptr failure;
     size_t calls = 0;
-    int openMasks = 0;
-    std::vector<float> opacities{1}; // of the open groups
+    std::unique_ptr<Part> part;             // that is open
+    std::pair<Pixels, fz_matrix> partsMask; // of a clip that is a part
+    Canvas::Tiling tiling{};                // of a tile that is a part, and its cell
+    Path tilesCell;
+    double repeatedCalls = 0; // by all tiles
+    struct OpenMark {
+        bool isLayer, isHiddenInPart;
+    };
+    std::vector<OpenMark> marks;
+    std::vector<bool> groupsAreWritten; // those that are open
     std::optional<StreamColour> glyphColour;
-    Pixels softMask; // of the picture that follows
+    Pixels softMask; // of the picture that is drawn
 };
 
 void Page::Run(fz_page* page) {
@@ -267,35 +421,35 @@ void Page::Run(fz_page* page) {
         Hold(context, fz_drop_device, [&] { return fz_new_device_of_size(context, sizeof(Device)); });
     device = static_cast<Device*>(held.get());
     device->page = this;
-    device->fill_path = Call<&Page::FillPath>;
-    device->stroke_path = Call<&Page::StrokePath>;
-    device->clip_path = Call<&Page::ClipPath>;
-    device->clip_stroke_path = Call<&Page::ClipToStroke>;
-    device->fill_text = Call<&Page::FillText>;
-    device->stroke_text = Call<&Page::StrokeText>;
-    device->clip_text = Call<&Page::ClipText>;
-    device->clip_stroke_text = Call<&Page::ClipToStroke>;
-    device->fill_shade = Call<&Page::FillShade>;
-    device->fill_image = Call<&Page::FillImage>;
-    device->fill_image_mask = Call<&Page::FillImageMask>;
-    device->clip_image_mask = Call<&Page::ClipImageMask>;
-    device->pop_clip = Call<&Page::PopClip>;
-    device->begin_mask = Call<&Page::BeginMask>;
-    device->end_mask = Call<&Page::EndMask>;
-    device->begin_group = Call<&Page::BeginGroup>;
-    device->end_group = Call<&Page::EndGroup>;
+    device->fill_path = Call<&Page::FillPath, fz_fill_path, 0>;
+    device->stroke_path = Call<&Page::StrokePath, fz_stroke_path, 0>;
+    device->clip_path = Call<&Page::ClipPath, fz_clip_path, 1>;
+    device->clip_stroke_path = Call<&Page::ClipStrokePath, fz_clip_stroke_path, 1>;
+    device->fill_text = Call<&Page::FillText, fz_fill_text, 0>;
+    device->stroke_text = Call<&Page::StrokeText, fz_stroke_text, 0>;
+    device->clip_text = Call<&Page::ClipText, fz_clip_text, 1>;
+    device->clip_stroke_text = Call<&Page::ClipStrokeText, fz_clip_stroke_text, 1>;
+    device->fill_shade = Call<&Page::FillShade, fz_fill_shade, 0>;
+    device->fill_image = Call<&Page::FillImage, fz_fill_image, 0>;
+    device->fill_image_mask = Call<&Page::FillImageMask, fz_fill_image_mask, 0>;
+    device->clip_image_mask = Call<&Page::ClipImageMask, fz_clip_image_mask, 1>;
+    device->pop_clip = Call<&Page::PopClip, fz_pop_clip, -1>;
+    device->begin_mask = Call<&Page::BeginMask, fz_begin_mask, 1>;
+    device->end_mask = Call<&Page::EndMask, fz_end_mask, 0>;
+    device->begin_group = Call<&Page::BeginGroup, fz_begin_group, 1>;
+    device->end_group = Call<&Page::EndGroup, fz_end_group, -1>;
     device->begin_tile = [](fz_context* own, fz_device* on, fz_rect area, fz_rect cell, float across,
-                            float down, fz_matrix matrix, int) {
-        Call<&Page::BeginTile>(own, on, area, cell, across, down, matrix);
+                            float down, fz_matrix matrix, int id) {
+        Call<&Page::BeginTile, fz_begin_tile_id, 1>(own, on, area, cell, across, down, matrix, id);
         return 0; // it isn't known from before
     };
-    device->end_tile = Call<&Page::EndTile>;
+    device->end_tile = Call<&Page::EndTile, fz_end_tile, -1>;
     try {
-        Guarded(context, [&] {
-            const fz_rect bounds = fz_bound_page(context, page);
-            fz_run_page(context, page, device, fz_translate(-bounds.x0, -bounds.y0), &cookie);
-            fz_close_device(context, device);
-        });
+        fz_rect bounds;
+        Guarded(context, [&] { bounds = fz_bound_page(context, page); });
+        RunPage(context, pdf_page_from_fz_page(context, page), device, fz_translate(-bounds.x0, -bounds.y0),
+                {Mark<&Page::BeginMark>, Mark<&Page::EndMark>}, &cookie);
+        Guarded(context, [&] { fz_close_device(context, device); });
     } catch (const PdfError&) {
         ++cookie.errors;
     }

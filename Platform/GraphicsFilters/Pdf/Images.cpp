@@ -8,7 +8,17 @@ const uint8_t* RowOf(const fz_pixmap& pixels, int64_t row) {
 
 Raster Placed(const fz_pixmap& pixels, int32_t depth, const fz_matrix& matrix) {
     return {pixels.w, pixels.h, depth, {}, Mapped(0, 0, matrix), Mapped(1, 0, matrix), Mapped(0, 1, matrix),
-            {}};
+            {},       {}};
+}
+
+// Their last channel: that of a mask, or the opacity.
+RasterMask MaskOf(const fz_pixmap& pixels) {
+    RasterMask mask{pixels.w, pixels.h, {}};
+    mask.levels.reserve(size_t(pixels.w) * size_t(pixels.h));
+    for (int row = 0; row < pixels.h; ++row)
+        for (int64_t column = 0; column < pixels.w; ++column)
+            mask.levels.push_back(RowOf(pixels, row)[column * pixels.n + pixels.n - 1]);
+    return mask;
 }
 
 using Runs = std::vector<std::pair<int, int>>; // first column and end
@@ -40,41 +50,31 @@ Pixels PixelsOf(fz_context* context, fz_image* image) {
     });
 }
 
-Raster RasterOf(const Pixels& pixels, const Pixels& mask, float opacity, const fz_matrix& matrix) {
+Raster RasterOf(const Pixels& pixels, const Pixels& mask, const fz_matrix& matrix) {
     const int colours = pixels->n - pixels->alpha - pixels->s;
     if (colours < 1) throw PdfError();
     Raster raster = Placed(*pixels, colours * 8, matrix);
+    if (mask || pixels->alpha) raster.mask = MaskOf(mask ? *mask : *pixels);
     raster.readRow = [=](int32_t row, uint8_t* out) {
         const uint8_t* in = RowOf(*pixels, row);
-        if (!mask && pixels->n == colours && opacity >= 1)
-            return void(std::copy_n(in, size_t(pixels->w) * size_t(colours), out));
-        const int white = colours == 4 ? 0 : 255;
-        const uint8_t* through = mask ? RowOf(*mask, int64_t(row) * mask->h / pixels->h) : nullptr;
-        for (int64_t column = 0; column < pixels->w; ++column, in += pixels->n) {
-            const float shown =
-                through ? opacity * float(through[column * mask->w / pixels->w * mask->n]) / 255 : opacity;
-            const int own =
-                pixels->alpha ? in[pixels->n - 1] : 255; // the colours are multiplied by it already
+        if (pixels->n == colours) return void(std::copy_n(in, size_t(pixels->w) * size_t(colours), out));
+        for (int column = 0; column < pixels->w; ++column, in += pixels->n) {
+            const int opacity = pixels->alpha ? in[pixels->n - 1] : 255; // multiplied into the colours
             for (int i = 0; i < colours; ++i)
-                *out++ = uint8_t(std::lround(float(white) + shown * float(in[i] - white * own / 255)));
+                *out++ = opacity ? uint8_t(std::min(in[i] * 255 / opacity, 255)) : 255;
         }
     };
     return raster;
 }
 
 Raster StencilOf(const Pixels& mask, const StreamColour& colour, const fz_matrix& matrix) {
-    Raster raster = Placed(*mask, 1, matrix);
-    std::array<uint8_t, 3> ink;
-    for (size_t i = 0; i < ink.size(); ++i) {
-        const uint8_t* c = colour.components;
-        ink[i] = colour.kind == kColourCmyk ? uint8_t(std::max(255 - c[i] - c[3], 0))
-                                            : c[colour.kind == kColourRgb ? i : 0];
-    }
-    raster.palette = {{255, 255, 255}, ink};
-    raster.readRow = [mask](int32_t row, uint8_t* out) {
-        std::fill_n(out, (mask->w + 7) / 8, 0);
-        for (int64_t column = 0; column < mask->w; ++column)
-            if (RowOf(*mask, row)[column * mask->n] >= 128) out[column / 8] |= uint8_t(0x80 >> column % 8);
+    const bool isCmyk = colour.kind == kColourCmyk;
+    Raster raster = Placed(*mask, isCmyk ? 32 : 24, matrix);
+    raster.mask = MaskOf(*mask);
+    raster.readRow = [=](int32_t, uint8_t* out) {
+        for (int column = 0; column < mask->w; ++column)
+            for (size_t i = 0; i < (isCmyk ? 4 : 3); ++i)
+                *out++ = colour.components[colour.kind == kColourGrey ? 0 : i];
     };
     return raster;
 }

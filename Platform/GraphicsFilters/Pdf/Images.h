@@ -10,10 +10,10 @@ using Pixels = std::shared_ptr<fz_pixmap>;
 // In grey, RGB or CMYK; those of a mask are one byte, 255 where it lets through.
 Pixels PixelsOf(fz_context* context, fz_image* image);
 
-// Laid on white where they, a mask that may be null, or the opacity let that through.
-Raster RasterOf(const Pixels& pixels, const Pixels& mask, float opacity, const fz_matrix& matrix);
+// Through a mask, which may be null.
+Raster RasterOf(const Pixels& pixels, const Pixels& mask, const fz_matrix& matrix);
 
-// A colour through a mask, on white.
+// A colour through a mask.
 Raster StencilOf(const Pixels& mask, const StreamColour& colour, const fz_matrix& matrix);
 
 // The outline of a mask with hard edges, in rectangles. None when it is soft, or too fine.

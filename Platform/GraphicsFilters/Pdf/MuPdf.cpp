@@ -26,13 +26,11 @@ Path PathOf(fz_context* context, const fz_path* path, const fz_matrix& matrix) {
     return std::move(walk.path);
 }
 
-StreamColour ColourOf(fz_context* context, fz_colorspace* space, const float* components, float opacity) {
-    const auto light = [opacity](float level) { return 1 - (1 - level) * opacity; };
+StreamColour ColourOf(fz_context* context, fz_colorspace* space, const float* components) {
     const float* c = components;
-    if (!space) return Grey(light(0));
-    if (fz_colorspace_is_gray(context, space)) return Grey(light(c[0]));
-    if (fz_colorspace_is_cmyk(context, space))
-        return Cmyk(c[0] * opacity, c[1] * opacity, c[2] * opacity, c[3] * opacity);
+    if (!space) return Grey(0);
+    if (fz_colorspace_is_gray(context, space)) return Grey(c[0]);
+    if (fz_colorspace_is_cmyk(context, space)) return Cmyk(c[0], c[1], c[2], c[3]);
     float rgb[3];
     if (!fz_colorspace_is_rgb(context, space)) {
         Guarded(context, [&] {
@@ -41,7 +39,7 @@ StreamColour ColourOf(fz_context* context, fz_colorspace* space, const float* co
         });
         c = rgb;
     }
-    return Rgb(light(c[0]), light(c[1]), light(c[2]));
+    return Rgb(c[0], c[1], c[2]);
 }
 
 } // namespace filters

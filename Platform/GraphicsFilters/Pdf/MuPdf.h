@@ -48,7 +48,6 @@ inline Path Mapped(const fz_rect& rect, const fz_matrix& m) {
 
 Path PathOf(fz_context* context, const fz_path* path, const fz_matrix& matrix);
 
-// One that lets the paper through is as light as it would be on white.
-StreamColour ColourOf(fz_context* context, fz_colorspace* space, const float* components, float opacity);
+StreamColour ColourOf(fz_context* context, fz_colorspace* space, const float* components);
 
 } // namespace filters

@@ -5,8 +5,9 @@
 
 namespace filters {
 
-// Straight and round shadings become a group of shapes in steps of colour; others are left out.
-void DrawShading(fz_context* context, const fz_shade& shade, const fz_matrix& matrix, float opacity,
+// Fills the visible area, or the clip that was just begun, with a gradient. False when no gradient looks like
+// the shading.
+bool DrawShading(fz_context* context, const fz_shade& shade, const fz_matrix& matrix, float opacity,
                  Canvas& canvas);
 
 } // namespace filters

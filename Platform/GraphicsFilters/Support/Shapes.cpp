@@ -3,6 +3,8 @@
 
 namespace filters {
 namespace {
+constexpr double kThinLine = 1; // points
+
 bool IsWholeDegrees(double angle) {
     constexpr double kSlight = 1e-7;
     return std::abs(std::remainder(angle / kTurn * 360, 1)) < kSlight;
@@ -57,7 +59,9 @@ void Writer::Stroke(const Path& path, Pen pen) {
 void Writer::Draw(const Path& given, const Style& style) {
     Path path = given;
     std::erase_if(path.contours, IsAPoint);
-    if ((!style.fill && !style.pen) || !Admit(path.Bounds(), style.pen)) return;
+    if (!style.fill && !style.pen) return;
+    const bool isThin = !style.fill && style.pen->width <= kThinLine;
+    if (!Admit(path.Bounds(), style.pen, isThin ? &path : nullptr)) return;
     bool hasEdge =
         style.pen && !NeedsCutDashes(style) && std::ranges::all_of(path.contours, &Contour::isClosed);
     if (style.fill || hasEdge) {

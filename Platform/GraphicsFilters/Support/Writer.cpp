@@ -1,4 +1,4 @@
-// Pages, groups, clips, text and pictures.
+// Pages, layers, groups, clips, text and pictures.
 #include "Platform/GraphicsFilters/Support/Writer.h"
 
 namespace filters {
@@ -33,6 +33,7 @@ void Writer::BeginPage(double width, double height, std::string_view name) {
     pageWidth = std::min(width, kLargest);
     pageHeight = std::min(height, kLargest);
     attributes.clear();
+    pageLayers = PageLayers({pageWidth, pageHeight});
     session.Emit(RecordBuilder(kBeginPicture).Counted(name).Put('\0'));
     session.Emit(RecordOf(kVdcExtent, {{0, pageHeight}, {pageWidth, 0}}));
     session.Emit(RecordBuilder(kViewportSpecMode).Int16(kViewportMetric).At(24).Double(kMillimetresInPoint));
@@ -42,7 +43,35 @@ void Writer::BeginPage(double width, double height, std::string_view name) {
 
 void Writer::EndPage() {
     while (!brackets.empty()) Pop();
+    LeaveLayer();
+    openLayers.clear();
     Emit(kEndPicture);
+}
+
+void Writer::BeginLayer(std::string name, bool isVisible) {
+    openLayers.push_back({std::move(name), isVisible && (openLayers.empty() || openLayers.back().isVisible)});
+}
+
+void Writer::EndLayer() {
+    if (!openLayers.empty()) openLayers.pop_back();
+}
+
+void Writer::LeaveLayer() {
+    if (std::exchange(enteredLayer, 0)) Emit(kLayerEnd);
+}
+
+// A group lies on one layer, so those that are open go on as others there.
+void Writer::EnterLayer(const Box& bounds, const Path* thinLines) {
+    constexpr int kHidden = 0;
+    if (openLayers.empty() && pageLayers.StaysPlain()) return;
+    const Layer wanted = openLayers.empty() ? Layer() : openLayers.back();
+    const int32_t number = pageLayers.LayerFor(wanted, bounds, thinLines);
+    if (number == enteredLayer) return;
+    for (size_t inner = brackets.size(); inner-- > 0;) CloseBracket(brackets[inner]);
+    LeaveLayer();
+    session.Emit(RecordBuilder(kLayerBegin).Int32(number).At(24).Name(wanted.name));
+    if (!wanted.isVisible) session.Emit(RecordBuilder(kCollectedObjects).At(20).Int16(kHidden));
+    enteredLayer = number;
 }
 
 void Writer::PushClip(Path path) {
@@ -79,18 +108,23 @@ Box Writer::VisibleArea() const {
     return area;
 }
 
-bool Writer::Admit(const Box& shape, const std::optional<Pen>& pen) {
+bool Writer::Admit(const Box& shape, const std::optional<Pen>& pen, const Path* thinLines) {
     constexpr double kUnseen = 0.05; // points
     const Box bounds = shape.Widened(pen ? pen->width / 2 : 0);
     const auto hides = [&](const Bracket& bracket) {
         return bracket.clip && bracket.bounds.Within(bounds).IsEmpty();
     };
     if (bounds.IsEmpty() || std::ranges::any_of(brackets, hides)) return false;
+    EnterLayer(bounds, thinLines);
     for (size_t i = 0; i < brackets.size(); ++i) {
         Bracket& bracket = brackets[i];
         if (bracket.isOpen || (bracket.isRectangle && bracket.bounds.Widened(kUnseen).Holds(bounds)))
             continue;
         for (size_t inner = brackets.size() - 1; inner > i; --inner) CloseBracket(brackets[inner]);
+        if (const Transparency& own = bracket.transparency; !own.IsNone())
+            session.Emit(RecordBuilder(kObjectTransparency)
+                             .Int16(int(std::lround(std::clamp(own.opacity, 0.0, 1.0) * 255)))
+                             .Int16(int(own.blend)));
         session.Emit(RecordBuilder(kBeginGroup).At(72));
         bracket.isOpen = true;
     }
@@ -146,6 +180,16 @@ void Writer::Draw(const Text& text) {
     }
 }
 
+void Writer::EmitMask(const RasterMask& mask) const {
+    if (std::ranges::all_of(mask.levels, [](int level) { return level == 255; })) return;
+    const size_t rowBytes = size_t(ComputeRowBytes32(mask.columns, 8)), columns = size_t(mask.columns);
+    std::vector<uint8_t> rows(rowBytes * size_t(mask.rows));
+    for (size_t row = 0; row < size_t(mask.rows); ++row)
+        std::copy_n(&mask.levels[row * columns], columns, &rows[row * rowBytes]);
+    session.Emit(
+        RecordBuilder(kRasterMask).At(20).Int32(mask.columns).Int32(mask.rows).Int32(-8).Put(rows.data()));
+}
+
 void Writer::Draw(const Raster& raster) {
     constexpr int32_t kBandRows = 128; // as high as the host's tiles
     const std::vector<Point> corners{raster.corner, raster.rowEnd + raster.columnEnd - raster.corner,
@@ -163,6 +207,7 @@ void Writer::Draw(const Raster& raster) {
             table.Put(uint8_t(i / 3 * 255 / last));
         session.Emit(table);
     }
+    EmitMask(raster.mask);
     session.Emit(GdpOf(kGdpTiledCellArrayBegin, corners)
                      .Int32(raster.columns)
                      .Int32(raster.rows)

@@ -8,6 +8,7 @@
 #pragma once
 
 #include "Platform/GraphicsFilters/Support/Faces.h"
+#include "Platform/GraphicsFilters/Support/PageLayers.h"
 #include "Platform/GraphicsFilters/Support/Path.h"
 #include "Platform/GraphicsFilters/Support/Session.h"
 
@@ -79,6 +80,12 @@ struct Text {
     std::optional<Box> frame = {}; // in which lines are broken; then only the horizontal alignment counts
 };
 
+// How much of a raster shows, from 0 to 255, row after row. It covers the whole raster, whatever its size.
+struct RasterMask {
+    int32_t columns = 0, rows = 0;
+    std::vector<uint8_t> levels = {};
+};
+
 struct Raster {
     int32_t columns, rows;
     int32_t depth;                               // 1, 2, 4 or 8 with a palette, 24 RGB, 32 amounts of ink
@@ -87,6 +94,28 @@ struct Raster {
 
     // Called for one row after the other.
     std::function<void(int32_t row, uint8_t* pixels)> readRow;
+
+    RasterMask mask = {};
+};
+
+// By the numbers that the host has for them.
+enum class Blend : int16_t {
+    kNormal = 1,
+    kMultiply,
+    kScreen,
+    kOverlay,
+    kSoftLight,
+    kHardLight,
+    kDarken = 8,
+    kLighten,
+    kDifference = 12
+};
+
+struct Transparency {
+    double opacity = 1;
+    Blend blend = Blend::kNormal;
+
+    bool IsNone() const { return opacity >= 1 && blend == Blend::kNormal; }
 };
 
 class Writer {
@@ -98,10 +127,18 @@ public:
     void EndPage();
 
     // Groups and clips nest in each other, and Pop ends the innermost. They take effect only when something
-    // needs them: a rectangle doesn't clip what lies within it.
-    void PushGroup() { brackets.emplace_back(); }
+    // needs them: a rectangle doesn't clip what lies within it. A group of one object is that object, with
+    // the transparency of both.
+    void PushGroup(const Transparency& transparency = {}) {
+        brackets.push_back({.transparency = transparency});
+    }
     void PushClip(Path path);
     void Pop();
+
+    // What is drawn in between lies on the innermost layer; layers, groups and clips needn't nest in each
+    // other. A layer within a hidden one is hidden too, and one without objects doesn't come to be.
+    void BeginLayer(std::string name, bool isVisible = true);
+    void EndLayer();
 
     // What the page and all clips leave.
     Box VisibleArea() const;
@@ -127,14 +164,19 @@ public:
 
 private:
     struct Bracket {
-        std::optional<Path> clip; // none for a group
-        Box bounds;
+        std::optional<Path> clip = {}; // none for a group
+        Box bounds = {};
         bool isRectangle = false, isOpen = false;
+        Transparency transparency = {};
     };
 
-    // Opens the brackets that something of these bounds needs. False when the clips leave nothing of it.
-    bool Admit(const Box& bounds, const std::optional<Pen>& pen = {});
+    // Opens the layer and the brackets that something of these bounds needs. False when the clips leave
+    // nothing of it.
+    bool Admit(const Box& bounds, const std::optional<Pen>& pen = {}, const Path* thinLines = nullptr);
     void CloseBracket(Bracket& bracket);
+    void EmitMask(const RasterMask& mask) const;
+    void EnterLayer(const Box& bounds, const Path* thinLines);
+    void LeaveLayer();
 
     RecordBuilder& Put(RecordBuilder& record, Point point) const {
         return record.Point(point.x, pageHeight - point.y);
@@ -163,6 +205,9 @@ private:
 
     double pageWidth = 0, pageHeight = 0;
     std::vector<Bracket> brackets;
+    std::vector<Layer> openLayers;
+    PageLayers pageLayers;
+    int32_t enteredLayer = 0; // by its number; none while the page has no layers
     std::unordered_map<int32_t, std::vector<uint8_t>> attributes; // by code
 };
 

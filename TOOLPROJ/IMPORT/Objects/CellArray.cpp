@@ -127,6 +127,12 @@ void CImageCellArray::WriteRowsToChannels(const uint8_t* data, int32_t rowBytes,
     }
 }
 
+void CImageCellArray::SetMask(const CCellArrayAtt& size, const uint8_t* data) {
+    mask = std::make_unique<CImageCellArray>(place, size);
+    mask->MakeImage(kGrayMode);
+    mask->ReadCellArrayPixels(data);
+}
+
 obj::CObjBase CImageCellArray::FlushCellArrayImage() {
     obj::CObjBase object;
     if (!image) return object;
@@ -135,6 +141,9 @@ obj::CObjBase CImageCellArray::FlushCellArrayImage() {
         suites.paintObjectSuite->NewPaintObjectWithImage(&bounds, image, &object.hostObject) != kNoError)
         ThrowHostFailure();
     image = nullptr;
+    if (mask && suites.objectTransparencySuite &&
+        suites.objectTransparencySuite->SetObjectTransparencyMask(object.hostObject, mask->image) == kNoError)
+        mask->image = nullptr;
     object.PlacePaintObject(obj::PlacementOf(place));
     return object;
 }

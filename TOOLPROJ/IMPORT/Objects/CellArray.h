@@ -7,6 +7,8 @@
 #include "TOOLPROJ/IMPORT/Objects/ObjBase.h"
 #include "TOOLPROJ/IMPORT/Picture/ColorDef.h"
 
+#include <memory>
+
 namespace import {
 
 struct CCellArrayAtt {
@@ -36,6 +38,9 @@ public:
     void ReadCellArrayBlock(const uint8_t* data, const CCellArrayAtt& block);
     void ReadCellArrayPixels(const uint8_t* data) { ReadCellArrayBlock(data, cells); }
 
+    // Greys, white where the image shows.
+    void SetMask(const CCellArrayAtt& size, const uint8_t* data);
+
     obj::CObjBase FlushCellArrayImage();
     ImageRef TakeImage() { return std::exchange(image, nullptr); }
 
@@ -52,6 +57,7 @@ private:
     bool invert = false;
     int32_t rowsReceived = 0;
     ImageRef image;
+    std::unique_ptr<CImageCellArray> mask;
 };
 
 } // namespace import

@@ -18,6 +18,18 @@ int32_t NumberOnPage(LayerRef layer) {
     while (number > 0 && LayerOfPage(number) != layer) --number;
     return number;
 }
+
+// One object that stands for its group has a transparency of its own already.
+void AddTransparency(const obj::CObjBase& object, const ObjectTransparency& more) {
+    const ObjectTransparencySuite* const suite = suites.objectTransparencySuite;
+    if (!object || !suite) return;
+    ObjectTransparency own;
+    host->GetObjectTransparency(object.hostObject, &own);
+    if (more.opacity != kOpaque.opacity)
+        suite->SetObjectOpacity(object.hostObject, (own.opacity * more.opacity + 127) / 255);
+    if (more.transferMode != kOpaque.transferMode)
+        suite->SetObjectBlendMode(object.hostObject, more.transferMode);
+}
 } // namespace
 
 void CPicture::PlacePictureLayer(int32_t id, const std::string& name, bool isGuide) {
@@ -68,8 +80,9 @@ void CPicture::AddObjectToPicture(const obj::CObjBase& object) {
 }
 
 void CPicture::BeginGroup() {
+    const ObjectTransparency transparency = std::exchange(groupTransparency, kOpaque);
     if (groupStack.size() < kDeepestGroups)
-        groupStack.emplace_back();
+        groupStack.push_back({{}, transparency});
     else
         ++mergedGroups;
 }
@@ -80,8 +93,9 @@ obj::CObjBase CPicture::EndGroup() {
         return {};
     }
     if (groupStack.empty()) return {}; // it was begun in another picture
-    const obj::CObjBase group = groupStack.back().groupObject;
+    const auto [group, transparency] = groupStack.back();
     groupStack.pop_back();
+    AddTransparency(group, transparency);
     return group;
 }
 

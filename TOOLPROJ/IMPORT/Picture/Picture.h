@@ -22,8 +22,11 @@ struct CSegmentDef {
 };
 using SegmentTable = std::map<int32_t, CSegmentDef>;
 
+constexpr ObjectTransparency kOpaque{255, 1};
+
 struct CGroupDef {
     obj::CObjBase groupObject;
+    ObjectTransparency transparency = kOpaque;
 };
 
 // Which attributes a finished object gets.
@@ -80,6 +83,8 @@ public:
     const SegmentTable& segmentTable;
     std::map<int32_t, PixelPattern> patternTable;
     std::unique_ptr<CImageCellArray> pendingCellArray;
+    PixelPattern rasterMask;                        // of the next image; none without pixels
+    ObjectTransparency groupTransparency = kOpaque; // of the next group
     int32_t layerCount = 0;
     bool guideMode = false;
 

@@ -35,20 +35,34 @@ std::unique_ptr<CImageCellArray> MakeImage(const Record& record, size_t corners,
     return image;
 }
 
+// The image that a mask was sent for takes it.
+void AttachMask(CPicture& picture, CImageCellArray& image) {
+    const auto [cells, pixels] = std::exchange(picture.rasterMask, {});
+    if (!pixels.empty()) image.SetMask(cells, pixels.data());
+}
+
+void HandleRasterMask(CImport& importer, const Record& record) {
+    const Cells cells = CellsAt(record, SizeAt(record, 20), 28, 32);
+    if (cells.att.bitsPerPixel != 8) throw UnusableRecord();
+    importer.Picture().rasterMask = {cells.att, {cells.pixels, cells.pixels + cells.att.ByteCount()}};
+}
+
 void HandleCellArray(CImport& importer, const Record& record) {
-    const CPicture& picture = importer.Picture();
+    CPicture& picture = importer.Picture();
     if (picture.pendingCellArray) {
         const Cells block = CellsOfArray(record);
         picture.pendingCellArray->ReadCellArrayBlock(block.pixels, block.att);
     } else {
-        importer.AddObject(ReadWholeImage(record, picture.mapping, picture.colorTable)->FlushCellArrayImage(),
-                           AttributeKind::kNone);
+        const auto image = ReadWholeImage(record, picture.mapping, picture.colorTable);
+        AttachMask(picture, *image);
+        importer.AddObject(image->FlushCellArrayImage(), AttributeKind::kNone);
     }
 }
 
 void HandleTiledCellArrayBegin(CImport& importer, const Record& record) {
     CPicture& picture = importer.Picture();
     picture.pendingCellArray = BeginTiledImage(record, picture.mapping, picture.colorTable);
+    AttachMask(picture, *picture.pendingCellArray);
 }
 
 void HandleTiledCellArrayEnd(CImport& importer, const Record&) {
@@ -71,6 +85,7 @@ constexpr RecordEntry kEntries[] = {
     {kCellArray, HandleCellArray},
     {kGdpTiledCellArrayBegin, HandleTiledCellArrayBegin, kGdpTable},
     {kGdpTiledCellArrayEnd, HandleTiledCellArrayEnd, kGdpTable},
+    {kRasterMask, HandleRasterMask},
     {kColourTable, HandleColourTable},
     {kPatternTable, HandlePatternTable},
 };

@@ -56,6 +56,7 @@ public:
     CImportState state;
 
 protected:
+    bool HasInsertedPages() const { return pageCount > 1; }
     void ReplacePicture();
 
     // The objects of all pictures are noted for undo, or taken out of the document again.

@@ -44,6 +44,11 @@ void HandleEndProtectionRegion(CImport& importer, const Record&) {
     importer.EndRegion();
 }
 
+void HandleObjectTransparency(CImport& importer, const Record& record) {
+    importer.Picture().groupTransparency = {uint8_t(std::clamp<int>(record.Int16(), 1, 255)),
+                                            record.Int16(18)};
+}
+
 // The rectangle in the record isn't needed: a group's bounds are those of its members.
 void HandleBeginGroup(CImport& importer, const Record&) {
     importer.Picture().BeginGroup();
@@ -86,6 +91,7 @@ constexpr RecordEntry kEntries[] = {
     {kLayerBegin, Replaceable<&CImport::HandleLayerBegin>},
     {kLayerEnd, Replaceable<&CImport::HandleLayerEnd>},
     {kCollectedObjects, HandleCollectedObjects},
+    {kObjectTransparency, HandleObjectTransparency},
     {kApplicationData, HandleApplicationData},
     {kDataOfPresentations[0], Replaceable<&CImport::HandleApplicationDataCode>, kApplicationDataTable},
     {kDataOfPresentations[1], Replaceable<&CImport::HandleApplicationDataCode>, kApplicationDataTable},
@@ -118,6 +124,11 @@ void CImport::SetUpPageFromExtent(const Record&) {
 }
 
 void CImport::HandleLayerBegin(const Record& record) {
+    constexpr int32_t kLayerOfDocument = -3;
+    // The picture's first layer is one that the page has; but a document that a file is placed in keeps the
+    // names of its own.
+    if (targetDocument && !HasInsertedPages() && Picture().layerCount == 0)
+        Picture().PlacePictureLayer(kLayerOfDocument, "", false);
     Picture().PlacePictureLayer(record.Int32(), record.Name(24), false);
 }
 

@@ -4,6 +4,7 @@
 #include "Platform/Host/Document/Text/Chains.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Suites.h"
+#include "Platform/Host/Ground/Undo/Undo.h"
 
 #include <algorithm>
 
@@ -70,11 +71,57 @@ Status PutOnPage(Page& page, Layer& layer, int32_t position) {
     return kNoError;
 }
 
+// Undo takes a new layer away, which the record holds meanwhile, unless something is left on it.
+class InsertedLayer : public UndoRecord {
+public:
+    InsertedLayer(PageRef page, const Layer* layer) : page(page), layer(layer) {}
+
+    void Undo() override {
+        Page* const on = FindPage(page);
+        if (!on || on->layers.size() < 2) return;
+        Document& document = *on->document;
+        const auto own = std::ranges::find(document.layers, layer, &std::unique_ptr<Layer>::get);
+        const auto shown = std::ranges::find(on->layers, layer, &PageLayer::layer);
+        if (own == document.layers.end() || shown == on->layers.end() || layer->isShared ||
+            layer->objects.Count() > 0)
+            return;
+        index = own - document.layers.begin();
+        position = shown - on->layers.begin();
+        asShown = *shown;
+        on->layers.erase(shown);
+        if (document.currentLayer == layer) SetCurrentLayer(document, *on->layers.back().layer);
+        kept = std::move(*own);
+        document.layers.erase(document.layers.begin() + index);
+        NumberLayers(document);
+        host->NoteDocumentChange();
+    }
+    void Redo() override {
+        Page* const on = FindPage(page);
+        if (!on || !kept) return;
+        Document& document = *on->document;
+        const auto in = [](auto& list, ptrdiff_t at) {
+            return list.begin() + std::min(at, ptrdiff_t(list.size()));
+        };
+        document.layers.insert(in(document.layers, index), std::move(kept));
+        on->layers.insert(in(on->layers, position), asShown);
+        NumberLayers(document);
+        host->NoteDocumentChange();
+    }
+
+private:
+    const PageRef page;
+    const Layer* const layer;
+    std::unique_ptr<Layer> kept;
+    PageLayer asShown{};
+    ptrdiff_t index = 0, position = 0;
+};
+
 LayerRef NewPageLayer(PageRef reference, int32_t position) {
     Page* page = FindPage(reference);
     if (!page) return {};
     Layer* layer = AddLayer(*page->document);
     PutOnPage(*page, *layer, position);
+    if (IsChangeOpen()) RecordUndo(std::make_unique<InsertedLayer>(page->reference, layer));
     return layer->number;
 }
 

@@ -356,7 +356,7 @@ void DrawPaintObject(ObjectRef object) {
     }
     ObjectTransparency transparency;
     host->GetObjectTransparency(object, &transparency);
-    image.Fade(transparency.opacity);
+    image.Fade(int(std::lround(transparency.opacity * CurrentView().inkStrength)));
     DrawRgbImage(image, frame, transparency.transferMode);
 }
 

@@ -21,6 +21,26 @@ const ColorSpec& Black() {
     return black;
 }
 
+// As it looks on white paper.
+void FadeColor(ColorSpec& color, double strength) {
+    const auto fade = [=](uint16_t share) { return uint16_t(std::lround(share * strength)); };
+    if (color.flags & kColorSpot) {
+        color.tint = fade(color.tint);
+    } else if (host->GetColorModel(&color) == kColorModelCMYK) {
+        CMYKColor inks;
+        host->ColorToCMYK(&color, &inks);
+        host->MakeCMYKColor({fade(inks.cyan), fade(inks.magenta), fade(inks.yellow), fade(inks.black)},
+                            &color);
+    } else {
+        RGBColor rgb;
+        host->ColorToRGB(&color, &rgb);
+        const auto lighten = [=](uint16_t level) {
+            return uint16_t(0xffff - fade(uint16_t(0xffff - level)));
+        };
+        host->MakeColorFromRGB({lighten(rgb.red), lighten(rgb.green), lighten(rgb.blue)}, &color);
+    }
+}
+
 void SetInk(ViewInk& ink, uint32_t kind, const void* data, int32_t size, const char* name) {
     ink = {};
     ink.kind = kind;
@@ -28,6 +48,7 @@ void SetInk(ViewInk& ink, uint32_t kind, const void* data, int32_t size, const c
     if (kind == kFillColor && data && size >= int32_t(sizeof(ColorSpec))) {
         memcpy(&ink.color, data, sizeof ink.color);
         if (ink.color.flags & kColorTransparent) ink.visible = 0;
+        if (const double strength = CurrentView().inkStrength; strength < 1) FadeColor(ink.color, strength);
     }
     if (name) snprintf(ink.name, sizeof ink.name, "%s", name);
 }

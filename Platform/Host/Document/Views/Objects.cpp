@@ -204,12 +204,16 @@ void DrawTransparently(ObjectRef object, const ObjectTransparency& transparency)
     DrawRgbImage(image, area, transparency.transferMode);
 }
 
+bool IsExported(const View& view) {
+    return view.isTakenOver && view.hidden.empty();
+}
+
 // Exporters get the shapes of transparent objects, and images bring their transparency along; a mask can be
 // shown only in pixels.
 bool IsDrawnTransparently(ObjectRef object, ObjectTransparency& transparency) {
     if (State<OpaqueDrawing>().isOn) return false;
     const View& view = CurrentView();
-    const bool isExported = view.isTakenOver && view.hidden.empty();
+    const bool isExported = IsExported(view);
     host->GetObjectTransparency(object, &transparency);
     if (hostGlobals->hostServices->attributes->GetMaskObject(object) != kNoObject &&
         (!isExported || view.outputKind == kOutputToExporter))
@@ -238,17 +242,24 @@ bool BeginClipPath(ObjectRef object) {
 }
 
 void DrawObject(ObjectRef object) {
-    const ObjectDrawProcs& procs = CurrentView().objectProcs;
+    View& view = CurrentView();
+    const ObjectDrawProcs& procs = view.objectProcs;
+    ObjectTransparency transparency{255, 1};
+    const bool isTransparent = IsDrawnTransparently(object, transparency);
+    // The shapes that an exporter gets have the colours of transparent ones on white paper.
+    const double strength = view.inkStrength;
+    if (IsExported(view) && !isTransparent && !host->IsRasterObject(object))
+        view.inkStrength *= transparency.opacity / 255.0;
     ObjectDrawState state;
     if (const int32_t kind = procs.BeginObjectDrawing(object, &state)) {
         const bool isClipped = BeginClipPath(object);
-        ObjectTransparency transparency;
-        if (IsDrawnTransparently(object, transparency))
+        if (isTransparent)
             DrawTransparently(object, transparency);
         else
             host->DrawObjectWithFlags(kind, object);
-        if (isClipped) CurrentView().drawProcs.EndViewClip();
+        if (isClipped) view.drawProcs.EndViewClip();
     }
+    view.inkStrength = strength;
     procs.EndObjectDrawing(kDrawFrameAndFill, object, &state);
 }
 

@@ -23,6 +23,10 @@ std::string Quoted(const std::string& text) {
 std::string Json(const std::string& text, size_t) {
     return Quoted(text);
 }
+std::string Json(const ReportedLayer& layer, size_t) {
+    return "{\"layer\": " + std::to_string(layer.layer) + ", \"name\": " + Quoted(layer.name) +
+           (layer.isVisible ? "}" : ", \"hidden\": true}");
+}
 std::string Json(const ReportedObject& object, size_t depth);
 std::string Json(const ReportedPage& page, size_t depth);
 
@@ -48,7 +52,8 @@ std::string Json(const ReportedObject& object, size_t depth) {
 }
 
 std::string Json(const ReportedPage& page, size_t depth) {
-    return "{\"objects\": " + Json(page.objects, depth) + '}';
+    const std::string layers = page.layers.empty() ? "" : "\"layers\": " + Json(page.layers, depth) + ", ";
+    return '{' + layers + "\"objects\": " + Json(page.objects, depth) + '}';
 }
 } // namespace
 

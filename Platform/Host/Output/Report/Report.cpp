@@ -119,8 +119,12 @@ Report MakeReport() {
     for (const auto& page : CurrentDocument()->pages) {
         if (page->isShared) continue;
         ReportedPage& reported = report.pages.emplace_back();
-        for (const PageLayer& shown : page->layers)
-            AddObjects(shown.layer->objects, shown.layer->number.value, reported.objects);
+        for (const PageLayer& shown : page->layers) {
+            const Layer& layer = *shown.layer;
+            if (!layer.name.empty() || !shown.isVisible)
+                reported.layers.push_back({layer.number.value, AsUTF8(layer.name), shown.isVisible});
+            AddObjects(layer.objects, layer.number.value, reported.objects);
+        }
     }
     return report;
 }

@@ -25,7 +25,16 @@ struct ReportedObject {
     bool operator==(const ReportedObject&) const = default;
 };
 
+struct ReportedLayer {
+    int layer; // its number, as its objects have it
+    std::string name;
+    bool isVisible;
+
+    bool operator==(const ReportedLayer&) const = default;
+};
+
 struct ReportedPage {
+    std::vector<ReportedLayer> layers;   // those that have a name or are hidden
     std::vector<ReportedObject> objects; // the lowest first
 
     bool operator==(const ReportedPage&) const = default;
@@ -38,7 +47,7 @@ struct Report {
 
 Report MakeReport();
 
-// The same as JSON: {"pages": [{"objects": [...]}], "alerts": [...]}.
+// The same as JSON: {"pages": [{"layers": [...], "objects": [...]}], "alerts": [...]}.
 std::string DocumentReport();
 
 // Tests show objects as JSON too.

@@ -1,0 +1,123 @@
+// MuPDF tells a device of layers by their names alone, of tags alike, and of pictures on layers not at all.
+// So its interpreter's operators for these are wrapped here. They are left by long jumps, and hold nothing
+// that has a destructor.
+#include "Platform/GraphicsFilters/Pdf/Contents.h"
+
+#include <cstring>
+
+namespace filters {
+namespace {
+constexpr const char* kUsage = "View";
+
+struct Contents {
+    pdf_document* document;
+    fz_device* device;
+    MarkCalls marks;
+    pdf_obj* resources; // of what is being run
+    pdf_processor plain;
+    int marksInLayer = 0; // open ones, with that of the layer
+
+    static Contents& Of(fz_context* context) { return *static_cast<Contents*>(fz_user_context(context)); }
+
+    // A group of layers has the name of its first one.
+    void Begin(fz_context* context, pdf_obj* layer) const {
+        if (!layer) return marks.begin(context, device, nullptr, true);
+        pdf_obj* named = layer;
+        if (pdf_obj* const group = pdf_dict_get(context, layer, PDF_NAME(OCGs)))
+            named = pdf_is_array(context, group) ? pdf_array_get(context, group, 0) : group;
+        const char* const name = pdf_dict_get_text_string(context, named, PDF_NAME(Name));
+        const bool isVisible = !pdf_is_ocg_hidden(context, document, nullptr, kUsage, layer);
+        marks.begin(context, device, *name || !isVisible ? name : nullptr, isVisible);
+    }
+};
+
+void BeginTag(fz_context* context, pdf_processor*, const char*) {
+    Contents& own = Contents::Of(context);
+    if (own.marksInLayer > 0) ++own.marksInLayer;
+    own.Begin(context, nullptr);
+}
+
+// Text waits in the interpreter until its block ends.
+void BeginMark(fz_context* context, pdf_processor* processor, const char* tag, pdf_obj*,
+               pdf_obj* properties) {
+    const bool isLayer = tag && std::strcmp(tag, "OC") == 0;
+    Contents& own = Contents::Of(context);
+    if (isLayer) processor->op_ET(context, processor);
+    if (isLayer || own.marksInLayer > 0) ++own.marksInLayer;
+    own.Begin(context, isLayer ? properties : nullptr);
+}
+
+void EndMark(fz_context* context, pdf_processor* processor) {
+    Contents& own = Contents::Of(context);
+    if (own.marksInLayer > 0) {
+        processor->op_ET(context, processor);
+        --own.marksInLayer;
+    }
+    own.marks.end(context, own.device);
+}
+
+void DrawForm(fz_context* context, pdf_processor* processor, const char* name, pdf_obj* form,
+              pdf_obj* resources) {
+    Contents& own = Contents::Of(context);
+    pdf_obj* const around = own.resources;
+    own.Begin(context, pdf_dict_get(context, form, PDF_NAME(OC)));
+    fz_try(context) {
+        pdf_obj* const ofForm = pdf_xobject_resources(context, form);
+        own.resources = ofForm ? ofForm : resources;
+        own.plain.op_Do_form(context, processor, name, form, resources);
+    }
+    fz_always(context) {
+        own.resources = around;
+        own.marks.end(context, own.device);
+    }
+    fz_catch(context) {
+        fz_rethrow(context);
+    }
+}
+
+void DrawImage(fz_context* context, pdf_processor* processor, const char* name, fz_image* image) {
+    const Contents& own = Contents::Of(context);
+    pdf_obj* const objects = pdf_dict_get(context, own.resources, PDF_NAME(XObject));
+    own.Begin(context, pdf_dict_get(context, pdf_dict_gets(context, objects, name), PDF_NAME(OC)));
+    fz_try(context) {
+        own.plain.op_Do_image(context, processor, name, image);
+    }
+    fz_always(context) {
+        own.marks.end(context, own.device);
+    }
+    fz_catch(context) {
+        fz_rethrow(context);
+    }
+}
+} // namespace
+
+void RunPage(fz_context* context, pdf_page* page, fz_device* device, const fz_matrix& matrix,
+             const MarkCalls& marks, fz_cookie* cookie) {
+    fz_rect bounds;
+    fz_matrix ofPage;
+    Guarded(context, [&] { pdf_page_transform(context, page, &bounds, &ofPage); });
+    const Held<fz_default_colorspaces> colours = Hold(context, fz_drop_default_colorspaces, [&] {
+        return pdf_load_default_colorspaces(context, page->doc, page);
+    });
+    const Held<pdf_processor> processor = Hold(context, pdf_drop_processor, [&] {
+        return pdf_new_run_processor(context, device, fz_concat(ofPage, matrix), nullptr, nullptr,
+                                     colours.get(), cookie);
+    });
+    Contents contents{page->doc, device, marks, nullptr, *processor};
+    processor->op_BMC = BeginTag;
+    processor->op_BDC = BeginMark;
+    processor->op_EMC = EndMark;
+    processor->op_Do_form = DrawForm;
+    processor->op_Do_image = DrawImage;
+    fz_set_user_context(context, &contents);
+    Guarded(context, [&] {
+        contents.resources = pdf_page_resources(context, page);
+        pdf_process_contents(context, processor.get(), page->doc, contents.resources,
+                             pdf_page_contents(context, page), cookie);
+        pdf_close_processor(context, processor.get());
+        pdf_run_page_annots_with_usage(context, page, device, matrix, kUsage, cookie);
+        pdf_run_page_widgets_with_usage(context, page, device, matrix, kUsage, cookie);
+    });
+}
+
+} // namespace filters

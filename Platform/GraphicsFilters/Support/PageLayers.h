@@ -1,0 +1,45 @@
+// Which layer of a page each shape goes to.
+#pragma once
+
+#include "Platform/GraphicsFilters/Support/Path.h"
+
+#include <cstdint>
+#include <string>
+
+namespace filters {
+
+struct Layer {
+    std::string name; // none: what lies outside of all layers
+    bool isVisible = true;
+
+    friend bool operator==(const Layer&, const Layer&) = default;
+};
+
+// Files leave a layer and go back to it, some for each line. A shape goes on with the layer that is there, as
+// long as it covers no other one than in the file; else it begins a further layer of the same name.
+class PageLayers {
+public:
+    explicit PageLayers(Point page = {}) : cell{page.x / kCells, page.y / kCells} {}
+
+    // While nothing but this has been asked for, the page has no layers, and its shapes needn't be told.
+    bool StaysPlain() {
+        if (layers.empty()) layers.emplace_back();
+        return layers.size() == 1 && layers[0] == Layer();
+    }
+
+    // The number of the shape's layer, from 1 for the lowest. Thin lines, which may cross each other in any
+    // order, are given as such.
+    int32_t LayerFor(const Layer& wanted, const Box& bounds, const Path* thinLines);
+
+private:
+    static constexpr int kCells = 128; // across the page, and down
+
+    template <class Visit> void ForEachCell(const Box& bounds, const Path* thinLines, Visit visit) const;
+    bool IsCoveredAbove(int32_t layer, const Box& bounds, const Path* thinLines) const;
+
+    Point cell;
+    std::vector<Layer> layers;
+    std::vector<int32_t> highestArea, highestLine; // layer in each cell
+};
+
+} // namespace filters

@@ -1,0 +1,126 @@
+// What the pages of PDF files show: layers, transparency, shadings.
+#include "TOOLPROJ/IMPORT/Testing/FilesTest.h"
+
+using namespace std::string_literals;
+
+namespace {
+struct PagesTest : FilesTest {};
+
+std::string Layers(const ReportedPage& page) {
+    std::string names;
+    for (const ReportedLayer& layer : page.layers)
+        names += layer.name + '=' + std::to_string(layer.layer) + (layer.isVisible ? " " : "(hidden) ");
+    return names;
+}
+
+std::string LayersOfObjects(const ReportedPage& page) {
+    std::string numbers;
+    for (const ReportedObject& object : page.objects)
+        numbers += std::to_string(object.layer) + ':' + Kinds({object}) + ' ';
+    return numbers;
+}
+} // namespace
+
+TEST_F(PagesTest, LayersComeInWithTheirNamesAndCoverWhatTheyCoverInTheFile) {
+    const auto on = [](const std::string& layer, const std::string& content) {
+        return "/OC /" + layer + " BDC " + content + " EMC ";
+    };
+    const std::string a = "1 0 0 rg 0 0 1 RG 10 10 30 30 re f ", above = "0 0 1 rg 20 20 30 30 re f ";
+    const struct {
+        std::string content;
+        const char *layers, *objects;
+    } cases[] = {
+        // For each line anew.
+        {on("A", "0 9 m 200 9 l S") + on("B", "9 0 m 9 100 l S") + on("A", "0 19 m 200 19 l S"), "A=1 B=2 ",
+         "1:group(polygon polygon) 2:polygon "},
+        {on("A", a) + on("B", above) + on("A", "60 10 30 30 re f"), "A=1 B=2 ",
+         "1:group(rectangle rectangle) 2:rectangle "},
+        {on("A", a) + on("B", above) + on("A", a), "A=1 B=2 A=3 ", "1:rectangle 2:rectangle 3:rectangle "},
+        {a + on("A", above) + "150 50 9 9 re f", "A=2 ", "1:group(rectangle rectangle) 2:rectangle "},
+        {a + on("A", above) + a, "A=2 ", "1:rectangle 2:rectangle 3:rectangle "},
+        {on("H", a) + on("A", "/X Do"), "H=1(hidden) ", "1:group(rectangle rectangle) "},
+        {on("A", "/Span <</MCID 0>> BDC " + a + " EMC " + above) + "/P BMC 150 50 9 9 re f EMC", "A=1 ",
+         "1:group(rectangle rectangle) 2:rectangle "},
+        {on("A", "q 0 0 25 100 re W n " + a) + on("B", above) + "Q", "A=1 B=2 ",
+         "1:group(rectangle curve) 2:group(rectangle curve) "},
+    };
+    for (const auto& [content, layers, objects] : cases) {
+        Open("a.pdf",
+             Pdf({content}, "/Properties<</A 3 0 R/B 4 0 R/H 5 0 R>>/XObject<</X 6 0 R>>", "",
+                 "/OCProperties<</OCGs[3 0 R 4 0 R 5 0 R]/D<</OFF[5 0 R]>>>>",
+                 {"<</Type/OCG/Name(A)>>", "<</Type/OCG/Name(B)>>", "<</Type/OCG/Name(H)>>",
+                  "<</Type/XObject/Subtype/Form/BBox[0 0 99 99]/OC 5 0 R/Length 14>>stream\n0 0 30 30 re f\n"
+                  "endstream"}));
+        EXPECT_EQ(Layers(MakeReport().pages[0]), layers) << content;
+        EXPECT_EQ(LayersOfObjects(MakeReport().pages[0]), objects) << content;
+    }
+}
+
+TEST_F(PagesTest, APlacedFileLeavesTheNamesOfTheDocumentsOwnLayers) {
+    Play("new\noval 9,9 50,50");
+    std::ofstream(Written("a.pdf"), std::ios::binary)
+        << Pdf({"/OC /A BDC 9 9 9 9 re f EMC"}, "/Properties<</A<</Type/OCG/Name(Theirs)>>>>");
+    Play("place a.pdf");
+    EXPECT_EQ(Layers(MakeReport().pages[0]), "Theirs=2 ");
+}
+
+TEST_F(PagesTest, WhatIsTransparentLetsTheGroundThrough) {
+    // States of the graphics, and what they refer to from object 3 on.
+    const std::string resources =
+        "/ExtGState<</Half<</ca 0.5/CA 0.5>>/Multiply<</BM/Multiply>>/Burn<</BM/ColorBurn>>/Even<</SMask<</S"
+        "/Luminosity/G 3 0 R>>>>/Faded<</SMask<</S/Luminosity/G 4 0 R>>>>>>/XObject<</Soft 5 0 R/Both 7 0 R>>"
+        "/Shading<</Across 8 0 R/Patches 9 0 R>>/Pattern<</Across<</PatternType 2/Shading 8 0 R>>>>";
+    const auto stream = [](const std::string& dictionary, const std::string& data) {
+        return "<<" + dictionary + "/Length " + std::to_string(data.size()) + ">>stream\n" + data +
+               "\nendstream";
+    };
+    const std::string form =
+        "/Type/XObject/Subtype/Form/BBox[0 0 200 100]/Group<</S/Transparency/CS/DeviceGray>>";
+    const std::string across =
+        "/ColorSpace/DeviceRGB/Function<</FunctionType 2/Domain[0 1]/N 1/C0[1 0 0]/C1[0 "
+        "0 1]>>/Coords[0 0 100 0]/Extend[true true]";
+    const std::vector<std::string> objects{
+        stream(form, "0.5 g 0 0 200 100 re f"),
+        stream(form +
+                   "/Resources<</Shading<</S<</ShadingType 2/ColorSpace/DeviceGray/Coords[0 0 100 0]/Extend"
+                   "[true true]/Function<</FunctionType 2/Domain[0 1]/N 1/C0[0]/C1[1]>>>>>>>>",
+               "/S sh"),
+        stream(
+            "/Type/XObject/Subtype/Image/Width 1/Height 1/BitsPerComponent 8/ColorSpace/DeviceRGB/SMask 6 0 "
+            "R/Filter/ASCIIHexDecode",
+            "0000FF>"),
+        stream("/Type/XObject/Subtype/Image/Width 1/Height 1/BitsPerComponent 8/ColorSpace/DeviceGray/Filter"
+               "/ASCIIHexDecode",
+               "80>"),
+        stream(form, "0 0 1 rg 10 10 60 60 re f 30 30 60 60 re f"),
+        "<</ShadingType 2" + across + ">>",
+        stream(
+            "/ShadingType 6/ColorSpace/DeviceRGB/BitsPerCoordinate 8/BitsPerComponent 8/BitsPerFlag "
+            "8/Decode[0 "
+            "255 0 255 0 1 0 1 0 1]/Filter/ASCIIHexDecode",
+            "00 0A0A 0A1E 0A3C 0A5A 285A 465A 5A5A 5A3C 5A1E 5A0A 460A 280A 0000FF 0000FF 0000FF 0000FF>")};
+    const struct {
+        const char *content, *kinds;
+        uint32_t at50; // at 50,50 from the top left
+    } cases[] = {
+        {"/Half gs 0 0 1 rg 10 10 80 80 re f", "rectangle", 0x808080},
+        {"/Half gs 0 0 1 rg 0 0 1 RG 10 10 80 80 re B", "rectangle", 0x808080},
+        {"/Half gs /Both Do", "group(rectangle rectangle)", 0x808080},
+        {"/Multiply gs 0 1 1 rg 10 10 80 80 re f", "rectangle", 0x00FF00},
+        {"/Half gs /Multiply gs 0 1 1 rg 10 10 80 80 re f", "rectangle", 0x80FF00},
+        {"/Even gs 0 0 1 rg 10 10 80 80 re f", "rectangle", 0x808080},
+        {"/Faded gs 0 0 1 rg 10 10 80 80 re f", "image", 0x808080},
+        {"80 0 0 80 10 10 cm /Soft Do", "image", 0x7F7F80},
+        {"q 10 10 80 80 re W n /Across sh Q", "rectangle", 0x800080},
+        {"/Pattern CS /Across SCN 20 w 0 50 m 100 50 l S", "image", 0x800080},
+        {"/Patches sh", "image", 0x0000FF},
+    };
+    for (const auto& [content, kinds, at50] : cases) {
+        Open("a.pdf", Pdf({"1 1 0 rg 0 0 200 100 re f q "s + content + " Q 150 10 9 9 re f"}, resources, "",
+                          "", objects));
+        EXPECT_EQ(Kinds(Imported()), "rectangle "s + kinds + " rectangle") << content;
+        for (const int shift : {0, 8, 16})
+            EXPECT_NEAR(PixelAt(50, 50) >> shift & 255, at50 >> shift & 255, 4) << content;
+    }
+    EXPECT_THAT(ShownAlerts(), testing::IsEmpty());
+}
