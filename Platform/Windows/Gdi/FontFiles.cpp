@@ -108,11 +108,36 @@ FaceName AsFaceName(const WindowsFace& face) {
     return {face.name, face.family, face.pitchAndFamily};
 }
 
+// Type 1 fonts don't say it. The feet of an H with serifs take up most of its width.
+bool MeasureSerifs(FT_Face face) {
+    if (FT_Load_Char(face, 'H', FT_LOAD_NO_SCALE) != 0 || face->glyph->format != FT_GLYPH_FORMAT_OUTLINE)
+        return false;
+    const FT_Outline& outline = face->glyph->outline;
+    const FT_Pos low = face->units_per_EM / 50;
+    FT_Pos feet = 0;
+    for (int contour = 0, start = 0; contour < outline.n_contours; start = outline.contours[contour++] + 1) {
+        FT_Vector before = outline.points[outline.contours[contour]];
+        for (int i = start; i <= outline.contours[contour]; i++) {
+            const FT_Vector& point = outline.points[i];
+            if (std::abs(before.y) < low && std::abs(point.y) < low) feet += std::abs(point.x - before.x);
+            before = point;
+        }
+    }
+    return feet > face->glyph->metrics.width * 2 / 3;
+}
+
+bool HasSerifs(const InstalledFont& font) {
+    static std::map<std::string, bool> known;
+    const auto [found, isNew] = known.try_emplace(font.family);
+    if (isNew) found->second = MeasureSerifs(OpenFont(font));
+    return found->second;
+}
+
 FaceName AsFaceName(const InstalledFont& font) {
-    const bool hasSerifs = font.family.find("Serif") != std::string::npos;
-    return {
-        font.family, font.family,
-        BYTE(font.fixedPitch ? FIXED_PITCH | FF_MODERN : VARIABLE_PITCH | (hasSerifs ? FF_ROMAN : FF_SWISS))};
+    return {font.family, font.family,
+            BYTE(font.fixedPitch   ? FIXED_PITCH | FF_MODERN
+                 : HasSerifs(font) ? VARIABLE_PITCH | FF_ROMAN
+                                   : VARIABLE_PITCH | FF_SWISS)};
 }
 
 } // namespace

@@ -5,7 +5,9 @@
 #include <algorithm>
 #include <cstring>
 #include <ft2build.h>
+#include <string_view>
 #include FT_FREETYPE_H
+#include FT_FONT_FORMATS_H
 #include FT_TRUETYPE_TABLES_H
 
 using namespace gdi;
@@ -90,7 +92,8 @@ int EnumFontFamiliesExA(HDC hdc, const LOGFONTA* asked, FONTENUMPROCA callback, 
                 if (asked->lfCharSet != DEFAULT_CHARSET && asked->lfCharSet != script.charSet) continue;
                 TEXTMETRICA metrics;
                 const ENUMLOGFONTEXA font = Describe(face, file, script, metrics);
-                const DWORD type = FT_IS_SFNT(OpenFont(file)) ? TRUETYPE_FONTTYPE : DEVICE_FONTTYPE; // Type 1
+                const bool isTrueType = FT_Get_Font_Format(OpenFont(file)) == std::string_view("TrueType");
+                const DWORD type = isTrueType ? TRUETYPE_FONTTYPE : DEVICE_FONTTYPE; // PostScript
                 result = callback(&font.elfLogFont, &metrics, type, data);
                 if (result == 0) return 0;
             }

@@ -12,11 +12,29 @@
 
 using namespace gdi;
 
+// Table 'name' with nothing but the family's name in American English.
+static std::string MakeNameTable(const std::string& family) {
+    std::string table;
+    for (const size_t word : {size_t(0), size_t(1), size_t(18), size_t(3), size_t(1), size_t(0x409),
+                              size_t(1), 2 * family.size(), size_t(0)})
+        table += {char(word >> 8), char(word)};
+    for (const char letter : family) table += {'\0', letter};
+    return table;
+}
+
 DWORD GetFontData(HDC hdc, DWORD table, DWORD offset, void* buffer, DWORD size) {
     const DeviceContext* dc = ContextOf(hdc);
     if (!dc) return GDI_ERROR;
-    const FT_Face face = FontOf(*dc).face;
+    const TextFont& font = FontOf(*dc);
+    const FT_Face face = font.face;
     const FT_ULong tag = __builtin_bswap32(table);
+    if (tag == FT_MAKE_TAG('n', 'a', 'm', 'e') && font.name.name != font.name.family) {
+        // The font stands in for one of Windows, whose name programs expect.
+        const std::string names = MakeNameTable(font.name.name);
+        if (offset >= names.size()) return GDI_ERROR;
+        return buffer ? DWORD(names.copy(static_cast<char*>(buffer), size, offset))
+                      : DWORD(names.size() - offset);
+    }
     FT_ULong length = 0;
     if (FT_Load_Sfnt_Table(face, tag, 0, nullptr, &length) != 0 || offset >= length) return GDI_ERROR;
     length -= offset;

@@ -1,13 +1,24 @@
 #include "TOOLPROJ/PDF/Filter/Document.h"
 
+#include "Platform/Windows/Kernel.h"
 #include "TOOLPROJ/PDF/Objects/PdfErrors.h"
 #include "TOOLPROJ/kits/exportfilter/Support/Suites.h"
 #include "TOOLPROJ/kits/exportfilter/Walk/PageWalk.h"
 
+#include <algorithm>
 #include <ctime>
 #include <utility>
 
 namespace {
+// Readers take the bytes above ASCII for those of another code page, so such a text is written in Unicode.
+void SetText(CPdfDictionary& info, NameId key, const std::string& text) {
+    if (std::ranges::all_of(text, [](uint8_t byte) { return byte < 0x80; })) return info.SetString(key, text);
+    const int size = int(text.size());
+    std::u16string wide(text.size(), 0);
+    wide.resize(size_t(MultiByteToWideChar(GetACP(), 0, text.data(), size, wide.data(), size)));
+    info.Set<CPdfString>(key, std::u16string_view(wide));
+}
+
 void FillInfo(CPdfDictionary& info) {
     constexpr std::pair<DocumentProperty, NameId> kProperties[] = {{kDocumentAuthor, "Author"_name},
                                                                    {kDocumentTitle, "Title"_name},
@@ -16,7 +27,7 @@ void FillInfo(CPdfDictionary& info) {
     info.SetString("Creator"_name, "ORVANE 7 tool modules");
     info.SetString("Producer"_name, "Kestro PDF Filter 1.2.1.0 (Win)");
     for (const auto& [property, key] : kProperties)
-        if (const std::string text = GetDocumentProperty(property); !text.empty()) info.SetString(key, text);
+        if (const std::string text = GetDocumentProperty(property); !text.empty()) SetText(info, key, text);
 
     const std::time_t now = std::time(nullptr);
     std::tm local;

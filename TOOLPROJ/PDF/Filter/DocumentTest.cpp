@@ -42,10 +42,12 @@ TEST_F(PdfDocument, HasItsObjectsInOrder) {
     PropertySetRef summary;
     properties->OpenDocumentPropertySet(1, &summary);
     properties->WriteDocumentPropertyString(summary, kPropertyTitle, "A (short) title");
+    properties->WriteDocumentPropertyString(summary, kPropertyAuthor, "\x93 5 \x80\x94 (\xE9)");
     const std::string file = Save();
     EXPECT_THAT(file,
                 StartsWith("%PDF-1.2\r\n%\xA9\x9E\xED\x9D\xAE\r\n1 0 obj\r\n<<\r\n/Creator (ORVANE 7 "));
     EXPECT_THAT(file, HasSubstr("/Title (A \\050short\\051 title)\r\n/CreationDate (D:2"));
+    EXPECT_THAT(Run("pdfinfo FILE"), ContainsRegex("Author: +“ 5 €” \\(é\\)\n"));
     EXPECT_THAT(
         file, HasSubstr("4 0 obj\r\n<<\r\n/Type /Page\r\n/Resources <</ProcSet [/PDF]>>\r\n/Parent 3 0 R\r\n"
                         "/Contents 5 0 R\r\n/MediaBox [0 0 612 792]\r\n>>\r\nendobj\r\n5 0 obj"));

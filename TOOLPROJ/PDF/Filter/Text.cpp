@@ -8,6 +8,7 @@
 
 namespace {
 constexpr double kNoDistance = 0.001;
+constexpr double kLeastSize = 0.001; // in points; readers show nothing of size 0
 constexpr int32_t kFillText = 0, kFillAndStrokeText = 2;
 } // namespace
 
@@ -54,11 +55,11 @@ void PageText::SetTextMatrix(const std::array<double, 6>& matrix) {
 }
 
 void PageText::SetFont(NameId id, double size) {
-    const double whole = std::max(std::floor(size + 0.5), 1.0);
-    if (id == state.currentFontId && whole == state.fontSize) return;
+    size = std::max(size, kLeastSize);
+    if (id == state.currentFontId && size == state.fontSize) return;
     state.currentFontId = id;
-    state.fontSize = whole;
-    contents.AppendOperation(op::kFont, {double(id), whole});
+    state.fontSize = size;
+    contents.AppendOperation(op::kFont, {double(id), size});
 }
 
 void PageText::SetSpacing(const TextState& run) {

@@ -1,6 +1,7 @@
 // Text and its fonts, as other programs read them.
 #include "Core/API/Drawing.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
+#include "Platform/Windows/Kernel/CodePages.h"
 #include "TOOLPROJ/PDF/Testing/WrittenPdf.h"
 
 #include <cstring>
@@ -47,6 +48,41 @@ TEST_F(PdfText, TrueTypeFontsAreEmbeddedAndTheirWordsStandWhereTheyShould) {
     EXPECT_LT(CountDifferentPixels(), 50);
 }
 
+TEST_F(PdfText, EveryCharacterCanBeSearchedFor) {
+    std::string shown;
+    for (int code = '!'; code < 256; ++code) {
+        const bool isUnused = code == 0x7F || code == 0x81 || code == 0x8D || code == 0x8F || code == 0x90 ||
+                              code == 0x9D || code == 0xA0;
+        if (!isUnused) shown += char(code);
+        if (code % 64 == 63 && code < 255) shown += '\r';
+    }
+    std::string expected = ToUTF8(ToUnicode(shown, 1252));
+    std::ranges::replace(expected, '\r', '\n');
+    expected.replace(expected.find("\u00AD"), 2, "-"); // a soft hyphen that shows
+    for (const char* font : {"Arial", "Times New Roman", "Courier New", "DejaVu Sans", "C059"}) {
+        Play("new 600,300");
+        AddText(10, shown, font, 10);
+        Save();
+        EXPECT_THAT(Run("pdftotext -layout FILE -"), HasSubstr(expected)) << font;
+    }
+}
+
+TEST_F(PdfText, PostScriptFontsWithoutMetricsFilesAreNamedWithTheirWidths) {
+    const std::string start = "Gr\xF6\xDF"
+                              "e \x93half\x94 ";
+    const std::pair<const char*, const char*> fonts[] = {{"C059", "C059-Roman"},
+                                                         {"Nimbus Roman", "NimbusRoman-Regular"},
+                                                         {"Nimbus Mono PS", "NimbusMonoPS-Regular"}};
+    for (int i = 0; i < 3; ++i) AddText(20 + 40 * i, start + "end" + std::to_string(i), fonts[i].first, 24);
+    Save();
+    EXPECT_EQ(ShownAlerts().size(), 0u);
+    const std::string listed = Run("pdffonts FILE");
+    for (int i = 0; i < 3; ++i) {
+        EXPECT_THAT(listed, ContainsRegex(fonts[i].second + std::string(" +Type 1 +WinAnsi +no")));
+        EXPECT_NEAR(LeftOf("end" + std::to_string(i)), 50 + WidthOf(start, fonts[i].first, 24), 0.3);
+    }
+}
+
 TEST_F(PdfText, StylesTabsAndTurnsLookAsInTheHost) {
     AddText(10, "plain bold both lined struck\tfar\rspaced out\twide\tand raised\r\rlast", "Arial", 22, [] {
         Face(6, 10, kFaceBold);
@@ -82,7 +118,7 @@ TEST_F(PdfText, RunsOfAnObjectShareTheirOperators) {
     EXPECT_THAT(file, HasSubstr("(one two) '\r\n(three) '\r\nT*\r\n(four) '\r\nET\r\nBT"));
     EXPECT_THAT(file,
                 ContainsRegex("0 Tr..0.62745 g.*\\(shade\\) Tj..2 Tr..1 g[^(]*-1 1 Td..\\(shade\\) Tj"));
-    EXPECT_THAT(file, ContainsRegex("/Rx[0-9]+ 1 Tf"));
+    EXPECT_THAT(file, ContainsRegex("/Rx[0-9]+ 0.25 Tf"));
 }
 
 TEST_F(PdfText, FontOfSeveralPagesIsEmbeddedOnceWithTheLettersOfAll) {

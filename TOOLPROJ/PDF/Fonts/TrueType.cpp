@@ -93,27 +93,31 @@ private:
                            kNameless = 0x30000;
         constexpr int32_t kMostDifferences = 200;
         const uint32_t format = post.Long(0);
-        if (format == kStandardOrder) {
-            font.encoding = "MacRomanEncoding"_name;
-            return true;
-        }
-        if (format != kIndexed && format != kOffsets && format != kNameless) return false;
+        if (format != kStandardOrder && format != kIndexed && format != kOffsets && format != kNameless)
+            return false;
 
         const std::vector<std::string_view> ownNames =
             format == kIndexed ? ReadPostNames(post) : std::vector<std::string_view>();
-        const Characters characters = CodesToUnicode(font.charset);
-        const auto nameOf = [&](size_t code) {
-            const size_t glyph = glyphs[code], entries = kPostHeaderSize + 2;
-            if (format == kNameless)
-                return glyph ? CodeToGlyph(characters[code], "UnicodeEncoding"_name) : kNotDefined;
-            if (glyph >= post.Word(kPostHeaderSize)) return kNotDefined;
-            const size_t index = format == kIndexed
-                                     ? post.Word(entries + 2 * glyph)
-                                     : uint16_t(int(glyph) + int8_t(post.Byte(entries + glyph)));
+        const auto nameInFont = [&](size_t glyph) {
+            constexpr size_t kEntries = kPostHeaderSize + 2;
+            if (format == kNameless || (format != kStandardOrder && glyph >= post.Word(kPostHeaderSize)))
+                return kNotDefined;
+            const size_t index = format == kStandardOrder ? glyph
+                                 : format == kIndexed
+                                     ? post.Word(kEntries + 2 * glyph)
+                                     : uint16_t(int(glyph) + int8_t(post.Byte(kEntries + glyph)));
             if (index < kStandardGlyphCount) return CodeToGlyph(uint32_t(index), "MacIndexEncoding"_name);
             const size_t own = index - kStandardGlyphCount;
             return own < ownNames.size() && !ownNames[own].empty() ? GetNameIdForText(ownNames[own])
                                                                    : kNotDefined;
+        };
+        // The character's own name comes first: a glyph that serves two of them, such as the hyphen and the
+        // soft hyphen, has the name of one alone in the font, and a search would look for the other in vain.
+        const Characters characters = CodesToUnicode(font.charset);
+        const auto nameOf = [&](size_t code) {
+            if (!glyphs[code]) return kNotDefined;
+            const NameId name = CodeToGlyph(characters[code], "UnicodeEncoding"_name);
+            return name != kNotDefined ? name : nameInFont(glyphs[code]);
         };
         for (size_t code = 0; code < glyphs.size(); ++code) font.glyphNames[code] = nameOf(code);
         font.encoding = ChooseBaseEncoding(font.glyphNames, kMostDifferences, font.differenceCount);

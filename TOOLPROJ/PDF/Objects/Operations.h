@@ -27,7 +27,7 @@ inline constexpr Operator
     kStrokeGray{"G", "F"}, kStrokeRgb{"RG", "FFF"}, kStrokeCmyk{"K", "FFFF"},
     kLineWidth{"w", "F"}, kLineJoin{"j", "I"}, kLineCap{"J", "I"}, kMiterLimit{"M", "F"}, kFlatness{"i", "F"},
 
-    kBeginText{"BT", ""}, kEndText{"ET", ""}, kTextMatrix{"Tm", "FFFFFF"}, kFont{"Tf", "NI"},
+    kBeginText{"BT", ""}, kEndText{"ET", ""}, kTextMatrix{"Tm", "FFFFFF"}, kFont{"Tf", "NF"},
     kCharSpacing{"Tc", "F"}, kWordSpacing{"Tw", "F"}, kLeading{"TL", "F"}, kHorizScale{"Tz", "F"},
     kRenderMode{"Tr", "I"}, kMoveText{"Td", "FF"}, kNextLine{"T*", ""},
     kShow{"Tj", "S"}, kShowKerned{"TJ", "A"}, kShowOnNextLine{"'", "S"},

@@ -1,14 +1,12 @@
-// Names with the face in them, and the files of fonts.
+// Names with the face in them, and the fonts of other scripts.
 #include "Core/API/TextRecords.h"
 #include "Platform/Host/Ground/Fonts/Fonts.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Unbuilt.h"
-#include "Platform/Windows/Gdi/FontFiles.h"
+#include "Platform/Windows/Gdi.h"
 
 #include <algorithm>
-#include <cstring>
-#include <filesystem>
 
 namespace {
 
@@ -56,25 +54,6 @@ uint8_t FindFontByName(const char* postScriptName, int16_t* font, int16_t* face)
     return 0;
 }
 
-// Of Type 1 fonts: the file that is drawn for the style. The bits of a request are 1 italic, 2 bold.
-Status FindFontFile(const FontFileRequest* font, char paths[2][260]) {
-    paths[0][0] = paths[1][0] = 0;
-    const InstalledFace* face = FindInstalledFace({font->name, strnlen(font->name, sizeof font->name)});
-    if (!face || face->isTrueType) return kFileNotFound;
-    const std::filesystem::path program =
-        gdi::FindStyle(face->name, font->style & 2 ? FW_BOLD : FW_NORMAL, font->style & 1).path;
-    snprintf(paths[0], 260, "%s", program.c_str());
-    for (const char* extension : {".pfm", ".PFM"}) {
-        const std::filesystem::path metrics = std::filesystem::path(program).replace_extension(extension);
-        if (std::filesystem::exists(metrics)) snprintf(paths[1], 260, "%s", metrics.c_str());
-    }
-    return kNoError;
-}
-
-uint8_t FontFilesAvailable() {
-    return 1;
-}
-
 Status PrepareFontLookup() {
     return InstalledFaces().empty() ? Status(-43) : kNoError;
 }
@@ -113,12 +92,11 @@ Block<InstalledFont> GetInstalledFonts() {
 void BuildFonts(HostProcs& procs) {
     BuildFontList(procs);
     BuildFontSelection(procs);
+    BuildFontFiles(procs);
     procs.GetFontStyleName = GetFontStyleName;
     procs.GetPostScriptFontName = GetPostScriptFontName;
     procs.GetStyledFontName = GetStyledFontName;
     procs.FindFontByName = FindFontByName;
-    procs.FindFontFile = FindFontFile;
-    procs.FontFilesAvailable = FontFilesAvailable;
     procs.PrepareFontLookup = PrepareFontLookup;
     procs.IsDoubleByteFont = IsDoubleByteFont;
     procs.GetFontScript = GetFontScript;

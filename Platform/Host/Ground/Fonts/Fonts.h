@@ -52,3 +52,4 @@ std::string NameOf(const uint8_t* lengthPrefixed);
 
 void BuildFontList(FontProcs& procs);
 void BuildFontSelection(FontProcs& procs);
+void BuildFontFiles(FontProcs& procs);
