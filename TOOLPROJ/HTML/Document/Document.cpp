@@ -62,6 +62,7 @@ void PageSheet::WriteCellAttributes(int32_t width, int32_t height) {
                                                                              : "center");
     }
     element.AddAttributeInt("width", width);
+    element.AddStyle("table-layout", "fixed"); // a long line must not push the columns aside
 }
 
 CHtmlDocument::CHtmlDocument(const FileSpec* file, const HtmlExportSettings& settings)

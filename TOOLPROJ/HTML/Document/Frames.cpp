@@ -1,5 +1,8 @@
 // The frameset, the index bar at its left and the navigation bar at its top.
 //
+// The frames send each other the number of a page: browsers let no page that comes from a disk call into
+// another one, but messages pass. The navigation bar opens the page, and tells the index bar.
+//
 // Today's browsers have the collection "all" but let it count as false, so the scripts compare it with
 // undefined.
 #include "TOOLPROJ/HTML/Document/Document.h"
@@ -40,7 +43,7 @@ constexpr char kIndexScript[] = R"(
          function ChangeCurrent( idxPage )
          {
             if( window.top.frames.length > 0 )
-               window.top.frames.frmNavig.GoToSomePage( idxPage );
+               window.top.frames.frmNavig.postMessage( idxPage, "*" );
          }
 
          function BoldActive( idxPage )
@@ -56,6 +59,11 @@ constexpr char kIndexScript[] = R"(
             }
             else if( document.layers )
                document.layers.oPointer.top = 33 + idxPage * 26;
+         }
+
+         window.onmessage = function( oMessage )
+         {
+            BoldActive( oMessage.data );
          }
 )";
 
@@ -119,7 +127,7 @@ constexpr char kNavigationScript[] = R"(
             ChangePageClass( "oNextPage", iCurrPage < aPageList.length ? "ZvNextAct" : "ZvNextPas" );
             SetPageNumber();
             if( window.top.frames.length > 0 )
-               window.top.frames.frmIndex.BoldActive( iCurrPage );
+               window.top.frames.frmIndex.postMessage( iCurrPage, "*" );
          }
 
          function GoToSomePage( idxPage )
@@ -128,6 +136,12 @@ constexpr char kNavigationScript[] = R"(
             if( window.top.frames.length > 0 )
                window.top.frames.frmPages.location = aPageList[idxPage - 1];
             SetLinks();
+         }
+
+         window.onmessage = function( oMessage )
+         {
+            if( aPageList[oMessage.data - 1] )
+               GoToSomePage( oMessage.data );
          }
 
          function GoToPrevPage()

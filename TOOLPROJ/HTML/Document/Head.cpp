@@ -59,7 +59,7 @@ constexpr char kPageJumpScript[] = R"(
          function GoToPage( idxPage, strPage )
          {
             if( window.parent.frames[0] && window.top.frames.frmNavig )
-               window.top.frames.frmNavig.GoToSomePage( idxPage );
+               window.top.frames.frmNavig.postMessage( idxPage, "*" );
             else
                window.location = strPage;
          }

@@ -42,7 +42,7 @@ bool ShowsOnlyInPart(ObjectRef object) {
            hostGlobals->hostServices->attributes->GetMaskObject(object) != kNoObject;
 }
 
-// With its frame's line, and what moves it without turning it.
+// With its frame's line, half of which lies outside, and what moves it without turning it.
 FixedRect TextBounds(ObjectRef text) {
     FixedRect bounds;
     host->GetObjectPlacedBounds(text, &bounds);
@@ -52,8 +52,8 @@ FixedRect TextBounds(ObjectRef text) {
     const auto moved = [](Fixed side, int64_t by) {
         return Fixed(std::clamp<int64_t>(side + by, INT32_MIN, INT32_MAX));
     };
-    return {moved(bounds.top, -int64_t(pen.height)), moved(bounds.left, -int64_t(pen.width)),
-            moved(bounds.bottom, pen.height), moved(bounds.right, pen.width)};
+    return {moved(bounds.top, -int64_t(pen.height) / 2), moved(bounds.left, -int64_t(pen.width) / 2),
+            moved(bounds.bottom, pen.height / 2), moved(bounds.right, pen.width / 2)};
 }
 
 PixelRect PixelsOf(const FixedRect& rect) {

@@ -1,4 +1,5 @@
 #include "Core/API/WebObjects.h"
+#include "Platform/Host/Ground/Fonts/Fonts.h"
 #include "Program/Scenes/Testing/SceneTest.h"
 #include "TOOLPROJ/HTML/Options/Options.h"
 
@@ -60,16 +61,51 @@ TEST_F(Site, TextStaysTextWithItsLinesStylesAndLinks) {
                 AllOf(HasSubstr("&nbsp;&nbsp;Caf&eacute; &lt;&amp;&gt;</div>"), HasSubstr("&nbsp;</div>"),
                       HasSubstr("<a href=\"http://x/?a&b\" target=\"_top\" style=\"color: #0000FF; "
                                 "text-decoration: none;\">end</a></div>"),
-                      HasSubstr("font-family: 'Liberation Sans', sans-serif;"), Not(HasSubstr("<img"))));
+                      HasSubstr("font-family: Arial, sans-serif;"), Not(HasSubstr("<img"))));
     EXPECT_THAT(All(page, "(<div class=\"ZvParagraph)"), SizeIs(3));
     EXPECT_THAT(Saved(kCss + " iTextRendering=3"),
                 AllOf(Not(HasSubstr("Caf")), HasSubstr("<area href=\"http://x/?a&b\"")));
 }
 
-TEST_F(Site, ATextsFrameIsNoLargerThanDrawn) {
-    Play("text 20,20 Word\n pen black 3");
-    EXPECT_THAT(All(Saved(kCss), "height: (\\d+)px;[^>]*border: 3px"), ElementsAre("14"));
-    EXPECT_THAT(All(Saved(kTable), "height=\"(\\d+)\"[^>]*border: 3px"), ElementsAre("14"));
+TEST_F(Site, HalfOfATextsFrameLiesOutsideOfIt) {
+    Play("text 20,20 Word\n pen black 12");
+    EXPECT_THAT(All(Saved(kCss), "left: (\\d+px; top: \\d+)px;[^>]*border: 12px"),
+                ElementsAre("14px; top: 14"));
+    EXPECT_THAT(All(Saved(kTable), "height=\"(\\d+)\"[^>]*border: 12px"), ElementsAre("2"));
+    EXPECT_THAT(All(Saved(kCss), "(margin-left: [^;]*)"), ElementsAre("margin-left: -6px"));
+}
+
+TEST_F(Site, FontsGoByTheNamesThatTheUserChose) {
+    std::string chosen;
+    AddAct("font", [&] {
+        TextStyle style{};
+        PascalString wanted;
+        CopyName(chosen, wanted, sizeof wanted);
+        style.font = host->GetFontNumber(wanted);
+        style.SetSize(27 * kFixedOne / 2);
+        host->SetTextStyle(kCharFont | kCharSize, &style, 0, nullptr);
+    });
+    const std::pair<const char*, const char*> fonts[] = {{"Courier New", "'Courier New', monospace"},
+                                                         {"Times New Roman", "'Times New Roman', serif"},
+                                                         {"C059", "C059, serif"},
+                                                         {"Nimbus Sans", "'Nimbus Sans', sans-serif"},
+                                                         {"Symbol", "Symbol, sans-serif"}};
+    for (const auto& [name, family] : fonts) {
+        chosen = name;
+        Play("new 300,200\n tool TEXT\n click 20,20\n type \"abc  d\"\n key control+shift+home\n font\n key "
+             "escape");
+        const std::string page = Saved(kCss);
+        EXPECT_THAT(page, HasSubstr("font-size: 13.5px; font-family: " + std::string(family)));
+        EXPECT_THAT(page, HasSubstr(chosen == "Symbol" ? "αβχ &nbsp;δ" : "abc &nbsp;d"));
+    }
+}
+
+TEST_F(Site, TabsLeadToTheirPlaces) {
+    Play("text 20,20 \"No tab\\na\\tb  c\\n\\td\"");
+    EXPECT_THAT(All(Saved(kCss), "(left: \\d+px; top: \\d+px)[^>]*>(?:No tab|[a-d])"),
+                ElementsAre("left: 0px; top: 0px", "left: 0px; top: 14px", "left: 36px; top: 14px",
+                            "left: 36px; top: 28px"));
+    EXPECT_THAT(All(Saved(kTable), "<td[^>]*>\\s*(No tab|[a-d])"), ElementsAre("No tab", "a", "b", "d"));
 }
 
 TEST_F(Site, ParagraphsKeepTheirFormats) {

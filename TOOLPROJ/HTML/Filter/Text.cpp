@@ -4,6 +4,7 @@
 #include "TOOLPROJ/HTML/Fonts/FontName.h"
 #include "TOOLPROJ/HTML/Markup/Encoding.h"
 #include "TOOLPROJ/kits/exportfilter/Walk/WalkState.h"
+#include "TOOLPROJ/kits/owners/Scopes.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -26,6 +27,24 @@ uint16_t TextCellFlags(int16_t alignment) {
 void Widen(TableCellRecord& place, int16_t alignment, int32_t half, int32_t whole) {
     place.x -= alignment == kAlignRight ? whole : alignment == kAlignCenter ? half : 0;
     place.width += whole;
+}
+
+std::set<int32_t> FindLinesWithTabs(ObjectRef object) {
+    std::set<int32_t> lines;
+    const ObjectLock<> lock(object);
+    TextObjectInfo info{};
+    if (!host->GetTextObjectInfo(object, &info) || !info.lineStarts) return lines;
+    for (int32_t i = 0, number = 0; i < info.length; ++i) {
+        while (number + 1 < info.lineCount && info.lineStarts[number + 1] <= i) ++number;
+        if (info.characters[i] == '\t') lines.insert(number);
+    }
+    return lines;
+}
+
+bool HasLinesToBreak(const ParagraphTable* paragraphs) {
+    for (int32_t i = 0; paragraphs && i < paragraphs->formatCount; ++i)
+        if (paragraphs->formats[i].useCount && IsBrokenByBrowser(paragraphs->formats[i])) return true;
+    return false;
 }
 
 // Whether a line stands elsewhere than its paragraph's format says: a shape or a picture has pushed it.
@@ -52,24 +71,26 @@ void TextElements::DrawTextRun(std::string_view characters, const TextRunLayout&
     if (beginsLine && !lineLayout && !sheet.isTable && IsPushedAside(run, line, !inParagraph))
         GoOnLineByLine();
     if (inDropCap && dropCapCharacters <= 0) EndParagraph();
+    const char control = line.flags & kRunIsControl ? characters.back() : 0;
+    constexpr Fixed kGap = kFixedOne / 2;
+    if (inParagraph && linesWithTabs.contains(line.line) && std::abs(Settings().textPen.h - runEnd) > kGap)
+        EndParagraph();
     const bool wasInParagraph = inParagraph;
-    if (!inParagraph) BeginParagraph(characters, run, line);
+    if (!inParagraph && control != '\t') BeginParagraph(characters, run, line);
     dropCapCharacters = std::max(dropCapCharacters - int32_t(characters.size()), 0);
 
-    const char control = line.flags & kRunIsControl ? characters.back() : 0;
     if (!(line.flags & kRunIsControl))
-        WriteRun(characters, run, link);
+        WriteRun(characters, run, line, link);
     else if (control == kEndsParagraph && !wasInParagraph)
         sheet.element.AddText("&nbsp;");
-    else if (control == '\t')
-        sheet.element.AddText(" "); // or the words on both sides would be one
 
     if (!(line.flags & kRunEndsLine)) return;
     if (line.line == run.lastLine)
         EndTextObject();
     else if (control == kEndsParagraph)
         EndParagraph();
-    else if (line.alignment == kAlignFull && control != kEndsLine && !lineLayout)
+    else if (const ParagraphFormat* paragraph = ParagraphOf(run, line);
+             paragraph && IsBrokenByBrowser(*paragraph) && control != kEndsLine && !lineLayout)
         sheet.element.AddLineEnd();
     else
         LineBreak();
@@ -97,7 +118,7 @@ void TextElements::BeginTextObject(const TextRunLayout& run, const TextLineLayou
     if (lineLayout && sheet.isTable) return; // its lines are the cells
 
     const auto [alignment, alignmentCount] = DominantAlignment(line);
-    const bool isUniform = alignmentCount == 1 && alignment != kAlignFull;
+    const bool isUniform = alignmentCount == 1 && !HasLinesToBreak(line.paragraphs);
     const PixelRect bounds = ObjectPixelBounds(line.object);
     TableCellRecord place{bounds.left, bounds.top, bounds.right - bounds.left, bounds.bottom - bounds.top};
     place.flags = TextCellFlags(alignment) | kWholeTextCell;
@@ -107,7 +128,6 @@ void TextElements::BeginTextObject(const TextRunLayout& run, const TextLineLayou
     if (isUniform && !showsItsSize && !sheet.isTable)
         Widen(place, alignment, place.width / 16, place.width / 16 * 2);
     CHtmlElement& block = sheet.OpenBlock(place, "ZvObject");
-    if (isUniform && showsItsSize) block.AddStyle("white-space", "nowrap");
     blockLeft = place.x + place.border;
     blockTop = place.y + place.border;
 
@@ -119,13 +139,35 @@ void TextElements::BeginTextObject(const TextRunLayout& run, const TextLineLayou
     AddStyles(block, ParagraphStyleDifference(kDefaultTextStyle, baseStyle, lineLayout));
     // The cell's own alignment would reach the paragraphs that say none.
     if (sheet.isTable && alignmentCount > 1 && alignment != kAlignLeft) block.AddStyle("text-align", "left");
+    if (!lineLayout && (place.border > 0 || line.frame)) OpenInnerFrame(place, line);
+}
+
+// Where the lines lie within the block: half of its border covers their frame, which may have insets.
+void TextElements::OpenInnerFrame(const TableCellRecord& block, const TextLineLayout& line) {
+    FixedRect frame{};
+    host->GetObjectPlacedBounds(line.object, &frame);
+    const TextFrameRecord insets = line.frame ? *line.frame : TextFrameRecord{};
+    const auto points = [&](int32_t pixels) { return host->DivideFixed(pixels * kFixedOne, OutputScale()); };
+    const struct {
+        Keyword margin, padding;
+        Fixed distance;
+    } sides[] = {
+        {"margin-left", "padding-left", frame.left + insets.left - points(block.x + block.border)},
+        {"margin-top", "padding-top", frame.top + insets.top - points(block.y + block.border)},
+        {"margin-right", "padding-right",
+         points(block.x + block.width - block.border) - frame.right + insets.right},
+        {"margin-bottom", "padding-bottom",
+         points(block.y + block.height - block.border) - frame.bottom + insets.bottom},
+    };
+    CHtmlElement& inner = sheet.element.OpenElement("div", kElementOpen, kOnNewLine);
+    for (const auto& [margin, padding, distance] : sides)
+        if (distance) inner.AddStyle(distance < 0 ? margin : padding, LengthText(distance));
+    hasInnerFrame = true;
 }
 
 void TextElements::GoOnLineByLine() {
     EndParagraph();
     lineLayout = true;
-    blockLeft += std::stoi(baseStyle.marginLeft); // the margins have moved the block
-    blockTop += std::stoi(baseStyle.marginTop);
 }
 
 bool TextElements::LineLayoutTest(const TextRunLayout& run, const TextLineLayout& line) {
@@ -134,7 +176,8 @@ bool TextElements::LineLayoutTest(const TextRunLayout& run, const TextLineLayout
                             paragraph->dropCapLines > 0 && run.dropCapHeight > 0;
     dropCapCharacters = hasDropCap ? paragraph->dropCapCharacters : 0;
     inDropCap = followsDropCap = false;
-    return hasDropCap || (line.flags & kLineHasTabs && line.tabs && line.tabs->stopCount > 0);
+    linesWithTabs = FindLinesWithTabs(line.object);
+    return hasDropCap || !linesWithTabs.empty();
 }
 
 void TextElements::BeginParagraph(std::string_view characters, const TextRunLayout& run,
@@ -145,6 +188,8 @@ void TextElements::BeginParagraph(std::string_view characters, const TextRunLayo
     paragraphStyle = baseStyle;
     ComputeParagraphStyle(run, line, paragraphStyle);
     paragraphStyle = RunStyleIn(paragraphStyle, run);
+    if (lineLayout) paragraphStyle.whiteSpace = "nowrap";
+    if (linesWithTabs.contains(line.line)) paragraphStyle.textAlign = "left";
     // What a later run couldn't take back is left to the first run's own element.
     paragraphStyle.background = baseStyle.background;
     for (const auto value :
@@ -162,19 +207,20 @@ void TextElements::BeginParagraph(std::string_view characters, const TextRunLayo
 CHtmlElement& TextElements::BeginLineBlock(std::string_view characters, const TextRunLayout& run,
                                            const TextLineLayout& line) {
     inDropCap = dropCapCharacters > 0;
-    const int32_t left =
-        InPixels(std::exchange(followsDropCap, inDropCap) ? Settings().textPen.h : line.bounds.left);
+    const bool hasTabs = linesWithTabs.contains(line.line);
+    const int32_t left = InPixels(std::exchange(followsDropCap, inDropCap) || hasTabs ? Settings().textPen.h
+                                                                                      : line.bounds.left);
     const int32_t top = InPixels(line.bounds.top);
     TableCellRecord place{left - blockLeft, top - blockTop, std::max(InPixels(line.bounds.right) - left, 1),
                           InPixels(line.bounds.bottom) - top};
-    place.flags = TextCellFlags(line.alignment) | kLineCell;
+    place.flags = TextCellFlags(hasTabs ? int16_t(kAlignLeft) : line.alignment) | kLineCell;
     if (inDropCap) {
         int32_t ascent, descent, leading;
         host->GetViewFontMetrics(&ascent, &descent, &leading);
         if (!sheet.isTable) place.y = InPixels(Settings().textPen.v) - ascent - blockTop;
         place.width = InPixels(host->MeasureTextRun(characters.data(), int32_t(characters.size()), &run));
         place.height = InPixels(run.dropCapHeight);
-    } else if (!sheet.isTable) {
+    } else if (!sheet.isTable && !hasTabs) {
         Widen(place, line.alignment, place.width / 8, place.width / 4);
     }
     CHtmlElement& block = sheet.OpenBlock(place, nullptr);
@@ -182,7 +228,8 @@ CHtmlElement& TextElements::BeginLineBlock(std::string_view characters, const Te
     return block;
 }
 
-void TextElements::WriteRun(std::string_view characters, const TextRunLayout& run, const std::string& link) {
+void TextElements::WriteRun(std::string_view characters, const TextRunLayout& run, const TextLineLayout& line,
+                            const std::string& link) {
     TextStyleRecord style = RunStyleIn(paragraphStyle, run);
     style.link = link;
     if (style != runStyle) {
@@ -190,9 +237,24 @@ void TextElements::WriteRun(std::string_view characters, const TextRunLayout& ru
         runStyle = style;
         OpenRunElement();
     }
-    if (!std::exchange(leadingSpacesDone, true))
-        for (; characters.starts_with(' '); characters.remove_prefix(1)) sheet.element.AddText("&nbsp;");
-    sheet.element.AddText(EncodePageText(characters, FontCodePage()));
+    sheet.element.AddText(WithBlanks(EncodePageText(characters, FontCodePage()), line.flags & kRunEndsLine));
+    runEnd = Settings().textPen.h + host->MeasureTextRun(characters.data(), int32_t(characters.size()), &run);
+    if (!sheet.isTable || !linesWithTabs.contains(line.line)) return;
+    TableCellRecord& cell = sheet.tableCells.back();
+    cell.width = std::max(InPixels(runEnd) - cell.x, 1);
+}
+
+// Browsers show several blanks as one, and none at the beginning of a line. Those that end a line aren't
+// seen.
+std::string TextElements::WithBlanks(std::string_view text, bool endsLine) {
+    const size_t seen = endsLine ? std::max<size_t>(text.find_last_not_of(' ') + 1, 1) : text.size();
+    std::string result;
+    for (size_t i = 0; i < text.size(); ++i) {
+        const bool isBlank = text[i] == ' ', isKept = isBlank && afterBlank && i < seen;
+        result += isKept ? "&nbsp;" : text.substr(i, 1);
+        afterBlank = isBlank;
+    }
+    return result;
 }
 
 void TextElements::OpenRunElement() {
@@ -230,11 +292,11 @@ void TextElements::LineBreak() {
     if (lineLayout) return EndParagraph();
     sheet.element.OpenElement("br", kElementEmpty, kInLine);
     sheet.element.AddLineEnd();
-    leadingSpacesDone = false;
+    afterBlank = true;
 }
 
 void TextElements::EndParagraph() {
-    leadingSpacesDone = false;
+    afterBlank = true;
     if (!std::exchange(inParagraph, false)) return;
     CloseRunElement();
     lineLayout ? sheet.CloseBlock() : sheet.element.CloseUpTo("div", kInLine);
@@ -242,5 +304,6 @@ void TextElements::EndParagraph() {
 
 void TextElements::EndTextObject() {
     EndParagraph();
+    if (std::exchange(hasInnerFrame, false)) sheet.element.CloseUpTo("div", kOnNewLine);
     if (std::exchange(inTextObject, false)) sheet.CloseBlock();
 }

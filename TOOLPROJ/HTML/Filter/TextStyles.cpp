@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstdio>
 #include <span>
 
 namespace {
@@ -19,7 +20,8 @@ constexpr Property kSpacingProperties[] = {
     {"line-height", &Style::lineHeight},        {"text-indent", &Style::textIndent},
     {"margin-left", &Style::marginLeft, false}, {"margin-right", &Style::marginRight, false},
     {"margin-top", &Style::marginTop, false},   {"margin-bottom", &Style::marginBottom, false}};
-constexpr Property kAlignmentProperty[] = {{"text-align", &Style::textAlign}};
+constexpr Property kLineProperties[] = {{"text-align", &Style::textAlign},
+                                        {"white-space", &Style::whiteSpace}};
 constexpr Property kRunProperties[] = {{"font-size", &Style::size},
                                        {"font-weight", &Style::weight},
                                        {"font-style", &Style::style},
@@ -85,15 +87,14 @@ template <class Value> Value MostFrequent(const std::vector<Value>& values) {
 }
 
 // 0 for a text without runs.
-int32_t DominantRunSize(const TextLineLayout& line) {
-    std::vector<int32_t> sizes;
+Fixed DominantRunSize(const TextLineLayout& line) {
+    std::vector<Fixed> sizes;
     for (int16_t i = 0; line.runs && i < line.runs->runCount; ++i) {
         const TextStyle& style = line.styles[line.runs->runs[i].style];
         const bool isScaled = style.scaleV && style.scaleVDenominator;
         const double scale = isScaled ? double(style.scaleV) / style.scaleVDenominator : 1;
         if (style.useCount != 0)
-            sizes.push_back(
-                InPixels(host->ConvertDoubleToFixed(host->ConvertFixedToDouble(style.Size()) * scale)));
+            sizes.push_back(host->ConvertDoubleToFixed(host->ConvertFixedToDouble(style.Size()) * scale));
     }
     return sizes.empty() ? 0 : MostFrequent(sizes);
 }
@@ -109,11 +110,25 @@ std::string PixelsText(int32_t pixels) {
     return std::to_string(pixels) + "px";
 }
 
+std::string LengthText(Fixed length) {
+    const double pixels = host->ConvertFixedToDouble(length) * host->ConvertFixedToDouble(OutputScale());
+    char text[32];
+    std::snprintf(text, sizeof text, "%.2f", pixels);
+    std::string_view digits(text);
+    digits = digits.substr(0, digits.find_last_not_of('0') + 1);
+    if (digits.ends_with('.')) digits.remove_suffix(1);
+    return std::string(digits == "-0" ? "0" : digits) + "px";
+}
+
 const char* AlignmentText(int16_t alignment) {
     return alignment == kAlignCenter  ? "center"
            : alignment == kAlignRight ? "right"
            : alignment == kAlignFull  ? "justify"
                                       : "left";
+}
+
+bool IsBrokenByBrowser(const ParagraphFormat& paragraph) {
+    return paragraph.justification == kAlignFull || paragraph.flags & kParagraphHyphenate;
 }
 
 const ParagraphFormat* ParagraphOf(const TextRunLayout& run, const TextLineLayout& line) {
@@ -124,16 +139,14 @@ const ParagraphFormat* ParagraphOf(const TextRunLayout& run, const TextLineLayou
 
 void ComputeRunStyle(const TextRunLayout& run, Style& style) {
     const uint8_t face = Settings().textFace;
-    style.size =
-        PixelsText(InPixels(host->MultiplyFixed(run.style->Size(), run.scaleV ? run.scaleV : kFixedOne)));
+    style.size = LengthText(host->MultiplyFixed(run.style->Size(), run.scaleV ? run.scaleV : kFixedOne));
     style.weight = face & kFaceBold ? "bold" : "normal";
     style.style = face & kFaceItalic ? "italic" : "normal";
     style.decoration = face & kFaceUnderline ? "underline" : face & kFaceStrikeout ? "line-through" : "none";
     style.shadow = face & kFaceShadow ? "1px 1px #999999" : "none"; // a colour alone is no shadow
     style.color = RgbText(Settings().fill.color);
     const Fixed tracking = hostGlobals->characterSpacing;
-    style.letterSpacing =
-        tracking && style.textAlign != "justify" ? PixelsText(InPixels(tracking)) : "normal";
+    style.letterSpacing = tracking && style.textAlign != "justify" ? LengthText(tracking) : "normal";
     style.stretch = StretchText(run.scaleH, run.scaleV);
     style.verticalAlign = run.baselineShift > 0 ? "sub" : run.baselineShift < 0 ? "super" : "baseline";
     const auto [background, frame] = HighlightsOf(*run.style);
@@ -143,32 +156,27 @@ void ComputeRunStyle(const TextRunLayout& run, Style& style) {
 
 void ComputeParagraphStyle(const TextRunLayout& run, const TextLineLayout& line, Style& style) {
     const ParagraphFormat* paragraph = ParagraphOf(run, line);
-    style.marginLeft = PixelsText(InPixels(run.leftIndent));
-    style.marginRight = PixelsText(InPixels(run.rightIndent));
-    style.textIndent = PixelsText(InPixels(run.firstIndent) - InPixels(run.leftIndent));
-    style.marginTop = PixelsText(paragraph ? InPixels(paragraph->spaceBefore) : 0);
-    style.marginBottom = PixelsText(paragraph ? InPixels(paragraph->spaceAfter) : 0);
-    const int32_t height = InPixels(line.height); // the host leaves the space before out of it
-    style.lineHeight = height ? PixelsText(height) : "";
+    style.marginLeft = LengthText(run.leftIndent);
+    style.marginRight = LengthText(run.rightIndent);
+    style.textIndent = LengthText(run.firstIndent - run.leftIndent);
+    style.marginTop = LengthText(paragraph ? paragraph->spaceBefore : 0);
+    style.marginBottom = LengthText(paragraph ? paragraph->spaceAfter : 0);
+    style.lineHeight = LengthText(line.height); // the host leaves the space before out of it
     style.textAlign = AlignmentText(line.alignment);
+    style.whiteSpace = paragraph && IsBrokenByBrowser(*paragraph) ? "normal" : "nowrap";
 }
 
 void ComputeObjectStyle(const TextLineLayout& line, Style& style) {
-    if (const int32_t size = DominantRunSize(line)) style.size = PixelsText(size);
-    int32_t left = line.frame ? InPixels(line.frame->left) : 0,
-            top = line.frame ? InPixels(line.frame->top) : 0;
+    if (const Fixed size = DominantRunSize(line)) style.size = LengthText(size);
+    style.whiteSpace = "nowrap";
     const ObjectHeader* header = host->GetObjectHeader(line.object);
     if (header && host->GetLineStyleKind(header->lineStyle) && !FillText(header->pen).empty()) {
         Fixed penWidth = 0, penHeight = 0;
         host->GetLineStylePenSize(header->lineStyle, &penWidth, &penHeight);
         const int32_t width = penWidth > kFixedOne ? InPixels(penWidth) : 1;
         style.border = BorderText(width, FillText(header->pen));
-        for (int32_t* margin : {&left, &top})
-            if (width < 2 * *margin) *margin -= (width + 1) / 2;
     }
     if (header && !FillText(header->fill).empty()) style.background = FillText(header->fill);
-    style.marginLeft = PixelsText(left);
-    style.marginTop = PixelsText(top);
 }
 
 std::pair<int16_t, int> DominantAlignment(const TextLineLayout& line) {
@@ -192,7 +200,7 @@ HtmlAttributes StyleDifference(const Style& base, const Style& style) {
 HtmlAttributes ParagraphStyleDifference(const Style& base, const Style& style, bool lineLayout) {
     HtmlAttributes differences;
     if (!lineLayout) AddDifferences(kSpacingProperties, base, style, differences);
-    AddDifferences(kAlignmentProperty, base, style, differences);
+    AddDifferences(kLineProperties, base, style, differences);
     AddDifferences(kRunProperties, base, style, differences);
     return differences;
 }

@@ -9,7 +9,7 @@ struct TextStyleRecord {
     std::string font, size, weight = "normal", style = "normal", letterSpacing = "normal", stretch = "normal",
                             decoration = "none", color = "#000000", shadow = "none",
                             verticalAlign = "baseline", background = "none", border = "none";
-    std::string lineHeight = "normal", textAlign = "left", textIndent = "0px";
+    std::string lineHeight = "normal", textAlign = "left", textIndent = "0px", whiteSpace = "normal";
     std::string marginLeft = "0px", marginRight = "0px", marginTop = "0px", marginBottom = "0px";
     std::string link;
 
@@ -19,10 +19,15 @@ inline const TextStyleRecord kDefaultTextStyle;
 
 int32_t InPixels(Fixed length);
 std::string PixelsText(int32_t pixels);
+std::string LengthText(Fixed length); // in pixels too, with their hundredths
 const char* AlignmentText(int16_t alignment);
 
 // Null when the text's table doesn't hold it.
 const ParagraphFormat* ParagraphOf(const TextRunLayout& run, const TextLineLayout& line);
+
+// Lines end where the host ends them, but a browser has to break those of justified and hyphenated paragraphs
+// itself.
+bool IsBrokenByBrowser(const ParagraphFormat& paragraph);
 
 // Each changes its own values in a style. That of a run leaves out the font and the link.
 void ComputeRunStyle(const TextRunLayout& run, TextStyleRecord& style);

@@ -71,6 +71,12 @@ std::string FallbackFamilyName() {
 }
 
 std::string FontFamilyName() {
+    // A browser may have the font that is missing here.
+    if (const int16_t font = Settings().font; host->IsFontSubstituted(font)) {
+        PascalString name{};
+        host->GetRequestedFontName(font, name);
+        return {name + 1, name + 1 + name[0]};
+    }
     const std::string name = IsTrueType() ? TrueTypeFamilyName() : Type1FamilyName();
     return name.empty() ? FallbackFamilyName() : name;
 }
@@ -79,11 +85,13 @@ std::string FontFamilyName() {
 std::string_view GenericFontFamily() {
     if (IsTrueType()) {
         constexpr BYTE kScript = 3, kSymbols = 5, kSansSerifs[] = {11, 12, 13}, kSerifArms[] = {5, 6, 10, 11};
+        constexpr BYTE kMonospaced = 9;
         const std::optional<OutlineMetrics> read = ReadOutlineMetrics();
         if (!read) return "";
         const PANOSE& panose = read->metrics.otmPanoseNumber;
         if (panose.bFamilyType == kSymbols) return ", fantasy";
         if (panose.bFamilyType == kScript) return ", cursive";
+        if (panose.bProportion == kMonospaced) return ", monospace";
         const bool hasSerifs = !std::ranges::count(kSansSerifs, panose.bSerifStyle) &&
                                std::ranges::count(kSerifArms, panose.bArmStyle);
         return hasSerifs ? ", serif" : ", sans-serif";
@@ -115,7 +123,7 @@ std::string FontFamilyText() {
 }
 
 uint32_t FontCodePage() {
-    constexpr BYTE kWithoutOwnCodePage[] = {0, 1, 2, 77, 255}; // ANSI, default, symbol, Macintosh, OEM
+    constexpr BYTE kWithoutOwnCodePage[] = {0, 1, 77, 255}; // ANSI, default, Macintosh, OEM
     const BYTE characterSet = SelectedFont().lfCharSet;
     CHARSETINFO info{};
     const bool hasOwn = !std::ranges::count(kWithoutOwnCodePage, characterSet) &&

@@ -1,5 +1,7 @@
 #include "TOOLPROJ/HTML/Markup/Encoding.h"
 
+#include "Platform/Windows/Gdi.h"
+#include "Platform/Windows/Gdi/CharacterSets.h"
 #include "Platform/Windows/Kernel.h"
 
 #include <algorithm>
@@ -9,6 +11,8 @@
 namespace {
 constexpr uint32_t kLatinCodePages[] = {437,  850,  852,  857,   860,   861,   863,  865,
                                         1250, 1252, 1254, 10000, 10029, 10079, 10081};
+
+constexpr uint32_t kSymbolCodePage = 42; // of the font Symbol, which shows Greek letters for others
 
 constexpr uint32_t kFirstNamed = 160;
 constexpr const char* kNames[] = {
@@ -25,6 +29,11 @@ constexpr const char* kNames[] = {
 
 // Bytes that the code page can't tell are taken as they are.
 std::vector<WCHAR> ToWideText(std::string_view text, uint32_t codePage) {
+    if (codePage == kSymbolCodePage) {
+        std::u16string symbols = gdi::Decode(text, SYMBOL_CHARSET);
+        std::erase(symbols, 0); // codes that show nothing
+        return {symbols.begin(), symbols.end()};
+    }
     std::vector<WCHAR> wide(text.size());
     if (!IsValidCodePage(codePage)) codePage = SystemCodePage();
     const int size = int(text.size());
