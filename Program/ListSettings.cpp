@@ -14,6 +14,7 @@
 #include <algorithm>
 #include <cstdio>
 #include <filesystem>
+#include <functional>
 
 namespace fs = std::filesystem;
 
@@ -57,22 +58,26 @@ void TryCommand(const NamedCommand& command) {
 }
 } // namespace
 
-void ListSettings(const std::string& subject) {
-    if (subject.empty()) throw Failure("It is: " + ProgramName() + " list settings FILE, FORMAT or COMMAND.");
+void LearnSettings(const std::string& subject, const std::function<void(const std::string& heading)>& heard) {
     LeavePreferencesAlone();
-    size_t printed = 0;
     const bool isFile = fs::is_regular_file(subject);
     if (isFile) {
         Open(subject);
-        PrintNew("Reading " + subject, printed);
+        heard("Reading " + subject);
     }
     const std::string extension = '.' + subject.substr(subject.rfind('.') + 1);
     if (std::ranges::any_of(ExportFormats(),
                             [&](const auto& each) { return FitsName(each, "a" + extension); })) {
         TryWriting(extension);
-        PrintNew("Writing " + extension + " files", printed);
+        heard("Writing " + extension + " files");
     } else if (!isFile) {
         TryCommand(CommandOfName(subject));
-        PrintNew(subject, printed);
+        heard(subject);
     }
+}
+
+void ListSettings(const std::string& subject) {
+    if (subject.empty()) throw Failure("It is: " + ProgramName() + " list settings FILE, FORMAT or COMMAND.");
+    size_t printed = 0;
+    LearnSettings(subject, [&](const std::string& heading) { PrintNew(heading, printed); });
 }

@@ -3,6 +3,7 @@
 
 #include "Platform/Host/Ground/Preferences/Settings.h"
 
+#include <functional>
 #include <stdexcept>
 #include <string>
 #include <vector>
@@ -37,6 +38,11 @@ void MakeSheet(const Words& words);
 void PlayScene(const Words& words);
 void List(const Words& words);
 void ListSettings(const std::string& subject);
+
+// Does the work of a file, format or command on samples, and tells after each part of it what it was;
+// KnownSettings has the settings then.
+void LearnSettings(const std::string& subject, const std::function<void(const std::string& part)>& heard);
+void CompleteWords(const Words& words); // a command, and words that may stand behind it
 void ShowSamples(const Words& words);
 
 // As the user calls it.

@@ -4,17 +4,22 @@
 #include "Platform/Host/Ground/Files/Crashes.h"
 #include "Platform/Host/Ground/Preferences/Preferences.h"
 #include "Platform/Host/Ground/Tools/PropertyLists.h"
+#include "Platform/Windows/Kernel/Paths.h"
 #include "Program/Program.h"
 
+#include <cerrno>
 #include <csignal>
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
 #include <filesystem>
 #include <new>
+#include <unistd.h>
 
 namespace {
 constexpr size_t kAnyNumber = 1'000'000;
+
+void Complete(const Words& words);
 
 const Command kCommands[] = {
     {"convert", "IN... OUT", "read a file and write it in the format that OUT's name asks for", 2, kAnyNumber,
@@ -33,8 +38,15 @@ const Command kCommands[] = {
     {"list", "modules|formats|filters|commands|tools",
      "what there is; `list settings FILE|FORMAT|COMMAND` and `list filters NAME` show what --set takes", 1, 2,
      List},
+    {"complete", "WORD...", "what the last word may become; bash-completion asks this", 1, kAnyNumber,
+     Complete},
     {"samples", "[FOLDER]", "work on the samples and say where the results are", 0, 1, ShowSamples, true},
 };
+
+void Complete(const Words& words) {
+    if (words.size() > 1) return CompleteWords(words);
+    for (const Command& command : kCommands) std::puts(command.name);
+}
 
 void PrintHelp() {
     std::puts("orvane: the tools of the Orvane drawing application on the command line\n");
@@ -63,7 +75,7 @@ const Command& FindCommand(const std::string& name) {
 
 struct Arguments {
     Words words;
-    Settings settings;
+    Settings settings{};
     bool cancels = false;
 };
 
@@ -100,13 +112,22 @@ void CatchSignals() {
     CatchCrashes();
 }
 
+// Before any work, since it is written at the end.
+void CheckSettingsFolder() {
+    if (AreSettingsKept() && access(SettingsFolder().c_str(), W_OK | X_OK) != 0)
+        throw Failure("The folder " + SettingsFolder() +
+                      " can't be written, which ORVANE_SETTINGS names: " + std::strerror(errno) + ".");
+}
+
 void Run(int count, char** texts) {
     const Command& command = FindCommand(texts[0]);
-    const Arguments arguments = ReadArguments(count - 1, texts + 1);
+    const Arguments arguments =
+        command.run == Complete ? Arguments{{texts + 1, texts + count}} : ReadArguments(count - 1, texts + 1);
     if (arguments.words.size() < command.fewest || arguments.words.size() > command.most)
         throw Failure("It is: " + ProgramName() + " " + command.name + " " + command.words);
 
     CatchSignals();
+    CheckSettingsFolder();
     Application application;
     if (command.startsAfresh) LeavePreferencesAlone();
     application.LoadModulesOf(std::filesystem::read_symlink("/proc/self/exe").parent_path());

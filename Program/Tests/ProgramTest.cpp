@@ -142,6 +142,12 @@ TEST_F(Program, OfManyPagesOneIsWrittenOrEach) {
     ExpectSentences({{"convert @/two.pdf @/d.bmp --set page=3", "it takes 1 to 2, all"}});
 }
 
+TEST_F(Program, ThatAShellCompletesKnowsFiltersFormatsAndSettings) {
+    EXPECT_THAT(Run("complete filter Gau").output, HasSubstr("\nGaussian Blur\n"));
+    EXPECT_THAT(Run("complete convert a.dxf a.tif --set ''").output, HasSubstr("\nresolution=\n"));
+    EXPECT_THAT(Run("complete filter 'Gaussian Blur' a.tif b.tif --set r").output, HasSubstr("radius=\n"));
+}
+
 TEST_F(Program, ACheckedSpellingIsListed) {
     std::ofstream(folder + "/words.scene")
         << "new 99,99\ntext 9,9 \"A mistaek\"\nsave " << folder << "/a.orvane\n";
@@ -222,6 +228,7 @@ TEST_F(Program, SettingsAreListedWithValuesAndDefaults) {
         {"tif", "LZW +yes, no \\(default: no\\)"},
         {"Samples/plan.dxf", "Reading Samples/plan.dxf:\n.*Writing .dxf files:"},
         {"Levels", "Input Levels +0 to 253 \\(default: 0\\)"},
+        {"Turn", "Degrees +-360 to 360 \\(default: 90\\)"},
     };
     for (const auto& [subject, line] : cases)
         EXPECT_THAT(Run(std::string("list settings ") + subject).output, testing::ContainsRegex(line));

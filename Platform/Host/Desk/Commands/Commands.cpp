@@ -111,7 +111,7 @@ void SelectNone() {
 }
 
 void Turn() {
-    if (const auto degrees = AskForNumber("Degrees to turn by, counter-clockwise:", "90", -360, 360))
+    if (const auto degrees = AskForNumber("Degrees, counter-clockwise:", "90", -360, 360))
         TurnObjects(ToFixed(*degrees));
 }
 
@@ -122,7 +122,7 @@ void EditPoints() {
 }
 
 void Zoom() {
-    const auto percent = AskForNumber("Zoom in percent:", "100", 5, 3200);
+    const auto percent = AskForNumber("Percent, 100 for the real size:", "100", 5, 3200);
     if (!percent) return;
     ViewSettings& settings = *hostGlobals->currentView->settings;
     settings.scaleH = settings.scaleV = ToFixed(*percent / 100);

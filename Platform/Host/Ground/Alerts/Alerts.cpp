@@ -1,6 +1,8 @@
 #include "Platform/Host/Ground/Alerts/Alerts.h"
 
 #include "Platform/Host/Desk/Dialogs/Script.h"
+#include "Platform/Host/Ground/Alerts/Questions.h"
+#include "Platform/Host/Ground/Preferences/Settings.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 
@@ -117,6 +119,12 @@ bool CanModifyDocument(const char* action) {
 
 bool AskForText(const char* prompt, const char* okText, const char* cancelText, char* text, int32_t size,
                 const char*) {
+    const Alerts& alerts = State<Alerts>();
+    const std::string* const given = TakeSetting({SettingOfQuestion(prompt), 0, "", text});
+    if (given && alerts.answers.empty() && !alerts.answerer) {
+        std::snprintf(text, size_t(size), "%s", given->c_str());
+        return true;
+    }
     const AlertAnswer answer = Show({prompt, {okText, cancelText}, false, true});
     if (answer.button != 1) return false;
     if (!answer.text.empty() && size > 0) std::snprintf(text, size_t(size), "%s", answer.text.c_str());

@@ -1,0 +1,52 @@
+// For the completion of a command line by the shell, which shows what fits the letters that are there
+// already.
+#include "Platform/Host/Ground/Tools/PropertyLists.h"
+#include "Platform/Host/Output/Export/Formats.h"
+#include "Program/Names.h"
+#include "Program/Pictures.h"
+#include "Program/Program.h"
+#include "Program/Scenes/Words.h"
+
+#include <algorithm>
+#include <cstdio>
+
+namespace {
+void PrintFilters() {
+    for (const PropertyList* filter : AllFilters()) std::puts(filter->PlainName().c_str());
+}
+
+void PrintCommands() {
+    for (const NamedCommand& command : AllCommands()) std::puts(FromHostText(command.path).c_str());
+}
+
+void PrintFormats() {
+    for (const FileFormatRecord& format : ExportFormats()) std::puts(format.extension);
+}
+
+// Of a filter, or of what the command's last file is written as.
+void PrintSettings(const Words& words) {
+    if (words[0] == "filter" && words.size() > 1) {
+        for (const FilterParameterInfo& setting : SettingsOf(FilterOfName(words[1])))
+            std::printf("%s=\n", setting.name);
+        return;
+    }
+    const auto option =
+        std::ranges::find_if(words, [](const std::string& word) { return word.starts_with("--"); });
+    LearnSettings(words[0] == "command" || words[0] == "dialog" ? words[1] : *(option - 1),
+                  [](const std::string&) {});
+    for (const KnownSetting& setting : KnownSettings()) std::printf("%s=\n", NameToGive(setting).c_str());
+}
+} // namespace
+
+// Where nothing is printed, the shell offers files.
+void CompleteWords(const Words& words) {
+    const std::string& before = words[words.size() - 2];
+    if (before == "--to") return PrintFormats();
+    if (before == "--set") return PrintSettings(words);
+    if (words.back().starts_with("-")) return void(std::puts("--set\n--to\n--cancel"));
+    if (words.size() != 2) return;
+    if (before == "filter") PrintFilters();
+    if (before == "command" || before == "dialog") PrintCommands();
+    if (before == "dialog") PrintFilters();
+    if (before == "list") std::puts("modules\nformats\nfilters\ncommands\ntools\nsettings");
+}
