@@ -25,7 +25,10 @@ void ListFormats(const std::string&) {
     const std::vector<FileFormatRecord> reads = ReadFormats();
     const auto& writes = ExportFormats();
     const auto print = [](const FileFormatRecord& format, const char* use) {
-        std::printf("%-12s %.64s\n", use, format.displayName);
+        const std::string name = format.displayName;
+        const bool hasEndings = name.find("*.") != std::string::npos;
+        std::printf("%-12s %s\n", use,
+                    (name + (hasEndings ? "" : std::string(" (") + format.filePattern + ")")).c_str());
     };
     const auto isIn = [](const std::vector<FileFormatRecord>& formats, const FileFormatRecord& format) {
         const std::string name = std::string("name.") + format.extension;

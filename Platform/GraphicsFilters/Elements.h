@@ -4,16 +4,23 @@
 
 #include <cstdint>
 
-// Coordinates and lengths are whole points; each takes a cell.
+// Coordinates and lengths are whole points; each takes a cell. What a whole point lacks to the exact place
+// stands behind it, for filters that know of it.
 struct ElementCell {
     int16_t value;
-    int16_t unused[3];
+    int16_t unused = 0;
+    float rest = 0;
+
+    double Exact() const { return value + double(rest); }
 };
 static_assert(sizeof(ElementCell) == 8);
 
 struct ElementPoint {
     ElementCell x, y;
 };
+
+// Points that are closer to each other than this, in points, are the same.
+constexpr double kSamePlace = 0.005;
 
 // A colour has the form that the filter's colour mode asks for: an ElementCell with an index of the colour
 // table, three int32_t red, green and blue, or this one. Components are 0 to 255.

@@ -33,7 +33,9 @@ struct Sight {
 };
 
 struct ExportTest : SceneTest {
-    ExportTest() : SceneTest({"Export", "Gradient", "rasterio"}) { Play("new 400,300"); }
+    ExportTest() : SceneTest({"Export", "Extrude", "Gradient", "epsgate", "rasterio"}) {
+        Play("new 400,300");
+    }
 
     std::string Contents(const std::string& name) const {
         std::ostringstream bytes;
@@ -51,7 +53,7 @@ struct ExportTest : SceneTest {
         const std::string gs = "gs -q -dSAFER -sDEVICE=ppmraw -r72 -g400x300 -o a.ppm ";
         // hp2xx moves the drawing by half of its widest pen.
         const std::string reader =
-            extension == "ai" ? gs + "a.ai"
+            extension == "ai" || extension == "eps" ? gs + "a." + extension
             : extension == "hgl"
                 ? "hp2xx -q -m eps -t -x0 -y0 -f a.eps a.hgl && sed -i '/ translate$/d' a.eps && " + gs +
                       "a.eps"
@@ -172,9 +174,19 @@ TEST_F(ExportTest, PicturesKeepTheirPlaceAndColoursAtEachResolution) {
     }
 }
 
-TEST_F(ExportTest, WidthsAndDashesAreReduced) {
-    Play("line 10.6,10.4 100,10.4\n pen red 0.5\n line 10,30 100,30\n pen red 2.9");
-    EXPECT_THAT(Saved("a.ai"), testing::AllOf(HasSubstr(" 1 w [] 0 d\n11 290 m\n"), HasSubstr(" 2 w ")));
+TEST_F(ExportTest, PlacesAndWidthsKeepTheirFractions) {
+    Play("line 10.62,10.41 100.25,10.41\n pen red 0.5\n oval 50.25,60.5 61.5,71.75\n pen red 2.9");
+    EXPECT_THAT(Saved("a.ai"), testing::AllOf(HasSubstr(" 0.5 w [] 0 d\n10.62 289.59 m\n100.25 289.59 L"),
+                                              HasSubstr(" 2.9 w ")));
+    EXPECT_THAT(Saved("a.igs"), HasSubstr("110,3.7465,102.1609,0.,35.366,102.1609,0.;"));
+    Saved("a.wpg");
+    ASSERT_EQ(std::system(("wpg2svg " + Written("a.wpg") + " > " + Written("a.svg")).c_str()), 0);
+    EXPECT_THAT(Contents("a.svg"), testing::AllOf(HasSubstr("x1=\"10.62"), HasSubstr("stroke-width: 0.4999"),
+                                                  HasSubstr("stroke-width: 2.9")));
+}
+
+TEST_F(ExportTest, DashesAreReduced) {
+    Play("line 10,30 100,30");
     const std::pair<std::vector<int>, const char*> cases[] = {
         {{3, 3}, "[2 3 ]"},
         {{6, 6}, "[6 6 ]"},
@@ -215,7 +227,7 @@ TEST_F(ExportTest, NothingWrapsRoundOnTheLargestPage) {
     Play("new 30000,30000\n line 100,100 29900,29900");
     EXPECT_THAT(Saved("a.ai"), HasSubstr("100 29900 m\n29900 100 L"));
     EXPECT_THAT(Saved("a.hgl"), HasSubstr("PU1411,421922;PD421922,1411;"));
-    EXPECT_THAT(Saved("a.wpg"), HasSubstr(std::string("\x64\x00\xcc\x74\xcc\x74\x64\x00", 8)));
+    EXPECT_THAT(Saved("a.wpg"), HasSubstr(std::string("\x8e\x63\x01\x00\x1c\x47\x9f\x01", 8)));
 }
 
 TEST_F(ExportTest, IgesLinesAreNumberedAndPointAtEachOther) {
@@ -234,6 +246,60 @@ TEST_F(ExportTest, IgesLinesAreNumberedAndPointAtEachOther) {
         EXPECT_EQ(std::stoul(values.substr(64, 8)), i + 1);
     }
     EXPECT_THAT(file.str(), HasSubstr("110,0.,0.,0.,25.4,50.8,0.;"));
+}
+
+// Also where the stroke's pieces lie over each other.
+TEST_F(ExportTest, AnOutlineWithAGradientHasNoHoles) {
+    Play("rectangle 40,40 240,260\n fill none\n pen black 20\n menu \"Palettes Give Pens\"\n"
+         "menu \"Gradient Fills\"\n in Gradient Style=Directional; press Apply");
+    for (const char* extension : {"eps", "ai"}) {
+        const Sight sight = Read(extension);
+        for (const int x : {34, 46, 234, 246})
+            for (const int y : {34, 46, 254, 266})
+                EXPECT_NE(sight.At(x, y), kWhite) << extension << x << ',' << y;
+        EXPECT_EQ(sight.At(140, 150), kWhite) << extension;
+    }
+    const std::string plotted = Saved("a.igs");
+    EXPECT_EQ(plotted.find("106,", plotted.find("106,") + 1), std::string::npos)
+        << "one outline, not its bands";
+}
+
+TEST_F(ExportTest, NoPaperShowsBetweenTheFacesOfASolid) {
+    Play("pen none\n fill #008060\n polygon 200,50 120,50 150,150 120,250 200,250 200,50\n menu Extrude\n"
+         "in Extrude More=yes\n in Extrude Style=Circular \"# of Steps\"=48; press Apply\n key return\n key "
+         "escape");
+    const auto palest = [&](const std::string& extension) {
+        Saved("a." + extension);
+        const std::string gs = "gs -q -dSAFER -dGraphicsAlphaBits=4 -sDEVICE=pgmraw -r72 -g400x300 -o ";
+        EXPECT_EQ(std::system((gs + Written("a.pgm") + " " + Written("a." + extension)).c_str()), 0);
+        const std::string pixels = Contents("a.pgm");
+        int most = 0;
+        for (int y = 70; y < 145; ++y)
+            for (int x = 120; x < 200; ++x)
+                most = std::max<int>(most, uint8_t(pixels.at(pixels.size() - size_t((300 - y) * 400 - x))));
+        return most;
+    };
+    EXPECT_LT(palest("eps"), 90);
+    EXPECT_LT(palest("ai"), 90);
+}
+
+TEST_F(ExportTest, APlotterChangesPensForColours) {
+    Play("line 10,10 90,10\n pen red 1\n line 10,20 90,20\n pen blue 1\n line 10,30 90,30\n pen red 1");
+    EXPECT_THAT(Saved("a.plt"), testing::AllOf(HasSubstr("PC1,255,0,0;SP1;"), HasSubstr("PC2,0,0,255;SP2;"),
+                                               testing::ContainsRegex("SP2;(.|\n)*\nSP1;PW")));
+}
+
+TEST_F(ExportTest, WhatTheFileLacksIsSaid) {
+    Play("rectangle 0,0 50,50\n save p.png resolution=72\n new 400,300\n place " + Written("p.png") +
+         " 100,100");
+    EXPECT_THAT(FailureOf("save a.hgl"), HasSubstr(""));
+    EXPECT_THAT(ShownAlerts().back().message, HasSubstr("only pictures"));
+    EXPECT_FALSE(std::filesystem::exists(Written("a.hgl")));
+    Play("page new\n line 10,10 90,10\n page new\n line 10,20 90,20\n page 2\n save a.ai");
+    EXPECT_THAT(ShownAlerts().back().message, HasSubstr("current page only"));
+    EXPECT_THAT(Contents("a.ai"), testing::AllOf(HasSubstr("10 290 m"), Not(HasSubstr("10 280 m"))));
+    Play("page 1\n line 10,30 90,30\n save a.igs");
+    EXPECT_THAT(ShownAlerts().back().message, HasSubstr("Pictures and transparent objects"));
 }
 
 TEST_F(ExportTest, AFailureOrACancelLeavesTheEarlierFileAndTheView) {

@@ -1,7 +1,9 @@
-// HP-GL/2 for plotters. One pen draws all; it gets each colour and width in turn.
+// HP-GL/2 for plotters. Each colour has a pen of its own number, as long as there are numbers; the last pen
+// gets the other colours in turn.
 #include "Platform/GraphicsFilters/Support/Writing/Device.h"
 
 #include <iconv.h>
+#include <map>
 #include <numeric>
 
 using namespace filters;
@@ -9,6 +11,7 @@ using namespace filters::writing;
 
 namespace {
 constexpr double kMillimetresInPoint = 25.4 / 72, kUnitsInPoint = 40 * kMillimetresInPoint;
+constexpr int kPens = 256; // with the one that doesn't draw
 
 // The characters that a plotter starts with; '?' for those that it lacks.
 std::string ToRoman8(std::string text) {
@@ -24,19 +27,43 @@ std::string ToRoman8(std::string text) {
     return text;
 }
 
+// The letters of a word, each with its holes: some plotters fill what lies between the outlines of one
+// polygon.
+std::vector<Path> Islands(const Path& path) {
+    std::vector<Path> islands;
+    for (const Contour& contour : path.contours) {
+        Path island{{contour}};
+        const Box box = contour.Bounds();
+        for (Path& other : islands)
+            if (!box.Within(other.Bounds()).IsEmpty()) {
+                other.contours.insert(other.contours.end(), island.contours.begin(), island.contours.end());
+                std::swap(island, other);
+                other.contours.clear();
+            }
+        std::erase_if(islands, [](const Path& each) { return each.contours.empty(); });
+        islands.push_back(std::move(island));
+    }
+    return islands;
+}
+
 class Hpgl : public Device {
 public:
     using Device::Device;
 
     void Begin() override {
-        out << "IN;PS" << Units(sheet.width) << "," << Units(sheet.height) << ";WU0;NP2;SP1;TR0;PA;\n";
+        out << "IN;PS" << Units(sheet.width) << "," << Units(sheet.height) << ";WU0;NP" << kPens
+            << ";SP1;TR0;PA;\n";
     }
 
     void End() override { out << "PU;SP0;PG;\n"; }
 
     void DrawShape(const Shape& shape) override {
-        if (shape.fill) Fill(shape.path, *shape.fill);
-        if (!shape.pen) return;
+        if (shape.fill)
+            for (const Path& island : Islands(shape.path)) Fill(island, *shape.fill);
+        constexpr double kSeam = 0.5; // a line that thin only closes the gap to the next shape
+        const bool isSeam =
+            shape.fill && shape.pen && shape.pen->colour == *shape.fill && shape.pen->width < kSeam;
+        if (!shape.pen || isSeam) return;
         SetPen(*shape.pen);
         for (const Contour& contour : shape.path.contours) Trace(contour);
         out << "\n";
@@ -81,9 +108,8 @@ private:
         constexpr int kEnds[] = {1, 4, 2}, kJoins[] = {1, 4, 5};
         const std::optional<Pen> before = std::exchange(pen, wanted);
         if (before == wanted) return;
-        const auto [red, green, blue] = wanted.colour.rgb;
-        out << "PC1," << red << "," << green << "," << blue << ";SP1;PW"
-            << std::max(kThinnest, wanted.width * kMillimetresInPoint) << ";LA1," << kEnds[wanted.cap]
+        TakePen(wanted.colour);
+        out << "PW" << std::max(kThinnest, wanted.width * kMillimetresInPoint) << ";LA1," << kEnds[wanted.cap]
             << ",2," << kJoins[wanted.join] << ";";
         const std::vector<double> dashes = wanted.Dashes();
         if (dashes.empty()) {
@@ -96,7 +122,18 @@ private:
         out << ";LT1," << period * kMillimetresInPoint << ",1;";
     }
 
+    void TakePen(const Colour& colour) {
+        const int next = std::min(int(numbers.size()) + 1, kPens - 1);
+        const auto [known, isNew] = numbers.try_emplace(colour.rgb, next);
+        if (isNew || known->second == kPens - 1) {
+            const auto [red, green, blue] = colour.rgb;
+            out << "PC" << known->second << "," << red << "," << green << "," << blue << ";";
+        }
+        out << "SP" << known->second << ";";
+    }
+
     std::optional<Pen> pen;
+    std::map<std::array<uint8_t, 3>, int> numbers;
 };
 } // namespace
 

@@ -11,7 +11,8 @@ using namespace filters::writing;
 namespace {
 constexpr double kMillimetresInPoint = 25.4 / 72;
 constexpr int kPlanarPath = 106, kLine = 110, kSpline = 126, kNote = 212, kColourDefinition = 314;
-constexpr int kWidestLine = 1000; // points; a line's weight is its width
+constexpr double kWidestLine = 1000; // points
+constexpr long kWeightsInPoint = 100;
 constexpr size_t kDataColumns = 72, kParameterColumns = 64, kFieldColumns = 8;
 
 // Right-justified, into a line of blanks.
@@ -97,7 +98,11 @@ public:
         Parameters values(kDataColumns);
         values.Texts({",", ";", sheet.title, sheet.title, sheet.creator, sheet.creator})
             .Integers({32, 38, 6, 308, 15});
-        values.Texts({sheet.title}).Reals({1}).Integers({kMillimetres}).Texts({"MM"}).Integers({kWidestLine});
+        values.Texts({sheet.title})
+            .Reals({1})
+            .Integers({kMillimetres})
+            .Texts({"MM"})
+            .Integers({long(kWidestLine) * kWeightsInPoint});
         values.Reals({kWidestLine * kMillimetresInPoint}).Texts({date});
         values.Reals({0.001, std::max(sheet.width, sheet.height) * kMillimetresInPoint}).Texts({"", ""});
         values.Integers({kVersion, 0}).Texts({date});
@@ -119,7 +124,9 @@ public:
 
     void DrawShape(const Shape& shape) override {
         const Pen pen = shape.pen.value_or(Pen{shape.fill.value_or(Colour()), 0});
-        Entity entity{0, 0, PatternOf(pen.type), std::min(pen.width, kWidestLine), ColourNumber(pen.colour)};
+        Entity entity{0, 0, PatternOf(pen.type),
+                      std::lround(std::min(pen.width, kWidestLine) * kWeightsInPoint),
+                      ColourNumber(pen.colour)};
         for (const Contour& contour : shape.path.contours) {
             entity.type = contour.isCurved ? kSpline : contour.points.size() == 4 ? kLine : kPlanarPath;
             entity.form = entity.type == kPlanarPath ? 11 : 0;

@@ -22,6 +22,7 @@ enum RecordType : uint8_t {
 };
 constexpr int kFilled = 0x2000, kClosed = 0x4000, kFramed = 0x8000;
 constexpr size_t kMostPoints = 0xFFFF;
+constexpr int kDoublePrecision = 1; // coordinates have 32 bits
 
 struct Bytes : std::string {
     Bytes& Byte(int value) {
@@ -29,6 +30,11 @@ struct Bytes : std::string {
         return *this;
     }
     Bytes& Word(long value) { return Byte(int(value & 0xFF)).Byte(int(value >> 8 & 0xFF)); }
+    // In inches, with 16 bits for their fraction: of the width of a pen some readers take those alone.
+    Bytes& Inches(double points) {
+        const long value = std::lround(points / 72 * 65536);
+        return Word(value).Word(value >> 16);
+    }
     Bytes& Count(size_t value) {
         if (value < 0xFF) return Byte(int(value));
         Byte(0xFF);
@@ -85,9 +91,9 @@ public:
         header.resize(kHeaderSize);
         out << header;
         Bytes start;
-        start.Word(unitsInPoint * 72).Word(unitsInPoint * 72).Byte(0);
+        start.Word(1).Word(1).Byte(kDoublePrecision);
         for (int i = 0; i < 2; ++i)
-            start.Word(0).Word(0).Word(Units(sheet.width)).Word(Units(sheet.height)); // view and image
+            start.Inches(0).Inches(0).Inches(sheet.width).Inches(sheet.height); // view and image
         Write(kStart, start.Word(0));
     }
 
@@ -141,13 +147,7 @@ public:
     }
 
 private:
-    long Units(double points) const {
-        return std::lround(std::clamp<double>(points * double(unitsInPoint), -INT16_MAX, INT16_MAX));
-    }
-
-    void AddPoint(Bytes& bytes, Point point) const {
-        bytes.Word(Units(point.x)).Word(Units(sheet.height - point.y));
-    }
+    void AddPoint(Bytes& bytes, Point point) const { bytes.Inches(point.x).Inches(sheet.height - point.y); }
 
     // So many records after it belong to it.
     void Write(RecordType type, const Bytes& data, size_t members = 0) {
@@ -174,15 +174,13 @@ private:
 
     void SetPen(const Pen& wanted) {
         if (std::exchange(pen, wanted) == wanted) return;
-        const long width = std::max(Units(wanted.width), 1L);
+        constexpr double kThinnest = 0.0625, kWidest = 71.99;
+        const double width = std::clamp(wanted.width, kThinnest, kWidest);
         Write(kPenColour, Bytes().Opaque(wanted.colour));
         Write(kPenBackColour, Bytes().Opaque(wanted.colour)); // some readers show the colour only then
-        Write(kPenSize, Bytes().Word(width).Word(width));
+        Write(kPenSize, Bytes().Inches(width).Inches(width));
     }
 
-    // Coordinates have 16 bits: the larger the page, the coarser the units, with room for what hangs over it.
-    const long unitsInPoint =
-        std::clamp(long(INT16_MAX / (2 * std::max({sheet.width, sheet.height, 1.0}))), 1L, 16L);
     std::optional<Colour> fill;
     std::optional<Pen> pen;
 };

@@ -13,7 +13,8 @@ using enum Element;
 namespace {
 constexpr Checker Check{"CEXINSOFILT"};
 constexpr int32_t kTextDescription = 503, kTextFilterFolder = 506, kTextNoDiskSpace = 508,
-                  kTextNoMemory = 509, kTextOK = 510, kTextFilterMissing = 511;
+                  kTextNoMemory = 509, kTextOK = 510, kTextFilterMissing = 511, kTextOnePage = 512,
+                  kTextLacksPictures = 513, kTextLacksFills = 514, kTextNothingLeft = 515;
 constexpr double kMillimetresInPoint = 0.35277777777777775;
 constexpr int16_t kGuideLayerNumber = -2;
 constexpr int32_t kBlack[] = {0, 0, 0}, kWhite[] = {255, 255, 255};
@@ -40,6 +41,17 @@ void TellMissing(const char* library) {
     TellFailure(sentence);
 }
 
+// What was in the document and isn't in the file.
+void TellLosses() {
+    const std::pair<bool, int32_t> losses[] = {{Pages().CountPages() > 1, kTextOnePage},
+                                               {stream.lacksPictures, kTextLacksPictures},
+                                               {stream.lacksFills, kTextLacksFills}};
+    std::string text;
+    for (const auto& [isLost, sentence] : losses)
+        if (isLost) text += (text.empty() ? "" : " ") + std::string(LoadResString(sentence).GetResString());
+    if (!text.empty()) host->ShowNotice(text.c_str(), LoadResString(kTextOK));
+}
+
 int32_t CountObjects(const ExportFileParams& request) {
     const auto objectsOf = [](LayerRef layer) {
         return Pages().IsGridLayer(layer) || Pages().IsGuideLayer(layer) ? 0
@@ -48,11 +60,9 @@ int32_t CountObjects(const ExportFileParams& request) {
     int32_t count = 0;
     if (request.scope == kExportLayers && request.layers)
         for (int32_t i = 1; i <= request.layers[0]; ++i) count += objectsOf({request.layers[i]});
-    for (int32_t number = 1; request.scope == kExportPage && number <= Pages().CountPages(); ++number) {
-        const PageRef page = Pages().GetNthPage(number);
-        for (int32_t i = Pages().CountPageLayers(page); i > 0; --i)
-            count += objectsOf(Pages().GetNthPageLayer(page, i));
-    }
+    const PageRef page = Pages().GetCurrentPage();
+    for (int32_t i = request.scope == kExportPage ? Pages().CountPageLayers(page) : 0; i > 0; --i)
+        count += objectsOf(Pages().GetNthPageLayer(page, i));
     return count;
 }
 
@@ -72,7 +82,8 @@ void WriteExtent() {
     Documents().GetDocumentSize(&width, &height);
     Check(width >> 16 > 0, "*docWidth > 0");
     Check(height >> 16 > 0, "*docHeight > 0");
-    const ElementPoint extent[] = {ToCells(0, height >> 16), ToCells(width >> 16, 0)};
+    const ElementPoint extent[] = {{ToCell(0), ToCell(ToPoints(height), height >> 16)},
+                                   {ToCell(ToPoints(width), width >> 16), ToCell(0)}};
     const ElementPoint limit[] = {ToCells(0, 0), ToCells(INT16_MAX, INT16_MAX)};
     Send<CScalingMode>(1, kMillimetresInPoint);
     Send<CVdcExtent>(extent);
@@ -92,6 +103,8 @@ bool CExInsoFilter::ExportDocument(ExportFileParams& request, void* given) {
     options.scopeFlag = request.scope == kExportSelection;
     stream = {};
     stream.isIllustrator = isIllustrator;
+    stream.hasPictures = format->hasPictures && !(isIllustrator && options.illustratorVersion < 6);
+    stream.hasFills = format->hasFills;
 
     const std::string path = FilterPath(*format);
     const HMODULE support = path.empty() ? HMODULE() : LoadIsgdiBesideFilter(path.c_str());
@@ -106,7 +119,12 @@ bool CExInsoFilter::ExportDocument(ExportFileParams& request, void* given) {
     }
     const int16_t result = WriteThrough(support, filter, request);
     if (isStopped) request.status = kUserCanceled;
+    if (result == 0 && !isStopped) TellLosses();
     if (result == 0 || isStopped) return true;
+    if (result == kNothingLeft) {
+        TellFailure(LoadResString(kTextNothingLeft));
+        return false;
+    }
     const bool lacksMemory = result == kWriteFailed || result == kOutOfMemory;
     TellFailure(LoadResString(lacksMemory ? kTextNoMemory : kTextNoDiskSpace));
     return false;
@@ -125,6 +143,7 @@ int16_t CExInsoFilter::WriteThrough(HMODULE support, HMODULE filter, const Expor
     });
     const std::string name = target.substr(target.find_last_of("\\/") + 1);
     if (const int16_t result = WriteFile(support, filter, PathOf(draft), name)) return result;
+    if (stream.isEmpty && stream.lacksPictures) return kNothingLeft;
     if (options.previewChoice == kPreviewPc)
         if (const Status status = AddPcPreview(draft)) return status;
     SetTypeAndCreator(draft);
@@ -191,16 +210,18 @@ int16_t CExInsoFilter::WritePicture() {
     Send<CBeginPictureBody>();
     if (HasFilterFailed()) return kWriteFailed;
     if (!WriteColourTable()) return kOutOfMemory;
-    for (int32_t number = 1; number <= CountExportPages(); ++number) {
-        SelectExportPage(number);
-        if (!ExportCurrentPage() || HasFilterFailed() || isStopped) return kWriteFailed;
-    }
+    SelectExportPage(Pages().GetPageEntryIndex(kOrdinaryPages, Pages().GetCurrentPage()));
+    if (!ExportCurrentPage() || HasFilterFailed() || isStopped) return kWriteFailed;
     Send<CEndLayer>();
     return 0;
 }
 
 void CExInsoFilter::InstallHooks(BypassTable& table) {
     InstallReplacements(table, !stream.isIllustrator);
+}
+
+bool CExInsoFilter::TakesGradients() const {
+    return !stream.hasFills; // nobody sees them in an outline
 }
 
 // A layer stays open until one of another name begins.

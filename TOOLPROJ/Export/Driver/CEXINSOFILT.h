@@ -5,10 +5,12 @@
 
 // Results of the writing; others are the filter's own.
 constexpr int16_t kWriteFailed = 777;
+constexpr int16_t kNothingLeft = 778; // all that is on the page is of a kind that the format doesn't have
 
 class CExInsoFilter : public CExportFilter {
 public:
     void InstallHooks(BypassTable& table) override;
+    bool TakesGradients() const override;
     AIExportOptions& GetExportOptions() override { return options; }
 
     bool LayerInfo(const ExportLayerInfo* layer) override;
@@ -52,7 +54,7 @@ private:
     std::string openLayer;
     int32_t layerCounter = 0;
     int16_t runSize = 0;
-    int32_t characterHeight = 0; // whole points
+    double characterHeight = 0;
 };
 
 // Appends the current page as a TIFF picture to a PostScript file whose first bytes were left free.

@@ -1,6 +1,7 @@
 #include "TOOLPROJ/Export/Driver/CEXINSOFILT.h"
 #include "TOOLPROJ/Export/Driver/Formats.h"
 
+#include <cstdio>
 #include <cstring>
 
 namespace {
@@ -44,7 +45,7 @@ int32_t CExInsoFilter::Register() {
         format.owner = kToolCodeExport;
         format.hasPattern = 1;
         format.kind = 1;
-        std::memcpy(format.filePattern, row.pattern, sizeof row.pattern);
+        std::snprintf(format.filePattern, sizeof format.filePattern, "%s%s", row.pattern, row.otherPatterns);
         std::memcpy(format.displayName, row.displayName, sizeof row.displayName);
         std::memcpy(format.extension, row.shortName, sizeof row.shortName);
         format.row = row.id;

@@ -65,6 +65,7 @@ class CExportFilter : public OrvaneFilter {
 public:
     virtual void InstallHooks(BypassTable&) {}
     virtual bool CreateViewBuffer(RendererRef* buffer);
+    virtual bool TakesGradients() const { return false; } // else the host draws them as bands
     virtual AIExportOptions& GetExportOptions() = 0;
 
     // False refuses or fails the page.

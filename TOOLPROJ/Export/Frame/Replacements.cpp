@@ -32,8 +32,11 @@ bool CanFilterDraw(int32_t verb, bool isPath) {
     const ViewSettings& port = gCurrentPort();
     if (!isPath && (port.hasAxes || port.hasMatrix)) return false;
     if (verb == 0 || verb == kDrawClip) return true;
-    if (verb & kFillBits && port.fill.kind > kFillColor) return false;
-    const bool hasSpecialStroke = (verb & kDrawFrame && port.pen.kind > kFillColor) || port.lineStyle > 1;
+    const auto isPlain = [](const ViewInk& ink) {
+        return ink.kind <= kFillColor || (ink.kind == kFillGradient && Filter().TakesGradients());
+    };
+    if (verb & kFillBits && !isPlain(port.fill)) return false;
+    const bool hasSpecialStroke = (verb & kDrawFrame && !isPlain(port.pen)) || port.lineStyle > 1;
     if (hasSpecialStroke && !gate.m_pExportOptions->basicStrokeOnly) return false;
     return !port.hasArrows && !(port.hasDash && port.dash.count > kMostDashLengths);
 }

@@ -8,14 +8,17 @@ constexpr Checker Check{"CEXINSOFILT"};
 constexpr int16_t kCapOfEdges = 1;
 
 ElementCell PenWidth(const ViewSettings& port) {
-    const int32_t width = ((port.penWidth >> 16) + (port.penHeight >> 16)) / 2;
-    return ToCell(width == 0 && (port.penWidth || port.penHeight) ? 1 : width);
+    const int32_t whole = ((port.penWidth >> 16) + (port.penHeight >> 16)) / 2;
+    return ToCell((ToPoints(port.penWidth) + ToPoints(port.penHeight)) / 2,
+                  whole == 0 && (port.penWidth || port.penHeight) ? 1 : whole);
 }
 
 void WritePen(AttributeMode mode) {
     const ViewSettings& port = gCurrentPort();
     const LineType type = port.hasDash ? LineTypeOf(port.dash) : kSolidLine;
-    const StreamColour colour = ToStreamColour(port.pen.color);
+    const StreamColour colour = port.pen.kind == kFillGradient
+                                    ? ToStreamColour(MeanOfGradient(port.pen.attribute))
+                                    : ToStreamColour(port.pen.color);
     const auto join = int16_t(port.lineJoin);
     if (mode == AttributeMode::Line) {
         Send<CLineType>(type);
@@ -52,6 +55,7 @@ LineType LineTypeOf(const DashRecord& dash) {
 void WriteAttribute(int32_t verb, AttributeMode mode) {
     Check(verb, "verb");
     if (stream.isInGroupHeader) return;
+    stream.isEmpty = false;
     const bool isLine = mode == AttributeMode::Line;
     if (verb & kDrawFrame)
         WritePen(mode);
@@ -62,6 +66,7 @@ void WriteAttribute(int32_t verb, AttributeMode mode) {
 
     if (verb & (kDrawFill | kDrawFillWithPen)) {
         Check(!isLine, "! lineObj");
+        stream.lacksFills |= !stream.hasFills;
         WriteFill(verb & kDrawFill ? gCurrentPort().fill : gCurrentPort().pen);
     } else if (!isLine) {
         Send<CInteriorStyle>(CEMPTY);

@@ -62,6 +62,18 @@ std::span<const ZVGradientColor> StopsOf(AttributeRef attribute) {
 }
 } // namespace
 
+RGBColor MeanOfGradient(AttributeRef attribute) {
+    const std::span<const ZVGradientColor> stops = StopsOf(attribute);
+    int32_t sums[3] = {};
+    for (const ZVGradientColor& stop : stops) {
+        RGBColor color;
+        host->ColorToRGB(&stop.color, &color);
+        sums[0] += color.red, sums[1] += color.green, sums[2] += color.blue;
+    }
+    const auto mean = [&](int32_t sum) { return uint16_t(sum / std::max(int32_t(stops.size()), 1)); };
+    return {mean(sums[0]), mean(sums[1]), mean(sums[2])};
+}
+
 void WriteGradient(AttributeRef attribute) {
     Send<CInteriorStyle>(stream.isIllustrator ? CGRADIENT : CINTERPOLATED);
     if (stream.colourMode == kDirectColours) return;

@@ -18,6 +18,9 @@ std::vector<uint8_t> PackRows(const PSPixelMap& map, int32_t firstRow, int32_t r
 
 bool CExInsoFilter::DrawImage(ImageRecord& image) {
     constexpr int32_t kBandBytes = 50000;
+    stream.lacksPictures |= !stream.hasPictures;
+    if (!stream.hasPictures) return true;
+    stream.isEmpty = false;
     const int32_t width = image.m_nWidth, height = image.m_nHeight;
     if (width < 1 || height < 1 || width > INT16_MAX || height > INT16_MAX || !image.ConvertToMode(kRgbMode))
         return true;

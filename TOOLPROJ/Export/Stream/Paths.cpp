@@ -61,7 +61,8 @@ std::vector<Part> ToParts(const DrawnPath& path, Course course, const PageTransf
 }
 
 bool IsClosed(const Part& part) {
-    return part.front().x.value == part.back().x.value && part.front().y.value == part.back().y.value;
+    const ElementPoint &start = part.front(), &end = part.back();
+    return std::hypot(start.x.Exact() - end.x.Exact(), start.y.Exact() - end.y.Exact()) < kSamePlace;
 }
 
 // One that is too long for an element goes in pieces, each from the end of the one before.
@@ -131,9 +132,12 @@ void CExInsoFilter::ExDrawOval(int32_t verb, const FixedRect& rect) {
     const double left = ToPoints(rect.left), top = ToPoints(rect.top);
     const double width = ToPoints(rect.right) - left, height = ToPoints(rect.bottom) - top;
     if (width == height) {
-        const int32_t radius = ToCell(width).value / 2;
-        const ElementPoint centre = ToCells(ToCell(left).value + radius, ToCell(top).value + radius);
-        return Send<CCircle>(&centre, ToCell(radius));
+        const ElementCell radius = ToCell(width / 2, ToCell(width).value / 2);
+        const auto middle = [&](double side) {
+            return ToCell(side + width / 2, ToCell(side).value + radius.value);
+        };
+        const ElementPoint centre{middle(left), middle(top)};
+        return Send<CCircle>(&centre, radius);
     }
     const double x = left + width / 2, y = top + height / 2;
     const ElementPoint centre = ToCells(x, y), first = ToCells(left + width, y), second = ToCells(x, top);

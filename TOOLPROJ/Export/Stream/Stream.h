@@ -13,6 +13,8 @@
 struct DrawingStream {
     ElementContext elements;
     bool isIllustrator = false; // has gradients, hatches and names of fonts of its own
+    bool hasPictures = true, hasFills = true;
+    bool lacksPictures = false, lacksFills = false, isEmpty = true; // the file so far
     int16_t colourMode = kIndexedColours;
     std::vector<RGBColor> colourList; // for kIndexedColours
     int16_t groupDepth = 0;
@@ -32,11 +34,13 @@ template <Element kElement, class... Arguments> auto Send(const Arguments&... ar
     return procedure ? procedure(stream.elements.context, arguments...) : Result();
 }
 
-// The nearest whole point; what lies beyond the range stays at its end.
+// What lies beyond the range stays at its end. The whole point is the nearest one, unless it is given.
+inline ElementCell ToCell(double points, int32_t whole) {
+    return {int16_t(whole), 0, float(points - whole)};
+}
 inline ElementCell ToCell(double points) {
-    return {std::isnan(points) ? int16_t(0)
-                               : int16_t(std::lround(std::clamp<double>(points, -INT16_MAX, INT16_MAX))),
-            {}};
+    points = std::isnan(points) ? 0 : std::clamp<double>(points, -INT16_MAX, INT16_MAX);
+    return ToCell(points, int32_t(std::lround(points)));
 }
 inline ElementPoint ToCells(double x, double y) {
     return {ToCell(x), ToCell(y)};
@@ -79,6 +83,7 @@ void WriteFill(const ViewInk& ink);
 void WritePlainFill(const StreamColour& colour, InteriorStyle style = CSOLID);
 void WriteObjectOrigin();
 void WriteGradient(AttributeRef fill);
+RGBColor MeanOfGradient(AttributeRef fill);
 void WriteHatch(AttributeRef fill);
 
 // Images.cpp: rows of an RGB map as bytes red, green, blue.

@@ -13,21 +13,18 @@ using Orientation = std::array<ElementPoint, 2>; // up, and along the base line
 
 std::string AskFontName(int16_t font, uint8_t face) {
     const int16_t type = host->GetFontType(font);
-    if (stream.isIllustrator && type != kFontType1) {
+    if (type != kFontType1) {
         char name[256] = "";
-        host->GetStyledFontName(font, face, name);
+        host->GetStyledFontName(font, face, name); // without blanks
         return name;
     }
     uint8_t counted[256] = {};
     if (stream.isIllustrator)
         host->GetPostScriptFontName(counted, font, face);
-    else if (type == kFontType1)
-        host->GetFontStyleName(font, face, counted);
     else
-        host->GetFontName(font, counted);
+        host->GetFontStyleName(font, face, counted);
     std::string name(counted + 1, counted + 1 + counted[0]);
-    if (type == kFontType1) std::ranges::replace(name, ' ', '-');
-    if (type == kFontTrueType) std::erase(name, ' ');
+    std::ranges::replace(name, ' ', '-');
     return name;
 }
 
@@ -77,6 +74,13 @@ Orientation OrientationOf(int32_t tenths) {
     if (std::abs(angle) == 180) return {ToCells(0, 1), ToCells(-1, 0)};
     const ElementPoint up = std::abs(angle) < 90 ? ToCells(-T(angle), -100) : ToCells(T(angle), 100);
     return {up, angle > 0 ? ToCells(T(90 - angle), -100) : ToCells(T(angle + 90), 100)};
+}
+
+// Keeps the whole numbers, which follow from an angle in whole degrees.
+ElementPoint WithExact(ElementPoint direction, PathPoint exact) {
+    const double scale =
+        std::hypot(direction.x.value, direction.y.value) / std::max(std::hypot(exact.x, exact.y), 1e-9);
+    return {ToCell(exact.x * scale, direction.x.value), ToCell(exact.y * scale, direction.y.value)};
 }
 
 // What the view's transform makes of a step up and of a step along the base line.
@@ -134,12 +138,14 @@ Fixed Sum(Fixed first, Fixed second) {
 void CExInsoFilter::SetTextRunStyle(const TextRunLayout& run, const TextStyle& style) {
     const ViewSettings& port = gCurrentPort();
     const LetterAxes axes;
-    WriteOrientation(port.hasAxes || axes.AreSkewedOrMirrored() ? axes.Directions()
-                                                                : OrientationOf(port.textAngle));
+    Orientation orientation = OrientationOf(port.textAngle);
+    if (port.hasMatrix)
+        orientation = {WithExact(orientation[0], axes.up), WithExact(orientation[1], axes.base)};
+    WriteOrientation(port.hasAxes || axes.AreSkewedOrMirrored() ? axes.Directions() : orientation);
     const double height =
         ToPoints(style.Size()) * ScaleOf(run.scaleV) * axes.Height() * kCharacterHeightFactor;
     runSize = style.size;
-    characterHeight = int32_t(std::min<double>(height, INT32_MAX));
+    characterHeight = height;
     WriteTextAttributes(style.font, style.face, height,
                         ScaleOf(run.scaleH) / ScaleOf(run.scaleV) * axes.Expansion(),
                         ColourOfLetters(style.fill));
@@ -165,6 +171,7 @@ bool CExInsoFilter::DrawTextRun(std::string_view text, const TextRunLayout& run,
 void CExInsoFilter::TextAtPoint(std::string_view text, ZVFixedPoint point) {
     const ElementPoint place = ToCells(GetCurrentTransform()({ToPoints(point.h), ToPoints(point.v)}));
     Send<CText>(&place, 1, std::string(text).c_str());
+    stream.isEmpty = false;
 }
 
 void CExInsoFilter::DrawTextAtPen(int16_t h, int16_t v, std::string_view text, Fixed advance, int32_t verb) {

@@ -17,21 +17,23 @@ void DrawPlaceholder(int32_t kind, const FixedRect& bounds) {
     ViewProcedures().DrawViewRect(kind, &bounds);
 }
 
-// Between the smoothed edges of pixels the paper would shine through; exporters get the bare faces.
+// Between the smoothed edges of faces the paper would shine through, here and in whatever shows an exported
+// file.
 ViewCanvas::Look ChooseLook(bool isOutlined) {
     constexpr int32_t kBevelled = 2;
     constexpr double kSeamWidth = 1.5; // pixels; the thinnest line may lie half a pixel beside its edge
+    constexpr double kExportedSeamWidth = 0.4; // points
     const bool drawsPixels =
         ViewProcedures().DrawViewPolygons == hostGlobals->standardDrawProcs->DrawViewPolygons;
     ViewProcedures().ResetViewPen();
     UseThinPen();
     ViewState().lineJoin = kBevelled;
-    ViewState().lineStyle = isOutlined || drawsPixels;
-    if (drawsPixels && !isOutlined) {
-        const Fixed width = ToFixed(kSeamWidth / ToPoints(std::max(ViewState().scaleH, 1)));
-        ViewProcedures().SetViewPenSize(width, width);
-    }
-    return isOutlined ? ViewCanvas::kOutlined : drawsPixels ? ViewCanvas::kSeamless : ViewCanvas::kPlain;
+    ViewState().lineStyle = 1;
+    if (isOutlined) return ViewCanvas::kOutlined;
+    const Fixed width =
+        ToFixed(drawsPixels ? kSeamWidth / ToPoints(std::max(ViewState().scaleH, 1)) : kExportedSeamWidth);
+    ViewProcedures().SetViewPenSize(width, width);
+    return ViewCanvas::kSeamless;
 }
 
 bool DrawExtrudedObject(ObjectRef object) {

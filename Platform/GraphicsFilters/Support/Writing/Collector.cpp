@@ -85,7 +85,11 @@ void Collector::EndFigure() {
 
 void Collector::Finish(Path path, bool isLine) {
     if (path.contours.empty() || !device) return;
-    for (Contour& contour : path.contours) contour.isClosed = contour.points.front() == contour.points.back();
+    for (Contour& contour : path.contours) {
+        Point &start = contour.points.front(), &end = contour.points.back();
+        contour.isClosed = (end - start).Length() < kSamePlace;
+        if (contour.isClosed) end = start;
+    }
     if (clipShapes) return clipShapes->push_back(std::move(path));
     if (isLine && waiting && waiting->path == path) {
         waiting->pen = line;

@@ -5,7 +5,7 @@
 namespace filters::writing {
 namespace {
 namespace clip = ClipperLib;
-constexpr double kUnitsInPoint = 64;
+constexpr double kUnitsInPoint = 1024;
 
 clip::Paths ToUnits(const Path& path) {
     clip::Paths polygons;

@@ -20,7 +20,7 @@ Colour Colour::OfCmyk(int cyan, int magenta, int yellow, int black) {
 }
 
 std::vector<double> Pen::Dashes() const {
-    const double unit = std::max(width, 2);
+    const double unit = std::max(width, 2.0);
     switch (type) {
     case kDashedLine:
         return {4 * unit, 2 * unit};

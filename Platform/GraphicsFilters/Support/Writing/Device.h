@@ -25,7 +25,7 @@ struct Colour {
 
 struct Pen {
     Colour colour;
-    int width = 1; // 0 is the thinnest line
+    double width = 1; // 0 is the thinnest line
     int32_t type = kSolidLine;
     int cap = 0, join = 0; // butt, round, square; miter, round, bevel
 

@@ -32,7 +32,7 @@ template <Element kElement, class Action> void On(Table& table, Action) {
 }
 
 Point ToPoint(const ElementPoint& point) {
-    return {double(point.x.value), double(point.y.value)};
+    return {point.x.Exact(), point.y.Exact()};
 }
 
 Box ToBox(Points corners) {
@@ -139,7 +139,7 @@ void AddShapes(Table& t) {
         c.AddArea(RoundRectangle(ToBox(corners), ToPoint(*oval)));
     });
     On<CCircle>(t, [](Collector& c, Points centre, ElementCell radius) {
-        c.AddArea(Path::Of(Ellipse{ToPoint(*centre), {double(radius.value), 0}, {0, double(radius.value)}}));
+        c.AddArea(Path::Of(Ellipse{ToPoint(*centre), {radius.Exact(), 0}, {0, radius.Exact()}}));
     });
     On<CEllipse>(t, [](Collector& c, Points centre, Points first, Points second) {
         const Point middle = ToPoint(*centre);
@@ -162,7 +162,7 @@ void AddShapes(Table& t) {
 
 void AddAttributes(Table& t) {
     On<CLineType>(t, [](Collector& c, int32_t type) { c.line.type = type; });
-    On<CLineWidth>(t, [](Collector& c, ElementCell width) { c.line.width = width.value; });
+    On<CLineWidth>(t, [](Collector& c, ElementCell width) { c.line.width = width.Exact(); });
     On<CLineColour>(t, [](Collector& c, ElementColours colour) {
         c.line.colour = TakeColour(colour);
         c.figureIsLine = true;
@@ -170,7 +170,7 @@ void AddAttributes(Table& t) {
     On<CLineCap>(t, [](Collector& c, int16_t cap) { c.line.cap = std::clamp<int>(cap, 0, 2); });
     On<CLineJoin>(t, [](Collector& c, int16_t join) { c.line.join = std::clamp<int>(join, 0, 2); });
     On<CEdgeType>(t, [](Collector& c, int32_t type) { c.edge.type = type; });
-    On<CEdgeWidth>(t, [](Collector& c, ElementCell width) { c.edge.width = width.value; });
+    On<CEdgeWidth>(t, [](Collector& c, ElementCell width) { c.edge.width = width.Exact(); });
     On<CEdgeColour>(t, [](Collector& c, ElementColours colour) { c.edge.colour = TakeColour(colour); });
     On<CEdgeJoin>(t, [](Collector& c, int16_t join) { c.edge.join = std::clamp<int>(join, 0, 2); });
     On<CEdgeVisibility>(t, [](Collector& c, int16_t isVisible) { c.hasEdge = isVisible; });

@@ -13,14 +13,15 @@ struct Field {
     uint16_t tag, type;
     uint32_t count, value;
 };
-constexpr uint16_t kShort = 3, kLong = 4;
+constexpr uint16_t kShort = 3, kLong = 4, kRational = 5;
 
 // Little-endian, as this machine is: the header, the pixels in one strip, the fields. Places count from the
 // header.
 std::vector<uint8_t> MakeTiff(const PSPixelMap& picture) {
     const uint32_t rows = uint32_t(picture.bounds.bottom), columns = uint32_t(picture.bounds.right);
-    const uint32_t strip = 8, bits = strip + rows * columns * 3, fields = bits + 6 + (bits & 1);
-    constexpr size_t kFieldsBytes = 2 + 9 * sizeof(Field) + 4;
+    const uint32_t strip = 8, bits = strip + rows * columns * 3, resolution = bits + 6 + (bits & 1),
+                   fields = resolution + 8;
+    constexpr size_t kFieldsBytes = 2 + 12 * sizeof(Field) + 4;
     std::vector<uint8_t> file(size_t(fields) + kFieldsBytes);
     const auto put = [&](uint32_t place, const auto& value) {
         std::memcpy(&file[place], &value, sizeof value);
@@ -30,12 +31,21 @@ std::vector<uint8_t> MakeTiff(const PSPixelMap& picture) {
     const PSPixelMap pixels = {1, picture.bounds, kRgbMode, int32_t(columns * 3), 3, 1, &file[strip]};
     host->ConvertPixelMap(&picture, &pixels, nullptr);
     for (uint32_t i = 0; i < 3; ++i) put(bits + 2 * i, uint16_t(8));
+    put(resolution, uint32_t(72));
+    put(resolution + 4, uint32_t(1));
 
-    const Field all[] = {{256, kLong, 1, columns}, {257, kLong, 1, rows},
-                         {258, kShort, 3, bits},   {259, kShort, 1, 1}, // not compressed
-                         {262, kShort, 1, 2},                           // RGB
-                         {273, kLong, 1, strip},   {277, kShort, 1, 3},
-                         {278, kLong, 1, rows},    {279, kLong, 1, rows * columns * 3}};
+    const Field all[] = {{256, kLong, 1, columns},
+                         {257, kLong, 1, rows},
+                         {258, kShort, 3, bits},
+                         {259, kShort, 1, 1}, // not compressed
+                         {262, kShort, 1, 2}, // RGB
+                         {273, kLong, 1, strip},
+                         {277, kShort, 1, 3},
+                         {278, kLong, 1, rows},
+                         {279, kLong, 1, rows * columns * 3},
+                         {282, kRational, 1, resolution},
+                         {283, kRational, 1, resolution},
+                         {296, kShort, 1, 2}}; // in dots per inch
     static_assert(2 + sizeof all + 4 == kFieldsBytes);
     put(fields, uint16_t(std::size(all)));
     for (uint32_t i = 0; i < std::size(all); ++i) put(fields + 2 + i * 12, all[i]);

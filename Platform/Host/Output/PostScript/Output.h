@@ -15,8 +15,9 @@ struct PostScriptOutput {
 
     Pass pass = kNone;
     FileWriter* file = nullptr;
-    bool isInModulesPart = false, isInClip = false;
-    std::set<std::string> fonts; // that the modules' own PostScript needs
+    bool isInModulesPart = false;
+    bool isInClip = false, clipIsNonZero = false; // the clip that is being made, and how its shapes wind
+    std::set<std::string> fonts;                  // that the modules' own PostScript needs
     bool isPlateUsed = false;
 
     // While it is printing.

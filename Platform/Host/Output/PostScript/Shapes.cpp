@@ -80,6 +80,10 @@ std::string PathOperators(const Affine& toDevice, const PathPoint* points, int32
     return isClosed ? path + "z\n" : path;
 }
 
+void SetClip() {
+    Output().Write(Output().clipIsNonZero ? "clip newpath\n" : "eoclip newpath\n");
+}
+
 template <bool isCurved>
 int32_t DrawPath(int32_t kind, const PathPoint* points, const int32_t* counts, int16_t parts) {
     const ViewSettings& settings = CurrentView().settings;
@@ -87,7 +91,8 @@ int32_t DrawPath(int32_t kind, const PathPoint* points, const int32_t* counts, i
     for (int16_t i = 0; i < parts; points += counts[i++])
         Output().Write(PathOperators(toDevice, points, counts[i], isCurved));
     if (kind & kDrawClip) {
-        if (!Output().isInClip) Output().Write("eoclip newpath\n");
+        Output().clipIsNonZero = settings.nonZeroWinding;
+        if (!Output().isInClip) SetClip();
         return 0;
     }
     if (kind & (kDrawFill | kDrawFillWithPen))
@@ -106,7 +111,7 @@ int32_t BeginViewClip() {
 }
 int32_t SetViewClip() {
     Output().isInClip = false;
-    Output().Write("eoclip newpath\n");
+    SetClip();
     return 1;
 }
 int32_t EndViewClip() {
