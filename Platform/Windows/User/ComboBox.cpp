@@ -37,6 +37,7 @@ private:
     void LayOut();
     void MeasureField();
     LRESULT SetEditText(LPARAM text);
+    int WidestItem() const;
     void DropDown();
     void CloseUp(bool accept);
     void Choose(int item);
@@ -128,6 +129,15 @@ void ComboBox::ShowChosen() {
     Redraw();
 }
 
+// In pixels, with the space beside the text.
+int ComboBox::WidestItem() const {
+    constexpr int kMargins = 4;
+    const TextMeasure measure(font);
+    int width = 0;
+    for (const ListItem& item : List().items) width = std::max<int>(width, measure.Extent(item.text).cx);
+    return width + kMargins;
+}
+
 void ComboBox::DropDown() {
     if (dropped || !DropsDown()) return;
     Notify(CBN_DROPDOWN);
@@ -138,13 +148,17 @@ void ComboBox::DropDown() {
     // As many whole items as there is room for.
     constexpr int kBorder = 2;
     const int room = dropHeight - ClosedHeight() - kBorder;
-    int height = 0;
+    int height = 0, scrollBar = 0;
     for (const ListItem& item : List().items) {
-        if (height > 0 && height + item.height > room) break;
+        if (height > 0 && height + item.height > room) {
+            scrollBar = GetSystemMetrics(SM_CXVSCROLL);
+            break;
+        }
         height += item.height;
     }
     height = std::max(height, List().itemHeight) + kBorder;
-    const int width = std::max<int>(place.right - place.left, dropWidth);
+    const int width =
+        std::max({int(place.right - place.left), dropWidth, WidestItem() + scrollBar + kBorder});
     const bool fitsBelow = place.bottom + height <= GetSystemMetrics(SM_CYSCREEN);
     SetWindowPos(list, HWND_TOP, place.left, fitsBelow ? place.bottom : place.top - height, width, height,
                  SWP_NOACTIVATE | SWP_SHOWWINDOW);

@@ -250,7 +250,10 @@ TEST(Controls, ComboBoxDropsDown) {
     person::Click(window, 1);
     person::ClickAt(window, {200, 150});
     EXPECT_FALSE(Send(combo, CB_GETDROPPEDSTATE)) << "a click elsewhere closes it";
+    Send(combo, CB_ADDSTRING, 0, "Longer than the box is wide");
     person::Click(window, 1); // the window goes with the list open
+    GetWindowRect(GetCapture(), &place);
+    EXPECT_GT(place.right - place.left, 120);
 }
 
 TEST(Controls, ComboBoxWithEdit) {

@@ -72,8 +72,8 @@ private:
         if (!FindMenu(menu)) return;
         SendMessageA(control, CB_RESETCONTENT, 0, 0);
         for (const MenuRef item : FindMenu(menu)->items) {
-            const std::string text = FindMenu(item)->text;
-            AddEntry(text == "-" ? "" : text.substr(0, text.find('\t')).c_str());
+            const std::string text = FindMenu(item)->PlainText();
+            AddEntry(text == "-" ? "" : text.c_str());
         }
     }
 
