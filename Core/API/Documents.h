@@ -30,7 +30,7 @@ struct DocumentRecord {
 
     Fixed measuringUnit; // points
     int16_t unitCount;   // a length shows as points x unitCount / measuringUnit
-    int16_t unitCode;    // 1 to 4: the unit of areas and perimeters
+    int16_t unitCode;    // 1 inches, 2 points, 3 centimetres, 4 picas, 0 another unit
     GridRecord grid;     // the one in use, with the unit's name and the drawing scale
     int16_t gridSetting;
     int16_t gridIndex;

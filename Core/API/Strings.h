@@ -19,7 +19,7 @@ struct StringProcs {
     // Rounds to 1 / `precision` and leaves out zeros at the end: 10000 gives up to four decimals.
     void (*FixedToPascalString)(Fixed value, uint8_t* string, int32_t precision);
 
-    // Points as a number of units: 1 inches, 5 centimetres, 8 or 0 points, 10 picas. The last argument is 0.
+    // Points as a number of units: 1 inches, 5 centimetres, 8 points, 10 picas, 0 the document's own.
     void (*FormatMeasure)(double points, int16_t decimals, int16_t unit, uint8_t* string, int32_t unused);
 
     // The number at the start of a text as the user types it, 0 when there is none.

@@ -35,6 +35,25 @@ TEST_F(ObjectSpecsTest, CreatesEachTypeAndShowsWhatWasTyped) {
     EXPECT_EQ(Objects().size(), 3u);
 }
 
+TEST_F(ObjectSpecsTest, AreaAndPerimeterFollowTheUnit) {
+    const auto text = [](int32_t item) {
+        char shown[32];
+        host->GetDialogItemText(host->FindPaletteWindow(FourCC("ObjM"), 0), item, shown, sizeof shown);
+        return std::string(shown);
+    };
+    Play("rectangle 72,72 216,144");
+    const struct {
+        const char *unit, *area, *perimeter;
+    } cases[] = {{"Inches", "2.000", "6.000"},        {"Points", "10368.000", "432.000"},
+                 {"Centimetres", "12.903", "15.240"}, {"Picas", "72.000", "36.000"},
+                 {"Feet", "0.014", "0.500"},          {"Millimetres", "1290.320", "152.400"}};
+    for (const auto& [unit, area, perimeter] : cases) {
+        Play("menu \"Units > " + std::string(unit) + "\"");
+        EXPECT_EQ(text(245), area) << unit;
+        EXPECT_EQ(text(247), perimeter) << unit;
+    }
+}
+
 TEST_F(ObjectSpecsTest, AStyleWithoutANameIsRefused) {
     EXPECT_EQ(FailureOf("rectangle 10,10 50,90\nin Specs tab Style; press Create"),
               "Please enter a style name.");

@@ -56,8 +56,25 @@ TEST_F(TransformTest, ATurnedObjectShowsTheWidthThatWasTyped) {
     }
 }
 
+TEST_F(TransformTest, ShowsLengthsExactlyInTheChosenUnit) {
+    const auto text = [](int32_t item) {
+        char shown[32];
+        host->GetDialogItemText(Window(), item, shown, sizeof shown);
+        return std::string(shown);
+    };
+    Play("rectangle 72,72 216,144\nmenu \"Units > Millimetres\"");
+    EXPECT_EQ(text(107), "50.8");
+    for (const char* turn : {"119=30", "119=25"}) {
+        Type(turn);
+        EXPECT_EQ(text(107), "50.8") << turn;
+    }
+    Type("107=70");
+    EXPECT_EQ(text(107), "70");
+    EXPECT_EQ(text(108), "25.4");
+}
+
 TEST_F(TransformTest, LinesTakeDistanceAngleAndEnds) {
-    Play("line 72,72 144,72\nin Transform 111=\"Distance && Angle\"");
+    Play("line 72,72 144,72\nin Transform 111=\"Distance & Angle\"");
     Type("110=2");
     EXPECT_EQ(BoundsOf(Objects()[0]), (SceneBounds{72, 72, 216, 72}));
     Type("109=180");

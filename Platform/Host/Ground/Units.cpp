@@ -1,15 +1,14 @@
 #include "Platform/Host/Ground/Units.h"
 
+#include "Core/API/Units.h"
 #include "Platform/Host/Ground/Tables.h"
 
 #include <cmath>
 #include <cstdio>
 
-// Points in one unit.
 static double UnitSize() {
     const DocumentRecord* document = hostGlobals->currentDocument;
-    if (!document || document->measuringUnit <= 0 || document->unitCount <= 0) return 1;
-    return double(document->measuringUnit) / kFixedOne / document->unitCount;
+    return document ? PointsPerUnit(*document) : 1;
 }
 
 double PointsToUnits(double points) {

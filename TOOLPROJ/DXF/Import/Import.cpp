@@ -177,7 +177,7 @@ void FinishDocument() {
     else if (dxfDrawing.trackExtents)
         SizeDocumentToDrawing();
     if (dxfDrawing.options.unitChoice == DxfUnit::Centimetres)
-        hostGlobals->currentDocument->grid = hostGlobals->unitRecords[2];
+        host->SetDocumentGrid(&hostGlobals->unitRecords[2]);
     TellWhatIsMissing();
     HideDxfLayers();
 }

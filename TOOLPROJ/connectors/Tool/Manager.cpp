@@ -1,4 +1,5 @@
 // The dialog "Smart Lines".
+#include "Core/API/Units.h"
 #include "TOOLPROJ/connectors/Records/Record.h"
 #include "TOOLPROJ/connectors/Tool/LinkTypes.h"
 
@@ -37,7 +38,7 @@ struct ManagerValues {
 };
 
 double MeasuringUnit() {
-    return InPoints(hostGlobals->currentDocument->measuringUnit);
+    return PointsPerUnit(*hostGlobals->currentDocument);
 }
 
 // Degrees are shown counter-clockwise from the right, or clockwise from the top.

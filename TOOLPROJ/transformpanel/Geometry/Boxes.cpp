@@ -3,6 +3,7 @@
 #include "TOOLPROJ/kits/drafting/Palettes.h"
 #include "TOOLPROJ/kits/drafting/Rulers.h"
 #include "TOOLPROJ/kits/drafting/Tools.h"
+#include "TOOLPROJ/transformpanel/Geometry/Matrices.h"
 
 #include <numbers>
 #include <optional>
@@ -47,9 +48,11 @@ bool IsTopEdgeWidth(const Corners& corners) {
     return SegmentAngle(corners[0], corners[1]) < SegmentAngle(corners[1], corners[2]);
 }
 
-Size BoxSize(const Corners& corners) {
-    const double top = DistanceBetween(corners[0], corners[1]),
-                 right = DistanceBetween(corners[1], corners[2]);
+// A frame that was only turned has the lengths from before, which its corners on the page don't tell exactly.
+Size BoxSize(const FixedRect& rect, const Corners& corners, bool isOnlyTurned) {
+    const ZVFixedPoint own = SizeOf(Ordered(rect));
+    const double top = isOnlyTurned ? InPoints(own.h) : DistanceBetween(corners[0], corners[1]),
+                 right = isOnlyTurned ? InPoints(own.v) : DistanceBetween(corners[1], corners[2]);
     return IsTopEdgeWidth(corners) ? Size{top, right} : Size{right, top};
 }
 
@@ -136,8 +139,13 @@ FixedRect SelectionBounds(ObjectRef object) {
 
 Box BoxOf(const FixedRect& rect, const Matrix* matrix) {
     const Corners corners = CornerPoints(rect, matrix);
-    return {corners, NinePoints(corners, matrix), BoxSize(corners),
-            matrix && IsTopEdgeAcross(corners) != IsTopEdgeWidth(corners)};
+    const bool isOnlyTurned = !matrix || KeepsLengths(*matrix), isWidthOwn = IsTopEdgeWidth(corners);
+    return {corners,
+            NinePoints(corners, matrix),
+            BoxSize(rect, corners, isOnlyTurned),
+            matrix && IsTopEdgeAcross(corners) != isWidthOwn,
+            isWidthOwn,
+            isOnlyTurned};
 }
 
 Box BoxOf(ObjectRef object) {

@@ -21,6 +21,8 @@ struct Box {
     Anchors nine;
     Size size;
     bool isWidthUpright; // the width is measured from the top left anchor to the bottom left one
+    bool isWidthOwn;     // it is the width of the object's own frame, not the height
+    bool isOnlyTurned;   // the matrix, if any, leaves the frame its size
 };
 
 double RoundTo(double value, int decimals);

@@ -12,15 +12,23 @@ using std::numbers::pi;
 static Matrix About(ZVFixedPoint centre, double hh, double hv, double vh, double vv) {
     Matrix linear, toZero, back;
     for (Matrix* matrix : {&linear, &toZero, &back}) host->SetIdentityMatrix(matrix);
-    linear.m[0] = Truncated(hh * kFixedOne);
-    linear.m[1] = Truncated(hv * kFixedOne);
-    linear.m[3] = Truncated(vh * kFixedOne);
-    linear.m[4] = Truncated(vv * kFixedOne);
+    linear.m[0] = InFixed(hh);
+    linear.m[1] = InFixed(hv);
+    linear.m[3] = InFixed(vh);
+    linear.m[4] = InFixed(vv);
     host->TranslateMatrix(Difference(0, centre.h), Difference(0, centre.v), &toZero);
     host->ConcatMatrix(&linear, &toZero);
     host->TranslateMatrix(centre.h, centre.v, &back);
     host->ConcatMatrix(&back, &linear);
     return back;
+}
+
+bool KeepsLengths(const Matrix& matrix) {
+    constexpr double kTolerance = 16.0 / kFixedOne; // what some turns in a row lose
+    const double hh = InPoints(matrix.m[0]), hv = InPoints(matrix.m[1]), vh = InPoints(matrix.m[3]),
+                 vv = InPoints(matrix.m[4]);
+    return std::abs(hh * hh + hv * hv - 1) < kTolerance && std::abs(vh * vh + vv * vv - 1) < kTolerance &&
+           std::abs(hh * vh + hv * vv) < kTolerance;
 }
 
 std::optional<double> RotationFromMatrix(const Matrix& matrix) {

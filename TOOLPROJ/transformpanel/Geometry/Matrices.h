@@ -7,6 +7,9 @@
 
 namespace transform {
 
+// Whether it only moves, turns and mirrors, as far as its entries can tell.
+bool KeepsLengths(const Matrix& matrix);
+
 // In degrees from 0 to 180, whichever way it turns; none when the matrix does more than turn.
 std::optional<double> RotationFromMatrix(const Matrix& matrix);
 

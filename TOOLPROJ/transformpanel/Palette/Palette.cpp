@@ -287,6 +287,9 @@ uint8_t TransformPaletteProc(HWND dialog, int32_t item, uint32_t message, void* 
     case kNotifySelectionChanged:
         FollowSelection(dialog);
         return 1;
+    case kNotifyDocumentSetupChanged:
+        RefreshTransformPalette(dialog);
+        return 1;
     case kMsgGetPaletteInfo: {
         PaletteInfo& info = *static_cast<PaletteInfo*>(data) = {"", kToolCode, int32_t(kPaletteCode), 1};
         std::snprintf(info.title, sizeof info.title, "%s", LoadResString(kTextTitle).GetResString());

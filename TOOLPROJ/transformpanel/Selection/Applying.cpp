@@ -146,8 +146,14 @@ bool MoveResizeObject(ObjectRef object, const TransformState& state, ChangeKind 
         if (kind == kChangeWidth && state.width != 0) size.width = std::abs(state.width);
         if (kind == kChangeHeight && state.height != 0) size.height = std::abs(state.height);
         size = InProportion(size, box.size, state.proportional);
+        const Size own = box.isWidthOwn ? size : Size{size.height, size.width};
         if (box.isWidthUpright) std::swap(size.width, size.height);
         ReshapeNinePoints(box.nine, size, reference);
+        FixedRect frame = LocalRectFromNinePoints(object, box.nine);
+        // The way from the page back into a turned frame is a little off.
+        if (box.isOnlyTurned) ResizeRectAbout(frame, InFixed(own.width), InFixed(own.height), kCentre);
+        SetObjectLocalGeometry(object, frame);
+        return true;
     }
     SetObjectLocalGeometry(object, LocalRectFromNinePoints(object, box.nine));
     return true;

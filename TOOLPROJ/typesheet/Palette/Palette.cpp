@@ -158,8 +158,8 @@ LRESULT TypePaletteProc(HWND window, UINT message, WPARAM, LPARAM lParam) {
 void MakePalette(int32_t left, int32_t top) {
     palette.paletteWindow = host->CreatePaletteWindow(left, top, TypePaletteProc);
     palette.listener = NewCallbackListener(OnPaletteNotification);
-    for (const uint32_t notification :
-         {kNotifySelectionChanged, kNotifyTextStyleApplied, kNotifyActiveDocumentChanged})
+    for (const uint32_t notification : {kNotifySelectionChanged, kNotifyTextStyleApplied,
+                                        kNotifyActiveDocumentChanged, kNotifyDocumentSetupChanged})
         host->SubscribeListener(notification, palette.listener);
 }
 

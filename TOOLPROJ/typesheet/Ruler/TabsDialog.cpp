@@ -19,6 +19,15 @@ enum Item : int16_t {
     kDelete = 2224,
 };
 
+std::string UnitLabel() {
+    constexpr int16_t kInches = 1;
+    const DocumentRecord& document = *hostGlobals->currentDocument;
+    if (document.unitCode == kInches) return LoadResString(kTextInches).GetResString();
+    char name[sizeof(PascalString)];
+    host->LengthPrefixedToText(document.unitName, name);
+    return name;
+}
+
 void Init(HWND dialog, const TabStop& stop) {
     for (int i = 0; i < 4; i++)
         (i < 2 ? host->AddHorizontalLineItem : host->AddVerticalLineItem)(dialog, kTopLine + i);
@@ -32,7 +41,7 @@ void Init(HWND dialog, const TabStop& stop) {
     host->AddButtonItem(dialog, kDelete);
 
     const char characters[] = {char(stop.leader[0]), char(stop.leader[1]), 0};
-    host->SetDialogItemText(dialog, kUnit, LoadResString(kTextInches));
+    host->SetDialogItemText(dialog, kUnit, UnitLabel().c_str());
     host->SetDialogItemValue(dialog, kFirstKind + stop.kind, 1);
     host->SetDialogItemText(dialog, kLeader, characters);
     host->SetDialogItemValue(dialog, kPosition,

@@ -138,7 +138,8 @@ template <int16_t kUnit> void SetUnit() {
     std::snprintf(document.unitLabel, sizeof document.unitLabel, "%.*s", std::min<int>(name[0], 19),
                   name + 1);
     host->NoteDocumentChange();
-    host->SendNotification(kNotifyDocumentSetupChanged, nullptr);
+    for (const uint32_t notification : {kNotifyDocumentSetupChanged, kNotifyRulerRefresh})
+        host->SendNotification(notification, nullptr);
 }
 
 // The selected image, or else the topmost one.

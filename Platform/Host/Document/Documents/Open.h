@@ -19,3 +19,6 @@ void BuildDocumentProperties();
 
 // The standard measuring units, inches first.
 extern const GridRecord kUnits[6];
+
+// DocumentRecord.unitCode for a unit of so many points.
+int16_t CodeOfUnit(Fixed points);

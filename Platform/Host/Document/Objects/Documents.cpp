@@ -8,6 +8,7 @@
 #include "Platform/Host/Document/Layers/Layers.h"
 #include "Platform/Host/Document/Links/Reports.h"
 #include "Platform/Host/Document/Text/Chains.h"
+#include "Platform/Host/Document/Views/Rulers.h"
 #include "Platform/Host/Document/Views/View.h"
 #include "Platform/Host/Document/Views/Window.h"
 #include "Platform/Host/Ground/State.h"
@@ -27,6 +28,13 @@ const GridRecord kUnits[6] = {
     {{}, 72 * kFixedOne, 864 * kFixedOne, kFixedOne, kFixedOne, "\1'"},
     {{}, 928857, 185771, kFixedOne, kFixedOne, "\3mm."},
 };
+
+// Only the first units have a code of their own.
+int16_t CodeOfUnit(Fixed points) {
+    constexpr ptrdiff_t kCodes = 4;
+    const ptrdiff_t unit = std::ranges::find(kUnits, points, &GridRecord::unit) - kUnits;
+    return int16_t(unit < kCodes ? unit + 1 : 0);
+}
 
 static OpenList& Open() {
     return State<OpenList>();
@@ -95,16 +103,20 @@ void SetFrontDocument(DocumentRef reference) {
     SendActiveChanged(before);
 }
 
+void TakeGrid(DocumentRecord& record, const GridRecord& grid) {
+    record.grid = grid;
+    if (grid.unit > 0) record.measuringUnit = grid.unit;
+    record.unitCode = CodeOfUnit(record.measuringUnit);
+    std::ranges::copy(grid.unitName, record.unitName);
+}
+
 void FillRecord(Document& document) {
     DocumentRecord& record = document.record;
     record.document = document.reference;
     record.selectionState = -1;
     record.unitCount = 1;
-    record.unitCode = 1;
-    record.grid = kUnits[0];
-    record.measuringUnit = record.grid.unit;
+    TakeGrid(record, kUnits[0]);
     std::ranges::copy(kUnits, record.grids);
-    std::ranges::copy(record.grid.unitName, record.unitName);
     record.gridFraction = 0.5;
     record.gridSpacing = 9;
     record.axisDivisions = 1;
@@ -171,10 +183,9 @@ int16_t GetEditSessionLevel() {
 void SetDocumentGrid(const GridRecord* grid) {
     Document* document = CurrentDocument();
     if (!document) return;
-    DocumentRecord& record = document->record;
-    record.grid = *grid;
-    if (grid->unit > 0) record.measuringUnit = grid->unit;
-    std::ranges::copy(grid->unitName, record.unitName);
+    TakeGrid(document->record, *grid);
+    RedrawRulers(*document);
+    host->RefreshDocumentDisplay(); // dimensions tell their lengths in the unit
 }
 
 void AddDrawingScale(const DrawingScale* scale) {

@@ -78,3 +78,8 @@ void PlaceRulers(const Document& document, const RECT& margins) {
     place(kVerticalRulerItem, 0, corner, margins.left, bottom - corner);
     place(kScrollBarItem, client.right - margins.right, margins.top, margins.right, bottom - margins.top);
 }
+
+void RedrawRulers(const Document& document) {
+    for (const int item : {kVerticalRulerItem, kHorizontalRulerItem})
+        if (const HWND ruler = GetDlgItem(document.window, item)) InvalidateRect(ruler, nullptr, true);
+}

@@ -11,3 +11,4 @@ RECT ViewMargins(const Document& document);
 
 void MakeRulers(HWND documentWindow);
 void PlaceRulers(const Document& document, const RECT& margins);
+void RedrawRulers(const Document& document);

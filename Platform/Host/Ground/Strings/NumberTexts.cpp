@@ -1,6 +1,7 @@
 // Numbers as text and back, without regard to the locale that the program runs in.
 #include "Platform/Host/Ground/Strings/Strings.h"
 #include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Units.h"
 
 #include <algorithm>
 #include <cctype>
@@ -26,21 +27,23 @@ void FixedToPascalString(Fixed value, uint8_t* string, int32_t precision) {
     StoreString(text, string);
 }
 
-double PointsPerUnit(int16_t unit) {
+double LengthOfUnit(int16_t unit) {
     switch (unit) {
     case 1:
         return 72;
     case 5:
         return 72 / 2.54;
+    case 8:
+        return 1;
     case 10:
         return 12;
     default:
-        return 1;
+        return UnitsToPoints(1);
     }
 }
 
 void FormatMeasure(double points, int16_t decimals, int16_t unit, uint8_t* string, int32_t) {
-    host->FormatNumber(points / PointsPerUnit(unit), string, decimals);
+    host->FormatNumber(points / LengthOfUnit(unit), string, decimals);
 }
 
 double ParseNumber(const char* text) {

@@ -45,6 +45,8 @@ TEST_F(Strings, NumbersBecomeTextAsTheUserWritesThem) {
     EXPECT_EQ(*string, 255);
     host->FormatMeasure(36, 3, 1, string, 0);
     EXPECT_EQ(Text(), "0,500");
+    host->FormatMeasure(36, 3, 8, string, 0);
+    EXPECT_EQ(Text(), "36,000");
 }
 
 TEST_F(Strings, TypedTextBecomesANumber) {

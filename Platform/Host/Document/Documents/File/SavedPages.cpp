@@ -121,6 +121,7 @@ void ReadSettings(Document& document, ObjectReader& reader) {
     if (!IsSound(record) || width <= 0 || height <= 0) reader.Fail();
     if (!reader.IsGood()) return;
     document.record = record;
+    document.record.unitCode = CodeOfUnit(record.measuringUnit); // old files have that of inches
     document.kind = kind;
     SetSize(document, width, height);
     document.paperColor = reader.Value<ColorSpec>();
