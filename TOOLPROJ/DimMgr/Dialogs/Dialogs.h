@@ -11,6 +11,10 @@ namespace measure {
 
 // Begins with the group of the record's currentSubtype. True after OK.
 bool RunSettingsDialog(DimModuleRecord& record);
+
+// The same for the settings and the standard of one dimension, whose type stays.
+bool RunSettingsDialog(DimObjectRecord& dimension);
+
 void RunStandardsDialog(DimStandard& standard);
 
 // What the two share.

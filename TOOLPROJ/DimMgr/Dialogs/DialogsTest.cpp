@@ -25,6 +25,20 @@ TEST_F(DimensionDialogTest, EachGroupHasItsOwnSettings) {
     EXPECT_EQ(groups[kDimGroupLinear].toleranceKind, kDimToleranceNone);
 }
 
+TEST_F(DimensionDialogTest, TheSymbolGoesWithTheUnitUntilItIsOnesOwn) {
+    const auto symbol = [] {
+        const uint8_t* const text = Module().groupSettings[kDimGroupLinear].unitSymbol;
+        return std::string(text + 1, text + 1 + text[0]);
+    };
+    for (const auto& [settings, expected] : {std::pair{"\"Custom units\"=yes Units=Centimeter", "cm."},
+                                             {"Units=Pica", "pica"},
+                                             {"Units=Inch", "\""},
+                                             {"Symbol=thumbs Units=Pixel", "thumbs"}}) {
+        Use(kDimHorizontal, settings);
+        EXPECT_EQ(symbol(), expected) << settings;
+    }
+}
+
 TEST_F(DimensionDialogTest, WhatDoesNotApplyIsDimmed) {
     for (const std::string settings :
          {"\"Precision=x x/x\" Tolerance=One", "Tolerance=One Lower=-1", "Scale=2", "\"R,D symbols\"=Leading",

@@ -62,11 +62,16 @@ constexpr struct Number {
     {kScaleTo, &DimSettings::scaleTo, 0.1, 1000, 1, 2},
 };
 
+// The symbols of each entry of the units pop-up; the first goes with the unit when that is chosen.
+constexpr int32_t kSymbolsOfUnit[][2] = {{950, 952}, {960, 960}, {956, 956}, {959, 959},
+                                         {961, 962}, {961, 962}, {961, 962}, {963, 963}};
+
 constexpr int16_t kSubtypeOfGroup[] = {kDimHorizontal, kDimRadial, kDimAngular, kDimArea};
 
 struct SettingsDialog {
     OwnedMenu unitMenu, symbolMenu;
     DimModuleRecord copy;
+    bool keepsType = false;
     HWND dialog{};
 
     DimGroup Group() const { return GroupOf(copy.currentSubtype); }
@@ -105,6 +110,7 @@ struct SettingsDialog {
     // Areas and perimeters have only a precision.
     void EnableItems() {
         DimSettings& settings = Settings();
+        Enable(kType, !keepsType);
         const bool isDrawn = Group() != kDimGroupObjectInfo;
         for (const Item item : {kArrowsInside, kCenterText, kFrameText, kCustomUnits, kStandards})
             Enable(item, isDrawn);
@@ -142,10 +148,29 @@ struct SettingsDialog {
         for (const Number& number : kNumbers)
             if (host->IsDialogItemEnabled(dialog, number.item))
                 Settings().*number.field = ToFixed(host->GetDialogItemValue(dialog, number.item));
+        SetText(Settings().unitSymbol, Symbol());
+        return true;
+    }
+
+    std::string Symbol() const {
         char symbol[sizeof(DimSettings::unitSymbol)] = {};
         host->GetDialogItemText(dialog, kSymbol, symbol, sizeof symbol);
-        SetText(Settings().unitSymbol, symbol);
-        return true;
+        return symbol;
+    }
+
+    bool ShowsSymbolOf(int entry) const {
+        if (entry < 1 || entry > int(std::size(kSymbolsOfUnit))) return false;
+        return std::ranges::any_of(kSymbolsOfUnit[entry - 1], [&](int32_t text) {
+            return Symbol() == LoadResString(text).GetResString();
+        });
+    }
+
+    void ChooseUnits() {
+        const int16_t chosen = ChoiceIn(dialog, kUnits);
+        if (ShowsSymbolOf(UnitsBefore() + Settings().units))
+            host->SetDialogItemText(dialog, kSymbol, LoadResString(kSymbolsOfUnit[chosen - 1][0]));
+        Settings().units = int16_t(chosen - UnitsBefore());
+        EnableItems();
     }
 
     void ChooseGroup() {
@@ -172,8 +197,7 @@ struct SettingsDialog {
             ChooseGroup();
             return true;
         case kUnits:
-            Settings().units = int16_t(ChoiceIn(dialog, kUnits) - UnitsBefore());
-            EnableItems();
+            ChooseUnits();
             return true;
         case kStandards:
             if (ReadFields()) RunStandardsDialog(copy.currentStandard);
@@ -195,14 +219,30 @@ uint8_t SettingsProc(HWND dialog, int32_t item, uint32_t message, void*) {
 
 } // namespace
 
-bool RunSettingsDialog(DimModuleRecord& record) {
+static bool RunSettingsDialog(DimModuleRecord& record, bool keepsType) {
     SettingsDialog dialog{OwnedMenu(host->LoadMenuResource(moduleInstance, kUnitMenu, kToolCodeMeasure)),
                           OwnedMenu(host->LoadMenuResource(moduleInstance, kSymbolMenu, kToolCodeMeasure)),
-                          record};
+                          record, keepsType};
     const bool isConfirmed = RunDialog(kSettingsDialog, SettingsProc, &dialog, kTextSettingsTitle);
     if (isConfirmed) record = dialog.copy;
-    record.userStandardCount = CountUserStandards();
+    ModuleRecord().userStandardCount = CountUserStandards();
     return isConfirmed;
+}
+
+bool RunSettingsDialog(DimModuleRecord& record) {
+    return RunSettingsDialog(record, false);
+}
+
+bool RunSettingsDialog(DimObjectRecord& dimension) {
+    DimModuleRecord record;
+    DimSettings& settings = record.groupSettings[GroupOf(dimension.subtype)];
+    record.currentSubtype = dimension.subtype;
+    record.currentStandard = dimension.standard;
+    settings = dimension.settings;
+    if (!RunSettingsDialog(record, true)) return false;
+    dimension.settings = settings;
+    dimension.standard = record.currentStandard;
+    return true;
 }
 
 } // namespace measure

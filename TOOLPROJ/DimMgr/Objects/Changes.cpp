@@ -88,12 +88,7 @@ void EditDimension(ObjectRef object) {
         host->ShowAlert(LoadResString(kTextLocked), LoadResString(kTextOK), "", "");
         return;
     }
-    if (!RunSettingsDialog(ModuleRecord())) return;
-    ChangeSettings(object, [&] {
-        ModuleRecord().currentSubtype = record->subtype;
-        record->settings = ModuleRecord().groupSettings[GroupOf(record->subtype)];
-        RebuildDimension(object, *record);
-    });
+    if (RunSettingsDialog(*record)) ChangeSettings(object, [&] { RebuildDimension(object, *record); });
 }
 
 // The points follow the frame by themselves; the text does only when the host scales contents.
@@ -120,10 +115,7 @@ Status ApplyTextStyle(const ApplyTextStyleParams& params) {
     DimTextStyle& style = record->textStyle;
     if (change.mask & kApplyFace) style.style = ChangedFace(style.style, change);
     if (change.mask & kCharSize && change.size > 0) style.size = change.size;
-    if (change.mask & kCharFont) {
-        style.font = change.font;
-        SetText(record->fontName, FontName(change.font));
-    }
+    if (change.mask & kCharFont) SetFont(*record, change.font);
     return ChangeSettings(params.object, [&] { RebuildDimension(params.object, *record); });
 }
 

@@ -5,6 +5,7 @@
 #include "TOOLPROJ/DimMgr/Objects/Changes.h"
 #include "TOOLPROJ/DimMgr/Objects/Drawing.h"
 #include "TOOLPROJ/DimMgr/Objects/Emitting.h"
+#include "TOOLPROJ/DimMgr/Records/Fonts.h"
 #include "TOOLPROJ/DimMgr/Records/Record.h"
 #include "TOOLPROJ/DimMgr/Records/Settings.h"
 #include "TOOLPROJ/DimMgr/Records/Standards.h"
@@ -89,8 +90,9 @@ std::optional<DimObjectRecord> ReadRecord(const ObjectDataParams& params) {
     DimObjectRecord record;
     host->ZeroBytes(&record, sizeof record);
     const auto size = uint32_t(std::clamp<int32_t>(params.size, 0, sizeof record));
-    return host->ReadStreamBytes(params.stream, &record, size) == kNoError ? std::optional(record)
-                                                                           : std::nullopt;
+    if (host->ReadStreamBytes(params.stream, &record, size) != kNoError) return {};
+    RenumberFont(record);
+    return record;
 }
 
 int32_t DrawFromData(const ObjectDataParams& params) {

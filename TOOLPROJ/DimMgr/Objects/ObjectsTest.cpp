@@ -64,6 +64,43 @@ TEST_F(DimensionTest, ADoubleClickEditsItsSettings) {
     EXPECT_EQ(MakeReport().pages, after.pages);
 }
 
+TEST_F(DimensionTest, ADoubleClickChangesNoOtherDimension) {
+    Play("oval 250,300 350,400");
+    Make(kDimDiameter, "250,350 400,250");
+    Make(kDimHorizontal, "100,500 244,500 172,450", "Tolerance=Limit");
+    const Report tools = MakeReport();
+    Play("answer Precision=x.xxx Standards OK\n answer \"Current standard\"=DIN OK\n double 400,250");
+    EXPECT_EQ(MakeReport().pages[0].objects.size(), tools.pages[0].objects.size());
+    const DimObjectRecord& diameter = *static_cast<DimObjectRecord*>(host->GetObjectData(Objects()[2]));
+    EXPECT_EQ(diameter.settings.precision, 4);
+    EXPECT_EQ(diameter.settings.toleranceKind, kDimToleranceNone);
+    EXPECT_STREQ(diameter.standard.name, "DIN");
+    EXPECT_EQ(Module().groupSettings[kDimGroupRadial].precision, 2);
+    EXPECT_STREQ(Module().currentStandard.name, "ANSI");
+}
+
+TEST_F(DimensionTest, KeepsItsFontInAnotherDocument) {
+    const auto fontOfLast = [] {
+        PascalString name;
+        host->GetFontName(LastRecord().textStyle.font, name);
+        return std::string(name + 1, name + 1 + name[0]);
+    };
+    const std::string usual = fontOfLast();
+    Play("menu Copy\n new");
+    const auto number = [](const char* name) {
+        PascalString text;
+        text[0] = uint8_t(std::string(name).copy(reinterpret_cast<char*>(text + 1), 255));
+        return host->GetFontNumber(text);
+    };
+    number("Liberation Serif");
+    Play("menu Paste");
+    EXPECT_EQ(fontOfLast(), usual);
+    ApplyTextStyleParams apply{Objects().back(), 4, {number("Liberation Mono"), 0, 0, 0, {}}};
+    EXPECT_EQ(Send(kMsgApplyTextStyle, &apply), 0);
+    Play("menu Copy\n new\n menu Paste");
+    EXPECT_EQ(fontOfLast(), "Liberation Mono");
+}
+
 TEST_F(DimensionTest, TakesAndTellsTextStyles) {
     ApplyTextStyleParams apply{Objects().back(), 0, {1, kFaceBold | kFaceItalic, 0, 30, {}}};
     const double top = BoundsOf(apply.object).top;

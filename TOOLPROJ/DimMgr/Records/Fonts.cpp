@@ -15,6 +15,12 @@ namespace {
 
 constexpr int16_t kMeasuringSize = 256; // large, so that whole pixels are fine enough
 
+std::string ShownFontName(int16_t font) {
+    PascalString name{};
+    host->GetFontName(font, name);
+    return TextIn(name);
+}
+
 struct Heights {
     int32_t ascent, descent;
 };
@@ -36,7 +42,7 @@ Heights MeasureHeights(int16_t font, uint8_t face) {
 // Kept by name, since each document numbers its fonts itself.
 Heights HeightsOf(int16_t font, uint8_t face) {
     static std::map<std::pair<std::string, uint8_t>, Heights> known;
-    const auto [place, isNew] = known.try_emplace({FontName(font), face});
+    const auto [place, isNew] = known.try_emplace({ShownFontName(font), face});
     if (isNew) place->second = MeasureHeights(font, face);
     return place->second;
 }
@@ -53,10 +59,18 @@ double WidthOf(const std::string& text, int16_t font, uint8_t face) {
 
 } // namespace
 
-std::string FontName(int16_t font) {
+void SetFont(DimObjectRecord& record, int16_t font) {
     PascalString name{};
-    host->GetFontName(font, name);
-    return TextIn(name);
+    host->GetRequestedFontName(font, name);
+    record.textStyle.font = font;
+    SetText(record.fontName, TextIn(name));
+}
+
+void RenumberFont(DimObjectRecord& record) {
+    DocumentFont font{};
+    SetText(font.name, TextIn(record.fontName));
+    if (record.textStyle.font)
+        record.textStyle.font = font.name[0] ? host->AddMissingFont(&font) : kUsualFont;
 }
 
 Lettering LetteringOf(const DimTextStyle& style, const std::string& unitSymbol) {

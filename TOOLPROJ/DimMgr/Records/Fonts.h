@@ -5,7 +5,10 @@
 
 namespace measure {
 
-std::string FontName(int16_t font);
+// A record names its font too, since other documents have other numbers for it.
+void SetFont(DimObjectRecord& record, int16_t font);
+void RenumberFont(DimObjectRecord& record); // for the current document
+
 Lettering LetteringOf(const DimTextStyle& style, const std::string& unitSymbol);
 
 } // namespace measure

@@ -1,5 +1,6 @@
 #include "TOOLPROJ/DimMgr/Records/Settings.h"
 
+#include "Core/API/Units.h"
 #include "Core/API/ZVTOOL.h"
 #include "TOOLPROJ/DimMgr/Layout/Geometry.h"
 #include "TOOLPROJ/DimMgr/Records/Fonts.h"
@@ -66,8 +67,8 @@ DimObjectRecord NewRecord(int16_t tool) {
     const DocumentRecord& document = *hostGlobals->currentDocument;
     record.textStyle = document.textFont
                            ? DimTextStyle{document.textFont, document.textStyle, document.textSize}
-                           : DimTextStyle{.font = 1, .size = 12};
-    SetText(record.fontName, FontName(record.textStyle.font));
+                           : DimTextStyle{.font = kUsualFont, .size = 12};
+    SetFont(record, record.textStyle.font);
     return record;
 }
 
@@ -76,8 +77,7 @@ NumberFormat DocumentFormat(int16_t precision) {
     const DocumentRecord* const document = hostGlobals->currentDocument;
     if (!document) return format;
     format.symbol = TextIn(document->unitName);
-    if (document->measuringUnit > 0 && document->unitCount > 0)
-        format.unitsPerPoint = document->unitCount / FromFixed(document->measuringUnit);
+    format.unitsPerPoint = 1 / PointsPerUnit(*document);
     return format;
 }
 

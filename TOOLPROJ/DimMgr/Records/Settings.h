@@ -8,6 +8,8 @@
 
 namespace measure {
 
+constexpr int16_t kUsualFont = 1; // with which each document's list begins
+
 DimModuleRecord DefaultModuleRecord();
 DimModuleRecord& ModuleRecord(); // there from the installation on
 

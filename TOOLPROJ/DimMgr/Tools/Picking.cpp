@@ -1,5 +1,6 @@
 #include "TOOLPROJ/DimMgr/Tools/Picking.h"
 
+#include "TOOLPROJ/DimMgr/Records/Record.h"
 #include "TOOLPROJ/DimMgr/Records/Settings.h"
 #include "TOOLPROJ/kits/owners/Owned.h"
 
@@ -165,7 +166,13 @@ std::optional<DimensionTarget> PickInObject(ObjectRef object, Point click, bool 
 
 } // namespace
 
+// Labels lie over what they tell of.
+static bool IsLabel(ObjectRef object) {
+    return host->GetObjectKind(object) == kObjKindText || RecordOf(object);
+}
+
 std::optional<DimensionTarget> PickDimensionTarget(Point click, int16_t tool) {
+    std::optional<DimensionTarget> label; // measured only where nothing else lies
     const PageSuite& pages = *hostGlobals->hostServices->pages;
     const LayerRef layer = pages.GetCurrentLayer();
     for (int32_t i = pages.CountLayerObjects(layer); i >= 1; --i) {
@@ -175,10 +182,11 @@ std::optional<DimensionTarget> PickDimensionTarget(Point click, int16_t tool) {
                 return target;
         } else if (host->IsObjectShown(object) &&
                    BoundsOf(object).Grown(PenWidthOf(object)).Contains(IntoObject(object, click))) {
-            return DimensionTarget{object, {}, {}};
+            if (!IsLabel(object)) return DimensionTarget{object, {}, {}};
+            if (!label) label = DimensionTarget{object, {}, {}};
         }
     }
-    return {};
+    return label;
 }
 
 } // namespace measure

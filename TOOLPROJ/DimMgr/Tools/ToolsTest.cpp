@@ -252,6 +252,16 @@ TEST_F(MeasureTest, DrawsAtOvals) {
     EXPECT_THAT(Last().lines, ElementsAre("182,300 200,300>", "450,300 400,300>", "450,300 459,300"));
 }
 
+TEST_F(MeasureTest, LabelsAreNotMeasuredBeforeWhatLiesBelowThem) {
+    Play("rectangle 72,72 216,144");
+    Make(kDimArea, "100,100");
+    Make(kDimPerimeter, "105,105");
+    EXPECT_EQ(LastText(), "Perimeter = 6.0 \" ");
+    Play("select all\n key delete\n text 100,100 Word");
+    Make(kDimArea, "105,105");
+    EXPECT_EQ(Objects().size(), 2u);
+}
+
 TEST_F(MeasureTest, PromptAndRubberBandLeaveNoTrace) {
     const auto blank = ViewPixels();
     Play("menu \"Keep Tools Chosen\"");

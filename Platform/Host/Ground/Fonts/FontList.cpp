@@ -45,7 +45,10 @@ std::vector<InstalledFace> ReadInstalledFaces() {
 ArrayRef DocumentList() {
     ArrayRef& list =
         hostGlobals->currentView ? hostGlobals->currentView->fontList : State<FontList>().withoutDocument;
-    if (!list) list = host->NewArray(sizeof(DocumentFont), 8);
+    if (!list) {
+        list = host->NewArray(sizeof(DocumentFont), 8);
+        DefaultFont(); // comes first: that is what 1 means wherever no font was chosen
+    }
     return list;
 }
 
