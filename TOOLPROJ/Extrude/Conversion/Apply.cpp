@@ -130,8 +130,11 @@ Status ApplyToExtrudedObject(ObjectRef object, const ExtrudeParameters& paramete
 Status ApplyParametersToSelection(ExtrudeParameters parameters, bool isFromPalette) try {
     const ObjectRef object = moduleState.paletteObject;
     if (object == kNoObject || !CheckExtrudable(object, parameters.style)) return kNoError;
-    if (const auto color = PlainFillOf(object)) parameters.SetObjectColor(*color);
-    if (IsExtrudedObject(object)) return ApplyToExtrudedObject(object, parameters);
+    if (IsExtrudedObject(object)) {
+        if (const auto color = PlainFillOf(object)) parameters.SetObjectColor(*color);
+        return ApplyToExtrudedObject(object, parameters);
+    }
+    parameters.SetObjectColor(ColorForSolid(object));
     if (parameters.style == kParallel) return ReplaceWithExtrudedObject(object, parameters);
     return StartRevolvedExtrusion(object, parameters, isFromPalette);
 } catch (const std::bad_alloc&) {

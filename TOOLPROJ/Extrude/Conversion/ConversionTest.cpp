@@ -67,7 +67,7 @@ TEST_F(ExtrudeTest, NoPaperShowsBetweenFaces) {
     Play("fill black\n polygon 200,100 120,100 80,250 120,400 200,400 200,100\n"
          " in Extrude 130=0 Style=Circular 1115=60; press Apply\n key return\n key escape\n select none");
     uint32_t lightest = 0;
-    for (int x = 80; x < 200; ++x)
+    for (int x = 140; x < 260; ++x)
         for (int y = 160; y < 340; ++y) lightest = std::max(lightest, PixelAt(x, y) & 0xff);
     EXPECT_LE(lightest, 8u);
 }
@@ -107,6 +107,34 @@ TEST_F(ExtrudeTest, TextIsAskedAboutAndKeepsItsTurn) {
     Play("answer Continue\n in Extrude press Apply");
     EXPECT_EQ(Extruded().paths.at(0).contourLengths.size(), 7u);
     EXPECT_TRUE(host->GetObjectMatrix(Objects().at(0), nullptr));
+}
+
+TEST_F(ExtrudeTest, SolidsTakeTheirColourFromWhatIsSeen) {
+    const std::string redLetters =
+        "text 100,100 Bolt\n tool TEXT\n click 105,107\n menu \"Select All\"\n fill red\n"
+        " key escape\n tool Arrow\n select none\n select 105,107\n fill yellow\n";
+    const struct {
+        std::string shapes;
+        RGBColor color;
+    } cases[] = {{redLetters, {0xffff, 0, 0}},
+                 {"text 100,100 Bolt\n fill yellow", {0xffff, 0xffff, 0xffff}},
+                 {"fill none\n rectangle 10,10 50,50\n fill #00ff00\n oval 60,10 90,50\n fill blue\n"
+                  " oval 100,10 150,50\n select all\n menu Group",
+                  {0, 0xffff, 0}}};
+    for (const auto& [shapes, expected] : cases) {
+        Play("new\n" + shapes);
+        const bool isText = host->GetObjectKind(Objects()[0]) == kObjKindText;
+        Play((isText ? "answer Continue\n" : "") + std::string("in Extrude press Apply"));
+        RGBColor color;
+        host->ColorToRGB(
+            static_cast<const ColorSpec*>(host->GetFillRecord(host->GetObjectFill(Objects()[0]))), &color);
+        EXPECT_EQ(std::tie(color.red, color.green, color.blue),
+                  std::tie(expected.red, expected.green, expected.blue))
+            << shapes;
+        if (isText) {
+            EXPECT_EQ(Extruded().paths.at(0).contourLengths.size(), 7u) << "letters alone";
+        }
+    }
 }
 
 TEST_F(ExtrudeTest, TheSolidTakesThePlaceOfItsShape) {

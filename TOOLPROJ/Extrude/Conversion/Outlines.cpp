@@ -1,7 +1,8 @@
 #include "TOOLPROJ/Extrude/Conversion/Outlines.h"
 
-#include "Core/API/Drawing.h"
+#include "TOOLPROJ/Extrude/Drawing/View.h"
 #include "TOOLPROJ/Extrude/Geometry/Bounds.h"
+#include "TOOLPROJ/Extrude/Record/ExtrudedObject.h"
 #include "TOOLPROJ/kits/owners/Owned.h"
 #include "TOOLPROJ/kits/owners/Scopes.h"
 
@@ -34,17 +35,20 @@ Contours FlatContoursOf(ObjectRef object) {
     return contours;
 }
 
-// While a text is drawn.
+// While an object is drawn. Of a text only the letters are taken, not what lies behind them.
 struct Capture {
-    std::vector<Contours> shapes;
-    bool isGood = true;
+    bool isOfText;
+    bool drawsLetters = false, isGood = true;
+    std::vector<Contours> shapes{};
+    std::optional<ColorSpec> color{}; // of the first shape that is filled
     decltype(ViewDrawProcs::DrawTextRun) drawTextRun = nullptr;
 };
 Capture* capture;
 
 void Keep(int32_t kind, Contours shape) {
     std::erase_if(shape, [](const Contour& contour) { return contour.size() < 2; });
-    if (kind & kDrawClip || shape.empty()) return;
+    if (kind & kDrawClip || shape.empty() || capture->isOfText != capture->drawsLetters) return;
+    if (kind & kDrawFill && !capture->color) capture->color = ViewState().fill.color;
     OrientLetters(shape);
     capture->shapes.push_back(std::move(shape));
 }
@@ -73,7 +77,48 @@ int32_t OutlineQueryCallback(const char*, int32_t) {
 int32_t TextRunCallback(int16_t length, const char* text, const TextRunLayout* run,
                         const TextLineLayout* line, int32_t asText) {
     const bool beginsCharacter = host->GetCharByteType(text, 0) < 1;
+    const ReplacedValue now(capture->drawsLetters, true);
     return capture->isGood && beginsCharacter ? capture->drawTextRun(length, text, run, line, asText) : 0;
+}
+
+bool Draw(ObjectRef object, Capture& running) {
+    constexpr int32_t kFinestCurves = 7;
+    ViewDrawProcs* procs = host->BeginCustomDrawing();
+    if (!procs) return false;
+    const OnExit end(host->EndCustomDrawing);
+    const ReplacedValue shared(capture, &running);
+    running.drawTextRun = std::exchange(procs->DrawTextRun, TextRunCallback);
+    procs->DrawViewCurves = CaptureCurveCallback;
+    procs->DrawViewPolygons = CapturePolygonCallback;
+    procs->NeedsTextShapes = OutlineQueryCallback;
+    procs->NeedsStrokeShape = [](int32_t) { return 0; }; // the letters' outlines aren't shapes of their own
+
+    FixedRect bounds;
+    ShortRect port;
+    host->GetObjectPlacedBounds(object, &bounds);
+    host->FixedRectToRect(&bounds, &port);
+    host->PortSetCaptureMode(1);
+    host->PortSetCaptureLevel(kFinestCurves);
+    host->SpinWaitCursor();
+    host->DrawObjectIntoPort(&port, object, kDrawFrameAndFill);
+    host->PortSetCaptureMode(0);
+    return running.isGood;
+}
+
+std::optional<ColorSpec> FirstColorIn(ObjectRef object) {
+    if (const int32_t members = host->CountMembers(object); host->GetObjectKind(object) == kObjKindGroup) {
+        std::optional<ColorSpec> color;
+        for (int32_t i = 0; i < members && !color; ++i) color = FirstColorIn(host->GetMember(object, i));
+        return color;
+    }
+    if (const auto plain = PlainFillOf(object); plain && host->GetObjectKind(object) != kObjKindText)
+        return plain;
+    Capture running{host->GetObjectKind(object) == kObjKindText};
+    Draw(object, running);
+    if (!running.isOfText || !running.color) return running.color;
+    RGBColor color;
+    host->ColorToRGB(&*running.color, &color);
+    return color.red || color.green || color.blue ? running.color : std::nullopt;
 }
 } // namespace
 
@@ -93,29 +138,19 @@ Status CompositeToPolyPoints(ObjectRef object, Contours& contours) {
     return contours.size() > INT16_MAX ? kTooManyContours : CloseContours(contours);
 }
 
-Status CaptureText(ObjectRef text, std::vector<Contours>& shapes) {
-    constexpr int32_t kFinestCurves = 7;
-    ViewDrawProcs* procs = host->BeginCustomDrawing();
-    if (!procs) return kNoOutline;
-    const OnExit end(host->EndCustomDrawing);
-    Capture running;
-    const ReplacedValue shared(capture, &running);
-    running.drawTextRun = std::exchange(procs->DrawTextRun, TextRunCallback);
-    procs->DrawViewCurves = CaptureCurveCallback;
-    procs->DrawViewPolygons = CapturePolygonCallback;
-    procs->NeedsTextShapes = OutlineQueryCallback;
-    procs->NeedsStrokeShape = [](int32_t) { return 0; }; // the letters' outlines aren't shapes of their own
+Contour ProfileOf(ObjectRef object) {
+    Contours contours = FlatContoursOf(object);
+    return contours.empty() ? Contour{} : std::move(contours.front());
+}
 
-    FixedRect bounds;
-    ShortRect port;
-    host->GetObjectPlacedBounds(text, &bounds);
-    host->FixedRectToRect(&bounds, &port);
-    host->PortSetCaptureMode(1);
-    host->PortSetCaptureLevel(kFinestCurves);
-    host->SpinWaitCursor();
-    host->DrawObjectIntoPort(&port, text, kDrawFrameAndFill);
-    host->PortSetCaptureMode(0);
+Status CaptureText(ObjectRef text, std::vector<Contours>& shapes) {
+    Capture running{true};
+    const bool isGood = Draw(text, running);
     shapes = std::move(running.shapes);
-    return running.isGood ? kNoError : kNoOutline;
+    return isGood ? kNoError : kNoOutline;
+}
+
+ColorSpec ColorForSolid(ObjectRef object) {
+    return FirstColorIn(object).value_or(hostGlobals->whiteColorSpec);
 }
 } // namespace extrude

@@ -119,6 +119,19 @@ TEST_F(SessionTest, TheAxisIsDraggedAroundTheProfile) {
     }
 }
 
+TEST_F(SessionTest, ATurnedSolidStandsOnTheAxisThatWasDragged) {
+    Play("new\n rectangle 100,100 150,200\n in Extrude Style=Circular; press Apply\n drag 150,150 250,150\n"
+         " key return");
+    EXPECT_NEAR(Extruded().header.view.centre.x, 250, 0.01);
+    EXPECT_NEAR(Extruded().header.view.centre.y, 150, 0.01);
+}
+
+TEST_F(SessionTest, AnOpenProfileIsShownMirrored) {
+    Play("new\n fill none\n pen none\n polygon 100,100 150,150 100,200\n in Extrude Style=Circular; press "
+         "Apply");
+    EXPECT_NE(PixelAt(175, 125), 0xffffffu);
+}
+
 TEST_F(SessionTest, ASweepThatIsGivenUpLeavesNothing) {
     Play("select none");
     const std::vector<uint32_t> before = ViewPixels();

@@ -13,6 +13,11 @@ double CentreOf(const SweepAxis& axis) {
 double HalfExtentOf(const SweepAxis& axis) {
     return (axis.isVertical ? axis.profile.Width() : axis.profile.Height()) / 2;
 }
+
+// From the axis to the far side of the profile.
+double ReachOf(const SweepAxis& axis) {
+    return HalfExtentOf(axis) * (1 + std::abs(axis.Distance()));
+}
 } // namespace
 
 SweepAxis SweepAxis::At(const Area& profile, bool isVertical, double distance) {
@@ -46,8 +51,14 @@ void SweepAxis::Follow(ScreenPoint pointer) {
         place = place > centre || (y < centre && y > profile.top && place < centre) ? profile.top : y;
 }
 
+Area SweepAxis::Whole() const {
+    const double reach = ReachOf(*this);
+    if (isVertical) return {place - reach, profile.top, place + reach, profile.bottom};
+    return {profile.left, place - reach, profile.right, place + reach};
+}
+
 Vec3 SweepAxis::SolidSize() const {
-    const double across = std::floor(2 * HalfExtentOf(*this) * (1 + std::abs(Distance())));
+    const double across = std::floor(2 * ReachOf(*this));
     if (isVertical) return {across, std::floor(profile.Height()), across};
     return {std::floor(profile.Width()), across, across};
 }

@@ -19,7 +19,8 @@ struct SweepAxis {
     // Beside the profile the axis stands upright, above and below it it lies; it never cuts the profile.
     void Follow(ScreenPoint pointer);
 
-    // Of the profile with its mirror image, in whole points.
+    // The profile with its mirror image, and the size in whole points of a solid that fills it.
+    Area Whole() const;
     Vec3 SolidSize() const;
 };
 } // namespace extrude

@@ -36,8 +36,7 @@ void TogglePreview(const SweepSessionData& session) {
     procs.SetViewPenSize(kAxisWidth, kAxisWidth);
     procs.DrawViewPolygon(kDrawFrameAndFill, ends, 2);
 
-    Contour outline;
-    if (ObjToPolyPoints(session.source, outline) != kNoError) return;
+    Contour outline = ProfileOf(session.source);
     for (ZVFixedPoint& point : outline) {
         Fixed& across = session.axis.isVertical ? point.h : point.v;
         across = ToFixed(2 * session.axis.place - ToPoints(across));
@@ -90,11 +89,12 @@ Status MakeSolid(SweepSessionData session, OwnedObject& made) {
     Solid solid = BuildRecordFromPoints(outline, session.revolution);
     solid.header.view.orientation = session.orientation;
     solid.header.view.size = session.axis.SolidSize();
-    const FixedRect frame = FrameOf(session.source);
+    const FixedRect frame = DoublesToFixedRect(session.axis.Whole());
     ResetView(solid.header.view, &frame);
     if (const Status status = CreateExtrudedObject(solid, session.source, made)) return status;
     ExtrudeParameters parameters = moduleState.parameters;
     parameters.style = session.revolution.isFullCircle ? kCircular : kSweep;
+    parameters.SetObjectColor(ColorForSolid(session.source));
     WriteParameters(made.Get(), parameters);
     return kNoError;
 }
