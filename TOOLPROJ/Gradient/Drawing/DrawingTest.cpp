@@ -3,6 +3,7 @@
 
 #include <cairo.h>
 #include <cmath>
+#include <set>
 
 namespace {
 
@@ -18,6 +19,15 @@ struct DrawingTest : GradientTest {
                 if (const double wanted = level(x, y); wanted >= 0)
                     most = std::max(most, std::abs(image.Level(x, y) - wanted));
         return most;
+    }
+
+    // Has the first object's fill drawn as for an output.
+    void DrawFor(int32_t (*output)()) {
+        FillDrawParams request{
+            host->GetObjectFill(Objects()[0]), {0, 0, 99 << 16, 99 << 16}, 0, {}, kNoObject};
+        const auto before = std::exchange(host->GetOutputMode, output);
+        application.Send(kToolCodeGradient, kMsgFillDraw, &request);
+        host->GetOutputMode = before;
     }
 };
 
@@ -154,6 +164,21 @@ TEST_F(DrawingTest, AFormatWithoutGradientsGetsTheShapeInTheMeanColour) {
     EXPECT_LE(Difference(Drawn().At(int(bounds.left) + 20, int(bounds.top) + 20), 0xff7f00), 2);
 }
 
+// Files tell them by their model.
+TEST_F(DrawingTest, AllBandsAreColoursOfOneModel) {
+    std::vector stops{Stop(0, 0xffff00), Stop(50, 0)};
+    host->MakeGrayColor(0x7fff, &stops[1].color);
+    Fill(kGradientRectangular, Fraction2(0.5, 0.5), Fraction2(0.5, 0.5), 0, stops);
+    static std::set<uint32_t> models;
+    hostGlobals->currentView->drawProcs->DrawViewRect = [](int32_t, const FixedRect*) {
+        models.insert(hostGlobals->currentView->settings->fill.color.model);
+        return 0;
+    };
+    DrawFor([] { return 1; });
+    EXPECT_EQ(models, std::set{kModelRGB});
+    host->RestoreDrawingProcs();
+}
+
 // A printer's separations get each spot ink on its own plate, the second printed over the first.
 TEST_F(DrawingTest, SpotInksFadeIntoEachOther) {
     std::vector stops{Stop(0, 0, kColorSpot), Stop(100, 0, kColorSpot)};
@@ -171,17 +196,11 @@ TEST_F(DrawingTest, SpotInksFadeIntoEachOther) {
         return 0;
     };
     view.settings->outputFlags = 1;
-    FillDrawParams request{host->GetObjectFill(Objects()[0]), {0, 0, 99 << 16, 99 << 16}, 0, {}, kNoObject};
-    const auto drawFor = [&](int32_t (*output)()) {
-        passes.clear();
-        const auto before = std::exchange(host->GetOutputMode, output);
-        application.Send(kToolCodeGradient, kMsgFillDraw, &request);
-        host->GetOutputMode = before;
-    };
-    drawFor([] { return 1; });
+    DrawFor([] { return 1; });
     ASSERT_EQ(passes.size(), 2u * 257);
     EXPECT_EQ(passes[130] + ", " + passes[131], "A75, B24 over");
-    drawFor([] { return 3; });
+    passes.clear();
+    DrawFor([] { return 3; });
     EXPECT_EQ(passes, (std::vector<std::string>{"A100", "B100"}));
     host->RestoreDrawingProcs();
 }

@@ -91,18 +91,6 @@ void RecordEditorStep(const EditorStep& data) {
     host->CommitUndoStep(step, kNoError);
 }
 
-template <class Work> Status ChangeGradient(ObjectRef object, bool isColor, Work work) {
-    UndoableChange change(LoadResString(isColor ? kTextUndoGradient : kTextUndoTransparency),
-                          LoadResString(isColor ? kTextRedoGradient : kTextRedoTransparency));
-    if (change.Refusal()) return change.Refusal();
-    RecordEditorStep({object, isColor, kUndoStep});
-    if (const Status status = work()) return status;
-    RecordEditorStep({object, isColor, kRedoStep});
-    host->InvalidateObject(object, true);
-    host->NoteDocumentChange();
-    return change.End();
-}
-
 Status KeepForUndo(ObjectRef object) {
     const OwnedObjectList list(host->NewObjectList());
     if (!list || host->AddToObjectList(list.Get(), object) != kNoError) return kOutOfMemory;
@@ -138,6 +126,18 @@ Status ApplyMask(ObjectRef object, Gradient& gradient) {
 }
 
 } // namespace
+
+Status ChangeGradient(ObjectRef object, bool isColor, const std::function<Status()>& work) {
+    UndoableChange change(LoadResString(isColor ? kTextUndoGradient : kTextUndoTransparency),
+                          LoadResString(isColor ? kTextRedoGradient : kTextRedoTransparency));
+    if (change.Refusal()) return change.Refusal();
+    RecordEditorStep({object, isColor, kUndoStep});
+    if (const Status status = work()) return status;
+    RecordEditorStep({object, isColor, kRedoStep});
+    host->InvalidateObject(object, true);
+    host->NoteDocumentChange();
+    return change.End();
+}
 
 ObjectRef OnlySelectedObject() {
     return host->CountMembers(kSelection) == 1 ? host->GetMember(kSelection, 0) : kNoObject;

@@ -3,12 +3,17 @@
 
 #include "TOOLPROJ/Gradient/Records/Description.h"
 
+#include <functional>
+
 // kNoObject unless exactly one is selected.
 ObjectRef OnlySelectedObject();
 void SelectAlone(ObjectRef object);
 
 // The object's gradient fill, or its pen when that is what colours go to; else the other of the two.
 std::optional<GradientDescription> DescribeObjectColors(ObjectRef object);
+
+// An undoable change of an object's colours or transparency, with which the editor keeps up.
+Status ChangeGradient(ObjectRef object, bool isColor, const std::function<Status()>& work);
 
 // Takes the object's transparency away.
 void RemoveTransparency(ObjectRef object);

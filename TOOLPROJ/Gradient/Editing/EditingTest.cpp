@@ -37,6 +37,13 @@ TEST_F(VectorToolTest, ObjectsShareAGradientThatIsDraggedAcrossThem) {
     EXPECT_NEAR(Drawn().Level(25, 20), 64, 3);
 }
 
+TEST_F(VectorToolTest, UndoTakesTheHandlesAwayWithTheGradient) {
+    Play("rectangle 50,50 250,150");
+    const auto before = ViewPixels();
+    Play("menu \"Gradient Fills\"\n tool \"Vector Gradient\"\n drag 80,100 180,100\n click 150,90\n undo");
+    EXPECT_EQ(ViewPixels(), before);
+}
+
 TEST_F(VectorToolTest, HandlesMoveThePointsAndTheEditorLeavesNoTrace) {
     EditDirectional();
     EXPECT_EQ(UndoText(), "Undo Enter Gradient Edit Session");
@@ -108,6 +115,15 @@ struct TransparencyTest : GradientTest {
     TransparencyTest() { Play("rectangle 50,50 250,150\n fill black"); }
     void FadeIn() { Play("tool \"Directional Transparency\"\n drag 50,100 250,100"); }
 };
+
+TEST_F(TransparencyTest, TheFrameOfAnOpaqueObjectIsBlueOnAnyOutline) {
+    Play("pen black");
+    const auto before = ViewPixels();
+    Play("tool \"Radial Transparency\"");
+    EXPECT_EQ(PixelAt(100, 50), 0xffu);
+    Play("tool Arrow");
+    EXPECT_EQ(ViewPixels(), before);
+}
 
 TEST_F(TransparencyTest, ADragFadesTheObjectInAndUndoIsExact) {
     const Image opaque = Drawn();

@@ -1,4 +1,5 @@
-// The editor is drawn in the inverting mode, so drawing the same picture again takes it away.
+// The editor is drawn in the inverting mode, so drawing the same picture again takes it away. Only the frame
+// of an object without a gradient has a colour of its own, and is painted over.
 #include "TOOLPROJ/Gradient/Drawing/Layout.h"
 #include "TOOLPROJ/Gradient/Editing/Editor.h"
 #include "TOOLPROJ/kits/owners/Scopes.h"
@@ -68,16 +69,17 @@ void DrawGuide(const HandleLayout& layout) {
     DrawRect(kDrawFrame, layout.bounds);
 }
 
-// The bounds alone. Against white paper, yellow taken out leaves blue.
+// The bounds alone, with their corners marked.
 void DrawPlaceholder(const HandleLayout& layout) {
-    ColorSpec yellow;
-    host->MakeColorFromRGB({0xffff, 0xffff, 0}, &yellow);
+    ColorSpec blue;
+    host->MakeColorFromRGB({0, 0, 0xffff}, &blue);
+    View().SetViewMode(kDrawNormal);
+    View().SetViewPen(kFillColor, &blue, sizeof blue, nullptr);
+    View().SetViewFill(kFillColor, &blue, sizeof blue, nullptr);
+    DrawRect(kDrawFrame, layout.bounds);
     const Contour corners = layout.bounds.Corners();
     for (size_t i = 1; i < corners.size(); ++i)
         DrawRect(kDrawFill, Box::Around(corners[i], 4 / layout.scale + 1));
-    View().SetViewMode(kDrawFeedback);
-    View().SetViewPen(kFillColor, &yellow, sizeof yellow, nullptr);
-    DrawRect(kDrawFrame, layout.bounds);
 }
 
 void DrawGradientEditor(const Picture& picture, const Matrix& matrix) {
@@ -111,7 +113,10 @@ void RestoreGradientEditor() {
 void RefreshGradientEditor(bool shows) {
     GradientEditSession* session = CurrentSession();
     if (!session) return;
-    RestoreGradientEditor();
+    if (session->shown && HandlesOf(*session->shown).kind == kGradientNone)
+        host->InvalidateObject(session->object, true);
+    else
+        RestoreGradientEditor();
     session->shown.reset();
     if (!shows) return;
     const Box bounds = FillBoundsOf(session->object);

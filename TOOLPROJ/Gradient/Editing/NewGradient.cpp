@@ -8,7 +8,6 @@
 #include "TOOLPROJ/Gradient/Ramps/ColorRamp.h"
 #include "TOOLPROJ/Gradient/Texts.h"
 #include "TOOLPROJ/kits/owners/Scopes.h"
-#include "TOOLPROJ/kits/owners/Undo.h"
 
 namespace {
 
@@ -91,7 +90,6 @@ Status ApplyNewGradientToSelection(const Gradient& gradient, const std::vector<O
         const BoxGeometry geometry = GeometryOfBounds(all, PlacedBoundsOf(object));
         (isPen ? host->SetPenBoxGeometry : host->SetFillBoxGeometry)(object, &geometry);
     }
-    host->NoteDocumentChange();
     return kNoError;
 }
 
@@ -117,9 +115,8 @@ Status DragNewGradient(ZVFixedPoint press) {
     SetPointsFromDragRect(gradient, press, release, reference);
     RefreshRampCache(gradient);
 
-    UndoableChange change(LoadResString(kTextUndoGradient), LoadResString(kTextRedoGradient));
-    if (change.Refusal()) return change.Refusal();
-    const Status status = change.End(ApplyNewGradientToSelection(gradient, objects));
+    const Status status =
+        ChangeGradient(objects.front(), true, [&] { return ApplyNewGradientToSelection(gradient, objects); });
     FollowSelectionGradient();
     return status;
 }

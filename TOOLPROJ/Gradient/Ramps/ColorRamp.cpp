@@ -79,8 +79,11 @@ ColorRamp BlendStops(Gradient gradient, int32_t count, const BlendSpace& space) 
     };
     const size_t last = stops.size() - 1;
 
-    const ColorSpec leading = ColorOf(stops[0], stops[std::min<size_t>(1, last)], flags, space);
-    ColorRamp ramp(size_t(entryOf(stops[0])), {space.Make(space.Take(leading)), CoverageOf(stops[0])});
+    // Before the first stop and behind the last one; all entries have the model of the space.
+    const auto edge = [&](const ZVGradientColor& stop, const ZVGradientColor& neighbour) {
+        return RampEntry{space.Make(space.Take(ColorOf(stop, neighbour, flags, space))), CoverageOf(stop)};
+    };
+    ColorRamp ramp(size_t(entryOf(stops[0])), edge(stops[0], stops[std::min<size_t>(1, last)]));
     for (size_t k = 1; k <= last; ++k) {
         const ZVGradientColor &before = stops[k - 1], &stop = stops[k];
         const Components from = space.Take(ColorOf(before, stop, flags, space));
@@ -91,8 +94,7 @@ ColorRamp BlendStops(Gradient gradient, int32_t count, const BlendSpace& space) 
             ramp.push_back({Blend(from, to, j * step, flags, space),
                             Lerp16(CoverageOf(before), CoverageOf(stop), j * step)});
     }
-    const ColorSpec trailing = ColorOf(stops[last], stops[last ? last - 1 : 0], flags, space);
-    ramp.resize(size_t(count), {trailing, CoverageOf(stops[last])});
+    ramp.resize(size_t(count), edge(stops[last], stops[last ? last - 1 : 0]));
     return ramp;
 }
 
