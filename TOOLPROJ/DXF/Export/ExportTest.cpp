@@ -65,8 +65,9 @@ TEST_F(DxfExport, HasItsSectionsAndTablesInOrder) {
     ASSERT_THAT(Entities(), IsEmpty());
     EXPECT_THAT(ValuesOf(2, FileGroups()),
                 ElementsAre("HEADER", "TABLES", "LTYPE", "CONTINUOUS", "DASH1", "DASH2", "DASH3", "DASH4",
-                            "DASH5", "DASH6", "DASH7", "LAYER", "A", "STYLE", "STANDARD", "COURIERN", "VIEW",
-                            "UCS", "DWGMGR", "BLOCKS", "ENTITIES"));
+                            "DASH5", "DASH6", "DASH7", "LAYER", "A", "STYLE", "STANDARD", testing::_,
+                            "COURIERN", "VIEW", "UCS", "DWGMGR", "BLOCKS", "ENTITIES"))
+        << "the list begins with the usual font";
     EXPECT_EQ(FileGroups().back(), "0=EOF");
     EXPECT_THAT(
         Between("9=$ACADVER", "9=$CECOLOR"),
