@@ -197,6 +197,7 @@ void CheckSettings() {
     if (!ScriptProblems().empty()) throw Failure(ScriptProblems().front());
     if (HasFailureBeenShown()) throw ReportedFailure();
     if (WasDialogCanceled()) throw Failure("Cancelled.");
+    if (const std::string why = WhySettingsAreUnfit(); !why.empty()) throw Failure(why);
     if (UnknownSettings().empty()) return;
     std::string known;
     for (const KnownSetting& each : KnownSettings()) known += (known.empty() ? " " : ", ") + NameToGive(each);

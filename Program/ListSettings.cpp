@@ -12,6 +12,7 @@
 #include "Program/StagedFile.h"
 
 #include <algorithm>
+#include <cctype>
 #include <cstdio>
 #include <filesystem>
 #include <functional>
@@ -19,13 +20,29 @@
 namespace fs = std::filesystem;
 
 namespace {
+// Nobody looks at a preview here, with its buttons and lists that have pictures for names.
+bool IsForTheEye(const KnownSetting& setting) {
+    const bool hasName =
+        std::ranges::any_of(setting.name, [](char letter) { return std::isalnum(uint8_t(letter)); });
+    return !hasName || (setting.values == "yes, no" && setting.name.ends_with("Preview"));
+}
+
+// The buttons of a choice that a setting of the format has as a whole.
+bool IsRepeated(const KnownSetting& button) {
+    const auto offers = [&](const KnownSetting& setting) {
+        return !setting.item &&
+               (" " + setting.values + ",").find(" " + button.name + ",") != std::string::npos;
+    };
+    return button.values == "yes, no" && std::ranges::any_of(KnownSettings(), offers);
+}
+
 // Those that were asked for since the last time.
 void PrintNew(const std::string& heading, size_t& printed) {
     const std::vector<KnownSetting>& known = KnownSettings();
     std::vector<std::string> lines;
     for (; printed < known.size(); ++printed) {
         const KnownSetting& setting = known[printed];
-        if (setting.item && setting.values.empty()) continue; // it only shows something
+        if (setting.item && (setting.values.empty() || IsForTheEye(setting) || IsRepeated(setting))) continue;
         std::string line = "  " + NameToGive(setting);
         line.resize(std::max<size_t>(line.size(), 30), ' ');
         line += ' ' + setting.values;

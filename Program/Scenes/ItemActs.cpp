@@ -85,9 +85,10 @@ void Set(const Scope& scope, const std::string& name, const std::string& value) 
         SendMessageA(item, LB_GETCOUNT, 0, 0) > 0
             ? SendMessageA(item, LB_FINDSTRINGEXACT, WPARAM(-1), reinterpret_cast<LPARAM>(text.c_str()))
             : LB_ERR;
-    Check(row >= 0 ? person::ChooseRow(GetParent(item), GetDlgCtrlID(item), int(row))
-                   : GiveItemValue(GetParent(item), GetDlgCtrlID(item), text),
-          '"' + name + "\" can't be " + value + ".");
+    if (row >= 0)
+        Check(person::ChooseRow(GetParent(item), GetDlgCtrlID(item), int(row)), '"' + name + "\" is dimmed.");
+    else if (const std::string problem = GiveItemValue(item, name, text); !problem.empty())
+        throw Failure(FromHostText(problem));
 }
 
 bool ClickTab(HWND window, const std::string& name, std::vector<std::string>& names) {

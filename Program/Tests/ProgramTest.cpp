@@ -124,7 +124,7 @@ TEST_F(Program, StandardInputAndOutputAreFilesToo) {
     EXPECT_EQ(Run("convert $PHOTO @/a.png").output, "");
     EXPECT_EQ(Run("convert - - --to png < $PHOTO > @/b.png").output, "");
     EXPECT_TRUE(Content("a.png") == Content("b.png"));
-    ExpectSentences({{"convert - @/c.png < /dev/null", "standard input is damaged or of a kind"},
+    ExpectSentences({{"convert - @/c.png < /dev/null", "No module reads this kind of file."},
                      {"convert $PHOTO -", "in which format"}});
 }
 
@@ -225,7 +225,7 @@ TEST_F(Program, SettingsAreListedWithValuesAndDefaults) {
     } cases[] = {
         {"png", "resolution +1 to 2400 pixels an inch \\(default: 72\\)"},
         {"pdf", "resolution +72, 300 \\(default: 72\\)"},
-        {"tif", "LZW +yes, no \\(default: no\\)"},
+        {"tif", "compression +None, RLE, LZW"},
         {"Samples/plan.dxf", "Reading Samples/plan.dxf:\n.*Writing .dxf files:"},
         {"Levels", "Input Levels +0 to 253 \\(default: 0\\)"},
         {"Turn", "Degrees +-360 to 360 \\(default: 90\\)"},
@@ -295,7 +295,12 @@ TEST_F(Program, MistakesWithFiltersAndCommandsGetOneSentence) {
 TEST_F(Program, SettingsThatNothingTakesGetOneSentence) {
     ExpectSentences({
         {"convert a b --set radius", "After --set comes NAME=VALUE"},
-        {"convert $PHOTO @/a.tif --set LZV=1", "Huffman, RLE, LZW."},
+        {"convert $PHOTO @/a.tif --set LZV=1", "compression, None, Group 3"},
+        {"convert $PHOTO @/a.jpg --set Quality=much", "Quality can't be \"much\": it takes 0 to 100."},
+        {"convert $PHOTO @/a.gif --set Palette=Grey", "Palette can't be \"Grey\": it takes Adaptive,"},
+        {"convert $PHOTO @/a.gif --set 'Dither value=50'", "\"Dither value\" is dimmed."},
+        {"convert $PHOTO @/a.tif --set resolution=much", "it takes 1 to 2400 pixels an inch."},
+        {"convert Samples/letter.orvane @/a.dxf --set OS=Amiga", "it takes DOS, UNIX, MAC."},
         {"convert $PHOTO @/a.tif --cancel", "Cancelled."},
         {"filter Posterize $PHOTO @/a.png --cancel", "Cancelled."},
         {"filter 'Gaussian Blur' $PHOTO @/a.png --set radius=much",

@@ -20,10 +20,19 @@ const char* ScriptOptionsOf(const ExportRequest& request, const char* extension)
 
 int32_t ScriptedOption(const ExportRequest& request) {
     if (request.libraryFormat != kImagingTiff) return 0;
-    host->DescribeOption("compres", "RLE, LZW", "");
+    constexpr struct {
+        const char* name;
+        int32_t option;
+        bool isForBits;
+    } kCompressions[] = {{"None", kTiffPlain, false},    {"RLE", kTiffRle, false},
+                         {"LZW", kTiffLzw, false},       {"Huffman", kTiffHuffman, true},
+                         {"Group 3", kTiffGroup3, true}, {"Group 4", kTiffGroup4, true}};
+    host->DescribeOption("compres", "None, RLE, LZW, Huffman, Group 3, Group 4", "None");
     char value[32];
     if (!host->GetOptionValue("compres", ScriptOptionsOf(request, "tif"), value, sizeof value)) return 0;
-    return strcasecmp(value, "RLE") == 0 ? kTiffRle : strcasecmp(value, "LZW") == 0 ? kTiffLzw : 0;
+    for (const auto& [name, option, isForBits] : kCompressions)
+        if (strcasecmp(value, name) == 0 && (!isForBits || request.image->mode == kBitmapMode)) return option;
+    return 0;
 }
 
 int32_t HostOption() {

@@ -51,5 +51,6 @@ KnownSetting SettingOf(HWND control, const std::string& name) {
     }
     const std::string range = RangeOf(item.get());
     if (kind == "Edit") return {name, id, range.empty() ? "what is typed" : range, TextIn(control)};
+    if (name.empty()) return {name, id}; // a slider that shows what a field has
     return {name, id, range, range.empty() ? "" : FormatNumber(item->GetValue(), -1)};
 }

@@ -1,4 +1,5 @@
 #include "Platform/Host/Desk/Dialogs/Labels.h"
+#include "Platform/Host/Desk/Dialogs/Tips.h"
 
 #include "Platform/Windows/User.h"
 
@@ -32,6 +33,24 @@ std::string TextOf(HWND window) {
     plain.erase(0, plain.find_first_not_of(' '));
     plain.erase(plain.find_last_not_of(" :.") + 1);
     return plain;
+}
+
+// Fields that stand in a row behind one label are "Input Levels", "Input Levels 2" ..., and those without any
+// go by the window's title. Buttons and lists with a picture alone are known by their tips.
+static void NameTheRest(HWND window, std::vector<LabelledItem>& items) {
+    std::string row = TextOf(window);
+    int place = 0;
+    for (auto& [control, name] : items) {
+        const std::string kind = ClassOf(control);
+        if (!name.empty()) {
+            row = kind == "Edit" ? name : "";
+            place = 1;
+        } else if (std::string tip = TipOf(control); !tip.empty()) {
+            name = std::move(tip);
+        } else if (kind == "Edit" && !row.empty()) {
+            name = row + ' ' + std::to_string(++place);
+        }
+    }
 }
 
 std::vector<LabelledItem> LabelledItems(HWND window) {
@@ -70,5 +89,6 @@ std::vector<LabelledItem> LabelledItems(HWND window) {
             if (isField) begin("");
         }
     }
+    NameTheRest(window, items);
     return items;
 }

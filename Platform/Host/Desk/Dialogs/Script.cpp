@@ -80,6 +80,14 @@ void Say(const std::string& problem, HWND window) {
     State<Script>().problems.push_back(problem + " in the dialog \"" + TextOf(window) + "\".");
 }
 
+// Letters where a number stands. Its range is checked by the dialog, since some fields take units.
+bool HasWrongKind(const KnownSetting& setting, const std::string& value) {
+    const auto hasDigit = [](const std::string& text) {
+        return text.find_first_of("0123456789") != std::string::npos;
+    };
+    return !value.empty() && !hasDigit(value) && hasDigit(setting.usual) && !WhyUnfit(setting, value).empty();
+}
+
 void Answer(HWND window, const std::string& answer) {
     for (const std::string& act : Split(answer))
         if (!IsWindow(window) || !Act(window, act)) Say('"' + act + "\" can't be done", window);
@@ -120,7 +128,8 @@ void GiveSettingsTo(HWND dialog) {
         if (!value) continue;
         hasGiven = true;
         const auto give = [=] {
-            if (!GiveValue(dialog, item, *value)) Say('"' + name + "\" can't be " + *value, dialog);
+            const std::string problem = GiveItemValue(control, name, *value);
+            if (!problem.empty()) State<Script>().problems.push_back(problem);
         };
         IsWindowEnabled(control) ? give() : dimmed.push_back(give);
     }
@@ -151,8 +160,12 @@ void AnswerNextWindow(const std::string& acts) {
     State<Script>().answers.push_back(acts);
 }
 
-bool GiveItemValue(HWND dialog, int32_t item, const std::string& value) {
-    return GiveValue(dialog, item, value);
+std::string GiveItemValue(HWND control, const std::string& name, const std::string& value) {
+    const KnownSetting setting = SettingOf(control, name);
+    if (!HasWrongKind(setting, value) && GiveValue(GetParent(control), setting.item, value)) return "";
+    if (!IsWindowEnabled(control)) return '"' + name + "\" is dimmed.";
+    return name + " can't be \"" + value + '"' +
+           (setting.values.empty() ? "." : ": it takes " + setting.values + ".");
 }
 
 bool CancelDialog(HWND dialog) {

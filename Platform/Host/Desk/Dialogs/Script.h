@@ -17,8 +17,9 @@
 // Afterwards what is still open is accepted as it is.
 void AnswerNextWindow(const std::string& acts);
 
-// Types a value into an item, checks it or chooses the entry; false when a person couldn't.
-bool GiveItemValue(HWND dialog, int32_t item, const std::string& value);
+// Types a value into an item, checks it or chooses the entry. When a person couldn't, this answers a sentence
+// that says why, with the item's name.
+std::string GiveItemValue(HWND control, const std::string& name, const std::string& value);
 
 bool CancelDialog(HWND dialog);
 

@@ -3,6 +3,8 @@
 #include "Platform/Host/Ground/State.h"
 
 #include <algorithm>
+#include <cstdlib>
+#include <optional>
 #include <strings.h>
 
 namespace {
@@ -22,6 +24,20 @@ bool IsSame(const std::string& a, const std::string& b) {
 bool IsCalled(const KnownSetting& setting, const std::string& given) {
     return IsSame(setting.name, given) ||
            (setting.item ? std::to_string(setting.item) == given : IsSame(setting.name, ScriptKeyOf(given)));
+}
+
+std::optional<double> NumberIn(const std::string& text) {
+    char* end = nullptr;
+    const double number = std::strtod(text.c_str(), &end);
+    return end == text.c_str() ? std::nullopt : std::optional(number);
+}
+
+bool Fits(const std::string& alternative, const std::string& value) {
+    const size_t to = alternative.find(" to ");
+    const std::optional<double> number = NumberIn(value), first = NumberIn(alternative);
+    if (to == std::string::npos || !first) // of several numbers the nearest may serve
+        return IsSame(alternative, value) || (first && number);
+    return number && *number >= *first && *number <= NumberIn(alternative.substr(to + 4)).value_or(*first);
 }
 } // namespace
 
@@ -52,6 +68,28 @@ const std::string* TakeSetting(const KnownSetting& setting) {
     return found == settings.end() ? nullptr : &found->second;
 }
 
+std::string WhyUnfit(const KnownSetting& setting, const std::string& value) {
+    constexpr char kComma[] = ", ";
+    const std::string& values = setting.values;
+    const bool isRange = NumberIn(values) && values.find(" to ") != std::string::npos;
+    if ((values.find(kComma) == std::string::npos && !isRange) || values.find(" or ") != std::string::npos)
+        return "";
+    for (size_t start = 0; start < values.size();) {
+        const size_t end = std::min(values.find(kComma, start), values.size());
+        if (Fits(values.substr(start, end - start), value)) return "";
+        start = end + 2;
+    }
+    return NameToGive(setting) + " can't be \"" + value + "\": it takes " + values + ".";
+}
+
+std::string WhySettingsAreUnfit() {
+    for (const KnownSetting& setting : KnownSettings())
+        for (const auto& [name, value] : GivenSettings())
+            if (!setting.item && IsCalled(setting, name))
+                if (const std::string why = WhyUnfit(setting, value); !why.empty()) return why;
+    return "";
+}
+
 Settings UnknownSettings() {
     Settings unknown = GivenSettings();
     std::erase_if(unknown, [](const auto& given) {
@@ -76,7 +114,8 @@ std::string NameToGive(const KnownSetting& setting) {
         return whole == std::end(kWholeWords) ? setting.name : whole->word;
     }
     const auto first = std::ranges::find(KnownSettings(), setting.name, &KnownSetting::name);
-    return setting.name.empty() || first->item != setting.item ? std::to_string(setting.item) : setting.name;
+    const bool isOther = first != KnownSettings().end() && first->item != setting.item;
+    return setting.name.empty() || isOther ? std::to_string(setting.item) : setting.name;
 }
 
 std::string ScriptKeyOf(const std::string& name) {

@@ -27,6 +27,14 @@ inline const std::string* TakeSetting(const std::string& name, int32_t item = 0)
     return TakeSetting(KnownSetting{name, item});
 }
 
+// A sentence when the setting doesn't take the value, by what its values say: a range such as "0 to 100", or
+// words with commas between them. Empty when it does, or when nobody can tell.
+std::string WhyUnfit(const KnownSetting& setting, const std::string& value);
+
+// The same for the first of the given settings that doesn't suit who asked for it, other than items of
+// dialogs.
+std::string WhySettingsAreUnfit();
+
 // The settings that nothing has asked for yet, and all that something has asked for.
 Settings UnknownSettings();
 const std::vector<KnownSetting>& KnownSettings();
