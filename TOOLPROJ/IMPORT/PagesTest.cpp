@@ -108,6 +108,8 @@ TEST_F(PagesTest, WhatIsTransparentLetsTheGroundThrough) {
         {"/Half gs /Both Do", "group(rectangle rectangle)", 0x808080},
         {"/Multiply gs 0 1 1 rg 10 10 80 80 re f", "rectangle", 0x00FF00},
         {"/Half gs /Multiply gs 0 1 1 rg 10 10 80 80 re f", "rectangle", 0x80FF00},
+        {"/Burn gs 0.5 1 0.5 rg 10 10 80 80 re f", "image", 0xFFFF00},
+        {"q 60 0 0 60 20 20 cm /Burn gs 0 0 1 rg 0.5 g 0 0 1 1 re f Q", "image", 0xFFFF00},
         {"/Even gs 0 0 1 rg 10 10 80 80 re f", "rectangle", 0x808080},
         {"/Faded gs 0 0 1 rg 10 10 80 80 re f", "image", 0x808080},
         {"80 0 0 80 10 10 cm /Soft Do", "image", 0x7F7F80},
@@ -122,5 +124,21 @@ TEST_F(PagesTest, WhatIsTransparentLetsTheGroundThrough) {
         for (const int shift : {0, 8, 16})
             EXPECT_NEAR(PixelAt(50, 50) >> shift & 255, at50 >> shift & 255, 4) << content;
     }
+    EXPECT_THAT(ShownAlerts(), testing::IsEmpty());
+}
+
+// Written by librsvg: a blurred shadow, a faded square, and a bar under a mask that fades it out.
+TEST_F(PagesTest, AFileOfAnotherProgramLooksAsItDoesThere) {
+    const FileOutcome outcome = OpenFile(std::filesystem::absolute("TOOLPROJ/IMPORT/Testing/shadow.pdf"));
+    ASSERT_TRUE(outcome.Succeeded()) << outcome.message;
+    EXPECT_EQ(Kinds(Imported()), "rectangle image rectangle image text:After the mask");
+    const struct {
+        double x, y;
+        uint32_t colour;
+    } places[] = {
+        {290, 10, 0xF0C040}, {68, 49, 0}, {184, 45, 0x775F9F}, {150, 112, 0x786020}, {280, 112, 0xE0B33B}};
+    for (const auto& [x, y, colour] : places)
+        for (const int shift : {0, 8, 16})
+            EXPECT_NEAR(PixelAt(x, y) >> shift & 255, colour >> shift & 255, 8) << x << ',' << y;
     EXPECT_THAT(ShownAlerts(), testing::IsEmpty());
 }

@@ -109,6 +109,10 @@ void RunPage(fz_context* context, pdf_page* page, fz_device* device, const fz_ma
     processor->op_EMC = EndMark;
     processor->op_Do_form = DrawForm;
     processor->op_Do_image = DrawImage;
+    // A page may be drawn once more while it is being drawn.
+    void* const around = fz_user_context(context);
+    const auto putBack = [around](fz_context* own) { fz_set_user_context(own, around); };
+    const std::unique_ptr<fz_context, decltype(putBack)> puttingBack(context, putBack);
     fz_set_user_context(context, &contents);
     Guarded(context, [&] {
         contents.resources = pdf_page_resources(context, page);

@@ -3,6 +3,7 @@
 
 #include "Platform/GraphicsFilters/Pdf/Canvas.h"
 #include "Platform/GraphicsFilters/Pdf/Contents.h"
+#include "Platform/GraphicsFilters/Pdf/Ground.h"
 #include "Platform/GraphicsFilters/Pdf/Images.h"
 #include "Platform/GraphicsFilters/Pdf/Recording.h"
 #include "Platform/GraphicsFilters/Pdf/Shadings.h"
@@ -16,7 +17,7 @@ namespace filters {
 namespace {
 constexpr const char* kDamaged = "damaged parts are left out";
 
-// What the host has for MuPDF's blend modes. The others come nearest.
+// What the host has for MuPDF's blend modes; for others it is none.
 constexpr Blend kBlends[] = {
     Blend::kNormal,     // normal
     Blend::kMultiply,   // multiply
@@ -61,6 +62,7 @@ private:
         int calls = 0;
         std::optional<fz_matrix> picture; // of the last one
         int hiddenMarks = 0;              // open ones
+        size_t callsBefore = 0;           // MuPDF's own
     };
 
     // The device's procedure for a member. While a part is open, MuPDF's own procedure hands the call on to
@@ -72,6 +74,7 @@ private:
         if (page.failure) return;
         try {
             page.ReportProgress();
+            page.pagesCalls += !page.isReplaying;
             if (!page.part) return (page.*kMember)(arguments...);
             Part& part = *page.part;
             part.depth += kDepth;
@@ -200,7 +203,7 @@ private:
         if (glyph.gid >= kGlyphCount) return;
         if (!(span.font->t3flags[glyph.gid] & FZ_DEVFLAG_COLOR)) glyphColour = colour;
         if (alpha < 1) canvas.Add(Canvas::Group{{alpha}});
-        Guarded(context, [&] {
+        Replay([&] {
             fz_run_t3_glyph(context, span.font, glyph.gid, GlyphMatrix(span, glyph, matrix), device);
         });
         if (alpha < 1) canvas.Add(Canvas::End());
@@ -312,8 +315,8 @@ private:
                     float alpha) {
         const size_t mode = size_t(blend & FZ_BLEND_MODEMASK);
         if (mode >= std::size(kBlends) || (mode > 0 && kBlends[mode] == Blend::kNormal))
-            return BeginPart(fz_end_group, &Page::DrawPicture, [&](fz_device* to) {
-                fz_begin_group(context, to, area, space, isIsolated, isKnockout, FZ_BLEND_NORMAL, alpha);
+            return BeginPart(fz_end_group, &Page::DrawBlended, [&](fz_device* to) {
+                fz_begin_group(context, to, area, space, isIsolated, isKnockout, blend, alpha);
             });
         const Transparency transparency{alpha, kBlends[mode]};
         groupsAreWritten.push_back(!transparency.IsNone());
@@ -357,6 +360,7 @@ private:
         part = std::make_unique<Part>(context);
         part->close = close;
         part->finish = finish;
+        part->callsBefore = pagesCalls - 1;
         Guarded(context, [&] { open(part->opening.Device()); });
     }
     void FinishPart() {
@@ -372,12 +376,38 @@ private:
             own.close(context, on);
         });
     }
-    template <class Draw> void AddPicture(Draw draw) {
-        if (std::optional<Raster> picture = PictureOf(context, canvas.VisibleArea(), draw))
+    // By a mode that the host lacks.
+    void DrawBlended(const Part& own) {
+        constexpr size_t kMostCalls = 5'000'000; // that are made again, on the whole page
+        if (isReplaying || (repeatedPagesCalls += own.callsBefore) > kMostCalls) {
+            session.NoteLoss("some blend modes are left out");
+            return AddPicture([&](fz_device* on) { own.content.Play(on); });
+        }
+        const Recording whole(context);
+        const auto addPart = [&](fz_device* on) {
+            own.opening.Play(on);
+            own.content.Play(on);
+            own.close(context, on);
+        };
+        RecordOnGround(context, source, toPage, own.callsBefore, addPart, whole);
+        AddPicture([&](fz_device* on) { own.content.Play(on); }, [&](fz_device* on) { whole.Play(on); });
+    }
+    template <class Draw> void AddPicture(Draw draw, const std::function<void(fz_device*)>& onGround = {}) {
+        if (std::optional<Raster> picture = PictureOf(context, canvas.VisibleArea(), draw, onGround))
             canvas.Add(std::move(*picture));
     }
     void Play(const Recording& content) {
-        Guarded(context, [&] { content.Play(device); });
+        Replay([&] { content.Play(device); });
+    }
+    // Calls that MuPDF doesn't make for the page itself.
+    template <class Calls> void Replay(Calls make) {
+        const struct Replaying {
+            explicit Replaying(bool& on) : on(on), before(std::exchange(on, true)) {}
+            ~Replaying() { on = before; }
+            bool& on;
+            const bool before;
+        } replaying(isReplaying);
+        Guarded(context, make);
     }
 
     void BeginMark(const char* layer, bool isVisible) {
@@ -401,7 +431,10 @@ private:
     Device* device = nullptr;
     fz_cookie cookie{};
     std::exception_ptr failure;
-    size_t calls = 0;
+    pdf_page* source = nullptr;
+    fz_matrix toPage{};
+    size_t calls = 0, pagesCalls = 0, repeatedPagesCalls = 0;
+    bool isReplaying = false;
     std::unique_ptr<Part> part;             // that is open
     std::pair<Pixels, fz_matrix> partsMask; // of a clip that is a part
     Canvas::Tiling tiling{};                // of a tile that is a part, and its cell
@@ -447,8 +480,9 @@ void Page::Run(fz_page* page) {
     try {
         fz_rect bounds;
         Guarded(context, [&] { bounds = fz_bound_page(context, page); });
-        RunPage(context, pdf_page_from_fz_page(context, page), device, fz_translate(-bounds.x0, -bounds.y0),
-                {Mark<&Page::BeginMark>, Mark<&Page::EndMark>}, &cookie);
+        source = pdf_page_from_fz_page(context, page);
+        toPage = fz_translate(-bounds.x0, -bounds.y0);
+        RunPage(context, source, device, toPage, {Mark<&Page::BeginMark>, Mark<&Page::EndMark>}, &cookie);
         Guarded(context, [&] { fz_close_device(context, device); });
     } catch (const PdfError&) {
         ++cookie.errors;

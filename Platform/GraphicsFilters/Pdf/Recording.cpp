@@ -8,13 +8,13 @@ using Drawing = std::function<void(fz_device*)>;
 
 constexpr double kDotsInPoint = 300.0 / 72;
 
-Pixels Drawn(fz_context* context, const fz_irect& area, double scale, const Drawing& draw) {
+Pixels Drawn(fz_context* context, const fz_irect& area, const fz_matrix& matrix, const Drawing& draw) {
     const Pixels pixels = Hold(context, fz_drop_pixmap, [&] {
         return fz_new_pixmap_with_bbox(context, fz_device_rgb(context), area, nullptr, 1);
     });
     const Held<fz_device> device = Hold(context, fz_drop_device, [&] {
         fz_clear_pixmap(context, pixels.get());
-        return fz_new_draw_device(context, fz_scale(float(scale), float(scale)), pixels.get());
+        return fz_new_draw_device(context, matrix, pixels.get());
     });
     Guarded(context, [&] {
         draw(device.get());
@@ -63,24 +63,28 @@ Box BoundsOf(fz_context* context, const Box& area, const Drawing& draw) {
     return area.Within({bounds.x0, bounds.y0, bounds.x1, bounds.y1});
 }
 
-std::optional<Raster> PictureOf(fz_context* context, Box area, const Drawing& draw) {
+std::optional<Raster> PictureOf(fz_context* context, Box area, const Drawing& draw, const Drawing& onGround) {
     constexpr double kMostPixels = 1 << 25;
     area = BoundsOf(context, area, draw);
     if (area.IsEmpty()) return {};
     const double scale =
         std::min(kDotsInPoint, std::sqrt(kMostPixels / std::max(area.Width() * area.Height(), 1.0)));
-    const auto first = [&](double place) { return int(std::floor(place * scale)); };
-    const auto end = [&](double place) { return int(std::floor(place * scale)) + 1; };
-    const fz_irect whole{first(area.left), first(area.top), end(area.right), end(area.bottom)};
-    const Pixels pixels = Drawn(context, whole, scale, draw);
-    const fz_irect shown = ShownPart(*pixels);
+    const auto pixelsOf = [&](double length) { return std::max(int(std::ceil(length * scale)), 1); };
+    const int columns = pixelsOf(area.Width()), rows = pixelsOf(area.Height());
+    // Whole pixels end with the area, or it would have to be clipped.
+    const Point pixel{std::max(area.Width(), 1 / scale) / columns, std::max(area.Height(), 1 / scale) / rows};
+    const fz_matrix toPixels = fz_pre_translate(fz_scale(float(1 / pixel.x), float(1 / pixel.y)),
+                                                float(-area.left), float(-area.top));
+    const Pixels own = Drawn(context, {0, 0, columns, rows}, toPixels, draw);
+    const Pixels pixels = onGround ? Drawn(context, {0, 0, columns, rows}, toPixels, onGround) : own;
+    const fz_irect shown = ShownPart(*own);
     if (shown.x0 >= shown.x1) return {};
 
     Raster raster;
     raster.columns = shown.x1 - shown.x0;
     raster.rows = shown.y1 - shown.y0;
     raster.depth = 24;
-    const auto at = [&](int x, int y) { return Point{(whole.x0 + x) / scale, (whole.y0 + y) / scale}; };
+    const auto at = [&](int x, int y) { return Point{area.left + x * pixel.x, area.top + y * pixel.y}; };
     raster.corner = at(shown.x0, shown.y0);
     raster.rowEnd = at(shown.x1, shown.y0);
     raster.columnEnd = at(shown.x0, shown.y1);
@@ -92,8 +96,10 @@ std::optional<Raster> PictureOf(fz_context* context, Box area, const Drawing& dr
     };
     raster.mask = {raster.columns, raster.rows, {}};
     for (int row = shown.y0; row < shown.y1; ++row)
-        for (int column = shown.x0; column < shown.x1; ++column)
-            raster.mask.levels.push_back(RowOf(*pixels, row)[column * pixels->n + pixels->n - 1]);
+        for (int column = shown.x0; column < shown.x1; ++column) {
+            const uint8_t opacity = RowOf(*own, row)[column * own->n + own->n - 1];
+            raster.mask.levels.push_back(onGround && opacity ? 255 : opacity);
+        }
     return raster;
 }
 
@@ -107,7 +113,7 @@ std::optional<double> EvenOpacityOf(fz_context* context, const Box& area, const 
     const auto to = [&](double place) { return int(std::floor(place * scale)); };
     const fz_irect pixelsWithin{from(area.left), from(area.top), to(area.right), to(area.bottom)};
     if (pixelsWithin.x0 >= pixelsWithin.x1 || pixelsWithin.y0 >= pixelsWithin.y1) return {};
-    const Pixels pixels = Drawn(context, pixelsWithin, scale, draw);
+    const Pixels pixels = Drawn(context, pixelsWithin, fz_scale(float(scale), float(scale)), draw);
     int least = 255, most = 0;
     for (int row = 0; row < pixels->h; ++row)
         for (int column = 0; column < pixels->w; ++column) {

@@ -21,9 +21,11 @@ private:
 };
 
 // What `draw` draws on a device within an area of the page, with its transparency and no larger than what
-// shows. None when nothing does. It may be left by a long jump, and so must hold nothing that has a
+// shows. None when nothing does. With `onGround`, which draws the same on what lies below, the picture has
+// those colours and hides that. Both may be left by a long jump, and so must hold nothing that has a
 // destructor.
-std::optional<Raster> PictureOf(fz_context* context, Box area, const std::function<void(fz_device*)>& draw);
+std::optional<Raster> PictureOf(fz_context* context, Box area, const std::function<void(fz_device*)>& draw,
+                                const std::function<void(fz_device*)>& onGround = {});
 
 // How much it lets through of black all over an area, as far as it lies in it by whole pixels.
 std::optional<double> EvenOpacityOf(fz_context* context, const Box& area,

@@ -32,7 +32,7 @@ public:
     int32_t LayerFor(const Layer& wanted, const Box& bounds, const Path* thinLines);
 
 private:
-    static constexpr int kCells = 128; // across the page, and down
+    static constexpr int kCells = 256; // across the page, and down
 
     template <class Visit> void ForEachCell(const Box& bounds, const Path* thinLines, Visit visit) const;
     bool IsCoveredAbove(int32_t layer, const Box& bounds, const Path* thinLines) const;

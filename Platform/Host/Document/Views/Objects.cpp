@@ -61,9 +61,25 @@ int32_t VisibleParts(const Object& object, const ViewSettings& settings) {
     return parts;
 }
 
+bool IsExported(const View& view) {
+    return view.isTakenOver && view.hidden.empty();
+}
+
+// Exporters get the shapes of transparent objects in the colours that those have on white paper. Images bring
+// their own opacity along.
+double InkStrength(const View& view, const Object* object) {
+    double strength = 1;
+    if (!IsExported(view) || State<OpaqueDrawing>().isOn) return strength;
+    for (; object; object = object->group)
+        if (object->extras && !host->IsRasterObject(object->reference))
+            strength *= object->extras->transparency.opacity / 255.0;
+    return strength;
+}
+
 int32_t BeginObjectDrawing(ObjectRef reference, ObjectDrawState* state) {
     View& view = CurrentView();
     state->object = view.drawnObject;
+    view.inkStrength = InkStrength(view, FindObject(reference));
     for (Block<LineEndRecord>& end : state->lineEnds) end = nullptr;
     view.drawProcs.SaveViewDrawing(&state->settings);
     const Object* object = FindObject(reference);
@@ -86,6 +102,7 @@ int32_t EndObjectDrawing(int32_t, ObjectRef, ObjectDrawState* state) {
     for (const Block<LineEndRecord>& end : state->lineEnds) host->DisposeBlock(end);
     view.drawProcs.RestoreViewDrawing(&state->settings);
     view.drawnObject = state->object;
+    view.inkStrength = InkStrength(view, FindObject(state->object));
     return 0;
 }
 
@@ -204,10 +221,6 @@ void DrawTransparently(ObjectRef object, const ObjectTransparency& transparency)
     DrawRgbImage(image, area, transparency.transferMode);
 }
 
-bool IsExported(const View& view) {
-    return view.isTakenOver && view.hidden.empty();
-}
-
 // Exporters get the shapes of transparent objects, and images bring their transparency along; a mask can be
 // shown only in pixels.
 bool IsDrawnTransparently(ObjectRef object, ObjectTransparency& transparency) {
@@ -242,24 +255,17 @@ bool BeginClipPath(ObjectRef object) {
 }
 
 void DrawObject(ObjectRef object) {
-    View& view = CurrentView();
-    const ObjectDrawProcs& procs = view.objectProcs;
-    ObjectTransparency transparency{255, 1};
-    const bool isTransparent = IsDrawnTransparently(object, transparency);
-    // The shapes that an exporter gets have the colours of transparent ones on white paper.
-    const double strength = view.inkStrength;
-    if (IsExported(view) && !isTransparent && !host->IsRasterObject(object))
-        view.inkStrength *= transparency.opacity / 255.0;
+    const ObjectDrawProcs& procs = CurrentView().objectProcs;
     ObjectDrawState state;
     if (const int32_t kind = procs.BeginObjectDrawing(object, &state)) {
         const bool isClipped = BeginClipPath(object);
-        if (isTransparent)
+        ObjectTransparency transparency;
+        if (IsDrawnTransparently(object, transparency))
             DrawTransparently(object, transparency);
         else
             host->DrawObjectWithFlags(kind, object);
-        if (isClipped) view.drawProcs.EndViewClip();
+        if (isClipped) CurrentView().drawProcs.EndViewClip();
     }
-    view.inkStrength = strength;
     procs.EndObjectDrawing(kDrawFrameAndFill, object, &state);
 }
 

@@ -38,7 +38,7 @@ struct View {
     HDC windowContext;            // of the document's window, inside of the outermost drawing bracket
     bool capturesLetters = false; // texts reach the procedures as shapes
     ObjectRef drawnObject = kNoObject;
-    double inkStrength = 1; // what is left of colours on white paper: see DrawObject
+    double inkStrength = 1; // of the drawn object's colours: see InkStrength
     ClipStack clips;
     std::vector<std::unique_ptr<ViewSettings>> ports; // the states before each PushDrawingPort
 

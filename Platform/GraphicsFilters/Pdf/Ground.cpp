@@ -1,0 +1,111 @@
+// Some blend modes need the colours below. MuPDF has the page drawn once more for that.
+#include "Platform/GraphicsFilters/Pdf/Ground.h"
+
+#include "Platform/GraphicsFilters/Pdf/Contents.h"
+
+namespace filters {
+namespace {
+// Hands the calls on. MuPDF leaves its procedures by long jumps, so they hold nothing that has a destructor.
+struct Copier : fz_device {
+    fz_device* to;
+    size_t callsLeft;
+    int hiddenMarks; // open ones, with those within them
+    fz_cookie* cookie;
+
+    static Copier& Of(fz_device* device) { return *static_cast<Copier*>(device); }
+};
+
+template <auto kHandOn, bool kDraws, class... Arguments>
+void Copy(fz_context* context, fz_device* device, Arguments... arguments) {
+    Copier& own = Copier::Of(device);
+    if (own.callsLeft == 0) {
+        own.cookie->abort = 1;
+        return;
+    }
+    --own.callsLeft;
+    if (!kDraws || own.hiddenMarks == 0) kHandOn(context, own.to, arguments...);
+}
+
+int CopyTile(fz_context* context, fz_device* device, fz_rect area, fz_rect cell, float across, float down,
+             fz_matrix matrix, int id) {
+    Copy<fz_begin_tile_id, false>(context, device, area, cell, across, down, matrix, id);
+    return 0;
+}
+
+void BeginMark(fz_context*, fz_device* device, const char*, bool isVisible) {
+    if (int& hidden = Copier::Of(device).hiddenMarks; hidden > 0 || !isVisible) ++hidden;
+}
+void EndMark(fz_context*, fz_device* device) {
+    if (int& hidden = Copier::Of(device).hiddenMarks; hidden > 0) --hidden;
+}
+
+void SetProcedures(fz_device& device) {
+    device.fill_path = Copy<fz_fill_path, true>;
+    device.stroke_path = Copy<fz_stroke_path, true>;
+    device.clip_path = Copy<fz_clip_path, false>;
+    device.clip_stroke_path = Copy<fz_clip_stroke_path, false>;
+    device.fill_text = Copy<fz_fill_text, true>;
+    device.stroke_text = Copy<fz_stroke_text, true>;
+    device.clip_text = Copy<fz_clip_text, false>;
+    device.clip_stroke_text = Copy<fz_clip_stroke_text, false>;
+    device.fill_shade = Copy<fz_fill_shade, true>;
+    device.fill_image = Copy<fz_fill_image, true>;
+    device.fill_image_mask = Copy<fz_fill_image_mask, true>;
+    device.clip_image_mask = Copy<fz_clip_image_mask, false>;
+    device.pop_clip = Copy<fz_pop_clip, false>;
+    device.begin_mask = Copy<fz_begin_mask, false>;
+    device.end_mask = Copy<fz_end_mask, false>;
+    device.begin_group = Copy<fz_begin_group, false>;
+    device.end_group = Copy<fz_end_group, false>;
+    device.begin_tile = CopyTile;
+    device.end_tile = Copy<fz_end_tile, false>;
+}
+
+void EndAllThatIsOpen(fz_context* context, fz_device* device) {
+    while (device->container_len > 0) {
+        switch (device->container[device->container_len - 1].type) {
+        case fz_device_container_stack_is_group:
+            fz_end_group(context, device);
+            break;
+        case fz_device_container_stack_is_tile:
+            fz_end_tile(context, device);
+            break;
+        case fz_device_container_stack_is_mask:
+            fz_end_mask(context, device);
+            break;
+        default:
+            fz_pop_clip(context, device);
+        }
+    }
+}
+
+void FillWhite(fz_context* context, fz_device* device) {
+    constexpr float kFar = 1 << 16, kWhite = 1;
+    fz_path* const path = fz_new_path(context);
+    fz_rectto(context, path, -kFar, -kFar, kFar, kFar);
+    fz_fill_path(context, device, path, 0, fz_identity, fz_device_gray(context), &kWhite, 1,
+                 fz_default_color_params);
+    fz_drop_path(context, path);
+}
+} // namespace
+
+void RecordOnGround(fz_context* context, pdf_page* page, const fz_matrix& matrix, size_t callCount,
+                    const std::function<void(fz_device*)>& draw, const Recording& to) {
+    const Held<fz_device> device =
+        Hold(context, fz_drop_device, [&] { return fz_new_device_of_size(context, sizeof(Copier)); });
+    fz_cookie cookie{};
+    Copier& copier = Copier::Of(device.get());
+    copier.to = to.Device();
+    copier.callsLeft = callCount;
+    copier.cookie = &cookie;
+    SetProcedures(copier);
+    Guarded(context, [&] { FillWhite(context, to.Device()); });
+    RunPage(context, page, device.get(), matrix, {BeginMark, EndMark}, &cookie);
+    Guarded(context, [&] {
+        draw(to.Device());
+        EndAllThatIsOpen(context, to.Device());
+    });
+    to.Finish();
+}
+
+} // namespace filters

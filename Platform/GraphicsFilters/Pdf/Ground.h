@@ -1,0 +1,12 @@
+#pragma once
+
+#include "Platform/GraphicsFilters/Pdf/Recording.h"
+
+namespace filters {
+
+// Records white paper, what a page draws with its first calls to a device, and what `draw` adds there, within
+// the clips and groups that are open then. `draw` must hold nothing that has a destructor.
+void RecordOnGround(fz_context* context, pdf_page* page, const fz_matrix& matrix, size_t callCount,
+                    const std::function<void(fz_device*)>& draw, const Recording& to);
+
+} // namespace filters
