@@ -14,6 +14,10 @@ struct AttachUrlParams {
     const char* url;
 };
 
+// Letters come from another document: keeps their URL, a C string, under the number that their style has for
+// it.
+constexpr uint32_t kMsgKeepLetterUrl = 0xb000102;
+
 struct LinkRecord {
     int32_t id;
     int32_t reserved[49];

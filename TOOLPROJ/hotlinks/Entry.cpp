@@ -36,6 +36,13 @@ struct FoundLinks {
 
 FoundLinks FindLinks(ObjectRef object, bool wantsAreas) {
     FoundLinks links;
+    if (IsPathText(object)) {
+        const std::string whole = ObjectUrl(object); // of documents from before its letters had links
+        for (const TextLinkArea& area : FindPathTextAreas(object))
+            links.Add(area.linkId ? TextUrl(area.linkId) : whole, area.linkId,
+                      wantsAreas ? area.path : std::vector<ZVFixedPoint>());
+        return links;
+    }
     if (host->GetObjectKind(object) != kObjKindText) {
         links.Add(ObjectUrl(object), 0);
         return links;
@@ -96,6 +103,8 @@ int32_t DispatchToolCall() {
     case kMsgCallUrlTool:
         CallUrlTool(*static_cast<UrlToolParams*>(params));
         break;
+    case kMsgKeepLetterUrl:
+        return KeepTextUrl(static_cast<const char*>(params));
     case kMsgAttachUrl:
         return AttachUrl(static_cast<AttachUrlParams*>(params)->url);
     case kMsgObjectsDuplicated:

@@ -2,10 +2,11 @@
 #include "Program/Scenes/Testing/SceneTest.h"
 
 #include <algorithm>
+#include <gmock/gmock.h>
 
 namespace {
 struct Links : SceneTest {
-    Links() : SceneTest({"hotlinks"}) {}
+    Links() : SceneTest({"hotlinks", "pathtext", "textkit"}) {}
 
     // Of each object of the page, with a bar behind it.
     static std::string Urls(bool wantsAreas = false) {
@@ -36,6 +37,41 @@ TEST_F(Links, AreUndoneCopiedAndSaved) {
     EXPECT_EQ(Urls(), "b|b|c|");
     Play("select all\n link \"\"");
     EXPECT_EQ(Urls(), "|||");
+}
+
+TEST_F(Links, OfLettersComeAlongIntoAnotherDocument) {
+    Play("text 20,20 One\n link one\n text 20,50 Two\n link two\n oval 100,100 150,150\n link three\n"
+         "select all\n menu Copy\n save all.orvane\n new\n menu Paste");
+    EXPECT_EQ(Urls(), "one|two|three|");
+    Play("undo\n redo\n save pasted.orvane\n new\n open " + Written("pasted.orvane"));
+    EXPECT_EQ(Urls(), "one|two|three|");
+    Play("new\n place " + Written("all.orvane") + "\n menu Ungroup");
+    EXPECT_EQ(Urls(), "one|two|three|");
+
+    Play("double 25,25\n menu \"Select All\"\n menu Copy\n key escape\n new\n tool TEXT\n click 50,50\n menu "
+         "Paste\n key escape");
+    EXPECT_EQ(Urls(), "one|");
+}
+
+TEST_F(Links, OfLettersOnAPathHaveAnAreaAlongIt) {
+    Play("line 50,50 150,150\n tool \"Path Text\"\n click 60,60\n type \"Down to the lake\"\n"
+         "key control+shift+left\n link lake\n key escape");
+    EXPECT_EQ(Urls(true), "|lake|");
+    Play("select 70,65\n link all\n menu Copy\n new\n menu Paste");
+    EXPECT_EQ(Urls(true), "all|");
+
+    const ObjectRef text = Objects()[0];
+    const SceneBounds bounds = BoundsOf(text);
+    UrlToolParams request{text, {}, {}, 0, 0, {}, true};
+    host->CallTool(host->FindToolIndex(kToolCodeLinks), nullptr, kMsgCallUrlTool, &request);
+    const Block<PointList> area(request.areas);
+    for (int32_t i = 0; i < area->count; ++i) {
+        EXPECT_THAT(area->points[i].h / 65536.0,
+                    testing::AllOf(testing::Ge(bounds.left - 1), testing::Le(bounds.right + 1)));
+        EXPECT_THAT(area->points[i].v / 65536.0,
+                    testing::AllOf(testing::Ge(bounds.top - 1), testing::Le(bounds.bottom + 1)));
+    }
+    for (const AnyBlock block : {request.urls, request.areas, request.more}) host->DisposeBlock(block);
 }
 
 TEST_F(Links, OfLettersHaveAnAreaInEachLineAndAreKnownToTheSuite) {

@@ -1,9 +1,13 @@
-// The host draws the text into a procedure that notes where the linked runs stand.
+// The host draws the text into a procedure that notes where the linked runs stand. Letters on a path tell it
+// themselves.
+#include "Core/API/CurveText.h"
 #include "Core/API/Drawing.h"
 #include "TOOLPROJ/hotlinks/Urls.h"
 #include "TOOLPROJ/kits/owners/Scopes.h"
 
 #include <algorithm>
+#include <array>
+#include <numbers>
 
 namespace {
 struct Stretch {
@@ -25,6 +29,33 @@ int32_t NoteRun(int16_t length, const char* text, const TextRunLayout* run, cons
         stretches.push_back({linkId, line->line, {line->bounds.top, left, line->bounds.bottom, right}});
     return 0;
 }
+
+// Four points for each side.
+std::vector<ZVFixedPoint> ClosedPath(const std::vector<ZVFixedPoint>& corners) {
+    std::vector<ZVFixedPoint> path;
+    for (size_t i = 0; i < corners.size(); ++i) {
+        const ZVFixedPoint from = corners[i], to = corners[(i + 1) % corners.size()];
+        path.insert(path.end(), {from, from, to, to});
+    }
+    return path;
+}
+
+// Top left, top right, bottom right and bottom left, as the letter lies on the page.
+std::array<ZVFixedPoint, 4> CornersOf(ObjectRef object, const CurveTextData& record,
+                                      const CurveCharacter& letter) {
+    const auto& [top, left, bottom, right] = letter.encBox;
+    std::array<ZVFixedPoint, 4> corners{{{top, left}, {top, right}, {bottom, right}, {bottom, left}}};
+    Matrix matrix;
+    if (!(record.curveFlags & kCurveVertical)) {
+        host->SetIdentityMatrix(&matrix);
+        host->MakeRotationMatrix(&matrix, Fixed(letter.angle * std::numbers::pi / 180), &letter.center);
+        host->TransformPoints(corners.data(), 4, &matrix);
+    }
+    for (ZVFixedPoint& corner : corners)
+        corner = {corner.v + record.refOrigin.v, corner.h + record.refOrigin.h};
+    if (host->GetObjectMatrix(object, &matrix)) host->TransformPoints(corners.data(), 4, &matrix);
+    return corners;
+}
 } // namespace
 
 std::vector<TextLinkArea> FindTextLinkAreas(ObjectRef text) {
@@ -40,12 +71,45 @@ std::vector<TextLinkArea> FindTextLinkAreas(ObjectRef text) {
     std::vector<TextLinkArea> areas;
     for (const auto& [linkId, line, box] : std::exchange(stretches, {})) {
         if (!linkId) continue;
-        ZVFixedPoint corners[] = {
+        std::vector<ZVFixedPoint> corners{
             {box.top, box.left}, {box.top, box.right}, {box.bottom, box.right}, {box.bottom, box.left}};
-        if (view.settings->hasMatrix) host->TransformPoints(corners, 4, &view.settings->matrix);
-        std::vector<ZVFixedPoint>& path = areas.emplace_back(TextLinkArea{linkId, {}}).path;
-        for (int i = 0; i < 4; ++i)
-            path.insert(path.end(), {corners[i], corners[i], corners[(i + 1) % 4], corners[(i + 1) % 4]});
+        if (view.settings->hasMatrix) host->TransformPoints(corners.data(), 4, &view.settings->matrix);
+        areas.push_back({linkId, ClosedPath(corners)});
     }
+    return areas;
+}
+
+bool IsPathText(ObjectRef object) {
+    return host->GetObjectKind(object) == kObjKindTool &&
+           OwnerCode(host->GetObjectInfo(object, kInfoOwner)) == kToolCodePathtext;
+}
+
+// Along the upper ends of the letters and back along their feet.
+std::vector<TextLinkArea> FindPathTextAreas(ObjectRef pathText) {
+    const ObjectLock<> lock(pathText);
+    const auto& record = *static_cast<const CurveTextData*>(host->GetObjectData(pathText));
+    std::vector<TextLinkArea> areas;
+    std::vector<ZVFixedPoint> above, below;
+    const auto finish = [&] {
+        above.insert(above.end(), below.rbegin(), below.rend());
+        if (!above.empty()) areas.back().path = ClosedPath(above);
+        above.clear();
+        below.clear();
+    };
+    for (int32_t i = 0; i < record.numOfCharacters; ++i) {
+        const CurveCharacter& letter = record.Characters()[i];
+        if (letter.angle == kNotPlaced || letter.txt == '\r') {
+            finish();
+            continue;
+        }
+        const TextStyle& style = record.Styles()[letter.styleIndex].style;
+        const int32_t linkId = style.flags & kTextLinked ? style.linkId : 0;
+        if (!above.empty() && areas.back().linkId != linkId) finish();
+        if (above.empty()) areas.push_back({linkId, {}});
+        const auto [topLeft, topRight, bottomRight, bottomLeft] = CornersOf(pathText, record, letter);
+        above.insert(above.end(), {topLeft, topRight});
+        below.insert(below.end(), {bottomLeft, bottomRight});
+    }
+    finish();
     return areas;
 }

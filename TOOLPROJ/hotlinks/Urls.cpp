@@ -1,5 +1,6 @@
 #include "TOOLPROJ/hotlinks/Urls.h"
 
+#include "Core/API/CurveText.h"
 #include "Core/API/LinkSuite.h"
 #include "Core/API/TextEvents.h"
 #include "TOOLPROJ/kits/owners/Owned.h"
@@ -19,16 +20,6 @@ int32_t LinkIdOf(std::string_view url) {
     uint32_t hash = 2166136261;
     for (const char c : url) hash = (hash ^ uint8_t(c)) * 16777619;
     return int32_t(std::max(hash >> 1, 1u));
-}
-
-Status KeepTextUrl(const std::string& url) {
-    if (const std::string known = TextUrl(LinkIdOf(url)); !known.empty())
-        return known == url ? kNoError : kBadParameter;
-    const DocResourceRef record = host->NewDocResource(kToolCodeLinks, kTextUrlsRecord);
-    const int32_t size = host->GetDocResourceSize(record);
-    if (!host->SetDocResourceSize(record, size + int32_t(url.size()) + 1)) return kOutOfMemory;
-    url.copy(static_cast<char*>(host->GetDocResourcePtr(record)) + size, url.size());
-    return kNoError;
 }
 
 void SetObjectUrl(ObjectRef object, const std::string& url) {
@@ -61,18 +52,45 @@ Status AttachToObject(ObjectRef object, const std::string& url) {
     return host->PerformUndoStep(step, kNoError);
 }
 
+// What linked letters have in their style; nothing for an empty URL.
+Status MakeLinkStyle(const std::string& url, TextStyle& style) {
+    style = {};
+    if (url.empty()) return kNoError;
+    style.flags = kLinkFlags;
+    style.linkId = LinkIdOf(url);
+    return KeepTextUrl(url);
+}
+
 Status AttachToLetters(const std::string& url) {
-    TextStyle style{};
-    if (!url.empty()) {
-        if (const Status status = KeepTextUrl(url)) return status;
-        style.flags = kLinkFlags;
-        style.linkId = LinkIdOf(url);
-    }
+    TextStyle style;
+    if (const Status status = MakeLinkStyle(url, style)) return status;
     const CharacterChange change{};
     host->RecordTextStyleChange(&change);
     const ReplacedValue keepsOthers(hostGlobals->flagsKeepBits, ~kLinkFlags);
     host->SetTextStyle(kApplyFlags, &style, 0, nullptr);
     return kNoError;
+}
+
+// Those of an object, or with kNoObject those that are selected in the editor of path text.
+Status AttachToPathLetters(ObjectRef object, const std::string& url) {
+    constexpr int16_t kApplyPending = 64;
+    TextStyle style;
+    if (const Status status = MakeLinkStyle(url, style)) return status;
+    const ReplacedValue pending(hostGlobals->pendingTextStyle, style);
+    const ReplacedValue parts(hostGlobals->pendingTextStyleMask, kApplyFlags);
+    const ReplacedValue keepsOthers(hostGlobals->flagsKeepBits, ~kLinkFlags);
+    ApplyTextStyleParams params{object, kApplyPending, {}};
+    if (object == kNoObject)
+        host->SendToolEvent(kMsgApplyTextStyle, &params);
+    else
+        host->CallTool(host->FindToolIndex(kToolCodePathtext), nullptr, kMsgApplyTextStyle, &params);
+    return kNoError;
+}
+
+bool IsPathTextEdited() {
+    QueryTextEditorParams query{kToolCodePathtext, 0};
+    host->SendToolEvent(kMsgQueryTextEditor, &query);
+    return query.isActive;
 }
 
 Status AttachToWholeText(ObjectRef object, const std::string& url) {
@@ -81,6 +99,13 @@ Status AttachToWholeText(ObjectRef object, const std::string& url) {
     TextRecord* text = hostGlobals->currentView->text;
     host->SetTextSelection(0, text->length, text);
     return AttachToLetters(url);
+}
+
+Status AttachToSelected(ObjectRef object, const std::string& url) {
+    if (host->GetObjectKind(object) == kObjKindText) return AttachToWholeText(object, url);
+    if (!IsPathText(object)) return AttachToObject(object, url);
+    const Status status = AttachToPathLetters(object, url);
+    return status || ObjectUrl(object).empty() ? status : AttachToObject(object, "");
 }
 } // namespace
 
@@ -99,17 +124,25 @@ std::string TextUrl(int32_t linkId) {
     return "";
 }
 
+Status KeepTextUrl(const std::string& url) {
+    if (const std::string known = TextUrl(LinkIdOf(url)); !known.empty())
+        return known == url ? kNoError : kBadParameter;
+    const DocResourceRef record = host->NewDocResource(kToolCodeLinks, kTextUrlsRecord);
+    const int32_t size = host->GetDocResourceSize(record);
+    if (!host->SetDocResourceSize(record, size + int32_t(url.size()) + 1)) return kOutOfMemory;
+    url.copy(static_cast<char*>(host->GetDocResourcePtr(record)) + size, url.size());
+    return kNoError;
+}
+
 Status AttachUrl(const std::string& url) {
     if (const ViewRecord& view = *hostGlobals->currentView; view.text && view.editedObject != kNoObject)
         return view.text->selectionStart == view.text->selectionEnd ? kBadParameter : AttachToLetters(url);
+    if (IsPathTextEdited()) return AttachToPathLetters(kNoObject, url);
     std::vector<ObjectRef> selected;
     for (int32_t i = 0; i < host->CountMembers(kSelection); ++i)
         selected.push_back(host->GetMember(kSelection, i));
-    for (const ObjectRef object : selected) {
-        const bool isText = host->GetObjectKind(object) == kObjKindText;
-        if (const Status status = isText ? AttachToWholeText(object, url) : AttachToObject(object, url))
-            return status;
-    }
+    for (const ObjectRef object : selected)
+        if (const Status status = AttachToSelected(object, url)) return status;
     return selected.empty() ? kBadParameter : kNoError;
 }
 

@@ -11,6 +11,7 @@
 std::string ObjectUrl(ObjectRef object);
 std::string TextUrl(int32_t linkId);
 
+Status KeepTextUrl(const std::string& url);
 Status AttachUrl(const std::string& url);
 void GiveUrlsToCopies(const LinkMessageParams& copies);
 
@@ -19,5 +20,7 @@ struct TextLinkArea {
     std::vector<ZVFixedPoint> path;
 };
 
-// One for each line of each linked run, on the page.
+// One for each line of each linked run, on the page. Letters on a path without a link of their own have 0.
 std::vector<TextLinkArea> FindTextLinkAreas(ObjectRef text);
+std::vector<TextLinkArea> FindPathTextAreas(ObjectRef pathText);
+bool IsPathText(ObjectRef object);

@@ -185,6 +185,10 @@ void TextElements::BeginParagraph(std::string_view characters, const TextRunLayo
     CHtmlElement& block = lineLayout ? BeginLineBlock(characters, run, line)
                                      : sheet.element.OpenElement("div", kElementOpen, kOnNewLine);
     if (!lineLayout && !sheet.isTable) block.AddAttribute("class", "ZvParagraph");
+    if (const int32_t lowered = AddedLeading(run, line) / 2; lowered && !lineLayout) {
+        block.AddStyle("position", "relative");
+        block.AddStyleInt("top", lowered);
+    }
     paragraphStyle = baseStyle;
     ComputeParagraphStyle(run, line, paragraphStyle);
     paragraphStyle = RunStyleIn(paragraphStyle, run);
@@ -223,6 +227,7 @@ CHtmlElement& TextElements::BeginLineBlock(std::string_view characters, const Te
     } else if (!sheet.isTable && !hasTabs) {
         Widen(place, line.alignment, place.width / 8, place.width / 4);
     }
+    if (!inDropCap && !sheet.isTable) place.y += AddedLeading(run, line);
     CHtmlElement& block = sheet.OpenBlock(place, nullptr);
     if (sheet.isTable) block.AddStyleInt("line-height", place.height); // or it would push its row apart
     return block;

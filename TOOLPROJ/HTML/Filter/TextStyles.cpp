@@ -191,6 +191,14 @@ std::pair<int16_t, int> DominantAlignment(const TextLineLayout& line) {
     return {dominant, int(std::unique(alignments.begin(), alignments.end()) - alignments.begin())};
 }
 
+int32_t AddedLeading(const TextRunLayout& run, const TextLineLayout& line) {
+    const ParagraphFormat* paragraph = ParagraphOf(run, line);
+    if (!paragraph || !(paragraph->fixedLeading || paragraph->scaledLeading)) return 0;
+    int32_t ascent, descent, leading;
+    host->GetViewFontMetrics(&ascent, &descent, &leading);
+    return InPixels(line.height) - ascent - descent - leading;
+}
+
 HtmlAttributes StyleDifference(const Style& base, const Style& style) {
     HtmlAttributes differences;
     AddDifferences(kRunProperties, base, style, differences);

@@ -29,6 +29,10 @@ const ParagraphFormat* ParagraphOf(const TextRunLayout& run, const TextLineLayou
 // itself.
 bool IsBrokenByBrowser(const ParagraphFormat& paragraph);
 
+// What a paragraph's own leading adds to the height of its lines, in pixels. The host has all of it above the
+// letters, a browser one half above and the other below.
+int32_t AddedLeading(const TextRunLayout& run, const TextLineLayout& line);
+
 // Each changes its own values in a style. That of a run leaves out the font and the link.
 void ComputeRunStyle(const TextRunLayout& run, TextStyleRecord& style);
 void ComputeParagraphStyle(const TextRunLayout& run, const TextLineLayout& line, TextStyleRecord& style);

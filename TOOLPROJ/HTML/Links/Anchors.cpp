@@ -1,7 +1,9 @@
 #include "TOOLPROJ/HTML/Links/Anchors.h"
 
+#include "Core/API/CurveText.h"
 #include "Core/API/LinkSuite.h"
 #include "Core/API/ObjectMessages.h"
+#include "TOOLPROJ/HTML/Filter/PageLayout.h"
 #include "TOOLPROJ/HTML/Table/Regions.h"
 #include "TOOLPROJ/kits/iterator/ObjectIterator.h"
 #include "TOOLPROJ/kits/owners/Owned.h"
@@ -148,7 +150,8 @@ void AddTextLinkAreas(ObjectRef text, LinkAreas& areas) {
 }
 
 void AddObjectAreas(const Candidate& candidate, LinkAreas& areas) {
-    if (host->GetObjectKind(candidate.object) == kObjKindText) {
+    const bool isOnPath = OwnerOf(candidate.object) == kToolCodePathtext;
+    if (isOnPath || host->GetObjectKind(candidate.object) == kObjKindText) {
         AddTextLinkAreas(candidate.object, areas);
     } else if (candidate.overlaps || !candidate.url.empty()) {
         for (LinkArea& outline : CollectGroupOutlines(candidate.object))

@@ -4,6 +4,7 @@
 #include "Core/API/Streams.h"
 #include "Core/API/Tools.h"
 #include "Platform/Host/Document/Attributes/Attributes.h"
+#include "Platform/Host/Document/Links/LetterUrls.h"
 #include "Platform/Host/Document/Links/Reports.h"
 #include "Platform/Host/Document/Objects/OwnersData.h"
 #include "Platform/Host/Document/Objects/Parts.h"
@@ -209,6 +210,14 @@ void WriteHiddenPartners(ObjectWriter& writer) {
     writer.Value(false);
 }
 
+void WriteLetterUrls(ObjectWriter& writer) {
+    std::vector<std::string> urls;
+    for (const ObjectRef object : writer.Objects())
+        for (std::string& url : LetterUrlsOf(object)) urls.push_back(std::move(url));
+    writer.Count(urls.size());
+    for (const std::string& url : urls) writer.Text(url);
+}
+
 Status SerializeObject(ObjectRef reference, AnyBlock* result) {
     *result = nullptr;
     const Object* object = FindObject(reference);
@@ -217,6 +226,7 @@ Status SerializeObject(ObjectRef reference, AnyBlock* result) {
     WriteObject(*object, writer);
     WriteHiddenPartners(writer);
     WriteLinks(writer, PartialLinks::kLeftOut);
+    WriteLetterUrls(writer);
     const std::vector<uint8_t> saved = writer.Finish(object->header.kind);
     if (writer.failedOwner || saved.empty()) return kOutOfMemory;
     if (const Status status = host->NewBlock(result, int64_t(saved.size()))) return status;
@@ -234,10 +244,13 @@ ObjectRef DeserializeObject(AnyBlock saved) {
         if (Object* partner = ReadObject(reader)) read.push_back(partner);
     RenewReferences(reader);
     const std::vector<LinkRef> links = ReadLinks(reader);
+    std::vector<std::string> urls;
+    if (reader.Left() > 0) reader.Each([&] { urls.push_back(reader.Text()); }); // older ones end before them
     if (!reader.IsGood()) {
         for (Object* each : read) FreeObject(*each);
         return kNoObject;
     }
+    KeepLetterUrls(urls);
     ReportReadLinks(links, reader);
     if (Object* read = FindObject(reference)) UnpackChains(*read);
     return reference;
