@@ -150,6 +150,20 @@ TEST_F(Site, LinesThatAPictureHasPushedAsideKeepTheirPlaces) {
                 ElementsAre("left: 61px; top: 14px", "left: 0px; top: 28px"));
 }
 
+TEST_F(Site, FullLinesBesideAPictureStayFull) {
+    Play(
+        "rectangle 20,60 90,110\n answer Top=0 Bottom=0 Left=0 Right=0\n menu \"Repel Options\"\n tool TEXT\n"
+        "drag 20,20 160,150\n type \"Words that fill the lines above and the lines beside a picture, but not "
+        "the last\"");
+    ParagraphFormat format{};
+    format.justification = kAlignFull;
+    host->ApplyParagraphFormat(hostGlobals->currentView->text, kParaJustification, &format);
+    Play("key escape");
+    const std::string page = Saved(kCss);
+    EXPECT_THAT(All(page, "(text-align-last: justify)"), SizeIs(1));
+    EXPECT_THAT(All(page, "word-spacing: (\\d+)"), Not(testing::IsEmpty()));
+}
+
 TEST_F(Site, TextBecomesPixelsWhereALayoutCannotShowIt) {
     Play("rectangle 10,10 100,100\n text 20,20 Over\n text 150,20 Free\n text 290,100 Edge");
     const std::string before = DocumentReport();

@@ -166,6 +166,9 @@ void TextElements::OpenInnerFrame(const TableCellRecord& block, const TextLineLa
 }
 
 void TextElements::GoOnLineByLine() {
+    // The latest line was a full one, which browsers can't know.
+    if (inParagraph && paragraphStyle.textAlign == "justify")
+        paragraphElement->AddStyle("text-align-last", "justify");
     EndParagraph();
     lineLayout = true;
 }
@@ -189,10 +192,11 @@ void TextElements::BeginParagraph(std::string_view characters, const TextRunLayo
         block.AddStyle("position", "relative");
         block.AddStyleInt("top", lowered);
     }
+    paragraphElement = &block;
     paragraphStyle = baseStyle;
     ComputeParagraphStyle(run, line, paragraphStyle);
-    paragraphStyle = RunStyleIn(paragraphStyle, run);
     if (lineLayout) paragraphStyle.whiteSpace = "nowrap";
+    paragraphStyle = RunStyleIn(paragraphStyle, run);
     if (linesWithTabs.contains(line.line)) paragraphStyle.textAlign = "left";
     // What a later run couldn't take back is left to the first run's own element.
     paragraphStyle.background = baseStyle.background;

@@ -51,5 +51,6 @@ private:
     int32_t latestLine = -1;
     bool inDropCap = false, followsDropCap = false;
     TextStyleRecord baseStyle, paragraphStyle, runStyle;
+    CHtmlElement* paragraphElement = nullptr;
     CHtmlElement* runElement = nullptr; // the outermost of those that are open for the run
 };

@@ -26,6 +26,7 @@ constexpr Property kRunProperties[] = {{"font-size", &Style::size},
                                        {"font-weight", &Style::weight},
                                        {"font-style", &Style::style},
                                        {"letter-spacing", &Style::letterSpacing},
+                                       {"word-spacing", &Style::wordSpacing},
                                        {"font-stretch", &Style::stretch},
                                        {"text-decoration", &Style::decoration},
                                        {"color", &Style::color},
@@ -147,6 +148,9 @@ void ComputeRunStyle(const TextRunLayout& run, Style& style) {
     style.color = RgbText(Settings().fill.color);
     const Fixed tracking = hostGlobals->characterSpacing;
     style.letterSpacing = tracking && style.textAlign != "justify" ? LengthText(tracking) : "normal";
+    // Where a browser fills the lines itself, it finds its own.
+    style.wordSpacing =
+        run.wordSpacing && style.whiteSpace == "nowrap" ? LengthText(run.wordSpacing) : "normal";
     style.stretch = StretchText(run.scaleH, run.scaleV);
     style.verticalAlign = run.baselineShift > 0 ? "sub" : run.baselineShift < 0 ? "super" : "baseline";
     const auto [background, frame] = HighlightsOf(*run.style);

@@ -6,9 +6,10 @@
 
 // The values as they are written; an empty one isn't set. By default those that a page starts from.
 struct TextStyleRecord {
-    std::string font, size, weight = "normal", style = "normal", letterSpacing = "normal", stretch = "normal",
-                            decoration = "none", color = "#000000", shadow = "none",
-                            verticalAlign = "baseline", background = "none", border = "none";
+    std::string font, size, weight = "normal", style = "normal", letterSpacing = "normal",
+                            wordSpacing = "normal", stretch = "normal", decoration = "none",
+                            color = "#000000", shadow = "none", verticalAlign = "baseline",
+                            background = "none", border = "none";
     std::string lineHeight = "normal", textAlign = "left", textIndent = "0px", whiteSpace = "normal";
     std::string marginLeft = "0px", marginRight = "0px", marginTop = "0px", marginBottom = "0px";
     std::string link;

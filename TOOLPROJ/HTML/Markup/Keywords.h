@@ -18,7 +18,8 @@ constexpr std::string_view HtmlKeywordTable[] = {
     "position", "left", "top", "background", "color", "font-family", "font-style", "font-size", "font-weight",
     "font-stretch", "line-height", "letter-spacing", "text-align", "text-decoration", "text-indent",
     "text-shadow", "vertical-align", "margin-left", "margin-right", "margin-top", "margin-bottom",
-    "padding-left", "padding-right", "padding-top", "padding-bottom", "white-space", "table-layout"};
+    "padding-left", "padding-right", "padding-top", "padding-bottom", "white-space", "table-layout",
+    "word-spacing", "text-align-last"};
 
 struct Keyword {
     consteval Keyword(const char* text) {
