@@ -67,7 +67,8 @@ TEST_F(PagesTest, APlacedFileLeavesTheNamesOfTheDocumentsOwnLayers) {
 TEST_F(PagesTest, WhatIsTransparentLetsTheGroundThrough) {
     // States of the graphics, and what they refer to from object 3 on.
     const std::string resources =
-        "/ExtGState<</Half<</ca 0.5/CA 0.5>>/Multiply<</BM/Multiply>>/Burn<</BM/ColorBurn>>/Even<</SMask<</S"
+        "/ExtGState<</None<</ca 0>>/Half<</ca 0.5/CA "
+        "0.5>>/Multiply<</BM/Multiply>>/Burn<</BM/ColorBurn>>/Even<</SMask<</S"
         "/Luminosity/G 3 0 R>>>>/Faded<</SMask<</S/Luminosity/G 4 0 R>>>>>>/XObject<</Soft 5 0 R/Both 7 0 R>>"
         "/Shading<</Across 8 0 R/Patches 9 0 R>>/Pattern<</Across<</PatternType 2/Shading 8 0 R>>>>";
     const auto stream = [](const std::string& dictionary, const std::string& data) {
@@ -106,6 +107,8 @@ TEST_F(PagesTest, WhatIsTransparentLetsTheGroundThrough) {
         {"/Half gs 0 0 1 rg 10 10 80 80 re f", "rectangle", 0x808080},
         {"/Half gs 0 0 1 rg 0 0 1 RG 10 10 80 80 re B", "rectangle", 0x808080},
         {"/Half gs /Both Do", "group(rectangle rectangle)", 0x808080},
+        {"/None gs /Both Do", "", 0xFFFF00},
+        {"/Half gs 10 10 80 80 re W n 0 g BT /F 250 Tf 15 0 Td (H) Tj ET", "group(text:H curve)", 0x808000},
         {"/Multiply gs 0 1 1 rg 10 10 80 80 re f", "rectangle", 0x00FF00},
         {"/Half gs /Multiply gs 0 1 1 rg 10 10 80 80 re f", "rectangle", 0x80FF00},
         {"/Burn gs 0.5 1 0.5 rg 10 10 80 80 re f", "image", 0xFFFF00},
@@ -120,7 +123,8 @@ TEST_F(PagesTest, WhatIsTransparentLetsTheGroundThrough) {
     for (const auto& [content, kinds, at50] : cases) {
         Open("a.pdf", Pdf({"1 1 0 rg 0 0 200 100 re f q "s + content + " Q 150 10 9 9 re f"}, resources, "",
                           "", objects));
-        EXPECT_EQ(Kinds(Imported()), "rectangle "s + kinds + " rectangle") << content;
+        EXPECT_EQ(Kinds(Imported()), "rectangle "s + kinds + (*kinds ? " rectangle" : "rectangle"))
+            << content;
         for (const int shift : {0, 8, 16})
             EXPECT_NEAR(PixelAt(50, 50) >> shift & 255, at50 >> shift & 255, 4) << content;
     }

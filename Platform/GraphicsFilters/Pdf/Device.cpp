@@ -5,13 +5,12 @@
 #include "Platform/GraphicsFilters/Pdf/Contents.h"
 #include "Platform/GraphicsFilters/Pdf/Ground.h"
 #include "Platform/GraphicsFilters/Pdf/Images.h"
-#include "Platform/GraphicsFilters/Pdf/Recording.h"
+#include "Platform/GraphicsFilters/Pdf/Parts.h"
 #include "Platform/GraphicsFilters/Pdf/Shadings.h"
 #include "Platform/GraphicsFilters/Pdf/Words.h"
 
 #include <cstring>
 #include <span>
-#include <tuple>
 
 namespace filters {
 namespace {
@@ -32,15 +31,11 @@ constexpr Blend kBlends[] = {
     Blend::kDifference, // difference
 };
 
-template <auto kFirst, auto kSecond>
-constexpr bool Is = std::is_same_v<std::integral_constant<decltype(kFirst), kFirst>,
-                                   std::integral_constant<decltype(kSecond), kSecond>>;
-
 class Page {
 public:
     Page(fz_context* context, Writer& writer, double progressFrom, double progressTo)
-        : context(context), session(writer.session), canvas(writer), progressFrom(progressFrom),
-          progressTo(progressTo) {}
+        : context(context), session(writer.session), canvas(writer), parts(context, canvas),
+          progressFrom(progressFrom), progressTo(progressTo) {}
 
     void Run(fz_page* page);
 
@@ -49,61 +44,38 @@ private:
         Page* page;
     };
 
-    // A part that no shape can say, or not before it is known: it begins with a call and ends with that one's
-    // counterpart.
-    struct Part {
-        explicit Part(fz_context* context) : opening(context), content(context) {}
-
-        Recording opening, content;
-        void (*close)(fz_context*, fz_device*) = nullptr;
-        void (Page::*finish)(const Part&) = nullptr;
-        int depth = 1;         // of what has been begun and not ended
-        bool isInMask = false; // the opening goes on until the mask ends
-        int calls = 0;
-        std::optional<fz_matrix> picture; // of the last one
-        int hiddenMarks = 0;              // open ones
-        size_t callsBefore = 0;           // MuPDF's own
-    };
-
-    // The device's procedure for a member. While a part is open, MuPDF's own procedure hands the call on to
-    // it; it changes the depth by so much. Nothing may be thrown through MuPDF, so a failure waits for the
-    // end.
-    template <auto kMember, auto kHandOn, int kDepth, class... Arguments>
-    static void Call(fz_context* context, fz_device* device, Arguments... arguments) {
+    // The device's procedure for a member. While a part is open, the call is recorded there: by MuPDF's own
+    // procedure, and with the change of depth that it makes. Nothing may be thrown through MuPDF, so a
+    // failure waits for the end.
+    template <auto kMember, auto kProcedure, int kDepth, class... Arguments>
+    static void Call(fz_context*, fz_device* device, Arguments... arguments) {
         Page& page = *static_cast<Device*>(device)->page;
-        if (page.failure) return;
-        try {
+        page.Try([&] {
             page.ReportProgress();
             page.pagesCalls += !page.isReplaying;
-            if (!page.part) return (page.*kMember)(arguments...);
-            Part& part = *page.part;
-            part.depth += kDepth;
-            if (part.depth == 0) return page.FinishPart();
-            constexpr bool isDrawing = kDepth == 0 && !Is<kMember, &Page::EndMask>;
-            if (isDrawing && part.hiddenMarks > 0) return;
-            ++part.calls;
-            if constexpr (Is<kMember, &Page::FillImage>) part.picture = std::get<1>(std::tuple(arguments...));
-            const Recording& to = part.isInMask ? part.opening : part.content;
-            Guarded(context, [&] { kHandOn(context, to.Device(), arguments...); });
-            if (Is<kMember, &Page::EndMask> && part.depth == 1) part.isInMask = false;
-        } catch (const PdfError&) {
-            page.session.NoteLoss(kDamaged);
-        } catch (...) {
-            page.failure = std::current_exception();
-            page.cookie.abort = 1;
-        }
+            if (page.parts.Open())
+                page.parts.Take<kProcedure, kDepth>(arguments...);
+            else
+                (page.*kMember)(arguments...);
+        });
     }
 
     // The same for marks, which nothing records.
     template <auto kMember, class... Arguments>
     static void Mark(fz_context*, fz_device* device, Arguments... arguments) {
         Page& page = *static_cast<Device*>(device)->page;
-        if (page.failure) return;
+        page.Try([&] { (page.*kMember)(arguments...); });
+    }
+
+    template <class Act> void Try(Act act) {
+        if (failure) return;
         try {
-            (page.*kMember)(arguments...);
+            act();
+        } catch (const PdfError&) {
+            session.NoteLoss(kDamaged);
         } catch (...) {
-            page.failure = std::current_exception();
-            page.cookie.abort = 1;
+            failure = std::current_exception();
+            cookie.abort = 1;
         }
     }
 
@@ -157,13 +129,17 @@ private:
 
     void ClipStrokePath(const fz_path* path, const fz_stroke_state* stroke, fz_matrix matrix,
                         fz_rect bounds) {
-        BeginPart(fz_pop_clip, &Page::DrawPicture,
-                  [&](fz_device* to) { fz_clip_stroke_path(context, to, path, stroke, matrix, bounds); });
+        parts.Begin(
+            fz_pop_clip,
+            [&](fz_device* to) { fz_clip_stroke_path(context, to, path, stroke, matrix, bounds); },
+            [this](const Part& part) { parts.Draw(part); });
     }
     void ClipStrokeText(const fz_text* text, const fz_stroke_state* stroke, fz_matrix matrix,
                         fz_rect bounds) {
-        BeginPart(fz_pop_clip, &Page::DrawPicture,
-                  [&](fz_device* to) { fz_clip_stroke_text(context, to, text, stroke, matrix, bounds); });
+        parts.Begin(
+            fz_pop_clip,
+            [&](fz_device* to) { fz_clip_stroke_text(context, to, text, stroke, matrix, bounds); },
+            [this](const Part& part) { parts.Draw(part); });
     }
 
     static fz_matrix GlyphMatrix(const fz_text_span& span, const fz_text_item& glyph,
@@ -238,7 +214,7 @@ private:
 
     void FillShade(fz_shade* shade, fz_matrix matrix, float alpha, fz_color_params colours) {
         if (alpha <= 0 || DrawShading(context, *shade, matrix, alpha, canvas)) return;
-        AddPicture([&](fz_device* to) { fz_fill_shade(context, to, shade, matrix, alpha, colours); });
+        parts.AddPicture([&](fz_device* to) { fz_fill_shade(context, to, shade, matrix, alpha, colours); });
     }
 
     void FillImage(fz_image* image, fz_matrix matrix, float alpha, fz_color_params) {
@@ -256,68 +232,62 @@ private:
             canvas.Add(StencilOf(mask, *colour, matrix), alpha);
     }
 
+    // A soft one is mostly that of one picture.
     void ClipImageMask(fz_image* image, fz_matrix matrix, fz_rect bounds) try {
         const Pixels mask = PixelsOf(context, image);
         if (std::optional<Path> outline = OutlineOf(*mask, matrix))
             return canvas.Add(Canvas::Clip{std::move(*outline)});
-        BeginPart(fz_pop_clip, &Page::FinishSoftClip,
-                  [&](fz_device* to) { fz_clip_image_mask(context, to, image, matrix, bounds); });
-        partsMask = {mask, matrix};
+        parts.Begin(
+            fz_pop_clip, [&](fz_device* to) { fz_clip_image_mask(context, to, image, matrix, bounds); },
+            [this, mask, matrix](const Part& part) {
+                if (part.calls != 1 || !part.picture ||
+                    std::memcmp(&*part.picture, &matrix, sizeof matrix) != 0)
+                    return parts.Draw(part);
+                softMask = mask;
+                Play(part.content);
+                softMask = nullptr;
+            });
     } catch (const PdfError&) {
-        if (!part) canvas.Add(Canvas::Group());
+        if (!parts.Open()) canvas.Add(Canvas::Group());
         throw;
-    }
-    // Mostly it is that of one picture.
-    void FinishSoftClip(const Part& own) {
-        const auto [mask, matrix] = std::exchange(partsMask, {});
-        if (own.calls != 1 || !own.picture || std::memcmp(&*own.picture, &matrix, sizeof matrix) != 0)
-            return DrawPicture(own);
-        softMask = mask;
-        Play(own.content);
-        softMask = nullptr;
     }
 
     void PopClip() { canvas.Add(Canvas::End()); }
 
-    // What is drawn until the mask ends is the mask, and then, until the clip ends, what it covers.
+    // What is drawn until the mask ends is the mask, and then, until the clip ends, what it covers. One that
+    // is the same all over is an opacity.
     void BeginMask(fz_rect area, int isLuminosity, fz_colorspace* space, const float* background,
                    fz_color_params colours) {
-        BeginPart(fz_pop_clip, &Page::FinishMask, [&](fz_device* to) {
-            fz_begin_mask(context, to, area, isLuminosity, space, background, colours);
-        });
-        part->isInMask = true;
+        parts.Begin(
+            fz_pop_clip,
+            [&](fz_device* to) {
+                fz_begin_mask(context, to, area, isLuminosity, space, background, colours);
+            },
+            [this](const Part& part) {
+                const std::optional<double> opacity = parts.EvenOpacity(part);
+                if (!opacity) return parts.Draw(part);
+                if (*opacity <= 0) return;
+                canvas.Add(Canvas::Group{{*opacity}});
+                Play(part.content);
+                canvas.Add(Canvas::End());
+            });
+        parts.Open()->isInMask = true;
     }
     void EndMask() {}
-    // A mask that is the same all over is an opacity.
-    void FinishMask(const Part& own) {
-        const Box covered =
-            BoundsOf(context, canvas.VisibleArea(), [&](fz_device* on) { own.content.Play(on); });
-        const std::optional<double> opacity = EvenOpacityOf(context, covered, [&](fz_device* on) {
-            const fz_rect all{float(covered.left) - 1, float(covered.top) - 1, float(covered.right) + 1,
-                              float(covered.bottom) + 1};
-            own.opening.Play(on);
-            fz_path* const path = fz_new_path(context);
-            fz_rectto(context, path, all.x0, all.y0, all.x1, all.y1);
-            const float black = 0;
-            fz_fill_path(context, on, path, 0, fz_identity, fz_device_gray(context), &black, 1,
-                         fz_default_color_params);
-            fz_drop_path(context, path);
-            fz_pop_clip(context, on);
-        });
-        if (!opacity) return DrawPicture(own);
-        if (*opacity <= 0) return;
-        canvas.Add(Canvas::Group{{*opacity}});
-        Play(own.content);
-        canvas.Add(Canvas::End());
-    }
 
     void BeginGroup(fz_rect area, fz_colorspace* space, int isIsolated, int isKnockout, int blend,
                     float alpha) {
+        if (alpha <= 0)
+            return parts.Begin(
+                fz_end_group, [](fz_device*) {}, [](const Part&) {}); // it can't be seen
         const size_t mode = size_t(blend & FZ_BLEND_MODEMASK);
         if (mode >= std::size(kBlends) || (mode > 0 && kBlends[mode] == Blend::kNormal))
-            return BeginPart(fz_end_group, &Page::DrawBlended, [&](fz_device* to) {
-                fz_begin_group(context, to, area, space, isIsolated, isKnockout, blend, alpha);
-            });
+            return parts.Begin(
+                fz_end_group,
+                [&](fz_device* to) {
+                    fz_begin_group(context, to, area, space, isIsolated, isKnockout, blend, alpha);
+                },
+                [this, before = pagesCalls - 1](const Part& part) { DrawBlended(part, before); });
         const Transparency transparency{alpha, kBlends[mode]};
         groupsAreWritten.push_back(!transparency.IsNone());
         if (groupsAreWritten.back()) canvas.Add(Canvas::Group{transparency});
@@ -328,91 +298,67 @@ private:
         groupsAreWritten.pop_back();
     }
 
+    // By a mode that the host lacks, on what the page's calls before have drawn.
+    void DrawBlended(const Part& part, size_t callsBefore) {
+        constexpr size_t kMostCalls = 5'000'000; // that are made again, on the whole page
+        const auto draw = [&](fz_device* onto) { part.content.Play(onto); };
+        if (isReplaying || (repeatedCalls += callsBefore) > kMostCalls) {
+            session.NoteLoss("some blend modes are left out");
+            return parts.AddPicture(draw);
+        }
+        const Recording whole(context);
+        RecordOnGround(
+            context, source, toPage, callsBefore, [&](fz_device* onto) { part.Play(context, onto); }, whole);
+        parts.AddPicture(draw, [&](fz_device* onto) { whole.Play(onto); });
+    }
+
     // The area to cover and the cell are in the pattern's own space.
     void BeginTile(fz_rect area, fz_rect cell, float across, float down, fz_matrix matrix, int id) {
-        BeginPart(fz_end_tile, &Page::FinishTile, [&](fz_device* to) {
-            fz_begin_tile_id(context, to, area, cell, across, down, matrix, id);
-        });
-        across = std::abs(across);
-        down = std::abs(down);
-        tiling = {Point{matrix.a, matrix.b} * across,      Point{matrix.c, matrix.d} * down,
-                  std::ceil((area.x0 - cell.x1) / across), std::floor((area.x1 - cell.x0) / across),
-                  std::ceil((area.y0 - cell.y1) / down),   std::floor((area.y1 - cell.y0) / down)};
-        tilesCell = Mapped(cell, matrix);
+        const double width = std::abs(across), height = std::abs(down);
+        const Canvas::Tiling tiling{
+            Point{matrix.a, matrix.b} * width,       Point{matrix.c, matrix.d} * height,
+            std::ceil((area.x0 - cell.x1) / width),  std::floor((area.x1 - cell.x0) / width),
+            std::ceil((area.y0 - cell.y1) / height), std::floor((area.y1 - cell.y0) / height)};
+        parts.Begin(
+            fz_end_tile,
+            [&](fz_device* to) { fz_begin_tile_id(context, to, area, cell, across, down, matrix, id); },
+            [this, tiling, cellOnPage = Mapped(cell, matrix)](const Part& part) {
+                DrawTiles(part, tiling, cellOnPage);
+            });
     }
     void EndTile() {}
-    void FinishTile(const Part& own) {
-        constexpr double kMostRepeated = 20000, kFarthestCell = 1e9;
-        const Canvas::Tiling repeated = tiling;
-        const bool isFine = !(repeated.Count() * own.calls + repeatedCalls <= kMostRepeated) ||
-                            !(std::abs(repeated.firstRow) + std::abs(repeated.firstColumn) < kFarthestCell);
-        if (isFine) return DrawPicture(own);
-        repeatedCalls += repeated.Count() * own.calls;
-        canvas.BeginTile(repeated);
-        canvas.Add(Canvas::Clip{tilesCell});
-        Play(own.content);
+    void DrawTiles(const Part& part, const Canvas::Tiling& tiling, const Path& cell) {
+        constexpr double kMostShapes = 20000, kFarthestCell = 1e9;
+        const double shapes = tiling.Count() * part.calls;
+        if (!(shapes + repeatedShapes <= kMostShapes) ||
+            !(std::abs(tiling.firstRow) + std::abs(tiling.firstColumn) < kFarthestCell))
+            return parts.Draw(part);
+        repeatedShapes += shapes;
+        canvas.BeginTile(tiling);
+        canvas.Add(Canvas::Clip{cell});
+        Play(part.content);
         canvas.Add(Canvas::End());
         canvas.EndTile();
     }
 
-    template <class Open>
-    void BeginPart(void (*close)(fz_context*, fz_device*), void (Page::*finish)(const Part&), Open open) {
-        part = std::make_unique<Part>(context);
-        part->close = close;
-        part->finish = finish;
-        part->callsBefore = pagesCalls - 1;
-        Guarded(context, [&] { open(part->opening.Device()); });
-    }
-    void FinishPart() {
-        const std::unique_ptr<Part> own = std::move(part);
-        own->opening.Finish();
-        own->content.Finish();
-        (this->*own->finish)(*own);
-    }
-    void DrawPicture(const Part& own) {
-        AddPicture([&](fz_device* on) {
-            own.opening.Play(on);
-            own.content.Play(on);
-            own.close(context, on);
-        });
-    }
-    // By a mode that the host lacks.
-    void DrawBlended(const Part& own) {
-        constexpr size_t kMostCalls = 5'000'000; // that are made again, on the whole page
-        if (isReplaying || (repeatedPagesCalls += own.callsBefore) > kMostCalls) {
-            session.NoteLoss("some blend modes are left out");
-            return AddPicture([&](fz_device* on) { own.content.Play(on); });
-        }
-        const Recording whole(context);
-        const auto addPart = [&](fz_device* on) {
-            own.opening.Play(on);
-            own.content.Play(on);
-            own.close(context, on);
-        };
-        RecordOnGround(context, source, toPage, own.callsBefore, addPart, whole);
-        AddPicture([&](fz_device* on) { own.content.Play(on); }, [&](fz_device* on) { whole.Play(on); });
-    }
-    template <class Draw> void AddPicture(Draw draw, const std::function<void(fz_device*)>& onGround = {}) {
-        if (std::optional<Raster> picture = PictureOf(context, canvas.VisibleArea(), draw, onGround))
-            canvas.Add(std::move(*picture));
-    }
     void Play(const Recording& content) {
         Replay([&] { content.Play(device); });
     }
-    // Calls that MuPDF doesn't make for the page itself.
+    // Calls that MuPDF doesn't make for the page itself. What was begun for them can be ended even when they
+    // fail.
     template <class Calls> void Replay(Calls make) {
-        const struct Replaying {
-            explicit Replaying(bool& on) : on(on), before(std::exchange(on, true)) {}
-            ~Replaying() { on = before; }
-            bool& on;
-            const bool before;
-        } replaying(isReplaying);
-        Guarded(context, make);
+        const bool wasReplaying = std::exchange(isReplaying, true);
+        try {
+            Guarded(context, make);
+        } catch (const PdfError&) {
+            session.NoteLoss(kDamaged);
+        }
+        isReplaying = wasReplaying;
     }
 
     void BeginMark(const char* layer, bool isVisible) {
-        const bool isHiddenInPart = part && !isVisible;
-        if (isHiddenInPart) ++part->hiddenMarks;
+        const bool isHiddenInPart = parts.Open() && !isVisible;
+        if (isHiddenInPart) ++parts.Open()->hiddenMarks;
         marks.push_back({layer != nullptr, isHiddenInPart});
         if (layer) canvas.BeginLayer(layer, isVisible);
     }
@@ -421,25 +367,23 @@ private:
         const OpenMark mark = marks.back();
         marks.pop_back();
         if (mark.isLayer) canvas.EndLayer();
-        if (mark.isHiddenInPart && part) --part->hiddenMarks;
+        if (mark.isHiddenInPart && parts.Open()) --parts.Open()->hiddenMarks;
     }
 
     fz_context* const context;
     Session& session;
     Canvas canvas;
+    Parts parts;
     const double progressFrom, progressTo;
     Device* device = nullptr;
     fz_cookie cookie{};
     std::exception_ptr failure;
     pdf_page* source = nullptr;
     fz_matrix toPage{};
-    size_t calls = 0, pagesCalls = 0, repeatedPagesCalls = 0;
+    size_t calls = 0, pagesCalls = 0; // those that MuPDF makes for the page itself
     bool isReplaying = false;
-    std::unique_ptr<Part> part;             // that is open
-    std::pair<Pixels, fz_matrix> partsMask; // of a clip that is a part
-    Canvas::Tiling tiling{};                // of a tile that is a part, and its cell
-    Path tilesCell;
-    double repeatedCalls = 0; // by all tiles
+    size_t repeatedCalls = 0;  // for blend modes
+    double repeatedShapes = 0; // of patterns
     struct OpenMark {
         bool isLayer, isHiddenInPart;
     };
@@ -488,7 +432,7 @@ void Page::Run(fz_page* page) {
         ++cookie.errors;
     }
     if (failure) std::rethrow_exception(failure);
-    if (cookie.errors) session.NoteLoss(kDamaged);
+    if (cookie.errors || parts.Open()) session.NoteLoss(kDamaged);
     canvas.Flush();
 }
 } // namespace

@@ -78,15 +78,6 @@ void EndAllThatIsOpen(fz_context* context, fz_device* device) {
         }
     }
 }
-
-void FillWhite(fz_context* context, fz_device* device) {
-    constexpr float kFar = 1 << 16, kWhite = 1;
-    fz_path* const path = fz_new_path(context);
-    fz_rectto(context, path, -kFar, -kFar, kFar, kFar);
-    fz_fill_path(context, device, path, 0, fz_identity, fz_device_gray(context), &kWhite, 1,
-                 fz_default_color_params);
-    fz_drop_path(context, path);
-}
 } // namespace
 
 void RecordOnGround(fz_context* context, pdf_page* page, const fz_matrix& matrix, size_t callCount,
@@ -99,7 +90,8 @@ void RecordOnGround(fz_context* context, pdf_page* page, const fz_matrix& matrix
     copier.callsLeft = callCount;
     copier.cookie = &cookie;
     SetProcedures(copier);
-    Guarded(context, [&] { FillWhite(context, to.Device()); });
+    constexpr double kFar = 1 << 16;
+    Guarded(context, [&] { FillRectangle(context, to.Device(), {-kFar, -kFar, kFar, kFar}, 1); });
     RunPage(context, page, device.get(), matrix, {BeginMark, EndMark}, &cookie);
     Guarded(context, [&] {
         draw(to.Device());

@@ -52,6 +52,14 @@ void Recording::Play(fz_device* onto) const {
     fz_run_display_list(context, list.get(), onto, fz_identity, fz_infinite_rect, nullptr);
 }
 
+void FillRectangle(fz_context* context, fz_device* onto, const Box& box, float grey) {
+    fz_path* const path = fz_new_path(context);
+    fz_rectto(context, path, float(box.left), float(box.top), float(box.right), float(box.bottom));
+    fz_fill_path(context, onto, path, 0, fz_identity, fz_device_gray(context), &grey, 1,
+                 fz_default_color_params);
+    fz_drop_path(context, path);
+}
+
 Box BoundsOf(fz_context* context, const Box& area, const Drawing& draw) {
     fz_rect bounds = fz_empty_rect;
     const Held<fz_device> device =

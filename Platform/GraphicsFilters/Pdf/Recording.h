@@ -20,6 +20,9 @@ private:
     const Held<fz_device> device;
 };
 
+// From black, 0, to white, 1.
+void FillRectangle(fz_context* context, fz_device* onto, const Box& box, float grey);
+
 // What `draw` draws on a device within an area of the page, with its transparency and no larger than what
 // shows. None when nothing does. With `onGround`, which draws the same on what lies below, the picture has
 // those colours and hides that. Both may be left by a long jump, and so must hold nothing that has a
