@@ -275,7 +275,7 @@ TEST_F(ExportTest, NoPaperShowsBetweenTheFacesOfASolid) {
         const std::string pixels = Contents("a.pgm");
         int most = 0;
         for (int y = 70; y < 145; ++y)
-            for (int x = 120; x < 200; ++x)
+            for (int x = 150; x < 250; ++x)
                 most = std::max<int>(most, uint8_t(pixels.at(pixels.size() - size_t((300 - y) * 400 - x))));
         return most;
     };
