@@ -2,6 +2,7 @@
 #include "Platform/Host/Desk/Dialogs/Script.h"
 #include "Platform/Host/Document/Images/Filters/Filters.h"
 #include "Platform/Host/Document/Views/Images.h"
+#include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/Tools/PropertyLists.h"
 #include "Program/ManyFiles.h"
 #include "Program/Pictures.h"

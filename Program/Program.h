@@ -1,7 +1,7 @@
 // The commands of the orvane program.
 #pragma once
 
-#include "Platform/Host/Ground/Preferences/Settings.h"
+#include "Platform/Host/Ground/Settings.h"
 
 #include <functional>
 #include <stdexcept>

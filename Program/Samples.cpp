@@ -1,4 +1,4 @@
-#include "Platform/Host/Ground/Preferences/Settings.h"
+#include "Platform/Host/Ground/Settings.h"
 #include "Program/Program.h"
 
 #include <cstdio>

@@ -1,9 +1,11 @@
 #include "Platform/Host/Application.h"
 
+#include "Platform/Host/BuildTables.h"
 #include "Platform/Host/Desk/Dialogs/DialogWindow.h"
 #include "Platform/Host/Desk/Dialogs/Script.h"
 #include "Platform/Host/Desk/Paint/PaintMode.h"
 #include "Platform/Host/Desk/Palettes/MainWindow.h"
+#include "Platform/Host/Document/Documents/Documents.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/Files/FileChoices.h"
 #include "Platform/Host/Ground/Preferences/Preferences.h"
@@ -98,8 +100,15 @@ bool Application::Quit() {
 
 void Application::LoadModules(const std::vector<std::string>& paths) {
     std::vector<int16_t> loaded;
-    for (const std::string& path : paths)
-        if (const int16_t module = LoadModule(path)) loaded.push_back(module);
+    for (const std::string& path : paths) {
+        std::string problem;
+        if (const int16_t module = LoadModule(path, problem)) {
+            loaded.push_back(module);
+            continue;
+        }
+        const std::string file = std::filesystem::path(path).filename().string();
+        host->ShowNotice(("Could not load the tool module " + file + ": " + problem + ".").c_str(), "OK");
+    }
     SendToEach(loaded, kMsgAddSuites);
     Install(loaded);
     State<FileChoices>().areMissing = false; // what a module asked for then is no command's to name

@@ -1,8 +1,8 @@
 // The answers of a scene go, in their order, to what asks next: a dialog, a pop-up, an alert, the choice of a
 // file or of a colour.
+#include "Platform/Host/Desk/Dialogs/Colors.h"
 #include "Platform/Host/Desk/Dialogs/Labels.h"
 #include "Platform/Host/Desk/Dialogs/Script.h"
-#include "Platform/Host/Desk/Palettes/Colors.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/Files/FileChoices.h"
 #include "Platform/Host/Ground/State.h"

@@ -1,4 +1,5 @@
 #include "Platform/Host/Ground/Tables.h"
+
 #include "Platform/Host/Ground/Unbuilt.h"
 
 namespace {
@@ -11,35 +12,12 @@ HostServices theServices;
 HostProcs* const host = &theProcs;
 HostGlobals* const hostGlobals = &theGlobals;
 
-void BuildTables() {
+void FillTables(std::span<const DomainBuilder> domains) {
     theGlobals = {};
     theServices = {};
     theGlobals.hostServices = &theServices;
     FillUnbuilt(theProcs);
-    BuildAlerts(theProcs);
-    BuildAttributes(theProcs);
-    BuildBlocks(theProcs);
-    BuildDialogs(theProcs);
-    BuildDocuments(theProcs);
-    BuildExport(theProcs);
-    BuildFiles(theProcs);
-    BuildFonts(theProcs);
-    BuildImages(theProcs);
-    BuildInput(theProcs);
-    BuildLayers(theProcs);
-    BuildLinks(theProcs);
-    BuildMathematics(theProcs);
-    BuildMenus(theProcs);
-    BuildObjects(theProcs);
-    BuildPaint(theProcs);
-    BuildPalettes(theProcs);
-    BuildPreferences(theProcs);
-    BuildStreams(theProcs);
-    BuildStrings(theProcs);
-    BuildText(theProcs);
-    BuildTools(theProcs);
-    BuildUndo(theProcs);
-    BuildViews(theProcs);
+    for (const DomainBuilder build : domains) build(theProcs);
     theBuiltProcs = theProcs;
 }
 

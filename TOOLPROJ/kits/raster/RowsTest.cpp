@@ -1,5 +1,6 @@
 #include "TOOLPROJ/kits/raster/Rows.h"
 #include "Core/API/PixelOps.h"
+#include "Platform/Host/BuildTables.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "TOOLPROJ/kits/raster/Histogram.h"
 #include "TOOLPROJ/kits/raster/Sampling.h"

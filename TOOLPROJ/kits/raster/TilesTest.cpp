@@ -1,4 +1,5 @@
 #include "TOOLPROJ/kits/raster/Tiles.h"
+#include "Platform/Host/BuildTables.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 

@@ -1,4 +1,5 @@
 #include "Core/API/PaintSession.h"
+#include "Platform/Host/Desk/Paint/PixelChange.h"
 #include "Platform/Host/Desk/Paint/Selection.h"
 #include "Platform/Host/Document/Images/Filters/Filters.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"

@@ -2,8 +2,10 @@
 #include "Core/API/ObjectMessages.h"
 #include "Platform/Host/Desk/Commands/Commands.h"
 #include "Platform/Host/Desk/Commands/Desk.h"
-#include "Platform/Host/Document/Links/Reports.h"
+#include "Platform/Host/Document/Objects/Followers.h"
 #include "Platform/Host/Document/Objects/Selection.h"
+#include "Platform/Host/Document/Objects/Table.h"
+#include "Platform/Host/Document/Text/Editing.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
 

@@ -1,9 +1,11 @@
 // Copying, pasting, duplicating and deleting the selected objects.
 #include "Platform/Host/Desk/Commands/Commands.h"
 #include "Platform/Host/Desk/Commands/Desk.h"
-#include "Platform/Host/Document/Links/Reports.h"
+#include "Platform/Host/Document/Objects/Followers.h"
 #include "Platform/Host/Document/Objects/Selection.h"
+#include "Platform/Host/Document/Objects/Table.h"
 #include "Platform/Host/Document/Text/Chains.h"
+#include "Platform/Host/Document/Text/Editing.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 
@@ -22,7 +24,7 @@ std::vector<ObjectRef> CopiesOfSelection() {
     std::vector<ObjectPair> pairs;
     for (const ObjectRef object : SelectedFromTheBottom())
         if (const Object* copy = CopyObject(*FindObject(object), pairs)) copies.push_back(copy->reference);
-    ReportCopies(pairs);
+    TellFollowers(&Follower::ObjectsCopied, pairs);
     return copies;
 }
 

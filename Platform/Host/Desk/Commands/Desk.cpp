@@ -6,7 +6,9 @@
 #include "Platform/Host/Document/Attributes/Attributes.h"
 #include "Platform/Host/Document/Images/PaintDocuments.h"
 #include "Platform/Host/Document/Objects/Model.h"
+#include "Platform/Host/Document/Objects/ObjectAttributes.h"
 #include "Platform/Host/Document/Objects/Selection.h"
+#include "Platform/Host/Document/Text/Editing.h"
 #include "Platform/Host/Document/Views/Window.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Toolbox.h"
@@ -91,9 +93,9 @@ void MoveSelected(Fixed horizontal, Fixed vertical) {
     ChangeObjects("Move", kOperationMove, [&] { host->MoveObjectBy(kSelection, horizontal, vertical); });
 }
 
-void EndTrackers() {
-    TellTrackers(kMsgTrackerEnd, nullptr);
-    host->LeaveTextEditing();
+ZVFixedPoint NudgeOf(int16_t key) {
+    constexpr ZVFixedPoint kSteps[] = {{0, -kFixedOne}, {0, kFixedOne}, {-kFixedOne, 0}, {kFixedOne, 0}};
+    return key >= kKeyLeft && key <= kKeyDown ? kSteps[key - kKeyLeft] : ZVFixedPoint{};
 }
 
 void LeaveEditing() {
@@ -126,24 +128,6 @@ void ChooseTool(ListenerRef tool) {
         if (host->IsTrackerRunning(tracker)) host->SendToolMessage(tracker, kMsgTrackerEnd, nullptr);
     }
     host->SelectTool(tool);
-}
-
-void Change(const std::string& name, const std::function<void()>& work) {
-    const HeldSelectionNotices held;
-    if (host->BeginUndoableChange() != kNoError) return;
-    host->SetUndoTexts(("Undo " + name).c_str(), ("Redo " + name).c_str());
-    work();
-    host->EndUndoableChange(kNoError);
-}
-
-void ChangeObjects(const std::string& name, int16_t operation, const std::function<void()>& work) {
-    Change(name, [&] {
-        host->ApplyObjectOperation(operation, nullptr);
-        host->InvalidateObject(kSelection, true);
-        work();
-        host->InvalidateObject(kSelection, true);
-        host->NoteDocumentChange();
-    });
 }
 
 void DrawShape(int16_t kind, const std::vector<ZVFixedPoint>& points) {

@@ -4,8 +4,8 @@
 
 #include "Core/API/Colors.h"
 #include "Core/API/Tools.h"
+#include "Platform/Host/Document/Objects/Changes.h"
 
-#include <functional>
 #include <optional>
 #include <string>
 #include <vector>
@@ -20,9 +20,11 @@ std::vector<ObjectRef> SelectedObjects();
 void SelectObjects(const std::vector<ObjectRef>& objects);
 void MoveSelected(Fixed horizontal, Fixed vertical);
 
-// Trackers finish what they began; the editing of a text, and paint mode, end.
+// How far an arrow key (kKeyLeft and its like) moves things.
+ZVFixedPoint NudgeOf(int16_t key);
+
+// What EndTrackers does, and paint mode ends.
 void LeaveEditing();
-void EndTrackers(); // the same, but paint mode stays
 
 // The same before a file is written; pixels that float are put down.
 void FinishForSaving();
@@ -33,10 +35,6 @@ void SizeDocument(int width, int height); // pixels
 
 // As a click in the toolbox does: trackers that don't go on with this tool end.
 void ChooseTool(ListenerRef tool);
-
-// Work that is undone as one, "Undo Move" for the name "Move". The second keeps the selected objects first.
-void Change(const std::string& name, const std::function<void()>& work);
-void ChangeObjects(const std::string& name, int16_t operation, const std::function<void()>& work);
 
 // New objects, which are selected then. A shape is a line, rectangle or oval through two points, a polygon,
 // or a Bezier path with four points for each segment.

@@ -2,9 +2,9 @@
 #include "Core/API/Drawing.h"
 #include "Core/API/ObjectItems.h"
 #include "Core/API/Pickers.h"
-#include "Platform/Host/Desk/Commands/Desk.h"
 #include "Platform/Host/Desk/Dialogs/DialogWindow.h"
 #include "Platform/Host/Desk/Dialogs/DrawnItem.h"
+#include "Platform/Host/Document/Objects/Changes.h"
 #include "Platform/Host/Document/Objects/Selection.h"
 #include "Platform/Host/Ground/Tables.h"
 

@@ -1,7 +1,6 @@
 #include "Platform/Host/Desk/Dialogs/DialogItem.h"
 
 #include "Platform/Host/Desk/Dialogs/DialogWindow.h"
-#include "Platform/Host/Desk/Palettes/Palettes.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 
@@ -103,7 +102,7 @@ std::shared_ptr<DialogItem> FindItem(HWND control) {
 
 HWND ControlOf(HWND dialog, int32_t id) {
     HWND found = GetDlgItem(dialog, id);
-    if (found || !OwnerOfFrame(dialog)) return found;
+    if (found || !paletteFrames.isFrame(dialog)) return found;
     for (HWND page = GetWindow(dialog, GW_CHILD); page; page = GetWindow(page, GW_HWNDNEXT))
         if (const HWND control = GetDlgItem(page, id); control && (!found || IsWindowVisible(page)))
             found = control;

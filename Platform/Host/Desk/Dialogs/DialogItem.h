@@ -97,3 +97,6 @@ void BuildSliders(DialogProcs& procs);
 void BuildGrids(DialogProcs& procs);
 void BuildCanvases(DialogProcs& procs);
 void BuildItemDrawing(DialogProcs& procs);
+void BuildPopUps(PaletteProcs& procs);
+void BuildAttributePopUps(AttributeProcs& procs);
+void BuildFillDrag(InputProcs& procs);

@@ -1,7 +1,6 @@
 #include "Platform/Host/Desk/Dialogs/DialogWindow.h"
 
 #include "Platform/Host/Desk/Dialogs/DrawnItem.h"
-#include "Platform/Host/Desk/Palettes/Palettes.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Build.h"
@@ -10,6 +9,8 @@
 #include <map>
 #include <utility>
 #include <vector>
+
+PaletteFrames paletteFrames;
 
 namespace {
 // How an item's edges go along when the dialog changes its size.
@@ -276,7 +277,8 @@ bool SendDialogMessage(HWND window, int32_t item, uint32_t message, void* data) 
     const Dialog* dialog = FindDialog(window);
     if (!dialog) return false;
     if (dialog->procedure) return dialog->procedure(window, item, message, data);
-    if (const DialogProc around = PaletteProcAround(window)) return around(window, item, message, data);
+    if (const DialogProc around = paletteFrames.procedureAround(window))
+        return around(window, item, message, data);
     PaletteDialogMessage relayed{message, data, int16_t(item)};
     return SendMessageA(window, kPaletteDialogMessage, 0, reinterpret_cast<LPARAM>(&relayed)) != 0;
 }

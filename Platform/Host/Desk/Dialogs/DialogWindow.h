@@ -19,6 +19,13 @@ void HitItem(HWND dialog, int32_t item);
 // Gives a dialog made by the host its procedure and user data.
 void AttachDialog(HWND dialog, DialogProc procedure, void* userData, bool isModal);
 
+// A palette's frame holds the pages with the items, and may serve them. Palettes fill this in.
+struct PaletteFrames {
+    bool (*isFrame)(HWND window) = [](HWND) { return false; };
+    DialogProc (*procedureAround)(HWND page) = [](HWND) { return DialogProc(); };
+};
+extern PaletteFrames paletteFrames;
+
 // Where a control lies in its dialog.
 RECT PlaceInParent(HWND child);
 ShortRect ToShort(const RECT& place);

@@ -13,4 +13,7 @@ void BuildDialogs(HostProcs& procs) {
     BuildCanvases(procs);
     BuildObjectItems(procs);
     BuildItemDrawing(procs);
+    BuildPopUps(procs);
+    BuildAttributePopUps(procs);
+    BuildFillDrag(procs);
 }

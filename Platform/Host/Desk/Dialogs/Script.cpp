@@ -4,7 +4,8 @@
 #include "Platform/Host/Desk/Dialogs/DialogWindow.h"
 #include "Platform/Host/Desk/Dialogs/ItemSetting.h"
 #include "Platform/Host/Desk/Dialogs/Labels.h"
-#include "Platform/Host/Ground/Preferences/Settings.h"
+#include "Platform/Host/Ground/Alerts/Alerts.h"
+#include "Platform/Host/Ground/Settings.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/User/Person.h"
@@ -20,7 +21,7 @@ struct Script {
     std::deque<std::string> answers;
     std::vector<std::string> problems;
     HWND answered; // the window whose acts are done
-    bool cancels = false, hasCanceled = false;
+    bool hasCanceled = false;
 };
 
 bool Choose(HWND dialog, int32_t item, const std::string& value) {
@@ -147,7 +148,7 @@ bool React(HWND window) {
         Answer(window, answer);
         return true;
     }
-    if (script.cancels) {
+    if (AreDialogsCanceled()) {
         Cancel(window);
     } else {
         GiveSettingsTo(window);
@@ -170,14 +171,6 @@ std::string GiveItemValue(HWND control, const std::string& name, const std::stri
 
 bool CancelDialog(HWND dialog) {
     return person::Click(dialog, CancelItemOf(dialog));
-}
-
-void CancelDialogs() {
-    State<Script>().cancels = true;
-}
-
-bool AreDialogsCanceled() {
-    return State<Script>().cancels;
 }
 
 bool WasDialogCanceled() {

@@ -23,10 +23,8 @@ std::string GiveItemValue(HWND control, const std::string& name, const std::stri
 
 bool CancelDialog(HWND dialog);
 
-// Cancels every dialog that has no answer.
-void CancelDialogs();
-bool AreDialogsCanceled();
-bool WasDialogCanceled(); // whether there was one
+// Whether one was cancelled since dialogs without an answer are (CancelDialogs in Alerts.h).
+bool WasDialogCanceled();
 
 // One sentence for each act that the person couldn't do.
 const std::vector<std::string>& ScriptProblems();

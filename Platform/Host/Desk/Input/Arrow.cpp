@@ -2,7 +2,7 @@
 
 #include "Core/API/ObjectMessages.h"
 #include "Platform/Host/Desk/Commands/Desk.h"
-#include "Platform/Host/Desk/Input/EditPaths.h"
+#include "Platform/Host/Desk/Commands/EditPaths.h"
 #include "Platform/Host/Desk/Paint/PaintMode.h"
 #include "Platform/Host/Document/Objects/Affine.h"
 #include "Platform/Host/Document/Objects/Drags.h"
@@ -192,12 +192,6 @@ void PressArrow(const ToolPointer& pointer) {
         std::erase(selected, pointer.object);
         SelectObjects(selected);
     }
-}
-
-bool AskOwnerToEdit(ObjectRef object) {
-    const int16_t owner = OwnerModuleOf(object);
-    EditObjectParams params{object};
-    return owner >= 0 && host->CallTool(owner, nullptr, kMsgEditObject, &params) != -1;
 }
 
 void OpenForEditing(ToolPointer pointer) {

@@ -8,6 +8,3 @@ void PressArrow(const ToolPointer& pointer);
 
 // A double click: on a text, an image, a path or what a module owns.
 void OpenForEditing(ToolPointer pointer);
-
-// Asks the module that owns an object, or keeps data with it, to edit it. False when there is none.
-bool AskOwnerToEdit(ObjectRef object);

@@ -71,11 +71,6 @@ bool IsModifier(WPARAM key) {
 }
 } // namespace
 
-ZVFixedPoint NudgeOf(int16_t key) {
-    constexpr ZVFixedPoint kSteps[] = {{0, -kFixedOne}, {0, kFixedOne}, {-kFixedOne, 0}, {kFixedOne, 0}};
-    return key >= kKeyLeft && key <= kKeyDown ? kSteps[key - kKeyLeft] : ZVFixedPoint{};
-}
-
 bool TakeKeyMessage(UINT message, WPARAM key) {
     const bool isDown = message == WM_KEYDOWN || message == WM_SYSKEYDOWN;
     const bool isUp = message == WM_KEYUP || message == WM_SYSKEYUP;

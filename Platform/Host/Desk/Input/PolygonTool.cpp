@@ -1,11 +1,13 @@
-#include "Platform/Host/Desk/Input/PolygonTool.h"
-
+// The host's polygon tool. Each click, or each pair of numbers typed into the object specification palette,
+// adds a point. The first point again closes the polygon; a double click, Escape or another tool ends it.
 #include "Core/API/ObjectItems.h"
 #include "Platform/Host/Desk/Commands/Desk.h"
-#include "Platform/Host/Desk/Input/EditPaths.h"
+#include "Platform/Host/Desk/Commands/EditPaths.h"
+#include "Platform/Host/Desk/Input/ViewInput.h"
 #include "Platform/Host/Document/Objects/Affine.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/Toolbox.h"
 
 #include <utility>
 
@@ -73,7 +75,6 @@ void TakeReply(NumericEntryRecord entry) {
     Finish();
     host->CompleteToolAction();
 }
-} // namespace
 
 uint8_t TakePolygonToolEvent(ListenerRef, void*, uint32_t message, void* params) {
     switch (message) {
@@ -89,4 +90,9 @@ uint8_t TakePolygonToolEvent(ListenerRef, void*, uint32_t message, void* params)
     default:
         return 0;
     }
+}
+} // namespace
+
+void BuildPolygonTool() {
+    ServeTool(kPolygonTool, TakePolygonToolEvent);
 }

@@ -15,12 +15,10 @@ void Idle();
 // Where the pointer is, as the event of a tool.
 ToolPointer PointerEvent(bool findsObject);
 
-// How far an arrow key (kKeyLeft and its like) moves things.
-ZVFixedPoint NudgeOf(int16_t key);
-
 // The parts of TakeViewInput.
 bool TakeMouseMessage(UINT message, WPARAM buttons);
 bool TakeKeyMessage(UINT message, WPARAM key);
 void ShowContextMenu(int16_t modifiers);
 
 void BuildContextMenu(struct MenuProcs& procs);
+void BuildPolygonTool();

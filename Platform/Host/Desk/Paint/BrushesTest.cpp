@@ -1,5 +1,6 @@
 #include "Core/API/Brushes.h"
 #include "Core/API/HostServices.h"
+#include "Platform/Host/BuildTables.h"
 #include "Platform/Host/Document/Images/Images.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"

@@ -9,3 +9,5 @@ void BuildPaintUtils();
 void BuildFreeform(PaintProcs& procs);
 void BuildChannelsPalette();
 void BuildBrushes();
+void BuildFilterMenu();
+void BuildPaintMarks();

@@ -1,5 +1,8 @@
 #include "Platform/Host/Desk/Paint/Build.h"
+#include "Platform/Host/Desk/Paint/PaintMode.h"
+#include "Platform/Host/Document/Documents/Documents.h"
 #include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/Toolbox.h"
 
 void BuildPaint(HostProcs& procs) {
     BuildPaintCommands(procs);
@@ -8,4 +11,9 @@ void BuildPaint(HostProcs& procs) {
     BuildFreeform(procs);
     BuildChannelsPalette();
     BuildBrushes();
+    BuildFilterMenu();
+    BuildPaintMarks();
+    EndBeforeClosing(StopPainting);
+    FollowToolChoice(
+        [](bool isChosen) { TellPaintTool(isChosen ? kMsgPaintToolActivate : kMsgPaintToolDeactivate); });
 }

@@ -1,8 +1,11 @@
-#include "Platform/Host/Desk/Paint/PaintMarks.h"
-
+// What the view shows in paint mode beside the image's own pixels.
 #include "Core/API/HostServices.h"
+#include "Platform/Host/Desk/Paint/Build.h"
 #include "Platform/Host/Desk/Paint/PaintMode.h"
+#include "Platform/Host/Desk/Paint/PaintTools.h"
 #include "Platform/Host/Desk/Paint/Selection.h"
+#include "Platform/Host/Desk/Paint/StrokeRun.h"
+#include "Platform/Host/Document/Views/Additions.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/Gdi.h"
 
@@ -103,8 +106,8 @@ void DrawGrid(HDC context, const ImageDocInfo& info, const RECT& area) {
                 SetPixel(context, x, y, RGB(192, 192, 192));
         }
 }
-} // namespace
 
+// Lays what floats over the image, and a chequered ground under it when that is asked for.
 void ShowFloatAndTransparency(ImageRef image, RgbImage& shown) {
     const ImageDocInfo* info = host->GetImageDocInfo(host->GetPaintEditDocument());
     if (!info || info->image != image) return;
@@ -119,11 +122,25 @@ void ShowFloatAndTransparency(ImageRef image, RgbImage& shown) {
     if (info->transparencyPreview && hostGlobals->currentView->showsMarks) LayOnChequers(shown);
 }
 
-void DrawPaintMarks(HDC context, const RECT& area) {
+// The edges of the selection, and the grid of fat bits, in an area of the view.
+void DrawMarks(HDC context, const RECT& area) {
     const PaintDocument* edited = FindPaintDocument(host->GetPaintEditDocument());
     if (!edited) return;
     MeasurePaintView();
     if (edited->info.fatBits) DrawGrid(context, edited->info, area);
     if (edited->info.edgesShown && edited->info.selectionKind != kSelectionNone)
         DrawEdges(context, *edited, area);
+}
+
+struct PaintMarks : ViewAddition {
+    void BeforeDrawing() override { ShowStroke(); }
+    void AddToImage(ImageRef image, RgbImage& shown) override { ShowFloatAndTransparency(image, shown); }
+    void BeforePainting() override { HideBrushOutline(); }
+    void DrawAboveHandles(HDC context, const RECT& area) override { DrawMarks(context, area); }
+    void AfterPainting() override { ShowBrushOutline(); }
+} paintMarks;
+} // namespace
+
+void BuildPaintMarks() {
+    AddToViews(paintMarks);
 }

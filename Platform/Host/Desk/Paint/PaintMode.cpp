@@ -2,6 +2,7 @@
 
 #include "Core/API/ToolRequests.h"
 #include "Platform/Host/Desk/Paint/ChannelsPalette.h"
+#include "Platform/Host/Desk/Paint/Selection.h"
 #include "Platform/Host/Document/Images/PaintDocuments.h"
 #include "Platform/Host/Document/Images/PaintObjects.h"
 #include "Platform/Host/Document/Objects/Affine.h"
@@ -59,6 +60,7 @@ void StopPainting() {
     if (!edited) return;
     TellPaintTool(kMsgPaintToolDeactivate);
     const ObjectRef object = edited->object;
+    PutDownFloat(document);
     ClosePaintDocument(document);
     Announce(kNoObject);
     if (!(object == kNoObject)) host->InvalidateObject(object, false);

@@ -1,5 +1,6 @@
 #include "Core/API/HostServices.h"
 #include "Core/API/Input.h"
+#include "Platform/Host/BuildTables.h"
 #include "Platform/Host/Desk/Paint/PixelChange.h"
 #include "Platform/Host/Desk/Paint/Selection.h"
 #include "Platform/Host/Desk/Paint/StrokeRun.h"

@@ -56,3 +56,11 @@ private:
 void RecordPixelChange(DocumentRef document, ReplacedPixels&& replaced) {
     RecordUndo(std::make_unique<PixelChange>(document, std::move(replaced)));
 }
+
+Status RunFilter(PluginRef filter, DocumentRef document, const FilterOptions& options,
+                 FilterValues* recorded) {
+    ReplacedPixels replaced;
+    const Status status = RunFilter(filter, document, options, recorded, replaced);
+    if (status == kNoError) RecordPixelChange(document, std::move(replaced));
+    return status;
+}

@@ -1,7 +1,11 @@
 // Changed pixels in the list of changes.
 #pragma once
 
-#include "Platform/Host/Document/Images/Filters/PixelExchange.h"
+#include "Platform/Host/Document/Images/Filters/Filters.h"
 
 // The old pixels come back with undo.
 void RecordPixelChange(DocumentRef document, ReplacedPixels&& replaced);
+
+// Runs a filter on what is selected in a raster document, where it can be undone.
+Status RunFilter(PluginRef filter, DocumentRef document, const FilterOptions& options = {},
+                 FilterValues* recorded = nullptr);

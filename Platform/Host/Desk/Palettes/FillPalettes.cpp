@@ -1,16 +1,10 @@
-// The palettes of the modules that own a kind of fill, and dragging a fill out of a palette onto an object.
-#include "Platform/Host/Desk/Commands/Desk.h"
+// The palettes of the modules that own a kind of fill.
 #include "Platform/Host/Desk/Palettes/Palettes.h"
-#include "Platform/Host/Document/Attributes/Attributes.h"
-#include "Platform/Host/Document/Objects/Model.h"
-#include "Platform/Host/Document/Views/Window.h"
 #include "Platform/Host/Ground/Menus/Menus.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
-#include "Platform/Host/Ground/Tools/Toolbox.h"
 #include "Platform/Windows/User.h"
 
-#include <cstring>
 #include <map>
 
 namespace {
@@ -54,40 +48,8 @@ Status RegisterFillOwner(int16_t category, const FillOwnerRecord* owner) {
     host->AddCommandToMenu(kPalettesMenu, command);
     return kNoError;
 }
-
-// A tracker may take a plain colour for itself.
-bool OfferColor(const FillDrag& drag, ShortPoint viewPoint) {
-    if (drag.owner != kFillColor) return false;
-    TrackerColorDropParams drop{viewPoint, kFillColor, {}, false};
-    std::memcpy(&drop.color, drag.fill, sizeof drop.color);
-    OfferToTrackers(kMsgTrackerColorDrop, &drop);
-    return drop.wasTaken;
-}
-
-void BeginFillDrag(const FillDrag* drag) {
-    ShortPoint point;
-    while (host->IsMouseStillDown()) host->GetMouseViewPoint(&point);
-    host->GetMouseViewPoint(&point);
-    ShortRect view;
-    host->GetViewRect(&view);
-    if (!host->PointInRect(point, &view) || OfferColor(*drag, point)) return;
-    const ObjectRef object = host->FindObjectAtPoint(point);
-    if (object == kNoObject || host->IsObjectEditLocked(object)) return;
-    EndTrackers();
-    const bool forPen = host->IsPenColorTarget();
-    const AttributeRef paint = host->NewFill(drag->owner, drag->fill, drag->size, drag->name);
-    ObjectList* const list = host->NewObjectList();
-    host->AddToObjectList(list, object);
-    Change(forPen ? "Pen Ink" : "Fill Ink", [&] {
-        host->ApplyObjectOperation(forPen ? kOperationPen : kOperationFill, list);
-        GivePaint(object, paint, forPen);
-    });
-    host->DisposeObjectList(list);
-    host->ReleaseAttribute(paint);
-}
 } // namespace
 
 void BuildFillPalettes(HostProcs& procs) {
     procs.RegisterFillOwner = RegisterFillOwner;
-    procs.BeginFillDrag = BeginFillDrag;
 }

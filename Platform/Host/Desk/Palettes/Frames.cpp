@@ -261,6 +261,12 @@ void RemovePanel(HWND parent, const char* name) {
     DestroyWindow(host->FindPanelWindow(parent, name));
     if (Frame* frame = FindFrame(parent)) frame->panels.erase(PanelName(name));
 }
+
+// The one that SetPaletteProc gave the frame around a page.
+DialogProc ProcedureAround(HWND page) {
+    const Frame* frame = FindFrame(GetAncestor(page, GA_ROOT));
+    return frame ? frame->itemProcedure : nullptr;
+}
 } // namespace
 
 OwnerCode OwnerOfFrame(HWND window) {
@@ -273,12 +279,8 @@ bool IsClosedByUser(HWND window) {
     return frame && frame->isClosedByUser;
 }
 
-DialogProc PaletteProcAround(HWND page) {
-    const Frame* frame = FindFrame(GetAncestor(page, GA_ROOT));
-    return frame ? frame->itemProcedure : nullptr;
-}
-
 void BuildPaletteFrames(PaletteProcs& procs) {
+    paletteFrames = {[](HWND window) { return OwnerOfFrame(window) != 0; }, ProcedureAround};
     procs.CreatePaletteWindow = CreatePaletteWindow;
     procs.CreateChildWindow = CreateChildWindow;
     procs.SetPaletteProc = [](HWND window, DialogProc procedure) {

@@ -54,13 +54,6 @@ HWND FindPaletteWindow(OwnerCode owner, int32_t id) {
     return {};
 }
 
-void SetWindowSize(HWND window, int32_t width, int32_t height) {
-    RECT frame{0, 0, width, height};
-    AdjustWindowRectEx(&frame, DWORD(GetWindowLongA(window, GWL_STYLE)), FALSE,
-                       DWORD(GetWindowLongA(window, GWL_EXSTYLE)));
-    SetWindowPos(window, {}, 0, 0, frame.right - frame.left, frame.bottom - frame.top,
-                 SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
-}
 } // namespace
 
 void BuildPalettes(HostProcs& procs) {
@@ -68,11 +61,9 @@ void BuildPalettes(HostProcs& procs) {
     procs.BringWindowToFront = [](HWND window) { BringWindowToTop(window); };
     procs.IsWindowShown = [](HWND window) { return IsWindowVisible(window) != 0; };
     procs.FindPaletteWindow = FindPaletteWindow;
-    procs.SetWindowSize = SetWindowSize;
     procs.LoadWindowState = LoadWindowState;
     procs.SaveWindowState = SaveWindowState;
     BuildPaletteFrames(procs);
-    BuildPalettePopUps(procs);
     BuildFillPalettes(procs);
     BuildPickers(procs);
     hostGlobals->paletteBrush = GetSysColorBrush(COLOR_BTNFACE);

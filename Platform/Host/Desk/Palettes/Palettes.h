@@ -4,7 +4,6 @@
 #include "Core/API/HostProcs.h"
 
 void BuildPaletteFrames(PaletteProcs& procs);
-void BuildPalettePopUps(PaletteProcs& procs);
 void BuildFillPalettes(HostProcs& procs);
 void BuildPickers(HostProcs& procs);
 
@@ -14,8 +13,6 @@ void NoteBarButton(HWND bar, const char* label, HICON icon, int32_t width);
 
 // The module that a palette frame belongs to, 0 for other windows.
 OwnerCode OwnerOfFrame(HWND window);
+
 // Whether a frame is going because the user closed it, and not with the application.
 bool IsClosedByUser(HWND window);
-
-// The procedure that SetPaletteProc gave the frame around a page, null when there is none.
-DialogProc PaletteProcAround(HWND page);

@@ -101,10 +101,6 @@ void BuildAttributes(HostProcs& procs) {
     BuildColors(procs);
     BuildFills(procs);
     BuildLineStyles(procs);
-    BuildObjectAttributes(procs);
-    BuildCurrentPaint(procs);
-    BuildObjectStyles(procs);
-    BuildPopups(procs);
 
     HostGlobals& globals = *hostGlobals;
     procs.MakeGrayColor(0, &globals.standardColor);

@@ -106,6 +106,16 @@ Block<DashRecord> GetDashPatterns(int32_t* count) {
 }
 } // namespace
 
+Attribute CopyLineStyle(const Attribute& style) {
+    Attribute copy;
+    copy.kind = style.kind;
+    copy.data = style.data;
+    copy.dash = style.dash;
+    copy.startArrow = style.startArrow;
+    copy.endArrow = style.endArrow;
+    return copy;
+}
+
 void BuildLineStyles(AttributeProcs& procs) {
     procs.NewLineStyle = NewLineStyle;
     procs.NewPlainLineStyle = NewPlainLineStyle;

@@ -1,5 +1,5 @@
 // What modules store in a document, and its properties.
-#include "Platform/Host/Document/Documents/Open.h"
+#include "Platform/Host/Document/Documents/Documents.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Suites.h"
 

@@ -1,6 +1,6 @@
 // The "KTR ZV Document Suite".
 #include "Core/API/Tools.h"
-#include "Platform/Host/Document/Documents/Open.h"
+#include "Platform/Host/Document/Documents/Documents.h"
 #include "Platform/Host/Document/Objects/Table.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Suites.h"
@@ -82,12 +82,6 @@ void InvalidateDocumentRect(const FixedRect* area, bool, LayerRef) {
     host->InvalidateDocRect(area);
 }
 
-void RedrawActiveDocument() {
-    const Document* document = CurrentDocument();
-    if (!document) return;
-    const FixedRect all{0, 0, document->height, document->width};
-    host->InvalidateDocRect(&all);
-}
 } // namespace
 
 void BuildDocumentSuite() {
@@ -106,6 +100,6 @@ void BuildDocumentSuite() {
     suite.NotifyObjectPlaced = NotifyObjectPlaced;
     suite.NotifyObjectArranged = NotifyObjectPlaced;
     suite.InvalidateDocumentRect = InvalidateDocumentRect;
-    suite.RedrawActiveDocument = RedrawActiveDocument;
+    suite.RedrawActiveDocument = RedrawDocument;
     hostGlobals->hostServices->documents = &suite;
 }

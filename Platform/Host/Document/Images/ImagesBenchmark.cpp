@@ -1,5 +1,6 @@
 // How fast a 24-megapixel picture passes through the host. Run it from a release build.
 #include "Core/API/PixelOps.h"
+#include "Platform/Host/BuildTables.h"
 #include "Platform/Host/Document/Images/Filters/FilterRun.h"
 #include "Platform/Host/Document/Images/Parallel.h"
 #include "Platform/Host/Ground/Tables.h"

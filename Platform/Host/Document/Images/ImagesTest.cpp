@@ -1,5 +1,6 @@
 #include "Platform/Host/Document/Images/Images.h"
 #include "Core/API/ImageDocs.h"
+#include "Platform/Host/BuildTables.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/Gdi.h"

@@ -1,6 +1,5 @@
 #include "Platform/Host/Document/Images/PaintDocuments.h"
 
-#include "Platform/Host/Desk/Paint/Selection.h"
 #include "Platform/Host/Document/Images/ColorRows.h"
 #include "Platform/Host/Document/Images/Images.h"
 #include "Platform/Host/Ground/RefTable.h"
@@ -81,10 +80,10 @@ void ClosePaintDocument(DocumentRef document) {
     PaintDocuments& documents = State<PaintDocuments>();
     PaintDocument* closed = FindPaintDocument(document);
     if (!closed) return;
-    PutDownFloat(document);
     const ChannelSuite& channels = *hostGlobals->hostServices->channels;
     channels.DisposeChannel(closed->info.selectionChannel);
     channels.DisposeChannel(closed->info.fillChannel);
+    channels.DisposeChannel(closed->floatMask);
     for (const ImageInfoChannel& channel : closed->info.channels)
         for (const ChannelRef copy :
              {channel.workCopy, channel.floatChannel, channel.floatWorkCopy, channel.floatSecondCopy})

@@ -1,6 +1,7 @@
 // The grid and the guides of pages.
 #include "Core/API/Tools.h"
 #include "Platform/Host/Document/Layers/Layers.h"
+#include "Platform/Host/Document/Objects/Documents.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Suites.h"
 
@@ -48,7 +49,7 @@ Status SetPageGrid(PageRef reference, const PageGrid* grid) {
     Page* page = FindPage(reference);
     if (!page || !HasPageGrid(reference)) return kBadParameter;
     page->grid = *grid;
-    hostGlobals->hostServices->documents->RedrawActiveDocument();
+    RedrawDocument();
     return kNoError;
 }
 
@@ -56,7 +57,7 @@ int32_t AddPageGuide(PageRef reference, int32_t kind, Fixed position) {
     Page* page = FindPage(reference);
     if (!page || !HasPageGuides(reference) || (kind != 1 && kind != 2)) return 0;
     page->guides.push_back({kind, position});
-    hostGlobals->hostServices->documents->RedrawActiveDocument();
+    RedrawDocument();
     return int32_t(page->guides.size());
 }
 

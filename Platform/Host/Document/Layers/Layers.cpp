@@ -1,18 +1,13 @@
 #include "Platform/Host/Document/Layers/Layers.h"
 
+#include "Platform/Host/Document/Objects/Documents.h"
+#include "Platform/Host/Document/Objects/Followers.h"
 #include "Platform/Host/Document/Objects/Table.h"
-#include "Platform/Host/Document/Text/Chains.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Suites.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
 
 #include <algorithm>
-
-Layer* FindLayer(LayerRef reference) {
-    const Document* document = CurrentDocument();
-    const size_t index = size_t(reference.value) - 1;
-    return document && index < document->layers.size() ? document->layers[index].get() : nullptr;
-}
 
 Layer* AddLayer(Document& document) {
     document.layers.push_back(std::make_unique<Layer>());
@@ -26,11 +21,6 @@ void NumberLayers(Document& document) {
     for (const auto& layer : document.layers) layer->number = {++number};
     document.record.layerCount = int16_t(number);
     document.record.currentLayer = document.currentLayer ? document.currentLayer->number : LayerRef{};
-}
-
-void SetCurrentLayer(Document& document, Layer& layer) {
-    document.currentLayer = &layer;
-    document.record.currentLayer = layer.number;
 }
 
 namespace {
@@ -134,7 +124,7 @@ Status InsertPageLayer(PageRef pageReference, LayerRef layerReference, int32_t p
 }
 
 void DeleteLayer(Document& document, Layer& layer) {
-    HandOnStoriesOf(layer);
+    TellFollowers(&Follower::LayerGone, layer);
     while (const Object* object = layer.objects.At(layer.objects.Count() - 1))
         host->DisposeObject(object->reference);
     if (document.currentLayer == &layer) {
@@ -156,7 +146,7 @@ Status RemovePageLayer(PageRef pageReference, LayerRef layerReference) {
     });
     if (!isShown) DeleteLayer(document, *layer);
     host->NoteDocumentChange();
-    hostGlobals->hostServices->documents->RedrawActiveDocument();
+    RedrawDocument();
     return kNoError;
 }
 
@@ -224,7 +214,7 @@ template <bool PageLayer::*kFlag> Status SetOnPage(PageRef page, LayerRef layer,
     if (shown->*kFlag == value) return kNoError;
     shown->*kFlag = value;
     host->NoteDocumentChange();
-    hostGlobals->hostServices->documents->RedrawActiveDocument();
+    RedrawDocument();
     return kNoError;
 }
 

@@ -14,7 +14,6 @@ Layer* AddLayer(Document& document);
 
 // Numbers the layers and brings the document's record up to date.
 void NumberLayers(Document& document);
-void SetCurrentLayer(Document& document, Layer& layer);
 
 void BuildPages(PageSuite& suite);
 void BuildLayersOfPages(PageSuite& suite);

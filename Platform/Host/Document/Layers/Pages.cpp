@@ -3,6 +3,7 @@
 
 #include "Core/API/Tools.h"
 #include "Core/API/Undo.h"
+#include "Platform/Host/Document/Objects/Documents.h"
 #include "Platform/Host/Document/Objects/Table.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
@@ -16,15 +17,6 @@ struct PageNumbers {
     int32_t latest = 0; // references are never given out again
 };
 } // namespace
-
-Page* FindPage(PageRef reference) {
-    Document* document = CurrentDocument();
-    if (!document) return nullptr;
-    if (!reference) return document->currentPage;
-    for (const auto& page : document->pages)
-        if (page->reference == reference) return page.get();
-    return nullptr;
-}
 
 std::unique_ptr<Page> NewEmptyPage(Document& document) {
     auto page = std::make_unique<Page>();
@@ -100,7 +92,7 @@ Status SetCurrentPage(PageRef reference) {
     const bool hasLayer =
         std::ranges::find(page->layers, document.currentLayer, &PageLayer::layer) != page->layers.end();
     if (!hasLayer && !page->layers.empty()) SetCurrentLayer(document, *page->layers.back().layer);
-    hostGlobals->hostServices->documents->RedrawActiveDocument();
+    RedrawDocument();
     return kNoError;
 }
 
@@ -278,7 +270,7 @@ Status TurnToPage(PageRef reference) {
 }
 
 Status RefreshAfterPageTurn() {
-    hostGlobals->hostServices->documents->RedrawActiveDocument();
+    RedrawDocument();
     return kNoError;
 }
 } // namespace

@@ -2,15 +2,9 @@
 #include "Platform/Host/Document/Layers/Layers.h"
 #include "Platform/Host/Document/Objects/Table.h"
 #include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/Suites.h"
 
 #include <algorithm>
-
-Layer* LayerOf(const Object& object) {
-    const Object* outermost = &object;
-    while (outermost->group) outermost = outermost->group;
-    const ObjectOrder* order = OrderOf(*outermost);
-    return order ? static_cast<const LayerObjects*>(order)->layer : nullptr;
-}
 
 namespace {
 int32_t CountLayerObjects(LayerRef reference) {
@@ -67,6 +61,16 @@ Status InsertObjectAtPlace(const ObjectPlace* place, ObjectRef reference) {
     return Place(*object, *layer, place->position < 1 ? layer->objects.Count() : place->position - 1);
 }
 
+ObjectRef NewShapeObject(int16_t kind, const FixedRect* frame, const ObjectPlace* place) {
+    Object* object = MakeNewObject(kind);
+    if (!object) return kNoObject;
+    SetFrame(*object, *frame);
+    const ObjectRef reference = object->reference;
+    if (!place || InsertObjectAtPlace(place, reference) == kNoError) return reference;
+    host->DisposeObject(reference);
+    return kNoObject;
+}
+
 Status TakeObjectFromPlace(const ObjectPlace* place) {
     Object* object = FindObject(place->object);
     if (!object || !OrderOf(*object)) return kBadParameter;
@@ -86,4 +90,8 @@ void BuildPlaces(PageSuite& suite) {
     suite.FindObjectPlace = FindObjectPlace;
     suite.InsertObjectAtPlace = InsertObjectAtPlace;
     suite.TakeObjectFromPlace = TakeObjectFromPlace;
+
+    auto& objects = HostSuite<ObjectSuite>("KTR ZV Object Suite", 1);
+    objects.NewShapeObject = NewShapeObject;
+    hostGlobals->hostServices->objects = &objects;
 }

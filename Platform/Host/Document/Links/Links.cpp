@@ -7,8 +7,8 @@
 #include "Core/API/Tools.h"
 #include "Platform/Host/Document/Links/Connectors.h"
 #include "Platform/Host/Document/Links/CurveChains.h"
+#include "Platform/Host/Document/Objects/Followers.h"
 #include "Platform/Host/Document/Objects/OwnersData.h"
-#include "Platform/Host/Document/Text/Chains.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 
@@ -215,42 +215,15 @@ void SetNextObject(ObjectRef reference, ObjectRef next) {
     if (Object* object = FindObject(reference)) ExtrasOf(*object).next = next;
 }
 
-// Texts keep away from the objects of one link of the document, each with a stand-off record of its own.
-constexpr int16_t kRepelKey = 1;
-
-LinkRef GetRepelLink() {
-    for (const auto& [number, link] : State<Links>().all)
-        if (link.owner == kRepelOwner && link.key == kRepelKey && !link.members.empty())
-            if (const Object* member = FindObject(link.members[0]);
-                member && member->document == CurrentDocument())
-                return link.reference;
-    return kNoLink;
-}
-
-Status AddRepelObject(ObjectRef object, LinkRef* standOff) {
-    *standOff = kNoLink;
-    if (!FindObject(object)) return kBadParameter;
-    ScheduleRepelUpdate();
-    const LinkRef repel = host->GetRepelLink();
-    if (repel == kNoLink)
-        host->NewObjectLink(1, &object, kRepelOwner, kLinkMessages, nullptr, kRepelKey);
-    else
-        host->AddToObjectLink(repel, 1, &object);
-    *standOff = host->FindObjectLink(object, kRepelOwner, kStandOffKey);
-    if (*standOff != kNoLink) return kNoError;
-    *standOff = host->NewObjectLink(1, &object, kRepelOwner, kLinkMessages, nullptr, kStandOffKey);
-    return *standOff == kNoLink ? kOutOfMemory
-                                : host->ResizeObjectLinkData(*standOff, sizeof(StandoffRecord));
-}
-
 void ListLinks(const Object& object, std::vector<LinkRef>& links) {
     if (object.extras) links.insert(links.end(), object.extras->links.begin(), object.extras->links.end());
     if (object.members)
         for (const Object& member : *object.members) ListLinks(member, links);
 }
-} // namespace
 
-void ReportChange(ObjectRef reference, uint32_t message, LinkMessageParams params) {
+// To the owners of all active links that an object or the selection, or a member of it, takes part in, if
+// they asked for it. The object may be gone afterwards.
+void Report(ObjectRef reference, uint32_t message, LinkMessageParams params) {
     if (State<Links>().all.empty() || hostGlobals->changeTrackingOff) return;
     std::vector<LinkRef> links;
     if (const Document* document = CurrentDocument(); document && reference == kSelection)
@@ -262,8 +235,8 @@ void ReportChange(ObjectRef reference, uint32_t message, LinkMessageParams param
     SendToAll(std::move(links), message, params);
 }
 
+// Each owner gets the pairs of its own links.
 void ReportCopies(const std::vector<ObjectPair>& pairs) {
-    RenewCopiedChains(pairs);
     for (const auto& [original, copy] : pairs) {
         const Object* object = FindObject(original);
         if (!object || PlainKind(*object) != kObjKindTool) continue;
@@ -300,6 +273,7 @@ void ReportGone(Object& object) {
         if (Object* found = FindObject(member)) ReportGone(*found);
 }
 
+// Links without members go.
 void LeaveLinks(Object& object) {
     if (!object.extras) return;
     const ObjectRef reference = object.reference;
@@ -310,6 +284,16 @@ void LeaveLinks(Object& object) {
     }
 }
 
+class LinkedObjects : public Follower {
+    void ObjectReported(ObjectRef object, uint32_t message, const LinkMessageParams& params) override {
+        Report(object, message, params);
+    }
+    void ObjectsCopied(const std::vector<ObjectPair>& pairs) override { ReportCopies(pairs); }
+    void ObjectGone(Object& object) override { ReportGone(object); }
+    void ObjectFreed(Object& object) override { LeaveLinks(object); }
+} linkedObjects;
+} // namespace
+
 std::vector<LinkRef> LinksAmong(std::span<const ObjectRef> objects) {
     std::vector<LinkRef> links;
     for (const ObjectRef reference : objects)
@@ -318,6 +302,15 @@ std::vector<LinkRef> LinksAmong(std::span<const ObjectRef> objects) {
     std::ranges::stable_sort(links, {}, &LinkRef::value);
     links.erase(std::unique(links.begin(), links.end()), links.end());
     return links;
+}
+
+LinkRef FindDocumentLink(OwnerCode owner, int16_t key) {
+    for (const auto& [number, link] : State<Links>().all)
+        if (link.owner == owner && link.key == key && !link.members.empty())
+            if (const Object* member = FindObject(link.members[0]);
+                member && member->document == CurrentDocument())
+                return link.reference;
+    return kNoLink;
 }
 
 std::span<const ObjectRef> MembersOf(LinkRef reference) {
@@ -427,7 +420,6 @@ void BuildLinks(HostProcs& procs) {
     procs.TransferObjectLinks = TransferObjectLinks;
     procs.GetNextObject = GetNextObject;
     procs.SetNextObject = SetNextObject;
-    procs.GetRepelLink = GetRepelLink;
-    procs.AddRepelObject = AddRepelObject;
     BuildConnectors(procs);
+    Follow(linkedObjects);
 }

@@ -1,4 +1,4 @@
-// Telling the modules that have linked objects what happens to them.
+// Links among objects, and the saved form of them.
 #pragma once
 
 #include "Platform/Host/Document/Objects/Table.h"
@@ -17,21 +17,12 @@ struct ObjectLink {
     int32_t dataSize = 0;
 };
 
-// Sends a message to the owners of all active links that an object or the selection, or a member of it, takes
-// part in, if they asked for it. The object may be gone afterwards.
-void ReportChange(ObjectRef object, uint32_t message, LinkMessageParams params = {});
-
-// After objects were copied; each owner gets the pairs of its own links.
-void ReportCopies(const std::vector<ObjectPair>& pairs);
-
-// Before an object is deleted with its members.
-void ReportGone(Object& object);
-
-// Takes an object out of its links; those without members go.
-void LeaveLinks(Object& object);
-
 // Each once, in the order in which they were made.
 std::vector<LinkRef> LinksAmong(std::span<const ObjectRef> objects);
+
+// The first one of the current document that its owner gave a key; -1 for none.
+LinkRef FindDocumentLink(OwnerCode owner, int16_t key);
+
 std::span<const ObjectRef> MembersOf(LinkRef link);
 
 // All at once, before the document's objects are freed.

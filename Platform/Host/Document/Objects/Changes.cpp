@@ -1,13 +1,13 @@
 // Changes of objects: keeping them for undo, telling others, redrawing.
+#include "Platform/Host/Document/Objects/Changes.h"
+
 #include "Core/API/ObjectMessages.h"
 #include "Core/API/Tools.h"
-#include "Platform/Host/Document/Links/Reports.h"
+#include "Platform/Host/Document/Objects/Followers.h"
 #include "Platform/Host/Document/Objects/Outlines.h"
 #include "Platform/Host/Document/Objects/Parts.h"
 #include "Platform/Host/Document/Objects/Selection.h"
 #include "Platform/Host/Document/Objects/Table.h"
-#include "Platform/Host/Document/Text/Chains.h"
-#include "Platform/Host/Document/Text/Editing.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
 
@@ -154,7 +154,8 @@ Status ApplyObjectOperation(int16_t operation, ObjectList* list) {
     host->SendNotification(kNotifyObjectListOperation, &params);
     const std::vector<ObjectRef> objects = ObjectsOf(list);
     host->BeginUndoGroup();
-    if (operation != kOperationNew && operation != kOperationDelete) KeepChainsOf(objects);
+    if (operation != kOperationNew && operation != kOperationDelete)
+        TellFollowers(&Follower::ObjectsWillChange, objects);
     Keep(operation, objects);
     host->EndUndoGroup();
     return kNoError;
@@ -234,13 +235,14 @@ void PrepareObjectForEditing(ObjectRef reference) {
     host->InvalidateObject(reference, true);
 }
 
-constexpr Fixed kHandleMargin = 4 * kFixedOne, kFlowBarMargin = 9 * kFixedOne;
+constexpr Fixed kHandleMargin = 4 * kFixedOne;
 
 void InvalidateObject(ObjectRef reference, bool withHandles) {
     const auto mark = [&](const Object& object) {
         if (!OrderOf(object)) return;
         FixedRect area = BoundsWithTips(object);
-        const Fixed margin = IsChainFrame(object) ? kFlowBarMargin : withHandles ? kHandleMargin : 0;
+        Fixed margin = withHandles ? kHandleMargin : 0;
+        for (Follower* const follower : Followers()) margin = std::max(margin, follower->MarginOf(object));
         area = {Subtract(area.top, margin), Subtract(area.left, margin), Add(area.bottom, margin),
                 Add(area.right, margin)};
         MarkForRedraw(*object.document, area);
@@ -255,12 +257,30 @@ void InvalidateObject(ObjectRef reference, bool withHandles) {
 } // namespace
 
 void Withdraw(Object& object) {
-    EndEditingIn(object, true);
+    TellFollowers(&Follower::ObjectLeaves, object, false);
     host->InvalidateObject(object.reference, true);
     if (object.IsSelected()) hostGlobals->hostServices->selection->DeselectObject(object.reference);
     LiftObject(object);
     object.isWithdrawn = true;
     ReportPresence(object);
+}
+
+void Change(const std::string& name, const std::function<void()>& work) {
+    const HeldSelectionNotices held;
+    if (host->BeginUndoableChange() != kNoError) return;
+    host->SetUndoTexts(("Undo " + name).c_str(), ("Redo " + name).c_str());
+    work();
+    host->EndUndoableChange(kNoError);
+}
+
+void ChangeObjects(const std::string& name, int16_t operation, const std::function<void()>& work) {
+    Change(name, [&] {
+        host->ApplyObjectOperation(operation, nullptr);
+        host->InvalidateObject(kSelection, true);
+        work();
+        host->InvalidateObject(kSelection, true);
+        host->NoteDocumentChange();
+    });
 }
 
 void BuildChanges(HostProcs& procs) {

@@ -1,6 +1,8 @@
 // What new objects and new text get.
 #include "Core/API/Tools.h"
 #include "Platform/Host/Document/Attributes/Attributes.h"
+#include "Platform/Host/Document/Objects/ObjectAttributes.h"
+#include "Platform/Host/Document/Objects/Parts.h"
 #include "Platform/Host/Document/Objects/Table.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"

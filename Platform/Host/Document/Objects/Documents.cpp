@@ -1,40 +1,16 @@
-#include "Core/API/Documents.h"
+// The open documents, and which of them is worked on.
+#include "Platform/Host/Document/Objects/Documents.h"
+
 #include "Core/API/Tools.h"
-#include "Core/API/Views.h"
-#include "Platform/Host/Desk/Paint/PaintMode.h"
-#include "Platform/Host/Document/Attributes/Attributes.h"
-#include "Platform/Host/Document/Documents/File/SavedDocument.h"
-#include "Platform/Host/Document/Documents/Open.h"
-#include "Platform/Host/Document/Layers/Layers.h"
-#include "Platform/Host/Document/Links/Reports.h"
-#include "Platform/Host/Document/Text/Chains.h"
-#include "Platform/Host/Document/Views/Rulers.h"
-#include "Platform/Host/Document/Views/View.h"
-#include "Platform/Host/Document/Views/Window.h"
+#include "Platform/Host/Document/Objects/Followers.h"
+#include "Platform/Host/Document/Objects/Parts.h"
+#include "Platform/Host/Document/Objects/Table.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
-#include "Platform/Host/Ground/Tools/ForDocuments.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
 
 #include <algorithm>
 #include <utility>
-
-// Settings, spacing of the grid, the unit and its scale, its name.
-const GridRecord kUnits[6] = {
-    {{}, 9 * kFixedOne, 72 * kFixedOne, kFixedOne, kFixedOne, "\1\""},
-    {{}, 10 * kFixedOne, kFixedOne, kFixedOne, kFixedOne, "\3pt."},
-    {{}, 928857, 1857713, kFixedOne, kFixedOne, "\3cm."},
-    {{}, 6 * kFixedOne, 12 * kFixedOne, kFixedOne, kFixedOne, "\4pica"},
-    {{}, 72 * kFixedOne, 864 * kFixedOne, kFixedOne, kFixedOne, "\1'"},
-    {{}, 928857, 185771, kFixedOne, kFixedOne, "\3mm."},
-};
-
-// Only the first units have a code of their own.
-int16_t CodeOfUnit(Fixed points) {
-    constexpr ptrdiff_t kCodes = 4;
-    const ptrdiff_t unit = std::ranges::find(kUnits, points, &GridRecord::unit) - kUnits;
-    return int16_t(unit < kCodes ? unit + 1 : 0);
-}
 
 static OpenList& Open() {
     return State<OpenList>();
@@ -57,7 +33,7 @@ Document* FindDocument(DocumentRef reference) {
 void MakeCurrent(Document* document) {
     Open().current = document;
     hostGlobals->currentDocument = document ? &document->record : nullptr;
-    ShowView(document ? document->reference : DocumentRef{});
+    TellFollowers(&Follower::DocumentShown, document ? document->reference : DocumentRef{});
 }
 
 void SetSize(Document& document, Fixed width, Fixed height) {
@@ -71,9 +47,41 @@ void MarkForRedraw(Document& document, const FixedRect& area) {
     document.dirtyArea = document.dirtyArea ? Union(*document.dirtyArea, area) : area;
 }
 
-namespace {
-constexpr Fixed kLetterWidth = 612 * kFixedOne, kLetterHeight = 792 * kFixedOne;
+Page* FindPage(PageRef reference) {
+    Document* document = CurrentDocument();
+    if (!document) return nullptr;
+    if (!reference) return document->currentPage;
+    for (const auto& page : document->pages)
+        if (page->reference == reference) return page.get();
+    return nullptr;
+}
 
+Layer* FindLayer(LayerRef reference) {
+    const Document* document = CurrentDocument();
+    const size_t index = size_t(reference.value) - 1;
+    return document && index < document->layers.size() ? document->layers[index].get() : nullptr;
+}
+
+Layer* LayerOf(const Object& object) {
+    const Object* outermost = &object;
+    while (outermost->group) outermost = outermost->group;
+    const ObjectOrder* order = OrderOf(*outermost);
+    return order ? static_cast<const LayerObjects*>(order)->layer : nullptr;
+}
+
+void SetCurrentLayer(Document& document, Layer& layer) {
+    document.currentLayer = &layer;
+    document.record.currentLayer = layer.number;
+}
+
+void RedrawDocument() {
+    const Document* document = CurrentDocument();
+    if (!document) return;
+    const FixedRect all{0, 0, document->height, document->width};
+    host->InvalidateDocRect(&all);
+}
+
+namespace {
 bool HasActiveDocument() {
     return CurrentDocument();
 }
@@ -87,130 +95,21 @@ DocumentRef GetFrontDocument() {
     return documents.empty() ? DocumentRef{} : documents.front()->reference;
 }
 
-void SendActiveChanged(DocumentRef before) {
-    ActiveDocumentParams params{before, GetFrontDocument()};
-    if (!(params.previous == params.active)) host->SendNotification(kNotifyActiveDocumentChanged, &params);
-}
-
-void SetFrontDocument(DocumentRef reference) {
-    auto& documents = Open().documents;
-    const auto found =
-        std::ranges::find(documents, reference, [](const auto& each) { return each->reference; });
-    if (found == documents.end()) return;
-    const DocumentRef before = GetFrontDocument();
-    std::rotate(documents.begin(), found, found + 1);
-    MakeCurrent(documents.front().get());
-    SendActiveChanged(before);
-}
-
-void TakeGrid(DocumentRecord& record, const GridRecord& grid) {
-    record.grid = grid;
-    if (grid.unit > 0) record.measuringUnit = grid.unit;
-    record.unitCode = CodeOfUnit(record.measuringUnit);
-    std::ranges::copy(grid.unitName, record.unitName);
-}
-
-void FillRecord(Document& document) {
-    DocumentRecord& record = document.record;
-    record.document = document.reference;
-    record.selectionState = -1;
-    record.unitCount = 1;
-    TakeGrid(record, kUnits[0]);
-    std::ranges::copy(kUnits, record.grids);
-    record.gridFraction = 0.5;
-    record.gridSpacing = 9;
-    record.axisDivisions = 1;
-    record.precision = 1000;
-    record.showsSpellingMarks = 1;
-}
-
-DocumentRef NewDocumentOfKind(int32_t kind) {
-    OpenList& open = Open();
-    const DocumentRef before = GetFrontDocument();
-    auto made = std::make_unique<Document>();
-    Document& document = *made;
-    document.reference = {++open.latest};
-    document.kind = int16_t(kind);
-    SetSize(document, kLetterWidth, kLetterHeight);
-    host->MakeGrayColor(0xFFFF, &document.paperColor);
-    FillRecord(document);
-    open.documents.insert(open.documents.begin(), std::move(made));
-    MakeCurrent(&document);
-    document.currentPage = AddPage(document, document.pages.size());
-    if (kind == kDocumentPresentation) AddPage(document, document.pages.size())->isShared = true;
-    SetCurrentLayer(document, *document.currentPage->layers.front().layer);
-    SendActiveChanged(before);
-    host->SendNotification(kNotifyDocumentOpened, nullptr);
-    return document.reference;
-}
-
-void CloseDocument(DocumentRef reference) {
-    Document* document = FindDocument(reference);
-    if (!document) return;
-    Document* const former = CurrentDocument();
-    const DocumentRef front = GetFrontDocument();
-    if (former == document) StopPainting();
-    MakeCurrent(document);
-    host->SendNotification(kNotifyDocumentClosing, nullptr);
-    ForgetUndo();
-    ForgetTrackersOf(&document->record);
-    ForgetVariablesOf(&document->record);
-    AbsentOwnersOf(*document).clear();
-    RemoveLinksOf(*document);
-    FreeObjectsOf(*document);
-    FreeStylesOf(*document);
-    auto& documents = Open().documents;
-    CloseDocumentWindow(*document);
-    CloseView(reference);
-    std::erase_if(documents, [&](const auto& each) { return each.get() == document; });
-    MakeCurrent(former != document ? former : documents.empty() ? nullptr : documents.front().get());
-    SendActiveChanged(front);
-}
-
 bool IsEditingBlocked() {
     return !CurrentDocument();
 }
 
 void NoteDocumentChange() {
     if (Document* document = CurrentDocument()) document->isModified = true;
-    ScheduleRepelUpdate();
+    TellFollowers(&Follower::DocumentChanged);
 }
 
 int16_t GetEditSessionLevel() {
     return CurrentDocument() ? 1 : 0;
 }
 
-void SetDocumentGrid(const GridRecord* grid) {
-    Document* document = CurrentDocument();
-    if (!document) return;
-    TakeGrid(document->record, *grid);
-    RedrawRulers(*document);
-    host->RefreshDocumentDisplay(); // dimensions tell their lengths in the unit
-}
-
-void AddDrawingScale(const DrawingScale* scale) {
-    if (Document* document = CurrentDocument()) document->scales.push_back(*scale);
-}
-
-void DrawingScalesChanged() {
-    host->SendNotification(kNotifyDocumentSetupChanged, nullptr);
-}
-
 void InvalidateDocRect(const FixedRect* area) {
     if (Document* document = CurrentDocument()) MarkForRedraw(*document, *area);
-}
-
-void RefreshDocumentDisplay() {
-    hostGlobals->hostServices->documents->RedrawActiveDocument();
-}
-
-HWND GetWindowOfDocument(DocumentRef reference) {
-    const Document* document = FindDocument(reference);
-    return document ? document->window : HWND();
-}
-
-void UpdateDocumentWindows() {
-    host->RefreshDocumentViews(1);
 }
 
 int32_t SwapDocumentUpdateState(int32_t state) {
@@ -218,37 +117,21 @@ int32_t SwapDocumentUpdateState(int32_t state) {
     return document ? std::exchange(document->updates, state) : 1;
 }
 
-void UpdateDocumentAfterImport() {
-    Document* document = CurrentDocument();
-    if (!document) return;
-    for (const auto& layer : document->layers)
-        for (Object& object : layer->objects) host->RecalculateObject(object.reference, false);
-    hostGlobals->hostServices->documents->RedrawActiveDocument();
+// For a change that belongs to another document.
+void GoToDocument(DocumentRef reference) {
+    Document* const document = FindDocument(reference);
+    if (document || !reference) MakeCurrent(document);
 }
 } // namespace
 
-void BuildDocuments(HostProcs& procs) {
+void BuildOpenDocuments(DocumentProcs& procs) {
     procs.HasActiveDocument = HasActiveDocument;
     procs.CountDocuments = CountDocuments;
     procs.GetFrontDocument = GetFrontDocument;
-    procs.SetFrontDocument = SetFrontDocument;
-    procs.GetWindowOfDocument = GetWindowOfDocument;
-    procs.NewDocumentOfKind = NewDocumentOfKind;
-    procs.CloseDocument = CloseDocument;
     procs.IsEditingBlocked = IsEditingBlocked;
     procs.NoteDocumentChange = NoteDocumentChange;
     procs.GetEditSessionLevel = GetEditSessionLevel;
-    procs.SetDocumentGrid = SetDocumentGrid;
-    procs.AddDrawingScale = AddDrawingScale;
-    procs.DrawingScalesChanged = DrawingScalesChanged;
     procs.InvalidateDocRect = InvalidateDocRect;
-    procs.RefreshDocumentDisplay = RefreshDocumentDisplay;
-    procs.UpdateDocumentWindows = UpdateDocumentWindows;
     procs.SwapDocumentUpdateState = SwapDocumentUpdateState;
-    procs.UpdateDocumentAfterImport = UpdateDocumentAfterImport;
-    std::ranges::copy(kUnits, hostGlobals->unitRecords);
-    BuildDocumentRecords(procs);
-    BuildPageTurns(procs);
-    BuildDocumentSuite();
-    BuildDocumentProperties();
+    undoHelpers.goToDocument = GoToDocument;
 }

@@ -1,12 +1,10 @@
 // The operations of ObjectGeometry.h.
 #include "Core/API/ObjectMessages.h"
-#include "Platform/Host/Document/Links/Reports.h"
 #include "Platform/Host/Document/Objects/Drags.h"
+#include "Platform/Host/Document/Objects/Followers.h"
 #include "Platform/Host/Document/Objects/Outlines.h"
 #include "Platform/Host/Document/Objects/Parts.h"
 #include "Platform/Host/Document/Objects/Table.h"
-#include "Platform/Host/Document/Text/Chains.h"
-#include "Platform/Host/Document/Text/Editing.h"
 #include "Platform/Host/Ground/Tables.h"
 
 #include <algorithm>
@@ -49,6 +47,14 @@ void GetObjectDrawnBounds(ObjectRef reference, FixedRect* bounds) {
     GetBounds(reference, bounds, DrawnBounds);
 }
 
+// To be held while frames change.
+std::vector<std::shared_ptr<void>> ChangeOfFrames(const Object* resized = nullptr) {
+    std::vector<std::shared_ptr<void>> kept;
+    for (Follower* const follower : Followers())
+        if (auto each = follower->FramesWillChange(resized)) kept.push_back(std::move(each));
+    return kept;
+}
+
 struct OwnedFrame {
     ObjectRef object;
     FixedRect frame;
@@ -79,7 +85,7 @@ void FitOwned(const std::vector<OwnedFrame>& owned) {
 void SetObjectFrame(ObjectRef reference, const FixedRect* frame) {
     Object* object = FindObject(reference);
     if (!object) return;
-    const EditedFrame edited;
+    const auto change = ChangeOfFrames();
     std::vector<OwnedFrame> owned;
     if (object->members) ListOwned(*object, owned);
     SetFrame(*object, *frame);
@@ -142,15 +148,11 @@ void Resize(ObjectRef reference, const FixedRect& bounds, const DragStep& step, 
         Object* object = FindObject(reference);
         const std::optional<FixedRect> frame = object ? findFrame(*object, target) : std::nullopt;
         if (!frame) return;
-        const std::vector<TextFrame> texts = TextFramesIn(*object);
-        {
-            const EditedFrame edited;
-            std::vector<OwnedFrame> owned;
-            ListOwned(*object, owned);
-            SetFrame(*object, *frame);
-            FitOwned(owned);
-        }
-        ReportResizedTexts(texts);
+        const auto change = ChangeOfFrames(object);
+        std::vector<OwnedFrame> owned;
+        ListOwned(*object, owned);
+        SetFrame(*object, *frame);
+        FitOwned(owned);
     });
 }
 
@@ -180,7 +182,7 @@ void MoveObjectBy(ObjectRef reference, Fixed horizontal, Fixed vertical) {
 }
 
 void OffsetObject(ObjectRef reference, Fixed horizontal, Fixed vertical) {
-    const EditedFrame edited;
+    const auto change = ChangeOfFrames();
     std::vector<OwnedFrame> owned;
     for (const ObjectRef each : Meant(reference))
         if (Object* object = FindObject(each)) {

@@ -1,5 +1,5 @@
 // Groups and lists of objects.
-#include "Platform/Host/Document/Links/Reports.h"
+#include "Platform/Host/Document/Objects/Followers.h"
 #include "Platform/Host/Document/Objects/Parts.h"
 #include "Platform/Host/Document/Objects/Table.h"
 #include "Platform/Host/Ground/Tables.h"

@@ -1,8 +1,7 @@
 // Making, copying and deleting objects, and their data.
-#include "Platform/Host/Document/Links/Reports.h"
+#include "Platform/Host/Document/Objects/Followers.h"
 #include "Platform/Host/Document/Objects/Parts.h"
 #include "Platform/Host/Document/Objects/Table.h"
-#include "Platform/Host/Document/Text/Editing.h"
 #include "Platform/Host/Ground/Tables.h"
 
 #include <algorithm>
@@ -61,7 +60,8 @@ int16_t InsertObject(ObjectRef reference) {
         host->InvalidateObject(reference, false);
         host->NoteDocumentChange();
     }
-    return PlainKind(*object) != kObjKindText || EditText(reference) ? 0 : -1;
+    const auto isShown = [&](Follower* follower) { return follower->ObjectInserted(*object); };
+    return std::ranges::all_of(Followers(), isShown) ? 0 : -1;
 }
 
 void DisposeObject(ObjectRef reference) {
@@ -72,9 +72,9 @@ void DisposeObject(ObjectRef reference) {
         object->isWithdrawn = true;
         return;
     }
-    EndEditingIn(*object, false);
+    TellFollowers(&Follower::ObjectLeaves, *object, true);
     if (OrderOf(*object)) host->InvalidateObject(reference, true);
-    ReportGone(*object);
+    TellFollowers(&Follower::ObjectGone, *object);
     object = FindObject(reference);
     if (!object) return; // somebody who was told has deleted it
     const bool wasSelected = object->IsSelected();
@@ -100,7 +100,7 @@ ObjectRef DuplicateObject(ObjectRef reference) {
     Object* copy = CopyObject(*object, pairs);
     if (!copy) return kNoObject;
     ClipByCopies(pairs);
-    ReportCopies(pairs);
+    TellFollowers(&Follower::ObjectsCopied, pairs);
     return copy->reference;
 }
 

@@ -1,6 +1,9 @@
 // The attributes of objects.
+#include "Platform/Host/Document/Objects/ObjectAttributes.h"
 #include "Core/API/Tools.h"
 #include "Platform/Host/Document/Attributes/Attributes.h"
+#include "Platform/Host/Document/Objects/Followers.h"
+#include "Platform/Host/Document/Objects/Parts.h"
 #include "Platform/Host/Document/Objects/Table.h"
 #include "Platform/Host/Ground/Tables.h"
 
@@ -220,9 +223,8 @@ int16_t SetPattern(ObjectRef object, const uint8_t* pattern, RGBColor foreground
 
 void GivePaint(ObjectRef object, AttributeRef paint, bool forPen) {
     if (host->GetObjectKind(object) != kObjKindGroup) {
-        if (host->IsTextObject(object) && host->GetFillKind(paint) > kFillColor)
-            (forPen ? host->SetTextPenInk : host->SetTextObjectFill)(object, paint);
-        else
+        const auto takes = [&](Follower* follower) { return follower->TakePaint(object, paint, forPen); };
+        if (!std::ranges::any_of(Followers(), takes))
             (forPen ? host->AssignObjectPen : host->AssignObjectFill)(object, paint);
         // Where the one before lay says nothing about this one.
         if (FindObject(object)->extras)
@@ -248,16 +250,6 @@ Status PaintSelection(const EditorFillParams& params) {
     if (host->CountMembers(kSelection) == 0) (isPen ? host->SetCurrentPen : host->SetCurrentFill)(paint);
     host->ReleaseAttribute(paint);
     return status;
-}
-
-Attribute CopyLineStyle(const Attribute& style) {
-    Attribute copy;
-    copy.kind = style.kind;
-    copy.data = style.data;
-    copy.dash = style.dash;
-    copy.startArrow = style.startArrow;
-    copy.endArrow = style.endArrow;
-    return copy;
 }
 
 void BuildObjectAttributes(AttributeProcs& procs) {

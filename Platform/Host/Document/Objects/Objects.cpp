@@ -1,24 +1,17 @@
 #include "Core/API/Objects.h"
 
+#include "Platform/Host/Document/Objects/OwnersData.h"
 #include "Platform/Host/Document/Objects/Parts.h"
 #include "Platform/Host/Document/Objects/Table.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Suites.h"
 
 namespace {
-ObjectRef NewShapeObject(int16_t kind, const FixedRect* frame, const ObjectPlace* place) {
-    Object* object = MakeNewObject(kind);
-    if (!object) return kNoObject;
-    SetFrame(*object, *frame);
-    const ObjectRef reference = object->reference;
-    if (!place || hostGlobals->hostServices->pages->InsertObjectAtPlace(place, reference) == kNoError)
-        return reference;
-    host->DisposeObject(reference);
-    return kNoObject;
-}
-
 ObjectRef NewMaskObject(ObjectRef, const FixedRect* bounds) {
-    return NewShapeObject(kObjKindRect, bounds, nullptr);
+    Object* const mask = MakeNewObject(kObjKindRect);
+    if (!mask) return kNoObject;
+    SetFrame(*mask, *bounds);
+    return mask->reference;
 }
 
 Status AttachMaskObject(ObjectRef reference, ObjectRef mask) {
@@ -52,19 +45,19 @@ Status RefreshTransparency(ObjectRef reference, int16_t) {
 } // namespace
 
 void BuildObjects(HostProcs& procs) {
+    BuildOpenDocuments(procs);
     BuildMaking(procs);
     BuildProperties(procs);
+    BuildObjectAttributes(procs);
+    BuildCurrentPaint(procs);
+    BuildObjectStyles(procs);
     BuildChanges(procs);
     BuildToolObjects(procs);
-    BuildSaving(procs);
+    BuildOwnersData(procs);
     BuildGeometry(procs);
     BuildGroups(procs);
     BuildSelection(procs);
     BuildPictures(procs);
-
-    auto& objects = HostSuite<ObjectSuite>("KTR ZV Object Suite", 1);
-    objects.NewShapeObject = NewShapeObject;
-    hostGlobals->hostServices->objects = &objects;
 
     auto& attributes = HostSuite<ObjectAttributeSuite>("KTR ZV ObjectAttribute Suite", 1);
     attributes.NewMaskObject = NewMaskObject;

@@ -1,4 +1,5 @@
 // Work on a page with very many objects. Time per object must not grow with their number.
+#include "Platform/Host/BuildTables.h"
 #include "Platform/Host/Document/Objects/Model.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"

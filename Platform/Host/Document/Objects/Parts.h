@@ -3,11 +3,14 @@
 
 #include "Core/API/HostProcs.h"
 
+void BuildOpenDocuments(DocumentProcs& procs);
 void BuildMaking(ObjectProcs& procs);
 void BuildProperties(ObjectProcs& procs);
+void BuildObjectAttributes(AttributeProcs& procs);
+void BuildCurrentPaint(AttributeProcs& procs);
+void BuildObjectStyles(AttributeProcs& procs);
 void BuildChanges(HostProcs& procs);
 void BuildToolObjects(ObjectProcs& procs);
-void BuildSaving(HostProcs& procs);
 void BuildGeometry(ObjectGeometryProcs& procs);
 void BuildGroups(ObjectGroupProcs& procs);
 void BuildPictures(ObjectDrawingProcs& procs);

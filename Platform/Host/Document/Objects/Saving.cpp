@@ -4,12 +4,8 @@
 #include "Core/API/Streams.h"
 #include "Core/API/Tools.h"
 #include "Platform/Host/Document/Attributes/Attributes.h"
-#include "Platform/Host/Document/Links/LetterUrls.h"
-#include "Platform/Host/Document/Links/Reports.h"
 #include "Platform/Host/Document/Objects/OwnersData.h"
-#include "Platform/Host/Document/Objects/Parts.h"
 #include "Platform/Host/Document/Objects/Table.h"
-#include "Platform/Host/Document/Text/Chains.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 
@@ -114,11 +110,6 @@ const ContentsStore* FindStore(const Object& object) {
     return found == stores.end() ? nullptr : &found->second;
 }
 
-// Hidden for good, not by an editor: the path of a text, or what a chain of path texts can't show.
-bool IsHiddenPartner(const Object& object) {
-    return (object.header.flags & kObjectHiddenPath) == kObjectHiddenPath;
-}
-
 void WriteAt(const Object& object, ObjectWriter& writer) {
     const ObjectHeader& header = object.header;
     writer.NoteWritten(object.reference);
@@ -178,7 +169,12 @@ bool ReadParts(Object& object, ObjectReader& reader, int depth) {
     return reader.IsGood();
 }
 
-// Zeros when it isn't a saved object, or not all of one.
+} // namespace
+
+bool IsHiddenPartner(const Object& object) {
+    return (object.header.flags & kObjectHiddenPath) == kObjectHiddenPath;
+}
+
 SavedObjectInfo InfoOf(std::span<const uint8_t> saved) {
     SavedHeader header{};
     if (saved.size() >= sizeof(header)) std::memcpy(&header, saved.data(), sizeof(header));
@@ -187,91 +183,6 @@ SavedObjectInfo InfoOf(std::span<const uint8_t> saved) {
                          size_t(header.info.size) <= saved.size();
     return isWhole ? header.info : SavedObjectInfo{};
 }
-
-std::span<const uint8_t> BytesIn(AnyBlock saved) {
-    if (!saved) return {};
-    return {static_cast<const uint8_t*>(static_cast<void*>(saved)), size_t(host->GetBlockSize(saved))};
-}
-
-// Those that lie nowhere and are linked with what was written.
-void WriteHiddenPartners(ObjectWriter& writer) {
-    for (size_t i = 0; i < writer.Objects().size(); ++i) // it grows meanwhile
-        for (int32_t n = 0; n < host->CountObjectLinks(writer.Objects()[i]); ++n) {
-            const LinkRef link = host->GetNthObjectLink(writer.Objects()[i], n);
-            for (int32_t member = 0; member < host->CountObjectLinkMembers(link); ++member) {
-                const Object* partner = FindObject(host->GetObjectLinkMember(link, member));
-                if (!partner || !IsHiddenPartner(*partner) || OrderOf(*partner) ||
-                    std::ranges::count(writer.Objects(), partner->reference))
-                    continue;
-                writer.Value(true);
-                WriteObject(*partner, writer);
-            }
-        }
-    writer.Value(false);
-}
-
-void WriteLetterUrls(ObjectWriter& writer) {
-    std::vector<std::string> urls;
-    for (const ObjectRef object : writer.Objects())
-        for (std::string& url : LetterUrlsOf(object)) urls.push_back(std::move(url));
-    writer.Count(urls.size());
-    for (const std::string& url : urls) writer.Text(url);
-}
-
-Status SerializeObject(ObjectRef reference, AnyBlock* result) {
-    *result = nullptr;
-    const Object* object = FindObject(reference);
-    if (!object) return kBadParameter;
-    ObjectWriter writer;
-    WriteObject(*object, writer);
-    WriteHiddenPartners(writer);
-    WriteLinks(writer, PartialLinks::kLeftOut);
-    WriteLetterUrls(writer);
-    const std::vector<uint8_t> saved = writer.Finish(object->header.kind);
-    if (writer.failedOwner || saved.empty()) return kOutOfMemory;
-    if (const Status status = host->NewBlock(result, int64_t(saved.size()))) return status;
-    host->MoveBytes(saved.data(), *result, int64_t(saved.size()));
-    return kNoError;
-}
-
-ObjectRef DeserializeObject(AnyBlock saved) {
-    ObjectReader reader(BytesIn(saved));
-    Object* object = ReadObject(reader);
-    if (!object) return kNoObject;
-    const ObjectRef reference = object->reference;
-    std::vector<Object*> read{object};
-    while (reader.Flag())
-        if (Object* partner = ReadObject(reader)) read.push_back(partner);
-    RenewReferences(reader);
-    const std::vector<LinkRef> links = ReadLinks(reader);
-    std::vector<std::string> urls;
-    if (reader.Left() > 0) reader.Each([&] { urls.push_back(reader.Text()); }); // older ones end before them
-    if (!reader.IsGood()) {
-        for (Object* each : read) FreeObject(*each);
-        return kNoObject;
-    }
-    KeepLetterUrls(urls);
-    ReportReadLinks(links, reader);
-    if (Object* read = FindObject(reference)) UnpackChains(*read);
-    return reference;
-}
-
-ObjectRef NewObjectFromData(AnyBlock saved, const FixedRect* bounds) {
-    const ObjectRef object = host->DeserializeObject(saved);
-    if (object == kNoObject) return object;
-    host->InsertObject(object);
-    host->FitObjectToRect(object, bounds);
-    return object;
-}
-
-void GetSavedObjectInfo(AnyBlock saved, SavedObjectInfo* info) {
-    *info = InfoOf(BytesIn(saved));
-}
-
-bool SwapObjectBlockBytes(AnyBlock saved) {
-    return ObjectReader(BytesIn(saved)).IsGood();
-}
-} // namespace
 
 void ObjectMap::Add(ObjectRef saved, ObjectRef now) {
     pairs.push_back({saved, now});
@@ -420,13 +331,4 @@ AttributeRef ReadObjectStyle(ObjectReader& reader) {
 
 void StoreContentsOf(int16_t kind, OwnerCode owner, ContentsStore store) {
     State<Savings>().stores[{kind, owner}] = store;
-}
-
-void BuildSaving(HostProcs& procs) {
-    procs.SerializeObject = SerializeObject;
-    procs.DeserializeObject = DeserializeObject;
-    procs.NewObjectFromData = NewObjectFromData;
-    procs.GetSavedObjectInfo = GetSavedObjectInfo;
-    procs.SwapObjectBlockBytes = SwapObjectBlockBytes;
-    BuildOwnersData(procs);
 }

@@ -128,6 +128,12 @@ private:
     bool isGood = true;
 };
 
+// Zeros when it isn't the saved form, or not all of it.
+SavedObjectInfo InfoOf(std::span<const uint8_t> saved);
+
+// Hidden for good, not by an editor: the path of a text, or what a chain of path texts can't show.
+bool IsHiddenPartner(const Object& object);
+
 void WriteObject(const Object& object, ObjectWriter& writer);
 
 // An object that lies nowhere; null when it is damaged or memory is short. When all are read, RenewReferences

@@ -1,6 +1,6 @@
 #include "Platform/Host/Document/Objects/Table.h"
 
-#include "Platform/Host/Document/Links/Reports.h"
+#include "Platform/Host/Document/Objects/Followers.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 
@@ -69,7 +69,7 @@ void FreeObject(Object& object) {
     if (OrderOf(object)) LiftObject(object);
     if (object.members)
         while (Object* member = object.members->At(object.members->Count() - 1)) FreeObject(*member);
-    LeaveLinks(object);
+    TellFollowers(&Follower::ObjectFreed, object);
     FreeState(object);
     State<ObjectTable>().unused.push_back(object.reference.value);
     object = {};

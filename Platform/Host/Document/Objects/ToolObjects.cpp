@@ -1,5 +1,4 @@
-// Objects that modules own, and turning objects into paths.
-#include "Core/API/Drawing.h"
+// Objects that modules own.
 #include "Core/API/ObjectMessages.h"
 #include "Core/API/Tools.h"
 #include "Platform/Host/Document/Objects/Distortion.h"
@@ -38,64 +37,6 @@ ObjectRef MakePathCopy(ObjectRef reference) {
     host->DisposeBlock(outline.pointCounts);
     host->DisposeBlock(outline.points);
     return path;
-}
-
-ObjectRef ConvertShape(ObjectRef shape) {
-    const ObjectRef path = host->MakePathCopy(shape);
-    if (path == kNoObject) return path;
-    Object& made = *FindObject(path);
-    host->SendNotification(kNotifyPathConverted, &made.data);
-    made.dataSize = host->GetBlockSize(made.data);
-    MeasureData(made);
-    return path;
-}
-
-ObjectRef ConvertEach(const std::vector<ObjectRef>& objects) {
-    const ObjectRef group = host->NewGroupObject();
-    if (group == kNoObject) return kNoObject;
-    for (const ObjectRef object : objects)
-        if (const ObjectRef path = host->ConvertToPaths(object); path != kNoObject)
-            hostGlobals->hostServices->groups->InsertGroupMember(group, path, -1);
-    if (host->CountMembers(group) > 0) return group;
-    host->DisposeObject(group);
-    return kNoObject;
-}
-
-// The shapes that it draws: of a text the letters, one path for each run.
-ObjectRef ConvertDrawing(ObjectRef object) {
-    const RecordingRef recording = host->NewRecording();
-    const ObjectDrawProcs& drawing = *hostGlobals->currentView->objectProcs;
-    ObjectDrawState state;
-    host->StartRecording(recording);
-    host->PortSetCaptureMode(1);
-    drawing.BeginObjectDrawing(object, &state);
-    host->DrawObjectWithFlags(kDrawFrameAndFill, object);
-    drawing.EndObjectDrawing(kDrawFrameAndFill, object, &state);
-    host->PortSetCaptureMode(0);
-    host->EndRecording(recording);
-
-    int32_t count = 0;
-    const Block<ObjectRef> recorded = host->RecordingToObjects(recording, &count);
-    const ObjectRef* const first = recorded;
-    const std::vector<ObjectRef> shapes(first, first + count);
-    host->DisposeBlock(recorded);
-    const ObjectRef paths = count == 1 ? ConvertShape(shapes[0]) : ConvertEach(shapes);
-    std::ranges::for_each(shapes, host->DisposeObject);
-    return paths;
-}
-
-ObjectRef ConvertToPaths(ObjectRef reference) {
-    const Object* object = FindObject(reference);
-    if (!object) return kNoObject;
-    const int16_t kind = PlainKind(*object);
-    if (kind == kObjKindText) return ConvertDrawing(reference);
-    if (kind != kObjKindGroup) {
-        const ObjectRef path = ConvertShape(reference);
-        return path == kNoObject && kind == kObjKindTool ? ConvertDrawing(reference) : path;
-    }
-    std::vector<ObjectRef> members;
-    ListObjects(*object->members, false, members);
-    return ConvertEach(members);
 }
 
 bool HasObjectToolData(ObjectRef reference) {
@@ -152,11 +93,16 @@ int16_t OwnerModuleOf(ObjectRef object) {
                : int16_t(-1);
 }
 
+bool AskOwnerToEdit(ObjectRef object) {
+    const int16_t owner = OwnerModuleOf(object);
+    EditObjectParams params{object};
+    return owner >= 0 && host->CallTool(owner, nullptr, kMsgEditObject, &params) != -1;
+}
+
 void BuildToolObjects(ObjectProcs& procs) {
     procs.SendObjectMessage = SendObjectMessage;
     procs.ExpandToolObject = ExpandToolObject;
     procs.MakePathCopy = MakePathCopy;
-    procs.ConvertToPaths = ConvertToPaths;
     procs.HasObjectToolData = HasObjectToolData;
     procs.AttachToolData = AttachToolData;
     procs.GetObjectToolData = GetObjectToolData;

@@ -6,6 +6,7 @@
 #include "Platform/Host/Document/Text/TextUndo.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/Toolbox.h"
 
 namespace {
 
@@ -125,6 +126,11 @@ Status EndEditing(bool keeps) {
     const bool stored = StoreText(*text, object);
     if (isShown) host->InvalidateObject(object, 0);
     return stored ? kNoError : kOutOfMemory;
+}
+
+void EndTrackers() {
+    TellTrackers(kMsgTrackerEnd, nullptr);
+    host->LeaveTextEditing();
 }
 
 void EndEditingIn(const Object& object, bool keeps) {

@@ -1,6 +1,7 @@
 // The text that is edited in the current view.
 #pragma once
 
+#include "Core/API/Links.h"
 #include "Platform/Host/Document/Text/Records.h"
 
 #include <functional>
@@ -21,6 +22,9 @@ void InvalidateEditedText();
 // The edited text's object and selection: now, and when the editing ended last.
 TextEditingState EditingNow();
 TextEditingState EditingLeft();
+
+// Trackers finish what they began, and the editing of a text ends.
+void EndTrackers();
 
 // Ends the editing of a text that goes away with an object.
 void EndEditingIn(const struct Object& object, bool keeps);
@@ -72,6 +76,8 @@ void BuildRelayout(TextProcs& procs);
 void BuildTextPositions(TextProcs& procs);
 void BuildTextObjects(TextProcs& procs);
 void BuildTextBrackets(TextProcs& procs);
+void BuildRepelling(LinkProcs& procs);
+void BuildFollowing();
 void BuildTextTool(TextProcs& procs);
 void BuildTextFlow(TextProcs& procs);
 void BuildTextDisplay(TextProcs& procs);

@@ -141,6 +141,29 @@ uint8_t RunUpdate(ListenerRef, void*, uint32_t message, void*) {
     return 1;
 }
 
+// Texts keep away from the objects of one link of the document, each with a stand-off record of its own.
+constexpr int16_t kRepelKey = 1;
+
+LinkRef GetRepelLink() {
+    return FindDocumentLink(kRepelOwner, kRepelKey);
+}
+
+Status AddRepelObject(ObjectRef object, LinkRef* standOff) {
+    *standOff = kNoLink;
+    if (!FindObject(object)) return kBadParameter;
+    ScheduleRepelUpdate();
+    const LinkRef repel = host->GetRepelLink();
+    if (repel == kNoLink)
+        host->NewObjectLink(1, &object, kRepelOwner, kLinkMessages, nullptr, kRepelKey);
+    else
+        host->AddToObjectLink(repel, 1, &object);
+    *standOff = host->FindObjectLink(object, kRepelOwner, kStandOffKey);
+    if (*standOff != kNoLink) return kNoError;
+    *standOff = host->NewObjectLink(1, &object, kRepelOwner, kLinkMessages, nullptr, kStandOffKey);
+    return *standOff == kNoLink ? kOutOfMemory
+                                : host->ResizeObjectLinkData(*standOff, sizeof(StandoffRecord));
+}
+
 } // namespace
 
 // A text may be in the way of other texts, and so be in their links too.
@@ -161,4 +184,9 @@ void ScheduleRepelUpdate() {
 
 void UpdateRepelledTextsNow() {
     if (State<Repelling>().isScheduled && CurrentDocument()) UpdateWraps(*CurrentDocument());
+}
+
+void BuildRepelling(LinkProcs& procs) {
+    procs.GetRepelLink = GetRepelLink;
+    procs.AddRepelObject = AddRepelObject;
 }

@@ -20,4 +20,6 @@ void BuildText(HostProcs& procs) {
     BuildParagraphFormats(procs);
     BuildTabs(procs);
     BuildSavedTexts();
+    BuildRepelling(procs);
+    BuildFollowing();
 }

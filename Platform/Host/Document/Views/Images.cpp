@@ -1,8 +1,8 @@
 #include "Platform/Host/Document/Views/Images.h"
 #include "Core/API/PixelOps.h"
-#include "Platform/Host/Desk/Paint/PaintMarks.h"
 #include "Platform/Host/Document/Images/Images.h"
 #include "Platform/Host/Document/Images/PaintObjects.h"
+#include "Platform/Host/Document/Views/Additions.h"
 #include "Platform/Host/Document/Views/Device.h"
 #include "Platform/Host/Document/Views/Exporting.h"
 #include "Platform/Host/Document/Views/Procs.h"
@@ -343,7 +343,7 @@ void DrawPaintObject(ObjectRef object) {
     host->GetObjectLocalBounds(object, &frame);
     RgbImage image = ReadShownPart(contents->image, frame);
     ShowChannelsThatAreOn(contents->image, image);
-    ShowFloatAndTransparency(contents->image, image);
+    for (ViewAddition* const addition : ViewAdditions()) addition->AddToImage(contents->image, image);
     if (const RgbImage mask = ReadImage(contents->mask); !mask.pixels.empty()) {
         image.opacity.resize(image.pixels.size() / 3, 255);
         for (int32_t y = 0; y < image.height; y++)

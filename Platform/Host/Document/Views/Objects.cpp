@@ -1,8 +1,7 @@
 // Drawing objects: each through the procedure that names its shape.
 #include "Core/API/ObjectMessages.h"
-#include "Platform/Host/Desk/Paint/StrokeRun.h"
 #include "Platform/Host/Document/Objects/Affine.h"
-#include "Platform/Host/Document/Text/Drawing.h"
+#include "Platform/Host/Document/Views/Additions.h"
 #include "Platform/Host/Document/Views/Images.h"
 #include "Platform/Host/Document/Views/OpaqueDrawing.h"
 #include "Platform/Host/Document/Views/OwnedFills.h"
@@ -22,7 +21,8 @@ namespace {
 HDC BeginViewDrawing() {
     View& view = CurrentView();
     Document* document = CurrentDocument();
-    if (view.drawingDepth == 0) ShowStroke();
+    if (view.drawingDepth == 0)
+        for (ViewAddition* const addition : ViewAdditions()) addition->BeforeDrawing();
     if (view.drawingDepth++ == 0 && !view.settings.context && document)
         view.settings.context = view.windowContext = GetDC(DrawingView(*document));
     return view.settings.context;
@@ -162,7 +162,7 @@ void DrawObjectWithFlags(int32_t kind, ObjectRef reference) {
     const FixedRect bounds = LocalBounds(*object), frame = object->header.localBounds;
     switch (PlainKind(*object)) {
     case kObjKindText:
-        DrawTextObject(reference);
+        for (ViewAddition* const addition : ViewAdditions()) addition->DrawTextObject(reference);
         break;
     case kObjKindLine:
         procs.DrawViewLine({frame.top, frame.left}, {frame.bottom, frame.right});

@@ -1,10 +1,16 @@
 #include "Platform/Host/Document/Views/View.h"
+#include "Platform/Host/Document/Objects/Followers.h"
+#include "Platform/Host/Document/Views/Additions.h"
 #include "Platform/Host/Document/Views/Procs.h"
 #include "Platform/Host/Ground/State.h"
+#include "Platform/Host/Ground/Tools/Modules.h"
 
+#include <algorithm>
 #include <map>
 
 namespace {
+
+std::vector<ViewAddition*> additions;
 
 struct Views {
     std::map<int32_t, std::unique_ptr<View>> byDocument;
@@ -31,7 +37,7 @@ View::View(DocumentRef document) {
 }
 
 View::~View() {
-    if (record.text) host->DisposeTextRecord(record.text);
+    for (ViewAddition* const addition : additions) addition->ForgetText(record);
     if (record.fontList) host->DisposeArray(record.fontList);
 }
 
@@ -54,13 +60,22 @@ void CloseView(DocumentRef document) {
     views.byDocument.erase(document.value);
 }
 
+void AddToViews(ViewAddition& addition) {
+    if (std::ranges::count(additions, &addition) == 0) additions.push_back(&addition);
+}
+
+const std::vector<ViewAddition*>& ViewAdditions() {
+    return additions;
+}
+
 View& CurrentView() {
     Views& views = State<Views>();
     if (!views.current) ShowView({0});
     return *views.current;
 }
 
-void RestoreViews() {
+// Puts the host's own procedures into the tables of all views, whoever had taken them over.
+static void RestoreViews() {
     for (const auto& [document, view] : State<Views>().byDocument) {
         view->drawProcs = theDrawProcs;
         view->objectProcs = theObjectProcs;
@@ -68,6 +83,10 @@ void RestoreViews() {
         view->isTakenOver = false;
     }
 }
+
+static struct ShownView : Follower {
+    void DocumentShown(DocumentRef document) override { ShowView(document); }
+} shownView;
 
 void BuildViews(HostProcs& procs) {
     FillUnbuilt(theDrawProcs);
@@ -80,11 +99,13 @@ void BuildViews(HostProcs& procs) {
     BuildObjectProcs(theObjectProcs);
     BuildCoordinates(procs);
     BuildHandles(procs);
+    BuildUnderPointer(procs);
     BuildImageDrawing(procs);
     BuildMasks(procs);
     BuildMouse(procs);
     BuildObjectDrawing(procs);
     BuildOffscreens(procs);
+    BuildPathConversion(procs);
     BuildPen(procs);
     BuildPorts(procs);
     BuildPreviewFiles(procs);
@@ -95,4 +116,6 @@ void BuildViews(HostProcs& procs) {
     BuildWindows(procs);
     hostGlobals->standardDrawProcs = &theDrawProcs;
     ShowView({0});
+    Follow(shownView);
+    DropAtUnload([](int16_t) { RestoreViews(); });
 }

@@ -59,9 +59,6 @@ void ShowView(DocumentRef document);
 void CloseView(DocumentRef document);
 View& CurrentView();
 
-// Puts the host's own procedures into the tables of all views, whoever had taken them over.
-void RestoreViews();
-
 // The host's own procedures, as new views get them.
 extern const ViewDrawProcs& standardDrawProcs;
 extern const ObjectDrawProcs& standardObjectProcs;

@@ -1,12 +1,8 @@
 #include "Platform/Host/Document/Views/Window.h"
 #include "Core/API/ObjectMessages.h"
-#include "Platform/Host/Desk/Dialogs/DialogWindow.h"
-#include "Platform/Host/Desk/Input/ViewInput.h"
-#include "Platform/Host/Desk/Paint/PaintMarks.h"
-#include "Platform/Host/Desk/Paint/PaintTools.h"
+#include "Platform/Host/Document/Objects/Documents.h"
 #include "Platform/Host/Document/Objects/Outlines.h"
-#include "Platform/Host/Document/Text/Chains.h"
-#include "Platform/Host/Document/Text/Editor/Editor.h"
+#include "Platform/Host/Document/Views/Additions.h"
 #include "Platform/Host/Document/Views/Device.h"
 #include "Platform/Host/Document/Views/Pages.h"
 #include "Platform/Host/Document/Views/Procs.h"
@@ -38,14 +34,15 @@ Document* DocumentOf(HWND view) {
 class Switched {
 public:
     explicit Switched(const Document& document)
-        : documents(*hostGlobals->hostServices->documents), former(documents.GetCurrentDocument()) {
-        documents.SetCurrentDocument(document.reference);
+        : former(CurrentDocument() ? CurrentDocument()->reference : DocumentRef{}) {
+        MakeCurrent(FindDocument(document.reference));
     }
-    ~Switched() { documents.SetCurrentDocument(former); }
+    ~Switched() {
+        if (Document* document = FindDocument(former)) MakeCurrent(document);
+    }
     Switched(const Switched&) = delete;
 
 private:
-    const DocumentSuite& documents;
     const DocumentRef former;
 };
 
@@ -67,7 +64,8 @@ void DrawPageNear(const Page& page, RECT pixels) {
     constexpr int kNear = 64; // pixels; letters and the marks of owners reach beyond their bounds
     if (page.document->axes) return DrawPage(page);
     InflateRect(&pixels, kNear, kNear);
-    const ShortRect around = ToShort(pixels);
+    ShortRect around;
+    host->WindowsRectToRect(&pixels, &around);
     FixedRect area;
     host->PixelToDocumentRect(&around, &area);
     CurrentView().settings.updateArea = &area;
@@ -88,7 +86,7 @@ void DrawTrackerMarks(HDC context, FixedRect area) {
 
 void Paint(HWND window) {
     const bool wasOn = std::exchange(State<Painting>().isOn, true);
-    HideBrushOutline();
+    for (ViewAddition* const addition : ViewAdditions()) addition->BeforePainting();
     PAINTSTRUCT paint;
     const HDC context = BeginPaint(window, &paint);
     if (const Document* document = DocumentOf(window)) {
@@ -101,20 +99,22 @@ void Paint(HWND window) {
         hostGlobals->currentView->drawsIntoWindow = 1; // owners may add marks that no export has
         DrawPageNear(*document->currentPage, paint.rcPaint);
         hostGlobals->currentView->drawsIntoWindow = 0;
-        const ShortRect painted = ToShort(paint.rcPaint);
+        ShortRect painted;
+        host->WindowsRectToRect(&paint.rcPaint, &painted);
         FixedRect area;
         host->PixelToDocumentRect(&painted, &area);
-        DrawSpellingMarks(*document->currentPage, area);
-        DrawFlowBars(*document->currentPage, area);
+        for (ViewAddition* const addition : ViewAdditions())
+            addition->DrawBelowHandles(*document->currentPage, area);
         if (hostGlobals->currentView->showsMarks)
             for (const Object& object : document->selection) DrawHandlesOf(object.reference);
-        DrawPaintMarks(context, paint.rcPaint);
+        for (ViewAddition* const addition : ViewAdditions())
+            addition->DrawAboveHandles(context, paint.rcPaint);
         DrawTrackerMarks(context, area);
         host->PopDrawingPort(0);
     }
     EndPaint(window, &paint);
     State<Painting>().isOn = wasOn;
-    ShowBrushOutline();
+    for (ViewAddition* const addition : ViewAdditions()) addition->AfterPainting();
 }
 
 LRESULT ViewProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
@@ -122,7 +122,9 @@ LRESULT ViewProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
         Paint(window);
         return 0;
     }
-    const bool isTaken = DocumentOf(window) == CurrentDocument() && TakeViewInput(message, wParam);
+    const auto takes = [&](ViewAddition* addition) { return addition->TakeInput(message, wParam); };
+    const bool isTaken =
+        DocumentOf(window) == CurrentDocument() && std::ranges::any_of(ViewAdditions(), takes);
     return isTaken ? 0 : DefWindowProcA(window, message, wParam, lParam);
 }
 
@@ -176,6 +178,14 @@ HWND GetDocumentWindow() {
 HWND GetActiveHostWindow() {
     const HWND front = GetFrontWindow();
     return front ? front : hostGlobals->mainWindow;
+}
+
+void SetWindowSize(HWND window, int32_t width, int32_t height) {
+    RECT frame{0, 0, width, height};
+    AdjustWindowRectEx(&frame, DWORD(GetWindowLongA(window, GWL_STYLE)), FALSE,
+                       DWORD(GetWindowLongA(window, GWL_EXSTYLE)));
+    SetWindowPos(window, {}, 0, 0, frame.right - frame.left, frame.bottom - frame.top,
+                 SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
 }
 
 void RefreshDocumentWindow() {
@@ -305,8 +315,9 @@ void UpdateDocumentWindow(Document& document) {
     UpdateWindow(DrawingView(document));
 }
 
-void BuildWindows(ViewProcs& procs) {
+void BuildWindows(HostProcs& procs) {
     procs.GetMainWindow = GetMainWindow;
+    procs.SetWindowSize = SetWindowSize;
     procs.GetFrontWindow = GetFrontWindow;
     procs.GetDocumentWindow = GetDocumentWindow;
     procs.GetActiveHostWindow = GetActiveHostWindow;

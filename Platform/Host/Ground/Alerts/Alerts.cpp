@@ -1,8 +1,7 @@
 #include "Platform/Host/Ground/Alerts/Alerts.h"
 
-#include "Platform/Host/Desk/Dialogs/Script.h"
 #include "Platform/Host/Ground/Alerts/Questions.h"
-#include "Platform/Host/Ground/Preferences/Settings.h"
+#include "Platform/Host/Ground/Settings.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 
@@ -20,6 +19,7 @@ struct Alerts {
     std::string hidden, file;
     std::set<std::string> written;
     std::function<std::optional<AlertAnswer>(const Alert&)> answerer;
+    bool areDialogsCanceled = false;
 };
 
 int CancelButtonOf(const Alert& alert) {
@@ -112,7 +112,7 @@ void ReportError(Status status, const char* action, const char* reason) {
 }
 
 bool CanModifyDocument(const char* action) {
-    if (host->HasActiveDocument()) return true;
+    if (hostGlobals->currentDocument) return true;
     host->ReportError(kBadParameter, action, "no document is open");
     return false;
 }
@@ -164,6 +164,14 @@ void AnswerNextAlert(const AlertAnswer& answer) {
 
 void SetAlertAnswerer(std::function<std::optional<AlertAnswer>(const Alert&)> answerer) {
     State<Alerts>().answerer = std::move(answerer);
+}
+
+void CancelDialogs() {
+    State<Alerts>().areDialogsCanceled = true;
+}
+
+bool AreDialogsCanceled() {
+    return State<Alerts>().areDialogsCanceled;
 }
 
 void BuildAlerts(HostProcs& procs) {

@@ -50,6 +50,10 @@ void AnswerNextAlert(const AlertAnswer& answer);
 // left to tell the user of failures.
 void SetAlertAnswerer(std::function<std::optional<AlertAnswer>(const Alert& alert)> answerer);
 
+// The user cancels whatever asks him something, alerts and dialogs, unless it has an answer.
+void CancelDialogs();
+bool AreDialogsCanceled();
+
 // The user wants long work to stop. The first may be called by a signal handler; the second lets so many
 // questions whether to stop pass first.
 void AskToStop();

@@ -1,6 +1,6 @@
 #include "Platform/Host/Ground/Alerts/Questions.h"
 
-#include "Platform/Host/Ground/Preferences/Settings.h"
+#include "Platform/Host/Ground/Settings.h"
 #include "Platform/Host/Ground/Tables.h"
 
 #include <cstdio>

@@ -74,5 +74,4 @@ void BuildBlocks(HostProcs& procs) {
     procs.FreeHeapBlock = HeapFree;
     BuildHandles(procs);
     BuildArrays(procs);
-    BuildSortedArrays();
 }

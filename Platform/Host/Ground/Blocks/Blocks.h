@@ -5,7 +5,6 @@
 
 void BuildHandles(BlockProcs& procs);
 void BuildArrays(BlockProcs& procs);
-void BuildSortedArrays();
 
 template <class Kind> AnyBlock BlockOf(Reference<Kind> reference) {
     const uint32_t value = uint32_t(reference.value);

@@ -1,3 +1,4 @@
+#include "Platform/Host/BuildTables.h"
 #include "Platform/Host/Ground/Files/FileChoices.h"
 #include "Platform/Host/Ground/Files/FileSpec.h"
 #include "Platform/Host/Ground/State.h"

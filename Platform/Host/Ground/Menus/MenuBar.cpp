@@ -1,6 +1,4 @@
 // The host's own menus: groups that modules put their commands into, and choosing a command.
-#include "Core/API/PaintSession.h"
-#include "Platform/Host/Desk/Paint/PaintMode.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/Menus/Build.h"
 #include "Platform/Host/Ground/Menus/Menus.h"
@@ -89,10 +87,9 @@ void SendMenuMessage(uint32_t message, MenuRef item) {
 }
 
 void Update(MenuRef item) {
-    const PropertyList* filter = FindPropertyList(FindMenu(item)->filter);
-    if (!filter) return SendMenuMessage(kMsgUpdateMenuCommand, item);
-    const DocumentRef painted = host->GetPaintEditDocument();
-    host->SetMenuItemEnabled(item, painted && filter->Supports(host->GetImageDocInfo(painted)->mode));
+    const MenuItem& found = *FindMenu(item);
+    if (!found.isReady) return SendMenuMessage(kMsgUpdateMenuCommand, item);
+    host->SetMenuItemEnabled(item, found.isReady(found));
 }
 
 // Opens the menus around an item, the outermost first, and brings it up to date. False when one of them is
@@ -105,11 +102,7 @@ bool Reach(MenuRef item) {
 }
 
 void Run(MenuRef item) {
-    const PluginRef filter = FindMenu(item)->filter;
-    if (filter) {
-        const Status status = RunPaintFilter(host->GetPaintEditDocument(), filter);
-        host->ReportError(status, "apply the filter", nullptr);
-    } else if (FindMenu(item)->run) {
+    if (FindMenu(item)->run) {
         FindMenu(item)->run(*FindMenu(item));
     } else {
         SendMenuMessage(kMsgRunMenuCommand, item);
@@ -182,14 +175,8 @@ void UpdateMenuCommands() {
         if (FindMenu(item)) Reach(item);
 }
 
-void AddFilterToMenu(PluginRef filter) {
-    const PropertyList& list = *FindPropertyList(filter);
-    std::string text = list.name;
-    for (size_t at = 0; (at = text.find('&', at)) != std::string::npos; at += 2) text.insert(at, 1, '&');
-    const MenuRef item = host->CreateMenuItem(text.c_str(), ModuleCode(list.toolIndex), list.id);
-    FindMenu(item)->filter = filter;
-    if (!host->AddCommandToMenu(list.menuGroup, item))
-        host->InsertMenuItem(State<MenuBar>().FilterMenu(list.category), item, 0);
+MenuRef FilterMenu(const std::string& category) {
+    return State<MenuBar>().FilterMenu(category);
 }
 
 void DropMenuCommandsOf(OwnerCode owner) {
@@ -214,6 +201,7 @@ bool ChooseMenuCommand(const std::string& text) {
 }
 
 void BuildMenuBar(HostProcs& procs) {
+    DropAtUnload([](int16_t toolIndex) { DropMenuCommandsOf(ModuleCode(toolIndex)); });
     procs.AddCommandToMenu = AddCommandToMenu;
     procs.AddAcquireMenuItem = AddAcquireMenuItem;
     procs.AddExportMenuItem = AddExportMenuItem;

@@ -28,8 +28,11 @@ void TakeOut(MenuRef item) {
 }
 
 MenuRef CreateMenuItem(const char* text, OwnerCode owner, int32_t command) {
-    return State<Menus>().all.Add(
-        std::make_unique<MenuItem>(MenuItem{text, owner, command, true, false, {}, nullptr, {}, {}}));
+    auto item = std::make_unique<MenuItem>();
+    item->text = text;
+    item->owner = owner;
+    item->command = command;
+    return State<Menus>().all.Add(std::move(item));
 }
 
 MenuRef CreateMenuCommand(const MenuCommandRecord* record) {

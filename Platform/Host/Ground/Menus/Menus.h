@@ -13,8 +13,9 @@ struct MenuItem {
     int32_t command = 0;
     bool isEnabled = true;
     bool isChecked = false;
-    PluginRef filter;                            // which the host runs when the item is chosen
-    void (*run)(const MenuItem& item) = nullptr; // what the host does itself in the name of the owner
+    PluginRef filter;                                // which the host runs when the item is chosen
+    void (*run)(const MenuItem& item) = nullptr;     // what the host does itself in the name of the owner
+    bool (*isReady)(const MenuItem& item) = nullptr; // whether that can be done now; else the owner says it
     MenuRef parent;
     std::vector<MenuRef> items; // of a menu
 
@@ -36,8 +37,8 @@ std::string MenuHelp(MenuRef item);
 // Lets the modules bring their texts and states up to date, as when the menus open.
 void UpdateMenuCommands();
 
-// Puts a filter where its property list says: into a group of the host's menus, or the Filter menu.
-void AddFilterToMenu(PluginRef filter);
+// A submenu of the Filter menu, or that menu itself without a category.
+MenuRef FilterMenu(const std::string& category);
 
 void DropMenuCommandsOf(OwnerCode owner);
 

@@ -1,5 +1,6 @@
 #include "Platform/Host/Ground/Preferences/Preferences.h"
 
+#include "Platform/Host/BuildTables.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/Preferences/PreferencesFile.h"
 #include "Platform/Host/Ground/Preferences/ScriptOptions.h"

@@ -1,6 +1,6 @@
 #include "Platform/Host/Ground/Preferences/ScriptOptions.h"
 
-#include "Platform/Host/Ground/Preferences/Settings.h"
+#include "Platform/Host/Ground/Settings.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 

@@ -1,6 +1,6 @@
-#include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/RefTable.h"
 #include "Platform/Host/Ground/State.h"
+#include "Platform/Host/Ground/Streams/Stream.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Suites.h"
 

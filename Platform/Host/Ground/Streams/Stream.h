@@ -33,3 +33,4 @@ bool HasFailed(StreamRef stream);
 // The parts that BuildStreams puts together.
 void BuildStreamOpening(StreamProcs& procs);
 void BuildByteOrder(StreamProcs& procs);
+void BuildSortedArrays();

@@ -115,6 +115,7 @@ bool HasFailed(StreamRef reference) {
 void BuildStreams(HostProcs& procs) {
     BuildStreamOpening(procs);
     BuildByteOrder(procs);
+    BuildSortedArrays();
     procs.CloseInputFile = RemoveStream;
     procs.CloseMemoryOutputStream = RemoveStream;
     procs.CloseOutputFile = CloseOutputFile;

@@ -1,4 +1,5 @@
 #include "Core/API/Files.h"
+#include "Platform/Host/BuildTables.h"
 #include "Platform/Host/Ground/Tables.h"
 
 #include <gtest/gtest.h>

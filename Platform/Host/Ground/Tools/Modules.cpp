@@ -1,13 +1,9 @@
 #include "Platform/Host/Ground/Tools/Modules.h"
 
-#include "Platform/Host/Document/Views/View.h"
-#include "Platform/Host/Ground/Menus/Menus.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Build.h"
 #include "Platform/Host/Ground/Tools/Suites.h"
-#include "Platform/Host/Ground/Undo/Undo.h"
-#include "Platform/Host/Output/Export/Formats.h"
 #include "Platform/Windows/Modules.h"
 
 #include <algorithm>
@@ -27,6 +23,8 @@ struct LoadedModule {
 };
 
 constexpr size_t kRoomForModules = 256;
+
+std::vector<void (*)(int16_t toolIndex)> droppers;
 
 struct Modules {
     // Index 0 stays free: it means "no module" wherever modules keep an index.
@@ -135,13 +133,13 @@ void RestoreProcedures(int16_t toolIndex) {
 }
 } // namespace
 
-int16_t LoadModule(const std::string& path) {
+int16_t LoadModule(const std::string& path, std::string& problem) {
     if (!hostGlobals->toolRecords)
         hostGlobals->toolRecords = host->AllocateBlock(kRoomForModules * sizeof(ToolRecord), kMovableZeroed);
 
     auto& loaded = State<Modules>().loaded;
     LoadedModule module;
-    std::string problem;
+    problem.clear();
     module.library = LoadLibraryA(path.c_str());
     if (!module.library) {
         problem = GetModuleLoadError();
@@ -153,8 +151,6 @@ int16_t LoadModule(const std::string& path) {
     }
     if (!problem.empty()) {
         if (module.library) FreeLibrary(module.library);
-        const std::string file = std::filesystem::path(path).filename().string();
-        host->ShowNotice(("Could not load the tool module " + file + ": " + problem + ".").c_str(), "OK");
         return 0;
     }
     module.file = std::filesystem::path(path).stem().string();
@@ -201,16 +197,17 @@ void UnloadModule(int16_t toolIndex) {
     LoadedModule* module = FindModule(toolIndex);
     if (!module) return;
     DropListenersOf(toolIndex);
-    DropUndoStepsOf(toolIndex);
     DropSuitesOf(module->code);
-    DropFormatsOf(module->code);
-    DropMenuCommandsOf(module->code);
+    for (auto* const drop : droppers) drop(toolIndex);
     RestoreProcedures(toolIndex);
-    RestoreViews();
     hostGlobals->toolRecords[toolIndex] = {};
     const HMODULE library = module->library;
     *module = {};
     FreeLibrary(library);
+}
+
+void DropAtUnload(void (*drop)(int16_t toolIndex)) {
+    if (std::ranges::count(droppers, drop) == 0) droppers.push_back(drop);
 }
 
 void BuildModules(ToolProcs& procs) {

@@ -8,8 +8,8 @@
 #include <vector>
 
 // Loads a module file, registers its tool code and answers its index. A file that is missing, damaged, made
-// for a newer host or loaded already is refused with one alert, and the answer is 0.
-int16_t LoadModule(const std::string& path);
+// for a newer host or loaded already is refused: the answer is 0, and the problem is said in a few words.
+int16_t LoadModule(const std::string& path, std::string& problem);
 
 // The indexes of all loaded modules, in the order of loading.
 std::vector<int16_t> LoadedModules();
@@ -24,3 +24,6 @@ int16_t ModuleOfProcedure(const void* procedure);
 
 // Drops whatever a module registered with the host, then unloads it.
 void UnloadModule(int16_t toolIndex);
+
+// Who keeps something of modules adds a function that drops it; it is called while the module is still there.
+void DropAtUnload(void (*drop)(int16_t toolIndex));

@@ -1,6 +1,5 @@
 #include "Platform/Host/Ground/Tools/PropertyLists.h"
 
-#include "Platform/Host/Ground/Menus/Menus.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Build.h"
@@ -14,6 +13,8 @@
 #include <strings.h>
 
 namespace {
+void (*noteFilter)(PluginRef filter) = [](PluginRef) {};
+
 struct PropertyLists {
     std::deque<PropertyList> all; // a reference is the number of its first list, from 1
 };
@@ -128,7 +129,7 @@ PropertyListRangeRef RegisterPiplRange(int16_t toolIndex, int32_t first, int32_t
         all.push_back(std::move(*list));
     }
     for (size_t i = before; i < all.size(); ++i)
-        if (all[i].kind == kFilterList) AddFilterToMenu({int32_t(i + 1)});
+        if (all[i].kind == kFilterList) noteFilter({int32_t(i + 1)});
     return {first <= last ? int32_t(before + 1) : 0};
 }
 
@@ -153,6 +154,10 @@ const PropertyList* FindPropertyList(PropertyListRangeRef reference) {
 
 const PropertyList* FindPropertyList(PluginRef reference) {
     return FindPropertyList(PropertyListRangeRef{reference.value});
+}
+
+void TakeNewFilters(void (*take)(PluginRef filter)) {
+    noteFilter = take;
 }
 
 std::vector<const PropertyList*> AllFilters() {

@@ -33,6 +33,9 @@ struct PropertyList {
 const PropertyList* FindPropertyList(PropertyListRangeRef reference);
 const PropertyList* FindPropertyList(PluginRef reference);
 
+// Called for each filter that a module registers, to put it into the menus.
+void TakeNewFilters(void (*take)(PluginRef filter));
+
 // The filters of all loaded modules, in the order of registration.
 std::vector<const PropertyList*> AllFilters();
 

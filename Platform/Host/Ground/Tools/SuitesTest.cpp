@@ -1,5 +1,6 @@
 #include "Platform/Host/Ground/Tools/Suites.h"
 #include "Core/API/Alerts.h"
+#include "Platform/Host/BuildTables.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 

@@ -1,9 +1,6 @@
 #include "Platform/Host/Ground/Tools/Toolbox.h"
 
 #include "Core/API/ObjectItems.h"
-#include "Platform/Host/Desk/Input/PolygonTool.h"
-#include "Platform/Host/Desk/Paint/PaintMode.h"
-#include "Platform/Host/Document/Text/Editor/Editor.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Build.h"
@@ -15,6 +12,8 @@
 #include <vector>
 
 namespace {
+void (*followChoice)(bool isChosen) = [](bool) {};
+
 struct Tool {
     ListenerRef listener;
     ListenerRef group;
@@ -38,9 +37,7 @@ struct Toolbox {
                                      FourCC("bitm"), FourCC("utl2"), FourCC("ObTs")})
             groups.push_back({host->NewListener(), {}, code, {}});
         for (const OwnerCode code : {kArrow, kTextTool, kPolygonTool, FourCC("MAGN"), FourCC("HAND")}) {
-            const ListenerRef tool = code == kTextTool      ? host->NewTracker(TakeTextToolEvent, 0)
-                                     : code == kPolygonTool ? host->NewTracker(TakePolygonToolEvent, 0)
-                                                            : host->NewListener();
+            const ListenerRef tool = host->NewListener();
             host->ResizeListenerData(tool, sizeof(ToolHeader));
             static_cast<ToolHeader*>(host->GetListenerData(tool))->code = code;
             tools.push_back({tool, {}, 0, 0});
@@ -159,7 +156,7 @@ bool Choose(ListenerRef tool, ListenerRef before) {
     State<Toolbox>().current = tool;
     ToolSelection previous{before, 1};
     host->SendToolMessage(tool, kMsgToolSelect, &previous);
-    if (previous.accepted) TellPaintTool(kMsgPaintToolActivate);
+    if (previous.accepted) followChoice(true);
     return previous.accepted;
 }
 
@@ -168,7 +165,7 @@ void SelectTool(ListenerRef tool) {
     if (toolbox.FindTool(tool) == toolbox.tools.end()) return;
     const ListenerRef before = toolbox.current;
     ToolSelection next{tool, 1};
-    TellPaintTool(kMsgPaintToolDeactivate);
+    followChoice(false);
     host->SendToolMessage(before, kMsgToolDeselect, &next);
     if (Choose(tool, before) || !(toolbox.current == tool)) return;
     // The tool before goes on, or the arrow when that one is gone or can't be chosen now either.
@@ -190,6 +187,14 @@ template <int16_t phase> void TellPalette(NumericEntryRecord* record) {
     host->CallTool(host->FindToolIndex(FourCC("ObjM")), nullptr, kMsgNumericEntry, record);
 }
 } // namespace
+
+void ServeTool(OwnerCode code, ListenerProc procedure) {
+    host->SetListenerHandler(host->FindToolboxTool(code), host->NewHandler(procedure));
+}
+
+void FollowToolChoice(void (*follow)(bool isChosen)) {
+    followChoice = follow;
+}
 
 std::vector<ToolboxEntry> ToolboxTools() {
     Toolbox& toolbox = State<Toolbox>();

@@ -6,8 +6,16 @@
 #include <string>
 #include <vector>
 
+// The host's own tools. Who serves one gives it a handler as the tables are built.
 constexpr OwnerCode kArrow = FourCC("ARRW");
+constexpr OwnerCode kTextTool = FourCC("TEXT");
+constexpr OwnerCode kPolygonTool = FourCC("BEZI");
+void ServeTool(OwnerCode code, ListenerProc procedure);
+
 constexpr OwnerCode kPaintTool = FourCC("pntg"); // a kind of tool
+
+// Called when a tool has been chosen, and before another one takes its place.
+void FollowToolChoice(void (*follow)(bool isChosen));
 
 struct ToolboxEntry {
     ListenerRef tool;

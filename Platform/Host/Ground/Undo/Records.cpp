@@ -136,7 +136,7 @@ bool IsObjectKeptForUndo(ObjectRef object) {
                                [&](const ModuleRecord* record) { return record->RefersTo(object); });
 }
 
-void DropUndoStepsOf(int16_t toolIndex) {
+static void DropStepsOf(int16_t toolIndex) {
     auto& steps = State<Steps>().all;
     for (const UndoRef step : steps.All())
         if (ModuleOfProcedure(reinterpret_cast<const void*>(steps.Find(step)->procedure)) == toolIndex)
@@ -144,6 +144,7 @@ void DropUndoStepsOf(int16_t toolIndex) {
 }
 
 void BuildUndoRecords(UndoProcs& procs) {
+    DropAtUnload(DropStepsOf);
     procs.NewUndoStep = NewUndoStep;
     procs.GetUndoStepData = GetUndoStepData;
     procs.CommitUndoStep = CommitUndoStep;

@@ -5,7 +5,6 @@
 // meanwhile in a scratch document is no part of it.
 #include "Platform/Host/Ground/Undo/Undo.h"
 
-#include "Platform/Host/Document/Documents/Open.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Suites.h"
@@ -14,6 +13,8 @@
 #include <map>
 #include <utility>
 #include <vector>
+
+UndoHelpers undoHelpers;
 
 namespace {
 struct Change {
@@ -67,7 +68,7 @@ struct UndoList {
 };
 
 DocumentRef Current() {
-    return CurrentDocument() ? CurrentDocument()->reference : DocumentRef{};
+    return hostGlobals->currentDocument ? hostGlobals->currentDocument->document : DocumentRef{};
 }
 
 History& HistoryOf(DocumentRef document = Current()) {
@@ -87,16 +88,15 @@ Change* OpenChangeOf(DocumentRef document) {
 
 void Run(Change& change, void (Change::*work)()) {
     UndoList& list = State<UndoList>();
-    Document* const former = CurrentDocument();
-    Document* const own = FindDocument(change.document);
-    const bool isElsewhere = own && own != former;
-    if (isElsewhere) MakeCurrent(own);
+    const DocumentRef former = Current();
+    const bool isElsewhere = change.document && !(change.document == former);
+    if (isElsewhere) undoHelpers.goToDocument(change.document);
     const bool wasRunning = std::exchange(list.isRunning, true);
     const int16_t before = std::exchange(hostGlobals->internalTextChange, int16_t(1));
     (change.*work)();
     hostGlobals->internalTextChange = before;
     list.isRunning = wasRunning;
-    if (isElsewhere) MakeCurrent(former);
+    if (isElsewhere) undoHelpers.goToDocument(former);
     ++list.ran;
 }
 
@@ -159,7 +159,7 @@ EditStamp GetEditStamp() {
 bool Move(std::vector<Change>& from, std::vector<Change>& to, void (Change::*work)()) {
     UndoList& list = State<UndoList>();
     if (!list.open.empty() || list.isRunning || from.empty()) return false;
-    host->LeaveTextEditing(); // what was typed would come back over what is undone
+    undoHelpers.finishTyping();
     HistoryOf().lastIsWaiting = false;
     do {
         Change change = std::move(from.back());
@@ -215,15 +215,6 @@ void ForgetUndo() {
     for (Change& change : State<UndoList>().open)
         if (change.document == Current()) change.Drop();
     HistoryOf().Forget();
-}
-
-void ForgetUndoOfAllDocuments() {
-    for (const auto& document : OpenDocuments()) {
-        MakeCurrent(document.get());
-        ForgetUndo();
-    }
-    HistoryOf({}).Forget();
-    if (!OpenDocuments().empty()) MakeCurrent(OpenDocuments().front().get());
 }
 
 void BuildUndo(HostProcs& procs) {

@@ -36,7 +36,12 @@ void SetUndoHalfway(bool isHalfway);
 bool IsObjectKeptForUndo(ObjectRef object);
 
 void ForgetUndo(); // of the current document, as when it is closed
-void ForgetUndoOfAllDocuments();
-void DropUndoStepsOf(int16_t toolIndex);
+
+// What undo needs of those who keep documents and edit texts; they fill it in as the tables are built.
+struct UndoHelpers {
+    void (*goToDocument)(DocumentRef document) = [](DocumentRef) {}; // if it is open still; 0 is none
+    void (*finishTyping)() = [] {}; // what was typed would come back over what is undone
+};
+extern UndoHelpers undoHelpers;
 
 void BuildUndoRecords(UndoProcs& procs);

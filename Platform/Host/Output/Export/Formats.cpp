@@ -216,6 +216,7 @@ FileOutcome SaveFile(const std::string& path, int32_t scope, const std::string& 
 void BuildExport(HostProcs& procs) {
     procs.RegisterImportFormat = RegisterImportFormat;
     procs.RegisterExportFormat = RegisterExportFormat;
+    DropAtUnload([](int16_t toolIndex) { DropFormatsOf(ModuleCode(toolIndex)); });
     BuildExportSettings(procs);
     BuildEpsfExport(procs);
     BuildPostScriptOutput(procs);

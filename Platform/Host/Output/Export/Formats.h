@@ -5,6 +5,7 @@
 #pragma once
 
 #include "Core/API/Export.h"
+#include "Platform/Host/Ground/Files/FileOutcome.h"
 
 #include <string>
 #include <vector>
@@ -19,14 +20,6 @@ std::vector<FileFormatRecord> ReadFormats();
 bool FitsName(const FileFormatRecord& format, const std::string& path);
 
 void DropFormatsOf(OwnerCode owner);
-
-struct FileOutcome {
-    int32_t result; // kFile...
-    Status status;
-    std::string message; // for the user; may be empty
-
-    bool Succeeded() const { return result == kFileDone; }
-};
 
 // Reads a file into a new document, which is the current one then. Formats that the name fits are tried
 // first, then all others, since names may lie.

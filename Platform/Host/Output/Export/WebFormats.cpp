@@ -1,7 +1,7 @@
 #include "Platform/Host/Output/Export/WebFormats.h"
 
 #include "Platform/Host/Desk/Dialogs/Labels.h"
-#include "Platform/Host/Ground/Preferences/Settings.h"
+#include "Platform/Host/Ground/Settings.h"
 #include "Platform/Host/Output/Export/Formats.h"
 #include "Platform/Windows/User.h"
 

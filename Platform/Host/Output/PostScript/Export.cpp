@@ -7,7 +7,7 @@
 #include "Platform/Host/Document/Views/Pages.h"
 #include "Platform/Host/Document/Views/View.h"
 #include "Platform/Host/Ground/Files/FileSpec.h"
-#include "Platform/Host/Ground/Preferences/Settings.h"
+#include "Platform/Host/Ground/Settings.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Output/PostScript/Output.h"
 

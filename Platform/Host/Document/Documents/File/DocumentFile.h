@@ -3,7 +3,7 @@
 // formats of modules.
 #pragma once
 
-#include "Platform/Host/Output/Export/Formats.h"
+#include "Platform/Host/Ground/Files/FileOutcome.h"
 
 #include <span>
 

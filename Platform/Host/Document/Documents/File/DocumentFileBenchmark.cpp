@@ -1,5 +1,6 @@
 // Documents with very many objects and two links for every five of them. Time per object must not grow with
 // their number.
+#include "Platform/Host/BuildTables.h"
 #include "Platform/Host/Document/Objects/Model.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"

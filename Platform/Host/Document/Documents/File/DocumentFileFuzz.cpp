@@ -5,6 +5,7 @@
 #include "Platform/Host/Document/Objects/Model.h"
 #include "Platform/Host/Document/Views/Pages.h"
 #include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Output/Export/Formats.h"
 #include "Platform/Host/Output/Report/Report.h"
 
 #include <cstring>

@@ -5,6 +5,7 @@
 #include "Platform/Host/Document/Images/Images.h"
 #include "Platform/Host/Document/Text/Storage.h"
 #include "Platform/Host/Document/Views/Testing/DrawnPage.h"
+#include "Platform/Host/Output/Export/Formats.h"
 #include "Platform/Host/Output/Report/Report.h"
 
 #include <filesystem>

@@ -1,6 +1,6 @@
 // A document's settings, and its layers and pages without their objects.
+#include "Platform/Host/Document/Documents/Documents.h"
 #include "Platform/Host/Document/Documents/File/SavedDocument.h"
-#include "Platform/Host/Document/Documents/Open.h"
 #include "Platform/Host/Document/Layers/Layers.h"
 #include "Platform/Host/Ground/Tables.h"
 

@@ -1,4 +1,5 @@
 #include "Platform/Host/Document/Images/Filters/FilterRun.h"
+#include "Platform/Host/BuildTables.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 

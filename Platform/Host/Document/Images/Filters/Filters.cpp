@@ -1,7 +1,6 @@
 #include "Platform/Host/Document/Images/Filters/Filters.h"
 
 #include "Core/API/FilterParameters.h"
-#include "Platform/Host/Desk/Paint/PixelChange.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/PropertyLists.h"
@@ -25,9 +24,8 @@ Status SetParameters(const PropertyList& list, const FilterOptions& options, Any
 }
 } // namespace
 
-namespace {
-Status Run(PluginRef filter, DocumentRef document, const FilterOptions& options, FilterValues* recorded,
-           ReplacedPixels& replaced) {
+Status RunFilter(PluginRef filter, DocumentRef document, const FilterOptions& options, FilterValues* recorded,
+                 ReplacedPixels& replaced) {
     const PropertyList* list = FindPropertyList(filter);
     const PaintDocument* painted = FindPaintDocument(document);
     if (!list || !painted) return kBadParameter;
@@ -55,20 +53,11 @@ Status Run(PluginRef filter, DocumentRef document, const FilterOptions& options,
     EditPaintDocument(edited);
     return status;
 }
-} // namespace
-
-Status RunFilter(PluginRef filter, DocumentRef document, const FilterOptions& options,
-                 FilterValues* recorded) {
-    ReplacedPixels replaced;
-    const Status status = Run(filter, document, options, recorded, replaced);
-    if (status == kNoError) RecordPixelChange(document, std::move(replaced));
-    return status;
-}
 
 Status RunFilter(PluginRef filter, ImageRef image, const FilterOptions& options, FilterValues* recorded) {
     ReplacedPixels replaced;
     const DocumentRef document = OpenPaintDocument(image);
-    const Status status = Run(filter, document, options, recorded, replaced);
+    const Status status = RunFilter(filter, document, options, recorded, replaced);
     ClosePaintDocument(document);
     return status;
 }

@@ -19,9 +19,9 @@ constexpr Status kWrongImageMode = -30101; // the filter doesn't work on such im
 Status RunFilter(PluginRef filter, ImageRef image, const FilterOptions& options = {},
                  FilterValues* recorded = nullptr);
 
-// The same on what is selected in a raster document, where it can be undone.
-Status RunFilter(PluginRef filter, DocumentRef document, const FilterOptions& options = {},
-                 FilterValues* recorded = nullptr);
+// The same on what is selected in a raster document. What was there before is left to the caller.
+Status RunFilter(PluginRef filter, DocumentRef document, const FilterOptions& options, FilterValues* recorded,
+                 ReplacedPixels& replaced);
 
 // Has a filter say what it is.
 void ShowAboutFilter(PluginRef filter);

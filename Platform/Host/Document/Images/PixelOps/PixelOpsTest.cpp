@@ -1,4 +1,5 @@
 #include "Platform/Host/Document/Images/PixelOps/PixelOps.h"
+#include "Platform/Host/BuildTables.h"
 #include "Platform/Host/Ground/Tables.h"
 
 #include <algorithm>

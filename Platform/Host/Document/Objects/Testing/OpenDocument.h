@@ -1,6 +1,7 @@
 // A host with one open document, for tests of what lies in it.
 #pragma once
 
+#include "Platform/Host/BuildTables.h"
 #include "Platform/Host/Document/Objects/Model.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"

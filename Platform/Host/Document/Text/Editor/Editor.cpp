@@ -6,6 +6,7 @@
 #include "Platform/Host/Document/Text/TextUndo.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/Toolbox.h"
 
 #include <algorithm>
 #include <map>

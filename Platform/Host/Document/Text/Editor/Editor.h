@@ -7,14 +7,10 @@
 
 #include <string>
 
-constexpr OwnerCode kTextTool = FourCC("TEXT");
 constexpr OwnerCode kSpeller = FourCC("SPEL");
 
 void StartTextEditor();
 void StopTextEditor();
-
-// The text tool of the toolbox.
-uint8_t TakeTextToolEvent(ListenerRef tool, void* auxData, uint32_t message, void* params);
 
 // Ends the editing as the user does: a text that is left without characters goes.
 void FinishTyping();

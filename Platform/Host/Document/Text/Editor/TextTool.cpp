@@ -1,12 +1,13 @@
 // The text tool: a click begins a text that grows with its words, a drag one of that width; in a text they
 // set the caret and select.
 #include "Core/API/TextFlow.h"
-#include "Platform/Host/Desk/Commands/Desk.h"
+#include "Platform/Host/Document/Objects/Changes.h"
 #include "Platform/Host/Document/Objects/Model.h"
 #include "Platform/Host/Document/Text/Editor/Editor.h"
 #include "Platform/Host/Document/Text/Places.h"
 #include "Platform/Host/Document/Text/TextUndo.h"
 #include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/Toolbox.h"
 #include "Platform/Host/Ground/Unbuilt.h"
 
 namespace {
@@ -125,17 +126,6 @@ int32_t TypeIntoSelection(int32_t, int32_t, int32_t count, const char* text, int
     host->RelayoutText(nullptr);
     return 1;
 }
-} // namespace
-
-bool IsOnEditedText(ZVFixedPoint point) {
-    return IsOnText(hostGlobals->currentView->editedObject, point);
-}
-
-int32_t PositionNear(ZVFixedPoint point) {
-    const ViewRecord& view = *hostGlobals->currentView;
-    return PositionAt(LayOut(*view.text), PlaceIn(*view.text, view.editedObject, point));
-}
-
 uint8_t TakeTextToolEvent(ListenerRef, void*, uint32_t message, void* params) {
     const auto* pointer = static_cast<const ToolPointer*>(params);
     if (message == kMsgToolMouseDown) {
@@ -148,8 +138,20 @@ uint8_t TakeTextToolEvent(ListenerRef, void*, uint32_t message, void* params) {
     return 1;
 }
 
+} // namespace
+
+bool IsOnEditedText(ZVFixedPoint point) {
+    return IsOnText(hostGlobals->currentView->editedObject, point);
+}
+
+int32_t PositionNear(ZVFixedPoint point) {
+    const ViewRecord& view = *hostGlobals->currentView;
+    return PositionAt(LayOut(*view.text), PlaceIn(*view.text, view.editedObject, point));
+}
+
 void BuildTextTool(TextProcs& procs) {
     procs.TextToolClick = TextToolClick;
     procs.TypeIntoSelection = TypeIntoSelection;
+    ServeTool(kTextTool, TakeTextToolEvent);
     DoesNothing(procs.SetVerticalTextMode); // texts run from left to right here
 }

@@ -1,6 +1,6 @@
 // Small dialogs that pop up for one choice.
-#include "Platform/Host/Desk/Palettes/Colors.h"
-#include "Platform/Host/Desk/Palettes/Palettes.h"
+#include "Platform/Host/Desk/Dialogs/Colors.h"
+#include "Platform/Host/Desk/Dialogs/DialogItem.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/User.h"
@@ -70,7 +70,7 @@ void SetColorAnswerer(std::function<void()> answerer) {
     State<PopUps>().colorAnswerer = std::move(answerer);
 }
 
-void BuildPalettePopUps(PaletteProcs& procs) {
+void BuildPopUps(PaletteProcs& procs) {
     procs.RunPopupPicker = RunPopupPicker;
     procs.RunColorPopup = RunColorPopup;
 }

@@ -1,6 +1,7 @@
 // The pop-ups in which the user chooses a colour or a line style.
 #include "Core/API/Drawing.h"
 #include "Core/API/ObjectItems.h"
+#include "Platform/Host/Desk/Dialogs/DialogItem.h"
 #include "Platform/Host/Document/Attributes/Attributes.h"
 #include "Platform/Host/Document/Objects/Affine.h"
 #include "Platform/Host/Ground/Alerts/Questions.h"
@@ -183,7 +184,7 @@ AttributeRef ChooseLineStylePopup(HWND owner, int16_t palette, int16_t left, int
 }
 } // namespace
 
-void BuildPopups(AttributeProcs& procs) {
+void BuildAttributePopUps(AttributeProcs& procs) {
     procs.ChooseColourPopup = ChooseColourPopup;
     procs.ChooseLineStylePopup = ChooseLineStylePopup;
 }

@@ -1,5 +1,7 @@
 // Named styles that objects follow.
 #include "Platform/Host/Document/Attributes/Attributes.h"
+#include "Platform/Host/Document/Objects/ObjectAttributes.h"
+#include "Platform/Host/Document/Objects/Parts.h"
 #include "Platform/Host/Document/Objects/Table.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"

@@ -1,0 +1,37 @@
+// The filters of modules as commands of the menus.
+#include "Platform/Host/Desk/Paint/Build.h"
+#include "Platform/Host/Desk/Paint/PaintMode.h"
+#include "Platform/Host/Ground/Menus/Menus.h"
+#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/Modules.h"
+#include "Platform/Host/Ground/Tools/PropertyLists.h"
+
+namespace {
+bool SuitsPaintedImage(const MenuItem& item) {
+    const ImageDocInfo* painted = host->GetImageDocInfo(host->GetPaintEditDocument());
+    return painted && FindPropertyList(item.filter)->Supports(painted->mode);
+}
+
+void RunOnPaintedImage(const MenuItem& item) {
+    const Status status = RunPaintFilter(host->GetPaintEditDocument(), item.filter);
+    host->ReportError(status, "apply the filter", nullptr);
+}
+
+// Where its property list says: into a group of the host's menus, or the Filter menu.
+void AddToMenu(PluginRef filter) {
+    const PropertyList& list = *FindPropertyList(filter);
+    std::string text = list.name;
+    for (size_t at = 0; (at = text.find('&', at)) != std::string::npos; at += 2) text.insert(at, 1, '&');
+    const MenuRef reference = host->CreateMenuItem(text.c_str(), ModuleCode(list.toolIndex), list.id);
+    MenuItem& item = *FindMenu(reference);
+    item.filter = filter;
+    item.isReady = SuitsPaintedImage;
+    item.run = RunOnPaintedImage;
+    if (!host->AddCommandToMenu(list.menuGroup, reference))
+        host->InsertMenuItem(FilterMenu(list.category), reference, 0);
+}
+} // namespace
+
+void BuildFilterMenu() {
+    TakeNewFilters(AddToMenu);
+}

@@ -1,0 +1,103 @@
+// The saved form of one object with its links, as modules and the clipboard keep it.
+#include "Platform/Host/Document/Documents/Documents.h"
+#include "Platform/Host/Document/Links/LetterUrls.h"
+#include "Platform/Host/Document/Links/Reports.h"
+#include "Platform/Host/Document/Objects/Saving.h"
+#include "Platform/Host/Document/Text/Chains.h"
+#include "Platform/Host/Ground/Tables.h"
+
+#include <algorithm>
+
+namespace {
+std::span<const uint8_t> BytesIn(AnyBlock saved) {
+    if (!saved) return {};
+    return {static_cast<const uint8_t*>(static_cast<void*>(saved)), size_t(host->GetBlockSize(saved))};
+}
+
+// Those that lie nowhere and are linked with what was written.
+void WriteHiddenPartners(ObjectWriter& writer) {
+    for (size_t i = 0; i < writer.Objects().size(); ++i) // it grows meanwhile
+        for (int32_t n = 0; n < host->CountObjectLinks(writer.Objects()[i]); ++n) {
+            const LinkRef link = host->GetNthObjectLink(writer.Objects()[i], n);
+            for (int32_t member = 0; member < host->CountObjectLinkMembers(link); ++member) {
+                const Object* partner = FindObject(host->GetObjectLinkMember(link, member));
+                if (!partner || !IsHiddenPartner(*partner) || OrderOf(*partner) ||
+                    std::ranges::count(writer.Objects(), partner->reference))
+                    continue;
+                writer.Value(true);
+                WriteObject(*partner, writer);
+            }
+        }
+    writer.Value(false);
+}
+
+void WriteLetterUrls(ObjectWriter& writer) {
+    std::vector<std::string> urls;
+    for (const ObjectRef object : writer.Objects())
+        for (std::string& url : LetterUrlsOf(object)) urls.push_back(std::move(url));
+    writer.Count(urls.size());
+    for (const std::string& url : urls) writer.Text(url);
+}
+
+Status SerializeObject(ObjectRef reference, AnyBlock* result) {
+    *result = nullptr;
+    const Object* object = FindObject(reference);
+    if (!object) return kBadParameter;
+    ObjectWriter writer;
+    WriteObject(*object, writer);
+    WriteHiddenPartners(writer);
+    WriteLinks(writer, PartialLinks::kLeftOut);
+    WriteLetterUrls(writer);
+    const std::vector<uint8_t> saved = writer.Finish(object->header.kind);
+    if (writer.failedOwner || saved.empty()) return kOutOfMemory;
+    if (const Status status = host->NewBlock(result, int64_t(saved.size()))) return status;
+    host->MoveBytes(saved.data(), *result, int64_t(saved.size()));
+    return kNoError;
+}
+
+ObjectRef DeserializeObject(AnyBlock saved) {
+    ObjectReader reader(BytesIn(saved));
+    Object* object = ReadObject(reader);
+    if (!object) return kNoObject;
+    const ObjectRef reference = object->reference;
+    std::vector<Object*> read{object};
+    while (reader.Flag())
+        if (Object* partner = ReadObject(reader)) read.push_back(partner);
+    RenewReferences(reader);
+    const std::vector<LinkRef> links = ReadLinks(reader);
+    std::vector<std::string> urls;
+    if (reader.Left() > 0) reader.Each([&] { urls.push_back(reader.Text()); }); // older ones end before them
+    if (!reader.IsGood()) {
+        for (Object* each : read) FreeObject(*each);
+        return kNoObject;
+    }
+    KeepLetterUrls(urls);
+    ReportReadLinks(links, reader);
+    if (Object* read = FindObject(reference)) UnpackChains(*read);
+    return reference;
+}
+
+ObjectRef NewObjectFromData(AnyBlock saved, const FixedRect* bounds) {
+    const ObjectRef object = host->DeserializeObject(saved);
+    if (object == kNoObject) return object;
+    host->InsertObject(object);
+    host->FitObjectToRect(object, bounds);
+    return object;
+}
+
+void GetSavedObjectInfo(AnyBlock saved, SavedObjectInfo* info) {
+    *info = InfoOf(BytesIn(saved));
+}
+
+bool SwapObjectBlockBytes(AnyBlock saved) {
+    return ObjectReader(BytesIn(saved)).IsGood();
+}
+} // namespace
+
+void BuildSavedObjects(ObjectProcs& procs) {
+    procs.SerializeObject = SerializeObject;
+    procs.DeserializeObject = DeserializeObject;
+    procs.NewObjectFromData = NewObjectFromData;
+    procs.GetSavedObjectInfo = GetSavedObjectInfo;
+    procs.SwapObjectBlockBytes = SwapObjectBlockBytes;
+}

@@ -1,0 +1,17 @@
+// The open documents, and which of them is worked on. Documents/Documents.h makes and closes them.
+#pragma once
+
+#include "Platform/Host/Document/Objects/Model.h"
+
+struct OpenList {
+    std::vector<std::unique_ptr<Document>> documents; // the one in front first
+    Document* current = nullptr;
+    int32_t latest = 0;
+};
+
+void MakeCurrent(Document* document);
+void SetSize(Document& document, Fixed width, Fixed height);
+void SetCurrentLayer(Document& document, Layer& layer);
+
+// Marks all of the current document.
+void RedrawDocument();

@@ -1,0 +1,47 @@
+// Links, texts and views follow what happens to documents and objects. They stand above, so each of them adds
+// itself as the tables are built; who stands highest hears first.
+#pragma once
+
+#include "Platform/Host/Document/Objects/Model.h"
+
+class Follower {
+public:
+    virtual void DocumentShown(DocumentRef) {} // it is the current one now; 0 for none
+    virtual void DocumentChanged() {}          // the current one
+
+    // Before an operation; what is recorded for undo now becomes a part of it.
+    virtual void ObjectsWillChange(const std::vector<ObjectRef>&) {}
+
+    // While the frames of objects change, the answer is kept. An object is given when it gets another size.
+    virtual std::shared_ptr<void> FramesWillChange(const Object*) { return nullptr; }
+
+    // What is worth telling the owners of links, with the message for them. kSelection stands for what is
+    // selected.
+    virtual void ObjectReported(ObjectRef, uint32_t, const LinkMessageParams&) {}
+
+    virtual bool ObjectInserted(const Object&) { return true; } // false when it can't be shown
+    virtual void ObjectsCopied(const std::vector<ObjectPair>&) {}
+    virtual void ObjectLeaves(const Object&, bool /*forGood*/) {} // its layer; undo may bring it back
+    virtual void ObjectGone(Object&) {}                           // before it is deleted with its members
+    virtual void ObjectFreed(Object&) {}                          // nobody is told any more
+    virtual void LayerGone(const Layer&) {}                       // before its objects are deleted
+
+    // Paints an object otherwise than others; false for one that is like them.
+    virtual bool TakePaint(ObjectRef, AttributeRef, bool /*forPen*/) { return false; }
+
+    // How far its marks in the document's window reach beyond the object.
+    virtual Fixed MarginOf(const Object&) { return 0; }
+
+protected:
+    ~Follower() = default;
+};
+
+void Follow(Follower& follower);
+const std::vector<Follower*>& Followers();
+
+template <class... Parameters, class... Arguments>
+void TellFollowers(void (Follower::*event)(Parameters...), Arguments&&... arguments) {
+    for (Follower* const follower : Followers()) (follower->*event)(arguments...);
+}
+
+void ReportChange(ObjectRef object, uint32_t message, const LinkMessageParams& params = {});

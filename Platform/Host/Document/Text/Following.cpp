@@ -1,0 +1,76 @@
+// What texts make of changes around them.
+#include "Platform/Host/Document/Objects/Followers.h"
+#include "Platform/Host/Document/Text/Chains.h"
+#include "Platform/Host/Document/Text/Drawing.h"
+#include "Platform/Host/Document/Text/Editing.h"
+#include "Platform/Host/Document/Text/Editor/Editor.h"
+#include "Platform/Host/Document/Views/Additions.h"
+#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Undo/Undo.h"
+
+namespace {
+class ResizedTexts {
+public:
+    explicit ResizedTexts(const Object& object) : before(TextFramesIn(object)) {}
+    ~ResizedTexts() { ReportResizedTexts(before); }
+    ResizedTexts(const ResizedTexts&) = delete;
+
+private:
+    std::vector<TextFrame> before;
+};
+
+// The edited text is put right before the others are told of.
+struct FramesChange {
+    std::optional<ResizedTexts> resized;
+    EditedFrame edited;
+};
+
+class Texts : public Follower {
+    void DocumentChanged() override { ScheduleRepelUpdate(); }
+    void ObjectsWillChange(const std::vector<ObjectRef>& objects) override { KeepChainsOf(objects); }
+
+    std::shared_ptr<void> FramesWillChange(const Object* resized) override {
+        const ViewRecord* view = hostGlobals->currentView;
+        if (!resized && !(view && view->text)) return nullptr;
+        auto change = std::make_shared<FramesChange>();
+        if (resized) change->resized.emplace(*resized);
+        return change;
+    }
+
+    bool ObjectInserted(const Object& object) override {
+        return PlainKind(object) != kObjKindText || EditText(object.reference);
+    }
+    void ObjectsCopied(const std::vector<ObjectPair>& pairs) override { RenewCopiedChains(pairs); }
+    void ObjectLeaves(const Object& object, bool forGood) override { EndEditingIn(object, !forGood); }
+    void LayerGone(const Layer& layer) override { HandOnStoriesOf(layer); }
+
+    // The letters get a module's fill, and the frame a plain colour.
+    bool TakePaint(ObjectRef object, AttributeRef paint, bool forPen) override {
+        if (!host->IsTextObject(object) || host->GetFillKind(paint) <= kFillColor) return false;
+        (forPen ? host->SetTextPenInk : host->SetTextObjectFill)(object, paint);
+        return true;
+    }
+
+    Fixed MarginOf(const Object& object) override {
+        constexpr Fixed kFlowBar = 9 * kFixedOne;
+        return IsChainFrame(object) ? kFlowBar : 0;
+    }
+} texts;
+
+struct ShownTexts : ViewAddition {
+    void DrawTextObject(ObjectRef object) override { ::DrawTextObject(object); }
+    void DrawBelowHandles(const Page& page, const FixedRect& area) override {
+        DrawSpellingMarks(page, area);
+        DrawFlowBars(page, area);
+    }
+    void ForgetText(ViewRecord& view) override {
+        if (view.text) host->DisposeTextRecord(view.text);
+    }
+} shownTexts;
+} // namespace
+
+void BuildFollowing() {
+    Follow(texts);
+    AddToViews(shownTexts);
+    undoHelpers.finishTyping = [] { host->LeaveTextEditing(); };
+}

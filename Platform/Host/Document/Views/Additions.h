@@ -1,0 +1,30 @@
+// What those above add to views: texts, marks over the page, and what a person does in the document's window.
+// Each of them adds itself as the tables are built.
+#pragma once
+
+#include "Core/API/Views.h"
+#include "Platform/Host/Document/Objects/Model.h"
+#include "Platform/Host/Document/Views/Images.h"
+#include "Platform/Windows/Types.h"
+
+class ViewAddition {
+public:
+    virtual void BeforeDrawing() {} // into any view: what still waits to be drawn comes first
+    virtual void DrawTextObject(ObjectRef) {}
+    virtual void AddToImage(ImageRef, RgbImage&) {} // that is about to be drawn
+
+    // The document's window alone has these marks.
+    virtual void BeforePainting() {}
+    virtual void DrawBelowHandles(const Page&, const FixedRect& /*area*/) {}
+    virtual void DrawAboveHandles(HDC, const RECT&) {}
+    virtual void AfterPainting() {}
+
+    virtual bool TakeInput(UINT /*message*/, WPARAM) { return false; }
+    virtual void ForgetText(ViewRecord&) {} // the view goes with the text that is edited there
+
+protected:
+    ~ViewAddition() = default;
+};
+
+void AddToViews(ViewAddition& addition);
+const std::vector<ViewAddition*>& ViewAdditions();
