@@ -13,6 +13,7 @@ packages=(
     libpolyclipping-dev                                 # Clipper, for formats that know no clips
     fonts-liberation fonts-dejavu-core
     wamerican                                           # the words of the spelling dictionary
+    libhyphen-dev hyphen-en-us                          # where words may be broken
 )
 test_packages=(
     libgtest-dev libgmock-dev libbenchmark-dev

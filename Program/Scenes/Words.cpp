@@ -1,5 +1,6 @@
 #include "Program/Scenes/Words.h"
 
+#include "Platform/Host/Ground/Strings/Strings.h"
 #include "Platform/Windows/Kernel/CodePages.h"
 #include "Platform/Windows/User.h"
 
@@ -117,11 +118,11 @@ int KeyOf(const std::string& name) {
 }
 
 std::string ToHostText(const std::string& text) {
-    return IsUTF8(text) ? FromUnicode(FromUTF8(text)) : text;
+    return IsUTF8(text) ? FromUnicode(FromUTF8(text), TextCodePage()) : text;
 }
 
 std::string FromHostText(const std::string& text) {
-    return IsUTF8(text) ? text : ToUTF8(ToUnicode(text));
+    return IsUTF8(text) ? text : ToUTF8(ToUnicode(text, TextCodePage()));
 }
 
 std::string Plain(const std::string& label) {

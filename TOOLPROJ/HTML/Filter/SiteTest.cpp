@@ -131,6 +131,16 @@ TEST_F(Site, ParagraphsKeepTheirFormats) {
     format.justification = kAlignFull;
     EXPECT_THAT(paragraph(kTable), AllOf(HasSubstr("text-align: justify;"), Not(HasSubstr("<br>"))));
 
+    // A browser breaks a word elsewhere or not at all.
+    mask = kParaHyphenate;
+    format.flags = kParagraphHyphenate;
+    for (const std::string& layout : {kCss, kTable}) {
+        Play("new 300,200\n tool TEXT\n drag 20,20 140,100\n type \"Another incomprehensible sentence\"\n "
+             "format\n"
+             "key escape");
+        EXPECT_THAT(Saved(layout), HasSubstr("Another incomprehen&shy;sible sentence"));
+    }
+
     mask = kParaDropCaps;
     format = {};
     format.dropCaps = -1;

@@ -79,12 +79,17 @@ void TextElements::DrawTextRun(std::string_view characters, const TextRunLayout&
     if (!inParagraph && control != '\t') BeginParagraph(characters, run, line);
     dropCapCharacters = std::max(dropCapCharacters - int32_t(characters.size()), 0);
 
-    if (!(line.flags & kRunIsControl))
+    // Where the browser breaks the lines, it may have room for the whole word.
+    const bool goesOn = line.flags & kLineIsHyphenated && line.flags & kRunEndsLine && !lineLayout &&
+                        line.line != run.lastLine;
+    if (goesOn)
+        sheet.element.AddText("&shy;");
+    else if (!(line.flags & kRunIsControl))
         WriteRun(characters, run, line, link);
     else if (control == kEndsParagraph && !wasInParagraph)
         sheet.element.AddText("&nbsp;");
 
-    if (!(line.flags & kRunEndsLine)) return;
+    if (!(line.flags & kRunEndsLine) || goesOn) return;
     if (line.line == run.lastLine)
         EndTextObject();
     else if (control == kEndsParagraph)

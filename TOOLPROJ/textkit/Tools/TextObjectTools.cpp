@@ -78,6 +78,10 @@ bool TakeEvent(uint32_t event, void* params, bool isVertical) {
         TextObjectClick(*static_cast<ToolPointer*>(params), isVertical);
         return true;
     }
+    if (event == kMsgToolAdjustCursor && isVertical) {
+        host->AdjustVerticalTextCursor(static_cast<ToolPointer*>(params), true);
+        return true;
+    }
     if (std::ranges::count(kForwardedEvents, event) == 0) return false;
     host->SendToolMessage(FindHostTextTool(), event, params);
     return true;

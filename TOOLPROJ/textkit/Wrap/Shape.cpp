@@ -76,6 +76,10 @@ std::optional<FixedRect> InsideArea(const WrapLink& wrap) {
 void WidenNarrowFrame(TextRecord& text) {
     constexpr Fixed kLeastWidth = 20 * kFixedOne;
     FixedRect frame = FrameOf(text);
+    if (text.flags & kTextVertical) {
+        frame.bottom = std::max(frame.bottom, frame.top + kLeastWidth);
+        return SetFrame(text, frame);
+    }
     if (int64_t(frame.right) - frame.left >= kLeastWidth) return;
     const bool hasFormat = text.paragraphFormat > 0 && text.paragraphFormat <= text.paragraphs->formatCount;
     const int16_t alignment =
@@ -89,22 +93,27 @@ void WidenNarrowFrame(TextRecord& text) {
     SetFrame(text, frame);
 }
 
-// The text may grow by the wrap, down to the last of the objects and beyond.
+// The text may grow by the wrap, down to the last of the objects and beyond; vertical text to the left.
 ShortRect AroundArea(const WrapLink& wrap, const TextRecord& text) {
     constexpr int kRoomToGrow = 200;
     const FixedRect frame = FrameOf(text);
     ShortRect area, other;
     host->FixedRectToRect(&frame, &area);
-    area.bottom = int16_t(std::min<int>(area.bottom + kRoomToGrow, INT16_MAX));
+    const bool isVertical = text.flags & kTextVertical;
+    if (isVertical)
+        area.left = int16_t(std::max<int>(area.left - kRoomToGrow, INT16_MIN));
+    else
+        area.bottom = int16_t(std::min<int>(area.bottom + kRoomToGrow, INT16_MAX));
     for (const WrapLink::Member& member : OthersOf(wrap)) {
         if (!TakesPart(member)) continue;
         FixedRect bounds;
         host->GetObjectLocalBounds(member.object, &bounds);
         bounds = IntoSpaceOf(wrap.Text(), member.object, bounds);
         host->FixedRectToRect(&bounds, &other);
-        if (text.flags & kTextVertical)
-            area.left = std::min(area.left, other.left);
-        else // with room for its outline and its stand-off
+        // With room for its outline and its stand-off.
+        if (isVertical)
+            area.left = int16_t(std::clamp<int>(other.left - kRoomToGrow, INT16_MIN, area.left));
+        else
             area.bottom = int16_t(std::clamp<int>(other.bottom + kRoomToGrow, area.bottom, INT16_MAX));
     }
     return area;

@@ -1,5 +1,6 @@
 #include "TOOLPROJ/typesheet/Attributes/Orientation.h"
 
+#include "Core/API/TextFlow.h"
 #include "TOOLPROJ/kits/owners/Scopes.h"
 #include "TOOLPROJ/kits/tools/TextData.h"
 #include "TOOLPROJ/typesheet/Module.h"
@@ -10,18 +11,64 @@ namespace {
 struct OrientationChange {
     ObjectRef object;
     bool isVertical;
+    FixedRect former; // its frame before the change
 };
 
-// The frame stays as it is, since the host sets all lines from left to right.
-void SetTextOrientation(ObjectRef object, bool isVertical) {
+void SetFrame(TextRecord& text, const FixedRect& frame) {
+    host->SplitFixedRect(&frame, &text.frame, text.frameFractions);
+}
+
+// Without the insets round it.
+FixedRect FrameOf(ObjectRef object) {
+    FixedRect frame;
+    host->GetObjectLocalBounds(object, &frame);
+    TextObjectInfo info;
+    if (!host->GetTextObjectInfo(object, &info) || !info.frameRecord.hasInsets) return frame;
+    const TextFrameRecord& insets = info.frameRecord;
+    return {frame.top + insets.top, frame.left + insets.left, frame.bottom - insets.bottom,
+            frame.right - insets.right};
+}
+
+// Its width becomes its height, and back; the right edge stays.
+void TurnFrame(TextRecord& text, bool isVertical) {
+    FixedRect frame, laid;
+    host->GetTextBounds(&text, &frame);
+    if (isVertical)
+        frame.bottom = frame.top + (frame.right - frame.left);
+    else
+        frame.left = frame.right - (frame.bottom - frame.top);
+    SetFrame(text, frame);
+    host->RelayoutText(&text);
+    host->GetTextBounds(&text, &laid);
+    host->OffsetFixedRect(&laid, frame.right - laid.right, 0);
+    SetFrame(text, laid);
+}
+
+// The frames of its chain take what fits in it now.
+void FitChain(ObjectRef text) {
+    void* const object = reinterpret_cast<void*>(intptr_t(text.value)); // NOLINT(performance-no-int-to-ptr)
+    void* const mode = reinterpret_cast<void*>(intptr_t(kFlowResized)); // NOLINT(performance-no-int-to-ptr)
+    const int16_t owner = host->FindToolIndex(kToolCodeTextkit);
+    if (owner != -1) host->CallTool(owner, mode, kMsgFlowTextObject, object);
+}
+
+// Into a frame that it had before, or else into its own one turned.
+void SetTextOrientation(ObjectRef object, bool isVertical, const FixedRect* former) {
     TextEditingState editing;
     host->SaveTextEditing(&editing);
     if (host->InsertObject(object) == 0 && EditedText()) {
-        uint32_t& flags = EditedText()->flags;
-        flags = isVertical ? flags | kTextVertical : flags & ~kTextVertical;
+        TextRecord& text = *EditedText();
+        const bool isFlowed = host->IsFlowedText(&text);
+        text.flags = isVertical ? text.flags | kTextVertical : text.flags & ~kTextVertical;
+        {
+            const ReplacedValue noFlow(hostGlobals->textEditMode, 1);
+            if (former) SetFrame(text, *former);
+            former ? host->RelayoutText(&text) : TurnFrame(text, isVertical);
+        }
         const ReplacedValue mode(hostGlobals->textDrawMode, kTextDrawShown);
         const ReplacedValue refreshing(hostGlobals->refreshingText, 1);
         host->DrawActiveText();
+        if (isFlowed) FitChain(object);
         host->ReportObjectOperation(object, 0);
         host->NoteDocumentChange();
     }
@@ -32,8 +79,9 @@ uint8_t UndoTextOrientation(ListenerRef entry, void*, uint32_t message, void*) {
     if (message != kMsgUndo && message != kMsgRedo)
         return message == kMsgDropDone || message == kMsgDropUndone;
     const auto change = *static_cast<const OrientationChange*>(host->GetListenerData(entry));
+    const bool isRedone = message == kMsgRedo;
     host->DeselectAll();
-    SetTextOrientation(change.object, change.isVertical == (message == kMsgRedo));
+    SetTextOrientation(change.object, change.isVertical == isRedone, isRedone ? nullptr : &change.former);
     return 1;
 }
 
@@ -71,10 +119,11 @@ uint8_t CountTextOrientations(ObjectRef object) {
 
 void OrientSelectedTexts(bool isVertical) {
     const auto orient = [](ObjectRef object, void* wanted) {
-        const OrientationChange change{object, *static_cast<bool*>(wanted)};
+        OrientationChange change{object, *static_cast<bool*>(wanted), {}};
+        change.former = FrameOf(object);
         if (host->GetObjectKind(object) == kObjKindText && !host->IsObjectLocked(object) &&
             IsVerticalText(object) != change.isVertical && Record(change))
-            SetTextOrientation(object, change.isVertical);
+            SetTextOrientation(object, change.isVertical, nullptr);
         return 0;
     };
     host->ForEachNestedObject(kSelection, orient, &isVertical);

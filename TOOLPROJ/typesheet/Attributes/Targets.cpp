@@ -91,10 +91,14 @@ void EnsureRoomForDropCap(TextRecord& text) {
         if (const ParagraphFormat& format = text.paragraphs->formats[i]; format.useCount)
             largest = std::max(largest, format.dropCaps == -1 ? kUsualDropCap : format.dropCaps);
     const int room = host->RoundFixed(largest) * 3 / 2;
-    if (room <= 0 || text.frame.right - text.frame.left >= room) return;
+    // Along the lines.
+    const bool isVertical = text.flags & kTextVertical;
+    const int16_t start = isVertical ? text.frame.top : text.frame.left;
+    int16_t& end = isVertical ? text.frame.bottom : text.frame.right;
+    if (room <= 0 || end - start >= room) return;
     host->SetObjectInfo(EditedObject(), 0, kInfoFirst);
     text.fitsWidth = 0;
-    text.frame.right = int16_t(text.frame.left + room);
+    end = int16_t(start + room);
 }
 
 void ApplyToSelectedText(TextRecord& text, const StyleDefinition& change) {

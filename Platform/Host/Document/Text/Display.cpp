@@ -108,10 +108,6 @@ uint8_t SquigglesSuppressed(int32_t) {
     return !hostGlobals->currentView->settings->context || hostGlobals->textApplyFlags & kWithoutSquiggles;
 }
 
-uint8_t IsVerticalWriting() {
-    return 0; // texts run from left to right here
-}
-
 } // namespace
 
 void BuildTextDisplay(TextProcs& procs) {
@@ -125,5 +121,4 @@ void BuildTextDisplay(TextProcs& procs) {
     procs.CanPasteClipboard = CanPasteClipboard;
     procs.DrawSpellingSquiggle = DrawSpellingSquiggle;
     procs.SquigglesSuppressed = SquigglesSuppressed;
-    procs.IsVerticalWriting = IsVerticalWriting;
 }

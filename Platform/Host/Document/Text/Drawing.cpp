@@ -2,6 +2,8 @@
 #include "Core/API/Drawing.h"
 #include "Platform/Host/Document/Objects/Affine.h"
 #include "Platform/Host/Document/Text/Layout.h"
+#include "Platform/Host/Document/Text/Lines/Japanese.h"
+#include "Platform/Host/Document/Text/Places.h"
 #include "Platform/Host/Document/Text/Storage.h"
 #include "Platform/Host/Ground/Fonts/Fonts.h"
 #include "Platform/Host/Ground/Tables.h"
@@ -12,11 +14,8 @@
 
 namespace {
 
+constexpr int16_t kVerticalText = 4; // ViewSettings.textFlags
 constexpr int16_t kRounded = 2, kOval = 3, kDiamond = 4;
-
-Fixed ToFixed(double points) {
-    return Fixed(std::lround(points * kFixedOne));
-}
 
 // In tenths of a degree, counter-clockwise.
 int32_t AngleOf(const ViewSettings& settings) {
@@ -28,7 +27,9 @@ int32_t AngleOf(const ViewSettings& settings) {
 class TextDrawer {
 public:
     TextDrawer(const TextRecord& text, ObjectRef object)
-        : text(text), layout(LayOut(text)), frame(FrameOf(text)), frameRecord(FrameRecordOf(object)) {
+        : text(text), layout(LayOut(text)), isVertical(text.flags & kTextVertical),
+          frameRecord(FrameRecordOf(object)) {
+        if (!isVertical) origin = {ToPoints(FrameOf(text).left), ToPoints(FrameOf(text).top)};
         line.object = object;
         line.runs = text.runs;
         line.styles = text.styles;
@@ -38,21 +39,35 @@ public:
 
     void Draw() {
         const ViewDrawProcs& procs = *hostGlobals->currentView->drawProcs;
+        ViewSettings& settings = *hostGlobals->currentView->settings;
+        hadMatrix = settings.hasMatrix;
+        objectMatrix = settings.matrix;
         procs.BeginText();
         for (size_t i = 0; i < layout.lines.size(); i++) DrawLine(procs, int32_t(i), layout.lines[i]);
         procs.EndText();
+        UseMatrix(false);
     }
 
 private:
+    // Vertical lines are drawn as others are, through a matrix that turns them; upright letters without it.
+    void UseMatrix(bool turnsLines) const {
+        ViewSettings& settings = *hostGlobals->currentView->settings;
+        settings.hasMatrix = hadMatrix || turnsLines;
+        settings.matrix = objectMatrix;
+        if (turnsLines)
+            settings.matrix =
+                ToMatrix(Compose(hadMatrix ? ToAffine(objectMatrix) : Affine(), LayoutToObject(text)));
+    }
+
     void DrawLine(const ViewDrawProcs& procs, int32_t number, const TextLine& laid) {
         const ParagraphFormat& format = FormatNumber(layout.paragraphs, int16_t(laid.paragraph));
         line.tabs = format.tabSet ? layout.paragraphs.Tabs(format.tabSet)
                                   : static_cast<const TabSet*>(text.defaultTabs);
         line.line = number;
-        const double top = ToPoints(frame.top) + laid.top, left = ToPoints(frame.left) + laid.left;
+        const double top = origin.y + laid.top, left = origin.x + laid.left;
         line.bounds = {ToFixed(top), ToFixed(left), ToFixed(top + laid.height), ToFixed(left + laid.width)};
         line.height = std::max(ToFixed(laid.height), Fixed(1));
-        line.firstBaseline = ToFixed(ToPoints(frame.top) + layout.lines[0].baseline);
+        line.firstBaseline = ToFixed(origin.y + layout.lines[0].baseline);
         line.alignment = format.justification;
 
         run.lastLine = int32_t(layout.lines.size()) - 1;
@@ -63,8 +78,8 @@ private:
         run.firstAscent = ToFixed(layout.lines[0].baseline - layout.lines[0].top);
         for (const TextPiece& piece : laid.pieces) {
             if (const TextPiece leaders = LeadersOf(piece, format); leaders.length > 0)
-                DrawPiece(procs, laid, format, leaders);
-            DrawPiece(procs, laid, format, piece);
+                DrawPiece(procs, laid, format, leaders, false);
+            DrawPiece(procs, laid, format, piece, &piece == &laid.pieces.back());
         }
     }
 
@@ -78,19 +93,12 @@ private:
         if (step <= 0) return {};
         const double first = std::ceil(tab.left / step);
         const double count = std::clamp(std::floor((tab.left + tab.width) / step) - first, 0.0, kMostLeaders);
-        // It is no part of the text, and so doesn't end the line.
-        return {tab.start - int32_t(count),
-                int32_t(count),
-                tab.run,
-                std::string(size_t(count), tab.leader),
-                first * step,
-                count * step,
-                1,
-                0};
+        return {tab.start,    int32_t(count), tab.run, std::string(size_t(count), tab.leader),
+                first * step, count * step,   1,       0};
     }
 
     void DrawPiece(const ViewDrawProcs& procs, const TextLine& laid, const ParagraphFormat& format,
-                   const TextPiece& piece) {
+                   const TextPiece& piece, bool endsLine) {
         TextStyle style = layout.runs[piece.run].style;
         style.SetSize(ToFixed(double(style.Size()) / kFixedOne * piece.scale));
         const double blank = WidthOf(" ", style);
@@ -99,16 +107,17 @@ private:
         run.scaleH = ToFixed(ScaleH(style));
         run.scaleV = ToFixed(ScaleV(style));
         run.letterSpacing = style.kerning;
-        run.extraSpacing = ToFixed(double(format.letterSpacing[1]) / kFixedOne * blank);
+        run.extraSpacing = ToFixed(double(format.letterSpacing[1]) / kFixedOne * blank + laid.letterExtra);
         run.wordSpacing = ToFixed(double(format.wordSpacing[1]) / kFixedOne * blank + laid.blankExtra);
         run.dropCapHeight = piece.drop > 0 ? ToFixed(laid.height + piece.drop) : 0;
 
         const bool isControl = piece.shown.empty();
-        const bool endsLine = piece.start + piece.length >= laid.end;
         line.flags = (isControl ? kRunIsControl : 0) | (endsLine ? kRunEndsLine : 0) |
-                     (piece.shown == " " ? kRunIsBlank : 0) | (line.tabs ? kLineHasTabs : 0);
+                     (piece.shown == " " ? kRunIsBlank : 0) | (line.tabs ? kLineHasTabs : 0) |
+                     (laid.isHyphenated ? kLineIsHyphenated : 0);
 
         ViewSettings& settings = *hostGlobals->currentView->settings;
+        UseMatrix(isVertical && !piece.isUpright);
         settings.font = style.font;
         settings.textFace = style.face;
         constexpr int16_t kDoubleByteText = 2;
@@ -116,9 +125,9 @@ private:
         settings.textSize = style.Size();
         settings.textScaleH = run.scaleH;
         settings.textScaleV = run.scaleV;
-        settings.textPen = {
-            ToFixed(ToPoints(frame.top) + laid.baseline + piece.drop + ToPoints(style.baselineShift)),
-            ToFixed(ToPoints(frame.left) + piece.left)};
+        const PathPoint pen{origin.x + piece.left,
+                            origin.y + laid.baseline + piece.drop + ToPoints(style.baselineShift)};
+        settings.textPen = ToFixedPoint(pen);
         settings.textAlignment = 0;
         settings.textAngle = AngleOf(settings);
         procs.SetDrawFill(style.fill);
@@ -130,14 +139,50 @@ private:
         hostGlobals->textAdvance = 0;
         host->ApplyTextFont();
         procs.SetTextRunStyle(&run, &style);
-        const char* shown =
-            isControl ? static_cast<const char*>(text.characters) + piece.start : piece.shown.data();
-        procs.DrawTextRun(int16_t(piece.length), shown, &run, &line, 1);
+        // Soft hyphens aren't shown.
+        const std::string_view shown =
+            isControl ? CharactersOf(text).substr(size_t(piece.start), size_t(piece.length)) : piece.shown;
+        if (piece.isUpright)
+            DrawUpright(procs, laid, piece, pen.y);
+        else
+            procs.DrawTextRun(int16_t(shown.size()), shown.data(), &run, &line, 1);
+    }
+
+    // One letter at a time, in squares below each other. A font for vertical writing has its stops and small
+    // kana where they belong and its letters' own places at the middle of their upper edge: whoever has such
+    // a font finds the way there in the three measures.
+    void DrawUpright(const ViewDrawProcs& procs, const TextLine& laid, const TextPiece& piece,
+                     double baseline) {
+        constexpr double kAboveBaseline = 0.88; // of a square
+        constexpr double kStopShift = 0.56, kSmallKanaShift = 0.12;
+        ViewSettings& settings = *hostGlobals->currentView->settings;
+        settings.textFlags |= kVerticalText;
+        const double size = ToPoints(settings.textSize);
+        const double across = size * ToPoints(run.scaleV), along = size * ToPoints(run.scaleH);
+        const Affine toObject = LayoutToObject(text);
+        const uint32_t flags = line.flags;
+        for (size_t i = 0; i + 1 < piece.shown.size(); i += 2) {
+            const double start = laid.edges[size_t(piece.start - laid.start) + i];
+            const PathPoint corner = toObject({start, baseline + (1 - kAboveBaseline) * across});
+            const uint8_t traits = JapaneseTraits(piece.shown[i], piece.shown[i + 1]);
+            const double shift = traits & kIsStop ? kStopShift : traits & kIsSmallKana ? kSmallKanaShift : 0;
+            settings.textPen =
+                ToFixedPoint({corner.x + shift * across, corner.y + (kAboveBaseline - shift) * along});
+            settings.verticalTextCenter = ToFixed(shift * across + (along - across) / 2);
+            settings.verticalTextAscent = ToFixed((kAboveBaseline - shift) * along + along);
+            settings.verticalTextShift = ToFixed(across);
+            const bool isLast = i + 2 >= piece.shown.size();
+            line.flags = isLast ? flags : flags & ~kRunEndsLine;
+            procs.DrawTextRun(2, piece.shown.data() + i, &run, &line, 1);
+        }
     }
 
     const TextRecord& text;
     const TextLayout layout;
-    const FixedRect frame;
+    const bool isVertical;
+    PathPoint origin{0, 0}; // of the layout, in the space that it is drawn in
+    uint8_t hadMatrix = 0;
+    Matrix objectMatrix{};
     const TextFrameRecord frameRecord;
     TextRunLayout run{};
     TextLineLayout line{};

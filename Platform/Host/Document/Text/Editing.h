@@ -5,6 +5,7 @@
 #include "Platform/Host/Document/Text/Records.h"
 
 #include <functional>
+#include <string>
 
 // Makes a text object the edited one; one that was edited goes back into its object first. False when the
 // object is no text or there is no memory.
@@ -69,6 +70,9 @@ void EnterKey(TextRecord& text, int32_t character);
 
 // The frames that share an object's story, from the first; the object alone when it is in no chain.
 std::vector<ObjectRef> ChainOf(ObjectRef frame);
+
+// What follows a frame's text in its chain: that of the next frame that has any.
+std::string TextBehind(const TextRecord& text);
 
 void BuildEditing(TextProcs& procs);
 void BuildTextChanges(TextProcs& procs);

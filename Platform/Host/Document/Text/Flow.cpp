@@ -93,6 +93,14 @@ std::vector<ObjectRef> ChainOf(ObjectRef frame) {
     return chain;
 }
 
+std::string TextBehind(const TextRecord& text) {
+    const TextFlowLinks* links = text.extension ? host->GetTextFlowRecord(text.extension) : nullptr;
+    ObjectRef frame = links ? links->next : ObjectRef{};
+    for (int i = 0; frame && i < kMostFrames; i++, frame = LinksOf(frame).next)
+        if (const CurrentText next(frame); next && next->length > 0) return std::string(CharactersOf(*next));
+    return "";
+}
+
 void BuildTextFlow(TextProcs& procs) {
     procs.GetTextEditOffset = GetTextEditOffset;
     procs.SelectFlowRange = SelectFlowRange;

@@ -3,8 +3,10 @@
 
 #include "Core/API/TextFlow.h"
 #include "Platform/Host/Document/Objects/Affine.h"
+#include "Platform/Host/Document/Text/Editing.h"
 #include "Platform/Host/Document/Text/Lines/Alignment.h"
 #include "Platform/Host/Document/Text/Lines/Breaking.h"
+#include "Platform/Host/Document/Text/Lines/Hyphens.h"
 #include "Platform/Host/Document/Text/Lines/LineRecords.h"
 #include "Platform/Host/Ground/Fonts/Fonts.h"
 
@@ -45,7 +47,8 @@ public:
         for (size_t i = 0; i < layout.lines.size(); i++) {
             TextLine& line = layout.lines[i];
             const double width = std::isinf(widths[i]) ? layout.width - line.left : widths[i];
-            Align(text, FormatNumber(layout.paragraphs, int16_t(line.paragraph)), width, line);
+            Align(text, layout.runs, FormatNumber(layout.paragraphs, int16_t(line.paragraph)), placed, width,
+                  line);
         }
     }
 
@@ -59,35 +62,41 @@ private:
         const ParagraphFormat& format = FormatNumber(layout.paragraphs, number);
         const TabSet* tabs = format.tabSet ? layout.paragraphs.Tabs(format.tabSet)
                                            : static_cast<const TabSet*>(text.defaultTabs);
-        const LaidParagraph paragraph{characters, start, end, layout.runs, format, tabs, placed};
+        const LaidParagraph paragraph{
+            characters, start, end, layout.runs, format, tabs, (text.flags & kTextVertical) != 0, placed};
         MeasureCharacters(paragraph);
         if (isWhole && start > 0) top += ToPoints(format.spaceBefore);
         const DropCapital capital = isWhole ? SetDropCapital(paragraph) : DropCapital();
-        int32_t linesBeside = 0;
+        int32_t linesBeside = 0, hyphens = 0;
         for (int32_t at = start;;) {
             const bool isFirst = isWhole && at == start;
             const double beside = linesBeside > 0 ? capital.width : 0;
-            const int32_t next = FitLine(paragraph, at, isFirst, beside);
+            LineEnd lineEnd = FitLine(paragraph, at, isFirst, beside, hyphens);
+            const int32_t next = lineEnd.next;
             const bool endsParagraph =
                 next >= end && (next == at || characters[size_t(next - 1)] != kLineEnd);
-            AddLine(format, at, endsParagraph ? std::min(end + 1, text.length) : next);
+            if (next == text.length && text.flags & kTextGoesOn)
+                lineEnd.isHyphenated = HasHyphen(paragraph, next, TextBehind(text));
+            AddLine(format, at, endsParagraph ? std::min(end + 1, text.length) : next, lineEnd.isHyphenated);
             if (endsParagraph) break;
             linesBeside = isFirst ? capital.lines - 1 : linesBeside - 1;
+            hyphens = lineEnd.isHyphenated ? hyphens + 1 : 0;
             at = next;
         }
         top += ToPoints(format.spaceAfter);
     }
 
-    // Answers where the next line starts. In a wrap shape a line has the room that is free over its whole
-    // height, and moves down until a word fits beside what is in its way.
-    int32_t FitLine(const LaidParagraph& paragraph, int32_t start, bool isFirst, double beside) {
+    // In a wrap shape a line has the room that is free over its whole height, and moves down until a word
+    // fits beside what is in its way.
+    LineEnd FitLine(const LaidParagraph& paragraph, int32_t start, bool isFirst, double beside,
+                    int32_t hyphens) {
         const auto tryHere = [&] {
             room = rooms.Find(paragraph.format, isFirst, top, lastHeight);
             room.indent += beside;
             room.width = std::max(room.width - beside, 1.0);
-            return BreakLine(paragraph, start, room);
+            return BreakLine(paragraph, start, room, hyphens);
         };
-        if (WrapKind(text) != kTextWrapShape || start == paragraph.end) return tryHere().next;
+        if (WrapKind(text) != kTextWrapShape || start == paragraph.end) return tryHere();
         lastHeight = TallestOf(paragraph.format, start, start + 1);
         while (true) {
             const LineEnd end = tryHere();
@@ -96,7 +105,7 @@ private:
             else if (end.splitsWord && room.isNarrowed && top < INT16_MAX)
                 top += 1;
             else
-                return end.next;
+                return end;
         }
     }
 
@@ -108,8 +117,9 @@ private:
         return height;
     }
 
-    void AddLine(const ParagraphFormat& format, int32_t start, int32_t end) {
+    void AddLine(const ParagraphFormat& format, int32_t start, int32_t end, bool isHyphenated) {
         TextLine line{start, end, number, top, 0, 0, room.indent, 0, 0, 0, {}, {0}};
+        line.isHyphenated = isHyphenated;
         double descent = 0;
         const auto measure = [&](const TextStyle& style, double scale) {
             const FontMeasures& measures = MeasuresOf(style.font, style.face);
@@ -119,24 +129,32 @@ private:
         };
         double x = 0;
         for (int32_t i = start; i < end; i++) {
-            const bool isControl = IsControl(characters[size_t(i)]);
+            const bool isSoftHyphen = characters[size_t(i)] == kSoftHyphen;
+            const bool isControl = IsControl(characters[size_t(i)]) && !isSoftHyphen;
             const PlacedCharacter place = characters[size_t(i)] == kParagraph
                                               ? PlacedCharacter{kParagraph, RunAt(layout.runs, i), 0, 1, 0}
                                               : placed[size_t(i)];
             TextPiece* piece = line.pieces.empty() ? nullptr : &line.pieces.back();
             const bool joins = piece && !isControl && !piece->shown.empty() && piece->run == place.run &&
-                               piece->scale == place.scale;
+                               piece->scale == place.scale && piece->isUpright == place.isUpright;
             if (!joins) {
-                line.pieces.push_back({i, 0, place.run, "", x, 0, place.scale, place.drop, place.leader});
+                line.pieces.push_back(
+                    {i, 0, place.run, "", x, 0, place.scale, place.drop, place.leader, place.isUpright});
                 piece = &line.pieces.back();
                 measure(layout.runs[place.run].style, place.scale);
             }
             piece->length++;
             piece->width += place.width;
-            if (!isControl) piece->shown += place.shown;
+            if (!isControl && !isSoftHyphen) piece->shown += place.shown;
             x += place.width;
-            line.edges.push_back(x);
+            line.edges.push_back(place.beginsPair ? x - place.width : x);
             if (!isControl && place.shown != ' ') line.width = x;
+        }
+        if (isHyphenated) {
+            const TextPiece last = line.pieces.back();
+            const double width = WidthOf("-", layout.runs[last.run].style, last.scale);
+            line.pieces.push_back({end, 0, last.run, "-", x, width, last.scale, last.drop});
+            line.width = x + width;
         }
         if (line.pieces.empty()) measure(layout.runs[RunAt(layout.runs, std::max(start - 1, 0))].style, 1);
         line.baseline =

@@ -3,15 +3,17 @@
 
 #include "Platform/Host/Document/Text/Paragraphs.h"
 
-// A stretch of a line in one style, as it is drawn. Places are points from the frame's top left corner.
+// A stretch of a line in one style, as it is drawn. Places are points from the frame's top left corner; from
+// the top right one downwards and to the left in a vertical text (LayoutToObject in Places.h).
 struct TextPiece {
-    int32_t start, length; // in the text
+    int32_t start, length; // in the text; the hyphen of a broken word is no part of that
     size_t run;
     std::string shown;  // the characters, in the case that the style asks for; empty for a control character
     double left, width; // with the spacing
     double scale;       // of the style's size: small capitals and drop capitals
     double drop;        // how far below the line's base line it stands
     char leader = 0;    // fills the gap of a tab
+    bool isUpright = false; // its letters stand below each other, in a vertical text
 };
 
 struct TextLine {
@@ -24,6 +26,7 @@ struct TextLine {
     std::vector<TextPiece> pieces;
     std::vector<double> edges; // where each character begins, and the last one ends
     double reach = 0;          // its indent and its width before it is aligned
+    bool isHyphenated = false; // its last piece is the hyphen of a word that goes on
 };
 
 struct TextLayout {

@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <utility>
 
 namespace {
 
@@ -54,6 +55,17 @@ constexpr struct {
     {kParaKeepWithNext, kParagraphKeepWithNext},
     {kParaKeepTogether, kParagraphKeepTogether},
 };
+
+// Exporters go by the formats that a text uses.
+void FreeUnusedFormats(TextRecord& text, const TextRuns& runs) {
+    const auto isUsed = [&](int16_t number) {
+        return number == text.paragraphFormat || std::ranges::any_of(runs, [&](const StyledRun& run) {
+                   return run.style.paragraphFormat == number;
+               });
+    };
+    for (int32_t i = 0; i < text.paragraphs->formatCount; i++)
+        text.paragraphs->formats[i].useCount = isUsed(int16_t(i + 1));
+}
 
 } // namespace
 
@@ -196,14 +208,15 @@ int16_t StoreFormat(TextRecord& text, const ParagraphFormat& format) {
     Paragraphs paragraphs = ReadParagraphs(text);
     ParagraphFormat stored = format;
     stored.useCount = 1;
-    const auto same = [&](const ParagraphFormat& other) {
-        return other.useCount && DifferingFormat(other, stored) == 0;
-    };
+    const auto same = [&](const ParagraphFormat& other) { return DifferingFormat(other, stored) == 0; };
     const auto found = std::find_if(paragraphs.formats.begin(), paragraphs.formats.end(), same);
     const int16_t number = int16_t(found - paragraphs.formats.begin() + 1);
-    if (found != paragraphs.formats.end()) return number;
-    if (paragraphs.formats.size() >= INT16_MAX) return 0;
-    paragraphs.formats.push_back(stored);
+    if (found == paragraphs.formats.end()) {
+        if (paragraphs.formats.size() >= INT16_MAX) return 0;
+        paragraphs.formats.push_back(stored);
+    } else if (std::exchange(found->useCount, 1)) {
+        return number;
+    }
     return WriteParagraphs(text, paragraphs) ? number : int16_t(0);
 }
 
@@ -262,4 +275,5 @@ void GiveFormats(TextRecord& text, TextRuns& runs, const std::vector<int32_t>& s
     if (next <= text.length && FormatInForce(text, runs, next) != following)
         CarryFormat(text, runs, next, stored(following));
     WriteRuns(text, runs);
+    FreeUnusedFormats(text, runs);
 }

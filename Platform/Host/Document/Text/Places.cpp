@@ -33,9 +33,14 @@ int32_t PositionAt(const TextLayout& layout, PathPoint place) {
     return PositionInLine(layout, line, place.x);
 }
 
-Affine LayoutToPage(const TextRecord& text, ObjectRef reference) {
+Affine LayoutToObject(const TextRecord& text) {
     const FixedRect frame = FrameOf(text);
-    const Affine toObject = Translation(ToPoints(frame.left), ToPoints(frame.top));
+    if (text.flags & kTextVertical) return {0, 1, -1, 0, ToPoints(frame.right), ToPoints(frame.top)};
+    return Translation(ToPoints(frame.left), ToPoints(frame.top));
+}
+
+Affine LayoutToPage(const TextRecord& text, ObjectRef reference) {
+    const Affine toObject = LayoutToObject(text);
     const Object* object = FindObject(reference);
     const std::optional<Matrix> matrix = object ? PlacedMatrix(*object) : std::nullopt;
     return matrix ? Compose(ToAffine(*matrix), toObject) : toObject;

@@ -17,5 +17,6 @@ double LeftOf(const TextLine& line, int32_t position);
 int32_t PositionInLine(const TextLayout& layout, size_t line, double left);
 int32_t PositionAt(const TextLayout& layout, PathPoint place);
 
-// From places of the layout to the page, for the text of an object.
+// From places of the layout to the object's own space, and to the page.
+Affine LayoutToObject(const TextRecord& text);
 Affine LayoutToPage(const TextRecord& text, ObjectRef object);

@@ -22,14 +22,24 @@ int32_t FindParagraphEnd(TextRecord* text, int32_t position, int32_t length) {
     return std::min(ParagraphEnd(CharactersOf(*text), std::clamp(position, 0, text->length)), length);
 }
 
+// Whether a position lies between the two bytes of a character.
+bool SplitsCharacter(const TextRecord& text, int32_t position) {
+    if (position <= 0 || position >= text.length) return false;
+    const TextRuns runs = ReadRuns(text);
+    const StyledRun& run = runs[RunAt(runs, position)];
+    return host->GetScriptByteType(text.characters + run.start, position - run.start,
+                                   host->GetFontScript(run.style.font)) > 0;
+}
+
 int32_t AdjustTextPosition(TextRecord* text, int32_t position, int32_t direction) {
-    return std::clamp(position + direction, 0, text->length);
+    const int32_t next = std::clamp(position + direction, 0, text->length);
+    return SplitsCharacter(*text, next) ? next + (direction < 0 ? -1 : 1) : next;
 }
 
 // The point is in the text's own space, in whole points.
 int32_t TextOffsetAtPoint(TextRecord* text, const ShortPoint* point, const TextObjectInfo*) {
-    const FixedRect frame = FrameOf(*text);
-    return PositionAt(LayOut(*text), {point->h - ToPoints(frame.left), point->v - ToPoints(frame.top)});
+    const Affine toLayout = Inverse(LayoutToObject(*text)).value_or(Affine());
+    return PositionAt(LayOut(*text), toLayout({double(point->h), double(point->v)}));
 }
 
 void GetTextBounds(TextRecord* text, FixedRect* bounds) {

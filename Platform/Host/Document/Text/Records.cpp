@@ -161,6 +161,16 @@ void SetFrame(TextRecord& text, const FixedRect& frame) {
     for (int i = 0; i < 4; i++) text.frameFractions[i] = uint16_t(sides[i]);
 }
 
+FixedRect LineFrameOf(const TextRecord& text) {
+    const FixedRect frame = FrameOf(text);
+    return text.flags & kTextVertical ? FixedRect{-frame.right, frame.top, -frame.left, frame.bottom} : frame;
+}
+
+void SetLineFrame(TextRecord& text, const FixedRect& frame) {
+    SetFrame(text, text.flags & kTextVertical ? FixedRect{frame.left, -frame.bottom, frame.right, -frame.top}
+                                              : frame);
+}
+
 std::string_view CharactersOf(const TextRecord& text) {
     return {text.characters, size_t(text.length)};
 }

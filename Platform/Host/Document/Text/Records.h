@@ -40,6 +40,11 @@ using OwnedRecord = std::unique_ptr<TextRecord, RecordDeleter>;
 FixedRect FrameOf(const TextRecord& text);
 void SetFrame(TextRecord& text, const FixedRect& frame);
 
+// The same as the lines of the text see it, which may run down, the first one at the right: they start at its
+// left, and the first one lies at its top.
+FixedRect LineFrameOf(const TextRecord& text);
+void SetLineFrame(TextRecord& text, const FixedRect& frame);
+
 std::string_view CharactersOf(const TextRecord& text);
 
 // Replaces characters, and shifts runs and selection; what is new gets the style, or that of what it

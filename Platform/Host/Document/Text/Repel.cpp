@@ -81,7 +81,11 @@ bool UpdateText(const Object& text, std::map<int32_t, std::string>& wrapped) {
     std::vector<ObjectRef> objects{text.reference};
     std::string facts;
     FixedRect frame = LocalBounds(text);
-    if (!IsChainFrame(text)) frame.bottom = frame.top; // it follows from the lines
+    const CurrentText record(text.reference);
+    const bool isVertical = record && record->flags & kTextVertical;
+    if (!IsChainFrame(text)) // one side follows from the lines
+        isVertical ? frame.left = frame.right : frame.bottom = frame.top;
+    Add(facts, isVertical);
     AddPlace(facts, text, frame);
     Add(facts, host->GetEditStamp().words[1]); // undo may have brought back an older shape
     for (const ObjectRef member : MembersOf(host->GetRepelLink()))
@@ -95,8 +99,7 @@ bool UpdateText(const Object& text, std::map<int32_t, std::string>& wrapped) {
     if (objects.size() == 1 && !wasWrapped && hasLink) return false; // a wrap that a module asked for
     const int16_t state = host->GetTextWrapState(text.reference);
     if (state > kWrapStateAround) return false;
-    if (const CurrentText record(text.reference); !record || record->flags & kTextIgnoresWraps)
-        objects.resize(1);
+    if (!record || record->flags & kTextIgnoresWraps) objects.resize(1);
     if (objects.size() == 1) {
         wrapped.erase(text.reference.value);
         if (state == kWrapStateNone) return false;

@@ -11,9 +11,20 @@
 
 namespace {
 
+// This isn't the default format, so that texts stored without one keep their lines.
+ParagraphFormat UsualFormat() {
+    ParagraphFormat format = DefaultFormat();
+    format.wordSpacing[2] = kFixedOne / 2;
+    format.letterSpacing[2] = kFixedOne / 10;
+    format.hyphenAfterStart = format.hyphenLines = 3;
+    format.hyphenBeforeEnd = 2;
+    format.hyphenWord = 6;
+    return format;
+}
+
 // What new texts begin with.
 struct NewParagraphs {
-    ParagraphFormat format = DefaultFormat();
+    ParagraphFormat format = UsualFormat();
     std::vector<uint8_t> tabs;
     Block<TabSet> lent; // while it is locked
 };

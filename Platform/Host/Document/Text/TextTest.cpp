@@ -81,6 +81,113 @@ TEST_F(Texts, SpreadFullLinesButNotTheLast) {
     EXPECT_LT(layout.lines.back().width, 119);
 }
 
+TEST_F(Texts, BreakWordsWhereTheirParagraphLetsThem) {
+    TextRecord* text = Edit("aa incomprehensible");
+    const TextStyle style = ReadRuns(*text)[0].style;
+    const double width = WidthOf("aa incompre-", style) + 0.1;
+    const auto firstLine = [&](const std::string& characters, const ParagraphFormat& format) {
+        host->SetTextRecordText(text, characters.data(), int32_t(characters.size()));
+        host->ApplyParagraphFormat(text, 0, &format);
+        SetFrame(*text, {0, 0, 0, Fixed(width * kFixedOne)});
+        host->RelayoutText(text);
+        EXPECT_EQ(LayOut(*text).lines[0].isHyphenated, Lines(*text)[0].back() != ' ');
+        return Lines(*text)[0];
+    };
+    const std::string word = "aa incomprehensible";
+    ParagraphFormat format{};
+    EXPECT_EQ(firstLine(word, format), "aa ");
+    EXPECT_EQ(firstLine("aa in\x1f"
+                        "comprehensible",
+                        format),
+              "aa in\x1f");
+    format.flags = kParagraphHyphenate;
+    EXPECT_EQ(firstLine(word, format), "aa incompre");
+    EXPECT_EQ(firstLine("aa Incomprehensible", format), "aa Incom");
+    const struct {
+        const char* name;
+        int16_t ParagraphFormat::*field;
+        int16_t value;
+        const char* line;
+    } cases[] = {{"after the start", &ParagraphFormat::hyphenAfterStart, 9, "aa "},
+                 {"before the end", &ParagraphFormat::hyphenBeforeEnd, 9, "aa incom"},
+                 {"shorter words", &ParagraphFormat::hyphenWord, 17, "aa "}};
+    for (const auto& each : cases) {
+        ParagraphFormat limited = format;
+        limited.*each.field = each.value;
+        EXPECT_EQ(firstLine(word, limited), each.line) << each.name;
+    }
+    // "aa" fills less than a third of the line.
+    for (const auto& [percent, line] : {std::pair{15, "aa "}, {35, "aa incompre"}}) {
+        format.minLineWidth = (100 - percent) * kFixedOne;
+        EXPECT_EQ(firstLine(word, format), line) << percent;
+    }
+    format.flags |= kParagraphSkipCaps;
+    EXPECT_EQ(firstLine("aa Incomprehensible", format), "aa ");
+}
+
+TEST_F(Texts, BreakNoMoreLinesInARowThanTheyMay) {
+    std::string words;
+    for (int i = 0; i < 30; i++) words += "communication ";
+    TextRecord* text = Edit(words, 115);
+    for (const int16_t most : {1, 2}) {
+        ParagraphFormat format{};
+        format.flags = kParagraphHyphenate;
+        format.hyphenLines = most;
+        host->SetTextSelection(0, text->length, text);
+        host->ApplyParagraphFormat(text, 0, &format);
+        int inARow = 0, longest = 0;
+        for (const TextLine& line : LayOut(*text).lines)
+            longest = std::max(longest, inARow = line.isHyphenated ? inARow + 1 : 0);
+        EXPECT_EQ(longest, most);
+    }
+}
+
+TEST_F(Texts, KeepTheSpacingOfFullLinesWithinItsLimits) {
+    TextRecord* text = Edit("one two three four five six seven eight nine ten eleven twelve");
+    const TextStyle style = ReadRuns(*text)[0].style;
+    const double blank = WidthOf(" ", style), width = WidthOf("one two three four five", style) - blank;
+    SetFrame(*text, {0, 0, 0, Fixed(width * kFixedOne)});
+    ParagraphFormat format{};
+    format.justification = kAlignFull;
+    const auto layOut = [&] {
+        host->SetTextSelection(0, text->length, text);
+        host->ApplyParagraphFormat(text, 0, &format);
+        return LayOut(*text);
+    };
+    const TextLayout usual = layOut();
+    format.wordSpacing[0] = -kFixedOne / 2;
+    const TextLayout narrowed = layOut();
+    EXPECT_GT(narrowed.lines[0].end, usual.lines[0].end) << "a word more";
+    for (const TextLine& line : narrowed.lines) EXPECT_GE(line.blankExtra, -blank / 2 - 0.001);
+    EXPECT_NEAR(narrowed.lines[0].width, width, 0.01);
+
+    // Letters take what the blanks may not.
+    format.wordSpacing[0] = 0;
+    format.letterSpacing[2] = kFixedOne;
+    const TextLayout spread = layOut();
+    EXPECT_EQ(spread.lines[0].end, usual.lines[0].end);
+    EXPECT_EQ(spread.lines[0].blankExtra, 0);
+    EXPECT_GT(spread.lines[0].letterExtra, 0);
+    EXPECT_NEAR(spread.lines[0].width, width, 0.01);
+}
+
+// In code page 932: three letters, a stop, a bracket and a letter in it, then more letters.
+TEST_F(Texts, BreakBehindJapaneseLettersButNotBeforeStops) {
+    const std::string letter = "\x93\x8c", stop = "\x81\x42", opening = "\x81\x75";
+    TextRecord* text = Edit("");
+    TextStyle style{};
+    style.font = int16_t(host->GetFontNumber(reinterpret_cast<const uint8_t*>("\11IPAGothic")));
+    ASSERT_GT(style.font, 0);
+    host->SetTextStyle(kCharFont, &style, 0, text);
+    const std::string all = letter + letter + letter + stop + letter + opening + letter + letter;
+    host->InsertText(all.data(), int32_t(all.size()), text);
+    for (const auto& [letters, first] : {std::pair{2, 2}, {3, 2}, {4, 4}, {5, 5}, {6, 5}, {7, 7}}) {
+        SetFrame(*text, {0, 0, 0, (letters * 12 + 1) * kFixedOne});
+        host->RelayoutText(text);
+        EXPECT_EQ(Lines(*text)[0].size(), size_t(first) * 2) << letters;
+    }
+}
+
 TEST_F(Texts, MoveToTabStops) {
     TextRecord* text = Edit("a\tb\tc.5");
     std::vector<uint8_t> bytes(TabSetSize(2));
@@ -178,7 +285,7 @@ int32_t SeeText(HDC, int16_t, int16_t, const char* text, int32_t length, Fixed a
     return 0;
 }
 
-// An exporter gets every run with its place, and nothing of the line ends.
+// An exporter gets every run with its place, and nothing of the line ends. Hyphens are runs of their own.
 TEST_F(Texts, ReachWhoeverTakesTheDrawingOver) {
     TextRecord* text = Edit("plain bold\rsecond");
     const ObjectRef object = hostGlobals->currentView->editedObject;
@@ -242,10 +349,14 @@ TEST_F(Texts, AreLaidOutFromTheChangedLineAsFromTheirStart) {
             format.spaceAfter = Fixed(random() % 9) * kFixedOne;
             format.dropCaps = random() % 3 ? 0 : -1;
             format.dropCapLines = 3;
+            format.flags = random() % 2 ? kParagraphHyphenate : 0;
+            format.justification = random() % 2 ? kAlignFull : kAlignLeft;
+            format.wordSpacing[0] = -Fixed(random() % 2) * kFixedOne / 2;
+            format.wordSpacing[2] = Fixed(random() % 3) * kFixedOne;
             host->ApplyParagraphFormat(text, 0, &format);
             host->RelayoutText(text);
         }
-        constexpr std::string_view kKeys = "aaWWiimmnnoo    --\b\b\t\3";
+        constexpr std::string_view kKeys = "aatWiilmntooe   --\b\b\t\3\x1f";
         host->TypeTextKey(text, i % 50 ? kKeys[random() % kKeys.size()] : '\r');
         partial += LayOutFrom(*text, position).firstLine > 0;
         const auto lines = Lines(*text);

@@ -109,6 +109,7 @@ void InvertMask(MaskPortRef reference) {
     for (int32_t i = 0; i < port->rowBytes * port->Height(); i++) port->Row(0)[i] ^= 0xff;
 }
 
+// For texts whose lines run down, the first one at the right: the last column becomes the first row.
 void TransposeMaskMap(MaskPortRef from, MaskPortRef to) {
     const MaskPort *source = Find(from), *target = Find(to);
     if (!source || !target) return;
@@ -116,7 +117,7 @@ void TransposeMaskMap(MaskPortRef from, MaskPortRef to) {
         for (int32_t x = 0; x < std::min(target->Width(), source->Height()); x++) {
             const uint8_t bit = uint8_t(0x80 >> x % 8);
             uint8_t& byte = target->Row(y)[x / 8];
-            byte = uint8_t(source->Bit(x, y) ? byte | bit : byte & ~bit);
+            byte = uint8_t(source->Bit(x, source->Width() - 1 - y) ? byte | bit : byte & ~bit);
         }
 }
 

@@ -1,6 +1,7 @@
 // Texts of a Japanese system (Shift-JIS), where a character takes one or two bytes.
 #include "Platform/Host/Ground/Strings/Strings.h"
 #include "Platform/Host/Ground/Tables.h"
+#include "Platform/Windows/Kernel/CodePages.h"
 
 #include <cctype>
 
@@ -75,6 +76,11 @@ char ConvertDoubleByteChar(const char* text, int32_t* bytesUsed) {
     return narrow ? narrow : *text;
 }
 } // namespace
+
+unsigned TextCodePage() {
+    constexpr unsigned kJapaneseCodePage = 932;
+    return hostGlobals->doubleByteSystem ? kJapaneseCodePage : kWesternCodePage;
+}
 
 void BuildDoubleByte(StringProcs& procs) {
     procs.GetCharByteType = GetCharByteType;

@@ -4,6 +4,7 @@
 #include "Platform/Host/Document/Objects/Outlines.h"
 #include "Platform/Host/Document/Text/Editing.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
+#include "Platform/Host/Ground/Strings/Strings.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/Kernel/CodePages.h"
 
@@ -32,7 +33,7 @@ std::string KindName(const Object& object) {
 }
 
 std::string AsUTF8(std::string_view text) {
-    return ToUTF8(ToUnicode(text));
+    return ToUTF8(ToUnicode(text, TextCodePage()));
 }
 
 std::string CodeText(OwnerCode code) {

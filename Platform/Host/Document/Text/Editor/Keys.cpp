@@ -79,7 +79,25 @@ void StepSideways(int direction, bool extends, bool byWords) {
     if (inStory >= 0) host->SelectFlowRange(inStory, inStory);
 }
 
-void Move(int16_t key, bool extends, bool isFar) {
+// What an arrow key means for lines that run from left to right.
+int16_t KeyAlongLines(int16_t key) {
+    if (!(Edited().flags & kTextVertical)) return key;
+    switch (key) {
+    case kKeyUp:
+        return kKeyLeft;
+    case kKeyDown:
+        return kKeyRight;
+    case kKeyRight:
+        return kKeyUp;
+    case kKeyLeft:
+        return kKeyDown;
+    default:
+        return key;
+    }
+}
+
+void Move(int16_t pressed, bool extends, bool isFar) {
+    const int16_t key = KeyAlongLines(pressed);
     const TextLayout layout = LayOut(Edited());
     const size_t line = LineAt(layout, CaretPosition());
     std::optional<double> left;

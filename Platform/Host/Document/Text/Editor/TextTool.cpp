@@ -6,9 +6,9 @@
 #include "Platform/Host/Document/Text/Editor/Editor.h"
 #include "Platform/Host/Document/Text/Places.h"
 #include "Platform/Host/Document/Text/TextUndo.h"
+#include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Toolbox.h"
-#include "Platform/Host/Ground/Unbuilt.h"
 
 namespace {
 constexpr Fixed kNewHeight = 12 * kFixedOne; // until the text is laid out
@@ -17,14 +17,23 @@ constexpr int32_t kLeastDrag = 8;            // pixels; a narrower frame was mea
 
 constexpr Fixed kClickedWidth = 144 * kFixedOne, kClickedHeight = 72 * kFixedOne; // of an empty frame
 
+constexpr int32_t kBeamCursor = 10, kLyingBeamCursor = 11;
+
+struct WritingMode {
+    bool isVertical = false;
+};
+
 ObjectRef NewText(const FixedRect& frame) {
     const ObjectRef object = host->NewObject();
     if (object == kNoObject) return object;
     host->SetObjectKind(kObjKindText, object);
     host->SetObjectFrame(object, &frame);
-    if (host->InsertObject(object) == 0) return object;
-    host->DisposeObject(object);
-    return kNoObject;
+    if (host->InsertObject(object) != 0) {
+        host->DisposeObject(object);
+        return kNoObject;
+    }
+    if (host->IsVerticalWriting()) hostGlobals->currentView->text->flags |= kTextVertical;
+    return object;
 }
 
 PathPoint PlaceIn(const TextRecord& text, ObjectRef object, ZVFixedPoint point) {
@@ -35,7 +44,7 @@ bool IsOnText(ObjectRef object, ZVFixedPoint point) {
     const CurrentText text(object);
     if (!text) return false;
     const PathPoint place = PlaceIn(*text, object, point);
-    const FixedRect frame = FrameOf(*text);
+    const FixedRect frame = LineFrameOf(*text);
     const double reach = ToPoints(host->PixelsToDocumentWidth(kReach));
     return place.x >= -reach && place.x <= ToPoints(frame.right) - ToPoints(frame.left) + reach &&
            place.y >= -reach && place.y <= ToPoints(frame.bottom) - ToPoints(frame.top) + reach;
@@ -76,11 +85,15 @@ void BeginText(ZVFixedPoint point) {
     const PageSuite& pages = *hostGlobals->hostServices->pages;
     FixedRect frame{};
     if (host->IsMouseButtonDown()) host->TrackRubberBand(&frame);
-    const bool isClick = frame.right - frame.left < host->PixelsToDocumentWidth(kLeastDrag);
+    const bool isVertical = host->IsVerticalWriting();
+    const Fixed length = isVertical ? frame.bottom - frame.top : frame.right - frame.left;
+    const bool isClick = length < host->PixelsToDocumentWidth(kLeastDrag);
     const bool keepsFrame = hostGlobals->textToolMode == kTextToolMakesFrames;
     if (isClick)
         frame = {point.v, point.h, Add(point.v, keepsFrame ? kClickedHeight : kNewHeight),
                  Add(point.h, keepsFrame ? kClickedWidth : 0)};
+    if (isClick && isVertical && !keepsFrame)
+        frame = {point.v, Subtract(point.h, kNewHeight), point.v, point.h};
     if (!pages.IsLayerEditable(pages.GetCurrentLayer())) return;
     const ObjectRef object = NewText(frame);
     if (object == kNoObject) return;
@@ -114,6 +127,13 @@ void TextToolClick(ShortPoint viewPoint, int32_t modifiers) {
     FollowSelection();
 }
 
+void AdjustVerticalTextCursor(const ToolPointer* pointer, int32_t isVertical) {
+    const TextRecord* const text = hostGlobals->currentView->text;
+    const bool isOnText = text && IsOnEditedText(pointer->point);
+    host->SetCursorShape((isOnText ? text->flags & kTextVertical : isVertical) ? kLyingBeamCursor
+                                                                               : kBeamCursor);
+}
+
 int32_t TypeIntoSelection(int32_t, int32_t, int32_t count, const char* text, int32_t) {
     if (host->CountMembers(kSelection) != 1) return 0;
     FixedRect frame;
@@ -128,6 +148,10 @@ int32_t TypeIntoSelection(int32_t, int32_t, int32_t count, const char* text, int
 }
 uint8_t TakeTextToolEvent(ListenerRef, void*, uint32_t message, void* params) {
     const auto* pointer = static_cast<const ToolPointer*>(params);
+    if (message == kMsgToolAdjustCursor) {
+        host->AdjustVerticalTextCursor(pointer, false);
+        return 1;
+    }
     if (message == kMsgToolMouseDown) {
         host->TextToolClick(pointer->viewPoint, pointer->modifiers);
         return 1;
@@ -153,5 +177,7 @@ void BuildTextTool(TextProcs& procs) {
     procs.TextToolClick = TextToolClick;
     procs.TypeIntoSelection = TypeIntoSelection;
     ServeTool(kTextTool, TakeTextToolEvent);
-    DoesNothing(procs.SetVerticalTextMode); // texts run from left to right here
+    procs.SetVerticalTextMode = [](int32_t on) { State<WritingMode>().isVertical = on != 0; };
+    procs.IsVerticalWriting = [] { return uint8_t(State<WritingMode>().isVertical); };
+    procs.AdjustVerticalTextCursor = AdjustVerticalTextCursor;
 }

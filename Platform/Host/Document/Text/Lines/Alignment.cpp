@@ -2,7 +2,6 @@
 
 #include "Core/API/TextFlow.h"
 #include "Platform/Host/Document/Objects/Affine.h"
-#include "Platform/Host/Document/Text/Lines/Characters.h"
 
 #include <algorithm>
 
@@ -16,34 +15,80 @@ bool IsSpread(const TextRecord& text, const ParagraphFormat& format, double widt
     return !isLast || line.width >= (1 - ToPoints(format.lastLine) / 100) * width;
 }
 
-// Widens the blanks by as much as is missing. Nothing before a tab moves.
-void Justify(std::string_view characters, double missing, TextLine& line) {
-    int32_t start = line.start, end = line.end;
-    while (end > start && uint8_t(characters[size_t(end - 1)]) <= ' ') end--;
-    if (const size_t tab = characters.substr(size_t(start), size_t(end - start)).rfind(kTab);
+// The gaps that can be changed: those between the characters that are seen, behind the line's last tab.
+struct Gaps {
+    int32_t start, end; // of those characters
+    int letters = 0, blanks = 0;
+    bool hasPairs = false;
+    GapChanges limits{0, 0}; // of all gaps together
+};
+
+Gaps FindGaps(std::string_view characters, const TextRuns& runs, const ParagraphFormat& format,
+              const std::vector<PlacedCharacter>& placed, SpacingLimit limit, const TextLine& line) {
+    Gaps gaps{line.start, line.end};
+    while (gaps.end > gaps.start && uint8_t(characters[size_t(gaps.end - 1)]) <= ' ' && !line.isHyphenated)
+        gaps.end--;
+    if (const size_t tab = characters.substr(size_t(gaps.start), size_t(gaps.end - gaps.start)).rfind(kTab);
         tab != std::string_view::npos)
-        start += int32_t(tab) + 1;
-    const auto blanks = std::count(characters.begin() + start, characters.begin() + end, ' ');
-    if (blanks == 0) return;
-    line.blankExtra = missing / double(blanks);
+        gaps.start += int32_t(tab) + 1;
+    GapChanges limits{};
+    for (int32_t i = gaps.start; i < gaps.end; i++) {
+        const PlacedCharacter& place = placed[size_t(i)];
+        if (i == gaps.start || place.run != placed[size_t(i - 1)].run)
+            limits = ChangesTo(limit, format, runs[place.run].style);
+        const bool isBlank = characters[size_t(i)] == ' ';
+        gaps.blanks += isBlank;
+        gaps.limits.blanks += isBlank ? limits.blanks : 0;
+        if (place.beginsPair) i++;
+        gaps.hasPairs = gaps.hasPairs || place.beginsPair;
+        if (i + 1 == gaps.end && !line.isHyphenated) break; // nothing follows that would move
+        gaps.letters++;
+        gaps.limits.letters += limits.letters;
+    }
+    return gaps;
+}
+
+double Limited(double change, double limit) {
+    return change > 0 ? std::clamp(limit, 0.0, change) : std::clamp(limit, change, 0.0);
+}
+
+// The blanks change up to their limit, then the gaps between letters up to theirs. What is missing still goes
+// into the blanks; Japanese lines without any have it between their letters.
+void Justify(const Gaps& gaps, const std::vector<PlacedCharacter>& placed, std::string_view characters,
+             double missing, TextLine& line) {
+    double blanks = Limited(missing, gaps.limits.blanks);
+    double letters = Limited(missing - blanks, gaps.limits.letters);
+    const double rest = missing - blanks - letters;
+    if (rest > 0.001) {
+        if (gaps.blanks == 0 && !gaps.hasPairs) return;
+        (gaps.blanks > 0 ? blanks : letters) += rest;
+    }
+    line.blankExtra = gaps.blanks > 0 ? blanks / gaps.blanks : 0;
+    line.letterExtra = gaps.letters > 0 ? letters / gaps.letters : 0;
     double moved = 0;
-    for (int32_t i = start; i < line.end; i++) {
-        if (i < end && characters[size_t(i)] == ' ') moved += line.blankExtra;
+    for (int32_t i = gaps.start; i < line.end; i++) {
+        if (i < gaps.end && !placed[size_t(i)].beginsPair)
+            moved += line.letterExtra + (characters[size_t(i)] == ' ' ? line.blankExtra : 0);
         line.edges[size_t(i + 1 - line.start)] += moved;
     }
     for (TextPiece& piece : line.pieces) {
         piece.left = line.edges[size_t(piece.start - line.start)];
-        piece.width = line.edges[size_t(piece.start + piece.length - line.start)] - piece.left;
+        if (piece.length > 0)
+            piece.width = line.edges[size_t(piece.start + piece.length - line.start)] - piece.left;
     }
-    line.width += missing;
+    line.width += blanks + letters;
 }
 
 } // namespace
 
-void Align(const TextRecord& text, const ParagraphFormat& format, double width, TextLine& line) {
+void Align(const TextRecord& text, const TextRuns& runs, const ParagraphFormat& format,
+           const std::vector<PlacedCharacter>& placed, double width, TextLine& line) {
+    const std::string_view characters = CharactersOf(text);
     const double spare = width - line.width;
-    if (format.justification == kAlignFull && spare > 0 && IsSpread(text, format, width, line))
-        Justify(CharactersOf(text), spare, line);
+    if (format.justification == kAlignFull && (spare < 0 || IsSpread(text, format, width, line))) {
+        const SpacingLimit limit = spare < 0 ? kLeastSpacing : kMostSpacing;
+        Justify(FindGaps(characters, runs, format, placed, limit, line), placed, characters, spare, line);
+    }
     if (format.justification == kAlignCenter) line.left += spare / 2;
     if (format.justification == kAlignRight) line.left += spare;
     for (TextPiece& piece : line.pieces) piece.left += line.left;

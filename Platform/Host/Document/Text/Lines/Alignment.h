@@ -2,6 +2,9 @@
 #pragma once
 
 #include "Platform/Host/Document/Text/Layout.h"
+#include "Platform/Host/Document/Text/Lines/Characters.h"
 
-// Moves a line from its indent to where its paragraph's alignment puts it in a width from there.
-void Align(const TextRecord& text, const ParagraphFormat& format, double width, TextLine& line);
+// Moves a line from its indent to where its paragraph's alignment puts it in a width from there. `placed` has
+// all characters of the text.
+void Align(const TextRecord& text, const TextRuns& runs, const ParagraphFormat& format,
+           const std::vector<PlacedCharacter>& placed, double width, TextLine& line);

@@ -2,6 +2,7 @@
 
 #include "Platform/Host/Document/Objects/Affine.h"
 #include "Platform/Host/Document/Text/Layout.h"
+#include "Platform/Host/Document/Text/Lines/Japanese.h"
 #include "Platform/Host/Ground/Fonts/Fonts.h"
 
 #include <algorithm>
@@ -64,6 +65,12 @@ double LineHeight(const ParagraphFormat& format, const TextStyle& style, double 
     return (measures.ascent + measures.descent + measures.lineGap) * size;
 }
 
+GapChanges ChangesTo(SpacingLimit limit, const ParagraphFormat& format, const TextStyle& style) {
+    const double blank = WidthOf(" ", style);
+    return {(ToPoints(format.letterSpacing[limit]) - ToPoints(format.letterSpacing[1])) * blank,
+            (ToPoints(format.wordSpacing[limit]) - ToPoints(format.wordSpacing[1])) * blank};
+}
+
 void MeasureCharacters(const LaidParagraph& paragraph) {
     const std::string_view characters = paragraph.characters;
     const TextRuns& runs = paragraph.runs;
@@ -74,11 +81,13 @@ void MeasureCharacters(const LaidParagraph& paragraph) {
         const char c = characters[size_t(i)];
         PlacedCharacter& place = paragraph.placed[size_t(i)];
         place = {c, run, 0, 1, 0};
-        // The second of two bytes has no width, and so no line begins with it.
         if (const std::string_view pair(&characters[size_t(i)], size_t(std::min(paragraph.end - i, 2)));
             uint8_t(c) > 0x80 && MeasuresOf(style.font, style.face).LengthOf(pair) == 2) {
-            place.width = WidthOf(pair, style) + Spacing(paragraph.format, c, style);
-            paragraph.placed[size_t(++i)] = {pair[1], run, 0, 1, 0};
+            place.isUpright = paragraph.isVertical && !(JapaneseTraits(c, pair[1]) & kTurnsWithLine);
+            place.width = place.isUpright ? ToPoints(style.Size()) * ScaleH(style) : WidthOf(pair, style);
+            place.width += Spacing(paragraph.format, c, style);
+            place.beginsPair = true;
+            paragraph.placed[size_t(++i)] = {pair[1], run, 0, 1, 0, 0, false, place.isUpright};
             continue;
         }
         const bool startsWord = i == 0 || uint8_t(characters[size_t(i - 1)]) <= ' ';

@@ -11,6 +11,8 @@ struct PlacedCharacter {
     double width; // with all spacing
     double scale, drop;
     char leader = 0;
+    bool beginsPair = false; // of two bytes, of which the second has no width
+    bool isUpright = false;  // in a vertical line
 };
 
 // The paragraph that is broken into lines. All positions are those of the text.
@@ -19,7 +21,8 @@ struct LaidParagraph {
     int32_t start, end;          // without the return
     const TextRuns& runs;
     const ParagraphFormat& format;
-    const TabSet* tabs;                   // null for none
+    const TabSet* tabs; // null for none
+    bool isVertical;
     std::vector<PlacedCharacter>& placed; // for each character of the text
 };
 
@@ -34,6 +37,14 @@ DropCapital SetDropCapital(const LaidParagraph& paragraph);
 
 // Makes a tab as wide as the way to its stop. The place is that of the tab in the frame.
 void SetTab(const LaidParagraph& paragraph, int32_t position, double place);
+
+// How much wider a justified line may make the gap behind each character, and each blank besides: what a
+// limit of the paragraph's spacing differs from the wanted one.
+struct GapChanges {
+    double letters, blanks;
+};
+enum SpacingLimit { kLeastSpacing = 0, kMostSpacing = 2 };
+GapChanges ChangesTo(SpacingLimit limit, const ParagraphFormat& format, const TextStyle& style);
 
 // The height of a line in a style.
 double LineHeight(const ParagraphFormat& format, const TextStyle& style, double scale = 1);

@@ -3,6 +3,7 @@
 #include "Core/API/TextFlow.h"
 #include "Platform/Host/Document/Objects/Affine.h"
 #include "Platform/Host/Document/Text/Lines/Characters.h"
+#include "Platform/Host/Document/Text/Lines/Hyphens.h"
 #include "Platform/Host/Document/Text/Lines/Room.h"
 #include "Platform/Host/Ground/Tables.h"
 
@@ -15,8 +16,8 @@ static_assert(sizeof(LinesSoFar) == sizeof(TextLineRecord::reserved));
 namespace {
 
 // The frame of a text is as high as its lines. Shapes and chains of frames keep theirs.
-FixedRect FittedFrame(TextRecord& text, const TextLayout& layout, bool wasEmpty) {
-    FixedRect frame = FrameOf(text);
+FixedRect FittedLineFrame(TextRecord& text, const TextLayout& layout, bool wasEmpty) {
+    FixedRect frame = LineFrameOf(text);
     if (!host->IsFlowedText(&text) && !(text.flags & kTextInsideShape))
         frame.bottom = Add(frame.top, ToFixed(layout.height));
     if (WrapKind(text) >= kTextSlanted) { // as wide as its parallelogram
@@ -43,8 +44,9 @@ LinesSoFar LinesBefore(const TextRecord& text, int32_t line) {
     return lines;
 }
 
-// The line before the changed one may take a word that became shorter, and so may those before it that one
-// long word runs through. Lines beside a drop capital depend on the first of their paragraph.
+// The line before the changed one may take a word that became shorter, or a part of it, and so may those
+// before it that one long word runs through. How many lines in a row may be hyphenated is counted from one
+// that ends between words. Lines beside a drop capital depend on the first of their paragraph.
 int32_t FirstLineToLayOut(const TextRecord& text, const TextLayout& layout, int32_t position) {
     if (position <= 0 || text.lineCount < 2) return 0;
     const std::string_view characters = CharactersOf(text);
@@ -53,13 +55,17 @@ int32_t FirstLineToLayOut(const TextRecord& text, const TextLayout& layout, int3
         characters.substr(size_t(ParagraphStart(characters, position))).find(kTab) <
             size_t(position - ParagraphStart(characters, position))) // a tab's width depends on what follows
         position = ParagraphStart(characters, position);
-    while (position > 0 && uint8_t(characters[size_t(position - 1)]) > ' ') position--;
+    const auto isInWord = [&](int32_t at) {
+        return at > 0 &&
+               (uint8_t(characters[size_t(at - 1)]) > ' ' || characters[size_t(at - 1)] == kSoftHyphen);
+    };
+    while (isInWord(position)) position--;
     int32_t line = std::max(host->FindLineOfPosition(const_cast<TextRecord*>(&text), position, 0) - 1, 0);
     const auto hasDropCap = [&](int32_t at) {
         return at > 0 && characters[size_t(at - 1)] != kParagraph &&
                FormatNumber(layout.paragraphs, FormatInForce(text, layout.runs, at)).dropCaps;
     };
-    while (line > 0 && hasDropCap(text.lineStarts[line])) line--;
+    while (line > 0 && (isInWord(text.lineStarts[line]) || hasDropCap(text.lineStarts[line]))) line--;
     // A module may have made line records of its own.
     return LinesBefore(text, line).bottom > 0 ? line : 0;
 }
@@ -87,5 +93,5 @@ void StoreLines(TextRecord& text, const TextLayout& layout) {
     }
     text.lineStarts[count] = text.lineEnds[count] = text.length;
     text.lines[count] = {};
-    SetFrame(text, FittedFrame(text, layout, wasEmpty));
+    SetLineFrame(text, FittedLineFrame(text, layout, wasEmpty));
 }

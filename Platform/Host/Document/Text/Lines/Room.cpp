@@ -1,5 +1,6 @@
 #include "Platform/Host/Document/Text/Lines/Room.h"
 
+#include "Core/API/TextFlow.h"
 #include "Platform/Host/Document/Objects/Affine.h"
 #include "Platform/Host/Ground/Tables.h"
 
@@ -15,27 +16,27 @@ int WrapKind(const TextRecord& text) {
 }
 
 RoomFinder::RoomFinder(const TextRecord& text)
-    : frameWidth(ToPoints(FrameOf(text).right) - ToPoints(FrameOf(text).left)), text(text) {
+    : frameWidth(ToPoints(LineFrameOf(text).right) - ToPoints(LineFrameOf(text).left)), text(text) {
     if (text.fitsWidth) frameWidth = INFINITY;
 }
 
 LineRoom RoomFinder::Find(const ParagraphFormat& format, bool isFirst, double top, double height) const {
-    const Gap gap = GapAt(top, height);
+    const Gap gap = GapAt(top, height, ToPoints(format.wrapMargin));
     const double before = ToPoints(isFirst ? format.firstIndent : format.leftIndent);
     return {gap.left + before, gap.width - before - ToPoints(format.rightIndent),
             gap.width < frameWidth - kWrapSlack};
 }
 
-RoomFinder::Gap RoomFinder::GapAt(double top, double height) const {
+RoomFinder::Gap RoomFinder::GapAt(double top, double height, double margin) const {
     const int kind = WrapKind(text);
-    if (kind == kTextWrapShape && text.extension->bandHeight > 0) return GapInBands(top, height);
+    if (kind == kTextWrapShape && text.extension->bandHeight > 0) return GapInBands(top, height, margin);
     if (kind < kTextSlanted) return {0, frameWidth};
     const double width = ToPoints(text.extension->firstRow);
     return {SlantOffset(top), width > 0 ? width - 1 : frameWidth};
 }
 
-// What is free in all bands that the line meets.
-RoomFinder::Gap RoomFinder::GapInBands(double top, double height) const {
+// What is free in all bands that the line meets. The margin is kept from objects, on whichever side they are.
+RoomFinder::Gap RoomFinder::GapInBands(double top, double height, double margin) const {
     const TextExtension& shape = *text.extension;
     const auto bandAt = [&](double depth) {
         const double band = std::floor((depth - ToPoints(shape.firstRow)) / shape.bandHeight);
@@ -47,6 +48,10 @@ RoomFinder::Gap RoomFinder::GapInBands(double top, double height) const {
         left = std::max(left, ToPoints(shape.bands[i].indent));
         right = std::min(right, ToPoints(shape.bands[i].indent) + ToPoints(shape.bands[i].width));
     }
+    if (!(text.flags & kTextInsideShape)) {
+        if (left > kWrapSlack) left = std::max(left + margin, 0.0);
+        if (right < frameWidth - kWrapSlack) right = std::min(right - margin, frameWidth);
+    }
     return {left, right - left};
 }
 
@@ -55,5 +60,6 @@ double RoomFinder::SlantOffset(double top) const {
     const int16_t owner = host->FindToolIndex(text.extension->owner);
     if (owner == -1) return 0;
     SlantLineParams params{0, ToFixed(top), text.frame, uint16_t(text.flags), 0, 0, nullptr};
+    params.isVertical = (text.flags & kTextVertical) != 0;
     return ToPoints(host->CallTool(owner, text.extension, kMsgGetTextSlantOffset, &params));
 }

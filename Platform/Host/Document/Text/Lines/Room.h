@@ -15,15 +15,15 @@ public:
 
     LineRoom Find(const ParagraphFormat& format, bool isFirst, double top, double height) const;
 
-    // Infinite for a text that grows with its lines.
+    // Along the lines; infinite for a text that grows with them.
     double frameWidth;
 
 private:
     struct Gap {
         double left, width;
     };
-    Gap GapAt(double top, double height) const;
-    Gap GapInBands(double top, double height) const;
+    Gap GapAt(double top, double height, double margin) const;
+    Gap GapInBands(double top, double height, double margin) const;
     double SlantOffset(double top) const;
 
     const TextRecord& text;
