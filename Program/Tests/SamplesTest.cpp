@@ -1,6 +1,7 @@
 // Every sample scene is played by the program, with all modules, in a folder of its own.
 #include <algorithm>
 #include <filesystem>
+#include <fstream>
 #include <gtest/gtest.h>
 
 namespace fs = std::filesystem;
@@ -14,6 +15,14 @@ std::vector<std::string> SceneNames() {
     return names;
 }
 
+// Some are for a Japanese system, as their comments say.
+std::string EnvironmentOf(const std::string& scene) {
+    constexpr const char* kJapanese = "ORVANE_DOUBLE_BYTE=1 ";
+    std::ifstream file(scene);
+    const std::string text(std::istreambuf_iterator<char>(file), {});
+    return text.find(kJapanese) == std::string::npos ? "" : kJapanese;
+}
+
 struct SampleScene : testing::TestWithParam<std::string> {};
 } // namespace
 
@@ -22,7 +31,10 @@ TEST_P(SampleScene, PlaysAndWritesSomething) {
     ASSERT_TRUE(mkdtemp(folder.data()));
     const std::string program = fs::absolute(MODULE_FOLDER "/orvane");
     const std::string scene = fs::absolute("Samples/Scenes/" + GetParam() + ".scene");
-    EXPECT_EQ(std::system(("cd '" + folder + "' && '" + program + "' play '" + scene + "'").c_str()), 0);
+    EXPECT_EQ(std::system(("cd '" + folder + "' && " + EnvironmentOf(scene) + "'" + program + "' play '" +
+                           scene + "'")
+                              .c_str()),
+              0);
     EXPECT_FALSE(fs::is_empty(folder));
     fs::remove_all(folder);
 }

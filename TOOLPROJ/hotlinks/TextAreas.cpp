@@ -13,6 +13,9 @@ namespace {
 struct Stretch {
     int32_t linkId, line;
     FixedRect bounds;
+    bool isUpright; // a letter of a vertical text, in a place of its own
+    uint8_t hasMatrix;
+    Matrix matrix;
 };
 std::vector<Stretch> stretches; // with those that have no link, which part the others
 
@@ -20,13 +23,26 @@ int32_t NoteRun(int16_t length, const char* text, const TextRunLayout* run, cons
                 int32_t) {
     if (line->flags & kRunIsControl) return 0;
     const int32_t linkId = run->style->flags & kTextLinked ? run->style->linkId : 0;
-    const Fixed left = hostGlobals->currentView->settings->textPen.h;
+    constexpr int16_t kVerticalText = 4;
+    const ViewSettings& settings = *hostGlobals->currentView->settings;
+    const auto [base, left] = settings.textPen;
+    if (settings.textFlags & kVerticalText) {
+        const FixedRect square{base - settings.textSize, left, base, left + settings.textSize};
+        stretches.push_back({linkId, line->line, square, true, settings.hasMatrix, settings.matrix});
+        return 0;
+    }
     const auto right =
         Fixed(std::min<int64_t>(int64_t(left) + host->MeasureTextRun(text, length, run), line->bounds.right));
-    if (!stretches.empty() && stretches.back().linkId == linkId && stretches.back().line == line->line)
+    if (!stretches.empty() && stretches.back().linkId == linkId && stretches.back().line == line->line &&
+        !stretches.back().isUpright)
         stretches.back().bounds.right = right;
     else
-        stretches.push_back({linkId, line->line, {line->bounds.top, left, line->bounds.bottom, right}});
+        stretches.push_back({linkId,
+                             line->line,
+                             {line->bounds.top, left, line->bounds.bottom, right},
+                             false,
+                             settings.hasMatrix,
+                             settings.matrix});
     return 0;
 }
 
@@ -69,11 +85,11 @@ std::vector<TextLinkArea> FindTextLinkAreas(ObjectRef text) {
     host->DrawTextCharacters(&state, text, kDrawFrameAndFill);
 
     std::vector<TextLinkArea> areas;
-    for (const auto& [linkId, line, box] : std::exchange(stretches, {})) {
+    for (const auto& [linkId, line, box, isUpright, hasMatrix, matrix] : std::exchange(stretches, {})) {
         if (!linkId) continue;
         std::vector<ZVFixedPoint> corners{
             {box.top, box.left}, {box.top, box.right}, {box.bottom, box.right}, {box.bottom, box.left}};
-        if (view.settings->hasMatrix) host->TransformPoints(corners.data(), 4, &view.settings->matrix);
+        if (hasMatrix) host->TransformPoints(corners.data(), 4, &matrix);
         areas.push_back({linkId, ClosedPath(corners)});
     }
     return areas;

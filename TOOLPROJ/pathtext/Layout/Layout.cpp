@@ -1,5 +1,7 @@
 #include "TOOLPROJ/pathtext/Layout/Layout.h"
 
+#include "TOOLPROJ/pathtext/Layout/Measure.h"
+
 #include <cmath>
 
 namespace pathtext {
@@ -189,6 +191,7 @@ LayoutEnd LayOutCurveText(CurveText text, const CurvePath& path, ZVFixedPoint or
     if (text.Is(kCurveOverflow)) return {text.Length(), 0};
     UpgradeCurveTextVersion(*text);
     text->refOrigin = origin;
+    const WritingModeOf mode(*text);
     return LayoutWalk(text, path).Run();
 }
 

@@ -80,6 +80,7 @@ int16_t ByteTypeOf(std::string_view bytes, int32_t offset) {
 }
 
 Glyph GlyphOf(const CurveTextData& record, int32_t index) {
+    const WritingModeOf mode(record);
     const CurveCharacter& character = record.Characters()[index];
     Glyph glyph{BytesOf(character), StyleOf(record, character)};
     const bool isWide = character.count == 2;

@@ -16,6 +16,19 @@ struct Glyph {
 };
 Glyph GlyphOf(const CurveTextData& record, int32_t index);
 
+// While it stands, the host measures for vertical lettering, or for any other, as the record says.
+class WritingModeOf {
+public:
+    explicit WritingModeOf(const CurveTextData& record) : former(host->IsVerticalWriting()) {
+        host->SetVerticalTextMode((record.curveFlags & kCurveVertical) != 0);
+    }
+    ~WritingModeOf() { host->SetVerticalTextMode(former); }
+    WritingModeOf(const WritingModeOf&) = delete;
+
+private:
+    const uint8_t former;
+};
+
 double ScaleRatio(uint16_t numerator, uint16_t denominator);
 
 // Sets the advance and the heights of the characters first to end - 1.

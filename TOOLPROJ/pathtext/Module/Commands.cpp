@@ -22,7 +22,7 @@ void ToggleVertical(ObjectRef object) {
     const CurveChange change(TextOf(object).Is(kCurveVertical) ? kTextUndoTangent : kTextUndoVertical);
     IsEdited(object) ? RecordEditStateUndo() : RecordChainStateUndo(object);
     TextOf(object)->curveFlags ^= kCurveVertical;
-    QueueRelayout(object); // for its bounds
+    QueueRelayout(object, true);
     host->NoteDocumentChange();
 }
 

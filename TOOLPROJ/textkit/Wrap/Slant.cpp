@@ -1,4 +1,5 @@
-// Slanted margins: the user drags a corner, and the top or bottom edge slides along itself.
+// Slanted margins: the user drags a corner, and the top or bottom edge slides along itself; the left or right
+// one of a text whose lines run down.
 #include "Core/API/Drawing.h"
 #include "TOOLPROJ/textkit/Wrap/Wrap.h"
 #include "TOOLPROJ/textkit/Wrap/WrapLink.h"
@@ -15,7 +16,7 @@ constexpr auto slantExtent = &TextExtension::firstRow;      // the width of the 
 constexpr auto slantSlope = &TextExtension::endRow;         // their shift for each point of depth
 constexpr auto previousExtent = &TextExtension::bandHeight; // in whole points, before the last resize
 
-constexpr int16_t kNoEdge = -1, kFirstBottomCorner = 2, kCornerCount = 4;
+constexpr int16_t kNoEdge = -1, kCornerCount = 4;
 constexpr uint32_t kMsgTrackerSuspend = 0x3000035;
 constexpr int32_t kCornerCursor = 6;
 
@@ -24,11 +25,28 @@ struct SlantTrackerData {
     ZVFixedPoint corners[kCornerCount]; // in the text's own space
     int16_t edge;
     bool armed; // by a click beside the corners: the next one ends the tracking
+    bool isVertical;
 };
 
-// The frame grows to the side to which the dragged edge went.
-bool KeepsRightSide(int16_t edge, Fixed slope) {
-    return (edge < kFirstBottomCorner) == (slope > 0);
+// Whether a corner lies at the edge where the lines begin: the top one, or the right one of vertical text.
+bool IsAtFirstLine(int16_t corner, bool isVertical) {
+    return isVertical ? corner == 1 || corner == 2 : corner < 2;
+}
+
+// The other corner of the edge that slides.
+int16_t Neighbour(int16_t corner, bool isVertical) {
+    return int16_t(corner ^ (isVertical ? 3 : 1));
+}
+
+// The frame grows to the side to which the dragged edge went: the ends of its lines stay, or their starts.
+bool KeepsLineEnds(int16_t edge, Fixed slope, bool isVertical) {
+    return IsAtFirstLine(edge, isVertical) == (slope > 0);
+}
+
+// The sides of a frame between which its lines run.
+std::pair<Fixed&, Fixed&> LineSides(FixedRect& frame, bool isVertical) {
+    return isVertical ? std::pair<Fixed&, Fixed&>(frame.top, frame.bottom)
+                      : std::pair<Fixed&, Fixed&>(frame.left, frame.right);
 }
 
 void ApplySlant(ObjectRef object, Fixed slope, int16_t edge) {
@@ -37,18 +55,23 @@ void ApplySlant(ObjectRef object, Fixed slope, int16_t edge) {
     if (!text || !slant) return;
     host->RemoveObjectLink(FindWrapLink(object));
     RemoveWrapShape(*text);
-    const FixedRect upright = FrameOf(*text);
+    const bool isVertical = text->flags & kTextVertical;
+    FixedRect upright = FrameOf(*text);
+    const auto [start, end] = LineSides(upright, isVertical);
     slant->kind = kTextSlanted;
     slant->owner = kToolCodeTextkit;
     slant->slantEdge = edge;
-    *slant.*slantExtent = upright.right - upright.left + kFixedOne;
+    *slant.*slantExtent = end - start + kFixedOne;
     *slant.*slantSlope = slope;
     slant->slopeSign = slope < 0 ? -1 : 0;
     ReplaceWrapPart(*text, std::move(slant));
     host->SetObjectInfo(object, 0, kInfoFirst);
     host->RelayoutScratchText(&*text);
     FixedRect frame = FrameOf(*text);
-    if (KeepsRightSide(edge, slope)) host->OffsetFixedRect(&frame, upright.right - frame.right, 0);
+    if (KeepsLineEnds(edge, slope, isVertical)) {
+        const Fixed shift = end - LineSides(frame, isVertical).second;
+        host->OffsetFixedRect(&frame, isVertical ? 0 : shift, isVertical ? shift : 0);
+    }
     SetFrame(*text, frame);
     text.LayOutAndStore();
     FinishWrapCommand();
@@ -69,7 +92,8 @@ void RemoveDropCaps(ObjectRef object) {
 
 // After the first drag only the corners of that edge move, and only the dragged one is shown.
 bool IsMovable(const SlantTrackerData& data, int16_t corner) {
-    return data.edge == kNoEdge || (corner < kFirstBottomCorner) == (data.edge < kFirstBottomCorner);
+    return data.edge == kNoEdge ||
+           IsAtFirstLine(corner, data.isVertical) == IsAtFirstLine(data.edge, data.isVertical);
 }
 
 ZVFixedPoint OnPage(ObjectRef text, ZVFixedPoint point) {
@@ -123,18 +147,21 @@ void DragCorner(SlantTrackerData& data, int16_t corner) {
         ZVFixedPoint pointer;
         host->GetMouseDocumentPosition(&pointer, false);
         host->InverseTransformPoint(&pointer, &matrix);
-        const Fixed shift = pointer.h - data.corners[corner].h;
+        const auto along = data.isVertical ? &ZVFixedPoint::v : &ZVFixedPoint::h;
+        const Fixed shift = pointer.*along - data.corners[corner].*along;
         if (shift == 0) continue;
         InvertOutline(data);
-        data.corners[corner].h += shift;
-        data.corners[corner ^ 1].h += shift;
+        data.corners[corner].*along += shift;
+        data.corners[Neighbour(corner, data.isVertical)].*along += shift;
         InvertOutline(data);
-        host->ShowDragFeedback(&data.corners[2], &data.corners[1]);
+        host->ShowDragFeedback(&data.corners[data.isVertical ? 3 : 2],
+                               &data.corners[data.isVertical ? 2 : 1]);
     }
     InvertOutline(data);
-    const ZVFixedPoint top = data.corners[1], bottom = data.corners[2];
-    if (bottom.v != top.v)
-        ApplySlant(data.text, host->DivideFixed(bottom.h - top.h, bottom.v - top.v), data.edge);
+    const ZVFixedPoint first = data.corners[1], last = data.corners[data.isVertical ? 0 : 2];
+    const Fixed depth = data.isVertical ? first.h - last.h : last.v - first.v;
+    const Fixed shift = data.isVertical ? last.v - first.v : last.h - first.h;
+    if (depth != 0) ApplySlant(data.text, host->DivideFixed(shift, depth), data.edge);
     InvalidateHandles(data);
 }
 
@@ -188,12 +215,13 @@ uint8_t SlantTrackerHandler(ListenerRef tracker, void*, uint32_t message, void* 
 
 } // namespace
 
-FixedRect UnslantFrame(const TextExtension& extension, FixedRect frame) {
-    const Fixed width = extension.*slantExtent - kFixedOne;
-    if (KeepsRightSide(extension.slantEdge, extension.*slantSlope))
-        frame.left = frame.right - width;
+FixedRect UnslantFrame(const TextExtension& extension, FixedRect frame, bool isVertical) {
+    const Fixed length = extension.*slantExtent - kFixedOne;
+    const auto [start, end] = LineSides(frame, isVertical);
+    if (KeepsLineEnds(extension.slantEdge, extension.*slantSlope, isVertical))
+        start = end - length;
     else
-        frame.right = frame.left + width;
+        end = start + length;
     return frame;
 }
 
@@ -211,8 +239,12 @@ void RunSlantMargin() {
     FixedRect bounds;
     host->GetObjectLocalBounds(text, &bounds);
     const auto [top, left, bottom, right] = bounds;
-    const SlantTrackerData data{
-        text, {{top, left}, {top, right}, {bottom, right}, {bottom, left}}, kNoEdge, false};
+    const FrameText frame(text);
+    const SlantTrackerData data{text,
+                                {{top, left}, {top, right}, {bottom, right}, {bottom, left}},
+                                kNoEdge,
+                                false,
+                                frame && frame->flags & kTextVertical};
     if (StartTracking(SlantTrackerHandler, &data, sizeof data)) InvalidateHandles(data);
     change.End();
 }
@@ -238,8 +270,11 @@ void RescaleSlant(const ShortRect& oldFrame) {
     TextRecord* const text = host->GetFrameTextRecord(object);
     const ScratchText resized(object);
     if (!text || !resized.Get() || WrapKindOf(*text) != kTextSlanted) return;
-    const FixedRect frame = FrameOf(*resized.Get());
-    const int width = host->RoundFixed(frame.right - frame.left), oldWidth = oldFrame.right - oldFrame.left;
+    FixedRect frame = FrameOf(*resized.Get());
+    const bool isVertical = text->flags & kTextVertical;
+    const auto [start, end] = LineSides(frame, isVertical);
+    const int width = host->RoundFixed(end - start);
+    const int oldWidth = isVertical ? oldFrame.bottom - oldFrame.top : oldFrame.right - oldFrame.left;
     if (width == oldWidth || oldWidth == 0) return;
     TextExtension& slant = *text->extension;
     const int16_t former = std::exchange(slant.*previousExtent, int16_t(slant.*slantExtent >> 16));

@@ -127,7 +127,8 @@ void WrapInside(bool recordsUndo, ObjectRef text) {
 }
 
 void RemoveWrapShape(TextRecord& text) {
-    if (WrapKindOf(text) >= kTextSlanted) SetFrame(text, UnslantFrame(*text.extension, FrameOf(text)));
+    if (WrapKindOf(text) >= kTextSlanted)
+        SetFrame(text, UnslantFrame(*text.extension, FrameOf(text), text.flags & kTextVertical));
     ReplaceWrapPart(text, {});
     text.flags &= ~kTextInsideShape;
 }

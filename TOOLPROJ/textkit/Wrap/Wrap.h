@@ -41,6 +41,6 @@ void RunRepelOptions();
 void RunSlantMargin();
 void RescaleSlant(const ShortRect& oldFrame);
 Fixed SlantLineOffset(TextExtension& extension, SlantLineParams& line);
-FixedRect UnslantFrame(const TextExtension& extension, FixedRect frame);
+FixedRect UnslantFrame(const TextExtension& extension, FixedRect frame, bool isVertical);
 
 } // namespace textkit

@@ -117,7 +117,12 @@ TEST_F(Palette, KerningAtACaretBelongsToTheCharacterBeforeIt) {
 TEST_F(Palette, TextsAreMadeVerticalOnADoubleByteSystem) {
     hostGlobals->doubleByteSystem = 1;
     Play("key escape\ntool Arrow\nselect all");
+    const auto [left, top, right, bottom] = MakeReport().pages[0].objects[0].bounds;
     PlayUndoably("in Type Vert=yes; press Apply");
     EXPECT_TRUE(InfoOf(0).flags & kTextVertical);
+    const auto turned = MakeReport().pages[0].objects[0].bounds;
+    EXPECT_NEAR(turned[2], right, 0.01);
+    EXPECT_NEAR(turned[3] - turned[1], right - left, 0.01);
+    EXPECT_NEAR(turned[2] - turned[0], bottom - top, 0.01);
 }
 } // namespace

@@ -2,6 +2,7 @@
 #include "Platform/Host/Document/Text/Editing.h"
 #include "Platform/Host/Document/Text/Places.h"
 #include "Platform/Host/Document/Text/Storage.h"
+#include "Platform/Host/Ground/Fonts/Fonts.h"
 #include "Platform/Host/Ground/Tables.h"
 
 #include <algorithm>
@@ -52,9 +53,12 @@ void GetTextFrameBounds(ObjectRef object, FixedRect* bounds) {
 }
 
 Fixed MeasureTextRun(const char* characters, int32_t length, const TextRunLayout* run) {
+    const FontMeasures& measures = MeasuresOf(run->style->font, run->style->face);
+    int count = 0;
+    for (std::string_view rest(characters, size_t(length)); !rest.empty(); count++)
+        rest.remove_prefix(measures.LengthOf(rest));
     double width = WidthOf({characters, size_t(length)}, *run->style);
-    width +=
-        (ToPoints(run->letterSpacing) + ToPoints(run->extraSpacing)) * length; // the first is the kerning
+    width += (ToPoints(run->letterSpacing) + ToPoints(run->extraSpacing)) * count; // the first is the kerning
     width += ToPoints(run->wordSpacing) * double(std::count(characters, characters + length, ' '));
     return ToFixed(width);
 }
