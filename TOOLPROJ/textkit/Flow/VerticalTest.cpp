@@ -34,7 +34,7 @@ TEST_F(VerticalTextTest, GoesOnInTheNextFrame) {
 TEST_F(VerticalTextTest, KeepsAwayFromWhatRepelsIt) {
     const std::vector<std::string> lines = LinesOf(first);
     EXPECT_GT(InkIn(290, 140, 330, 200), 0);
-    Play("rectangle 290,140 330,200\nmenu \"Wrap > Repel\"");
+    Play("rectangle 290,140 330,200\nmenu \"Wrap > Repel\"\nselect none");
     EXPECT_EQ(InkIn(290, 140, 330, 200), 0);
     EXPECT_GT(InkIn(290, 50, 330, 140), 0);
     EXPECT_EQ(LinesOf(first)[0], lines[0]);

@@ -30,10 +30,20 @@ char ToLower(char c) {
     return IsUpper(uint8_t(c)) ? char(c + 0x20) : c;
 }
 
-double Spacing(const ParagraphFormat& format, char c, const TextStyle& style) {
-    const double blank = WidthOf(" ", style);
+// `blank` is as wide as one in the style.
+double Spacing(const ParagraphFormat& format, char c, const TextStyle& style, double blank) {
     return ToPoints(style.kerning) + ToPoints(format.letterSpacing[1]) * blank +
            (c == ' ' ? ToPoints(format.wordSpacing[1]) * blank : 0);
+}
+
+// A character without the spacing behind it.
+double OwnWidth(const LaidParagraph& paragraph, int32_t position) {
+    const PlacedCharacter& place = paragraph.placed[size_t(position)];
+    const TextStyle& style = paragraph.runs[place.run].style;
+    if (place.isUpright) return ToPoints(style.Size()) * ScaleH(style) * place.scale;
+    if (place.beginsPair)
+        return WidthOf(paragraph.characters.substr(size_t(position), 2), style, place.scale);
+    return WidthOf({&place.shown, 1}, style, place.scale);
 }
 
 } // namespace
@@ -75,8 +85,10 @@ void MeasureCharacters(const LaidParagraph& paragraph) {
     const std::string_view characters = paragraph.characters;
     const TextRuns& runs = paragraph.runs;
     size_t run = RunAt(runs, paragraph.start);
+    double blank = WidthOf(" ", runs[run].style);
     for (int32_t i = paragraph.start; i < paragraph.end; i++) {
-        while (run + 1 < runs.size() && runs[run + 1].start <= i) run++;
+        for (; run + 1 < runs.size() && runs[run + 1].start <= i; blank = WidthOf(" ", runs[run].style))
+            run++;
         const TextStyle& style = runs[run].style;
         const char c = characters[size_t(i)];
         PlacedCharacter& place = paragraph.placed[size_t(i)];
@@ -84,9 +96,8 @@ void MeasureCharacters(const LaidParagraph& paragraph) {
         if (const std::string_view pair(&characters[size_t(i)], size_t(std::min(paragraph.end - i, 2)));
             uint8_t(c) > 0x80 && MeasuresOf(style.font, style.face).LengthOf(pair) == 2) {
             place.isUpright = paragraph.isVertical && !(JapaneseTraits(c, pair[1]) & kTurnsWithLine);
-            place.width = place.isUpright ? ToPoints(style.Size()) * ScaleH(style) : WidthOf(pair, style);
-            place.width += Spacing(paragraph.format, c, style);
             place.beginsPair = true;
+            place.width = OwnWidth(paragraph, i) + Spacing(paragraph.format, c, style, blank);
             paragraph.placed[size_t(++i)] = {pair[1], run, 0, 1, 0, 0, false, place.isUpright};
             continue;
         }
@@ -95,17 +106,13 @@ void MeasureCharacters(const LaidParagraph& paragraph) {
         if ((style.flags & kTextAllCaps) || (style.flags & kTextTitleCase && startsWord))
             place.shown = ToUpper(c);
         if (style.flags & kTextSmallCaps && IsLower(uint8_t(c))) place = {ToUpper(c), run, 0, kSmallCaps, 0};
-        if (!IsControl(c))
-            place.width =
-                WidthOf({&place.shown, 1}, style, place.scale) + Spacing(paragraph.format, c, style);
+        if (!IsControl(c)) place.width = OwnWidth(paragraph, i) + Spacing(paragraph.format, c, style, blank);
     }
 }
 
 DropCapital SetDropCapital(const LaidParagraph& paragraph) {
     const ParagraphFormat& format = paragraph.format;
-    const int32_t last =
-        std::min<int32_t>(paragraph.end, paragraph.start + std::max<int16_t>(1, format.dropCapCharacters));
-    if (!format.dropCaps || format.dropCapLines < 2 || last <= paragraph.start) return {};
+    if (!format.dropCaps || format.dropCapLines < 2 || paragraph.start == paragraph.end) return {};
     DropCapital capital{format.dropCapLines, 0};
     const TextStyle& style = paragraph.runs[paragraph.placed[size_t(paragraph.start)].run].style;
     const FontMeasures& measures = MeasuresOf(style.font, style.face);
@@ -114,12 +121,15 @@ DropCapital SetDropCapital(const LaidParagraph& paragraph) {
     // The capital's top meets that of the first line's letters, its base line that of the last line beside
     // it.
     const double scale = size > 0 ? 1 + drop / (measures.capitals * size) : 1;
-    for (int32_t i = paragraph.start; i < last; i++) {
+    int count = std::max<int16_t>(1, format.dropCapCharacters);
+    for (int32_t i = paragraph.start; i < paragraph.end && count > 0; i++) {
         PlacedCharacter& place = paragraph.placed[size_t(i)];
         place.scale = scale;
         place.drop = drop;
-        place.width = WidthOf({&place.shown, 1}, paragraph.runs[place.run].style, scale);
+        const bool isSecondByte = i > paragraph.start && paragraph.placed[size_t(i - 1)].beginsPair;
+        place.width = isSecondByte ? 0 : OwnWidth(paragraph, i);
         capital.width += place.width;
+        count -= !place.beginsPair;
     }
     capital.width += WidthOf(" ", style) / 2;
     return capital;
