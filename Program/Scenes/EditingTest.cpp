@@ -144,6 +144,8 @@ TEST_F(Editing, AnActThatCantBeDoneSaysWhy) {
         {"redo", "Could not redo because nothing was undone."},
         {"answer 9000\n menu Zoom", "Percent can't be \"9000\": it takes 5 to 3200."},
         {"answer OK", "Nothing asked for this answer."},
+        {"type Hello", "Nothing takes that"},
+        {"key F7", "Nothing takes that"},
         {"in Brushes OK", "No window \"Brushes\" is open"},
         {"page 2", "\"2\" is no number from 1 to 1."},
         {"up 1,1", "The button isn't down."},

@@ -28,7 +28,8 @@ std::array<int32_t, 3> DocumentAndSize() {
 }
 } // namespace
 
-Player::Player(std::filesystem::path folder) : folder(std::move(folder)), alertsSeen(ShownAlerts().size()) {
+Player::Player(std::filesystem::path folder)
+    : folder(std::move(folder)), alertsSeen(ShownAlerts().size()), keysInVain(CountKeysInVain()) {
     for (const Acts& family : {DocumentActs(), ShapeActs(), CommandActs(), HandActs(), WindowActs()})
         acts.insert(acts.end(), family.begin(), family.end());
     kernel::HoldClock(true);
@@ -135,7 +136,10 @@ void Player::FinishLine() {
     person::Work();
     FitWindow();
     Idle();
-    Try(line, [] {});
+    Try(line, [this] {
+        if (std::exchange(keysInVain, CountKeysInVain()) != keysInVain)
+            throw Failure("Nothing takes that: no text is open, and no tool or command has such a key.");
+    });
 }
 
 // A loop with the button up may be long work that only looks for input: other acts than the hand's wait for

@@ -93,6 +93,7 @@ private:
     std::string failure;
     size_t alertsSeen;
     bool isFollowed = false, isAnswering = false;
+    int keysInVain = 0;             // before the line
     int waits = 0;                  // of a loop, since the last line
     std::array<int32_t, 3> shown{}; // the document that the window was fitted to, and its size
 

@@ -63,6 +63,7 @@ bool HasCopiedObjects() {
 
 void PasteObjects() {
     EndTrackers();
+    if (!MayDraw()) return;
     Change("Paste", [] {
         const ObjectRef group = host->DeserializeObject(State<Clipboard>().saved);
         if (group == kNoObject) return host->ReportError(kOutOfMemory, "paste the objects", nullptr);
@@ -76,6 +77,7 @@ void PasteObjects() {
 
 void DuplicateObjects() {
     EndTrackers();
+    if (!MayDraw()) return;
     Change("Duplicate", [] {
         const std::vector<ObjectRef> copies = CopiesOfSelection();
         for (const ObjectRef copy : copies) host->OffsetObject(copy, kDuplicateOffset, kDuplicateOffset);

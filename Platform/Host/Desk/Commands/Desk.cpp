@@ -130,8 +130,18 @@ void ChooseTool(ListenerRef tool) {
     host->SelectTool(tool);
 }
 
+bool MayDraw() {
+    const PageSuite& pages = *hostGlobals->hostServices->pages;
+    const LayerRef layer = pages.GetCurrentLayer();
+    if (pages.IsLayerEditable(layer)) return true;
+    host->ShowAlert(pages.IsLayerLocked(layer) ? "The layer is locked." : "The layer is hidden.", "OK", "",
+                    "");
+    return false;
+}
+
 void DrawShape(int16_t kind, const std::vector<ZVFixedPoint>& points) {
     LeaveEditing();
+    if (!MayDraw()) return;
     const ObjectRef object = host->NewObject();
     host->SetObjectKind(kind, object);
     if (kind == kObjKindPolygon || kind == kObjKindBezier) {
@@ -146,6 +156,7 @@ void DrawShape(int16_t kind, const std::vector<ZVFixedPoint>& points) {
 
 void DrawText(ZVFixedPoint topLeft, const std::string& text) {
     LeaveEditing();
+    if (!MayDraw()) return;
     host->BeginQuietChange();
     const ObjectRef object = host->NewObject();
     host->SetObjectKind(kObjKindText, object);

@@ -36,6 +36,9 @@ void SizeDocument(int width, int height); // pixels
 // As a click in the toolbox does: trackers that don't go on with this tool end.
 void ChooseTool(ListenerRef tool);
 
+// Whether the current layer takes new objects; the user is told when it is locked or hidden.
+bool MayDraw();
+
 // New objects, which are selected then. A shape is a line, rectangle or oval through two points, a polygon,
 // or a Bezier path with four points for each segment.
 void DrawShape(int16_t kind, const std::vector<ZVFixedPoint>& points);

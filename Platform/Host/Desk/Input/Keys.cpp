@@ -5,6 +5,7 @@
 #include "Platform/Host/Desk/Input/ViewInput.h"
 #include "Platform/Host/Desk/Paint/PaintTools.h"
 #include "Platform/Host/Document/Views/Tracking.h"
+#include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Toolbox.h"
 #include "Platform/Windows/User.h"
@@ -13,6 +14,10 @@
 #include <cctype>
 
 namespace {
+struct KeysInVain {
+    int count = 0;
+};
+
 constexpr int16_t kCodeBackspace = 0x900, kCodeDelete = 0x902;
 
 struct NamedKey {
@@ -42,28 +47,37 @@ bool Offer(int16_t character, int16_t code) {
            host->SendToolMessage(host->GetCurrentTool(), kMsgToolKey, &forTool);
 }
 
-void PressNamedKey(const NamedKey& key) {
-    if (Offer(key.character, key.code)) return;
+// Escape and the keys that delete always do, even when there is nothing to leave or delete.
+bool DoesNamedKey(const NamedKey& key) {
+    if (Offer(key.character, key.code)) return true;
     if (key.character == kKeyEscape) {
         LeaveEditing();
         host->LeaveToolMode();
-    } else if (key.character == kKeyBackspace || key.character == kKeyDelete) {
-        ChooseHostCommand("Edit > Delete");
-    } else if (key.character >= kKeyLeft && key.character <= kKeyDown) {
-        const ZVFixedPoint step = NudgeOf(key.character);
-        MoveSelected(step.h, step.v);
+        return true;
     }
+    if (key.character == kKeyBackspace || key.character == kKeyDelete) {
+        ChooseHostCommand("Edit > Delete");
+        return true;
+    }
+    const ZVFixedPoint step = NudgeOf(key.character);
+    MoveSelected(step.h, step.v);
+    return step.h || step.v;
 }
 
-void Type(char character) {
-    if (Offer(uint8_t(character), 0) || !host->GetPaintEditDocument()) return;
-    if (!SelectPaintToolByKey(character)) SelectPaintToolByKey(char(std::toupper(uint8_t(character))));
+bool DoesCharacter(char character) {
+    if (Offer(uint8_t(character), 0)) return true;
+    return host->GetPaintEditDocument() &&
+           (SelectPaintToolByKey(character) || SelectPaintToolByKey(char(std::toupper(uint8_t(character)))));
 }
 
 // The shortcuts of modules hang on the main window.
-void PressShortcut(UINT message, WPARAM key) {
-    if (ModifiersNow() != kControlKey || !ChooseHostCommandByKey(char(key)))
-        SendMessageA(hostGlobals->mainWindow, message, key, 0);
+bool DoesShortcut(UINT message, WPARAM key) {
+    return (ModifiersNow() == kControlKey && ChooseHostCommandByKey(char(key))) ||
+           SendMessageA(hostGlobals->mainWindow, message, key, 0);
+}
+
+void Count(bool hasDone) {
+    if (!hasDone) ++State<KeysInVain>().count;
 }
 
 bool IsModifier(WPARAM key) {
@@ -71,11 +85,15 @@ bool IsModifier(WPARAM key) {
 }
 } // namespace
 
+int CountKeysInVain() {
+    return State<KeysInVain>().count;
+}
+
 bool TakeKeyMessage(UINT message, WPARAM key) {
     const bool isDown = message == WM_KEYDOWN || message == WM_SYSKEYDOWN;
     const bool isUp = message == WM_KEYUP || message == WM_SYSKEYUP;
     if (message == WM_CHAR) {
-        if (key >= ' ' && key != kKeyDelete) Type(char(key));
+        if (key >= ' ' && key != kKeyDelete) Count(DoesCharacter(char(key)));
     } else if ((isDown || isUp) && IsModifier(key)) {
         if (host->IsToolOfKind(host->GetCurrentTool(), kPaintTool))
             TellPaintModifier(int(key), isDown, ModifiersNow());
@@ -83,9 +101,9 @@ bool TakeKeyMessage(UINT message, WPARAM key) {
         const auto named = std::ranges::find(kNamedKeys, int(key), &NamedKey::virtualKey);
         const bool isShortcut = ModifiersNow() & kControlKey && ModifiersNow() & kOptionKey;
         if (named != std::end(kNamedKeys) && !isShortcut)
-            PressNamedKey(*named);
+            Count(DoesNamedKey(*named));
         else if (ModifiersNow() & (kControlKey | kOptionKey) || (key >= VK_F1 && key <= VK_F24))
-            PressShortcut(message, key);
+            Count(DoesShortcut(message, key));
     }
     return isDown || isUp || message == WM_CHAR || message == WM_SYSCHAR;
 }

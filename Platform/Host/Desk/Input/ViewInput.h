@@ -9,6 +9,9 @@
 // False for a message that is neither of the mouse nor of the keys.
 bool TakeViewInput(UINT message, WPARAM wParam);
 
+// Keys that found nothing to do, since the application started.
+int CountKeysInVain();
+
 // The person does nothing for a moment: what was put off is done, and the view is brought up to date.
 void Idle();
 

@@ -36,7 +36,7 @@ LRESULT WindowWithShortcuts(HWND window, UINT message, WPARAM wParam, LPARAM lPa
     const WNDPROC next = found->second;
     if (message == WM_NCDESTROY) shortcuts.procedures.erase(found);
     const bool isKey = message == WM_KEYDOWN || message == WM_SYSKEYDOWN;
-    if (isKey && ChooseByKey({window, message, wParam, lParam, 0, {}})) return 0;
+    if (isKey && ChooseByKey({window, message, wParam, lParam, 0, {}})) return 1; // tells who sent it on
     if (message == WM_COMMAND && HIWORD(wParam) == kFromAccelerator && lParam == 0) {
         ChooseMenuCommand(shortcuts.pressed, LOWORD(wParam));
         return 0;

@@ -184,6 +184,16 @@ bool FitsName(const FileFormatRecord& format, const std::string& path) {
     return FitsPatterns({format.filePattern, strnlen(format.filePattern, sizeof format.filePattern)}, path);
 }
 
+// Other programs' files leave the layer that they used last, which may be hidden or lie below the others.
+static void ChooseTopLayer() {
+    const PageSuite& pages = *hostGlobals->hostServices->pages;
+    const PageRef page = pages.GetCurrentPage();
+    for (int32_t i = pages.CountPageLayers(page); i > 0; --i)
+        if (const LayerRef layer = pages.GetNthPageLayer(page, i);
+            pages.IsLayerEditable(layer) && !pages.IsGridLayer(layer) && !pages.IsGuideLayer(layer))
+            return void(pages.SetCurrentLayer(layer));
+}
+
 FileOutcome OpenFile(const std::string& path) {
     const DocumentRef document = host->NewDocumentOfKind(kDocumentIllustration);
     if (!document) return {kFileFailed, kOutOfMemory, ""};
@@ -191,7 +201,10 @@ FileOutcome OpenFile(const std::string& path) {
     const FileOutcome outcome = Import(path, kImportAsDocument, document, &made);
     // Some modules make a document of their own.
     if (!outcome.Succeeded() || (made && !(made == document))) host->CloseDocument(document);
-    if (outcome.Succeeded()) host->UpdateDocumentAfterImport();
+    if (outcome.Succeeded()) {
+        if (!FitsName(DocumentFileFormat(), path)) ChooseTopLayer();
+        host->UpdateDocumentAfterImport();
+    }
     return outcome;
 }
 

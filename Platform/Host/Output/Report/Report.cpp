@@ -122,7 +122,8 @@ Report MakeReport() {
         ReportedPage& reported = report.pages.emplace_back();
         for (const PageLayer& shown : page->layers) {
             const Layer& layer = *shown.layer;
-            if (!layer.name.empty() || !shown.isVisible)
+            const bool isAid = layer.isGuides || layer.isGrid;
+            if (!isAid && (!layer.name.empty() || !shown.isVisible))
                 reported.layers.push_back({layer.number.value, AsUTF8(layer.name), shown.isVisible});
             AddObjects(layer.objects, layer.number.value, reported.objects);
         }
