@@ -382,6 +382,23 @@ TEST_F(RecordsTest, GroupsNestOnlySoDeep) {
     EXPECT_EQ(depth, 64);
 }
 
+TEST_F(RecordsTest, AGroupOfOneObjectIsThatObjectWithTheTransparencyOfBoth) {
+    const auto group = [](int opacity, int mode, const Records& members) {
+        return Records{R(kObjectTransparency).Int16(opacity).Int16(mode), R(kBeginGroup)} + members +
+               Records{R(kEndGroup)};
+    };
+    const Records box{Box(0, 0, 9, 9)};
+    Open(Drawing(group(128, 1, group(128, 2, box)) + box + group(0, 3, box + box)));
+    const ObjectRef all = Objects().at(0);
+    std::vector<std::pair<int, int>> found;
+    for (int32_t i = 0; i < host->CountMembers(all); ++i) {
+        ObjectTransparency transparency;
+        host->GetObjectTransparency(host->GetMember(all, i), &transparency);
+        found.emplace_back(transparency.opacity, transparency.transferMode);
+    }
+    EXPECT_THAT(found, testing::ElementsAre(std::pair(64, 2), std::pair(255, 1), std::pair(1, 3)));
+}
+
 TEST_F(RecordsTest, AnImportThatFailsOrIsCancelledLeavesNothing) {
     Play("oval 0,0 9,9");
     const Report before = MakeReport();

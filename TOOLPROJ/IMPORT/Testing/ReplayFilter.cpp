@@ -4,7 +4,8 @@
 namespace {
 // A file can't hold the address of pixels.
 bool HoldsAddress(std::span<const uint8_t> record, int32_t code) {
-    const size_t depthAt = code == kCellArray ? 96 : code == kPatternTable ? 28 : record.size();
+    const bool isTable = code == kPatternTable || code == kRasterMask;
+    const size_t depthAt = code == kCellArray ? 96 : isTable ? 28 : record.size();
     return depthAt + 3 < record.size() && record[depthAt + 3] >= 0x80;
 }
 } // namespace
