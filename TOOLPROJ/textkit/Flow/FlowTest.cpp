@@ -44,6 +44,20 @@ TEST_F(TextkitTest, ParagraphRulesMoveTheSeam) {
     }
 }
 
+TEST_F(TextkitTest, ABrokenWordGoesOnInTheNextFrame) {
+    const std::string words = "Extraordinary international communication, incomprehensible to many observers";
+    const ObjectRef first = Frame(20, 20, 130, 62), second = Frame(160, 20, 270, 200);
+    Paste(first, words);
+    ParagraphFormat format{};
+    format.flags = kParagraphHyphenate;
+    Format(first, 0, kParaHyphenate, format);
+    Link(first, second);
+    EXPECT_EQ(LinesOf(first).back(), "cation, incompre");
+    EXPECT_EQ(LinesOf(second).front(), "hensible to many ");
+    EXPECT_EQ(StoryFrom(first), words);
+    EXPECT_GT(InkIn(108, 48, 114, 62), 0) << "its hyphen";
+}
+
 TEST_F(TextkitTest, AParagraphHasOneFormatInAllItsFrames) {
     const ObjectRef first = Frame(50, 50, 200, 80), second = Frame(220, 50, 370, 400);
     Paste(first, Words(30) + "\rLast");

@@ -76,7 +76,8 @@ private:
             const bool endsParagraph =
                 next >= end && (next == at || characters[size_t(next - 1)] != kLineEnd);
             if (next == text.length && text.flags & kTextGoesOn)
-                lineEnd.isHyphenated = HasHyphen(paragraph, next, TextBehind(text));
+                lineEnd.isHyphenated = HasHyphen(
+                    paragraph, next, format.flags & kParagraphHyphenate ? TextBehind(text) : std::string());
             AddLine(format, at, endsParagraph ? std::min(end + 1, text.length) : next, lineEnd.isHyphenated);
             if (endsParagraph) break;
             linesBeside = isFirst ? capital.lines - 1 : linesBeside - 1;

@@ -18,6 +18,13 @@ bool IsLetter(char c) {
     return std::isalpha(uint8_t(c)) || uint8_t(c) >= 0xc0;
 }
 
+// The bytes of a Japanese letter may look like roman ones.
+bool IsRomanLetterAt(const LaidParagraph& paragraph, int32_t position) {
+    const auto beginsPair = [&](int32_t at) { return paragraph.placed[size_t(at)].beginsPair; };
+    return IsLetter(paragraph.characters[size_t(position)]) && !beginsPair(position) &&
+           !(position > paragraph.start && beginsPair(position - 1));
+}
+
 // The paragraph's own rules, or the usual ones where it has none.
 struct HyphenRules {
     explicit HyphenRules(const ParagraphFormat& format)
@@ -145,7 +152,7 @@ private:
         Widths widths = opportunity.next == start ? Widths() : reachedThere;
         for (int32_t i = opportunity.next; i < limit;) {
             int32_t wordEnd = i;
-            while (wordEnd < paragraph.end && IsLetter(characters[size_t(wordEnd)])) wordEnd++;
+            while (wordEnd < paragraph.end && IsRomanLetterAt(paragraph, wordEnd)) wordEnd++;
             const std::vector<bool> places =
                 rules.PlacesIn(characters.substr(size_t(i), size_t(wordEnd - i)));
             for (const int32_t first = i; i < std::min(std::max(wordEnd, i + 1), limit); i++) {
@@ -184,7 +191,7 @@ bool HasHyphen(const LaidParagraph& paragraph, int32_t end, std::string_view res
     const std::string_view characters = paragraph.characters;
     if (end <= paragraph.start || characters[size_t(end - 1)] == kSoftHyphen) return end > paragraph.start;
     int32_t start = end;
-    while (start > paragraph.start && IsLetter(characters[size_t(start - 1)])) start--;
+    while (start > paragraph.start && IsRomanLetterAt(paragraph, start - 1)) start--;
     const auto letters = size_t(std::ranges::find_if_not(rest, IsLetter) - rest.begin());
     if (start == end || letters == 0) return false;
     std::string word(characters.substr(size_t(start), size_t(end - start)));
