@@ -58,15 +58,6 @@ void OpenDocument(Player& player, const Words& words) {
     CheckSettings();
 }
 
-// Some modules keep what they place for undo, and some don't.
-void PlaceQuietly(const std::string& path) {
-    const struct Quiet {
-        Quiet() { host->BeginQuietChange(); }
-        ~Quiet() { host->EndQuietChange(); }
-    } quiet;
-    Place(path);
-}
-
 void PlaceInDocument(Player& player, const Words& words) {
     const bool hasPlace = words.size() > 1 && words[1].find('=') == std::string::npos;
     const ZVFixedPoint corner = hasPlace ? ToFixedPoint(PlaceOf(words[1])) : ZVFixedPoint{};
@@ -74,16 +65,16 @@ void PlaceInDocument(Player& player, const Words& words) {
     LeaveEditing();
     std::set<int32_t> before;
     for (const ObjectRef object : PageObjects()) before.insert(object.value);
-    PlaceQuietly(player.FileToRead(words[0]));
+    Place(player.FileToRead(words[0]));
     CheckSettings();
     std::vector<ObjectRef> placed = PageObjects();
     std::erase_if(placed, [&](ObjectRef object) { return before.contains(object.value); });
     SelectObjects(placed);
     FixedRect bounds;
     host->GetObjectPlacedBounds(kSelection, &bounds);
-    if (hasPlace)
-        host->OffsetObject(kSelection, Subtract(corner.h, bounds.left), Subtract(corner.v, bounds.top));
-    ChangeObjects("Place", kOperationNew, [] {});
+    if (!hasPlace) return;
+    host->OffsetObject(kSelection, Subtract(corner.h, bounds.left), Subtract(corner.v, bounds.top));
+    host->InvalidateObject(kSelection, true);
 }
 
 void SaveDocument(Player& player, const Words& words) {

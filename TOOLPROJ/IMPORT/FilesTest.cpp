@@ -128,6 +128,27 @@ TEST_F(FilesTest, AWordPerfectGraphicComesIn) {
     EXPECT_EQ(PixelAt(108, 36), kRed);
 }
 
+TEST_F(FilesTest, APlacedFileIsOneChangeOnAllPages) {
+    Play("new 200,100\n oval 10,10 50,50\n page new\n oval 20,20 60,60");
+    std::ofstream(Written("a.pdf")) << Pdf({"9 9 9 9 re f", "9 9 9 9 re f", "9 9 9 9 re f"});
+    const auto before = MakeReport().pages;
+    Play("place a.pdf 100,20");
+    const auto placed = MakeReport().pages;
+    ASSERT_EQ(placed.size(), 4u);
+    EXPECT_EQ(placed[0], before[0]);
+    ASSERT_EQ(placed[1].objects.size(), 2u) << "it begins on the page that is shown";
+    EXPECT_EQ(BoundsIn(placed[1].objects[1]), (SceneBounds{100, 20, 109, 29}));
+    Play("undo");
+    EXPECT_EQ(MakeReport().pages, before);
+    Play("redo\n select none");
+    EXPECT_EQ(MakeReport().pages, placed);
+
+    Play("undo");
+    AskToStopAfter(2);
+    EXPECT_EQ(PlaceFile(Written("a.pdf")).result, kFileCanceled);
+    EXPECT_EQ(MakeReport().pages, before);
+}
+
 TEST_F(FilesTest, FilesThatCannotBeReadAreAnsweredWithASentence) {
     const std::string key(32, 'k');
     const std::tuple<const char*, std::string, const char*> cases[] = {

@@ -23,6 +23,11 @@ void NumberLayers(Document& document) {
     document.record.currentLayer = document.currentLayer ? document.currentLayer->number : LayerRef{};
 }
 
+void DisposeObjectsOf(const Layer& layer) {
+    while (const Object* object = layer.objects.At(layer.objects.Count() - 1))
+        host->DisposeObject(object->reference);
+}
+
 namespace {
 PageLayer* FindOnPage(PageRef page, LayerRef layer) {
     Page* found = FindPage(page);
@@ -125,8 +130,7 @@ Status InsertPageLayer(PageRef pageReference, LayerRef layerReference, int32_t p
 
 void DeleteLayer(Document& document, Layer& layer) {
     TellFollowers(&Follower::LayerGone, layer);
-    while (const Object* object = layer.objects.At(layer.objects.Count() - 1))
-        host->DisposeObject(object->reference);
+    DisposeObjectsOf(layer);
     if (document.currentLayer == &layer) {
         const auto& layers = document.currentPage->layers;
         document.currentLayer = layers.empty() ? nullptr : layers.back().layer;
@@ -193,11 +197,11 @@ Status SetLayerColor(LayerRef reference, const ColorSpec* color) {
 }
 
 // The yes/no properties of a layer, and of a layer on one page.
-template <bool Layer::*kFlag> bool Is(LayerRef reference) {
+template <bool LayerState::*kFlag> bool Is(LayerRef reference) {
     const Layer* layer = FindLayer(reference);
     return layer && layer->*kFlag;
 }
-template <bool Layer::*kFlag> Status Set(LayerRef reference, bool value) {
+template <bool LayerState::*kFlag> Status Set(LayerRef reference, bool value) {
     Layer* layer = FindLayer(reference);
     if (!layer) return kBadParameter;
     layer->*kFlag = value;

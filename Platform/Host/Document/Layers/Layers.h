@@ -15,6 +15,8 @@ Layer* AddLayer(Document& document);
 // Numbers the layers and brings the document's record up to date.
 void NumberLayers(Document& document);
 
+void DisposeObjectsOf(const Layer& layer);
+
 void BuildPages(PageSuite& suite);
 void BuildLayersOfPages(PageSuite& suite);
 void BuildPlaces(PageSuite& suite);

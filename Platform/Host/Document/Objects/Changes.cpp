@@ -265,6 +265,10 @@ void Withdraw(Object& object) {
     ReportPresence(object);
 }
 
+void KeepNewObjects(const std::vector<ObjectRef>& objects) {
+    Keep(kOperationNew, objects);
+}
+
 void Change(const std::string& name, const std::function<void()>& work) {
     const HeldSelectionNotices held;
     if (host->BeginUndoableChange() != kNoError) return;

@@ -99,15 +99,19 @@ struct LayerObjects : ObjectOrder {
     Layer* const layer;
 };
 
-struct Layer {
-    LayerRef number; // changes when a layer before it goes
-    Document* document;
+// What undo keeps of a layer and of a page and puts back.
+struct LayerState {
     std::string name;
     std::optional<ColorSpec> color;
     bool isLocked = false;
     bool isShared = false;
     bool isGrid = false;
     bool isGuides = false;
+};
+
+struct Layer : LayerState {
+    LayerRef number; // changes when a layer before it goes
+    Document* document;
     LayerObjects objects{this};
 };
 
@@ -124,9 +128,7 @@ struct Guide {
     Fixed position;
 };
 
-struct Page {
-    PageRef reference;
-    Document* document;
+struct PageState {
     std::string name;
     bool isShared = false;
     ZVFixedPoint rulerOrigin{0, 0};
@@ -135,6 +137,11 @@ struct Page {
     PageGrid grid{};
     std::vector<Guide> guides;
     bool guidesSnap = true;
+};
+
+struct Page : PageState {
+    PageRef reference;
+    Document* document;
 };
 
 struct DocResource {

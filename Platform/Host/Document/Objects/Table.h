@@ -50,6 +50,9 @@ int32_t VisitObjects(const std::vector<ObjectRef>& list, int16_t kind, ObjectVis
 // Takes an object out of the document and tells everybody; undo can bring it back.
 void Withdraw(Object& object);
 
+// Records for undo that these were made and stand in their places.
+void KeepNewObjects(const std::vector<ObjectRef>& objects);
+
 bool IsInside(const Object& object, const Object& group);
 
 // Replaces the data; false without memory, and the old data stays.

@@ -1,6 +1,7 @@
 #include "Platform/Host/Output/Export/Formats.h"
 #include "Core/API/Files.h"
 #include "Platform/Host/Document/Documents/File/DocumentFile.h"
+#include "Platform/Host/Document/Layers/Additions.h"
 #include "Platform/Host/Ground/Files/Patterns.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
@@ -208,11 +209,23 @@ FileOutcome OpenFile(const std::string& path) {
     return outcome;
 }
 
+// One change, whatever the module records itself.
 FileOutcome PlaceFile(const std::string& path) {
+    Document* const document = CurrentDocument();
+    if (!document) return {kFileFailed, kBadParameter, ""};
+    const Status refusal = host->BeginUndoableChange();
+    if (refusal != kNoError) return {kFileFailed, refusal, ""};
+    host->SetUndoTexts("Undo Place", "Redo Place");
+    Additions additions(*document);
+    const PageRef page = document->currentPage->reference;
+    host->BeginQuietChange();
     DocumentRef made;
-    const DocumentRef document = hostGlobals->hostServices->documents->GetCurrentDocument();
-    const FileOutcome outcome = Import(path, kImportIntoDocument, document, &made);
+    const FileOutcome outcome = Import(path, kImportIntoDocument, document->reference, &made);
+    hostGlobals->hostServices->pages->SetCurrentPage(page); // some modules turn to the first or last one
     if (outcome.Succeeded()) host->UpdateDocumentAfterImport();
+    host->EndQuietChange();
+    additions.Record();
+    host->EndUndoableChange(outcome.Succeeded() ? kNoError : kUserCanceled);
     return outcome;
 }
 
