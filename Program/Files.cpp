@@ -1,6 +1,7 @@
 #include "Platform/Host/Desk/Dialogs/Script.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/Files/Crashes.h"
+#include "Platform/Host/Ground/Files/Patterns.h"
 #include "Platform/Host/Ground/Files/TemporaryFiles.h"
 #include "Platform/Host/Ground/Preferences/ScriptOptions.h"
 #include "Platform/Host/Ground/Tables.h"
@@ -49,16 +50,23 @@ bool GoesByDialog(const FileFormatRecord& format) {
            });
 }
 
-// Of several pictures in a file the first one is taken, unless the user says which.
-FileOutcome ReadFirstPicture(const std::string& path, FileOutcome (*read)(const std::string&)) {
+// A setting for those who say nothing.
+FileOutcome ReadWith(const std::string& name, const std::string& value, const std::string& path,
+                     FileOutcome (*read)(const std::string&)) {
     const Settings given = GivenSettings();
-    if (IsSettingGiven("From") || IsSettingGiven("To")) return read(path);
-    Settings withRange = given;
-    withRange.emplace_back("To", "1");
-    GiveSettings(withRange);
-    const size_t knownBefore = KnownSettings().size();
+    Settings more = given;
+    more.emplace_back(name, value);
+    GiveSettings(more);
     const FileOutcome outcome = read(path);
     GiveSettings(given);
+    return outcome;
+}
+
+// Of several pictures in a file the first one is taken, unless the user says which.
+FileOutcome ReadFirstPicture(const std::string& path, FileOutcome (*read)(const std::string&)) {
+    if (IsSettingGiven("From") || IsSettingGiven("To")) return read(path);
+    const size_t knownBefore = KnownSettings().size();
+    const FileOutcome outcome = ReadWith("To", "1", path, read);
     const auto isRange = [](const KnownSetting& setting) { return setting.name == "To"; };
     if (outcome.Succeeded() &&
         std::any_of(KnownSettings().begin() + ptrdiff_t(knownBefore), KnownSettings().end(), isRange))
@@ -67,6 +75,15 @@ FileOutcome ReadFirstPicture(const std::string& path, FileOutcome (*read)(const 
                 .c_str(),
             "OK");
     return outcome;
+}
+
+// Who opens an EPSF file wants its drawing, not the file as one object, unless he says so.
+FileOutcome OpenDrawing(const std::string& path) {
+    constexpr const char* kChoices[] = {
+        "Create EPSF Object", "Create Orvane Objects", "Place EPSF Reference", "304", "305", "306"};
+    return std::ranges::any_of(kChoices, IsSettingGiven)
+               ? OpenFile(path)
+               : ReadWith("Create Orvane Objects", "yes", path, OpenFile);
 }
 
 // What comes by standard input, in a file of its own while this lives. Its kind shows in its bytes.
@@ -118,8 +135,8 @@ void Read(const std::string& path, FileOutcome (*read)(const std::string&)) {
 }
 } // namespace
 
-void Open(const std::string& path) {
-    Read(path, OpenFile);
+void Open(const std::string& path, const std::string& target) {
+    Read(path, FitsPatterns("*.eps", target) ? OpenFile : OpenDrawing);
 }
 
 void Place(const std::string& path) {
@@ -217,7 +234,7 @@ static void CheckIsMeant(const fs::path& input, const fs::path& target) {
 void Convert(const Words& words) {
     if (words.size() == 2) CheckIsMeant(words[0], words[1]);
     DoEach(words, [](const FileJob& job) {
-        Open(job.input);
+        Open(job.input, job.target + TargetKind());
         SavePages(job.target);
     });
 }

@@ -1,4 +1,3 @@
-#include "Platform/Host/Ground/Settings.h"
 #include "Program/Program.h"
 
 #include <cstdio>
@@ -12,15 +11,6 @@
 namespace fs = std::filesystem;
 
 namespace {
-// The drawing in it is wanted, not the file as one object.
-void ConvertEpsf(const Words& words) {
-    const Settings given = GivenSettings();
-    GiveSettings({{"Create Orvane Objects", "yes"}});
-    Open(words[0]);
-    GiveSettings(given);
-    Save(words[1]);
-}
-
 const struct {
     const char* says;
     void (*run)(const Words& words);
@@ -31,7 +21,7 @@ const struct {
     {"a CAD drawing as a picture", Convert, {"plan.dxf", "=plan.png"}},
     {"as a page to print or pass on", Convert, {"plan.dxf", "=plan.pdf"}},
     {"the drawing written again", Convert, {"plan.dxf", "=plan-copy.dxf"}},
-    {"a PostScript drawing for CAD", ConvertEpsf, {"harbour.eps", "=harbour.dxf"}},
+    {"a PostScript drawing for CAD", Convert, {"harbour.eps", "=harbour.dxf"}},
     {"what every filter makes of it", MakeSheet, {"lake.jpg", "=filters.png"}},
 };
 
