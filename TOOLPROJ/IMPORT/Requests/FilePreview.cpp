@@ -1,6 +1,9 @@
-// The previews that CorelDRAW and Corel Exchange files hold: a bitmap in a RIFF chunk "DISP".
+// The previews that CorelDRAW and Corel Exchange files hold: a bitmap in a RIFF chunk "DISP", or a picture in
+// the archive that such a file is today.
 #include "Platform/Windows/Gdi.h"
+#include "Platform/Windows/Kernel/Paths.h"
 #include "TOOLPROJ/IMPORT/FtTool.h"
+#include "TOOLPROJ/IMPORT/Requests/ArchivePreview.h"
 #include "TOOLPROJ/kits/owners/Scopes.h"
 
 #include <algorithm>
@@ -10,7 +13,13 @@
 
 namespace {
 constexpr Status kNoPreview = -1;
-constexpr std::string_view kChunkName = "DISP";
+
+struct Chunk {
+    char name[4];
+    uint32_t size;
+
+    bool IsPreview() const { return std::string_view(name, sizeof name) == "DISP"; }
+};
 
 // Answers how many bytes there were.
 int32_t Read(HostFile* file, void* bytes, int32_t count) {
@@ -18,37 +27,53 @@ int32_t Read(HostFile* file, void* bytes, int32_t count) {
     return count;
 }
 
-// 0 when there is none.
-uint32_t FindPreviewChunk(HostFile* file) {
-    constexpr size_t kFormAt = 8, kFirstChunkAt = 22, kOffsetAt = 112;
-    char bytes[216];
-    if (Read(file, bytes, sizeof bytes) != sizeof bytes) return 0;
-    const std::string_view start(bytes, sizeof bytes), form = start.substr(kFormAt, 4);
-    if (!start.starts_with("RIFF")) return 0;
-    if (form.starts_with("CDR") && !form.ends_with('X'))
-        return start.substr(kFirstChunkAt).starts_with(kChunkName) ? kFirstChunkAt : 0;
-    uint32_t offset = 0;
-    if (form.starts_with("CMX") || (form.starts_with("CD") && form.ends_with('X')))
-        std::memcpy(&offset, bytes + kOffsetAt, sizeof offset);
-    return offset;
+bool ReadChunkAt(HostFile* file, uint64_t offset, Chunk& chunk) {
+    return offset <= INT32_MAX &&
+           suites.fileSystemSuite->SeekHostFile(file, kFromStart, int32_t(offset), nullptr) == kNoError &&
+           Read(file, &chunk, sizeof chunk) == sizeof chunk;
 }
 
-// Empty when the chunk isn't there or too large.
-std::vector<uint8_t> ReadPreviewBitmap(HostFile* file) {
-    constexpr uint32_t kLargestChunk = 16384;
-    const uint32_t offset = FindPreviewChunk(file);
-    struct {
-        char name[4];
-        uint32_t size, unused;
-    } chunk;
-    if (offset == 0 || offset > INT32_MAX ||
-        suites.fileSystemSuite->SeekHostFile(file, kFromStart, int32_t(offset), nullptr) != kNoError ||
-        Read(file, &chunk, sizeof chunk) != sizeof chunk ||
-        std::string_view(chunk.name, sizeof chunk.name) != kChunkName || chunk.size > kLargestChunk)
-        return {};
-    std::vector<uint8_t> bitmap(chunk.size);
-    if (!bitmap.empty()) bitmap.resize(size_t(Read(file, bitmap.data(), int32_t(chunk.size))));
+// Leaves the file behind the chunk's header. Some files say where it is, in the others it lies among the
+// first.
+bool FindPreviewChunk(HostFile* file, Chunk& chunk) {
+    constexpr size_t kFormAt = 8, kFirstChunkAt = 12, kOffsetAt = 112;
+    char bytes[216];
+    if (Read(file, bytes, sizeof bytes) != sizeof bytes) return false;
+    const std::string_view start(bytes, sizeof bytes), form = start.substr(kFormAt, 4);
+    const bool isExchange = form.starts_with("CMX") || (form.starts_with("CD") && form.ends_with('X'));
+    if (!start.starts_with("RIFF") || !(isExchange || form.starts_with("CDR"))) return false;
+    uint32_t offset = 0;
+    if (isExchange) std::memcpy(&offset, bytes + kOffsetAt, sizeof offset);
+    if (offset && ReadChunkAt(file, offset, chunk) && chunk.IsPreview()) return true;
+    for (uint64_t at = kFirstChunkAt; ReadChunkAt(file, at, chunk);
+         at += sizeof chunk + chunk.size + chunk.size % 2)
+        if (chunk.IsPreview()) return true;
+    return false;
+}
+
+// As much of the bitmap as the file has; empty when there is none.
+std::vector<uint8_t> ReadPreviewBitmap(const FileSpec* spec, HostFile* file) {
+    uint32_t format; // of the bitmap
+    Chunk chunk;
+    if (!FindPreviewChunk(file, chunk) || Read(file, &format, sizeof format) != sizeof format) return {};
+    std::vector<uint8_t> bitmap(
+        std::min(chunk.size, uint32_t(suites.fileSystemSuite->GetFileSpecSize(spec))));
+    if (!bitmap.empty()) bitmap.resize(size_t(Read(file, bitmap.data(), int32_t(bitmap.size()))));
     return bitmap;
+}
+
+bool IsArchive(HostFile* file) {
+    char bytes[2]{};
+    const bool isArchive =
+        Read(file, bytes, sizeof bytes) == sizeof bytes && bytes[0] == 'P' && bytes[1] == 'K';
+    suites.fileSystemSuite->SeekHostFile(file, kFromStart, 0, nullptr);
+    return isArchive;
+}
+
+std::string PathOf(const FileSpec* spec) {
+    char path[1024] = "";
+    suites.fileSystemSuite->GetFileSpecPath(spec, path, sizeof path);
+    return NativePath(path);
 }
 
 // Null when the bitmap holds less than its header describes.
@@ -73,7 +98,8 @@ Status DrawFilePreview(const FileSpec* spec, HDC context, const ShortRect& area)
     HostFile* file;
     if (const Status status = suites.fileSystemSuite->OpenHostFile(spec, kReadFile, &file)) return status;
     const OnExit close([file] { suites.fileSystemSuite->CloseHostFile(file); });
-    const std::vector<uint8_t> bitmap = ReadPreviewBitmap(file);
+    const std::vector<uint8_t> bitmap =
+        IsArchive(file) ? import::ReadArchivePreview(PathOf(spec)) : ReadPreviewBitmap(spec, file);
     if (bitmap.size() < sizeof(BITMAPINFOHEADER)) return kNoPreview;
     const auto* info = reinterpret_cast<const BITMAPINFO*>(bitmap.data());
     const BITMAPINFOHEADER& header = *reinterpret_cast<const BITMAPINFOHEADER*>(info);
@@ -82,6 +108,7 @@ Status DrawFilePreview(const FileSpec* spec, HDC context, const ShortRect& area)
     const int areaWidth = area.right - area.left, areaHeight = area.bottom - area.top;
     const int width = std::min<int>(header.biWidth, areaWidth),
               height = std::min<int>(header.biHeight, areaHeight);
+    SetStretchBltMode(context, HALFTONE);
     StretchDIBits(context, area.left + (areaWidth - width) / 2, area.top + (areaHeight - height) / 2, width,
                   height, 0, 0, header.biWidth, header.biHeight, pixels, info, DIB_RGB_COLORS, SRCCOPY);
     return kNoError;

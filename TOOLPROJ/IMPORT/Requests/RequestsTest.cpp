@@ -174,6 +174,7 @@ TEST_F(RecordsTest, AWholePreviewIsDrawnInTheMiddle) {
     const auto drawn = [&](const char* form, size_t at, int32_t rows, uint32_t chunkSize) {
         const BITMAPINFOHEADER header{sizeof header, 2, rows, 1, 24, BI_RGB, 0, 0, 0, 0, 0};
         std::string file = std::string("RIFF....") + form + std::string(17000, '\0');
+        file.replace(12, 8, std::string("vrsn\2\0\0\0", 8));
         file[112] = char(at);
         file.replace(at, 4, "DISP");
         std::memcpy(&file[at + 4], &chunkSize, 4);
@@ -194,7 +195,7 @@ TEST_F(RecordsTest, AWholePreviewIsDrawnInTheMiddle) {
     EXPECT_TRUE(drawn("CDR6", 22, 2, 56));
     EXPECT_TRUE(drawn("CMX1", 200, 2, 16384));
     EXPECT_TRUE(drawn("CDRX", 200, 2, 56));
-    EXPECT_FALSE(drawn("CMX1", 200, 2, 16385));
+    EXPECT_TRUE(drawn("CDR6", 22, 2, 17500)) << "more than the file has";
     EXPECT_FALSE(drawn("CDR6", 22, 3, 56)) << "a row is missing";
     EXPECT_FALSE(drawn("WAVE", 22, 2, 56));
 }
