@@ -2,6 +2,11 @@
 // folder of its own under fixed names, without a shell, and for a limited time.
 #include "Platform/GraphicsFilters/Pdf/PostScript.h"
 
+#include "Platform/GraphicsFilters/Pdf/Comments.h"
+#include "Platform/GraphicsFilters/Pdf/Illustrator.h"
+
+#include <algorithm>
+#include <cctype>
 #include <chrono>
 #include <csignal>
 #include <fcntl.h>
@@ -12,6 +17,7 @@
 #include <sys/resource.h>
 #include <sys/wait.h>
 #include <thread>
+#include <vector>
 
 namespace fs = std::filesystem;
 using namespace std::chrono_literals;
@@ -21,6 +27,8 @@ namespace {
 constexpr auto kTimeLimit = 60s;
 constexpr rlim_t kLargestOutput = rlim_t(1) << 30;
 
+constexpr const char* kSaid = "said.txt"; // what the program prints
+constexpr const char* kTurnedPages = "-dAutoRotatePages=/PageByPage";
 constexpr const char* kCommand[] = {"gs",
                                     "-dSAFER",
                                     "-dBATCH",
@@ -33,9 +41,7 @@ constexpr const char* kCommand[] = {"gs",
                                     "-dAutoFilterGrayImages=false",
                                     "-dColorImageFilter=/FlateEncode",
                                     "-dGrayImageFilter=/FlateEncode",
-                                    "-sOutputFile=out.pdf",
-                                    "in.ps",
-                                    nullptr};
+                                    "-sOutputFile=out.pdf"};
 
 class TemporaryFolder {
 public:
@@ -57,17 +63,22 @@ public:
 // Ended when it goes, unless it has ended itself.
 class Ghostscript {
 public:
-    explicit Ghostscript(const fs::path& folder) {
+    Ghostscript(const fs::path& folder, bool turnsPages, bool isHeard) {
+        std::vector<const char*> command(std::begin(kCommand), std::end(kCommand));
+        if (turnsPages) command.push_back(kTurnedPages); // the last one holds
+        command.insert(command.end(), {"in.ps", nullptr});
         // It may touch temporary files, so their folder is its own; and it gets no options from outside.
         std::string temporary = "TMPDIR=" + folder.string();
         char* const environment[] = {temporary.data(), nullptr};
         posix_spawn_file_actions_t actions;
         posix_spawn_file_actions_init(&actions);
         posix_spawn_file_actions_addchdir_np(&actions, folder.c_str());
-        for (int file = 0; file <= 2; ++file)
+        for (const int file : {STDIN_FILENO, STDOUT_FILENO, STDERR_FILENO})
             posix_spawn_file_actions_addopen(&actions, file, "/dev/null", O_RDWR, 0);
-        const int error =
-            posix_spawnp(&process, kCommand[0], &actions, nullptr, const_cast<char**>(kCommand), environment);
+        if (isHeard)
+            posix_spawn_file_actions_addopen(&actions, STDOUT_FILENO, kSaid, O_WRONLY | O_CREAT, 0600);
+        const int error = posix_spawnp(&process, command[0], &actions, nullptr,
+                                       const_cast<char**>(command.data()), environment);
         posix_spawn_file_actions_destroy(&actions);
         if (error)
             throw Failure{kFilterCantOpen,
@@ -104,6 +115,22 @@ private:
     pid_t process = 0;
     bool hasEnded = false;
 };
+
+// The program may say anything and any amount of it.
+void NoteWhatWasLeftOut(const fs::path& said, Session& session) {
+    constexpr size_t kMostNames = 8, kLongestName = 20;
+    std::string start(4096, 0), names, line;
+    std::ifstream(said, std::ios::binary).read(start.data(), std::streamsize(start.size()));
+    std::istringstream lines(start);
+    for (size_t count = 0; count < kMostNames && std::getline(lines, line);) {
+        const std::string_view name = std::string_view(line).substr(std::min(kLeftOut.size(), line.size()));
+        if (!line.starts_with(kLeftOut) || name.size() > kLongestName ||
+            !std::ranges::all_of(name, [](uint8_t c) { return std::isgraph(c); }))
+            continue;
+        names += (count++ > 0 ? ", " : "") + std::string(name);
+    }
+    if (!names.empty()) session.NoteLoss("these parts of an Illustrator file are left out: " + names);
+}
 } // namespace
 
 bool IsPostScript(std::string_view file) {
@@ -112,10 +139,13 @@ bool IsPostScript(std::string_view file) {
 
 std::string PdfOfPostScript(Session& session) {
     const TemporaryFolder folder;
-    if (!(std::ofstream(folder.path / "in.ps", std::ios::binary) << session.Text() << std::flush))
+    const std::string_view text = session.Text();
+    const std::string prolog = IllustratorProlog(text);
+    if (!(std::ofstream(folder.path / "in.ps", std::ios::binary) << prolog << text << std::flush))
         throw Failure{kFilterCantOpen, "There is no room for temporary files."};
-    if (!Ghostscript(folder.path).Wait(session))
+    if (!Ghostscript(folder.path, IsLandscape(text), !prolog.empty()).Wait(session))
         throw Failure{kFilterDamagedFile, "The PostScript program in the file has an error."};
+    if (!prolog.empty()) NoteWhatWasLeftOut(folder.path / kSaid, session);
     std::ostringstream pdf;
     pdf << std::ifstream(folder.path / "out.pdf", std::ios::binary).rdbuf();
     return std::move(pdf).str();

@@ -1,4 +1,5 @@
 // Illustrator files: PostScript in the operators of that format, which a short prolog of our own defines.
+#include "Platform/GraphicsFilters/Support/IllustratorOperators.h"
 #include "Platform/GraphicsFilters/Support/Writing/Device.h"
 
 #include <cctype>
@@ -8,50 +9,6 @@ using namespace filters::writing;
 
 namespace {
 constexpr int kFirstWithPictures = 6, kFirstWithRgb = 7, kNewest = 8;
-
-// Within a compound path (*u ... *U) the painting waits for the end, and a clip (W) for the path's.
-constexpr char kProlog[] = R"(%%BeginProlog
-%%BeginResource: procset Orvane_operators 1.0 0
-/Orvane_operators 80 dict def Orvane_operators begin
-/m /moveto load def /L /lineto load def /C /curveto load def
-/w /setlinewidth load def /J /setlinecap load def /j /setlinejoin load def /d /setdash load def
-/q /gsave load def /Q /grestore load def
-/fillInk [0] def /penInk [0] def /compound false def /clips false def /evenOdd true def
-/k {4 array astore /fillInk exch def} def /K {4 array astore /penInk exch def} def
-/Xa {3 array astore /fillInk exch def} def /XA {3 array astore /penInk exch def} def
-/ink {aload length 4 eq {setcmykcolor} {setrgbcolor} ifelse} def
-/XR {1 eq /evenOdd exch def} def /W {/clips true def} def
-/doFill {gsave fillInk ink evenOdd {eofill} {fill} ifelse grestore} def
-/doStroke {gsave penInk ink stroke grestore} def
-/finish {exec clips {evenOdd {eoclip} {clip} ifelse /clips false def} if newpath} def
-/paint {compound {/later exch def} {finish} ifelse} def
-/*u {/compound true def} def /*U {/compound false def /later load finish} def
-/F {{doFill} paint} def /S {{doStroke} paint} def /B {{doFill doStroke} paint} def /N {{} paint} def
-/f {closepath F} def /s {closepath S} def /b {closepath B} def /n {closepath N} def
-/h /closepath load def
-/Lb {10 {pop} repeat} def /Ln /pop load def /LB {} def
-/letters ISOLatin1Encoding 256 array copy def
-letters 39 /quotesingle put letters 45 /hyphen put letters 96 /grave put
-letters 128 [/Euro /space /quotesinglbase /florin /quotedblbase /ellipsis /dagger /daggerdbl
-/circumflex /perthousand /Scaron /guilsinglleft /OE /space /Zcaron /space /space /quoteleft
-/quoteright /quotedblleft /quotedblright /bullet /endash /emdash /tilde /trademark /scaron
-/guilsinglright /oe /space /zcaron /Ydieresis] putinterval
-/To {pop gsave} def /TO /grestore load def /Tp {pop 6 array astore concat} def /TP {} def
-/Tr {/outlined exch 1 eq def} def /Tz {100 div 1 scale} def /Tt {/tracking exch def} def
-/Tf {/size exch def findfont dup length dict begin {1 index /FID ne {def} {pop pop} ifelse} forall
-Encoding 65 get /A eq {/Encoding letters def} if currentdict end
-/Orvane_font exch definefont size scalefont setfont} def
-/Tx {0 0 moveto outlined {false charpath doStroke newpath}
-{fillInk ink tracking size mul 1000 div 0 3 -1 roll ashow} ifelse} def
-/XI {6 {pop} repeat /rows exch def /columns exch def 4 {pop} repeat
-gsave concat /row columns 3 mul string def
-columns rows 8 [1 0 0 -1 0 0] {currentfile row readhexstring pop} false 3 colorimage grestore} def
-end
-%%EndResource
-%%EndProlog
-%%BeginSetup
-Orvane_operators begin
-)";
 
 std::string StringOf(const std::string& text) {
     constexpr size_t kLongestLine = 200;
@@ -88,8 +45,9 @@ public:
             << "\n%%Title: " << StringOf(sheet.title.substr(0, 48)) << "\n%%BoundingBox: 0 0 " << sheet.width
             << " " << sheet.height << "\n%AI5_FileFormat " << format
             << "\n%AI3_ColorUsage: Color\n%AI5_ArtSize: " << sheet.width << " " << sheet.height
-            << "\n%%EndComments\n"
-            << kProlog;
+            << "\n%%EndComments\n%%BeginProlog\n%%BeginResource: procset Orvane_operators 1.0 0\n"
+            << kIllustratorOperators
+            << "end\n%%EndResource\n%%EndProlog\n%%BeginSetup\nOrvane_operators begin\n";
         if (!sheet.hasPreview) // else it is a picture to be placed on another page
             out << "/setpagedevice where {pop 1 dict dup /PageSize [" << sheet.width << " " << sheet.height
                 << "] put setpagedevice} if\n";
