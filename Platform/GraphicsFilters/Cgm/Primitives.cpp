@@ -1,5 +1,6 @@
 // The elements that draw.
 #include "Platform/GraphicsFilters/Cgm/Reader.h"
+#include "Platform/Windows/Kernel/CodePages.h"
 
 namespace filters::cgm {
 namespace {
@@ -242,11 +243,13 @@ double CharacterHeight(const Reader& reader) {
 void AppendText(Reader& reader) {
     const State& state = reader.state;
     const bool isFinal = reader.in.Choice({"NOTFINAL", "FINAL"}) == 1;
-    std::string characters = reader.in.String();
-    std::erase_if(characters, [](char c) { return uint8_t(c) < ' '; });
+    // Today's programs write UTF-8, whatever the file says.
+    const std::string bytes = reader.in.String();
+    std::u16string characters = IsUTF8(bytes) ? FromUTF8(bytes) : ToUnicode(bytes);
+    std::erase_if(characters, [](char16_t c) { return c < ' '; });
     if (!reader.text) return;
     const size_t font = size_t(state.fontIndex) - 1;
-    const auto [face, isSubstitute] =
+    const auto [face, isSubstitute, isNamesake] =
         reader.writer.faces.Choose(font < state.fonts.size() ? state.fonts[font] : "Helvetica");
     if (isSubstitute) reader.writer.session.NoteLoss(kFontsReplaced);
     const double capitals = CapitalsOf(face);

@@ -101,23 +101,20 @@ public:
     void openSpan(const List& list) override {
         constexpr double kUsualSize = 12;
         const Properties span(list);
-        const auto [face, isSubstitute] = writer.faces.Choose(
+        const auto [face, isSubstitute, isNamesake] = writer.faces.Choose(
             span.Has("style:font-name") ? span.Word("style:font-name") : "Arial",
             {false, false, span.Word("fo:font-weight") == "bold", span.Word("fo:font-style") == "italic"});
         if (isSubstitute) writer.session.NoteLoss(kFontsReplaced);
-        text.spans.push_back({"", face, span.Has("fo:font-size") ? span.Length("fo:font-size") : kUsualSize,
+        text.spans.push_back({u"", face, span.Has("fo:font-size") ? span.Length("fo:font-size") : kUsualSize,
                               span.Colour("fo:color")});
         text.spans.back().isUnderlined = span.Has("style:text-underline-type");
     }
     void insertText(const librevenge::RVNGString& characters) override {
         if (text.spans.empty()) openSpan({});
-        for (const char16_t character : FromUTF8(characters.cstr())) {
-            const std::string western = character == '\r' || character == '\t'
-                                            ? std::string(1, char(character))
-                                            : WesternCharacters(character);
-            if (western.empty() && character >= ' ') writer.session.NoteLoss("some characters are left out");
-            text.spans.back().characters += western;
-        }
+        for (const char16_t character : FromUTF8(characters.cstr()))
+            text.spans.back().characters += character == '\r' || character == '\t'
+                                                ? std::u16string(1, character)
+                                                : PlainCharacters(character);
     }
     void insertTab() override { insertText("\t"); }
     void insertSpace() override { insertText(" "); }

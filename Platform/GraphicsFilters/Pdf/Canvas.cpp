@@ -17,6 +17,13 @@ Canvas::Item Moved(Canvas::Item item, Point by) {
                item);
     return item;
 }
+
+bool IsCut(const Box& bounds, const std::vector<Path>& clips) {
+    return std::ranges::any_of(clips, [&](const Path& clip) {
+        return clip.contours.size() != 1 || !clip.contours[0].IsUprightRectangle() ||
+               !clip.Bounds().Holds(bounds);
+    });
+}
 } // namespace
 
 void Canvas::Write(Item& item) {
@@ -28,6 +35,11 @@ void Canvas::Write(Item& item) {
 }
 
 void Canvas::Flush() {
+    EndLine();
+    FlushShape();
+}
+
+void Canvas::FlushShape() {
     std::optional<Entry> entry = std::exchange(filled, std::nullopt);
     if (!entry) return;
     if (entry->opacity < 1) writer.PushGroup({entry->opacity});
@@ -35,17 +47,69 @@ void Canvas::Flush() {
     if (entry->opacity < 1) writer.Pop();
 }
 
+void Canvas::Add(const Line& line, float opacity) {
+    if (open && open->opacity == opacity && !IsCut(line.Bounds(), open->clips) && open->line.Join(line))
+        return;
+    EndLine();
+    if (tiles.empty() && !filledClip && !writer.IsCut(line.Bounds())) {
+        open.emplace(line, opacity);
+        return;
+    }
+    for (Text& text : line.Texts(writer.faces)) Add(std::move(text), opacity);
+}
+
+void Canvas::EndLine() {
+    const std::optional<OpenLine> ended = std::exchange(open, std::nullopt);
+    if (!ended) return;
+    for (Text& text : ended->line.Texts(writer.faces)) Put(std::move(text), ended->opacity);
+    for (const Path& clip : ended->clips) Put(Clip{clip}, 1);
+}
+
+// Whether the line can stay open over an item, which is written before it or not at all.
+bool Canvas::PassesLine(const Item& item) {
+    const auto passes = [&](const Box& bounds) {
+        return bounds.Within(open->line.Bounds()).IsEmpty() && !IsCut(bounds, open->clips);
+    };
+    return std::visit(Overloaded{[&](const Shape& shape) {
+                                     const double pen = shape.style.pen ? shape.style.pen->width / 2 : 0;
+                                     return passes(shape.path.Bounds().Widened(pen));
+                                 },
+                                 [&](const Raster& raster) {
+                                     Box bounds;
+                                     for (const Point corner :
+                                          {raster.corner, raster.rowEnd, raster.columnEnd,
+                                           raster.rowEnd + raster.columnEnd - raster.corner})
+                                         bounds.Include(corner);
+                                     return passes(bounds);
+                                 },
+                                 [&](End) { return bracketsClip.empty() || bracketsClip.back(); },
+                                 [](const auto&) { return false; }},
+                      item);
+}
+
 void Canvas::Add(Item item, float opacity) {
     if (!tiles.empty()) return tiles.back().entries.push_back({std::move(item), opacity});
+    if (open) {
+        if (Clip* const clip = std::get_if<Clip>(&item)) return open->clips.push_back(std::move(clip->path));
+        if (std::get_if<End>(&item) && !open->clips.empty()) return open->clips.pop_back();
+        if (!PassesLine(item)) EndLine();
+    }
+    Put(std::move(item), opacity);
+}
+
+void Canvas::Put(Item item, float opacity) {
+    if (std::get_if<Clip>(&item) || std::get_if<Group>(&item))
+        bracketsClip.push_back(std::get_if<Clip>(&item));
+    if (std::get_if<End>(&item) && !bracketsClip.empty()) bracketsClip.pop_back();
     Shape* const shape = std::get_if<Shape>(&item);
     Shape* const before = filled ? &std::get<Shape>(filled->item) : nullptr;
     if (std::get_if<End>(&item) && std::exchange(filledClip, std::nullopt)) return;
     if (shape && before && !before->style.pen && !shape->style.fill && opacity == filled->opacity &&
         shape->path == before->path) {
         before->style.pen = shape->style.pen;
-        return Flush();
+        return FlushShape();
     }
-    Flush();
+    FlushShape();
     if (std::optional<Path> clip = std::exchange(filledClip, std::nullopt)) writer.PushClip(std::move(*clip));
     freshClip.reset();
     if (const Clip* const clip = std::get_if<Clip>(&item)) freshClip = clip->path;
@@ -59,7 +123,7 @@ void Canvas::Add(Item item, float opacity) {
 }
 
 bool Canvas::FillFreshClip(Paint paint, float opacity) {
-    if (!freshClip || !tiles.empty()) return false;
+    if (!FreshClip()) return false;
     writer.Pop();
     filledClip = std::exchange(freshClip, std::nullopt);
     filled = {Shape{*filledClip, {.fill = std::move(paint)}}, opacity};
@@ -68,6 +132,7 @@ bool Canvas::FillFreshClip(Paint paint, float opacity) {
 
 void Canvas::EndTile() {
     if (tiles.empty()) return;
+    EndLine();
     const auto [tiling, entries] = std::move(tiles.back());
     tiles.pop_back();
     for (auto row = int64_t(tiling.firstRow); row <= int64_t(tiling.lastRow); ++row)
@@ -77,7 +142,8 @@ void Canvas::EndTile() {
                     entry.opacity);
 }
 
-Box Canvas::VisibleArea() const {
+Box Canvas::VisibleArea() {
+    EndLine();
     if (tiles.empty()) return writer.VisibleArea();
     return std::get<Clip>(tiles.back().entries.front().item).path.Bounds(); // a tile begins with its cell
 }

@@ -1,7 +1,7 @@
 // What a PDF page draws, on its way to the writer.
 #pragma once
 
-#include "Platform/GraphicsFilters/Support/Writer.h"
+#include "Platform/GraphicsFilters/Pdf/Line.h"
 
 #include <variant>
 
@@ -28,9 +28,17 @@ public:
     void Add(Item item, float opacity = 1);
     void Flush();
 
+    // Letters that go on where the last ones ended make one text with them, whatever clips begin and end in
+    // between and as long as nothing is drawn over them.
+    void Add(const Line& line, float opacity);
+    void EndLine();
+
     // The clip that was begun last, when nothing has been drawn in it yet. It can become a shape itself; what
     // is drawn until its end is clipped all the same.
-    const Path* FreshClip() const { return freshClip && tiles.empty() ? &*freshClip : nullptr; }
+    const Path* FreshClip() {
+        EndLine();
+        return freshClip && tiles.empty() ? &*freshClip : nullptr;
+    }
     bool FillFreshClip(Paint paint, float opacity);
 
     void BeginLayer(const char* name, bool isVisible) {
@@ -49,11 +57,14 @@ public:
 
         double Count() const { return (lastColumn - firstColumn + 1) * (lastRow - firstRow + 1); }
     };
-    void BeginTile(const Tiling& tiling) { tiles.push_back({tiling, {}}); }
+    void BeginTile(const Tiling& tiling) {
+        EndLine();
+        tiles.push_back({tiling, {}});
+    }
     void EndTile();
 
     // In which a shading can be seen.
-    Box VisibleArea() const;
+    Box VisibleArea();
 
     Writer& writer;
 
@@ -67,9 +78,20 @@ private:
         std::vector<Entry> entries;
     };
 
+    // The letters wait for others, free of all clips that were open when they came.
+    struct OpenLine {
+        Line line;
+        float opacity;
+        std::vector<Path> clips = {}; // that began later, and in which nothing else had to be drawn yet
+    };
+    bool PassesLine(const Item& item);
+    void Put(Item item, float opacity);
+    void FlushShape();
     void Write(Item& item);
 
-    std::optional<Entry> filled; // a shape that waits for its outline
+    std::optional<OpenLine> open;
+    std::vector<bool> bracketsClip; // of the open ones, whether each is a clip
+    std::optional<Entry> filled;    // a shape that waits for its outline
     std::optional<Path> freshClip;
     std::optional<Path> filledClip; // until it ends, or something is drawn in it
     std::vector<Tile> tiles;

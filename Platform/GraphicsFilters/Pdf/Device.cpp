@@ -170,7 +170,10 @@ private:
     // The glyphs of some fonts are small drawings.
     void DrawGlyph(const fz_text_span& span, const fz_text_item& glyph, const fz_matrix& matrix,
                    const StreamColour& colour, float alpha) {
-        if (glyph.ucs != ' ') session.NoteLoss("some characters are shapes");
+        if (glyph.ucs != ' ') {
+            session.NoteLoss("some characters are shapes");
+            canvas.EndLine(); // the next letters don't follow those before
+        }
         if (!fz_font_t3_procs(context, span.font))
             return canvas.Add(Canvas::Shape{GlyphOutline(span, glyph, matrix), {Paint{colour}, {}, true}},
                               alpha);
@@ -191,8 +194,8 @@ private:
         const auto colour = Colour(space, components, alpha);
         if (!colour) return;
         for (const fz_text_span* span = text->head; span; span = span->next) {
-            Words words = WordsOf(context, *span, matrix, *colour, canvas.writer);
-            for (Text& line : words.lines) canvas.Add(std::move(line), alpha);
+            const Words words = WordsOf(context, *span, matrix, *colour, glyphs);
+            for (const Line& line : words.lines) canvas.Add(line, alpha);
             for (const fz_text_item* glyph : words.shapes) DrawGlyph(*span, *glyph, matrix, *colour, alpha);
         }
     }
@@ -373,6 +376,7 @@ private:
     fz_context* const context;
     Session& session;
     Canvas canvas;
+    Glyphs glyphs{context, canvas.writer};
     Parts parts;
     const double progressFrom, progressTo;
     Device* device = nullptr;

@@ -1,16 +1,17 @@
-// From the glyphs of a PDF page, each at a place of its own, to lines of text.
+// The texts of a page, as far as the host can set them.
 #pragma once
 
-#include "Platform/GraphicsFilters/Pdf/MuPdf.h"
+#include "Platform/GraphicsFilters/Pdf/Glyphs.h"
+#include "Platform/GraphicsFilters/Pdf/Line.h"
 
 namespace filters {
 
 struct Words {
-    std::vector<Text> lines;
-    std::vector<const fz_text_item*> shapes; // glyphs that no text of the host can hold
+    std::vector<Line> lines;
+    std::vector<const fz_text_item*> shapes; // glyphs that are no characters of a text
 };
 
 Words WordsOf(fz_context* context, const fz_text_span& span, const fz_matrix& matrix,
-              const StreamColour& colour, Writer& writer);
+              const StreamColour& colour, Glyphs& glyphs);
 
 } // namespace filters

@@ -12,11 +12,11 @@ constexpr const char* kSans = "Arial";
 constexpr const char* kSerif = "Times New Roman";
 constexpr const char* kMono = "Courier New";
 
-// Families with the measures of one that is always there.
+// Families with the letters and measures of one that is always there.
 constexpr std::pair<std::string_view, const char*> kTwins[] = {
-    {"helvetica", kSans}, {"nimbussans", kSans},   {"nimbussanl", kSans},
-    {"times", kSerif},    {"nimbusroman", kSerif}, {"nimbusromno9l", kSerif},
-    {"courier", kMono},   {"nimbusmono", kMono},   {"nimbusmonl", kMono},
+    {"arial", kSans},   {"helvetica", kSans},      {"nimbussans", kSans},   {"nimbussanl", kSans},
+    {"times", kSerif},  {"timesnewroman", kSerif}, {"nimbusroman", kSerif}, {"nimbusromno9l", kSerif},
+    {"courier", kMono}, {"couriernew", kMono},     {"nimbusmono", kMono},   {"nimbusmonl", kMono},
 };
 
 // The longer ones first, where one begins with another.
@@ -62,68 +62,69 @@ std::vector<std::string> InstalledFamilies() {
     EnumFontFamiliesExA(Display().context, &every, add, reinterpret_cast<LPARAM>(&families), 0);
     return families;
 }
-
-std::array<double, 256> WidthsOf(const Face& face) {
-    constexpr int kSize = 2048;
-    LOGFONTA wanted{};
-    wanted.lfHeight = -kSize;
-    wanted.lfWeight = face.isBold ? FW_BOLD : FW_NORMAL;
-    wanted.lfItalic = face.isItalic;
-    face.family.copy(wanted.lfFaceName, sizeof wanted.lfFaceName - 1);
-    const Display display;
-    const HFONT font = CreateFontIndirectA(&wanted);
-    const auto before = SelectObject(display.context, font);
-    int pixels[256]{};
-    GetCharWidth32A(display.context, 0, 255, pixels);
-    SelectObject(display.context, before);
-    DeleteObject(font);
-    std::array<double, 256> widths;
-    std::ranges::transform(pixels, widths.begin(), [](int width) { return double(width) / kSize; });
-    return widths;
-}
 } // namespace
 
-std::string Face::FullName() const {
-    return family + (isBold || isItalic ? " " : "") + (isBold ? "Bold" : "") + (isItalic ? "Italic" : "");
+const std::vector<std::string>& Faces::Installed() {
+    if (installed.empty()) installed = InstalledFamilies();
+    return installed;
+}
+
+Face Faces::LikenessOf(std::string_view postScriptName, Looks looks) {
+    const std::string key = KeyOf(postScriptName);
+    const auto says = [&](std::string_view word) { return key.find(word) != std::string::npos; };
+    return {looks.isMonospaced || says("mono") ? kMono
+            : looks.hasSerifs && !says("sans") ? kSerif
+                                               : kSans,
+            looks.isBold || says("bold") || key.ends_with("medi"),
+            looks.isItalic || says("ital") || says("obli")};
 }
 
 Faces::Choice Faces::Choose(std::string_view postScriptName, Looks looks) {
-    if (installed.empty()) installed = InstalledFamilies();
     const std::string key = KeyOf(postScriptName);
-    const auto says = [&](std::string_view word) { return key.find(word) != std::string::npos; };
-    Face face{"", looks.isBold || says("bold") || key.ends_with("medi"),
-              looks.isItalic || says("ital") || says("obli")};
-    for (const auto& [twin, family] : kTwins)
-        if (IsOfFamily(key, twin)) face.family = family;
-    for (const std::string& family : installed)
-        if (face.family.empty() && IsOfFamily(key, KeyOf(family))) face.family = family;
-    if (!face.family.empty()) return {face, false};
-    face.family = looks.isMonospaced || says("mono") ? kMono
-                  : looks.hasSerifs && !says("sans") ? kSerif
-                                                     : kSans;
-    return {face, true};
+    Face face = LikenessOf(postScriptName, looks);
+    const auto* twin =
+        std::ranges::find_if(kTwins, [&](const auto& each) { return IsOfFamily(key, each.first); });
+    if (twin != std::end(kTwins)) {
+        face.family = twin->second;
+        return {face, false, false};
+    }
+    const auto own = std::ranges::find_if(
+        Installed(), [&](const std::string& family) { return IsOfFamily(key, KeyOf(family)); });
+    if (own == installed.end()) return {face, true, false};
+    face.family = *own;
+    return {face, false, true};
 }
 
-double Faces::Measure(const Face& face, std::string_view characters) {
-    auto known = widths.find(face);
-    if (known == widths.end()) known = widths.emplace(face, WidthsOf(face)).first;
+const Face& Faces::FaceWith(char16_t character, const Face& face) {
+    if (LettersOf(face).Has(character)) return face;
+    const auto known = substitutes.find(character);
+    if (known != substitutes.end()) return known->second;
+    const auto other = std::ranges::find_if(
+        Installed(), [&](const std::string& family) { return LettersOf({family}).Has(character); });
+    return substitutes[character] = other == installed.end() ? face : Face{*other};
+}
+
+double Faces::Measure(const Face& face, std::u16string_view characters) {
+    Letters& own = LettersOf(face);
     double width = 0;
-    for (const char c : characters) width += known->second[uint8_t(c)];
+    for (const char16_t character : characters) width += own.WidthOf(character);
     return width;
 }
 
-std::string WesternCharacters(char32_t character) {
-    constexpr std::pair<char32_t, const char*> kStandIns[] = {
-        {U'\uFB00', "ff"},  {U'\uFB01', "fi"},   {U'\uFB02', "fl"}, {U'\uFB03', "ffi"},
-        {U'\uFB04', "ffl"}, {U'\u2212', "\x96"}, {U'\u2010', "-"},  {U'\u00AD', "-"},
+std::u16string PlainCharacters(char32_t character) {
+    constexpr std::pair<char32_t, const char16_t*> kStandIns[] = {
+        {U'\uFB00', u"ff"},  {U'\uFB01', u"fi"},     {U'\uFB02', u"fl"}, {U'\uFB03', u"ffi"},
+        {U'\uFB04', u"ffl"}, {U'\u2212', u"\u2013"}, {U'\u2010', u"-"},  {U'\u00AD', u"-"},
     };
-    if (character < ' ' || character > 0xFFFF || (character >= 0x7F && character < 0xA0)) return "";
-    if (character < 0x7F) return std::string(1, char(character));
+    if (character < ' ' || character > 0xFFFF || (character >= 0x7F && character < 0xA0)) return u"";
     for (const auto& [unicode, text] : kStandIns)
         if (character == unicode) return text;
-    const std::u16string one(1, char16_t(character));
-    const std::string western = FromUnicode(one);
-    return ToUnicode(western) == one ? western : "";
+    return {char16_t(character)};
+}
+
+bool FitsText(char16_t character) {
+    const std::u16string_view one(&character, 1);
+    return ToUnicode(FromUnicode(one)) == one;
 }
 
 } // namespace filters

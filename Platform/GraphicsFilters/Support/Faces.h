@@ -1,21 +1,13 @@
 // The installed fonts, as far as filters choose among them and fit text with them.
 #pragma once
 
-#include <array>
+#include "Platform/GraphicsFilters/Support/Letters.h"
+
 #include <map>
-#include <string>
+#include <string_view>
 #include <vector>
 
 namespace filters {
-
-struct Face {
-    std::string family = "Arial";
-    bool isBold = false, isItalic = false;
-
-    // As the importer understands it.
-    std::string FullName() const;
-    friend auto operator<=>(const Face&, const Face&) = default;
-};
 
 constexpr const char* kFontsReplaced = "fonts that aren't installed are replaced";
 
@@ -28,18 +20,32 @@ public:
     struct Choice {
         Face face;
         bool isSubstitute;
+        bool isNamesake; // known by its name alone, which may stand for another set of letters
     };
     Choice Choose(std::string_view postScriptName, Looks looks = {});
+    static Face LikenessOf(std::string_view postScriptName, Looks looks); // that is always there
 
-    // Of characters of code page 1252, at the size 1.
-    double Measure(const Face& face, std::string_view characters);
+    Letters& LettersOf(const Face& face) { return letters.try_emplace(face, face).first->second; }
+
+    // The face itself, or another one when that lacks the letter.
+    const Face& FaceWith(char16_t character, const Face& face);
+
+    // At the size 1.
+    double Measure(const Face& face, std::u16string_view characters);
 
 private:
+    const std::vector<std::string>& Installed();
+
     std::vector<std::string> installed;
-    std::map<Face, std::array<double, 256>> widths;
+    std::map<Face, Letters> letters;
+    std::map<char16_t, Face> substitutes;
 };
 
-// The characters of code page 1252 that stand for one of Unicode; none when there are none.
-std::string WesternCharacters(char32_t character);
+// The characters that stand for one of Unicode: a ligature is its letters. None for what can't be seen, and
+// for those beyond 16 bits.
+std::u16string PlainCharacters(char32_t character);
+
+// Whether a text of the host can hold it.
+bool FitsText(char16_t character);
 
 } // namespace filters

@@ -1,6 +1,9 @@
 // Pages, layers, groups, clips, text and pictures.
 #include "Platform/GraphicsFilters/Support/Writer.h"
 
+#include "Platform/GraphicsFilters/Support/Lettering.h"
+#include "Platform/Windows/Kernel/CodePages.h"
+
 namespace filters {
 
 Writer::Writer(Session& session) : session(session) {
@@ -108,8 +111,17 @@ Box Writer::VisibleArea() const {
     return area;
 }
 
-bool Writer::Admit(const Box& shape, const std::optional<Pen>& pen, const Path* thinLines) {
+bool Writer::Bracket::Spares(const Box& shape) const {
     constexpr double kUnseen = 0.05; // points
+    return isRectangle && bounds.Widened(kUnseen).Holds(shape);
+}
+
+bool Writer::IsCut(const Box& bounds) const {
+    return std::ranges::any_of(
+        brackets, [&](const Bracket& bracket) { return bracket.clip && !bracket.Spares(bounds); });
+}
+
+bool Writer::Admit(const Box& shape, const std::optional<Pen>& pen, const Path* thinLines) {
     const Box bounds = shape.Widened(pen ? pen->width / 2 : 0);
     const auto hides = [&](const Bracket& bracket) {
         return bracket.clip && bracket.bounds.Within(bounds).IsEmpty();
@@ -118,8 +130,7 @@ bool Writer::Admit(const Box& shape, const std::optional<Pen>& pen, const Path* 
     EnterLayer(bounds, thinLines);
     for (size_t i = 0; i < brackets.size(); ++i) {
         Bracket& bracket = brackets[i];
-        if (bracket.isOpen || (bracket.isRectangle && bracket.bounds.Widened(kUnseen).Holds(bounds)))
-            continue;
+        if (bracket.isOpen || bracket.Spares(bounds)) continue;
         for (size_t inner = brackets.size() - 1; inner > i; --inner) CloseBracket(brackets[inner]);
         if (const Transparency& own = bracket.transparency; !own.IsNone())
             session.Emit(RecordBuilder(kObjectTransparency)
@@ -140,12 +151,21 @@ double Writer::WidthOf(const Text& text) {
 }
 
 void Writer::Draw(const Text& text) {
+    const auto fits = [](const TextSpan& span) { return std::ranges::all_of(span.characters, FitsText); };
+    if (std::ranges::all_of(text.spans, fits)) return DrawText(text);
+    session.NoteLoss("some characters are shapes");
+    const Lettering parts = TakeApart(text, faces);
+    for (const Text& part : parts.texts) DrawText(part);
+    for (const auto& [outline, colour] : parts.shapes) Draw(outline, {Paint{colour}, {}, true});
+}
+
+void Writer::DrawText(const Text& text) {
     const double width = WidthOf(text);
     double size = 0;
     size_t lines = 1;
     for (const TextSpan& span : text.spans) {
         size = std::max(size, span.size);
-        lines += size_t(std::ranges::count(span.characters, '\r'));
+        lines += size_t(std::ranges::count(span.characters, u'\r'));
     }
     const Point along = text.along * (width / text.along.Length()), up = text.up * (size / text.up.Length());
     const Point start = text.origin - along * (text.horizontal == Text::kLeft     ? 0
@@ -176,7 +196,8 @@ void Writer::Draw(const Text& text) {
         RecordBuilder record = &span != &text.spans.front() ? RecordBuilder(kAppendText)
                                : text.frame                 ? RecordBuilder(kTextBlockText)
                                                             : RecordOf(kText, {text.origin});
-        session.Emit(record.Int16(&span == &text.spans.back()).Int16(0).Counted(span.characters));
+        session.Emit(
+            record.Int16(&span == &text.spans.back()).Int16(0).Counted(FromUnicode(span.characters)));
     }
 }
 

@@ -59,7 +59,7 @@ struct Style {
 };
 
 struct TextSpan {
-    std::string characters; // of code page 1252
+    std::u16string characters; // \r breaks the line
     Face face;
     double size;
     StreamColour colour;
@@ -143,6 +143,9 @@ public:
     // What the page and all clips leave.
     Box VisibleArea() const;
 
+    // Whether some clip takes a part of what has these bounds, or all of it.
+    bool IsCut(const Box& bounds) const;
+
     void Draw(const Path& path, const Style& style);
     void Draw(const Ellipse& ellipse, const Style& style);
     void DrawArc(const Ellipse& ellipse, double from, double sweep, std::optional<int16_t> closeType,
@@ -156,6 +159,7 @@ public:
     void DrawPolygonSet(const std::vector<FlaggedPoint>& points, const Style& style);
 
     double WidthOf(const Text& text); // in one line
+    // Words with letters that no text of the host can hold become shapes.
     void Draw(const Text& text);
     void Draw(const Raster& raster);
 
@@ -168,6 +172,9 @@ private:
         Box bounds = {};
         bool isRectangle = false, isOpen = false;
         Transparency transparency = {};
+
+        // Whether a clip needn't be open for something of these bounds.
+        bool Spares(const Box& shape) const;
     };
 
     // Opens the layer and the brackets that something of these bounds needs. False when the clips leave
@@ -196,6 +203,8 @@ private:
     void SetArea(const std::optional<Paint>& fill, const std::optional<Pen>& edge);
     void SetGradient(const Gradient& gradient);
     void SetSpan(const TextSpan& span);
+
+    void DrawText(const Text& text); // with letters that it can hold
 
     // Shapes.cpp
     void EmitLine(const Contour& contour) const;

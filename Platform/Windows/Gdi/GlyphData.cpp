@@ -1,5 +1,6 @@
 // What programs read from a font itself: outlines, images, tables and kerning.
 #include "Platform/Windows/Gdi/CharacterSets.h"
+#include "Platform/Windows/Gdi/GlyphNumbers.h"
 #include "Platform/Windows/Gdi/TextFont.h"
 #include <algorithm>
 #include <cmath>
@@ -43,6 +44,18 @@ DWORD GetFontData(HDC hdc, DWORD table, DWORD offset, void* buffer, DWORD size) 
     if (length == 0) return 0;
     if (FT_Load_Sfnt_Table(face, tag, offset, static_cast<FT_Byte*>(buffer), &length) != 0) return GDI_ERROR;
     return DWORD(length);
+}
+
+DWORD GetGlyphIndicesW(HDC hdc, const char16_t* text, int count, WORD* glyphs, DWORD flags) {
+    const DeviceContext* dc = ContextOf(hdc);
+    if (!dc || !text || !glyphs || count < 0) return GDI_ERROR;
+    const TextFont& font = FontOf(*dc);
+    const WORD missing = flags & GGI_MARK_NONEXISTING_GLYPHS ? kNoGlyph : 0;
+    std::transform(text, text + count, glyphs, [&](char16_t character) {
+        const uint32_t glyph = font.GlyphOf(character);
+        return glyph ? WORD(glyph) : missing;
+    });
+    return DWORD(count);
 }
 
 // ---- Glyph outlines

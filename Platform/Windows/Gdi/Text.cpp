@@ -1,5 +1,6 @@
 // Drawing lines of text.
 #include "Platform/Windows/Gdi/Draw.h"
+#include "Platform/Windows/Gdi/GlyphNumbers.h"
 #include "Platform/Windows/Gdi/Paint.h"
 #include "Platform/Windows/Gdi/Recorder.h"
 #include "Platform/Windows/Gdi/Smooth.h"
@@ -116,6 +117,18 @@ void DrawLine(DeviceContext& dc, TextFont& font, const PlacedLine& placed) {
     if (dc.now.font->log.lfStrikeOut) strike(font.StrikeOutTop());
 }
 
+TextLine LayOutGlyphs(TextFont& font, const char* text, size_t count) {
+    TextLine line;
+    for (size_t i = 0; i < count; i++) {
+        WORD glyph;
+        std::memcpy(&glyph, text + i * sizeof glyph, sizeof glyph);
+        line.places.push_back(i);
+        line.glyphs.push_back(glyph);
+        line.ends.push_back(line.width += font.Advance(glyph));
+    }
+    return line;
+}
+
 // How far each byte's character leads on, in logical units.
 std::vector<int> Distances(const TextFont& font, const TextLine& line) {
     std::vector<int> distances;
@@ -144,7 +157,10 @@ BOOL ExtTextOutA(HDC hdc, int x, int y, UINT options, const RECT* rectangle, con
     if (!(options & (ETO_OPAQUE | ETO_CLIPPED))) rectangle = nullptr;
     TextFont& font = FontOf(*dc);
     const std::string_view characters(text ? text : "", length);
-    const TextLine line = LayOut(*dc, font, characters, distances);
+    const bool isGlyphs = options & ETO_GLYPH_INDEX;
+    if (isGlyphs && dc->recorder) return FALSE;
+    const TextLine line =
+        isGlyphs ? LayOutGlyphs(font, text, length) : LayOut(*dc, font, characters, distances);
     const POINT at = dc->now.textAlign & TA_UPDATECP ? dc->now.position : POINT{x, y};
     const PlacedLine placed = Place(*dc, font, line, at);
     const RECT box = rectangle ? DeviceBox(*dc, *rectangle) : RECT{};

@@ -1,6 +1,7 @@
 #include "Platform/GraphicsFilters/Support/Writing/Device.h"
 
 #include "Platform/GraphicsFilters/Support/Faces.h"
+#include "Platform/Windows/Kernel/CodePages.h"
 
 namespace filters::writing {
 
@@ -38,7 +39,7 @@ std::vector<double> Pen::Dashes() const {
 
 double Text::Width() const {
     static Faces faces;
-    return faces.Measure(faces.Choose(font).face, characters) * size * expansion +
+    return faces.Measure(faces.Choose(font).face, ToUnicode(characters)) * size * expansion +
            spacing * double(characters.size());
 }
 
