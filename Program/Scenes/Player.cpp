@@ -29,7 +29,7 @@ std::array<int32_t, 3> DocumentAndSize() {
 } // namespace
 
 Player::Player(std::filesystem::path folder)
-    : folder(std::move(folder)), alertsSeen(ShownAlerts().size()), keysInVain(CountKeysInVain()) {
+    : folder(std::move(folder)), alertsSeen(ShownAlerts().size()), keysBefore(CountKeys()) {
     for (const Acts& family : {DocumentActs(), ShapeActs(), CommandActs(), HandActs(), WindowActs()})
         acts.insert(acts.end(), family.begin(), family.end());
     kernel::HoldClock(true);
@@ -137,7 +137,8 @@ void Player::FinishLine() {
     FitWindow();
     Idle();
     Try(line, [this] {
-        if (std::exchange(keysInVain, CountKeysInVain()) != keysInVain)
+        const KeyCounts before = std::exchange(keysBefore, CountKeys());
+        if (keysBefore.inVain > before.inVain && keysBefore.taken == before.taken)
             throw Failure("Nothing takes that: no text is open, and no tool or command has such a key.");
     });
 }

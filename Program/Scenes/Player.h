@@ -4,6 +4,7 @@
 // from inside that loop, whenever the tool has seen all that the hand did so far.
 #pragma once
 
+#include "Platform/Host/Desk/Input/ViewInput.h"
 #include "Platform/Windows/User/Person.h"
 #include "Program/Scenes/Words.h"
 
@@ -93,7 +94,7 @@ private:
     std::string failure;
     size_t alertsSeen;
     bool isFollowed = false, isAnswering = false;
-    int keysInVain = 0;             // before the line
+    KeyCounts keysBefore;           // the line
     int waits = 0;                  // of a loop, since the last line
     std::array<int32_t, 3> shown{}; // the document that the window was fitted to, and its size
 

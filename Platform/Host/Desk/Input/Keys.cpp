@@ -14,8 +14,8 @@
 #include <cctype>
 
 namespace {
-struct KeysInVain {
-    int count = 0;
+struct Keys {
+    KeyCounts counts;
 };
 
 constexpr int16_t kCodeBackspace = 0x900, kCodeDelete = 0x902;
@@ -47,21 +47,17 @@ bool Offer(int16_t character, int16_t code) {
            host->SendToolMessage(host->GetCurrentTool(), kMsgToolKey, &forTool);
 }
 
-// Escape and the keys that delete always do, even when there is nothing to leave or delete.
-bool DoesNamedKey(const NamedKey& key) {
-    if (Offer(key.character, key.code)) return true;
+void PressNamedKey(const NamedKey& key) {
+    if (Offer(key.character, key.code)) return;
     if (key.character == kKeyEscape) {
         LeaveEditing();
         host->LeaveToolMode();
-        return true;
-    }
-    if (key.character == kKeyBackspace || key.character == kKeyDelete) {
+    } else if (key.character == kKeyBackspace || key.character == kKeyDelete) {
         ChooseHostCommand("Edit > Delete");
-        return true;
+    } else if (key.character >= kKeyLeft && key.character <= kKeyDown) {
+        const ZVFixedPoint step = NudgeOf(key.character);
+        MoveSelected(step.h, step.v);
     }
-    const ZVFixedPoint step = NudgeOf(key.character);
-    MoveSelected(step.h, step.v);
-    return step.h || step.v;
 }
 
 bool DoesCharacter(char character) {
@@ -77,7 +73,8 @@ bool DoesShortcut(UINT message, WPARAM key) {
 }
 
 void Count(bool hasDone) {
-    if (!hasDone) ++State<KeysInVain>().count;
+    KeyCounts& counts = State<Keys>().counts;
+    ++(hasDone ? counts.taken : counts.inVain);
 }
 
 bool IsModifier(WPARAM key) {
@@ -85,8 +82,8 @@ bool IsModifier(WPARAM key) {
 }
 } // namespace
 
-int CountKeysInVain() {
-    return State<KeysInVain>().count;
+KeyCounts CountKeys() {
+    return State<Keys>().counts;
 }
 
 bool TakeKeyMessage(UINT message, WPARAM key) {
@@ -101,7 +98,7 @@ bool TakeKeyMessage(UINT message, WPARAM key) {
         const auto named = std::ranges::find(kNamedKeys, int(key), &NamedKey::virtualKey);
         const bool isShortcut = ModifiersNow() & kControlKey && ModifiersNow() & kOptionKey;
         if (named != std::end(kNamedKeys) && !isShortcut)
-            Count(DoesNamedKey(*named));
+            PressNamedKey(*named);
         else if (ModifiersNow() & (kControlKey | kOptionKey) || (key >= VK_F1 && key <= VK_F24))
             Count(DoesShortcut(message, key));
     }

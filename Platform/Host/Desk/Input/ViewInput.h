@@ -9,8 +9,12 @@
 // False for a message that is neither of the mouse nor of the keys.
 bool TakeViewInput(UINT message, WPARAM wParam);
 
-// Keys that found nothing to do, since the application started.
-int CountKeysInVain();
+// Characters and shortcuts since the application started: those that something took, and the others. Keys
+// such as Escape may find nothing to do.
+struct KeyCounts {
+    int taken = 0, inVain = 0;
+};
+KeyCounts CountKeys();
 
 // The person does nothing for a moment: what was put off is done, and the view is brought up to date.
 void Idle();
