@@ -33,6 +33,8 @@ TEST_F(PagesTest, LayersComeInWithTheirNamesAndCoverWhatTheyCoverInTheFile) {
         // For each line anew.
         {on("A", "0 9 m 200 9 l S") + on("B", "9 0 m 9 100 l S") + on("A", "0 19 m 200 19 l S"), "A=1 B=2 ",
          "1:group(polygon polygon) 2:polygon "},
+        {on("A", "0 9 m 200 9 l S") + on("B", "BT /F 9 Tf 5 15 Td (Hi) Tj ET") + on("A", "9 0 m 9 100 l S"),
+         "A=1 B=2 ", "1:group(polygon polygon) 2:text:Hi "},
         {on("A", a) + on("B", above) + on("A", "60 10 30 30 re f"), "A=1 B=2 ",
          "1:group(rectangle rectangle) 2:rectangle "},
         {on("A", a) + on("B", above) + on("A", a), "A=1 B=2 A=3 ", "1:rectangle 2:rectangle 3:rectangle "},
@@ -145,4 +147,14 @@ TEST_F(PagesTest, AFileOfAnotherProgramLooksAsItDoesThere) {
         for (const int shift : {0, 8, 16})
             EXPECT_NEAR(PixelAt(x, y) >> shift & 255, colour >> shift & 255, 8) << x << ',' << y;
     EXPECT_THAT(ShownAlerts(), testing::IsEmpty());
+}
+
+TEST_F(PagesTest, ThePosterOfTheSamplesHasItsLayersAndWholeWords) {
+    const FileOutcome outcome = OpenFile(std::filesystem::absolute("Samples/poster.pdf"));
+    ASSERT_TRUE(outcome.Succeeded()) << outcome.message;
+    const ReportedPage page = MakeReport().pages[0];
+    EXPECT_EQ(Layers(page), "Picture=1 Words=2 ");
+    EXPECT_EQ(
+        Kinds(page.objects.at(1).members),
+        "text:First Light text:Regatta of the small fishing boats rectangle text:Harbour, 12 May, 5 a.m.");
 }

@@ -15,6 +15,16 @@ struct Layer {
     friend bool operator==(const Layer&, const Layer&) = default;
 };
 
+// What an object covers. Thin lines and small letters may lie on each other in any order.
+struct Extent {
+    Extent(const Box& bounds, bool isThin = false, const Path* lines = nullptr)
+        : bounds(bounds), isThin(isThin), lines(lines) {}
+
+    Box bounds;
+    bool isThin;
+    const Path* lines; // when only what these touch counts
+};
+
 // Files leave a layer and go back to it, some for each line. A shape goes on with the layer that is there, as
 // long as it covers no other one than in the file; else it begins a further layer of the same name.
 class PageLayers {
@@ -27,19 +37,18 @@ public:
         return layers.size() == 1 && layers[0] == Layer();
     }
 
-    // The number of the shape's layer, from 1 for the lowest. Thin lines, which may cross each other in any
-    // order, are given as such.
-    int32_t LayerFor(const Layer& wanted, const Box& bounds, const Path* thinLines);
+    // The number of the shape's layer, from 1 for the lowest.
+    int32_t LayerFor(const Layer& wanted, const Extent& extent);
 
 private:
     static constexpr int kCells = 256; // across the page, and down
 
-    template <class Visit> void ForEachCell(const Box& bounds, const Path* thinLines, Visit visit) const;
-    bool IsCoveredAbove(int32_t layer, const Box& bounds, const Path* thinLines) const;
+    template <class Visit> void ForEachCell(const Extent& extent, Visit visit) const;
+    bool IsCoveredAbove(int32_t layer, const Extent& extent) const;
 
     Point cell;
     std::vector<Layer> layers;
-    std::vector<int32_t> highestArea, highestLine; // layer in each cell
+    std::vector<int32_t> highestArea, highestThin; // layer in each cell
 };
 
 } // namespace filters

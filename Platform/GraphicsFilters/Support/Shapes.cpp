@@ -61,7 +61,7 @@ void Writer::Draw(const Path& given, const Style& style) {
     std::erase_if(path.contours, IsAPoint);
     if (!style.fill && !style.pen) return;
     const bool isThin = !style.fill && style.pen->width <= kThinLine;
-    if (!Admit(path.Bounds(), style.pen, isThin ? &path : nullptr)) return;
+    if (!Admit({path.Bounds(), isThin, isThin ? &path : nullptr}, style.pen)) return;
     bool hasEdge =
         style.pen && !NeedsCutDashes(style) && std::ranges::all_of(path.contours, &Contour::isClosed);
     if (style.fill || hasEdge) {

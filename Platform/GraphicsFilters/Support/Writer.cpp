@@ -64,11 +64,11 @@ void Writer::LeaveLayer() {
 }
 
 // A group lies on one layer, so those that are open go on as others there.
-void Writer::EnterLayer(const Box& bounds, const Path* thinLines) {
+void Writer::EnterLayer(const Extent& extent) {
     constexpr int kHidden = 0;
     if (openLayers.empty() && pageLayers.StaysPlain()) return;
     const Layer wanted = openLayers.empty() ? Layer() : openLayers.back();
-    const int32_t number = pageLayers.LayerFor(wanted, bounds, thinLines);
+    const int32_t number = pageLayers.LayerFor(wanted, extent);
     if (number == enteredLayer) return;
     for (size_t inner = brackets.size(); inner-- > 0;) CloseBracket(brackets[inner]);
     LeaveLayer();
@@ -121,13 +121,13 @@ bool Writer::IsCut(const Box& bounds) const {
         brackets, [&](const Bracket& bracket) { return bracket.clip && !bracket.Spares(bounds); });
 }
 
-bool Writer::Admit(const Box& shape, const std::optional<Pen>& pen, const Path* thinLines) {
-    const Box bounds = shape.Widened(pen ? pen->width / 2 : 0);
+bool Writer::Admit(const Extent& extent, const std::optional<Pen>& pen) {
+    const Box bounds = extent.bounds.Widened(pen ? pen->width / 2 : 0);
     const auto hides = [&](const Bracket& bracket) {
         return bracket.clip && bracket.bounds.Within(bounds).IsEmpty();
     };
     if (bounds.IsEmpty() || std::ranges::any_of(brackets, hides)) return false;
-    EnterLayer(bounds, thinLines);
+    EnterLayer({bounds, extent.isThin, extent.lines});
     for (size_t i = 0; i < brackets.size(); ++i) {
         Bracket& bracket = brackets[i];
         if (bracket.isOpen || bracket.Spares(bounds)) continue;
@@ -175,7 +175,8 @@ void Writer::DrawText(const Text& text) {
     for (const Point end : {start, start + along})
         for (const double height : {0.8, (text.vertical == Text::kBase ? 1 : 0) - 1.2 * double(lines)})
             bounds.Include(end + up * height);
-    if (text.spans.empty() || !Admit(text.frame.value_or(bounds))) return;
+    constexpr double kSmallLetters = 12;
+    if (text.spans.empty() || !Admit({text.frame.value_or(bounds), size <= kSmallLetters})) return;
 
     RecordBuilder orientation(kCharacterOrientation);
     Set(PutVector(PutVector(orientation, text.up), text.along));

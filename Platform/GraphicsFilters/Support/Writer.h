@@ -177,12 +177,12 @@ private:
         bool Spares(const Box& shape) const;
     };
 
-    // Opens the layer and the brackets that something of these bounds needs. False when the clips leave
+    // Opens the layer and the brackets that something of this extent needs. False when the clips leave
     // nothing of it.
-    bool Admit(const Box& bounds, const std::optional<Pen>& pen = {}, const Path* thinLines = nullptr);
+    bool Admit(const Extent& extent, const std::optional<Pen>& pen = {});
     void CloseBracket(Bracket& bracket);
     void EmitMask(const RasterMask& mask) const;
-    void EnterLayer(const Box& bounds, const Path* thinLines);
+    void EnterLayer(const Extent& extent);
     void LeaveLayer();
 
     RecordBuilder& Put(RecordBuilder& record, Point point) const {
