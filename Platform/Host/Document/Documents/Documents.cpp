@@ -183,7 +183,6 @@ void BuildDocuments(HostProcs& procs) {
     std::ranges::copy(kUnits, hostGlobals->unitRecords);
     BuildDocumentRecords(procs);
     BuildPageTurns(procs);
-    BuildDocumentSuite();
     BuildDocumentProperties();
     BuildSavedObjects(procs);
 }

@@ -15,7 +15,6 @@ void EndBeforeClosing(void (*end)());
 void ForgetUndoOfAllDocuments();
 
 // The parts that BuildDocuments puts together.
-void BuildDocumentSuite();
 void BuildDocumentRecords(DocumentProcs& procs);
 void BuildDocumentProperties();
 void BuildSavedObjects(ObjectProcs& procs);

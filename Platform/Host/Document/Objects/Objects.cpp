@@ -46,6 +46,7 @@ Status RefreshTransparency(ObjectRef reference, int16_t) {
 
 void BuildObjects(HostProcs& procs) {
     BuildOpenDocuments(procs);
+    BuildDocumentSuite();
     BuildMaking(procs);
     BuildProperties(procs);
     BuildObjectAttributes(procs);

@@ -4,6 +4,7 @@
 #include "Core/API/HostProcs.h"
 
 void BuildOpenDocuments(DocumentProcs& procs);
+void BuildDocumentSuite();
 void BuildMaking(ObjectProcs& procs);
 void BuildProperties(ObjectProcs& procs);
 void BuildObjectAttributes(AttributeProcs& procs);

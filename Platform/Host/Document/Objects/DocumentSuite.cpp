@@ -1,6 +1,7 @@
 // The "KTR ZV Document Suite".
 #include "Core/API/Tools.h"
-#include "Platform/Host/Document/Documents/Documents.h"
+#include "Platform/Host/Document/Objects/Documents.h"
+#include "Platform/Host/Document/Objects/Parts.h"
 #include "Platform/Host/Document/Objects/Table.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Suites.h"
