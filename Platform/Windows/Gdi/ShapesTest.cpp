@@ -230,6 +230,23 @@ TEST(Shapes, PathsTakeFiguresAndTexts) {
     EXPECT_FALSE(FillPath(canvas.dc)) << "the path was used up";
 }
 
+TEST(Shapes, DashesMayEndJustAtACorner) {
+    Canvas canvas(24, 14);
+    const LOGBRUSH black{BS_SOLID, 0, 0};
+    const DWORD lengths[] = {4, 4};
+    canvas.Use(ExtCreatePen(PS_GEOMETRIC | PS_USERSTYLE | PS_ENDCAP_FLAT, 2, &black, 2, lengths));
+    BeginPath(canvas.dc);
+    Rectangle(canvas.dc, 2, 2, 22, 12);
+    EndPath(canvas.dc);
+    ASSERT_TRUE(WidenPath(canvas.dc));
+    POINT points[99];
+    BYTE types[99];
+    const int count = GetPath(canvas.dc, points, types, 99);
+    EXPECT_GT(count, 0);
+    for (int i = 0; i < count; ++i)
+        EXPECT_TRUE(points[i].x >= 0 && points[i].x <= 23 && points[i].y >= 0 && points[i].y <= 13) << i;
+}
+
 TEST(Shapes, FloodingStopsAtBorders) {
     Canvas canvas(20, 20);
     Ellipse(canvas.dc, 2, 2, 18, 18);

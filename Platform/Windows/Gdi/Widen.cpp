@@ -186,13 +186,21 @@ private:
     Points strip, otherEdge;
 };
 
-// Calls back with the parts of a figure that are drawn.
+// The same place, but for rounding. Logical units are whole numbers, or were until they got a matrix.
+bool IsSamePlace(Vector a, Vector b) {
+    return Length(b - a) < 1e-6;
+}
+
+// Calls back with the parts of a figure that are drawn. A dash may end just at a corner.
 template <class Callback>
 void SplitIntoDashes(Points points, bool closed, const std::vector<double>& dashes, Callback&& part) {
     if (closed) points.push_back(points[0]);
     size_t dash = 0;
     double left = dashes[0];
     Points current{points[0]};
+    const auto reach = [&](Vector point) {
+        if (!IsSamePlace(current.back(), point)) current.push_back(point);
+    };
     for (size_t i = 1; i < points.size(); i++) {
         const Vector from = points[i - 1], to = points[i];
         const double length = Length(to - from);
@@ -201,7 +209,7 @@ void SplitIntoDashes(Points points, bool closed, const std::vector<double>& dash
             at += left;
             const Vector end = from + (to - from) * (at / length);
             if (dash % 2 == 0) {
-                current.push_back(end);
+                reach(end);
                 part(current);
             }
             dash = (dash + 1) % dashes.size();
@@ -209,7 +217,7 @@ void SplitIntoDashes(Points points, bool closed, const std::vector<double>& dash
             current = {end};
         }
         left -= length - at;
-        if (dash % 2 == 0) current.push_back(to);
+        if (dash % 2 == 0) reach(to);
     }
     if (dash % 2 == 0 && current.size() > 1) part(current);
 }
