@@ -68,9 +68,12 @@ CubicRoots ParabolaRoots(const Polynomial& p) {
     return found;
 }
 
-// With a root on an end, what is left is a quadratic: 3 d + 3 e s + g s^2, where s counts from that end.
+// With a root on an end, what is left is a quadratic: 3 d + 3 e s + g s^2, where s counts from that end. Its
+// discriminant is a square, which also vanishes for a short and almost straight curve far from 0: a double
+// root counts only where the polynomial does.
 void AppendRemainingRoots(CubicRoots& found, const Polynomial& p, double d, double e, double end) {
-    const double discriminant = p.Snap(e * e - 4.0 / 3 * p.g * d);
+    double discriminant = e * e - 4.0 / 3 * p.g * d;
+    if (p.Snap(discriminant) == 0 && p.Snap(p.At(end - 1.5 * e / p.g)) == 0) discriminant = 0;
     if (discriminant < 0) return;
     for (const double root : QuadraticRoots(2.0 / 3 * p.g, e, 2 * d, discriminant)) Append(found, end + root);
 }

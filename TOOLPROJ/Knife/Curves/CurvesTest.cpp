@@ -27,6 +27,7 @@ TEST(KnifeRoots, AreFoundWithTheSignsBetweenThem) {
         {{0, 1, -3, 0}, {0, 0.25, 1}, {0, 1, -1, 0}},
         {{0, -1, 0, 3}, {0, 0.5}, {0, -1, 1}},
         {{3, 0, -1, 0}, {0.5, 1}, {1, -1, 0}},
+        {{0, 1e-3, 2e-3 + 5e-15, 3e-3}, {0}, {-1, 1}}, // short and all but straight
     };
     for (const auto& [coefficients, roots, signs] : cases) {
         SCOPED_TRACE(testing::PrintToString(coefficients));
