@@ -28,6 +28,29 @@ TEST_F(Editing, TheArrowSelects) {
     }
 }
 
+TEST_F(Editing, AClickTakesWhatOneSeesThere) {
+    const std::string turned = " 100,140 \"Many words in a long line\"\n answer 45\n menu Turn\n select none";
+    const struct {
+        std::string scene;
+        const char *hit, *missed;
+    } cases[] = {
+        {"oval 20,20 180,180\n oval 60,60 140,140\n select all\n menu \"Combine Paths\"\n fill red", "40,100",
+         "100,100"},
+        {"rectangle 20,20 180,180\n fill none", "20,100", "100,100"},
+        {"fill red\n rectangle 20,60 180,140\n answer 45\n menu Turn", "130,70", "140,140"},
+        {"text" + turned, "160,150", "120,100"},
+        {"place Samples/lake.jpg 0,0\n select all\n answer 45\n menu Turn", "300,200", "20,-100"},
+    };
+    for (const auto& [scene, hit, missed] : cases) {
+        SCOPED_TRACE(scene);
+        Play("new 400,300\n pen black 1\n " + scene + "\n select none");
+        Play("click " + std::string(hit));
+        EXPECT_EQ(Selected().size(), 1u);
+        Play("select none\n click " + std::string(missed));
+        EXPECT_EQ(Selected().size(), 0u);
+    }
+}
+
 TEST_F(Editing, ANewPageIsUndoneAndRedoneWithWhatLiesOnIt) {
     const auto before = MakeReport().pages;
     Play("page new\n oval 10,10 50,50\n select none");
@@ -142,7 +165,7 @@ TEST_F(Editing, AnActThatCantBeDoneSaysWhy) {
         {"context 50,50 Fly", "There is no item \"Fly\" in the menu; there are: Cut, Copy,"},
         {"select 390,5", "There is no object at 390,5."},
         {"redo", "Could not redo because nothing was undone."},
-        {"answer 9000\n menu Zoom", "Percent can't be \"9000\": it takes 5 to 3200."},
+        {"answer 9000\n menu Zoom", "The value must be between 5 and 3200."},
         {"answer OK", "Nothing asked for this answer."},
         {"type Hello", "Nothing takes that"},
         {"key F7", "Nothing takes that"},

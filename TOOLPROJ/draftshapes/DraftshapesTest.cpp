@@ -45,6 +45,23 @@ TEST_F(DraftshapesTest, EveryTemplateGivesAShapeOfItsOwnWithinTheDrag) {
     EXPECT_EQ(outlines.size(), 58u);
 }
 
+TEST_F(DraftshapesTest, AreTakenWhereTheyAreFilledOrHaveALine) {
+    constexpr int kDiamond = 28112, kRibbon = 28201;
+    const struct {
+        int tool;
+        const char *fill, *place;
+        size_t selected;
+    } cases[] = {{kDiamond, "red", "110,105", 0},  {kDiamond, "red", "200,150", 1},
+                 {kDiamond, "none", "200,150", 0}, {kDiamond, "none", "150,125", 1},
+                 {kRibbon, "red", "200,130", 1},   {kRibbon, "red", "105,105", 0}};
+    for (const auto& [tool, fill, place, selected] : cases) {
+        Play("new 400,300\n fill " + std::string(fill));
+        Draw(tool);
+        Play("key escape\n select none\n click " + std::string(place));
+        EXPECT_EQ(Selected().size(), selected) << tool << " at " << place;
+    }
+}
+
 TEST_F(DraftshapesTest, BlockArrowsHaveTheirArms) {
     const std::pair<int, const char*> cases[] = {
         {28100, "M0,24 L72,24 L72,0 L96,48 L72,96 L72,72 L0,72 L0,24 Z"},
@@ -109,7 +126,7 @@ TEST_F(DraftshapesTest, ACalloutTakesTextAndPointsFromTheSideThatFacesItsTip) {
     application.Send(kToolCodeDraftshapes, kMsgGetTextArea, &area);
     EXPECT_EQ(area.bounds.bottom, 215 << 16);
 
-    Play("double 145,245\ndrag 140,260 400,160\nkey escape");
+    Play("double 153,245\ndrag 140,260 400,160\nkey escape");
     EXPECT_EQ(BoundsOf(Objects()[0]), (SceneBounds{100, 100, 400, 220}));
     EXPECT_THAT(
         Outline(),

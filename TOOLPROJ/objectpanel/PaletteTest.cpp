@@ -165,6 +165,8 @@ TEST_F(ObjectSpecsTest, InfoPageTakesAnyColourWidthAndFormOfLineEnd) {
     EXPECT_EQ(PixelAt(100, 100), 0x00ff00u);
     Play("pen black 2\nline 300,300 400,300\nanswer \"Dot > End\"\nin Specs click Arrow 5,5\nselect none");
     EXPECT_EQ(PixelAt(401, 302), 0u);
+    Play("oval 450,250 550,350\nanswer \"Dot > End\"\nin Specs click Arrow 5,5\nselect none");
+    EXPECT_EQ(PixelAt(500, 253), 0xffffffu); // a closed shape has no ends
     Play("select 350,300\nanswer Other...\nanswer 13\nin Specs click \"Pen Size\" 5,5\nselect none");
     EXPECT_EQ(PixelAt(350, 305), 0u);
     EXPECT_EQ(PixelAt(350, 308), 0xffffffu);

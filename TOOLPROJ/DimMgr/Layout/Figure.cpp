@@ -54,6 +54,18 @@ std::vector<double> ArcTextCrossings(const Arc& arc, const Box& box) {
     return parts;
 }
 
+double DistanceToLine(Point point, const Line& line) {
+    const Point way = line.to - line.from;
+    const double part = std::clamp(Dot(point - line.from, way) / Dot(way, way), 0.0, 1.0);
+    return PointDistance(point, line.from + way * part);
+}
+
+double DistanceToArc(Point point, const Arc& arc) {
+    if (NormalizeAngle(AngleOf(point, arc.centre) - arc.start) <= arc.sweep)
+        return std::abs(PointDistance(point, arc.centre) - arc.radius);
+    return std::min(PointDistance(point, arc.At(0)), PointDistance(point, arc.At(1)));
+}
+
 void ExtendByArc(Box& bounds, const Arc& arc) {
     bounds.ExtendBoundsByPoint(arc.At(0));
     bounds.ExtendBoundsByPoint(arc.At(1));
@@ -137,6 +149,14 @@ Box Figure::Bounds() const {
     for (const Arc& arc : arcs) ExtendByArc(bounds, arc);
     if (bounds.Width() < 0) bounds.ExtendBoundsByPoint(points[0]);
     return bounds;
+}
+
+bool Figure::IsHit(Point point, double reach) const {
+    const auto isNearLine = [&](const Line& line) { return DistanceToLine(point, line) <= reach; };
+    const auto isNearArc = [&](const Arc& arc) { return DistanceToArc(point, arc) <= reach; };
+    return (!text.pieces.empty() &&
+            textFrameBox.Contains(RotateAbout(point, textFrameBox.Centre(), -textAngle))) ||
+           std::ranges::any_of(lines, isNearLine) || std::ranges::any_of(arcs, isNearArc);
 }
 
 } // namespace measure

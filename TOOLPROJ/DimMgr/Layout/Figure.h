@@ -56,6 +56,9 @@ struct Figure {
     void DrawArcAroundText(Arc arc);
 
     Box Bounds() const;
+
+    // Whether a point lies on the text, or so near to a line or an arc.
+    bool IsHit(Point point, double reach) const;
 };
 
 } // namespace measure

@@ -74,16 +74,25 @@ int32_t DrawFrame(const DrawObjectParams& params) {
 // Text and gaps keep their size when the frame shrinks, and the text follows the document's unit: either may
 // come to lie outside the frame.
 int32_t GiveDrawnBounds(ObjectBoundsParams& params) {
-    const std::optional<DimObjectRecord> record = RecordOf(params.object);
-    FixedRect frame;
-    host->GetObjectLocalBounds(params.object, &frame);
-    const std::optional<Figure> figure = record ? FigureOf(*record, frame) : std::nullopt;
+    const std::optional<Figure> figure = FigureOf(params.object);
     if (!figure) return 0;
     FixedRect drawn = ToFixed(figure->Bounds());
     Matrix matrix;
     if (host->GetObjectMatrix(params.object, &matrix)) host->TransformFixedRect(&drawn, &matrix);
     host->UnionFixedRect(&params.bounds, &drawn, &params.bounds);
     return 1;
+}
+
+// Only its lines and its text: what is measured shows through between them.
+void HitTest(HitTestObjectParams& params) {
+    constexpr int32_t kReach = 3; // pixels
+    const std::optional<Figure> figure = FigureOf(params.object);
+    if (!figure) return;
+    Matrix matrix;
+    ZVFixedPoint point = params.point;
+    if (host->GetObjectMatrix(params.object, &matrix)) host->InverseTransformPoint(&point, &matrix);
+    params.wasAnswered = true;
+    params.isHit = figure->IsHit(FromFixed(point), FromFixed(host->PixelsToDocumentWidth(kReach)));
 }
 
 std::optional<DimObjectRecord> ReadRecord(const ObjectDataParams& params) {
@@ -161,6 +170,9 @@ int32_t DispatchToolCall() {
         return DrawFrame(Params<DrawObjectParams>());
     case kMsgGetObjectBounds:
         return GiveDrawnBounds(Params<ObjectBoundsParams>());
+    case kMsgHitTestObject:
+        HitTest(Params<HitTestObjectParams>());
+        return 0;
     case kMsgResizeObject:
         ResizeDimension(Params<ResizeObjectParams>());
         return 0;

@@ -148,12 +148,9 @@ private:
 } // namespace
 
 ObjectRef EmitDimension(ObjectRef dimension) {
-    const std::optional<DimObjectRecord> record = RecordOf(dimension);
-    FixedRect frame;
-    host->GetObjectLocalBounds(dimension, &frame);
-    const std::optional<Figure> figure = record ? FigureOf(*record, frame) : std::nullopt;
+    const std::optional<Figure> figure = FigureOf(dimension);
     if (!figure) return kNoObject;
-    const ObjectRef group = Emitter(dimension, record->textStyle).Emit(*figure);
+    const ObjectRef group = Emitter(dimension, RecordOf(dimension)->textStyle).Emit(*figure);
     if (group == kNoObject) return group;
     char name[256];
     if (host->GetObjectName(dimension, name, sizeof name)) host->SetObjectName(group, name);

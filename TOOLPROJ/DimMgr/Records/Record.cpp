@@ -109,6 +109,13 @@ std::optional<Figure> FigureOf(const DimObjectRecord& record, const FixedRect& f
     return kind->layOut(LoadPoints(record, *kind, frame), record.subtype, StyleOf(record));
 }
 
+std::optional<Figure> FigureOf(ObjectRef dimension) {
+    const std::optional<DimObjectRecord> record = RecordOf(dimension);
+    FixedRect frame;
+    host->GetObjectLocalBounds(dimension, &frame);
+    return record ? FigureOf(*record, frame) : std::nullopt;
+}
+
 void StoreDimension(ObjectRef object, DimObjectRecord record, const Points& points) {
     const Kind* const kind = KindOf(record);
     if (!kind) return;

@@ -16,6 +16,9 @@ std::optional<DimObjectRecord> RecordOf(ObjectRef object);
 // None for a subtype that isn't drawn.
 std::optional<Figure> FigureOf(const DimObjectRecord& record, const FixedRect& frame);
 
+// As it lies in the object, before its matrix.
+std::optional<Figure> FigureOf(ObjectRef dimension);
+
 // Lays the dimension out from its points, and gives the object the record and the frame that come of that.
 void StoreDimension(ObjectRef object, DimObjectRecord record, const Points& points);
 

@@ -73,10 +73,7 @@ Placed PlaceLinearDimension(const Segment& points, int16_t tool, const DimSessio
 }
 
 Point PlaceOf(ObjectRef dimension) {
-    FixedRect frame;
-    host->GetObjectLocalBounds(dimension, &frame);
-    const std::optional<DimObjectRecord> record = RecordOf(dimension);
-    const std::optional<Figure> figure = record ? FigureOf(*record, frame) : std::nullopt;
+    const std::optional<Figure> figure = FigureOf(dimension);
     return figure ? figure->points[linear::kPlace] : Point{};
 }
 

@@ -11,6 +11,18 @@ const std::string kTurned = "rectangle 200,200 416,344\n answer 30 OK\n menu Tur
 const std::string kCircle = "oval 200,200 344,344";
 } // namespace
 
+TEST_F(MeasureTest, DimensionsAreTakenByTheirLinesAndTexts) {
+    Play("fill red\n rectangle 150,200 200,180\n select none");
+    Make(kDimOblique, "60,60 360,300 230,150");
+    const ObjectRef box = Objects().front(), dimension = Objects().back();
+    const std::pair<const char*, ObjectRef> places[] = {
+        {"175,190", box}, {"112,56", dimension}, {"230,150", dimension}};
+    for (const auto& [place, object] : places) {
+        Play("tool Arrow\n select none\n click " + std::string(place));
+        EXPECT_EQ(Selected(), std::vector{object}) << place;
+    }
+}
+
 TEST_F(MeasureTest, KnownFiguresReadRightly) {
     const std::string hypotenuse = "244,208 200,150", corner = "200,316 244,208 200,280";
     const std::string own = "\"Custom units\"=yes ";

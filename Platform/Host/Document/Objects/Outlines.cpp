@@ -107,15 +107,6 @@ void AddArc(Contour& contour, PathPoint centre, double radiusH, double radiusV, 
     }
 }
 
-Contour RectCurve(const FixedRect& frame) {
-    const PathPoint corners[5] = {{ToPoints(frame.left), ToPoints(frame.top)},
-                                  {ToPoints(frame.right), ToPoints(frame.top)},
-                                  {ToPoints(frame.right), ToPoints(frame.bottom)},
-                                  {ToPoints(frame.left), ToPoints(frame.bottom)},
-                                  {ToPoints(frame.left), ToPoints(frame.top)}};
-    return LinesThrough(corners);
-}
-
 Outline CurvesIn(const PointList& list) {
     Outline outline;
     for (int32_t i = 0; i + 3 < list.count; i += 4) {
@@ -185,12 +176,8 @@ Outline OutlineOf(const Object& object) {
         return {RectCurve(frame)};
     case kObjKindRoundRect:
         return {RoundRectCurve(frame, object.values[0], object.values[1])};
-    case kObjKindOval: {
-        Contour contour = ArcCurve(frame, 0, 360);
-        contour.points.back() = contour.points.front();
-        contour.isClosed = true;
-        return {contour};
-    }
+    case kObjKindOval:
+        return {OvalCurve(frame)};
     case kObjKindArc: {
         const double start = ToPoints(object.values[1]), sweep = ToPoints(object.values[0]);
         return {ArcCurve(OvalOfArc(frame, start, sweep), start, sweep)};
@@ -274,6 +261,22 @@ Contour ArcCurve(const FixedRect& oval, double start, double sweep) {
     Contour contour;
     AddArc(contour, {(left + right) / 2, (top + bottom) / 2}, (right - left) / 2, (bottom - top) / 2, start,
            std::clamp(sweep, -360.0, 360.0));
+    return contour;
+}
+
+Contour RectCurve(const FixedRect& frame) {
+    const PathPoint corners[5] = {{ToPoints(frame.left), ToPoints(frame.top)},
+                                  {ToPoints(frame.right), ToPoints(frame.top)},
+                                  {ToPoints(frame.right), ToPoints(frame.bottom)},
+                                  {ToPoints(frame.left), ToPoints(frame.bottom)},
+                                  {ToPoints(frame.left), ToPoints(frame.top)}};
+    return LinesThrough(corners);
+}
+
+Contour OvalCurve(const FixedRect& frame) {
+    Contour contour = ArcCurve(frame, 0, 360);
+    contour.points.back() = contour.points.front();
+    contour.isClosed = true;
     return contour;
 }
 

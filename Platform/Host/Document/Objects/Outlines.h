@@ -29,6 +29,8 @@ FixedRect BoundsWithTips(const Object& object);
 FixedRect PolygonBounds(const PointList& points);
 FixedRect CurveBounds(const PointList& points);
 
+Contour RectCurve(const FixedRect& frame);
+Contour OvalCurve(const FixedRect& frame);
 Contour RoundRectCurve(const FixedRect& frame, Fixed vertical, Fixed horizontal);
 
 // An arc of an oval from the top clockwise, in degrees.

@@ -33,7 +33,7 @@ int32_t DrawViewRoundRect(int32_t kind, const FixedRect* rect, Fixed cornerWidth
 
 int32_t DrawViewOval(int32_t kind, const FixedRect* rect) {
     ViewPath path;
-    path.Add(ArcCurve(*rect, 0, 360));
+    path.Add(OvalCurve(*rect));
     PaintPath(kind, path);
     return 0;
 }

@@ -1,16 +1,24 @@
 // Finding what lies under the pointer.
 #include "Core/API/ObjectMessages.h"
+#include "Core/API/ObjectSelection.h"
 #include "Platform/Host/Document/Objects/Affine.h"
 #include "Platform/Host/Document/Objects/Outlines.h"
 #include "Platform/Host/Document/Views/Procs.h"
 
 #include <algorithm>
 #include <cmath>
+#include <span>
 
 namespace {
-bool IsWithin(PathPoint point, const Outline& outline) {
+// A point of the page, and how far from a line it still hits that.
+struct Spot {
+    ZVFixedPoint point;
+    Fixed reach;
+};
+
+bool IsWithin(PathPoint point, std::span<const Contour> contours) {
     bool isInside = false;
-    for (const Contour& contour : outline) {
+    for (const Contour& contour : contours) {
         const std::vector<PathPoint> points = Flatten(contour, 0.25);
         for (size_t i = 0; i < points.size(); ++i) {
             const PathPoint a = points[i], b = points[(i + 1) % points.size()];
@@ -32,49 +40,73 @@ double DistanceTo(const Outline& outline, PathPoint point) {
     return nearest;
 }
 
-bool IsHit(const Object& object, ZVFixedPoint point, Fixed reach) {
-    if (!IsDrawn(object) || (object.header.flags & kObjectNotSelectable)) return false;
+bool IsNearBounds(const Object& object, const Spot& spot) {
     const FixedRect bounds = DrawnBounds(object);
-    if (point.v < Subtract(bounds.top, reach) || point.v > Add(bounds.bottom, reach) ||
-        point.h < Subtract(bounds.left, reach) || point.h > Add(bounds.right, reach))
-        return false;
-    if (object.members)
-        return std::any_of(object.members->begin(), object.members->end(),
-                           [&](const Object& member) { return IsHit(member, point, reach); });
-    if (PlainKind(object) == kObjKindTool) {
-        HitTestObjectParams params{point, object.reference, false, false};
-        host->SendObjectMessage(object.reference, kMsgHitTestObject, &params);
-        if (params.wasAnswered) return params.isHit;
-    }
-    if (PlainKind(object) == kObjKindText) return true;
+    return spot.point.v >= Subtract(bounds.top, spot.reach) &&
+           spot.point.v <= Add(bounds.bottom, spot.reach) &&
+           spot.point.h >= Subtract(bounds.left, spot.reach) && spot.point.h <= Add(bounds.right, spot.reach);
+}
 
-    // What a module owns is hit all over its bounds, unless it is a mere line.
+// Texts, pictures and what a module draws without telling its outline are hit all over their frame.
+bool HasOnlyFrame(const Object& object, const Outline& outline) {
+    const int16_t kind = PlainKind(object);
+    return kind == kObjKindText || kind == kObjKindPicture || kind == kObjKindMetafile ||
+           (kind == kObjKindTool && outline.empty());
+}
+
+// A path has holes where its contours lie over each other. A module fills each of its own by itself, and open
+// ones are mere lines.
+bool IsInFilledArea(const Object& object, const Outline& outline, PathPoint point) {
+    if (!host->IsAttributeVisible(object.header.fill)) return false;
+    if (PlainKind(object) != kObjKindTool) return IsWithin(point, outline);
+    return std::ranges::any_of(outline, [&](const Contour& contour) {
+        return contour.isClosed && IsWithin(point, {&contour, 1});
+    });
+}
+
+bool IsShapeHit(const Object& object, const Spot& spot) {
     Outline outline = OutlineOf(object);
-    const bool isOwned = PlainKind(object) == kObjKindTool;
-    if (isOwned && (outline.size() != 1 || outline[0].isClosed)) return true;
+    const bool isFrame = HasOnlyFrame(object, outline);
+    if (outline.empty()) outline = {RectCurve(LocalBounds(object))};
     if (const auto matrix = PlacedMatrix(object))
         for (Contour& contour : outline)
             std::ranges::transform(contour.points, contour.points.begin(), ToAffine(*matrix));
-    if (!isOwned && host->IsAttributeVisible(object.header.fill) && IsWithin(ToPathPoint(point), outline))
-        return true;
+    const PathPoint point = ToPathPoint(spot.point);
+    if (isFrame ? IsWithin(point, outline) : IsInFilledArea(object, outline, point)) return true;
     Fixed width = 0, height = 0;
     host->GetObjectPenSize(object.reference, &width, &height);
-    return DistanceTo(outline, ToPathPoint(point)) <= ToPoints(reach) + ToPoints(std::max(width, height)) / 2;
+    return DistanceTo(outline, point) <= ToPoints(spot.reach) + ToPoints(std::max(width, height)) / 2;
 }
 
-constexpr int32_t kReach = 3; // pixels
+bool IsHit(const Object& object, const Spot& spot) {
+    if (!IsDrawn(object) || (object.header.flags & kObjectNotSelectable) || !IsNearBounds(object, spot))
+        return false;
+    if (PlainKind(object) == kObjKindGroup)
+        return std::any_of(object.members->begin(), object.members->end(),
+                           [&](const Object& member) { return IsHit(member, spot); });
+    if (PlainKind(object) == kObjKindTool) {
+        HitTestObjectParams params{spot.point, object.reference, false, false};
+        host->SendObjectMessage(object.reference, kMsgHitTestObject, &params);
+        if (params.wasAnswered) return params.isHit;
+    }
+    return IsShapeHit(object, spot);
+}
+
+Spot SpotAt(ShortPoint viewPoint) {
+    constexpr int32_t kReach = 3; // pixels
+    return {host->ViewToDocumentPoint(viewPoint), host->PixelsToDocumentWidth(kReach)};
+}
 
 ObjectRef FindObjectAtPoint(ShortPoint viewPoint) {
     const Document* document = CurrentDocument();
     if (!document) return kNoObject;
-    const ZVFixedPoint point = host->ViewToDocumentPoint(viewPoint);
-    const Fixed reach = host->PixelsToDocumentWidth(kReach);
+    const Spot spot = SpotAt(viewPoint);
     const auto& layers = document->currentPage->layers;
     for (auto shown = layers.rbegin(); shown != layers.rend(); ++shown) {
         if (!shown->isVisible) continue;
         ObjectRef hit = kNoObject;
         for (const Object& object : shown->layer->objects)
-            if (IsHit(object, point, reach)) hit = object.reference;
+            if (IsHit(object, spot)) hit = object.reference;
         if (hit != kNoObject) return hit;
     }
     return kNoObject;
@@ -82,8 +114,7 @@ ObjectRef FindObjectAtPoint(ShortPoint viewPoint) {
 
 bool HitTestObjectAt(ShortPoint viewPoint, ObjectRef reference) {
     const Object* object = FindObject(reference);
-    return object &&
-           IsHit(*object, host->ViewToDocumentPoint(viewPoint), host->PixelsToDocumentWidth(kReach));
+    return object && IsHit(*object, SpotAt(viewPoint));
 }
 
 int16_t HitTestObjectHandles(ObjectRef reference, ShortPoint viewPoint) {
