@@ -18,6 +18,12 @@ struct AttachUrlParams {
 // it.
 constexpr uint32_t kMsgKeepLetterUrl = 0xb000102;
 
+// Gives an object that takes a text's place the URL that all letters of the text have.
+constexpr uint32_t kMsgPassOnTextUrl = 0xb000103;
+struct PassOnTextUrlParams {
+    ObjectRef text, heir;
+};
+
 struct LinkRecord {
     int32_t id;
     int32_t reserved[49];

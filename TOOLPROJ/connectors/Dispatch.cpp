@@ -145,7 +145,10 @@ int32_t ServeLink(uint32_t message, const LinkMessageParams& params) {
     case kMsgLinkedObjectDisposed:
         return DropLinksOf(params.object);
     case kMsgLinkedObjectsExchanged:
-        if (params.isReal) ExchangeConnectorReferences(params.object, params.other);
+        if (params.pairCount > 0)
+            HoldOnToPieces(params.object, {params.pairs, size_t(params.pairCount)});
+        else if (params.isReal)
+            ExchangeConnectorReferences(params.object, params.other);
         return 0;
     default:
         return 0;

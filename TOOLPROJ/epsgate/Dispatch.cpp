@@ -122,6 +122,9 @@ int32_t DispatchToolCall() {
     case kMsgGetObjectPlacedBounds:
         GetBounds(Params<ObjectBoundsParams>());
         return 1;
+    case kMsgConvertObject: // it shows no more than a preview
+        Params<ConvertObjectParams>().wasAnswered = true;
+        return 0;
     case kMsgGetObjectTypeName:
         CopyText(kTextTypeName, Params<ObjectTypeNameParams>().name);
         Params<ObjectTypeNameParams>().wasAnswered = true;

@@ -107,6 +107,11 @@ int32_t DispatchToolCall() {
         return KeepTextUrl(static_cast<const char*>(params));
     case kMsgAttachUrl:
         return AttachUrl(static_cast<AttachUrlParams*>(params)->url);
+    case kMsgPassOnTextUrl: {
+        const auto& request = *static_cast<PassOnTextUrlParams*>(params);
+        PassOnTextUrl(request.text, request.heir);
+        break;
+    }
     case kMsgObjectsDuplicated:
         GiveUrlsToCopies(*static_cast<LinkMessageParams*>(params));
         break;

@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <span>
 #include <string_view>
 
 namespace {
@@ -144,6 +145,20 @@ Status AttachUrl(const std::string& url) {
     for (const ObjectRef object : selected)
         if (const Status status = AttachToSelected(object, url)) return status;
     return selected.empty() ? kBadParameter : kNoError;
+}
+
+void PassOnTextUrl(ObjectRef text, ObjectRef heir) {
+    const ObjectLock<> lock(text);
+    TextObjectInfo info{};
+    if (!host->GetTextObjectInfo(text, &info) || !info.runs || info.runs->runCount == 0) return;
+    const auto linkOf = [&](const TextRun& run) {
+        const TextStyle& style = info.styles[run.style];
+        return style.flags & kTextLinked ? style.linkId : 0;
+    };
+    const std::span runs(info.runs->runs, size_t(info.runs->runCount));
+    const int32_t link = linkOf(runs.front());
+    if (link && std::ranges::all_of(runs, [&](const TextRun& run) { return linkOf(run) == link; }))
+        SetObjectUrl(heir, TextUrl(link));
 }
 
 void GiveUrlsToCopies(const LinkMessageParams& copies) {

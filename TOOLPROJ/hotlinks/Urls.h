@@ -13,6 +13,7 @@ std::string TextUrl(int32_t linkId);
 
 Status KeepTextUrl(const std::string& url);
 Status AttachUrl(const std::string& url);
+void PassOnTextUrl(ObjectRef text, ObjectRef heir);
 void GiveUrlsToCopies(const LinkMessageParams& copies);
 
 struct TextLinkArea {

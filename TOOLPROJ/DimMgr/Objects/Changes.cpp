@@ -45,6 +45,7 @@ template <class Work> Status ChangeSettings(ObjectRef object, Work work) {
     *static_cast<KeptDimension*>(host->GetUndoStepData(step)) = Keep(object);
     work();
     host->NotifyObjectChange(object, false);
+    host->ReportObjectOperation(object, kOperationGeometry); // smart lines hold on to its frame
     return change.End(host->CommitUndoStep(step, kNoError));
 }
 

@@ -14,14 +14,12 @@ enum UndoKind : int32_t { kEditCurve = 0x1000065, kEnterEnvelope, kExitEnvelope,
 struct UndoData {
     UndoKind kind;
     ObjectRef object;
-    ObjectRef original = kNoObject;
     bool isEdited = false;
 };
 
 void UndoRedoEnvelope(const UndoData& data, bool undoes) {
     host->DeselectAll();
     ExitEnvelopeEdit();
-    host->TransferObjectLinks(undoes ? data.object : data.original, undoes ? data.original : data.object);
     if (!undoes && data.isEdited) EnterEnvelopeEdit(data.object);
 }
 
@@ -62,8 +60,8 @@ void RecordExitUndo(ObjectRef object) {
     MakeUndoEntry({kExitEnvelope, object}, kTextUndoExit);
 }
 
-void RecordEnvelopeUndo(ObjectRef object, ObjectRef original, bool isEdited) {
-    MakeUndoEntry({kEnvelope, object, original, isEdited}, kTextUndoEnvelope);
+void RecordEnvelopeUndo(ObjectRef object, bool isEdited) {
+    MakeUndoEntry({kEnvelope, object, isEdited}, kTextUndoEnvelope);
 }
 
 // The host keeps the object with its record. An entry stands on either side, so that the edit path follows

@@ -10,8 +10,8 @@ namespace envelope {
 void RecordEnterUndo(ObjectRef object);
 void RecordExitUndo(ObjectRef object);
 
-// Between the making of the enveloped object and the deletion of the original, whose links it has taken.
-void RecordEnvelopeUndo(ObjectRef object, ObjectRef original, bool isEdited);
+// Between the making of the enveloped object and the deletion of the original.
+void RecordEnvelopeUndo(ObjectRef object, bool isEdited);
 
 // Does the work, which changes the object's envelope, as one change.
 void RecordEditCurveUndo(ObjectRef object, const std::function<void()>& work);

@@ -1,5 +1,6 @@
 #include "TOOLPROJ/Envelope/Objects/Apply.h"
 
+#include "Core/API/ObjectHeirs.h"
 #include "Core/API/ObjectMessages.h"
 #include "TOOLPROJ/Envelope/Editing/EditMode.h"
 #include "TOOLPROJ/Envelope/Editing/Undo.h"
@@ -8,6 +9,7 @@
 #include "TOOLPROJ/kits/drafting/Tools.h"
 #include "TOOLPROJ/kits/owners/Owned.h"
 #include "TOOLPROJ/kits/owners/Undo.h"
+#include "TOOLPROJ/kits/tools/AcquiredSuite.h"
 
 namespace envelope {
 
@@ -51,12 +53,8 @@ OwnedObject PathsOf(ObjectRef object) {
     const Owned<ListenerRef, &HostProcs::DisposeListener> listener(
         host->NewTracker(SubdividePath, sizeof(bool)));
     if (!listener || !host->SubscribeListener(kNotifyPathConverted, listener.Get())) return {};
-    const bool isText = *static_cast<bool*>(host->GetListenerData(listener.Get())) =
-        host->GetObjectKind(object) == kObjKindText;
-    OwnedObject paths(host->ConvertToPaths(object));
-    // The fill of a text is that of its frame, not of its letters.
-    if (paths && !isText) host->CopyObjectAttributes(object, paths.Get());
-    return paths;
+    *static_cast<bool*>(host->GetListenerData(listener.Get())) = host->GetObjectKind(object) == kObjKindText;
+    return OwnedObject(host->ConvertToPaths(object));
 }
 
 // The request has no mesh yet, and an outline only when it is a template.
@@ -95,8 +93,8 @@ Status Replace(ObjectRef object, const EnvelopeSettings& settings) {
     const ObjectRef enveloped = made.Release();
     const bool edits = settings.style != kStyleTemplate;
     host->RecordObjectCreation(enveloped);
-    host->TransferObjectLinks(object, enveloped);
-    RecordEnvelopeUndo(enveloped, object, edits);
+    AcquiredSuite<HeirSuite>(HeirSuite::kName)->PassOnBelongings(object, &enveloped, 1);
+    RecordEnvelopeUndo(enveloped, edits);
     host->DeleteObject(object);
     host->ReportObjectOperation(enveloped, kOperationGeometry);
     host->InvalidateObject(enveloped, true);

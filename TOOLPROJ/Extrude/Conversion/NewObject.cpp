@@ -1,9 +1,11 @@
 #include "TOOLPROJ/Extrude/Conversion/NewObject.h"
 
 #include "Core/API/HostServices.h"
+#include "Core/API/ObjectHeirs.h"
 #include "TOOLPROJ/Extrude/Record/ExtrudedObject.h"
 #include "TOOLPROJ/Extrude/Sessions/EditSession.h"
 #include "TOOLPROJ/Extrude/Sessions/Undo.h"
+#include "TOOLPROJ/kits/tools/AcquiredSuite.h"
 
 namespace extrude {
 Status CreateExtrudedObject(const Solid& solid, ObjectRef source, OwnedObject& made) {
@@ -31,6 +33,7 @@ Status PutInPlaceOf(ObjectRef old, OwnedObject made) {
     host->SetObjectStackIndex(object, host->GetObjectStackIndex(old) + 1);
     if (!host->RecordObjectCreation(object)) return kNotRecorded;
     host->NoteNewObject(made.Release());
+    AcquiredSuite<HeirSuite>(HeirSuite::kName)->PassOnBelongings(old, &object, 1);
     host->DeselectAll();
     if (const Status status = host->DeleteObject(old)) return status;
     return CommitUndoData(kUndoEnter, object) && EnterEditSession(object) ? kNoError : kNotRecorded;

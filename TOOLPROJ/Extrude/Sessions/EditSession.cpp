@@ -67,6 +67,7 @@ void ExitEditSessionWithUndo(ObjectRef object) {
     if (change.Refusal()) return;
     CommitUndoData(kUndoExit, object);
     ExitEditSession();
+    host->ReportObjectOperation(object, kOperationGeometry);
     change.End();
 }
 
@@ -81,6 +82,7 @@ void MouseDown(EditSessionData& session, ZVFixedPoint point) {
     if (change.Refusal() || !CommitUndoData(kUndoOrientation, session.object)) return;
     if (DragEditObject(session, OnObject(session.object, point))) {
         session.hasChanged = true;
+        host->ReportObjectOperation(session.object, kOperationGeometry); // smart lines hold on to its frame
         ShowObjectInPalette(session.object);
     }
     change.End();
@@ -146,6 +148,7 @@ void ApplyRotation(ObjectRef object, const Matrix4& rotation, bool composes) {
         view.RebuildTransforms();
         FitFrameToSolid(object);
     }
+    host->ReportObjectOperation(object, kOperationGeometry);
     if (EditSessionData* session = CurrentEditSession()) session->hasChanged = true;
     ShowObjectInPalette(object);
     if (const Status status = change.End()) throw zv::ZvException(status);

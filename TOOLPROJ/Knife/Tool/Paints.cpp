@@ -1,6 +1,7 @@
 #include "TOOLPROJ/Knife/Tool/Paints.h"
 
 #include "Core/API/GradientSuite.h"
+#include "Core/API/ObjectHeirs.h"
 #include "TOOLPROJ/kits/owners/Owned.h"
 #include "TOOLPROJ/kits/tools/AcquiredSuite.h"
 
@@ -83,6 +84,11 @@ Status PassOnPaints(ObjectRef source, ObjectRef piece, const PieceSpace& space) 
     if (!space.kept) PassOnPaintMatrices(source, piece, space.axes);
     PassOnBoxes(source, piece);
     return PassOnMask(source, piece);
+}
+
+void PassOnBelongings(ObjectRef source, const std::vector<ObjectRef>& pieces) {
+    const AcquiredSuite<HeirSuite> heirs(HeirSuite::kName);
+    heirs->PassOnBelongings(source, pieces.data(), int32_t(pieces.size()));
 }
 
 void PassOnGradient(ObjectRef source, ObjectRef piece) {

@@ -4,6 +4,7 @@
 #include "Core/API/ZVTOOL.h"
 
 #include <optional>
+#include <vector>
 
 namespace knife {
 
@@ -18,6 +19,9 @@ bool HasPaintThatTurns(ObjectRef object);
 
 // All attributes, with fill and pen placed on the piece as they were on the source.
 Status PassOnPaints(ObjectRef source, ObjectRef piece, const PieceSpace& space);
+
+// Name, links and all else that isn't paint. The pieces lie in the document.
+void PassOnBelongings(ObjectRef source, const std::vector<ObjectRef>& pieces);
 
 // Lets a gradient fill run on across the piece, which lies in the document. Needs the Gradient module.
 void PassOnGradient(ObjectRef source, ObjectRef piece);

@@ -49,7 +49,8 @@ OwnedObject BuildPieceObject(BezierPathSet& piece, ObjectRef source) {
     return OwnedObject(host->EndShapeRecording());
 }
 
-Status AddCutPiece(BezierPathSet& path, ObjectRef source, const PieceSpace& space, const Place& place) {
+Status AddCutPiece(BezierPathSet& path, ObjectRef source, const PieceSpace& space, const Place& place,
+                   std::vector<ObjectRef>& pieces) {
     if (space.axes) TransformPiecePoints(path, *space.axes);
     OwnedObject made = BuildPieceObject(path, source);
     if (!made) return kOutOfMemory;
@@ -60,6 +61,7 @@ Status AddCutPiece(BezierPathSet& path, ObjectRef source, const PieceSpace& spac
     if (const Status status = AddAtPlace(std::move(made), place)) return status;
     if (place.group == kNoObject) PassOnGradient(source, piece);
     host->InvalidateObject(piece, true);
+    pieces.push_back(piece);
     return kNoError;
 }
 
@@ -87,8 +89,10 @@ Status CutPathObject(ObjectRef object, const BezierPathSet& stroke, bool& wasCut
     Cut cut = CutOutline(std::move(outline), std::move(knife));
     if (cut.pieces.empty()) return cut.code == kEngineOutOfMemory ? kOutOfMemory : Status{cut.code};
     const Place place = PlaceOf(object);
+    std::vector<ObjectRef> pieces;
     for (BezierPathSet& piece : cut.pieces)
-        if (const Status status = AddCutPiece(piece, object, space, place)) return status;
+        if (const Status status = AddCutPiece(piece, object, space, place, pieces)) return status;
+    PassOnBelongings(object, pieces);
     wasCut = true;
     return DeleteCutObject(object);
 }

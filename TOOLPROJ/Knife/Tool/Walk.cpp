@@ -1,5 +1,6 @@
 #include "TOOLPROJ/Knife/Tool/Walk.h"
 
+#include "TOOLPROJ/Knife/Tool/Paints.h"
 #include "TOOLPROJ/Knife/Tool/Pieces.h"
 #include "TOOLPROJ/Knife/Tool/Places.h"
 #include "TOOLPROJ/Knife/Tool/Texts.h"
@@ -22,6 +23,9 @@ constexpr struct {
     {FourCC("MACO"), kTextMacros},
     {FourCC("DIMN"), kTextDimensions},
     {FourCC("#Gde"), kNoText},
+    // Lettering on a path, and placed EPSF files.
+    {FourCC("ZvTe"), kTextTexts},
+    {FourCC("EGIN"), kTextImages},
 };
 
 std::optional<TextId> WhyNotCut(ObjectRef object) {
@@ -90,6 +94,7 @@ private:
         const ObjectRef plain = expanded.Get();
         const int before = cutCount;
         if (const Status status = AddAtPlace(std::move(expanded), PlaceOf(object))) return status;
+        PassOnBelongings(object, {plain});
         if (const Status status = CutObjectTree(plain)) return status;
         return cutCount == before ? kNoError : change.End(DeleteCutObject(object));
     }

@@ -54,17 +54,6 @@ void DetachIfDeleted(ObjectRef object) {
         host->DetachConnectorLinks(object, ConnectorLinkTable());
 }
 
-// The lines whose records name an object, also deleted ones.
-std::vector<ObjectRef> LinesAttachedTo(ObjectRef object) {
-    std::vector<ObjectRef> lines;
-    const LinkRef link = ConnectorObjectLink();
-    for (int32_t i = 0; i < host->CountObjectLinkMembers(link); ++i)
-        if (const ObjectRef line = host->GetObjectLinkMember(link, i); IsConnector(line))
-            if (RecordOf(line).startObject == object || RecordOf(line).endObject == object)
-                lines.push_back(line);
-    return lines;
-}
-
 void AddObjectsWithin(ObjectRef object, std::vector<ObjectRef>& objects) {
     if (object != kSelection) objects.push_back(object);
     for (int32_t i = 0; i < host->CountMembers(object); ++i)
@@ -120,6 +109,16 @@ std::vector<ObjectRef> ObjectsWithin(ObjectRef object) {
     std::vector<ObjectRef> objects;
     AddObjectsWithin(object, objects);
     return objects;
+}
+
+std::vector<ObjectRef> LinesAttachedTo(ObjectRef object) {
+    std::vector<ObjectRef> lines;
+    const LinkRef link = ConnectorObjectLink();
+    for (int32_t i = 0; i < host->CountObjectLinkMembers(link); ++i)
+        if (const ObjectRef line = host->GetObjectLinkMember(link, i); IsConnector(line))
+            if (RecordOf(line).startObject == object || RecordOf(line).endObject == object)
+                lines.push_back(line);
+    return lines;
 }
 
 bool RegisterConnectorLinks(ObjectRef line) {

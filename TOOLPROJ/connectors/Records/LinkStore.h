@@ -25,6 +25,9 @@ std::vector<ConnectorLinkEntry> CollectLinks(std::span<const ObjectRef> objects)
 // The object, or the selection, and all members within it.
 std::vector<ObjectRef> ObjectsWithin(ObjectRef object);
 
+// The lines whose records name an object, also deleted ones.
+std::vector<ObjectRef> LinesAttachedTo(ObjectRef object);
+
 // Adds the links that the line's record names; false when the last of them was refused.
 bool RegisterConnectorLinks(ObjectRef line);
 

@@ -65,6 +65,28 @@ ConnectorRecord FollowPointer(ConnectorRecord record, ConnectorAnchor which) {
     return record;
 }
 
+void Reattach(ObjectRef line, const ConnectorRecord& before, const ConnectorRecord& after) {
+    RecordConnectorUndo(line);
+    UpdateConnectorConstraint(RecordOf(line) = after);
+    UpdateConnectorBounds(line);
+    RelinkAfterEdit(line, before);
+}
+
+void HoldOnToNearest(const LineEnd& end, std::span<const ObjectPair> pieces) {
+    const ZVFixedPoint held = end.point;
+    double nearest = HUGE_VAL;
+    for (const ObjectPair& pair : pieces)
+        for (ConnectorAnchor anchor = kAnchorStart; anchor <= kAnchorEnd; ++anchor) {
+            const ZVFixedPoint point = GetAnchorPoint(pair.copy, anchor);
+            const double distance = InPoints(FixedPointDistance(held, point));
+            if (distance >= nearest) continue;
+            nearest = distance;
+            end.point = point;
+            end.object = pair.copy;
+            end.anchor = anchor;
+        }
+}
+
 Status TrackNewLine(ZVFixedPoint press) {
     host->PrepareForNewObject();
     OwnedObject line(host->NewObject());
@@ -124,13 +146,20 @@ void DragConnectorEnd(ObjectRef line, ConnectorAnchor which) {
 
     UndoableChange change;
     if (change.Refusal()) return;
-    RecordConnectorUndo(line);
-    UpdateConnectorConstraint(RecordOf(line) = after);
-    UpdateConnectorBounds(line);
-    RelinkAfterEdit(line, before);
+    Reattach(line, before, after);
     SettleLinks(line); // for the lines that are attached to this end
     host->NoteDocumentChange();
     change.End();
+}
+
+void HoldOnToPieces(ObjectRef object, std::span<const ObjectPair> pieces) {
+    for (const ObjectRef line : LinesAttachedTo(object)) {
+        const ConnectorRecord before = RecordOf(line);
+        ConnectorRecord after = before;
+        for (const ConnectorAnchor which : {kAnchorStart, kAnchorEnd})
+            if (EndOf(after, which).object == object) HoldOnToNearest(EndOf(after, which), pieces);
+        Reattach(line, before, after);
+    }
 }
 
 } // namespace connectors

@@ -206,7 +206,7 @@ TEST_F(PathTextObjects, WhatOverflowsSurvivesTheClipboardAndConverting) {
     Bind("xxxxxxxxxx and the rest");
     Play("key control+x\nkey control+v");
     EXPECT_EQ(ChainOf(Texts().at(0)), "xxxxxxxxxx| and the rest");
-    PlayUndoably("menu \"Convert to Paths\"");
+    PlayUndoably("menu \"Convert to Text\"");
     EXPECT_EQ(MakeReport().pages[0].objects.back().text, "xxxxxxxxxx and the rest");
     EXPECT_TRUE(Texts().empty());
 }

@@ -51,6 +51,7 @@ void TakeWrapLinkMessage(uint32_t message, const LinkMessageParams& params) {
 }
 
 void TakeLinkMessage(uint32_t message, const LinkMessageParams& params) {
+    if (message == kMsgLinkedObjectsExchanged && params.pairCount > 0) return; // a text follows no pieces
     if (params.key == kWrapLinkKey) return TakeWrapLinkMessage(message, params);
     if (message == kMsgLinkedObjectRemoved) ChainObjectsShown(params);
     if (message == kMsgLinkedObjectsExchanged) ReplaceFrame(params.object, params.other);

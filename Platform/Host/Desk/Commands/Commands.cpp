@@ -214,6 +214,7 @@ const HostCommand kCommands[] = {
     {"Object > Turn...", MayChange, Turn},
     {"Object > Combine Paths", MayJoin, [] { GroupObjects(kObjKindComposite, "Combine Paths"); }},
     {"Object > Convert to Paths", MayChange, ConvertObjectsToPaths},
+    {"Object > Convert to Text", [] { return MayChange() && IsLetteringSelected(); }, ConvertLetteringToText},
     {"Object > Edit Points", [] { return MayChange() && !MayJoin(); }, EditPoints},
     {"View > Zoom...", HasDocument, Zoom},
     {"Document > Units > Inches", HasDocument, SetUnit<0>},

@@ -23,7 +23,7 @@ const HostCommand* FindHostCommand(const std::string& path); // null when there 
 bool ChooseHostCommand(const std::string& path);
 bool ChooseHostCommandByKey(char letter);
 
-// What the commands do with the selected objects (Clipboard.cpp, Arranging.cpp).
+// What the commands do with the selected objects (Clipboard.cpp, Arranging.cpp, Converting.cpp).
 void CopyObjects();
 bool HasCopiedObjects();
 void PasteObjects();
@@ -34,4 +34,9 @@ void UngroupObjects();
 void LockObjects(bool locks);
 void TurnObjects(Fixed degrees);
 void ConvertObjectsToPaths();
+void ConvertLetteringToText();
+bool IsLetteringSelected();
+
+// Ends what trackers do; tells the user when the selected objects can't be changed.
+bool MayArrange(const char* action);
 std::vector<ObjectRef> SelectedFromTheBottom();

@@ -184,26 +184,8 @@ void SendToAll(std::vector<LinkRef> links, uint32_t message, LinkMessageParams& 
 }
 
 void TransferObjectLinks(ObjectRef from, ObjectRef to) {
-    Object* source = FindObject(from);
-    Object* target = FindObject(to);
-    if (!source || !target || !source->extras) return;
-    const std::vector<LinkRef> moved = std::exchange(source->extras->links, {});
-    for (const LinkRef reference : moved) {
-        ObjectLink* link = FindLink(reference);
-        if (!link) continue;
-        std::vector<LinkRef>& links = ExtrasOf(*target).links;
-        if (std::ranges::find(links, reference) != links.end()) {
-            std::erase(link->members, from);
-        } else {
-            std::ranges::replace(link->members, from, to);
-            links.push_back(reference);
-        }
-    }
-    LinkMessageParams params{};
-    params.object = from;
-    params.other = to;
-    params.isReal = 1;
-    SendToAll(moved, kMsgLinkedObjectsExchanged, params);
+    if (const Object* source = FindObject(from); source && source->extras)
+        MoveLinks(from, to, source->extras->links);
 }
 
 ObjectRef GetNextObject(ObjectRef reference) {
@@ -293,6 +275,33 @@ class LinkedObjects : public Follower {
     void ObjectFreed(Object& object) override { LeaveLinks(object); }
 } linkedObjects;
 } // namespace
+
+void ReportTo(std::span<const LinkRef> links, uint32_t message, LinkMessageParams params) {
+    SendToAll({links.begin(), links.end()}, message, params);
+}
+
+void MoveLinks(ObjectRef from, ObjectRef to, std::vector<LinkRef> moved) {
+    Object* source = FindObject(from);
+    Object* target = FindObject(to);
+    if (!source || !target || !source->extras) return;
+    for (const LinkRef reference : moved) {
+        ObjectLink* link = FindLink(reference);
+        Leave(*source, reference);
+        if (!link) continue;
+        std::vector<LinkRef>& links = ExtrasOf(*target).links;
+        if (std::ranges::find(links, reference) != links.end()) {
+            std::erase(link->members, from);
+        } else {
+            std::ranges::replace(link->members, from, to);
+            links.push_back(reference);
+        }
+    }
+    LinkMessageParams params{};
+    params.object = from;
+    params.other = to;
+    params.isReal = 1;
+    SendToAll(std::move(moved), kMsgLinkedObjectsExchanged, params);
+}
 
 std::vector<LinkRef> LinksAmong(std::span<const ObjectRef> objects) {
     std::vector<LinkRef> links;
@@ -422,4 +431,5 @@ void BuildLinks(HostProcs& procs) {
     procs.SetNextObject = SetNextObject;
     BuildConnectors(procs);
     Follow(linkedObjects);
+    BuildPassingOn();
 }

@@ -17,6 +17,16 @@ struct ObjectLink {
     int32_t dataSize = 0;
 };
 
+// Sends a message to the owners of some links, if they are active and their owners asked for it.
+void ReportTo(std::span<const LinkRef> links, uint32_t message, LinkMessageParams params);
+
+// Puts an object into the place that another one has in some of its links, and tells their owners.
+void MoveLinks(ObjectRef from, ObjectRef to, std::vector<LinkRef> links);
+
+// See HeirSuite.
+void PassOnBelongings(ObjectRef object, const ObjectRef* heirs, int32_t count);
+void BuildPassingOn();
+
 // Each once, in the order in which they were made.
 std::vector<LinkRef> LinksAmong(std::span<const ObjectRef> objects);
 

@@ -134,17 +134,13 @@ void CopyObjectAttributes(ObjectRef from, ObjectRef to) {
     if (!source || !target || source == target) return;
     for (const Slot& slot : {kFill, kPen, kLineStyle})
         SetAttribute(target->header.*slot.attribute, source->header.*slot.attribute);
-    target->header.flags = (source->header.flags & ~kObjectEdited) | (target->header.flags & kObjectEdited);
+    CopyWholeLook(*source, *target);
     if (source->extras || target->extras) {
         const ObjectExtras none;
         const ObjectExtras& given = source->extras ? *source->extras : none;
         ObjectExtras& extras = ExtrasOf(*target);
         SetAttribute(extras.style, given.style);
         extras.styleMask = given.styleMask;
-        extras.transparency = given.transparency;
-        extras.name = given.name;
-        extras.clipPath = given.clipPath;
-        if (Object* mask = FindObject(std::exchange(extras.mask, CopyMask(*source)))) FreeObject(*mask);
         std::ranges::copy(given.paintMatrices, extras.paintMatrices);
         std::ranges::copy(given.paintBoxes, extras.paintBoxes);
     }
@@ -220,6 +216,18 @@ int16_t SetPattern(ObjectRef object, const uint8_t* pattern, RGBColor foreground
     return SetPaint<kSlot>(object, kFillTexture, &record, sizeof(record), nullptr) ? int16_t(0) : int16_t(-1);
 }
 } // namespace
+
+void CopyWholeLook(const Object& source, Object& target) {
+    target.header.flags = (source.header.flags & ~kObjectEdited) | (target.header.flags & kObjectEdited);
+    if (!source.extras && !target.extras) return;
+    const ObjectExtras none;
+    const ObjectExtras& given = source.extras ? *source.extras : none;
+    ObjectExtras& extras = ExtrasOf(target);
+    extras.transparency = given.transparency;
+    extras.name = given.name;
+    extras.clipPath = given.clipPath;
+    if (Object* mask = FindObject(std::exchange(extras.mask, CopyMask(source)))) FreeObject(*mask);
+}
 
 void GivePaint(ObjectRef object, AttributeRef paint, bool forPen) {
     if (host->GetObjectKind(object) != kObjKindGroup) {

@@ -24,6 +24,9 @@ Object* CopyObject(const Object& object, std::vector<ObjectPair>& pairs);
 // A copy of the mask that makes an object transparent; -1 when it has none, and without memory.
 ObjectRef CopyMask(const ObjectState& state);
 
+// What concerns an object as a whole, whatever its shape: flags, name, transparency and clip path.
+void CopyWholeLook(const Object& source, Object& target);
+
 // A copy of an object's state with references, data and mask of its own; false without memory.
 bool CopyState(const ObjectState& state, ObjectState& copy);
 void FreeState(ObjectState& state);

@@ -19,12 +19,12 @@ int32_t SendObjectMessage(ObjectRef reference, uint32_t message, void* params) {
     return tool < 0 ? 0 : host->CallTool(tool, nullptr, message, params);
 }
 
-// The new object takes the place and the attributes of the old one, which stays.
+// An owner that answers without a result refuses; for one that says nothing, what it draws becomes paths.
 Status ExpandToolObject(ObjectRef reference, ObjectRef* plain) {
     ConvertObjectParams params{reference, kNoObject, false};
     host->SendObjectMessage(reference, kMsgConvertObject, &params);
-    *plain = params.result;
-    return params.wasAnswered && FindObject(params.result) ? kNoError : Status(-1);
+    *plain = params.wasAnswered ? params.result : host->ConvertToPaths(reference);
+    return FindObject(*plain) ? kNoError : Status(-1);
 }
 
 ObjectRef MakePathCopy(ObjectRef reference) {

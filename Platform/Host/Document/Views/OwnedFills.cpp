@@ -22,26 +22,6 @@ FixedRect BoundsOf(const ViewPath& path) {
     return {ToFixed(top.y), ToFixed(left.x), ToFixed(bottom.y), ToFixed(right.x)};
 }
 
-// A fill lies in the bounds of its object, or where the object says, whatever part of it a path is: a letter,
-// the outline of the pen.
-BoxGeometry PlaceOfFill(const FixedRect& area, bool withPen) {
-    const ObjectRef object = CurrentView().drawnObject;
-    if (!FindObject(object)) return {};
-    FixedRect box;
-    host->GetObjectFillBounds(object, &box);
-    BoxGeometry own;
-    if ((withPen ? host->GetPenBoxGeometry : host->GetFillBoxGeometry)(object, &own) &&
-        own.objectExtent.v > 0 && own.objectExtent.h > 0)
-        box = MapRect(RectToRect({0, 0, own.objectExtent.v, own.objectExtent.h}, box),
-                      {own.offset.v, own.offset.h, Add(own.offset.v, own.boxExtent.v),
-                       Add(own.offset.h, own.boxExtent.h)});
-    if (box.bottom <= box.top || box.right <= box.left) return {};
-    const ZVFixedPoint offset{Subtract(box.top, area.top), Subtract(box.left, area.left)};
-    const ZVFixedPoint extent{Subtract(box.bottom, box.top), Subtract(box.right, box.left)};
-    return {
-        offset, {Subtract(area.bottom, area.top), Subtract(area.right, area.left)}, extent, offset, extent};
-}
-
 bool DrawsPixels(const View& view) {
     return view.settings.context && view.drawProcs.DrawViewPolygons == standardDrawProcs.DrawViewPolygons &&
            view.drawProcs.DrawViewImage == standardDrawProcs.DrawViewImage;
@@ -174,6 +154,25 @@ void FillSmoothly(const ViewPath& path, const PixelRect& pixels, const std::func
 
 } // namespace
 
+// A fill lies in the bounds of its object, or where the object says, whatever part of it a path is: a letter,
+// the outline of the pen.
+BoxGeometry PlaceOfFill(ObjectRef object, const FixedRect& area, bool withPen) {
+    if (!FindObject(object)) return {};
+    FixedRect box;
+    host->GetObjectFillBounds(object, &box);
+    BoxGeometry own;
+    if ((withPen ? host->GetPenBoxGeometry : host->GetFillBoxGeometry)(object, &own) &&
+        own.objectExtent.v > 0 && own.objectExtent.h > 0)
+        box = MapRect(RectToRect({0, 0, own.objectExtent.v, own.objectExtent.h}, box),
+                      {own.offset.v, own.offset.h, Add(own.offset.v, own.boxExtent.v),
+                       Add(own.offset.h, own.boxExtent.h)});
+    if (box.bottom <= box.top || box.right <= box.left) return {};
+    const ZVFixedPoint offset{Subtract(box.top, area.top), Subtract(box.left, area.left)};
+    const ZVFixedPoint extent{Subtract(box.bottom, box.top), Subtract(box.right, box.left)};
+    return {
+        offset, {Subtract(area.bottom, area.top), Subtract(area.right, area.left)}, extent, offset, extent};
+}
+
 void FillByOwner(const ViewPath& path, bool withPen) {
     View& view = CurrentView();
     ViewSettings& settings = view.settings;
@@ -181,7 +180,8 @@ void FillByOwner(const ViewPath& path, bool withPen) {
     const int16_t owner = host->FindToolIndex(ink.kind);
     if (owner == -1) return;
     const FixedRect area = BoundsOf(path);
-    FillDrawParams params{ink.attribute, area, kFullQuality, PlaceOfFill(area, withPen), view.drawnObject};
+    FillDrawParams params{ink.attribute, area, kFullQuality, PlaceOfFill(view.drawnObject, area, withPen),
+                          view.drawnObject};
     const auto draw = [&] { host->CallTool(owner, nullptr, kMsgFillDraw, &params); };
 
     const bool drawsPixels = DrawsPixels(view);

@@ -30,6 +30,7 @@ void PaintPath(int32_t kind, const ViewPath& path) {
         LowerPath(kDrawClip, path);
         return;
     }
+    if (const auto& take = CurrentView().takesPath) return take(kind, path);
     const ViewDrawProcs& procs = CurrentView().drawProcs;
     const ViewSettings& settings = CurrentView().settings;
     int32_t plain = 0;

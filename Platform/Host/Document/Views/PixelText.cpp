@@ -46,7 +46,7 @@ std::vector<double> Advances(const char* text, int32_t length) {
     return ends;
 }
 
-// On pixels the font draws them; an exporter's fonts don't.
+// The font draws them with its letters, but not an exporter's, and shapes of letters have none.
 void DrawLinesOfFace(ZVFixedPoint start, Fixed width) {
     const ViewSettings& settings = Settings();
     const FontMeasures& measures = MeasuresOf(settings.font, settings.textFace);
@@ -69,7 +69,8 @@ int32_t DrawTextRun(int16_t length, const char* text, const TextRunLayout* run, 
     const Fixed width = length > 0 ? ToFixed(Advances(text, length).back()) : 0;
     const ZVFixedPoint start = Settings().textPen;
     procs.DrawTextAtPen(Settings().context, 0, 0, text, length, width, kDrawFill, width);
-    if (Settings().textFace & (kFaceUnderline | kFaceStrikeout) && ExportedArea())
+    if (Settings().textFace & (kFaceUnderline | kFaceStrikeout) &&
+        (ExportedArea() || procs.NeedsTextShapes(text, length)))
         DrawLinesOfFace(start, width);
     return 0;
 }

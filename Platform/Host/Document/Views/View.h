@@ -39,6 +39,10 @@ struct View {
     bool capturesLetters = false; // texts reach the procedures as shapes
     ObjectRef drawnObject = kNoObject;
     double inkStrength = 1; // of the drawn object's colours: see InkStrength
+
+    // While it is there, it gets each path that would be painted, with the inks in the settings.
+    std::function<void(int32_t kind, const struct ViewPath& path)> takesPath;
+
     ClipStack clips;
     std::vector<std::unique_ptr<ViewSettings>> ports; // the states before each PushDrawingPort
 

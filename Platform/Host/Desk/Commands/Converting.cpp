@@ -1,0 +1,120 @@
+// Putting paths, or texts, into the place of the selected objects.
+#include "Core/API/CurveText.h"
+#include "Core/API/ObjectMessages.h"
+#include "Platform/Host/Desk/Commands/Commands.h"
+#include "Platform/Host/Desk/Commands/Desk.h"
+#include "Platform/Host/Desk/Commands/Places.h"
+#include "Platform/Host/Document/Links/Reports.h"
+#include "Platform/Host/Ground/Tables.h"
+
+#include <algorithm>
+
+namespace {
+bool IsLettering(ObjectRef object) {
+    return host->GetObjectKind(object) == kObjKindTool &&
+           OwnerCode(host->GetObjectInfo(object, kInfoOwner)) == kToolCodePathtext;
+}
+
+// One object with all that is in it.
+class PathMaking {
+public:
+    // -1 when it has no outline.
+    ObjectRef PathsOf(ObjectRef object) {
+        ObjectRef paths = kNoObject;
+        if (host->GetObjectKind(object) == kObjKindGroup)
+            paths = PathsOfMembers(object);
+        else if (host->GetObjectKind(object) == kObjKindTool &&
+                 !IsLettering(object)) // that would become a text
+            host->ExpandToolObject(object, &paths);
+        else
+            paths = host->ConvertToPaths(object);
+        if (paths != kNoObject) converted.push_back({object, paths});
+        return paths;
+    }
+
+    // Once the paths lie in the document.
+    void PassOn() const {
+        for (const auto& [object, paths] : converted) PassOnBelongings(object, &paths, 1);
+        for (const auto& [member, place] : kept) {
+            ObjectList* const list = host->NewObjectList();
+            host->AddToObjectList(list, member);
+            host->ApplyObjectOperation(kOperationTransform, list); // its group's matrix goes into its own
+            host->DisposeObjectList(list);
+            Relocate(member, place);
+        }
+    }
+
+private:
+    // Members without an outline, such as images, move into the new group as they are.
+    ObjectRef PathsOfMembers(ObjectRef group) {
+        const ObjectRef made = host->NewGroupObject();
+        // A mask lies where the group's matrix puts it.
+        if (Matrix matrix; hostGlobals->hostServices->attributes->GetMaskObject(group) != kNoObject &&
+                           host->GetObjectMatrix(group, &matrix))
+            host->SetObjectMatrix(made, &matrix);
+        const size_t keptBefore = kept.size();
+        for (int32_t i = 0; i < host->CountMembers(group); ++i) {
+            const ObjectRef member = host->GetMember(group, i), paths = PathsOf(member);
+            if (paths == kNoObject)
+                kept.push_back({member, {made, {}, i}});
+            else
+                hostGlobals->hostServices->groups->InsertGroupMember(made, paths, -1);
+        }
+        if (host->CountMembers(made) > 0) return made;
+        kept.resize(keptBefore);
+        host->DisposeObject(made);
+        return kNoObject;
+    }
+
+    std::vector<ObjectPair> converted;
+    struct KeptMember {
+        ObjectRef member;
+        Place place;
+    };
+    std::vector<KeptMember> kept; // in the order of their places
+};
+
+ObjectRef PutPathsInPlaceOf(ObjectRef object) {
+    PathMaking making;
+    const ObjectRef paths = making.PathsOf(object);
+    if (paths == kNoObject) return paths;
+    PutAbove(paths, object);
+    making.PassOn();
+    host->DeleteObject(object);
+    return paths;
+}
+
+ObjectRef PutTextInPlaceOf(ObjectRef lettering) {
+    ConvertObjectParams question{lettering, kNoObject, false};
+    if (IsLettering(lettering)) host->SendObjectMessage(lettering, kMsgCanConvertObject, &question);
+    ObjectRef text = kNoObject;
+    if (!question.wasAnswered || host->ExpandToolObject(lettering, &text) != kNoError) return kNoObject;
+    PutAbove(text, lettering);
+    PassOnBelongings(lettering, &text, 1);
+    host->DeleteObject(lettering);
+    return text;
+}
+
+void ConvertEach(const char* name, const char* refusal, ObjectRef (*putInPlaceOf)(ObjectRef)) {
+    if (!MayArrange("convert the objects")) return;
+    std::vector<ObjectRef> converted;
+    Change(name, [&] {
+        for (const ObjectRef object : SelectedFromTheBottom())
+            if (const ObjectRef made = putInPlaceOf(object); made != kNoObject) converted.push_back(made);
+    });
+    if (converted.empty()) return host->ReportError(kBadParameter, "convert the objects", refusal);
+    SelectObjects(converted);
+}
+} // namespace
+
+void ConvertObjectsToPaths() {
+    ConvertEach("Convert to Paths", "none has an outline", PutPathsInPlaceOf);
+}
+
+void ConvertLetteringToText() {
+    ConvertEach("Convert to Text", "none is a text on a path", PutTextInPlaceOf);
+}
+
+bool IsLetteringSelected() {
+    return std::ranges::any_of(SelectedObjects(), IsLettering);
+}
