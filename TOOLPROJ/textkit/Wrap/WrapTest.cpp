@@ -82,6 +82,27 @@ TEST_F(WrapTest, ATextRepelsWithItsLetters) {
     EXPECT_EQ(InkIn(100, 204, 185, 210), 0);
 }
 
+// Each would otherwise wrap round the letters of the other as they stand at the moment.
+TEST_F(WrapTest, OfTwoTextsThatRepelEachOtherTheUpperOneKeepsItsLines) {
+    Play("new 300,200\ntext 60,60 \"Word and more 71\"\nmenu \"Edit > Duplicate\"\nselect all\n"
+         "menu \"Wrap > Repel\"\nselect none");
+    const auto lines = [] { return std::pair(LinesOf(Objects().at(0)), LinesOf(Objects().at(1))); };
+    const auto before = lines();
+    EXPECT_GT(before.first.size(), 1u);
+    EXPECT_EQ(before.second.size(), 1u);
+    Play("select all\nmenu \"Edit > Duplicate\"\nundo");
+    EXPECT_EQ(lines(), before);
+    for (int opening = 0; opening < 2; opening++) {
+        Play("save both.orvane\nopen both.orvane");
+        EXPECT_EQ(lines(), before);
+    }
+    host->SetObjectStackIndex(Objects().at(0), INT32_MAX);
+    host->NoteDocumentChange();
+    Play("select none");
+    EXPECT_GT(lines().first.size(), 1u);
+    EXPECT_EQ(lines().second.size(), 1u);
+}
+
 TEST_F(WrapTest, ApplyShowsTheWrapWhileTheDialogIsOpen) {
     static std::vector<std::string> shown;
     shown = plain;

@@ -61,10 +61,37 @@ bool ShareAPage(const Object& first, const Object& second) {
                                [&](const auto& page) { return shows(*page, first) && shows(*page, second); });
 }
 
-bool Repels(const Object& object, const Object& text) {
+bool IsText(const Object& object) {
+    return object.header.kind == kObjKindText;
+}
+
+bool HoldsText(const Object& object) {
+    if (object.members)
+        for (const Object& member : *object.members)
+            if (HoldsText(member)) return true;
+    return IsText(object);
+}
+
+bool IsRepelling(const Object& object) {
+    return host->FindObjectLink(object.reference, kRepelOwner, kStandOffKey) != kNoLink ||
+           (object.group && IsRepelling(*object.group));
+}
+
+// Of the objects in this order, which is from the bottom to the top.
+bool IsAbove(const std::vector<ObjectRef>& stack, const Object& object, const Object& other) {
+    const auto higher = std::find_if(stack.rbegin(), stack.rend(), [&](ObjectRef reference) {
+        return reference == object.reference || reference == other.reference;
+    });
+    return higher != stack.rend() && *higher == object.reference;
+}
+
+// Of two texts that repel each other only the upper one is in the other's way, so that the lines of both
+// follow from the document, and not from how they were before.
+bool Repels(const Object& object, const Object& text, const std::vector<ObjectRef>& stack) {
     const FixedRect own = DrawnBounds(object), frame = PlacedBounds(text);
     return LayerOf(object) && !IsInside(text, object) && host->RectsIntersect(&own, &frame) &&
-           ShareAPage(object, text);
+           ShareAPage(object, text) &&
+           (!HoldsText(object) || !IsRepelling(text) || IsAbove(stack, object, text));
 }
 
 void Rewrap(const std::vector<ObjectRef>& objects) {
@@ -77,7 +104,8 @@ void Rewrap(const std::vector<ObjectRef>& objects) {
 }
 
 // False when the text was up to date.
-bool UpdateText(const Object& text, std::map<int32_t, std::string>& wrapped) {
+bool UpdateText(const Object& text, const std::vector<ObjectRef>& stack,
+                std::map<int32_t, std::string>& wrapped) {
     std::vector<ObjectRef> objects{text.reference};
     std::string facts;
     FixedRect frame = LocalBounds(text);
@@ -89,7 +117,7 @@ bool UpdateText(const Object& text, std::map<int32_t, std::string>& wrapped) {
     AddPlace(facts, text, frame);
     Add(facts, host->GetEditStamp().words[1]); // undo may have brought back an older shape
     for (const ObjectRef member : MembersOf(host->GetRepelLink()))
-        if (const Object* object = FindObject(member); object && Repels(*object, text)) {
+        if (const Object* object = FindObject(member); object && Repels(*object, text, stack)) {
             objects.push_back(member);
             AddLook(facts, *object);
             Add(facts, StandoffsOf(member));
@@ -119,6 +147,15 @@ void FollowShape(ObjectRef text) {
         host->CallTool(host->FindToolIndex(kToolCodeTextkit), nullptr, kMsgLinkedObjectChanged, &params);
 }
 
+// Those that are in the way of others come first, from the top down.
+std::vector<ObjectRef> TextsInOrderOfWrapping(const std::vector<ObjectRef>& stack) {
+    std::vector<ObjectRef> texts;
+    std::copy_if(stack.rbegin(), stack.rend(), std::back_inserter(texts),
+                 [](ObjectRef object) { return IsText(*FindObject(object)); });
+    std::ranges::stable_partition(texts, [](ObjectRef text) { return IsRepelling(*FindObject(text)); });
+    return texts;
+}
+
 void UpdateWraps(const Document& document) {
     Repelling& repelling = State<Repelling>();
     auto& wrapped = repelling.wrapped[&document];
@@ -126,14 +163,13 @@ void UpdateWraps(const Document& document) {
     const bool wasUndone = std::exchange(repelling.undoCount, undoCount) != undoCount;
     const bool repels = host->GetRepelLink() != kNoLink || !wrapped.empty();
     if (!repels && !wasUndone) return;
-    std::vector<ObjectRef> texts;
-    for (const auto& layer : document.layers) ListObjects(layer->objects, true, texts);
-    std::erase_if(texts, [](ObjectRef object) { return host->GetObjectKind(object) != kObjKindText; });
+    std::vector<ObjectRef> stack;
+    for (const auto& layer : document.layers) ListObjects(layer->objects, true, stack);
     std::erase_if(wrapped, [](const auto& known) { return !FindObject({known.first}); });
-    for (const ObjectRef text : texts) {
+    for (const ObjectRef text : TextsInOrderOfWrapping(stack)) {
         if (wasUndone) FollowShape(text);
         for (int round = 0; round < kMostRounds && FindObject(text); round++)
-            if (!UpdateText(*FindObject(text), wrapped)) break;
+            if (!UpdateText(*FindObject(text), stack, wrapped)) break;
     }
 }
 
