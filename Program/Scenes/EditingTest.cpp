@@ -165,7 +165,7 @@ TEST_F(Editing, AnActThatCantBeDoneSaysWhy) {
         {"context 50,50 Fly", "There is no item \"Fly\" in the menu; there are: Cut, Copy,"},
         {"select 390,5", "There is no object at 390,5."},
         {"redo", "Could not redo because nothing was undone."},
-        {"answer 9000\n menu Zoom", "The value must be between 5 and 3200."},
+        {"answer 9000\n menu Zoom", "Percent can't be \"9000\": it takes 5 to 3200."},
         {"answer OK", "Nothing asked for this answer."},
         {"type Hello", "Nothing takes that"},
         {"key F7", "Nothing takes that"},
