@@ -48,5 +48,5 @@ void CompleteWords(const Words& words) {
     if (before == "filter") PrintFilters();
     if (before == "command" || before == "dialog") PrintCommands();
     if (before == "dialog") PrintFilters();
-    if (before == "list") std::puts("modules\nformats\nfilters\ncommands\ntools\nsettings");
+    if (before == "list") std::puts("modules\nformats\nfilters\ncommands\ntools\nfonts\nsettings");
 }

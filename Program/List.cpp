@@ -1,4 +1,5 @@
 #include "Core/API/FilterParameters.h"
+#include "Platform/Host/Ground/Fonts/Fonts.h"
 #include "Platform/Host/Ground/Menus/Menus.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Modules.h"
@@ -65,7 +66,12 @@ void ListCommands(const std::string&) {
     }
 }
 
-void ListTools(const std::string&) {
+void ListFonts(const std::string&) {
+    for (const InstalledFace& face : InstalledFaces()) std::puts(FromHostText(face.name).c_str());
+}
+
+void ListTools(const std::string& name) {
+    if (!name.empty()) return ListToolOptions(name);
     for (const NamedTool& tool : AllTools())
         std::printf("%-40s %-16s %-18s %s\n", FromHostText(tool.name).c_str(),
                     FromHostText(tool.group).c_str(), tool.id.c_str(), FromHostText(ToolHelp(tool)).c_str());
@@ -76,7 +82,8 @@ const struct {
     void (*print)(const std::string& name);
 } kLists[] = {
     {"modules", ListModules},   {"formats", ListFormats}, {"filters", ListFilters},
-    {"commands", ListCommands}, {"tools", ListTools},     {"settings", ListSettings},
+    {"commands", ListCommands}, {"tools", ListTools},     {"fonts", ListFonts},
+    {"settings", ListSettings},
 };
 } // namespace
 
@@ -84,5 +91,5 @@ void List(const Words& words) {
     for (const auto& list : kLists)
         if (words[0] == list.name) return list.print(words.size() > 1 ? words[1] : "");
     throw Failure("It is: " + ProgramName() +
-                  " list modules, formats, filters, commands, tools or settings.");
+                  " list modules, formats, filters, commands, tools, fonts or settings.");
 }

@@ -1,10 +1,13 @@
 // Nobody keeps a list of settings: they are found by doing the work once on a sample and noting what is asked
 // for.
+#include "Platform/Host/Desk/Commands/Desk.h"
+#include "Platform/Host/Desk/Paint/PaintMode.h"
 #include "Platform/Host/Ground/Files/FileChoices.h"
 #include "Platform/Host/Ground/Files/TemporaryFiles.h"
 #include "Platform/Host/Ground/Preferences/Preferences.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/Toolbox.h"
 #include "Platform/Host/Output/Export/Formats.h"
 #include "Program/MenuCommand.h"
 #include "Program/PageFiles.h"
@@ -91,6 +94,18 @@ void LearnSettings(const std::string& subject, const std::function<void(const st
         TryCommand(CommandOfName(subject));
         heard(subject);
     }
+}
+
+// Paint tools want a picture to work on.
+void ListToolOptions(const std::string& name) {
+    LeavePreferencesAlone();
+    const ListenerRef tool = ToolOfName(name);
+    Open(SAMPLES_FOLDER "/lake.jpg");
+    if (host->IsToolOfKind(tool, kPaintTool)) StartPainting(DocumentObjects().front());
+    size_t printed = KnownSettings().size();
+    ChooseTool(tool);
+    host->SendToolMessage(tool, kMsgToolOptions, nullptr);
+    PrintNew(name, printed);
 }
 
 void ListSettings(const std::string& subject) {

@@ -7,6 +7,7 @@
 #include "Platform/Host/Ground/Tools/Listeners.h"
 #include "Platform/Host/Ground/Tools/Modules.h"
 #include "Platform/Host/Ground/Tools/Toolbox.h"
+#include "Platform/Windows/Modules.h"
 #include "Program/Scenes/Words.h"
 
 #include <algorithm>
@@ -33,11 +34,22 @@ std::string NameOf(ListenerRef tool) {
     return *text ? text : ShownName(tool);
 }
 
+// Modules whose tools share one name have that of each picture among their texts, under its number.
+std::string NameOfPicture(ListenerRef tool) {
+    char text[256] = {};
+    LoadStringA(ModuleInstance(ModuleOfListener(tool)), UINT(host->GetToolRecord(tool)->resourceId), text,
+                sizeof text);
+    return text;
+}
+
 void TellApart(std::vector<NamedTool>& tools) {
     const std::vector<NamedTool> before = tools;
-    for (NamedTool& tool : tools)
-        if (std::ranges::count(before, tool.name, &NamedTool::name) > 1)
-            if (const std::string shown = ShownName(tool.tool); !shown.empty()) tool.name = shown;
+    for (NamedTool& tool : tools) {
+        if (std::ranges::count(before, tool.name, &NamedTool::name) == 1) continue;
+        const std::string ofPicture = NameOfPicture(tool.tool);
+        const std::string name = ofPicture.empty() ? ShownName(tool.tool) : ofPicture;
+        if (!name.empty()) tool.name = name;
+    }
 }
 
 // Those that pass the first test that any passes.

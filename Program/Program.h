@@ -38,6 +38,7 @@ void MakeSheet(const Words& words);
 void PlayScene(const Words& words);
 void List(const Words& words);
 void ListSettings(const std::string& subject);
+void ListToolOptions(const std::string& tool);
 
 // Does the work of a file, format or command on samples, and tells after each part of it what it was;
 // KnownSettings has the settings then.

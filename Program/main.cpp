@@ -35,9 +35,11 @@ const Command kCommands[] = {
      true},
     {"play", "FILE.scene", "do what a scene says, as a person at the screen; - reads standard input", 1, 1,
      PlayScene},
-    {"list", "modules|formats|filters|commands|tools",
-     "what there is; `list settings FILE|FORMAT|COMMAND` and `list filters NAME` show what --set takes", 1, 2,
-     List},
+    {"list", "modules|formats|filters|commands|tools|fonts",
+     "what there is; `list settings FILE|FORMAT|COMMAND` and `list filters NAME` show what --set takes, "
+     "`list tools NAME` a tool's "
+     "options",
+     1, 2, List},
     {"complete", "WORD...", "what the last word may become; bash-completion asks this", 1, kAnyNumber,
      Complete},
     {"samples", "[FOLDER]", "work on the samples and say where the results are", 0, 1, ShowSamples, true},

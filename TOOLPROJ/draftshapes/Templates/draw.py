@@ -227,6 +227,11 @@ def script_of(resource, name, number, tool, chunks, contours):
     return f'\n{tool} BITMAP "Pictures/{name}.bmp"\n{resource} DTPL\nBEGIN\n    {body}\nEND\n'
 
 
+def words(name):
+    """The name of a picture as people read it: MagneticDisk is "Magnetic Disk"."""
+    return re.sub(r"(?<=[a-z0-9])(?=[A-Z0-9])", " ", name).replace("UTurn", "U-Turn")
+
+
 def main():
     folder = pathlib.Path(__file__).parent
     (folder / "Pictures").mkdir(exist_ok=True)
@@ -237,6 +242,8 @@ def main():
         shaded = [len(contours) - contour for contour in chunks.get("ShdP", [])]
         shown = contours[:-1] if "TxtP" in chunks else contours
         (folder / "Pictures" / f"{name}.bmp").write_bytes(picture(shown, shaded))
+    script += "\n// The shapes' names, under the numbers of their pictures.\nSTRINGTABLE\nBEGIN\n"
+    script += "".join(f'    {tool} "{words(name)}"\n' for _, name, _, tool, _, _ in templates()) + "END\n"
     (folder / "Templates.rc").write_text(script)
 
 
