@@ -52,7 +52,7 @@ void Canvas::Add(const Line& line, float opacity) {
         return;
     EndLine();
     if (tiles.empty() && !filledClip && !writer.IsCut(line.Bounds())) {
-        open.emplace(line, opacity);
+        open = OpenLine{line, opacity};
         return;
     }
     for (Text& text : line.Texts(writer.faces)) Add(std::move(text), opacity);
