@@ -2,8 +2,8 @@
 
 #include "Core/API/Streams.h"
 #include "Core/API/ZVTOOL.h"
-#include "TOOLPROJ/DXF/Characters.h"
 #include "TOOLPROJ/DXF/Coordinates.h"
+#include "TOOLPROJ/kits/strings/CodePages.h"
 
 #include <algorithm>
 #include <charconv>

@@ -7,8 +7,8 @@
 #include <iconv.h>
 
 namespace {
-constexpr UINT kCodePages[] = {437,  850,  874,  932,  936,  949,  950,  1250, 1251,
-                               1252, 1253, 1254, 1255, 1256, 1257, 1258, 65001};
+constexpr UINT kCodePages[] = {437,  850,  874,  932,  936,  949,  950,  1250,  1251,
+                               1252, 1253, 1254, 1255, 1256, 1257, 1258, 10000, 65001};
 
 // Code page 1252 from 0x80 to 0x9F; the rest of it is Latin-1. The five free places hold their own number.
 constexpr char16_t kWesternSpecials[] = {0x20AC, 0x0081, 0x201A, 0x0192, 0x201E, 0x2026, 0x2020, 0x2021,
@@ -25,10 +25,11 @@ char WesternCharacter(char16_t character) {
 const char* ConverterName(UINT codePage, char (&name)[16]) {
     if (codePage == CP_UTF8) return "UTF-8";
     std::snprintf(name, sizeof name,
-                  codePage == 936   ? "GBK"
-                  : codePage == 949 ? "UHC"
-                  : codePage == 950 ? "BIG5"
-                                    : "CP%u",
+                  codePage == 936     ? "GBK"
+                  : codePage == 949   ? "UHC"
+                  : codePage == 950   ? "BIG5"
+                  : codePage == 10000 ? "MACINTOSH"
+                                      : "CP%u",
                   codePage);
     return name;
 }

@@ -69,9 +69,9 @@ TEST_F(DxfExport, HasItsSectionsAndTablesInOrder) {
                             "COURIERN", "VIEW", "UCS", "DWGMGR", "BLOCKS", "ENTITIES"))
         << "the list begins with the usual font";
     EXPECT_EQ(FileGroups().back(), "0=EOF");
-    EXPECT_THAT(
-        Between("9=$ACADVER", "9=$CECOLOR"),
-        ElementsAre("9=$ACADVER", "1=AC1006", "9=$AXISMODE", "70=0", "9=$AXISUNIT", "10=0.25", "20=0.25"));
+    EXPECT_THAT(Between("9=$ACADVER", "9=$CECOLOR"),
+                ElementsAre("9=$ACADVER", "1=AC1006", "9=$DWGCODEPAGE", "3=ANSI_1252", "9=$AXISMODE", "70=0",
+                            "9=$AXISUNIT", "10=0.25", "20=0.25"));
     EXPECT_THAT(Between("9=$EXTMAX", "9=$LIMMIN"), ElementsAre("9=$EXTMAX", "10=8.5", "20=11"));
     EXPECT_THAT(Between("9=$GRIDMODE", "9=$MIRRTEXT"),
                 ElementsAre("9=$GRIDMODE", "70=1", "9=$GRIDUNIT", "10=0.5", "20=0.5"));
@@ -252,13 +252,17 @@ TEST_F(DxfExport, NamesAndColoursLayers) {
     Add(kObjKindLine, Rect(0, 0, 72, 72), nullptr, &kRed);
     hostGlobals->hostServices->guides->NewPageGuides(pages().GetCurrentPage());
     const LayerRef hidden = pages().NewPageLayer({}, 3);
+    pages().SetLayerName(hidden, "Off");
+    pages().SetCurrentLayer(hidden);
+    Add(kObjKindLine, Rect(0, 0, 72, 72), nullptr, &kRed);
     pages().SetLayerVisibleOnPage(pages().GetCurrentPage(), hidden, false);
+    pages().SetCurrentLayer(second);
     const Groups entities = Entities();
-    EXPECT_THAT(ValuesOf(8, entities), ElementsAre("GROUNDFLOOR1-2_AANDEVERYTHINGEL", "LAYER2"));
-    EXPECT_THAT(ValuesOf(62, entities), ElementsAre("7", "5"));
+    EXPECT_THAT(ValuesOf(8, entities), ElementsAre("GROUNDFLOOR1-2_AANDEVERYTHINGEL", "LAYER2", "OFF"));
+    EXPECT_THAT(ValuesOf(62, entities), ElementsAre("7", "5", "7"));
     const Groups table = Between("2=LAYER", "0=ENDTAB");
-    EXPECT_THAT(ValuesOf(2, table), ElementsAre("LAYER", "GROUNDFLOOR1-2_AANDEVERYTHINGEL", "LAYER2"));
-    EXPECT_THAT(ValuesOf(62, table), ElementsAre("7", "5"));
+    EXPECT_THAT(ValuesOf(2, table), ElementsAre("LAYER", "GROUNDFLOOR1-2_AANDEVERYTHINGEL", "LAYER2", "OFF"));
+    EXPECT_THAT(ValuesOf(62, table), ElementsAre("7", "5", "-7"));
 }
 
 TEST_F(DxfExport, KeepsLayersOfLikeNamesApart) {
@@ -305,6 +309,12 @@ TEST_F(DxfExport, WritesTextAtThePen) {
     EXPECT_EQ(ValuesOf(10, entities)[0], "2") << "72 points, the width and one more";
     EXPECT_EQ(penAfter, 143 * kFixedOne);
     EXPECT_THAT(ValuesOf(50, entities), ElementsAre("0", "-270"));
+}
+
+TEST_F(DxfExport, TellsThatOtherPagesAreLeftOut) {
+    pages().SetCurrentPage(pages().InsertPage(1));
+    Entities();
+    EXPECT_THAT(ShownAlerts().back().message, testing::HasSubstr("current page only"));
 }
 
 TEST_F(DxfExport, TellsOnceThatPaintObjectsAreLeftOut) {
@@ -404,7 +414,7 @@ TEST_F(DxfExport, IsTheSameAfterItWasReadAndWrittenAgain) {
     style.scaleH = 3;
     style.scaleHDenominator = 4;
     style.scaleV = style.scaleVDenominator = 1;
-    const ObjectRef text = AddText("one");
+    const ObjectRef text = AddText("5%% \x80");
     host->InsertObject(text);
     host->SetTextSelection(0, 3, nullptr);
     host->SetTextStyle(kApplyFace | kCharScale, &style, 0, hostGlobals->currentView->text);

@@ -1,5 +1,6 @@
 #include "Core/API/Layers.h"
 #include "Core/API/ZVTOOL.h"
+#include "Platform/Windows/Kernel.h"
 #include "TOOLPROJ/DXF/Coordinates.h"
 #include "TOOLPROJ/DXF/Export/Groups.h"
 #include "TOOLPROJ/DXF/Export/Writer.h"
@@ -31,6 +32,7 @@ void WriteDxfHeader() {
 
     WriteDxfSectionStart("HEADER");
     WriteHeaderVariable("$ACADVER", 1, "AC1006");
+    WriteHeaderVariable("$DWGCODEPAGE", 3, ("ANSI_" + std::to_string(GetACP())).c_str());
     WriteHeaderVariable("$AXISMODE", document.axisVisible != 0);
     WriteHeaderVariable("$AXISUNIT", {axisUnit, axisUnit});
     WriteHeaderVariable("$CECOLOR", 62, "0");

@@ -33,8 +33,7 @@ std::vector<LayerRef> DxfExportLayers() {
 
 bool exportLayerTest(LayerRef layer) {
     const PageRef page = Pages().GetCurrentPage();
-    return Pages().IsLayerOnPage(page, layer) && Pages().IsLayerVisibleOnPage(page, layer) &&
-           !Pages().IsGridLayer(layer) && !Pages().IsGuideLayer(layer);
+    return Pages().IsLayerOnPage(page, layer) && !Pages().IsGridLayer(layer) && !Pages().IsGuideLayer(layer);
 }
 
 static std::string PlainName(LayerRef layer) {

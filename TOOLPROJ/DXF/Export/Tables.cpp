@@ -1,8 +1,10 @@
 #include "Core/API/Fonts.h"
+#include "Core/API/Layers.h"
 #include "Core/API/ZVTOOL.h"
 #include "TOOLPROJ/DXF/Coordinates.h"
 #include "TOOLPROJ/DXF/Export/Groups.h"
 #include "TOOLPROJ/DXF/Export/Writer.h"
+#include "TOOLPROJ/DXF/FontNames.h"
 
 #include <algorithm>
 #include <cctype>
@@ -39,11 +41,16 @@ void WriteLtypeTable() {
     EndTable();
 }
 
+const PageSuite& Pages() {
+    return *hostGlobals->hostServices->pages;
+}
+
 void WriteLayerEntry(LayerRef layer) {
     PutText(0, "LAYER");
     PutText(2, DxfLayerName(layer));
     PutInteger(70, 0);
-    PutInteger(62, DxfLayerColor(layer));
+    const bool isVisible = Pages().IsLayerVisibleOnPage(Pages().GetCurrentPage(), layer);
+    PutInteger(62, isVisible ? DxfLayerColor(layer) : -DxfLayerColor(layer)); // a layer that is off
     PutText(6, kDxfContinuous);
 }
 
@@ -78,7 +85,7 @@ void WriteStyleTable() {
     for (int32_t i = 1; i <= count; ++i) {
         DocumentFont font;
         host->GetArrayItem(fonts, i, &font);
-        WriteStyleEntry(MakeStyleKey(font.name),
+        WriteStyleEntry(MakeDxfStyleKey(font.name),
                         {reinterpret_cast<const char*>(font.name + 1), std::min<size_t>(font.name[0], 127)});
     }
     EndTable();
@@ -89,14 +96,6 @@ void WriteEmptyTable(const char* name) {
     EndTable();
 }
 } // namespace
-
-std::string MakeStyleKey(const uint8_t* fontName) {
-    constexpr size_t kLongestName = 8;
-    std::string name;
-    for (int i = 1; i <= fontName[0] && name.size() < kLongestName; ++i)
-        if (fontName[i] != ' ') name += char(std::toupper(fontName[i]));
-    return name;
-}
 
 void WriteDxfTables() {
     WriteDxfSectionStart("TABLES");

@@ -6,6 +6,7 @@
 #include "TOOLPROJ/DXF/Export/Shapes.h"
 #include "TOOLPROJ/DXF/Export/Writer.h"
 #include "TOOLPROJ/DXF/FontMeasures.h"
+#include "TOOLPROJ/DXF/FontNames.h"
 
 #include <algorithm>
 #include <cmath>
@@ -60,6 +61,17 @@ bool IsMirrored() {
            (double(right.v) - start.v) * (double(down.h) - start.h);
 }
 
+// "%%" begins a code: where percent signs follow each other, each is written as its own.
+std::string EncodeDxfText(const std::string& text) {
+    std::string encoded;
+    for (size_t i = 0; i < text.size(); ++i) {
+        const bool isDouble =
+            text[i] == '%' && ((i > 0 && text[i - 1] == '%') || text.substr(i + 1, 1) == "%");
+        encoded += isDouble ? "%%%" : text.substr(i, 1);
+    }
+    return encoded;
+}
+
 void WriteDxfTextEntity(std::string text, const TextPlace& place, Fixed height, Fixed widthFactor) {
     // A line end would tear the file's pairs apart.
     std::ranges::replace_if(
@@ -77,7 +89,7 @@ void WriteDxfTextEntity(std::string text, const TextPlace& place, Fixed height, 
     if (place.justification != kLeft) PutInteger(72, place.justification);
     PutText(1, text);
     PutReal(50, place.angle);
-    PutText(7, MakeStyleKey(font));
+    PutText(7, MakeDxfStyleKey(font));
     PutText(999, {reinterpret_cast<const char*>(font + 1), font[0]});
 }
 } // namespace
@@ -87,8 +99,8 @@ int32_t DxfTextProc(HDC, int16_t h, int16_t v, const char* text, int32_t length,
     if (h || v) host->MovePenTo(h, v);
     TextPlace place = PlaceAtPen(advance);
     if (Settings().hasMatrix) place.angle = MatrixAngle();
-    WriteDxfTextEntity({text, size_t(length)}, place, GetFontHeight(Settings().font, Settings().textSize),
-                       kFixedOne);
+    WriteDxfTextEntity(EncodeDxfText({text, size_t(length)}), place,
+                       GetFontHeight(Settings().font, Settings().textSize), kFixedOne);
     ZVFixedPoint pen;
     host->GetPenPosition(&pen);
     host->MovePenToFixed(pen.h + advance, pen.v);
@@ -104,7 +116,7 @@ int32_t DxfTextRunProc(int16_t length, const char* text, const TextRunLayout* ru
     hostGlobals->textAdvance += width;
     const std::string underlining = run->style->face & kFaceUnderline ? "%%u" : "";
     const Fixed size = host->MultiplyFixed(run->style->Size(), run->scaleV);
-    WriteDxfTextEntity(underlining + std::string(text, size_t(length)), place,
+    WriteDxfTextEntity(underlining + EncodeDxfText({text, size_t(length)}), place,
                        GetFontHeight(run->style->font, size), host->DivideFixed(run->scaleH, run->scaleV));
     return 0;
 }

@@ -47,7 +47,7 @@ void WriteDxfTables();
 void WriteDxfBlocksSection();
 void WriteDxfEntitiesSection();
 
-// The layers that the export takes, and whether one of them is written: hidden ones, guides and grids aren't.
+// The layers that the export takes, and whether one of them is written: guides and grids aren't.
 std::vector<LayerRef> DxfExportLayers();
 bool exportLayerTest(LayerRef layer);
 
@@ -64,9 +64,6 @@ constexpr char kDxfContinuous[] = "CONTINUOUS";
 void CollectDxfDashes();
 std::string DxfDashName(const DashRecord& dash);
 std::string GetDxfLineTypeName();
-
-// The text style of a font, which stands in the tables too.
-std::string MakeStyleKey(const uint8_t* fontName);
 
 // Takes the view's drawing over, at its full size; a failure of the run when somebody else has it.
 void HookViewDrawing();

@@ -40,6 +40,7 @@ struct DxfLineTypeEntry {
 struct DxfStyleEntry {
     std::string name;
     std::string font;
+    bool hasRealFont = false; // else it may be one of strokes, for which another font stands in
 };
 
 struct DxfBlockEntry {

@@ -350,6 +350,39 @@ TEST_F(DxfImport, ALargeTextOnALargeSheetKeepsItsHeight) {
     const Bounds text = BoundsOf(Objects().at(0));
     EXPECT_GT(text.top - text.bottom, 50);
     EXPECT_LT(text.top - text.bottom, 90);
+    ASSERT_TRUE(Read(Section("HEADER", "9 $LIMMAX\n10 420\n20 297\n") +
+                     Section("ENTITIES", "0 TEXT\n10 20\n20 100\n40 50\n1 Title\n71 2\n50 180\n"))
+                    .Succeeded());
+    EXPECT_NEAR(BoundsOf(Objects().at(0)).left, text.left, 0.1) << "mirrored upside down";
+}
+
+TEST_F(DxfImport, TextsFillTheRoomBetweenTheirPoints) {
+    const auto read = [](const std::string& groups) {
+        EXPECT_TRUE(ReadEntities("0 TEXT\n1 Some words\n40 0.25\n10 1\n20 5\n" + groups).Succeeded());
+        return BoundsOf(Objects().at(0));
+    };
+    const Bounds fit = read("72 5\n11 7\n21 5\n"), upright = read("72 3\n11 1\n21 9\n");
+    EXPECT_NEAR(fit.right - fit.left, 6, 0.1);
+    EXPECT_LT(fit.top - fit.bottom, 0.5);
+    EXPECT_NEAR(upright.top - upright.bottom, 4, 0.1);
+    EXPECT_NEAR(upright.bottom, 5, 0.1);
+}
+
+TEST_F(DxfImport, AFontThatIsNotHereKeepsItsName) {
+    const auto fontOf = [](const std::string& file) {
+        EXPECT_TRUE(
+            Read(Section("TABLES", "0 TABLE\n2 STYLE\n70 1\n0 STYLE\n2 A\n3 " + file + "\n0 ENDTAB\n") +
+                 Section("ENTITIES", "0 TEXT\n1 a\n7 A\n"))
+                .Succeeded());
+        TextObjectInfo text;
+        host->GetTextObjectInfo(Objects().at(0), &text);
+        PascalString name;
+        host->GetRequestedFontName(text.styles[0].font, name);
+        return std::string(name + 1, name + 1 + name[0]);
+    };
+    EXPECT_EQ(fontOf("C:\\FONTS\\Rare Gothic.TTF"), "Rare Gothic");
+    EXPECT_EQ(fontOf("ARIAL.ttf"), "Arial");
+    EXPECT_EQ(fontOf("romans.shx"), "Arial") << "it is no font";
 }
 
 TEST_F(DxfImport, RefusesAbsurdNumbersOfCopiesBeforeMakingAny) {
@@ -407,6 +440,7 @@ TEST_F(DxfImport, TakesItsOptionsFromTheDialog) {
         {"49=0", kObjKindArc, {1, 1, 2, 2}},
         {"36=0.5", kObjKindBezier, {2, 2, 4, 4}},
         {"36=0", kObjKindBezier, {1, 1, 2, 2}},
+        {"36=0.5, 35=2", kObjKindBezier, {0.787, 0.787, 1.575, 1.575}}, // to the centimetre
         {"36=0.5, 31=1", kObjKindBezier, {1, 1, 2, 2}},
     };
     StartScript();
@@ -482,7 +516,8 @@ TEST_F(DxfImport, DecodesTexts) {
                  {"%%c20", "\xD8"
                            "20"},
                  {"100%%%", "100%"},
-                 {"%%C20", "C20"},
+                 {"%%C20 %%D", "\xD8"
+                               "20 \xB0"},
                  {"AB%%uCD%%uEF", "ABCDEF"}};
     for (const auto& [written, shown] : cases) {
         ASSERT_TRUE(ReadEntities("0 TEXT\n10 1\n20 1\n40 0.5\n1 " + std::string(written) + "\n").Succeeded());

@@ -123,5 +123,9 @@ bool RunDxfImportOptions(DxfImportOptions& options) {
     record.procedure = DxfImportOptionsProc;
     record.userData = &options;
     record.title = LoadResString(1140);
-    return host->RunModalDialog(&record) != 0;
+    if (!host->RunModalDialog(&record)) return false;
+    constexpr double kCentimetresInInch = 2.54;
+    if (options.explicitScale && options.unitChoice == DxfUnit::Centimetres)
+        options.scale *= kCentimetresInInch;
+    return true;
 }

@@ -185,14 +185,15 @@ bool AreExtentsKnown(const DxfHeader& header) {
 }
 
 // Without extents a drawing is read as it is, and the page is made to fit it afterwards. That takes a drawing
-// that lies on its sheet, or is small and near the origin.
+// that lies on its sheet, or is small and near the origin; unless it is to fit the page that is there.
 bool NeedsExtents(const Box& box, const DxfHeader& header) {
     const Box sheet{0, 0, header.limitsMax.x - header.limitsMin.x, header.limitsMax.y - header.limitsMin.y};
     const double most = kLargestDxfPage * dxfDrawing.options.scale;
     Box withOrigin = box;
     withOrigin.Take(DxfVector{});
     return !sheet.Holds(box) &&
-           std::max(withOrigin.right - withOrigin.left, withOrigin.top - withOrigin.bottom) > most;
+           (dxfDrawing.options.fitToPage ||
+            std::max(withOrigin.right - withOrigin.left, withOrigin.top - withOrigin.bottom) > most);
 }
 } // namespace
 

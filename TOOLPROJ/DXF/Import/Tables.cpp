@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <strings.h>
 
 namespace {
 // Calls for each group of the record; the last group code is 0.
@@ -26,7 +27,7 @@ void ReadDxfLayerRecord() {
         if (color < 0) layer.isVisible = false;
         layer.color = int16_t(std::abs(color));
     });
-    if (layer.name != "DEFPOINTS") AddDxfLayer(std::move(layer));
+    if (strcasecmp(layer.name.c_str(), "DEFPOINTS") != 0) AddDxfLayer(std::move(layer));
 }
 
 void ReadDxfLineTypeRecord() {
@@ -39,21 +40,31 @@ void ReadDxfLineTypeRecord() {
         dxfDrawing.lineTypes.push_back(std::move(lineType));
 }
 
-// Shapes of strokes (.shx) may have the name of a font that the machine has.
-std::string FontOfFile(std::string_view file) {
-    const size_t extension = file.find(".shx");
-    if (extension == std::string_view::npos) return std::string(file);
-    file = file.substr(0, extension);
-    const size_t folder = file.rfind('\\');
-    return std::string(folder == std::string_view::npos ? file : file.substr(folder + 1));
+// Styles name files. Those of strokes (.shx) may have the name of a font that the machine has.
+void TakeFontFile(std::string_view file, DxfStyleEntry& style) {
+    constexpr struct {
+        const char* ending;
+        bool isReal;
+    } kEndings[] = {{".shx", false}, {".ttf", true}, {".ttc", true}, {".otf", true}, {".pfb", true}};
+    style.font = file;
+    const std::string ending(file.substr(std::min(file.rfind('.'), file.size())));
+    for (const auto& known : kEndings) {
+        if (strcasecmp(ending.c_str(), known.ending) != 0) continue;
+        style.font.resize(file.size() - ending.size());
+        style.font.erase(0, style.font.find_last_of("\\/") + 1);
+        style.hasRealFont = known.isReal;
+    }
 }
 
 void ReadDxfStyleRecord() {
     DxfStyleEntry style;
     ReadRecord([&](int16_t code, std::string_view value) {
         if (code == 2) style.name = value;
-        if (code == 3) style.font = FontOfFile(value);
-        if (code == 1000) style.font = value;
+        if (code == 3) TakeFontFile(value, style);
+        if (code == 1000) {
+            style.font = value;
+            style.hasRealFont = true;
+        }
     });
     dxfDrawing.styles.push_back(std::move(style));
 }

@@ -1,6 +1,7 @@
 #include "Core/API/ZVTOOL.h"
 #include "TOOLPROJ/DXF/Colors.h"
 #include "TOOLPROJ/DXF/FontMeasures.h"
+#include "TOOLPROJ/DXF/FontNames.h"
 #include "TOOLPROJ/DXF/Import/Drawing.h"
 #include "TOOLPROJ/DXF/Import/Entities.h"
 #include "TOOLPROJ/DXF/Import/Objects.h"
@@ -37,12 +38,28 @@ std::string FallbackFont() {
     return names.empty() ? "" : names.front();
 }
 
+// The document keeps the name, so that another font can be chosen for it.
+int16_t MissingFont(const std::string& name) {
+    DocumentFont font{};
+    font.name[0] = uint8_t(std::min(name.size(), sizeof font.name - 1));
+    std::memcpy(font.name + 1, name.data(), font.name[0]);
+    return host->AddMissingFont(&font);
+}
+
+// Comments name the fonts of the program's own texts, whose styles have names made from them.
+bool IsFontOfStyle(const std::string& font, const std::string& style) {
+    const std::string counted = char(font.size()) + font;
+    return !font.empty() && MakeDxfStyleKey(reinterpret_cast<const uint8_t*>(counted.data())) == style;
+}
+
 int16_t ResolveDxfTextFont(const std::string& style, const std::string& asked) {
     if (const int16_t font = FontNumber(asked)) return font;
     const auto& styles = dxfDrawing.styles;
     const auto found = std::ranges::find(styles, style, &DxfStyleEntry::name);
     if (found != styles.end())
         if (const int16_t font = FontNumber(found->font)) return font;
+    if (IsFontOfStyle(asked, style)) return MissingFont(asked);
+    if (found != styles.end() && found->hasRealFont) return MissingFont(found->font);
     if (const int16_t font = FontNumber(FallbackFont())) return font;
     return FontNumber("Arial");
 }
@@ -61,10 +78,24 @@ Fixed PointSizeForHeight(double height, const FontMeasures& font, size_t length)
 struct Stretch {
     double along = 1, across = 1;
 };
+// Text that runs from one point to another.
+bool IsBetweenPoints(const DxfEntity& entity) {
+    const int16_t across = entity.Integer(72, kLeft);
+    const DxfVector &start = entity.Point(10), &end = entity.Point(11);
+    return (across == kAligned || across == kFit) && entity.Has(11) && (start.x != end.x || start.y != end.y);
+}
+
+// In degrees; a file may leave it to the reader where it follows from two points.
+double AngleOf(const DxfEntity& entity) {
+    if (entity.Has(50) || !IsBetweenPoints(entity)) return entity.Real(50, 0);
+    const DxfVector &start = entity.Point(10), &end = entity.Point(11);
+    return DxfVectorAngle(end.x - start.x, end.y - start.y);
+}
+
 Stretch StretchOf(const DxfEntity& entity) {
     if (!entity.transform) return {};
     const DxfBlockTransform& t = *entity.transform;
-    const double angle = entity.Real(50, 0) * std::numbers::pi / 180, sine = std::sin(angle),
+    const double angle = AngleOf(entity) * std::numbers::pi / 180, sine = std::sin(angle),
                  cosine = std::cos(angle);
     const double along = std::hypot(cosine * t.m0 + sine * t.m3, cosine * t.m1 + sine * t.m4);
     const double across = entity.InsertScale() * entity.InsertScale() / along;
@@ -86,22 +117,27 @@ Turn TurnOf(const DxfEntity& entity) {
     const bool isBlockMirrored = t && t->m0 * t->m4 < t->m1 * t->m3;
     const int16_t flags = entity.Integer(71, 0);
     const bool isBackward = flags & 2, isUpsideDown = flags & 4;
-    const double own = entity.Real(50, 0) + (isBackward ? 180 : 0);
+    const double own = AngleOf(entity) + (isBackward ? 180 : 0);
     return {DxfBlockAngle(t) + (isBlockMirrored ? -own : own),
             isBlockMirrored != (isBackward != isUpsideDown)};
 }
 
+// At the page's corner, since a matrix can't hold what it takes to mirror a text far down on a large page.
 void RotateDxfText(ObjectRef object, const ZVFixedPoint& start, const Turn& turn) {
+    if (!turn.isMirrored && turn.angle == 0) return;
+    constexpr ZVFixedPoint kCorner{0, 0};
     Status status = kNoError;
+    host->OffsetObject(object, -start.h, -start.v);
     if (turn.isMirrored) {
         Matrix matrix;
         host->SetIdentityMatrix(&matrix);
-        host->ScaleMatrixAbout(&start, kFixedOne, -kFixedOne, &matrix);
+        host->ScaleMatrixAbout(&kCorner, kFixedOne, -kFixedOne, &matrix);
         status = host->TransformObject(object, &matrix);
     }
     if (status == kNoError && turn.angle != 0)
-        status = host->RotateObject(object, host->ConvertDoubleToFixed(turn.angle), &start);
+        status = host->RotateObject(object, host->ConvertDoubleToFixed(turn.angle), &kCorner);
     if (status != kNoError) throw DxfFailure{kOutOfMemory};
+    host->OffsetObject(object, start.h, start.v);
 }
 
 // Where a point lies beside the start of the upright text.
@@ -213,6 +249,24 @@ TextStyle BuildDxfTextStyle(const DxfEntity& entity, int16_t font, Fixed size, A
     return style;
 }
 
+// Where a file doesn't say how wide the letters are, they fill the room between the two points: in FIT texts
+// they are stretched, in ALIGNED ones they grow.
+void FillRoomBetweenPoints(const DxfEntity& entity, const std::string& text, TextStyle& style) {
+    if (!IsBetweenPoints(entity) || entity.Has(41)) return;
+    const ZVFixedPoint start = entity.ToPage(entity.Point(10)), end = entity.ToPage(entity.Point(11));
+    TextRunLayout run{};
+    run.style = &style;
+    run.scaleH = run.scaleV = kFixedOne;
+    const double width = host->MeasureTextRun(text.data(), int32_t(text.size()), &run);
+    const double factor = std::hypot(double(end.h) - start.h, double(end.v) - start.v) / width;
+    if (!std::isnormal(factor)) return;
+    if (entity.Integer(72, kLeft) == kFit)
+        style.scaleH = uint16_t(std::lround(std::clamp(factor, 0.01, 50.0) * style.scaleHDenominator));
+    else
+        style.SetSize(
+            host->ConvertDoubleToFixed(host->ConvertFixedToDouble(style.Size()) * std::min(factor, 50.0)));
+}
+
 // Runs between the marks that turn underlining on and off.
 void InsertRuns(std::string_view text, TextStyle& style, TextRecord* record) {
     constexpr std::string_view kMark = "%%u";
@@ -260,7 +314,11 @@ void ReadDxfText(const DxfBlockTransform* transform, DxfObjects& objects) {
     const FontMeasures measures = MeasureFont(font);
     const double height = entity.Real(40, dxfDrawing.header.textSize) * StretchOf(entity).across /
                           dxfScaling.scale * kPointsPerInch;
-    const Fixed size = PointSizeForHeight(height, measures, text.size());
+    const DxfTextFill fill(entity.Color());
+    TextStyle style =
+        BuildDxfTextStyle(entity, font, PointSizeForHeight(height, measures, text.size()), fill.Reference());
+    FillRoomBetweenPoints(entity, text, style);
+    const Fixed size = style.Size();
     const Fixed ascent = host->ConvertDoubleToFixed(host->ConvertFixedToDouble(size) *
                                                     (measures.ascent - measures.externalLeading));
     const Turn turn = TurnOf(entity);
@@ -268,8 +326,6 @@ void ReadDxfText(const DxfBlockTransform* transform, DxfObjects& objects) {
 
     const ObjectRef object = NewObjectOfKind(kObjKindText);
     host->SetObjectFrame(object, &place.frame);
-    const DxfTextFill fill(entity.Color());
-    TextStyle style = BuildDxfTextStyle(entity, font, size, fill.Reference());
     const Fixed baseLine = BuildText(object, text, place.alignment, style);
     const auto partOfSize = [size](double part) { return Fixed(size * part); };
     const ZVFixedPoint move =

@@ -1,8 +1,10 @@
 #include "TOOLPROJ/DXF/Import/TextCodes.h"
 
-#include "TOOLPROJ/DXF/Characters.h"
+#include "TOOLPROJ/DXF/Import/Drawing.h"
 #include "TOOLPROJ/DXF/Stream.h"
+#include "TOOLPROJ/kits/strings/CodePages.h"
 
+#include <cctype>
 #include <charconv>
 #include <string_view>
 
@@ -13,17 +15,19 @@ constexpr struct {
 } kSymbols[] = {{'d', 1054}, {'p', 1055}, {'c', 1056}};
 
 // What stands for "%%" and the code. Underlining stays as it is: the text is cut there later.
-std::string DecodeDxfEscape(char code) {
-    if (code == 'u') return "%%u";
+std::string DecodeDxfEscape(char given) {
+    const auto isCode = [given](char code) { return std::tolower(uint8_t(given)) == code; };
+    if (isCode('u')) return "%%u";
+    const char code = given;
     char text[80] = {code};
     for (const auto& symbol : kSymbols)
-        if (symbol.code == code) LoadModuleText(text, symbol.text);
+        if (isCode(symbol.code)) LoadModuleText(text, symbol.text);
     return {text[0]};
 }
 
-// Drawings in the machine's own code page may have symbols of old fonts.
+// Drawings that don't name their code page may have symbols of old fonts.
 char PlainCharacter(char character) {
-    if (dxfStream.codePage) return character;
+    if (dxfStream.codePage || !dxfDrawing.header.codePage.empty()) return character;
     switch (uint8_t(character)) {
     case 127:
         return char(161);
