@@ -1,5 +1,7 @@
 #include "TOOLPROJ/legacydoc/Format/DocState.h"
 
+#include "TOOLPROJ/kits/strings/CodePages.h"
+
 #include <unordered_set>
 
 namespace {
@@ -58,6 +60,14 @@ FieldReader LegacyDocState::GetLegacyObjectData(const ObjectRecord& record) cons
 
 FixedRect LegacyDocState::GetRecordBounds(const ObjectRecord& record) const {
     return JoinCorners(record.bounds, record.fractions, isMacFile);
+}
+
+std::string LegacyDocState::Characters(const std::string& text) const {
+    return isMacFile ? FromCodePage(text, kMacintoshCodePage) : text;
+}
+
+std::string LegacyDocState::Name(Bytes field) const {
+    return isMacFile ? Characters(CountedText(field)) : EndedText(field);
 }
 
 std::optional<std::vector<int16_t>> LegacyDocState::GetGroupMembers(const ObjectRecord& group) const {

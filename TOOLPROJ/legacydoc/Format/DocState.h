@@ -35,6 +35,8 @@ struct LegacyDocState {
 
     // Reading. Whatever a number names that the file doesn't have comes back empty.
     FieldReader Fields(Bytes bytes) const { return {bytes, isMacFile}; }
+    std::string Characters(const std::string& text) const; // in the machine's own code page
+    std::string Name(Bytes field) const;                   // of a macro or a style
     std::optional<ObjectRecord> GetLegacyObject(int32_t number) const;
     FieldReader GetLegacyObjectData(const ObjectRecord& record) const;
     FixedRect GetRecordBounds(const ObjectRecord& record) const;

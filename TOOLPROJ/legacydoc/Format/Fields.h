@@ -70,6 +70,8 @@ public:
         return bytes.subspan(at - size_t(count), size_t(count));
     }
     FieldReader Part(int64_t count) { return {Take(count), isBigEndian}; }
+    // Other bytes of the same file.
+    FieldReader Over(Bytes others) const { return {others, isBigEndian}; }
 
 private:
     uint32_t Number(int size, bool highFirst) {

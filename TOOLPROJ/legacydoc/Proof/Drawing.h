@@ -185,10 +185,21 @@ private:
 
     Bytes Style(int size) const { return New().Shorts({1, size + 2, size - 2, 1, 0, size}).Color(kBlue); }
 
+public:
+    // What nobody knows the meaning of, and a decimal tab with dots.
+    static constexpr int kCarried = 12345, kTabStop = 100;
+
+private:
     // One line in one style; `flow` is the frame block of a text that has neighbours.
     std::string Text(const std::string& text, const std::string& flow = {}) const {
         const int length = SizeOf(text);
-        Bytes data = New().At(14).Shorts({0x7071, 0}).Longs({length}).Shorts({0, 0}).Longs({32, 16, 50});
+        Bytes data = New()
+                         .Shorts({kCarried})
+                         .At(14)
+                         .Shorts({0x7071, 0})
+                         .Longs({length})
+                         .Shorts({0, 0})
+                         .Longs({32, 16, 50});
         data.Raw(text).Raw(std::string(text.size() % 2, '\0'));
         data.Shorts({1, 1}).Longs({0, 0, 0, 0}).Longs({0}).Shorts({0}).Longs({length + 1}).Shorts({-1});
         data.Raw(Style(14).Longs({0, 0x40004000, 0x40004000}).At(50)).Fixeds({16, 12, 0, 0});
@@ -197,9 +208,10 @@ private:
                      .Raw("DeR2")
                      .Longs({flow.empty() ? 0 : 2})
                      .Shorts({1})
-                     .Longs({8, 4, 8, 0, 0, SizeOf(flow), 0})
+                     .Longs({8, 4, 8, 6, 6, SizeOf(flow), 0, kCarried})
                      .At(120));
-        return data.Longs({0, length}).Shorts({0, 0}).Longs({0, 0}).Raw(flow);
+        data.Longs({0, length}).Shorts({0, 0}).Longs({0, 0});
+        return data.Fixeds({kTabStop}).Shorts({'.' << 8 | 3}).Longs({kCarried}).Shorts({0}).Raw(flow);
     }
 
     std::string Flow(int previous, int next) const {
@@ -208,8 +220,14 @@ private:
     }
 
     void Texts() {
-        StateLoosely({.type = 2, .box = {10, 240, 150, 256}, .data = Text("Seven o"), .fillPattern = 0},
-                     "text", "Seven o");
+        StateLoosely({.type = 2,
+                      .box = {10, 240, 150, 256},
+                      .data = Text(form.isMac ? "Gr\x9F\xA7"
+                                                "e"
+                                              : "Gr\xFC\xDF"
+                                                "e"),
+                      .fillPattern = 0},
+                     "text", "Gr\u00FC\u00DFe");
         Bytes older = New().At(18).Longs({5}).Shorts({0, 0}).Longs({28, 0, 18}).Raw("Older");
         older.Shorts({1, 1}).Longs({0, 0, 0, 0}).Shorts({0, 0, 5, -1}).Raw(Style(12));
         StateLoosely({.type = 2, .box = {160, 240, 260, 256}, .data = older, .fillPattern = 0}, "text",

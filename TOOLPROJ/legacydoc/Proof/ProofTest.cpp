@@ -153,6 +153,32 @@ TEST_P(EveryForm, GivesTheStatedObjects) {
     EXPECT_THAT(guides, ElementsAre(std::pair(2, 0x248000), std::pair(1, 700 << 16)));
 }
 
+TEST_P(EveryForm, HandsOnWhatATextBrings) {
+    const Drawing drawing(GetParam(), SavedOval());
+    Open(drawing);
+    TextObjectInfo text;
+    ASSERT_TRUE(host->GetTextObjectInfo(ObjectAt(10, 240), &text));
+    ASSERT_EQ(text.paragraphs->tabSetCount, 1);
+    const auto& tabs =
+        reinterpret_cast<const TabSetEntry*>(text.paragraphs->formats + text.paragraphs->formatCount)->tabs;
+    ASSERT_EQ(tabs.stopCount, 1);
+    EXPECT_THAT((std::array<int, 3>{tabs.stops[0].position, tabs.stops[0].kind, tabs.stops[0].leader[0]}),
+                ElementsAre(Drawing::kTabStop << 16, kTabDecimal, '.'));
+
+    Play("save written.zvs");
+    std::ifstream file(Written("written.zvs"), std::ios::binary);
+    const std::string written{std::istreambuf_iterator<char>(file), {}};
+    const Bytes windows{false};
+    const std::string entries = Bytes(windows)
+                                    .Fixeds({Drawing::kTabStop})
+                                    .Shorts({'.' << 8 | 3})
+                                    .Longs({Drawing::kCarried})
+                                    .Shorts({0});
+    EXPECT_NE(written.find(entries), std::string::npos);
+    EXPECT_NE(written.find(Bytes(windows).Shorts({Drawing::kCarried}).At(14).Shorts({0x7071})),
+              std::string::npos);
+}
+
 TEST_P(EveryForm, GivesSlidesThatShareTheMasterLayer) {
     Builder builder(GetParam());
     for (const int type : {4, 5, 6}) {
@@ -275,9 +301,10 @@ TEST_F(Proof, WritesEachKindOfRecord) {
 
     const Piece text = file.DataOf(file.Find(2, 10, 240));
     EXPECT_EQ(text.Short(14), 0x7071);
-    EXPECT_EQ(text.Cut(38, text.Long(18)).bytes, "Seven o");
-    const size_t styles = 38 + 8 + size_t(text.Long(26));
-    const size_t style = styles + 50 * size_t(text.Short(38 + 8 + 20 + 4));
+    EXPECT_EQ(text.Cut(38, text.Long(18)).bytes, "Gr\xFC\xDF"
+                                                 "e");
+    const size_t styles = 38 + 6 + size_t(text.Long(26));
+    const size_t style = styles + 50 * size_t(text.Short(38 + 6 + 20 + 4));
     EXPECT_EQ(text.Short(style + 10), 14);
     EXPECT_EQ(text.Color(style + 12), kBlue);
     EXPECT_EQ(file.tables[4].Counted(size_t(text.Short(style + 6) - 1) * 132 + 4), "DejaVu Serif");

@@ -5,7 +5,8 @@
 
 namespace {
 // The layer at a position of the current page, which is made when it isn't there; 0 when that fails.
-LayerRef ApplyLayerRecord(const LayerRecord& record, int32_t position) {
+LayerRef ApplyLayerRecord(const LegacyDocState& state, int32_t number, int32_t position) {
+    const LayerRecord record = state.GetLayer(number);
     const LayerRef layer = Pages().CountPageLayers({}) < position ? Pages().NewPageLayer({}, position)
                                                                   : Pages().GetNthPageLayer({}, position);
     Pages().SetLayerVisibleOnPage({}, layer, record.isVisible);
@@ -16,12 +17,12 @@ LayerRef ApplyLayerRecord(const LayerRecord& record, int32_t position) {
         const ColorSpec color = ToColor(record.color);
         Pages().SetLayerColor(layer, &color);
     }
-    Pages().SetLayerName(layer, CountedText(record.name).c_str());
+    Pages().SetLayerName(layer, state.Characters(CountedText(record.name)).c_str());
     return layer;
 }
 
 bool ConvertLayer(Reader& reader, int32_t number, int32_t position) {
-    return Pages().SetCurrentLayer(ApplyLayerRecord(reader.state.GetLayer(number), position)) == kNoError &&
+    return Pages().SetCurrentLayer(ApplyLayerRecord(reader.state, number, position)) == kNoError &&
            ConvertLayerObjects(reader, number);
 }
 

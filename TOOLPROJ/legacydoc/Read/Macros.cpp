@@ -12,8 +12,7 @@
 namespace {
 std::string MacroName(const LegacyDocState& state, int32_t position) {
     if (size_t(position) > std::size(state.docRecord.macroNames)) return LoadModuleString(kTextUnnamedMacro);
-    const Bytes name = state.docRecord.macroNames[position - 1];
-    return state.isMacFile ? CountedText(name) : EndedText(name);
+    return state.Name(state.docRecord.macroNames[position - 1]);
 }
 
 // The position tells apart those of one moment.

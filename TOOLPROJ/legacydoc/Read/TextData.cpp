@@ -46,6 +46,23 @@ bool ParseFrameBlock(FieldReader data, FrameBlock& block) {
     return data.IsWhole();
 }
 
+// Six bytes each: a place, a kind and a character.
+std::vector<TabStop> ParseEntries(FieldReader data) {
+    std::vector<TabStop> entries;
+    while (data.Left() >= kLegacyEntrySize) {
+        const auto position = data.Get<Fixed>();
+        const auto packed = data.Get<uint16_t>();
+        entries.push_back({position, int16_t(packed & 0xff), {uint8_t(packed >> 8), 0}, 0});
+    }
+    return entries;
+}
+
+template <class Number> std::vector<Number> ParseNumbers(FieldReader data) {
+    std::vector<Number> numbers;
+    while (data.Left() >= int64_t(sizeof(Number))) numbers.push_back(data.Get<Number>());
+    return numbers;
+}
+
 bool ParseLayout(FieldReader& data, LegacyText& text) {
     FieldReader lines = data.Part(text.header.linesSize);
     LegacyRuler& ruler = text.ruler;
@@ -56,13 +73,23 @@ bool ParseLayout(FieldReader& data, LegacyText& text) {
         text.height += lines.Part(kLineRecordSize).Get<Fixed>();
         text.lineStarts.push_back(starts.Get<int32_t>());
     }
-    data.Skip(ruler.lineFlags).Skip(ruler.lineWidths).Skip(ruler.entries[0]).Skip(ruler.entries[1]);
+    text.lineFlags = ParseNumbers<int16_t>(data.Part(ruler.lineFlags));
+    text.lineWidths = ParseNumbers<int32_t>(data.Part(ruler.lineWidths));
+    text.tabStops = ParseEntries(data.Part(ruler.entries[0]));
+    Bytes others = data.Take(ruler.entries[1]);
+    text.paragraphs = TakeParagraphs(others);
+    text.otherEntries = ParseEntries(data.Over(others));
     const FieldReader extension = data.Part(ruler.extension), frame = data.Part(ruler.frame);
     if (ruler.flags & kTextHasExtension && extension.Size() &&
         !ParseFrameBlock(extension, text.extension.emplace()))
         return false;
     if (frame.Size() && !ParseFrameBlock(frame, text.frame.emplace())) return false;
     return lines.IsWhole() && starts.IsWhole();
+}
+
+template <class Record> int32_t PutRecords(const std::vector<Record>& records, FieldWriter& data) {
+    for (const Record& record : records) data.Put(BytesOf(record));
+    return int32_t(records.size() * sizeof(Record));
 }
 
 // Answers its size.
@@ -94,8 +121,13 @@ std::optional<LegacyText> ParseLegacyText(FieldReader data) {
     return text;
 }
 
-FieldWriter BuildHostText(const LegacyText& text, const std::vector<TextStyle>& styles, bool fitsWidth) {
+FieldWriter BuildHostText(const LegacyText& text, const std::string& characters,
+                          const std::vector<TextStyle>& styles, bool fitsWidth) {
     StoredTextHeader header{};
+    header.values0[0] = text.header.value0;
+    header.values0[1] = int16_t(text.header.bytes2[0] | text.header.bytes2[1] << 8);
+    std::ranges::copy(text.header.values4, header.values0 + 2);
+    header.reserved16[0] = text.header.value16;
     header.tag = kStoredTextTag;
     header.textLength = text.header.textLength;
     header.runsSize = int32_t(sizeof(TextRunTable) + (text.runs.size() + 1) * sizeof(TextRun));
@@ -109,13 +141,28 @@ FieldWriter BuildHostText(const LegacyText& text, const std::vector<TextStyle>& 
     layout.version = text.ruler.version;
     layout.tag = kStoredLayoutTag;
     layout.flags = text.ruler.flags;
+    layout.lineCount = text.ruler.lineCount;
+    layout.lineStarts = PutRecords(text.lineStarts, blocks);
+    layout.lineFlags = PutRecords(text.lineFlags, blocks);
+    layout.lineWidths = PutRecords(text.lineWidths, blocks);
+    layout.entries[0] = PutRecords(text.tabStops, blocks);
+    layout.entries[1] = PutRecords(text.otherEntries, blocks);
     layout.extension = PutFrameBlock(text.extension, blocks);
     layout.frame = PutFrameBlock(text.frame, blocks);
     std::ranges::copy(text.ruler.values, layout.values44);
     layout.fitsWidth = fitsWidth;
+    if (text.paragraphs) {
+        const FieldWriter table = text.paragraphs->BuildTable();
+        layout.paragraphFormat = text.paragraphs->first;
+        layout.paragraphs = int32_t(table.Written().size());
+        blocks.Put(table.Written());
+    }
 
     FieldWriter data;
-    data.Put(BytesOf(header)).Put(text.characters).Skip(header.textLength % 2).Put(BytesOf(table));
+    data.Put(BytesOf(header))
+        .Put({reinterpret_cast<const uint8_t*>(characters.data()), characters.size()})
+        .Skip(header.textLength % 2)
+        .Put(BytesOf(table));
     for (const TextRun& run : text.runs) data.Put(BytesOf(run));
     data.Put(BytesOf(TextRun{header.textLength + 1, -1, 0}));
     for (const TextStyle& style : styles) data.Put(BytesOf(style));

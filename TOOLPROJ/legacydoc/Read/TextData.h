@@ -3,6 +3,7 @@
 
 #include "Core/API/TextRecords.h"
 #include "TOOLPROJ/legacydoc/Format/ObjectData.h"
+#include "TOOLPROJ/legacydoc/Format/Paragraphs.h"
 
 #include <optional>
 
@@ -33,6 +34,10 @@ struct LegacyText {
     // The current layout alone has these.
     LegacyRuler ruler;
     std::vector<int32_t> lineStarts;
+    std::vector<int16_t> lineFlags;
+    std::vector<int32_t> lineWidths;
+    std::vector<TabStop> tabStops, otherEntries;
+    std::optional<LegacyParagraphs> paragraphs;
     int64_t height = 0; // of all lines, 16.16
     std::optional<FrameBlock> extension, frame;
 
@@ -42,5 +47,6 @@ struct LegacyText {
 // None when a block doesn't fit the data.
 std::optional<LegacyText> ParseLegacyText(FieldReader data);
 
-// With the host's styles in place of the text's own. The host works the lines out anew.
-FieldWriter BuildHostText(const LegacyText& text, const std::vector<TextStyle>& styles, bool fitsWidth);
+// With the host's characters and styles in place of the text's own. The host works the lines out anew.
+FieldWriter BuildHostText(const LegacyText& text, const std::string& characters,
+                          const std::vector<TextStyle>& styles, bool fitsWidth);

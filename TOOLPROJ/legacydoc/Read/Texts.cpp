@@ -65,7 +65,7 @@ void FitTextLayout(TextRecord& record, const LegacyText& text) {
         for (size_t i = 0; i < ownKernings.size(); ++i) styles()[i].kerning = ownKernings[i];
         host->RelayoutText(&record);
     }
-    if (record.lineCount != text.ruler.lineCount || text.height <= 0) return;
+    if (record.lineCount != text.ruler.lineCount || text.height <= 0 || text.paragraphs) return;
     int64_t height = 0;
     for (int32_t i = 0; i < record.lineCount; ++i) height += record.lines[i].height;
     if (height == text.height) return;
@@ -86,9 +86,12 @@ bool StoreText(const Reader& reader, const ObjectRecord& record, const LegacyTex
         else if (style.useCount)
             style.fill = host->NewFill(kFillColor, &color, sizeof color, nullptr);
         fills.emplace_back(style.fill);
+        if (text.paragraphs && styles.size() <= text.paragraphs->ofStyles.size())
+            style.paragraphFormat = text.paragraphs->ofStyles[styles.size() - 1];
     }
     const bool fitsWidth = record.second != 0;
-    const FieldWriter data = BuildHostText(text, styles, fitsWidth);
+    const std::string characters = reader.state.Characters({text.characters.begin(), text.characters.end()});
+    const FieldWriter data = BuildHostText(text, characters, styles, fitsWidth);
     if (host->SetObjectPrivateData(object, data.Written().data(), int32_t(data.Written().size())))
         return false;
     if (fitsWidth) host->SetObjectInfo(object, 1, kInfoFirst);
@@ -98,7 +101,7 @@ bool StoreText(const Reader& reader, const ObjectRecord& record, const LegacyTex
     if (host->InsertObject(object) < 0) return false;
     host->SetTextObjectFlag(object, 1);
     TextRecord& edited = *hostGlobals->currentView->text;
-    edited.paragraphFormat = host->StoreParagraphFormat(&edited, nullptr);
+    if (!edited.paragraphFormat) edited.paragraphFormat = host->StoreParagraphFormat(&edited, nullptr);
     hostGlobals->needsLayoutLater = 0;
     {
         const ReplacedValue building(hostGlobals->buildingText, 1);
@@ -228,8 +231,8 @@ void ConvertNamedStyles(const Reader& reader, int16_t styleObject) {
         host->PrepareNewStyle(style);
         TypeStyleRecord& named = *host->GetStyleRecord(style);
         named = {StyleFromLegacy(state, entry.Get<LegacyStyle>(kStyleOffset), false), {}, 0, {}};
-        const Bytes name = entry.At(kNameOffset).Take(kEntrySize - kNameOffset);
-        (state.isMacFile ? CountedText(name) : EndedText(name)).copy(named.name, sizeof named.name - 1);
+        state.Name(entry.At(kNameOffset).Take(kEntrySize - kNameOffset))
+            .copy(named.name, sizeof named.name - 1);
         host->FinishNewStyle(style);
     }
 }

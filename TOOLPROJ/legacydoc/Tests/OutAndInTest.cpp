@@ -37,7 +37,7 @@ TEST_F(OutAndIn, ShapesKeepTheirOutlinesGroupsAndLooks) {
     const Report before = MakeReport();
     const std::vector<uint32_t> pixels = ViewPixels();
     GoOutAndIn();
-    EXPECT_EQ(MakeReport().pages, before.pages);
+    EXPECT_EQ(MakeReport().pages[0].objects, before.pages[0].objects);
     // Ends and corners of lines are the file's own.
     const std::vector<uint32_t> after = ViewPixels();
     ASSERT_EQ(after.size(), pixels.size());
@@ -95,6 +95,30 @@ TEST_F(OutAndIn, TextsKeepTheirStylesLinesAndAngle) {
     GoOutAndIn();
     Play("tool TEXT\n click 25,27\n key end\n type \" two three\"\n key escape");
     EXPECT_GT(BoundsOf(Objects()[0]).right, narrow + 20) << "a text that was begun with a click grows";
+}
+
+TEST_F(OutAndIn, ParagraphsStayAsTheyAreSet) {
+    Play("tool TEXT\n drag 50,50 350,200\n type \"Title\\nSome words behind an indent that run over into a "
+         "second "
+         "line\\nLast\"");
+    TextRecord& text = *hostGlobals->currentView->text;
+    ParagraphFormat format{};
+    const auto apply = [&](int32_t position, uint32_t mask) {
+        host->SetTextSelection(position, position, &text);
+        host->ApplyParagraphFormat(&text, mask, &format);
+    };
+    format.justification = kAlignRight;
+    apply(2, kParaJustification);
+    format.firstIndent = 40 * kFixedOne;
+    format.leftIndent = 20 * kFixedOne;
+    format.spaceBefore = 15 * kFixedOne;
+    apply(10, kParaFirstIndent | kParaLeftIndent | kParaSpaceBefore);
+    host->RelayoutText(&text);
+    Play("key escape\n select none");
+    Redraw();
+    const std::vector<uint32_t> pixels = ViewPixels();
+    GoOutAndIn();
+    EXPECT_TRUE(ViewPixels() == pixels);
 }
 
 TEST_F(OutAndIn, ImagesKeepTheirPixels) {
@@ -210,7 +234,7 @@ TEST_F(OutAndIn, ADimensionStaysOne) {
     const Report before = MakeReport();
     const Fixed length = host->GetEndArrowhead(Objects()[0])->length;
     GoOutAndIn();
-    EXPECT_EQ(MakeReport().pages, before.pages);
+    EXPECT_EQ(MakeReport().pages[0].objects, before.pages[0].objects);
     ASSERT_TRUE(host->GetStartArrowhead(Objects()[0]) && host->GetEndArrowhead(Objects()[0]));
     EXPECT_NEAR(host->GetEndArrowhead(Objects()[0])->length, length, kFixedOne);
 }

@@ -1,5 +1,6 @@
 // Text objects, with their styles and their lines as they break here.
 #include "TOOLPROJ/legacydoc/Format/ObjectData.h"
+#include "TOOLPROJ/legacydoc/Format/Paragraphs.h"
 #include "TOOLPROJ/legacydoc/Write/Writer.h"
 
 #include <cmath>
@@ -32,17 +33,37 @@ bool HasLinesOfItsOwn(const TextObjectInfo& text) {
     return text.flags & kTextHasExtension && text.extension && text.extension->kind & ~kTextFlows;
 }
 
-// Whether the frame grows with the text, which its stored layout tells.
-bool FitsWidth(ObjectRef object) {
-    FieldReader data({static_cast<const uint8_t*>(host->GetObjectData(object)),
-                      size_t(host->GetObjectInfo(object, kInfoDataSize))},
-                     false);
+// What the object's data tells beside the text and its lines.
+struct StoredValues {
+    explicit StoredValues(ObjectRef object) {
+        FieldReader data({static_cast<const uint8_t*>(host->GetObjectData(object)),
+                          size_t(host->GetObjectInfo(object, kInfoDataSize))},
+                         false);
+        if (const Bytes start = data.Take(sizeof header); !start.empty())
+            host->MoveBytes(start.data(), &header, sizeof header);
+        data.Skip(header.textLength + header.textLength % 2).Skip(header.runsSize).Skip(header.stylesSize);
+        if (const Bytes bytes = data.Skip(header.linesSize).Take(sizeof layout); !bytes.empty())
+            host->MoveBytes(bytes.data(), &layout, sizeof layout);
+        data.Skip(layout.lineStarts);
+        lineFlags = data.Take(layout.lineFlags);
+        lineWidths = data.Take(layout.lineWidths);
+        tabStops = data.Take(layout.entries[0]);
+        otherEntries = data.Take(layout.entries[1]);
+    }
+
     StoredTextHeader header{};
-    const Bytes start = data.Take(sizeof header);
-    if (start.empty()) return false;
-    host->MoveBytes(start.data(), &header, sizeof header);
-    data.Skip(header.textLength + header.textLength % 2).Skip(header.runsSize).Skip(header.stylesSize);
-    return data.Skip(header.linesSize).Skip(offsetof(StoredTextLayout, fitsWidth)).Get<int16_t>() != 0;
+    StoredTextLayout layout{};
+    Bytes lineFlags, lineWidths, tabStops, otherEntries;
+};
+
+FieldWriter ConvertEntries(Bytes entries) {
+    FieldWriter converted;
+    for (; entries.size() >= sizeof(TabStop); entries = entries.subspan(sizeof(TabStop))) {
+        TabStop entry;
+        host->MoveBytes(entries.data(), &entry, sizeof entry);
+        converted(entry.position, uint8_t(entry.kind), entry.leader[0]);
+    }
+    return converted;
 }
 
 FieldWriter ConvertTextStyles(const TextObjectInfo& text) {
@@ -61,10 +82,16 @@ FieldWriter ConvertRuns(const TextRunTable& table) {
     return runs;
 }
 
-FieldWriter BuildTextData(const TextObjectInfo& text, int16_t rotation) {
+FieldWriter BuildTextData(const TextObjectInfo& text, const StoredValues& stored, int16_t rotation) {
     const FieldWriter runs = ConvertRuns(*text.runs), styles = ConvertTextStyles(text);
     const int32_t entries = text.lineCount + 1;
     LegacyTextHeader header;
+    const int16_t(&values)[7] = stored.header.values0;
+    header.value0 = values[0];
+    header.bytes2[0] = uint8_t(values[1]);
+    header.bytes2[1] = uint8_t(values[1] >> 8);
+    std::copy(values + 2, std::end(values), header.values4);
+    header.value16 = stored.header.reserved16[0];
     header.textLength = text.length;
     header.rotation = rotation;
     header.runsSize = int32_t(runs.Written().size());
@@ -75,6 +102,12 @@ FieldWriter BuildTextData(const TextObjectInfo& text, int16_t rotation) {
     ruler.lineCount = text.lineCount;
     ruler.lineStarts = ruler.lineWidths = 4 * entries;
     ruler.lineFlags = 2 * entries;
+    std::ranges::copy(stored.layout.values44, ruler.values);
+    const FieldWriter tabStops = ConvertEntries(stored.tabStops),
+                      others =
+                          JoinParagraphs(ConvertEntries(stored.otherEntries).Written(), ParagraphsOf(text));
+    ruler.entries[0] = int32_t(tabStops.Written().size());
+    ruler.entries[1] = int32_t(others.Written().size());
 
     FieldWriter data;
     data(header)
@@ -84,7 +117,10 @@ FieldWriter BuildTextData(const TextObjectInfo& text, int16_t rotation) {
     for (const TextLineRecord& line : std::span(text.lines, size_t(entries))) data(line.height, line.ascent);
     data(ruler);
     for (const int32_t start : std::span(text.lineStarts, size_t(entries))) data(start);
-    data.Skip(ruler.lineFlags + ruler.lineWidths).Skip(std::max(4 * text.lineCount - 8, 0));
+    for (const auto& [bytes, size] :
+         {std::pair(stored.lineFlags, ruler.lineFlags), {stored.lineWidths, ruler.lineWidths}})
+        bytes.size() == size_t(size) ? data.Put(bytes) : data.Skip(size);
+    data.Put(tabStops.Written()).Put(others.Written()).Skip(std::max(4 * text.lineCount - 8, 0));
     return data;
 }
 } // namespace
@@ -101,11 +137,12 @@ bool WriteTextRecord(Writer& writer, ObjectRef object) {
     if (text.lineCount < 0 || !text.lines || HasLinesOfItsOwn(text)) return false;
     ObjectRecord record = writer.InitObjectRecord(bounds, kObjKindText);
     const std::optional<RGBColor> background = PlainColorOf(host->GetObjectFill(object));
-    record.second = FitsWidth(object);
+    const StoredValues stored(object);
+    record.second = stored.layout.fitsWidth;
     record.patternMode = 1;
     record.fillPattern = background ? kBlankPattern : 0;
     record.fillColor = background.value_or(kWhite);
     SetPenSize(record, 0, 0);
-    writer.AddObject(record, BuildTextData(text, rotation).Written());
+    writer.AddObject(record, BuildTextData(text, stored, rotation).Written());
     return true;
 }

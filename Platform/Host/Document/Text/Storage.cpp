@@ -75,13 +75,27 @@ TextRuns ReadStoredRuns(BlockReader::Bytes table, BlockReader::Bytes styles, int
     return runs;
 }
 
+// Tab stops without paragraphs are those of the whole text.
+Paragraphs ParagraphsWithTabs(BlockReader::Bytes stops) {
+    const size_t count = size_t(stops.size) / sizeof(TabStop);
+    if (count == 0 || count > INT16_MAX) return {};
+    std::vector<uint8_t> tabs(TabSetSize(int16_t(count)));
+    const TabSet set{0, int16_t(count), {}};
+    memcpy(tabs.data(), &set, sizeof set);
+    memcpy(tabs.data() + sizeof set, stops.data, count * sizeof(TabStop));
+    ParagraphFormat format = DefaultFormat();
+    format.useCount = format.tabSet = 1;
+    return {{format}, {tabs}};
+}
+
 bool ReadLayout(TextRecord& text, BlockReader& reader) {
     StoredTextLayout layout;
     if (!reader.Read(layout) || layout.tag != kStoredLayoutTag) return true;
     text.flags = layout.flags;
-    for (const int32_t size :
-         {layout.lineStarts, layout.lineFlags, layout.lineWidths, layout.entries[0], layout.entries[1]})
+    for (const int32_t size : {layout.lineStarts, layout.lineFlags, layout.lineWidths})
         reader.Take(size); // lines are worked out anew
+    const BlockReader::Bytes stops = reader.Take(layout.entries[0]);
+    reader.Take(layout.entries[1]);
     const BlockReader::Bytes extension = reader.Take(layout.extension);
     if (extension.size < kLeastExtensionSize) text.flags &= ~kTextHasExtension;
     if (text.flags & kTextHasExtension) {
@@ -91,10 +105,13 @@ bool ReadLayout(TextRecord& text, BlockReader& reader) {
     reader.Take(layout.frame);
     const BlockReader::Bytes paragraphs = reader.Take(layout.paragraphs);
     const std::vector<uint8_t> table(paragraphs.data, paragraphs.data + paragraphs.size);
-    if (!WriteParagraphs(
-            text, ReadParagraphs(reinterpret_cast<const ParagraphTable*>(table.data()), paragraphs.size)))
+    const bool hasOnlyTabs = table.empty() && stops.size >= int64_t(sizeof(TabStop));
+    if (!WriteParagraphs(text, hasOnlyTabs
+                                   ? ParagraphsWithTabs(stops)
+                                   : ReadParagraphs(reinterpret_cast<const ParagraphTable*>(table.data()),
+                                                    paragraphs.size)))
         return false;
-    text.paragraphFormat = layout.paragraphFormat;
+    text.paragraphFormat = hasOnlyTabs ? 1 : layout.paragraphFormat;
     text.fitsWidth = layout.fitsWidth;
     const BlockReader::Bytes tabs = reader.Take(layout.defaultTabs);
     return !IsWhole(reinterpret_cast<const TabSet*>(tabs.data), tabs.size) ||
@@ -123,6 +140,32 @@ bool FindLayout(BlockReader& reader, StoredTextLayout& layout) {
     return reader.Read(layout) && layout.tag == kStoredLayoutTag;
 }
 
+// What a text's data holds beside what the host works with. Documents of older versions bring it along, and
+// get it back.
+struct CarriedValues {
+    StoredTextHeader header{};
+    StoredTextLayout layout{};
+    std::vector<uint8_t> lineStarts, lineFlags, lineWidths, entries;
+
+    explicit CarriedValues(ObjectRef object) {
+        BlockReader reader = DataOf(object), start = reader;
+        if (!ReadHeader(start, header)) header = {};
+        if (!FindLayout(reader, layout)) {
+            layout = {};
+            return;
+        }
+        const auto take = [&](int32_t size) {
+            const BlockReader::Bytes bytes = reader.Take(size);
+            return std::vector<uint8_t>(bytes.data, bytes.data + bytes.size);
+        };
+        lineStarts = take(layout.lineStarts);
+        lineFlags = take(layout.lineFlags);
+        lineWidths = take(layout.lineWidths);
+        reader.Take(layout.entries[0]);
+        entries = take(layout.entries[1]);
+    }
+};
+
 void Append(std::vector<uint8_t>& data, const void* bytes, size_t size) {
     const auto* from = static_cast<const uint8_t*>(bytes);
     data.insert(data.end(), from, from + size);
@@ -132,6 +175,24 @@ template <class T> int32_t AppendBlock(std::vector<uint8_t>& data, const Block<T
     const int32_t size = block ? host->GetBlockSize(block) : 0;
     if (size) Append(data, static_cast<void*>(block), size_t(size));
     return size;
+}
+
+int32_t AppendBytes(std::vector<uint8_t>& data, const std::vector<uint8_t>& bytes) {
+    data.insert(data.end(), bytes.begin(), bytes.end());
+    return int32_t(bytes.size());
+}
+
+// For who knows one set of tab stops for the whole text: the first that it has.
+int32_t AppendTabStops(std::vector<uint8_t>& data, const TextRecord& text) {
+    const Paragraphs paragraphs = ReadParagraphs(text);
+    for (const ParagraphFormat& format : paragraphs.formats) {
+        const TabSet* const tabs = format.useCount ? paragraphs.Tabs(format.tabSet) : nullptr;
+        if (!tabs || tabs->stopCount < 1) continue;
+        const size_t size = size_t(tabs->stopCount) * sizeof(TabStop);
+        Append(data, tabs->stops, size);
+        return int32_t(size);
+    }
+    return 0;
 }
 
 // The references of attributes that an object's text holds.
@@ -193,9 +254,10 @@ bool LoadText(TextRecord& text, ObjectRef object) {
 }
 
 bool StoreText(const TextRecord& text, ObjectRef object, const TextFrameRecord& frame) {
+    const CarriedValues carried(object);
     std::vector<uint8_t> data;
     data.reserve(size_t(text.length) * 5 / 4 + 1024); // most often enough
-    StoredTextHeader header{};
+    StoredTextHeader header = carried.header;
     header.tag = kStoredTextTag;
     header.textLength = text.length;
     Append(data, &header, sizeof header);
@@ -213,13 +275,25 @@ bool StoreText(const TextRecord& text, ObjectRef object, const TextFrameRecord& 
     layout.lineCount = int16_t(std::min<int32_t>(text.lineCount, INT16_MAX));
     layout.paragraphFormat = text.paragraphFormat;
     layout.fitsWidth = int16_t(text.fitsWidth);
+    std::ranges::copy(carried.layout.values44, layout.values44);
     const size_t place = data.size();
     Append(data, &layout, sizeof layout);
     layout.lineStarts = int32_t(size_t(layout.lineCount + 1) * sizeof(int32_t));
     Append(data, text.lineStarts, size_t(layout.lineStarts));
     layout.lineFlags = int32_t(size_t(layout.lineCount + 1) * sizeof(int16_t));
     layout.lineWidths = int32_t(size_t(layout.lineCount + 1) * sizeof(int32_t));
-    data.resize(data.size() + size_t(layout.lineFlags + layout.lineWidths));
+    // What is known of each line goes when the lines change.
+    const bool hasSameLines =
+        carried.lineStarts.size() == size_t(layout.lineStarts) &&
+        std::equal(carried.lineStarts.begin(), carried.lineStarts.end(), data.end() - layout.lineStarts);
+    for (auto [bytes, size] :
+         {std::pair(carried.lineFlags, layout.lineFlags), {carried.lineWidths, layout.lineWidths}}) {
+        if (!hasSameLines) bytes.clear();
+        bytes.resize(size_t(size));
+        AppendBytes(data, bytes);
+    }
+    layout.entries[0] = AppendTabStops(data, text);
+    layout.entries[1] = AppendBytes(data, carried.entries);
     if (text.flags & kTextHasExtension) layout.extension = AppendBlock(data, text.extension);
     if (frame.hasInsets || frame.shape > 1) {
         const StoredFrame stored{kInsets,    0,           0,         frame.shape, {},
