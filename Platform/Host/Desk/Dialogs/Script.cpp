@@ -138,6 +138,27 @@ void GiveSettingsTo(HWND dialog) {
     if (hasGiven && !host->ValidateDialogEntries(dialog)) Cancel(dialog);
 }
 
+// A dialog that has nothing but texts, lists and OK only tells something, which would go unseen.
+void ReadOut(HWND dialog) {
+    std::string said;
+    for (const HWND control : ChildrenOf(dialog)) {
+        const std::string kind = ClassOf(control);
+        if (kind == "Button" && GetDlgCtrlID(control) == kOKItem) continue;
+        if (kind != "Static" && kind != "ListBox") return;
+        const LRESULT rows = kind == "ListBox" ? SendMessageA(control, LB_GETCOUNT, 0, 0) : 0;
+        char words[512] = "";
+        if (!rows) GetWindowTextA(control, words, sizeof words);
+        std::string text = words;
+        for (LRESULT row = 0; row < rows; ++row) {
+            std::string name(size_t(SendMessageA(control, LB_GETTEXTLEN, WPARAM(row), 0)) + 1, 0);
+            SendMessageA(control, LB_GETTEXT, WPARAM(row), reinterpret_cast<LPARAM>(name.data()));
+            text += name.c_str() + std::string(row + 1 < rows ? ", " : ".");
+        }
+        if (!text.empty()) said += (said.empty() ? "" : " ") + text;
+    }
+    if (!said.empty()) host->ShowNotice(said.c_str(), "OK");
+}
+
 bool React(HWND window) {
     Script& script = State<Script>();
     if (window == script.answered) return false;
@@ -152,6 +173,7 @@ bool React(HWND window) {
         Cancel(window);
     } else {
         GiveSettingsTo(window);
+        ReadOut(window);
     }
     return true;
 }

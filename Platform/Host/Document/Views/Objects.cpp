@@ -131,6 +131,14 @@ void DrawArc(int32_t kind, const Object& object) {
                                         ToFixed(-ToPoints(sweep) * radians));
 }
 
+// Stands for what can't be drawn here.
+void DrawCrossedBox(int32_t kind, const FixedRect& bounds) {
+    const ViewDrawProcs& procs = CurrentView().drawProcs;
+    procs.DrawViewRect(kind, &bounds);
+    procs.DrawViewLine({bounds.top, bounds.left}, {bounds.bottom, bounds.right});
+    procs.DrawViewLine({bounds.top, bounds.right}, {bounds.bottom, bounds.left});
+}
+
 // An object of a module draws itself, its interior first.
 void DrawToolObject(int32_t kind, const Object& object) {
     if (object.owner == kOwnerPaint) {
@@ -138,7 +146,11 @@ void DrawToolObject(int32_t kind, const Object& object) {
         return;
     }
     const int16_t owner = host->FindToolIndex(object.owner);
-    if (owner == -1) return;
+    if (owner == -1) {
+        CurrentView().drawProcs.ResetViewPen(); // the object may have none
+        DrawCrossedBox(kDrawFrame, LocalBounds(object));
+        return;
+    }
     DrawObjectParams params{LocalBounds(object), object.reference};
     if (kind & kDrawFill) host->CallTool(owner, nullptr, kMsgDrawObjectFill, &params);
     if (kind & kDrawFrame) host->CallTool(owner, nullptr, kMsgDrawObjectFrame, &params);
@@ -189,10 +201,8 @@ void DrawObjectWithFlags(int32_t kind, ObjectRef reference) {
     case kObjKindComposite:
         DrawContours(kind, *object);
         break;
-    case kObjKindPicture: // can't be played here, and shows as a crossed box
-        procs.DrawViewRect(kind, &bounds);
-        procs.DrawViewLine({bounds.top, bounds.left}, {bounds.bottom, bounds.right});
-        procs.DrawViewLine({bounds.top, bounds.right}, {bounds.bottom, bounds.left});
+    case kObjKindPicture: // can't be played here
+        DrawCrossedBox(kind, bounds);
         break;
     case kObjKindTool:
         DrawToolObject(kind, *object);
