@@ -37,7 +37,7 @@ void ListFormats(const std::string&) {
     };
     for (const FileFormatRecord& format : reads) print(format, isIn(writes, format) ? "read, write" : "read");
     for (const FileFormatRecord& format : writes)
-        if (!isIn(reads, format)) print(format, "write");
+        if (!isIn(reads, format) && !format.secondName[0]) print(format, "write");
 }
 
 void ListFilters(const std::string& name) {

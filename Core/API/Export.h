@@ -17,10 +17,10 @@ struct FileFormatRecord {
     char filePattern[34];
     int32_t row; // the owner's own number of the format; comes back in the requests
     char displayName[64];
-    char secondName[32];
-    char extension[8]; // without the dot
-    int32_t kind;      // 1 document or picture, 2 pages for others to read, 3 presentation
-    uint32_t flags;    // kFormat...
+    char secondName[32]; // of a library that it needs and that is missing
+    char extension[8];   // without the dot
+    int32_t kind;        // 1 document or picture, 2 pages for others to read, 3 presentation
+    uint32_t flags;      // kFormat...
     uint8_t hasOptions;
     char options[515]; // defaults for scripted exports: "reso=72, anti=yes"
 };

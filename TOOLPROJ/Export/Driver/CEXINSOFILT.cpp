@@ -24,13 +24,6 @@ std::string PathOf(const FileSpec* file) {
     return Files().GetFileSpecPath(file, path, sizeof path) == kNoError ? path : "";
 }
 
-// Empty when the host can't tell its folder.
-std::string FilterPath(const FilterFormat& format) {
-    char folder[512];
-    if (host->GetApplicationFolder(folder, sizeof folder) != kNoError) return "";
-    return std::string(folder) + LoadResString(kTextFilterFolder).GetResString() + format.filterFile;
-}
-
 void TellFailure(const char* sentence) {
     host->ShowAlert(sentence, LoadResString(kTextOK), "", "");
 }
@@ -90,6 +83,12 @@ void WriteExtent() {
     Send<CExtentLimit>(limit);
 }
 } // namespace
+
+std::string FilterPath(const FilterFormat& format) {
+    char folder[512];
+    if (host->GetApplicationFolder(folder, sizeof folder) != kNoError) return "";
+    return std::string(folder) + LoadResString(kTextFilterFolder).GetResString() + format.filterFile;
+}
 
 bool CExInsoFilter::ExportDocument(ExportFileParams& request, void* given) {
     const FilterFormat* const format = FindFilterFormat(request.row);

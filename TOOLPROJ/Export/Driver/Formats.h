@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 
 constexpr int32_t kFormatIllustrator = 1;
 
@@ -20,6 +21,9 @@ constexpr FilterFormat kFilterFormats[] = {
     {"HGL", "HPGL", "*.HGL", "emhgl2.flt", 8, ";*.PLT;*.HPGL", false},
     {"IGS", "IGES IGS", "*.IGS", "emigs2.flt", 16, ";*.IGES", false, false},
 };
+
+// Of its filter, or empty when the host can't tell its folder.
+std::string FilterPath(const FilterFormat& format);
 
 inline const FilterFormat* FindFilterFormat(int32_t id) {
     for (const FilterFormat& format : kFilterFormats)

@@ -1,5 +1,6 @@
 #include "TOOLPROJ/Export/Driver/CEXINSOFILT.h"
 #include "TOOLPROJ/Export/Driver/Formats.h"
+#include "TOOLPROJ/kits/owners/Scopes.h"
 
 #include <cstdio>
 #include <cstring>
@@ -14,6 +15,15 @@ struct Preferences {
     int32_t version = 0x700;
     uint8_t reserved[4] = {};
 };
+
+bool IsThere(const FilterFormat& format) {
+    FileSpec* file = nullptr;
+    if (Files().NewFileSpec(&file) != kNoError) return false;
+    const OnExit dispose([file] { Files().DisposeFileSpec(file); });
+    Status reason = kNoError;
+    return Files().SetFileSpecPath(file, FilterPath(format).c_str()) == kNoError &&
+           Files().FileSpecExists(file, &reason);
+}
 
 void PreparePreferences() {
     const Preferences usual;
@@ -49,6 +59,7 @@ int32_t CExInsoFilter::Register() {
         std::memcpy(format.displayName, row.displayName, sizeof row.displayName);
         std::memcpy(format.extension, row.shortName, sizeof row.shortName);
         format.row = row.id;
+        if (!IsThere(row)) std::snprintf(format.secondName, sizeof format.secondName, "%s", row.filterFile);
         format.flags = row.id == kFormatIllustrator ? kIllustratorFlags : kOtherFlags;
         RegisterFormat(format);
     }
