@@ -28,6 +28,8 @@ protected:
                 fs::create_symlink(fs::absolute(entry.path()), whole + "/" + name);
         }
         setenv("PHOTO", "Samples/lake.jpg", 1);
+        // A drawing of a line.
+        std::ofstream(whole + "/line.dxf") << "0\nSECTION\n2\nENTITIES\n0\nLINE\n11\n1\n0\nENDSEC\n0\nEOF\n";
     }
     ~Program() override { fs::remove_all(whole); }
 
@@ -286,7 +288,7 @@ TEST_F(Program, MistakesWithFiltersAndCommandsGetOneSentence) {
         {"filter Histogram $PHOTO @/a.jpg", " must end with .png."},
         {"dialog Solarize $PHOTO @/a.png", "Solarize shows no window."},
         {"command PNG $PHOTO @/a.png", "There are several commands \"PNG\""},
-        {"command Posterize Samples/letter.orvane @/a.png", "can't be used on Samples/letter.orvane."},
+        {"command Posterize @/../line.dxf @/a.png", "line.dxf."},
         {"command 'Export Image > PNG' $PHOTO @/a.png", "asks for a file"},
     });
     EXPECT_THAT(Files(), testing::ElementsAre());
@@ -300,7 +302,7 @@ TEST_F(Program, SettingsThatNothingTakesGetOneSentence) {
         {"convert $PHOTO @/a.gif --set Palette=Grey", "Palette can't be \"Grey\": it takes Adaptive,"},
         {"convert $PHOTO @/a.gif --set 'Dither value=50'", "\"Dither value\" is dimmed."},
         {"convert $PHOTO @/a.tif --set resolution=much", "it takes 1 to 2400 pixels an inch."},
-        {"convert Samples/letter.orvane @/a.dxf --set OS=Amiga", "it takes DOS, UNIX, MAC."},
+        {"convert @/../line.dxf @/a.dxf --set OS=Amiga", "it takes DOS, UNIX, MAC."},
         {"convert $PHOTO @/a.tif --cancel", "Cancelled."},
         {"filter Posterize $PHOTO @/a.png --cancel", "Cancelled."},
         {"filter 'Gaussian Blur' $PHOTO @/a.png --set radius=much",
