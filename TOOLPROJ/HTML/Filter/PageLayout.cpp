@@ -139,9 +139,9 @@ std::pair<LinkHighlight, LinkHighlight> HighlightsOf(const TextStyle& style) {
 }
 
 PageLayout::PageLayout(PageRef page, const HtmlExportSettings& settings)
-    : page(page), textRendering(settings.options.iTextRendering) {
+    : page(page), textRendering(settings.options.iTextRendering), isTable(settings.IsTableLayout()) {
     Pages().GetPageFrame(page, &frame);
-    if (settings.IsTableLayout()) CollectPageObjects();
+    if (isTable) CollectPageObjects();
 }
 
 void PageLayout::CollectPageObjects() {
@@ -195,7 +195,9 @@ bool PageLayout::NeedsPixels(ObjectRef text) const {
         return true;
     const bool showsFrame = (line && host->GetFillKind(header.pen)) || host->GetFillKind(header.fill);
     const bool isRectangle = info.frameRecord.shape == 0 || info.frameRecord.shape == 1;
-    return (showsFrame && !isRectangle) || RunsNeedPixels(info);
+    // In a table the words between tabs are cells of their own, which nothing can frame.
+    const bool isInCells = isTable && std::count(info.characters, info.characters + info.length, '\t') > 0;
+    return (showsFrame && (!isRectangle || isInCells)) || RunsNeedPixels(info);
 }
 
 void PageLayout::PlanPictureRegions() {

@@ -58,6 +58,7 @@ private:
 
     const PageRef page;
     const uint8_t textRendering;
+    const bool isTable;
     FixedRect frame{};
     std::vector<PageObjectEntry> pageObjects; // only for a table
     std::unordered_set<int32_t> tableObjects; // the elements beside the markers

@@ -79,9 +79,9 @@ TEST_F(Site, FontsGoByTheNamesThatTheUserChose) {
     std::string chosen;
     AddAct("font", [&] {
         TextStyle style{};
-        PascalString wanted;
-        CopyName(chosen, wanted, sizeof wanted);
-        style.font = host->GetFontNumber(wanted);
+        DocumentFont wanted{};
+        CopyName(chosen, wanted.name, sizeof wanted.name);
+        style.font = host->AddMissingFont(&wanted);
         style.SetSize(27 * kFixedOne / 2);
         host->SetTextStyle(kCharFont | kCharSize, &style, 0, nullptr);
     });
@@ -89,7 +89,8 @@ TEST_F(Site, FontsGoByTheNamesThatTheUserChose) {
                                                          {"Times New Roman", "'Times New Roman', serif"},
                                                          {"C059", "C059, serif"},
                                                          {"Nimbus Sans", "'Nimbus Sans', sans-serif"},
-                                                         {"Symbol", "Symbol, sans-serif"}};
+                                                         {"Symbol", "Symbol, sans-serif"},
+                                                         {"Not 'ere", "'Not \\'ere', Arial, sans-serif"}};
     for (const auto& [name, family] : fonts) {
         chosen = name;
         Play("new 300,200\n tool TEXT\n click 20,20\n type \"abc  d\"\n key control+shift+home\n font\n key "
@@ -106,6 +107,8 @@ TEST_F(Site, TabsLeadToTheirPlaces) {
                 ElementsAre("left: 0px; top: 0px", "left: 0px; top: 14px", "left: 36px; top: 14px",
                             "left: 36px; top: 28px"));
     EXPECT_THAT(All(Saved(kTable), "<td[^>]*>\\s*(No tab|[a-d])"), ElementsAre("No tab", "a", "b", "d"));
+    Play("pen black 2");
+    EXPECT_THAT(Saved(kTable), AllOf(Not(HasSubstr("No tab")), HasSubstr("<img"))) << "cells have no frame";
 }
 
 TEST_F(Site, ParagraphsKeepTheirFormats) {
@@ -161,17 +164,19 @@ TEST_F(Site, LinesThatAPictureHasPushedAsideKeepTheirPlaces) {
 }
 
 TEST_F(Site, FullLinesBesideAPictureStayFull) {
-    Play(
-        "rectangle 20,60 90,110\n answer Top=0 Bottom=0 Left=0 Right=0\n menu \"Repel Options\"\n tool TEXT\n"
-        "drag 20,20 160,150\n type \"Words that fill the lines above and the lines beside a picture, but not "
-        "the last\"");
-    ParagraphFormat format{};
-    format.justification = kAlignFull;
-    host->ApplyParagraphFormat(hostGlobals->currentView->text, kParaJustification, &format);
-    Play("key escape");
-    const std::string page = Saved(kCss);
-    EXPECT_THAT(All(page, "(text-align-last: justify)"), SizeIs(1));
-    EXPECT_THAT(All(page, "word-spacing: (\\d+)"), Not(testing::IsEmpty()));
+    for (const std::string picture : {"20,60 90,110", "90,60 160,110"}) {
+        Play("new 400,300\n rectangle " + picture +
+             "\n answer Top=0 Bottom=0 Left=0 Right=0\n menu \"Repel Options\"\n tool TEXT\n drag 20,20 "
+             "160,150\n"
+             "type \"Words that fill the lines above and the lines beside a picture, but not the last\"");
+        ParagraphFormat format{};
+        format.justification = kAlignFull;
+        host->ApplyParagraphFormat(hostGlobals->currentView->text, kParaJustification, &format);
+        Play("key escape");
+        const std::string page = Saved(kCss);
+        EXPECT_THAT(All(page, "(text-align-last: justify)"), SizeIs(1)) << picture;
+        EXPECT_THAT(All(page, "word-spacing: (\\d+)"), Not(testing::IsEmpty())) << picture;
+    }
 }
 
 TEST_F(Site, TextBecomesPixelsWhereALayoutCannotShowIt) {

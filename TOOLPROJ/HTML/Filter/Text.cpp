@@ -47,6 +47,20 @@ bool HasLinesToBreak(const ParagraphTable* paragraphs) {
     return false;
 }
 
+// Whether a browser that breaks the lines itself would have more on this one, which ends so many pixels
+// before its column does.
+bool HasRoomForMore(const TextRunLayout& run, const TextLineLayout& line, int32_t behind) {
+    const ObjectLock<> lock(line.object);
+    TextObjectInfo info{};
+    if (!host->GetTextObjectInfo(line.object, &info) || line.line + 1 >= info.lineCount) return false;
+    const std::string_view text(info.characters, size_t(info.length));
+    const auto next = size_t(info.lineStarts[line.line + 1]);
+    if (text[next - 1] == kEndsParagraph || text[next - 1] == kEndsLine) return false;
+    const std::string_view word = text.substr(next, text.find_first_of(" \t\r", next) - next);
+    return line.alignment == kAlignFull ||
+           InPixels(host->MeasureTextRun(word.data(), int32_t(word.size()), &run)) < behind;
+}
+
 // Whether a line stands elsewhere than its paragraph's format says: a shape or a picture has pushed it.
 bool IsPushedAside(const TextRunLayout& run, const TextLineLayout& line, bool isFirst) {
     constexpr int32_t kTolerance = 2;
@@ -57,6 +71,10 @@ bool IsPushedAside(const TextRunLayout& run, const TextLineLayout& line, bool is
                            InPixels(isFirst ? run.firstIndent : run.leftIndent);
     const int32_t behind = InPixels(frame.right) - InPixels(line.frame ? line.frame->right : 0) -
                            InPixels(run.rightIndent) - InPixels(line.bounds.right);
+    const ParagraphFormat* paragraph = ParagraphOf(run, line);
+    if (paragraph && IsBrokenByBrowser(*paragraph) && behind > kTolerance &&
+        HasRoomForMore(run, line, behind))
+        return true;
     return std::abs(line.alignment == kAlignCenter  ? (before - behind) / 2
                     : line.alignment == kAlignRight ? behind
                                                     : before) > kTolerance;

@@ -146,11 +146,13 @@ void ComputeRunStyle(const TextRunLayout& run, Style& style) {
     style.decoration = face & kFaceUnderline ? "underline" : face & kFaceStrikeout ? "line-through" : "none";
     style.shadow = face & kFaceShadow ? "1px 1px #999999" : "none"; // a colour alone is no shadow
     style.color = RgbText(Settings().fill.color);
-    const Fixed tracking = hostGlobals->characterSpacing;
-    style.letterSpacing = tracking && style.textAlign != "justify" ? LengthText(tracking) : "normal";
-    // Where a browser fills the lines itself, it finds its own.
-    style.wordSpacing =
-        run.wordSpacing && style.whiteSpace == "nowrap" ? LengthText(run.wordSpacing) : "normal";
+    // A browser that fills the lines itself finds its own spaces.
+    const bool isFilledByBrowser = style.textAlign == "justify" && style.whiteSpace != "nowrap";
+    const auto spacing = [&](Fixed space) {
+        return space && !isFilledByBrowser ? LengthText(space) : "normal";
+    };
+    style.letterSpacing = spacing(hostGlobals->characterSpacing);
+    style.wordSpacing = spacing(run.wordSpacing);
     style.stretch = StretchText(run.scaleH, run.scaleV);
     style.verticalAlign = run.baselineShift > 0 ? "sub" : run.baselineShift < 0 ? "super" : "baseline";
     const auto [background, frame] = HighlightsOf(*run.style);

@@ -71,17 +71,11 @@ std::string FallbackFamilyName() {
 }
 
 std::string FontFamilyName() {
-    // A browser may have the font that is missing here.
-    if (const int16_t font = Settings().font; host->IsFontSubstituted(font)) {
-        PascalString name{};
-        host->GetRequestedFontName(font, name);
-        return {name + 1, name + 1 + name[0]};
-    }
     const std::string name = IsTrueType() ? TrueTypeFamilyName() : Type1FamilyName();
     return name.empty() ? FallbackFamilyName() : name;
 }
 
-// With the comma before it; empty when nothing is known.
+// Empty when nothing is known.
 std::string_view GenericFontFamily() {
     if (IsTrueType()) {
         constexpr BYTE kScript = 3, kSymbols = 5, kSansSerifs[] = {11, 12, 13}, kSerifArms[] = {5, 6, 10, 11};
@@ -89,37 +83,54 @@ std::string_view GenericFontFamily() {
         const std::optional<OutlineMetrics> read = ReadOutlineMetrics();
         if (!read) return "";
         const PANOSE& panose = read->metrics.otmPanoseNumber;
-        if (panose.bFamilyType == kSymbols) return ", fantasy";
-        if (panose.bFamilyType == kScript) return ", cursive";
-        if (panose.bProportion == kMonospaced) return ", monospace";
+        if (panose.bFamilyType == kSymbols) return "fantasy";
+        if (panose.bFamilyType == kScript) return "cursive";
+        if (panose.bProportion == kMonospaced) return "monospace";
         const bool hasSerifs = !std::ranges::count(kSansSerifs, panose.bSerifStyle) &&
                                std::ranges::count(kSerifArms, panose.bArmStyle);
-        return hasSerifs ? ", serif" : ", sans-serif";
+        return hasSerifs ? "serif" : "sans-serif";
     }
     TEXTMETRICA metrics{};
     if (!GetTextMetricsA(Settings().context, &metrics)) return "";
     switch (metrics.tmPitchAndFamily & 0xf0) {
     case FF_ROMAN:
-        return ", serif";
+        return "serif";
     case FF_SWISS:
-        return ", sans-serif";
+        return "sans-serif";
     case FF_SCRIPT:
-        return ", cursive";
+        return "cursive";
     case FF_DECORATIVE:
-        return ", fantasy";
+        return "fantasy";
     }
-    return metrics.tmPitchAndFamily & TMPF_FIXED_PITCH ? "" : ", monospace"; // the bit means the opposite
+    return metrics.tmPitchAndFamily & TMPF_FIXED_PITCH ? "" : "monospace"; // the bit means the opposite
+}
+
+// As a style has it; nothing in the name may end the value.
+std::string Quoted(const std::string& name) {
+    std::string quoted;
+    for (const char c : name) {
+        if (std::string_view("\";\\\r\n").find(c) != std::string_view::npos) continue;
+        if (c == '\'') quoted += '\\';
+        quoted += c;
+    }
+    return quoted.find_first_of(" '") == quoted.npos ? quoted : '\'' + quoted + '\'';
 }
 } // namespace
 
 std::string FontFamilyText() {
-    std::string name = FontFamilyName();
-    // Nothing in it may end the value.
-    std::erase_if(name,
-                  [](char c) { return std::string_view("'\";\\\r\n").find(c) != std::string_view::npos; });
-    const std::string_view generic = GenericFontFamily();
-    if (name.empty()) return std::string(generic.substr(generic.empty() ? 0 : 2));
-    return (name.find(' ') == name.npos ? name : '\'' + name + '\'').append(generic);
+    std::string families;
+    const auto add = [&](const std::string& family) {
+        if (!family.empty()) families += (families.empty() ? "" : ", ") + family;
+    };
+    if (const int16_t font = Settings().font; host->IsFontSubstituted(font)) {
+        // A browser may have what is missing here.
+        PascalString name{};
+        host->GetRequestedFontName(font, name);
+        add(Quoted({name + 1, name + 1 + name[0]}));
+    }
+    add(Quoted(FontFamilyName()));
+    add(std::string(GenericFontFamily()));
+    return families;
 }
 
 uint32_t FontCodePage() {
