@@ -148,9 +148,9 @@ TEST_F(ExtrudeTest, OddShapesDoNoHarm) {
     for (const std::string shape :
          {"line 100,100 300,100", "line 100,100 100,300", "curve 100,100 200,300 300,100",
           "polygon 100,100 300,300 300,100 100,300 100,100", "rectangle 9,9 9.01,9.01"})
-        for (const char* style : {"Parallel", "Circular 1115=60", "Sweep 1115=60 111=10"}) {
-            Play("new\n" + shape + "\n in Extrude Style=" + style +
-                 "; press Apply\n key return\n key escape");
+        for (const std::string style : {"Parallel; press Apply", "Circular 1115=60; press Apply\n key return",
+                                        "Sweep 1115=60 111=10; press Apply\n key return"}) {
+            Play("new\n" + shape + "\n in Extrude Style=" + style + "\n key escape");
             ASSERT_EQ(Objects().size(), 1u) << shape << style;
             for (const Face& face : FacesOf(Objects()[0]))
                 for (const PathPoint& point : face.points)

@@ -106,14 +106,15 @@ bool Draw(ObjectRef object, Capture& running) {
 }
 
 std::optional<ColorSpec> FirstColorIn(ObjectRef object) {
-    if (const int32_t members = host->CountMembers(object); host->GetObjectKind(object) == kObjKindGroup) {
+    const int16_t kind = host->GetObjectKind(object);
+    if (kind == kObjKindGroup) {
         std::optional<ColorSpec> color;
+        const int32_t members = host->CountMembers(object);
         for (int32_t i = 0; i < members && !color; ++i) color = FirstColorIn(host->GetMember(object, i));
         return color;
     }
-    if (const auto plain = PlainFillOf(object); plain && host->GetObjectKind(object) != kObjKindText)
-        return plain;
-    Capture running{host->GetObjectKind(object) == kObjKindText};
+    if (const auto plain = PlainFillOf(object); plain && kind != kObjKindText) return plain;
+    Capture running{kind == kObjKindText};
     Draw(object, running);
     if (!running.isOfText || !running.color) return running.color;
     RGBColor color;
