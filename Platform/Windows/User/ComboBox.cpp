@@ -160,7 +160,8 @@ void ComboBox::DropDown() {
     const int width =
         std::max({int(place.right - place.left), dropWidth, WidestItem() + scrollBar + kBorder});
     const bool fitsBelow = place.bottom + height <= GetSystemMetrics(SM_CYSCREEN);
-    SetWindowPos(list, HWND_TOP, place.left, fitsBelow ? place.bottom : place.top - height, width, height,
+    const int left = std::min<int>(place.left, GetSystemMetrics(SM_CXSCREEN) - width);
+    SetWindowPos(list, HWND_TOP, left, fitsBelow ? place.bottom : place.top - height, width, height,
                  SWP_NOACTIVATE | SWP_SHOWWINDOW);
     List().ShowItem(chosenBefore);
     SetCapture(list);

@@ -251,9 +251,12 @@ TEST(Controls, ComboBoxDropsDown) {
     person::ClickAt(window, {200, 150});
     EXPECT_FALSE(Send(combo, CB_GETDROPPEDSTATE)) << "a click elsewhere closes it";
     Send(combo, CB_ADDSTRING, 0, "Longer than the box is wide");
+    const int screenWidth = GetSystemMetrics(SM_CXSCREEN);
+    SetWindowPos(window, {}, screenWidth - 115, 0, 0, 0, SWP_NOSIZE | SWP_NOZORDER);
     person::Click(window, 1); // the window goes with the list open
     GetWindowRect(GetCapture(), &place);
     EXPECT_GT(place.right - place.left, 120);
+    EXPECT_LE(place.right, screenWidth);
 }
 
 TEST(Controls, ComboBoxWithEdit) {
