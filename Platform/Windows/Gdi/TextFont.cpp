@@ -7,6 +7,7 @@
 #include <map>
 #include <numbers>
 #include FT_FREETYPE_H
+#include FT_ADVANCES_H
 #include FT_OUTLINE_H
 #include FT_TRUETYPE_TABLES_H
 
@@ -27,8 +28,9 @@ static double AverageAdvance(FT_Face face) {
     static constexpr int kShares[] = {64, 14, 27, 35, 100, 20, 14, 42, 63, 3,  6, 35, 20,
                                       56, 56, 17, 4,  49,  56, 71, 31, 10, 18, 3, 18, 2};
     const auto width = [&](FT_ULong character) {
-        FT_Load_Char(face, character, FT_LOAD_NO_SCALE);
-        return double(face->glyph->metrics.horiAdvance);
+        FT_Fixed advance = 0; // in units of the font
+        FT_Get_Advance(face, FT_Get_Char_Index(face, character), FT_LOAD_NO_SCALE, &advance);
+        return double(advance);
     };
     double sum = 166 * width(' ');
     for (int i = 0; i < 26; i++) sum += kShares[i] * width(FT_ULong('a' + i));

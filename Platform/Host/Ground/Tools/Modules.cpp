@@ -187,10 +187,9 @@ std::string ModuleFile(int16_t toolIndex) {
 }
 
 int16_t ModuleOfProcedure(const void* procedure) {
-    const void* base = LibraryBase(procedure);
-    for (const int16_t index : LoadedModules())
-        if (FindModule(index)->base == base) return index;
-    return 0;
+    const auto& loaded = State<Modules>().loaded;
+    const auto found = std::ranges::find(loaded, LibraryBase(procedure), &LoadedModule::base);
+    return int16_t(found == loaded.end() ? 0 : found - loaded.begin());
 }
 
 void UnloadModule(int16_t toolIndex) {
