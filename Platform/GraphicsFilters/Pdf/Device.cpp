@@ -9,11 +9,15 @@
 #include "Platform/GraphicsFilters/Pdf/Shadings.h"
 #include "Platform/GraphicsFilters/Pdf/Words.h"
 
-#include <cstring>
 #include <span>
+#include <tuple>
 
 namespace filters {
 namespace {
+bool IsSame(const fz_matrix& a, const fz_matrix& b) {
+    return std::tie(a.a, a.b, a.c, a.d, a.e, a.f) == std::tie(b.a, b.b, b.c, b.d, b.e, b.f);
+}
+
 constexpr const char* kDamaged = "damaged parts are left out";
 
 // What the host has for MuPDF's blend modes; for others it is none.
@@ -243,8 +247,7 @@ private:
         parts.Begin(
             fz_pop_clip, [&](fz_device* to) { fz_clip_image_mask(context, to, image, matrix, bounds); },
             [this, mask, matrix](const Part& part) {
-                if (part.calls != 1 || !part.picture ||
-                    std::memcmp(&*part.picture, &matrix, sizeof matrix) != 0)
+                if (part.calls != 1 || !part.picture || !IsSame(*part.picture, matrix))
                     return parts.Draw(part);
                 softMask = mask;
                 Play(part.content);
