@@ -133,6 +133,25 @@ TEST_F(PagesTest, WhatIsTransparentLetsTheGroundThrough) {
     EXPECT_THAT(ShownAlerts(), testing::IsEmpty());
 }
 
+TEST_F(PagesTest, BlendModesChangeNothingWhereNothingLiesBelow) {
+    const struct {
+        const char *ground, *mode, *kinds;
+        uint32_t at50, at150;
+    } cases[] = {
+        {"", "Screen", "rectangle", 0x0000FF, 0x0000FF},
+        {"1 0 0 rg 0 0 100 100 re f", "Screen", "rectangle image", 0xFF00FF, 0x0000FF},
+        {"1 0 0 rg 0 0 100 100 re f", "ColorBurn", "rectangle image", 0xFF0000, 0x0000FF},
+        {"1 0 0 rg 0 0 200 100 re f", "Screen", "rectangle rectangle", 0xFF00FF, 0xFF00FF},
+    };
+    for (const auto& [ground, mode, kinds, at50, at150] : cases) {
+        Open("a.pdf",
+             Pdf({ground + " /M gs 0 0 1 rg 20 20 160 60 re f"s}, "/ExtGState<</M<</BM/"s + mode + ">>>>"));
+        EXPECT_EQ(Kinds(Imported()), kinds) << ground << mode;
+        EXPECT_EQ(PixelAt(50, 50), at50) << ground << mode;
+        EXPECT_EQ(PixelAt(150, 50), at150) << ground << mode;
+    }
+}
+
 // Written by librsvg: a blurred shadow, a faded square, and a bar under a mask that fades it out.
 TEST_F(PagesTest, AFileOfAnotherProgramLooksAsItDoesThere) {
     const FileOutcome outcome = OpenFile(std::filesystem::absolute("TOOLPROJ/IMPORT/Testing/shadow.pdf"));

@@ -287,14 +287,20 @@ private:
             return parts.Begin(
                 fz_end_group, [](fz_device*) {}, [](const Part&) {}); // it can't be seen
         const size_t mode = size_t(blend & FZ_BLEND_MODEMASK);
-        if (mode >= std::size(kBlends) || (mode > 0 && kBlends[mode] == Blend::kNormal))
+        const Transparency transparency{alpha, mode < std::size(kBlends) ? kBlends[mode] : Blend::kNormal};
+        const bool isKnown = mode == 0 || transparency.blend != Blend::kNormal;
+        if (!isKnown || MindsPaper(transparency.blend))
             return parts.Begin(
                 fz_end_group,
                 [&](fz_device* to) {
                     fz_begin_group(context, to, area, space, isIsolated, isKnockout, blend, alpha);
                 },
-                [this, before = pagesCalls - 1](const Part& part) { DrawBlended(part, before); });
-        const Transparency transparency{alpha, kBlends[mode]};
+                [=, this, before = pagesCalls - 1](const Part& part) {
+                    if (isKnown)
+                        AddBlended(part, transparency, before);
+                    else
+                        DrawBlended(part, before);
+                });
         groupsAreWritten.push_back(!transparency.IsNone());
         if (groupsAreWritten.back()) canvas.Add(Canvas::Group{transparency});
     }
@@ -304,18 +310,53 @@ private:
         groupsAreWritten.pop_back();
     }
 
-    // By a mode that the host lacks, on what the page's calls before have drawn.
+    // In a PDF file nothing lies below the first shapes, and so no mode changes them. The host has white
+    // paper there, on which most modes leave white.
+    bool MindsPaper(Blend blend) const {
+        return blend != Blend::kNormal && blend != Blend::kMultiply && blend != Blend::kDarken &&
+               !isReplaying && std::ranges::find(groupsAreWritten, true) == groupsAreWritten.end();
+    }
+    void AddBlended(const Part& part, Transparency transparency, size_t callsBefore) {
+        const std::optional<double> ground = OpacityBelow(part, callsBefore);
+        if (ground != 0 && ground != 1) return DrawBlended(part, callsBefore);
+        if (ground == 0) transparency.blend = Blend::kNormal;
+        canvas.Add(Canvas::Group{transparency});
+        Play(part.content);
+        canvas.Add(Canvas::End());
+    }
+
+    // Of what the page's calls before have drawn there; none when it isn't the same all over.
+    std::optional<double> OpacityBelow(const Part& part, size_t callsBefore) {
+        const Box covered =
+            BoundsOf(context, canvas.VisibleArea(), [&](fz_device* onto) { part.content.Play(onto); });
+        if (paintedArea.Holds(covered) || !MayRepeat(callsBefore)) return 1;
+        const Recording ground(context);
+        RecordGround(
+            context, source, toPage, callsBefore, [](fz_device*) {}, ground);
+        for (const Box& area : {canvas.VisibleArea(), covered}) {
+            const std::optional<double> opacity =
+                EvenOpacityOf(context, area, [&](fz_device* onto) { ground.Play(onto); });
+            if (opacity == 1) paintedArea = area;
+            if (opacity) return opacity;
+        }
+        return {};
+    }
+    bool MayRepeat(size_t callCount) {
+        constexpr size_t kMostCalls = 5'000'000; // on the whole page
+        return (repeatedCalls += callCount) <= kMostCalls;
+    }
+
+    // By a mode that the host lacks, or only in part, on what the page's calls before have drawn.
     void DrawBlended(const Part& part, size_t callsBefore) {
-        constexpr size_t kMostCalls = 5'000'000; // that are made again, on the whole page
         const auto draw = [&](fz_device* onto) { part.content.Play(onto); };
-        if (isReplaying || (repeatedCalls += callsBefore) > kMostCalls) {
+        if (isReplaying || !MayRepeat(callsBefore)) {
             session.NoteLoss("some blend modes are left out");
             return parts.AddPicture(draw);
         }
         const Recording whole(context);
-        RecordOnGround(
+        RecordGround(
             context, source, toPage, callsBefore, [&](fz_device* onto) { part.Play(context, onto); }, whole);
-        parts.AddPicture(draw, [&](fz_device* onto) { whole.Play(onto); });
+        parts.AddPicture(draw, [&](fz_device* onto) { DrawOnPaper(context, onto, whole); });
     }
 
     // The area to cover and the cell are in the pattern's own space.
@@ -390,6 +431,7 @@ private:
     size_t calls = 0, pagesCalls = 0; // those that MuPDF makes for the page itself
     bool isReplaying = false;
     size_t repeatedCalls = 0;  // for blend modes
+    Box paintedArea{};         // in which something lies below all that follows
     double repeatedShapes = 0; // of patterns
     struct OpenMark {
         bool isLayer, isHiddenInPart;

@@ -80,8 +80,8 @@ void EndAllThatIsOpen(fz_context* context, fz_device* device) {
 }
 } // namespace
 
-void RecordOnGround(fz_context* context, pdf_page* page, const fz_matrix& matrix, size_t callCount,
-                    const std::function<void(fz_device*)>& draw, const Recording& to) {
+void RecordGround(fz_context* context, pdf_page* page, const fz_matrix& matrix, size_t callCount,
+                  const std::function<void(fz_device*)>& draw, const Recording& to) {
     const Held<fz_device> device =
         Hold(context, fz_drop_device, [&] { return fz_new_device_of_size(context, sizeof(Copier)); });
     fz_cookie cookie{};
@@ -90,14 +90,20 @@ void RecordOnGround(fz_context* context, pdf_page* page, const fz_matrix& matrix
     copier.callsLeft = callCount;
     copier.cookie = &cookie;
     SetProcedures(copier);
-    constexpr double kFar = 1 << 16;
-    Guarded(context, [&] { FillRectangle(context, to.Device(), {-kFar, -kFar, kFar, kFar}, 1); });
     RunPage(context, page, device.get(), matrix, {BeginMark, EndMark}, &cookie);
     Guarded(context, [&] {
         draw(to.Device());
         EndAllThatIsOpen(context, to.Device());
     });
     to.Finish();
+}
+
+void DrawOnPaper(fz_context* context, fz_device* onto, const Recording& page) {
+    constexpr double kFar = 1 << 16;
+    FillRectangle(context, onto, {-kFar, -kFar, kFar, kFar}, 1);
+    fz_begin_group(context, onto, fz_infinite_rect, nullptr, 1, 0, FZ_BLEND_NORMAL, 1);
+    page.Play(onto);
+    fz_end_group(context, onto);
 }
 
 } // namespace filters
