@@ -44,6 +44,31 @@ TEST_F(TextkitTest, ParagraphRulesMoveTheSeam) {
     }
 }
 
+TEST_F(TextkitTest, ATextThatGetsAnotherWidthIsAsHighAsItsLines) {
+    const std::string words = "one two three four five six seven eight";
+    for (const std::string& begin :
+         {"text 50,50 \"" + words + "\"", "tool TEXT\nclick 50,50\ntype \"" + words + "\"\nkey escape",
+          "tool TEXT\ndrag 50,50 350,60\ntype \"" + words + "\"\nkey escape"}) {
+        SCOPED_TRACE(begin);
+        Play("new 600,400\n" + begin + "\ntool ARRW\nselect 55,55");
+        const ObjectRef text = Objects().at(0);
+        const auto before = MakeReport().pages;
+        const SceneBounds wide = BoundsOf(text);
+        const double middle = (wide.top + wide.bottom) / 2;
+        Play("drag " + Place(wide.right, middle) + " " + Place(110, middle));
+        const SceneBounds narrow = BoundsOf(text);
+        EXPECT_NEAR(narrow.right, 110, 1);
+        EXPECT_GT(LinesOf(text).size(), 3u);
+        EXPECT_GT(narrow.bottom, wide.bottom + 30);
+        EXPECT_EQ(TextOf(text), words);
+        const auto after = MakeReport().pages;
+        Play("undo");
+        EXPECT_EQ(MakeReport().pages, before);
+        Play("redo");
+        EXPECT_EQ(MakeReport().pages, after);
+    }
+}
+
 TEST_F(TextkitTest, ABrokenWordGoesOnInTheNextFrame) {
     const std::string words = "Extraordinary international communication, incomprehensible to many observers";
     const ObjectRef first = Frame(20, 20, 130, 62), second = Frame(160, 20, 270, 200);

@@ -69,7 +69,12 @@ TEST_F(Neighbours, ChangeAllChangesEachMatchOnceWhileSeamsMove) {
         EXPECT_EQ(StoryFrom(a), shown + leftOver);
         EXPECT_EQ(LinesOf(a).size(), 5u);
         EXPECT_EQ(LinesOf(b).size(), 5u);
-        Play(undoing);
+        for (const char* act : {"undo", "redo", "undo"}) { // of one match, and the chain flows all the same
+            Play(act);
+            EXPECT_EQ(LinesOf(a).size(), 5u) << act;
+            EXPECT_EQ(LinesOf(b).size(), 5u) << act;
+        }
+        Play(undoing.substr(std::string("undo\n").size()));
         EXPECT_EQ(MakeReport().pages, before);
         EXPECT_EQ(StoryFrom(a), Words(90));
     }

@@ -10,6 +10,7 @@
 #include "Platform/Host/Ground/Undo/Undo.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <unordered_map>
 #include <unordered_set>
 #include <utility>
@@ -63,12 +64,36 @@ TextFlowLinks* LinksIn(TextRecord* text) {
     return text && host->IsFlowedText(text) ? host->GetTextFlowRecord(text->extension) : nullptr;
 }
 
+bool IsAsLong(Fixed start, Fixed end, Fixed formerStart, Fixed formerEnd) {
+    constexpr Fixed kRounding = kFixedOne / 64;
+    return std::abs(Subtract(Subtract(end, start), Subtract(formerEnd, formerStart))) < kRounding;
+}
+
+// A text that is given a width no longer grows with its words.
+void KeepWidth(ObjectRef object) {
+    const CurrentText text(object);
+    if (!text || !text->fitsWidth) return;
+    text->fitsWidth = 0;
+    if (!text.IsEdited()) StoreText(*text, object);
+}
+
+bool IsVertical(ObjectRef object) {
+    const CurrentText text(object);
+    return text && text->flags & kTextVertical;
+}
+
 void ReportResized(const TextFrame& before) {
-    const FixedRect now = TextFrameOf(before.text);
-    const bool isAsHigh = Subtract(now.bottom, now.top) == Subtract(before.frame.bottom, before.frame.top);
+    const FixedRect now = TextFrameOf(before.text), &former = before.frame;
+    bool hasItsWidth = IsAsLong(now.left, now.right, former.left, former.right);
+    bool hasItsHeight = IsAsLong(now.top, now.bottom, former.top, former.bottom);
     const int16_t wrap = host->GetTextWrapState(before.text);
-    // A plain text that only got another width goes on growing with its lines.
-    if (isAsHigh && !IsChainFrame(*FindObject(before.text)) && wrap != kWrapStateSlanted) return;
+    if (!IsChainFrame(*FindObject(before.text)) && wrap != kWrapStateSlanted) {
+        if (IsVertical(before.text)) std::swap(hasItsWidth, hasItsHeight); // as its lines see it
+        if (!hasItsWidth) KeepWidth(before.text);
+        // A plain text that only got another width goes on growing with its lines.
+        if (hasItsHeight && !hasItsWidth) host->RelayoutTextObject(before.text, 0);
+        if (hasItsHeight) return;
+    }
     if (wrap == kWrapStateSlanted) {
         TextEditingState editing;
         host->SaveTextEditing(&editing);
@@ -150,6 +175,15 @@ std::vector<TextFrame> TextFramesIn(const Object& object) {
 void ReportResizedTexts(const std::vector<TextFrame>& before) {
     for (const TextFrame& text : before)
         if (FindObject(text.text)) ReportResized(text);
+}
+
+void FlowAfterUndo(ObjectRef frame) {
+    const Object* object = FindObject(frame);
+    if (!HasOwner() || !object || !IsChainFrame(*object)) return;
+    // While undo runs the owner would do it at once, and not wait for the other records.
+    const int16_t duringUndo = std::exchange(hostGlobals->internalTextChange, int16_t(0));
+    TellOwner(kMsgTextObjectRestored, nullptr, AsParameter(frame.value));
+    hostGlobals->internalTextChange = duringUndo;
 }
 
 void RenewCopiedChains(std::span<const ObjectPair> copied) {

@@ -23,6 +23,9 @@ struct TextFrame {
 std::vector<TextFrame> TextFramesIn(const Object& object);
 void ReportResizedTexts(const std::vector<TextFrame>& before);
 
+// What undo brings back may have been kept while the chain didn't flow: it flows again when all is undone.
+void FlowAfterUndo(ObjectRef frame);
+
 // Copied frames make chains among themselves, with copies of their overflow.
 void RenewCopiedChains(std::span<const ObjectPair> pairs);
 

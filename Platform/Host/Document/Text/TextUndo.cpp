@@ -2,6 +2,7 @@
 
 #include "Core/API/TextEvents.h"
 #include "Platform/Host/Document/Objects/Table.h"
+#include "Platform/Host/Document/Text/Chains.h"
 #include "Platform/Host/Document/Text/Editing.h"
 #include "Platform/Host/Document/Text/Editor/Editor.h"
 #include "Platform/Host/Document/Text/Storage.h"
@@ -93,6 +94,7 @@ private:
             std::swap(frame->header.localBounds, state.header.localBounds);
             host->NotifyObjectChange(reference, false);
         }
+        if (!frames.empty()) FlowAfterUndo(frames.front().first);
         if (editing.object != kNoObject) ResumeEditingLater(std::exchange(editing, now));
         host->SendNotification(kNotifyTextStyleApplied, nullptr);
     }
