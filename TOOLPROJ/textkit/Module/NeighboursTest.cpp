@@ -104,10 +104,10 @@ TEST_F(Neighbours, APathOnADeletedPageLeavesItsTextToTheNext) {
 }
 
 TEST_F(Neighbours, ATextKeepsToTheTextAreaOfAnEasyShape) {
-    Play("tool draftshapes:28110\ndrag 100,100 260,260\ntype \"" + Words(40) + "\"\nkey escape\ntool ARRW");
+    Play("tool draftshapes:28110\ndrag 100,100 260,260\ntype \"" + Words(30) + "\"\nkey escape\ntool ARRW");
     const ObjectRef shape = Objects().at(0), text = Objects().at(1);
-    const std::string story = TextOf(text);
-    Play("select all\nmenu \"Inside Shape\"");
+    const std::string story = Words(30);
+    EXPECT_EQ(StoryFrom(text), story);
     EXPECT_NEAR(BoundsOf(text).left, 105, 0.01);
     EXPECT_NEAR(BoundsOf(text).bottom, 215, 0.01);
     EXPECT_GT(LinesOf(text).size(), 5u);
@@ -117,6 +117,25 @@ TEST_F(Neighbours, ATextKeepsToTheTextAreaOfAnEasyShape) {
     Play("drag 260,260 420,260");
     EXPECT_GT(BoundsOf(text).right, 400);
     EXPECT_EQ(StoryFrom(text), story);
+}
+
+TEST_F(Neighbours, TheWordsOfACalloutGoAlongWithIt) {
+    Play("fill #fdeab8\ntool draftshapes:28110\ndrag 100,100 260,260\nkey escape");
+    EXPECT_EQ(Objects().size(), 1u); // nothing was typed
+    Play("new\nfill #fdeab8\ntool draftshapes:28110\ndrag 100,100 260,260\ntype \"Which way now?\"\n"
+         "key escape\ntool ARRW\nselect none");
+    const ObjectRef text = Objects().at(1);
+    EXPECT_EQ(TextOf(text), "Which way now?"); // without the blank that began it
+    const SceneBounds before = BoundsOf(text);
+    Play("drag 110,200 210,250");
+    EXPECT_NEAR(BoundsOf(text).left, before.left + 100, 0.01);
+    EXPECT_NEAR(BoundsOf(text).top, before.top + 50, 0.01);
+    Play("undo");
+    EXPECT_EQ(BoundsOf(text), before);
+    Play("undo");
+    EXPECT_EQ(Objects().size(), 1u);
+    Play("redo\nredo");
+    EXPECT_NEAR(BoundsOf(Objects().at(1)).left, before.left + 100, 0.01);
 }
 
 } // namespace

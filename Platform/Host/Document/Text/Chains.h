@@ -47,6 +47,10 @@ bool PressFlowBar(ShortPoint viewPoint);
 // The link that ties a text to what it wraps round or lies in; -1 for none.
 LinkRef WrapLinkOf(ObjectRef text);
 
+// The text goes along with the shape from now on; what finds no room there isn't seen. Undo keeps nothing of
+// it.
+void WrapInsideShape(ObjectRef text, ObjectRef shape);
+
 // Has texts wrapped anew round the objects that repel them, when the present call of the host has ended.
 void ScheduleRepelUpdate();
 // The same at once, if it is due, for what is to be seen while a dialog is open.

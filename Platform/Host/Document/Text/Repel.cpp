@@ -94,8 +94,8 @@ bool Repels(const Object& object, const Object& text, const std::vector<ObjectRe
            (!HoldsText(object) || !IsRepelling(text) || IsAbove(stack, object, text));
 }
 
-void Rewrap(const std::vector<ObjectRef>& objects) {
-    RewrapObjectsParams params{kWrapAround, 0, nullptr};
+void Rewrap(int16_t mode, const std::vector<ObjectRef>& objects) {
+    RewrapObjectsParams params{mode, 0, nullptr};
     const auto size = int64_t(objects.size() * sizeof(ObjectRef));
     if (host->NewBlock(&params.objects, size) != kNoError) return;
     host->MoveBytes(objects.data(), params.objects, size);
@@ -134,7 +134,7 @@ bool UpdateText(const Object& text, const std::vector<ObjectRef>& stack,
     } else if (std::exchange(wrapped[text.reference.value], facts) == facts && hasLink) {
         return false;
     }
-    Rewrap(objects);
+    Rewrap(kWrapAround, objects);
     return true;
 }
 
@@ -213,6 +213,15 @@ LinkRef WrapLinkOf(ObjectRef text) {
             host->GetObjectLinkKey(link) == kWrapLinkKey && host->GetObjectLinkMember(link, 0) == text)
             return link;
     return kNoLink;
+}
+
+void WrapInsideShape(ObjectRef text, ObjectRef shape) {
+    const int16_t owner = host->FindToolIndex(kToolCodeTextkit);
+    if (owner == -1) return;
+    Rewrap(kWrapInside, {text, shape});
+    void* const always = reinterpret_cast<void*>(intptr_t(kFlowAlways)); // NOLINT(performance-no-int-to-ptr)
+    void* const object = reinterpret_cast<void*>(intptr_t(text.value));  // NOLINT(performance-no-int-to-ptr)
+    host->CallTool(owner, always, kMsgFlowTextObjectQuiet, object);
 }
 
 void ScheduleRepelUpdate() {

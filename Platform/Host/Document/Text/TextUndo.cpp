@@ -156,7 +156,8 @@ void DropBegunText() {
     const CurrentText text(object);
     if (!text) return;
     // A module begins the text of its shape with a blank.
-    if (CharactersOf(*text).find_first_not_of(' ') == std::string_view::npos) host->DisposeObject(object);
+    if (CharactersOf(*text).find_first_not_of(' ') != std::string_view::npos) return;
+    for (const ObjectRef frame : ChainOf(object)) host->DisposeObject(frame);
 }
 
 void BuildTextUndo(UndoProcs& procs) {

@@ -3,6 +3,7 @@
 #include "Core/API/TextFlow.h"
 #include "Platform/Host/Document/Objects/Changes.h"
 #include "Platform/Host/Document/Objects/Model.h"
+#include "Platform/Host/Document/Text/Chains.h"
 #include "Platform/Host/Document/Text/Editor/Editor.h"
 #include "Platform/Host/Document/Text/Places.h"
 #include "Platform/Host/Document/Text/TextUndo.h"
@@ -134,18 +135,24 @@ void AdjustVerticalTextCursor(const ToolPointer* pointer, int32_t isVertical) {
                                                                                : kBeamCursor);
 }
 
-int32_t TypeIntoSelection(int32_t, int32_t, int32_t count, const char* text, int32_t) {
+// The text lies inside the selected shape. A blank only begins it, and gives way to what is typed.
+int32_t TypeIntoSelection(int32_t kind, int32_t, int32_t count, const char* text, int32_t) {
     if (host->CountMembers(kSelection) != 1) return 0;
+    const ObjectRef shape = host->GetMember(kSelection, 0);
     FixedRect frame;
-    host->GetObjectPlacedBounds(host->GetMember(kSelection, 0), &frame);
+    host->GetObjectPlacedBounds(shape, &frame);
     const ObjectRef object = NewText(frame);
     if (object == kNoObject) return 0;
     host->DeselectAll();
     NoteBegunText(object);
     host->InsertText(text, count, nullptr);
     host->RelayoutText(nullptr);
+    StoreEditedText();
+    WrapInsideShape(object, shape);
+    host->SetTextSelection(kind == ' ' ? 0 : count, count, nullptr);
     return 1;
 }
+
 uint8_t TakeTextToolEvent(ListenerRef, void*, uint32_t message, void* params) {
     const auto* pointer = static_cast<const ToolPointer*>(params);
     if (message == kMsgToolAdjustCursor) {
