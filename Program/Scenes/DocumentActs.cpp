@@ -5,6 +5,7 @@
 #include "Program/Scenes/Player.h"
 
 #include <algorithm>
+#include <cmath>
 #include <set>
 
 namespace {
@@ -58,11 +59,32 @@ void OpenDocument(Player& player, const Words& words) {
     CheckSettings();
 }
 
+// In the middle of the rectangle, as large as it allows.
+void FitSelection(PathPoint from, PathPoint to) {
+    FixedRect bounds;
+    host->GetObjectPlacedBounds(kSelection, &bounds);
+    const double width = ToPoints(bounds.right - bounds.left), height = ToPoints(bounds.bottom - bounds.top);
+    const double scale = std::min(std::abs(to.x - from.x) / std::max(width, 1e-3),
+                                  std::abs(to.y - from.y) / std::max(height, 1e-3));
+    if (ToFixed(scale) <= 0) throw Failure("The rectangle has no room for it.");
+    const ZVFixedPoint middle{bounds.top + (bounds.bottom - bounds.top) / 2,
+                              bounds.left + (bounds.right - bounds.left) / 2};
+    Matrix matrix;
+    host->SetIdentityMatrix(&matrix);
+    host->ScaleMatrixAbout(&middle, ToFixed(scale), ToFixed(scale), &matrix);
+    host->TransformObject(kSelection, &matrix);
+    host->OffsetObject(kSelection, ToFixed((from.x + to.x) / 2) - middle.h,
+                       ToFixed((from.y + to.y) / 2) - middle.v);
+}
+
 void PlaceInDocument(Player& player, const Words& words) {
-    const bool hasPlace = words.size() > 1 && words[1].find('=') == std::string::npos;
-    const ZVFixedPoint corner = hasPlace ? ToFixedPoint(PlaceOf(words[1])) : ZVFixedPoint{};
-    const FileSettings settings(words, hasPlace ? 2 : 1);
+    std::vector<PathPoint> places;
+    while (places.size() < 2 && places.size() + 1 < words.size() &&
+           words[places.size() + 1].find('=') == std::string::npos)
+        places.push_back(PlaceOf(words[places.size() + 1]));
+    const FileSettings settings(words, places.size() + 1);
     LeaveEditing();
+    if (!MayDraw()) return;
     std::set<int32_t> before;
     for (const ObjectRef object : PageObjects()) before.insert(object.value);
     Place(player.FileToRead(words[0]));
@@ -72,8 +94,12 @@ void PlaceInDocument(Player& player, const Words& words) {
     SelectObjects(placed);
     FixedRect bounds;
     host->GetObjectPlacedBounds(kSelection, &bounds);
-    if (!hasPlace) return;
-    host->OffsetObject(kSelection, Subtract(corner.h, bounds.left), Subtract(corner.v, bounds.top));
+    if (places.empty()) return;
+    const ZVFixedPoint corner = ToFixedPoint(places[0]);
+    if (places.size() == 2)
+        FitSelection(places[0], places[1]);
+    else
+        host->OffsetObject(kSelection, Subtract(corner.h, bounds.left), Subtract(corner.v, bounds.top));
     host->InvalidateObject(kSelection, true);
 }
 
@@ -107,7 +133,7 @@ Acts DocumentActs() {
     return {
         {"new", "[W,H]", 0, 1, Act::kAtStart, New},
         {"open", "FILE [NAME=VALUE ...]", 1, kAnyNumber, Act::kAtStart, OpenDocument},
-        {"place", "FILE [X,Y] [NAME=VALUE ...]", 1, kAnyNumber, Act::kAtRest, PlaceInDocument},
+        {"place", "FILE [X,Y [X,Y]] [NAME=VALUE ...]", 1, kAnyNumber, Act::kAtRest, PlaceInDocument},
         {"save", "FILE [NAME=VALUE ...]", 1, kAnyNumber, Act::kAtRest, SaveDocument},
         {"page", "new, page NUMBER, or page name NAME", 1, 2, Act::kAtRest, Page},
     };
