@@ -1,8 +1,10 @@
 #include "TOOLPROJ/DXF/Import/TextCodes.h"
 
+#include "Core/API/ZVTOOL.h"
 #include "TOOLPROJ/DXF/Import/Drawing.h"
 #include "TOOLPROJ/DXF/Stream.h"
 #include "TOOLPROJ/kits/strings/CodePages.h"
+#include "TOOLPROJ/kits/strings/DoubleByte.h"
 
 #include <cctype>
 #include <charconv>
@@ -53,10 +55,15 @@ size_t TakeUnicode(std::string_view text, std::string& decoded) {
 } // namespace
 
 std::string DecodeDxfText(const std::string& text) {
+    const bool hasPairs = hostGlobals->doubleByteSystem && !dxfStream.codePage;
     std::string decoded;
     for (size_t place = 0; place < text.size(); ++place) {
         if (const size_t length = TakeUnicode(std::string_view(text).substr(place), decoded)) {
             place += length - 1;
+            continue;
+        }
+        if (hasPairs && IsLeadByte(uint8_t(text[place]))) {
+            decoded.append(text, place++, 2);
             continue;
         }
         if (text.compare(place, 2, "%%") != 0) {
