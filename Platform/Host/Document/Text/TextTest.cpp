@@ -103,6 +103,7 @@ TEST_F(Texts, BreakWordsWhereTheirParagraphLetsThem) {
     format.flags = kParagraphHyphenate;
     EXPECT_EQ(firstLine(word, format), "aa incompre");
     EXPECT_EQ(firstLine("aa Incomprehensible", format), "aa Incom");
+    EXPECT_EQ(firstLine("(incomprehensible)", format), "(incompre");
     const struct {
         const char* name;
         int16_t ParagraphFormat::*field;

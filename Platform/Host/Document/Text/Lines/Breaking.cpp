@@ -155,7 +155,8 @@ private:
             while (wordEnd < paragraph.end && IsRomanLetterAt(paragraph, wordEnd)) wordEnd++;
             const std::vector<bool> places =
                 rules.PlacesIn(characters.substr(size_t(i), size_t(wordEnd - i)));
-            for (const int32_t first = i; i < std::min(std::max(wordEnd, i + 1), limit); i++) {
+            const int32_t first = i, next = std::min(std::max(wordEnd, i + 1), limit);
+            for (; i < next; i++) {
                 widths = Behind(widths, i);
                 if (size_t(i - first) < places.size() && places[size_t(i - first)] &&
                     Fits(WithHyphen(widths, i)))
