@@ -291,6 +291,27 @@ TEST_F(ConnectorsTest, ARecordOfTheOtherByteOrderKeepsItsDirections) {
 }
 
 // In a tree no links contradict each other; with more lines than that, ends still keep to their anchors.
+TEST_F(ConnectorsTest, LinesFollowATextThatGrowsAsItIsTyped) {
+    const ObjectRef box = Box(300, 60);
+    Play("select none\ntext 40,60 \"Start\"\nselect none");
+    const ObjectRef text = Objects().at(1);
+    Join(kLinkBasic, "282,60 " + Place({BoundsOf(text).right - 1, CentreOf(text).y}));
+    const SceneBounds before = BoundsOf(text);
+    Play("tool TEXT\nclick " + Place({before.right - 2, before.top + 5}) +
+         "\nkey end\ntype \" with more words\"\nkey escape\ntool ARRW\nselect none");
+    EXPECT_GT(BoundsOf(text).right, before.right + 50);
+    ExpectEndsOnAnchors();
+    const SceneBounds after = BoundsOf(text);
+    Play("drag " + Place(CentreOf(box)) + " 320,160");
+    EXPECT_EQ(BoundsOf(text), after);
+    Play("undo\nundo");
+    EXPECT_EQ(BoundsOf(text), before);
+    ExpectEndsOnAnchors();
+    Play("redo");
+    EXPECT_EQ(BoundsOf(text), after);
+    ExpectEndsOnAnchors();
+}
+
 TEST_F(ConnectorsTest, RandomChangesKeepEndsOnTheirAnchors) {
     for (unsigned seed = 0; seed < 8 && !HasFailure(); ++seed) {
         SCOPED_TRACE(seed);

@@ -1,7 +1,9 @@
+#include "TOOLPROJ/kits/owners/Scopes.h"
 #include "TOOLPROJ/pathtext/Editing/Editor.h"
 #include "TOOLPROJ/pathtext/Editing/Spelling.h"
 #include "TOOLPROJ/pathtext/Layout/Measure.h"
 #include "TOOLPROJ/pathtext/Module/Pointer.h"
+#include "TOOLPROJ/pathtext/Objects/Following.h"
 #include "TOOLPROJ/pathtext/Objects/PathLink.h"
 
 #include <cstring>
@@ -102,10 +104,13 @@ void EndCurveTextEditing() {
     RunRelayoutQueue();
     StoreWorkingCopy();
     AbortCurveTextEditing();
-    if (TextOf(object).Length() == 0 && !TextOf(object).Is(kCurveChainMember))
+    if (TextOf(object).Length() == 0 && !TextOf(object).Is(kCurveChainMember)) {
         host->DeleteObject(object);
-    else
+    } else {
         Selection().SelectObject(object, nullptr, false);
+        const ReplacedValue own(reactsToLinks, false); // the letters are in their places
+        host->ReportObjectOperation(object, kOperationGeometry);
+    }
     host->CloseTextInput();
     host->NoteTextEditFinished();
 }

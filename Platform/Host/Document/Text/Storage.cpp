@@ -1,7 +1,9 @@
 #include "Platform/Host/Document/Text/Storage.h"
 #include "Platform/Host/Document/Objects/Model.h"
+#include "Platform/Host/Document/Objects/Table.h"
 #include "Platform/Host/Document/Text/Paragraphs.h"
 #include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Undo/Undo.h"
 
 #include <algorithm>
 #include <cstring>
@@ -208,6 +210,17 @@ struct TextAttributes : ObjectContents {
     std::vector<AttributeRef> held;
 };
 
+// Smart lines end at the new frame then, and wraps keep to it. What follows the text in the course of a
+// change is a part of that; at other times it needs no undo, as the text's lines don't. Undo brings all of it
+// back itself.
+void ReportFrame(const Object& object) {
+    if (!OrderOf(object) || hostGlobals->internalTextChange) return;
+    const bool isRecorded = IsChangeOpen();
+    if (!isRecorded) host->BeginQuietChange();
+    host->ReportObjectOperation(object.reference, kOperationGeometry);
+    if (!isRecorded) host->EndQuietChange();
+}
+
 void HoldAttributes(const TextRecord& text, ObjectRef object) {
     std::vector<AttributeRef> attributes;
     for (int16_t i = 0; i < text.runs->styleCount; i++)
@@ -313,8 +326,12 @@ bool StoreText(const TextRecord& text, ObjectRef object, const TextFrameRecord& 
         bounds.top -= frame.top;
         bounds.bottom += frame.bottom;
     }
+    FixedRect before;
+    host->GetObjectLocalBounds(object, &before);
     host->SetObjectFrame(object, &bounds);
     HoldAttributes(text, object);
+    if (const Object* const stored = FindObject(object); stored && !IsEqual(before, bounds))
+        ReportFrame(*stored);
     return true;
 }
 

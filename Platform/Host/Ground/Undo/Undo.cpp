@@ -197,6 +197,14 @@ bool Redo() {
     return Move(HistoryOf().undone, HistoryOf().done, &Change::Redo);
 }
 
+void ReopenLastChange() {
+    host->BeginUndoableChange();
+    auto& done = HistoryOf().done;
+    if (State<UndoList>().open.size() > 1 || done.empty()) return;
+    State<UndoList>().open.back() = std::move(done.back());
+    done.pop_back();
+}
+
 void SetUndoHalfway(bool isHalfway) {
     HistoryOf().isHalfway = isHalfway;
 }

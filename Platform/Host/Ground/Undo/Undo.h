@@ -23,6 +23,9 @@ bool IsChangeOpen();
 // Adds a record to the open change, or as a change of its own; destroys it when nothing is recorded now.
 void RecordUndo(std::unique_ptr<UndoRecord> record);
 
+// Opens the change that was made last once more, for what has come of it since; EndUndoableChange closes it.
+void ReopenLastChange();
+
 // The Edit menu, for the current document. False when there is nothing to undo or redo.
 bool Undo();
 bool Redo();

@@ -33,7 +33,7 @@ void Update(const CompositionParams& params) {
     composed.end += text.length - length;
     text.selectionStart = text.selectionEnd = std::clamp(params.base + params.caret, 0, text.length);
     host->RelayoutTextFrom(&text, 0); // it stays in this frame until it is finished
-    StoreEditedText();
+    StoreMoreTyped();
 }
 
 void Finish(const CompositionFinishParams& params) {

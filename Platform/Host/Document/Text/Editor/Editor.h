@@ -34,6 +34,10 @@ void GoOnTypingIn(ObjectRef frame);
 // What is typed next is a step of undo of its own.
 void EndTypingRun();
 
+// Stores the edited text after more was typed. Smart lines that end at it follow, as a part of the last
+// change.
+void StoreMoreTyped();
+
 bool TakeTextKey(const TrackerKey& key);
 void TellSpeller(int32_t kind, uint8_t character, int16_t modifiers);
 

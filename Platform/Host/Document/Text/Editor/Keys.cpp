@@ -5,6 +5,7 @@
 #include "Platform/Host/Document/Text/Places.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Undo/Undo.h"
 
 #include <algorithm>
 #include <cctype>
@@ -131,7 +132,7 @@ void Type(int16_t character) {
     if ((character == kKeyBackspace || character == kKeyDelete) && !FindErased(character)) return;
     if (LastKeyHere().wasTyped && Edited().selectionStart == Edited().selectionEnd) {
         host->TypeTextKey(nullptr, character);
-        StoreEditedText();
+        StoreMoreTyped();
     } else {
         ChangeEditedText("Typing", [&](TextRecord& text) { EnterKey(text, character); });
     }
@@ -196,6 +197,12 @@ bool TakeTextKey(const TrackerKey& key) {
     else
         return false;
     return true;
+}
+
+void StoreMoreTyped() {
+    ReopenLastChange();
+    StoreEditedText();
+    host->EndUndoableChange(kNoError);
 }
 
 void TellSpeller(int32_t kind, uint8_t character, int16_t modifiers) {
