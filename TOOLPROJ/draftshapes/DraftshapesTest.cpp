@@ -120,7 +120,7 @@ TEST_F(DraftshapesTest, AnArcIsDrawnWithAllOfItsInterior) {
 TEST_F(DraftshapesTest, ACalloutTakesTextAndPointsFromTheSideThatFacesItsTip) {
     Play("tool 28110\ndrag 100,100 260,260\ntype \"Hello\"\nkey escape");
     ASSERT_EQ(Objects().size(), 2u);
-    EXPECT_EQ(MakeReport().pages[0].objects[1].text, " Hello");
+    EXPECT_EQ(MakeReport().pages[0].objects[1].text, "Hello");
     EXPECT_NEAR(BoundsOf(Objects()[1]).left, 105, 0.01);
     WrapBoundsParams area{Objects()[0], {}, 0};
     application.Send(kToolCodeDraftshapes, kMsgGetTextArea, &area);
