@@ -72,6 +72,13 @@ TEST_F(Converting, ToPathsChangesNothingThatOneSees) {
         {"the folds of a ribbon", "fill yellow\n tool draftshapes:28201\n drag 80,80 320,220\n tool Arrow",
          kShapes},
         {"a kinked smart line", "fill red\n tool connectors:5\n drag 80,80 320,220\n tool Arrow", kShapes},
+        {"a text in two frames",
+         "fill none\n tool \"Text Object\"\n drag 20,20 120,50\n tool \"Text Object\"\n drag 200,20 "
+         "300,200\n tool "
+         "\"Text Link\"\n click 30,30\n click 210,30\n tool TEXT\n click 30,30\n type \"Words that go on in "
+         "another frame "
+         "when the first is full of them\"\n key escape\n tool Arrow",
+         kLetters},
         {"lettering on a path", "fill none\n curve 80,200 200,120 320,200\n " + kLettering, kLetters},
     };
     AddAct("pale", [] { host->SetSelectionOpacity(90); });

@@ -74,14 +74,21 @@ private:
     std::vector<KeptMember> kept; // in the order of their places
 };
 
-ObjectRef PutPathsInPlaceOf(ObjectRef object) {
+// All paths are made first: when the first frame of a chain is gone, its text stands in the next one.
+std::vector<ObjectRef> PutPathsInPlaceOf(const std::vector<ObjectRef>& objects) {
     PathMaking making;
-    const ObjectRef paths = making.PathsOf(object);
-    if (paths == kNoObject) return paths;
-    PutAbove(paths, object);
+    std::vector<ObjectPair> replaced;
+    for (const ObjectRef object : objects)
+        if (const ObjectRef paths = making.PathsOf(object); paths != kNoObject)
+            replaced.push_back({object, paths});
+    for (const auto& [object, paths] : replaced) PutAbove(paths, object);
     making.PassOn();
-    host->DeleteObject(object);
-    return paths;
+    std::vector<ObjectRef> made;
+    for (const auto& [object, paths] : replaced) {
+        host->DeleteObject(object);
+        made.push_back(paths);
+    }
+    return made;
 }
 
 ObjectRef PutTextInPlaceOf(ObjectRef lettering) {
@@ -95,24 +102,29 @@ ObjectRef PutTextInPlaceOf(ObjectRef lettering) {
     return text;
 }
 
-void ConvertEach(const char* name, const char* refusal, ObjectRef (*putInPlaceOf)(ObjectRef)) {
+std::vector<ObjectRef> PutTextsInPlaceOf(const std::vector<ObjectRef>& objects) {
+    std::vector<ObjectRef> made;
+    for (const ObjectRef object : objects)
+        if (const ObjectRef text = PutTextInPlaceOf(object); text != kNoObject) made.push_back(text);
+    return made;
+}
+
+void ConvertAll(const char* name, const char* refusal,
+                std::vector<ObjectRef> (*putInPlaceOf)(const std::vector<ObjectRef>&)) {
     if (!MayArrange("convert the objects")) return;
     std::vector<ObjectRef> converted;
-    Change(name, [&] {
-        for (const ObjectRef object : SelectedFromTheBottom())
-            if (const ObjectRef made = putInPlaceOf(object); made != kNoObject) converted.push_back(made);
-    });
+    Change(name, [&] { converted = putInPlaceOf(SelectedFromTheBottom()); });
     if (converted.empty()) return host->ReportError(kBadParameter, "convert the objects", refusal);
     SelectObjects(converted);
 }
 } // namespace
 
 void ConvertObjectsToPaths() {
-    ConvertEach("Convert to Paths", "none has an outline", PutPathsInPlaceOf);
+    ConvertAll("Convert to Paths", "none has an outline", PutPathsInPlaceOf);
 }
 
 void ConvertLetteringToText() {
-    ConvertEach("Convert to Text", "none is a text on a path", PutTextInPlaceOf);
+    ConvertAll("Convert to Text", "none is a text on a path", PutTextsInPlaceOf);
 }
 
 bool IsLetteringSelected() {
