@@ -329,7 +329,12 @@ private:
     std::optional<double> OpacityBelow(const Part& part, size_t callsBefore) {
         const Box covered =
             BoundsOf(context, canvas.VisibleArea(), [&](fz_device* onto) { part.content.Play(onto); });
-        if (paintedArea.Holds(covered) || !MayRepeat(callsBefore)) return 1;
+        if (paintedArea.Holds(covered)) return 1;
+        constexpr size_t kMostCalls = 100'000; // beyond, the host's way must do
+        if (!MayRepeat(callsBefore, kMostCalls)) {
+            session.NoteLoss("some blend modes show on white");
+            return 1;
+        }
         const Recording ground(context);
         RecordGround(
             context, source, toPage, callsBefore, [](fz_device*) {}, ground);
@@ -341,15 +346,17 @@ private:
         }
         return {};
     }
-    bool MayRepeat(size_t callCount) {
-        constexpr size_t kMostCalls = 5'000'000; // on the whole page
-        return (repeatedCalls += callCount) <= kMostCalls;
+    bool MayRepeat(size_t callCount, size_t most) {
+        if (repeatedCalls + callCount > most) return false;
+        repeatedCalls += callCount;
+        return true;
     }
 
     // By a mode that the host lacks, or only in part, on what the page's calls before have drawn.
     void DrawBlended(const Part& part, size_t callsBefore) {
+        constexpr size_t kMostCalls = 5'000'000; // that are made again, on the whole page
         const auto draw = [&](fz_device* onto) { part.content.Play(onto); };
-        if (isReplaying || !MayRepeat(callsBefore)) {
+        if (isReplaying || !MayRepeat(callsBefore, kMostCalls)) {
             session.NoteLoss("some blend modes are left out");
             return parts.AddPicture(draw);
         }
