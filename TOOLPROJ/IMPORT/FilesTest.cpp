@@ -57,6 +57,15 @@ TEST_F(FilesTest, PdfWordsAreTextOnTheirPages) {
     EXPECT_NEAR(Imported(1)[0].bounds[2], 20 + 3 * 8.22, 0.1);
 }
 
+// T is a t with a caron, two shapes, which no text of the host can hold.
+TEST_F(FilesTest, PdfWordsAreShapesAsAWholeOrNotAtAll) {
+    Open("a.pdf", Pdf({"/Czech gs BT 20 50 Td [(on lTl to)-280(T)-280(in)] TJ ET"},
+                      "/ExtGState<</Czech<</Font[3 0 R 10]>>>>", "", "",
+                      {"<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding<</BaseEncoding/"
+                       "WinAnsiEncoding/Differences[84/tcaron]>>>>"}));
+    EXPECT_EQ(Kinds(Imported()), "text:on text:to text:in rectangle curve curve rectangle curve curve");
+}
+
 TEST_F(FilesTest, WhatAPdfLosesIsNamedInOneNotice) {
     Open("a.pdf", Pdf({"BT /F 9 Tf 9 9 Td (\\004) Tj ET 3 0 0 1 0 0 cm 5 5 m 5 9 l S 5 5 m 5 9 l S"}));
     ASSERT_EQ(ShownAlerts().size(), 1u);

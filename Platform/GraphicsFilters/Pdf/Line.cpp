@@ -6,7 +6,7 @@ namespace filters {
 namespace {
 // All in ems.
 constexpr double kSameLine = 0.02;
-constexpr double kLeastBlank = 0.17, kMostBlank = 0.8; // gaps that are a blank
+constexpr double kMostBlank = 0.8;
 constexpr double kLeastGap = 0.05; // of a blank that the file has; else it lies under a letter
 constexpr double kMostKerning = 0.25;
 constexpr double kMostDrift = 0.06; // of a word from its place, where the line is better begun anew

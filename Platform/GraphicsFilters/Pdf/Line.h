@@ -7,6 +7,8 @@ namespace filters {
 
 class Line {
 public:
+    static constexpr double kLeastBlank = 0.17; // ems; a gap that is a blank
+
     struct Style {
         Face face;
         StreamColour colour;

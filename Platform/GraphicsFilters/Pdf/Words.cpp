@@ -3,6 +3,35 @@
 #include <span>
 
 namespace filters {
+namespace {
+// Beyond the letters of Unicode there are signs, which words do without.
+bool IsForeignLetter(const fz_text_item& item) {
+    constexpr int kFirstSign = 0x2000;
+    return item.ucs > 0xFF && item.ucs < kFirstSign && !FitsText(char16_t(item.ucs));
+}
+
+// Which glyphs stand in a word with a letter that no text can hold: it is shapes as a whole.
+std::vector<bool> InForeignWords(std::span<const fz_text_item> items, const std::vector<const Glyph*>& glyphs,
+                                 double em) {
+    std::vector<bool> found(items.size());
+    if (std::ranges::none_of(items, IsForeignLetter)) return found;
+    size_t start = 0, before = 0; // of the word, and the last glyph
+    for (size_t i = 1; i <= items.size(); ++i) {
+        if (i < items.size()) {
+            if (items[i].gid < 0) continue;
+            const fz_text_item &last = items[before], &next = items[i];
+            const double way = std::hypot(next.x - last.x, next.y - last.y);
+            const double gap = way / em - (glyphs[before] ? glyphs[before]->advance : 0);
+            before = i;
+            if (last.ucs != ' ' && next.ucs != ' ' && gap < Line::kLeastBlank) continue;
+        }
+        if (std::any_of(&items[start], items.data() + i, IsForeignLetter))
+            std::fill(found.begin() + ptrdiff_t(start), found.begin() + ptrdiff_t(i), true);
+        start = i;
+    }
+    return found;
+}
+} // namespace
 
 Words WordsOf(fz_context* context, const fz_text_span& span, const fz_matrix& matrix,
               const StreamColour& colour, Glyphs& glyphs) {
@@ -11,6 +40,13 @@ Words WordsOf(fz_context* context, const fz_text_span& span, const fz_matrix& ma
     const bool isText = span.wmode == 0 && style.along.Across(style.up) < 0 && // not mirrored
                         !fz_font_t3_procs(context, span.font);
     const std::span items(span.items, size_t(span.len));
+    std::vector<const Glyph*> known(items.size());
+    for (size_t i = 0; isText && i < items.size(); ++i)
+        if (items[i].gid >= 0)
+            known[i] = &glyphs.Of(span.font, items[i], i + 1 < items.size() && items[i + 1].gid < 0);
+    const std::vector<bool> isForeign =
+        InForeignWords(items, known, std::hypot(double(span.trm.a), double(span.trm.b)));
+    const Glyph none;
     Words words;
     bool followsText = false, followsShape = false;
     for (size_t i = 0; i < items.size(); ++i) {
@@ -19,8 +55,7 @@ Words WordsOf(fz_context* context, const fz_text_span& span, const fz_matrix& ma
             if (followsText) words.lines.back().AddToLast(PlainCharacters(char32_t(item.ucs)));
             continue;
         }
-        const bool othersFollow = i + 1 < items.size() && items[i + 1].gid < 0;
-        const Glyph& glyph = isText ? glyphs.Of(span.font, item, othersFollow) : Glyph();
+        const Glyph& glyph = known[i] && !isForeign[i] ? *known[i] : none;
         followsText = !glyph.letters.empty() && glyph.letters != u" ";
         if (glyph.letters.empty()) {
             words.shapes.push_back(&item);
