@@ -152,7 +152,8 @@ std::vector<ObjectRef> TextsInOrderOfWrapping(const std::vector<ObjectRef>& stac
     std::vector<ObjectRef> texts;
     std::copy_if(stack.rbegin(), stack.rend(), std::back_inserter(texts),
                  [](ObjectRef object) { return IsText(*FindObject(object)); });
-    std::ranges::stable_partition(texts, [](ObjectRef text) { return IsRepelling(*FindObject(text)); });
+    std::stable_partition(texts.begin(), texts.end(),
+                          [](ObjectRef text) { return IsRepelling(*FindObject(text)); });
     return texts;
 }
 
