@@ -1,4 +1,5 @@
 #include "Platform/Host/Desk/Dialogs/Script.h"
+#include "Platform/Host/Document/Images/Pictures.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/Files/Crashes.h"
 #include "Platform/Host/Ground/Files/Patterns.h"
@@ -48,6 +49,15 @@ bool GoesByDialog(const FileFormatRecord& format) {
            std::ranges::all_of(UnknownSettings(), [&](const auto& setting) {
                return OptionValue(format.options, setting.first).empty();
            });
+}
+
+// What a format gets when the user chooses nothing. One that only asks whether its pictures are for the
+// screen or a printer makes them for the printer when the screen's would be coarser than those that there
+// are.
+std::string UsualOptions(const FileFormatRecord& format) {
+    const std::string usual(format.options, strnlen(format.options, sizeof format.options));
+    constexpr double kNearlyScreen = 73; // resolutions are rarely exact
+    return usual == "reso=72" && FinestResolutionIn(*CurrentDocument()) > kNearlyScreen ? "reso=300" : usual;
 }
 
 // A setting for those who say nothing.
@@ -178,7 +188,7 @@ void Write(const std::string& path, const std::string& name, bool byDialog) {
     std::string options;
     for (const auto& [name, value] : UnknownSettings()) options += ScriptKeyOf(name) + "=" + value + ",";
     if (const auto format = FindFormat(path); !GoesByDialog(*format) && !(byDialog && options.empty()))
-        options.empty() ? SetScriptOptions(format->extension, format->options)
+        options.empty() ? SetScriptOptions(format->extension, UsualOptions(*format).c_str())
                         : SetScriptOptions("", options);
     const FileOutcome outcome = SaveFile(path);
     ForgetScriptOptions(); // they are for this file alone

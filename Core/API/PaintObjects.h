@@ -4,6 +4,7 @@
 #include "Core/API/Types.h"
 
 struct FileSpec;
+struct RenderRequest;
 
 // "KTR ZV Paint Object Suite", version 1.
 struct PaintObjectSuite {
@@ -12,6 +13,9 @@ struct PaintObjectSuite {
     bool (*IsPaintObject)(ObjectRef object);
     // The object's own image, not a copy; null for other objects.
     ImageRef (*GetPaintObjectImage)(ObjectRef object);
+    // Whether that image, with the object's transparency mask, can be written as it is when the object is all
+    // that is requested. Otherwise it looks different there, and has to be drawn.
+    bool (*ShowsOwnPixels)(ObjectRef object, const RenderRequest* request);
 };
 
 // "KTR ZV Object Transparency Suite", version 1.

@@ -39,6 +39,7 @@ struct File {
     int version = 1, depth = 8;
     std::string resources, merged = Raw(10000, 50);
     std::vector<Layer> layers;
+    int side = 100;
 
     std::string Bytes() const {
         std::string records = Short(-int(layers.size())), data;
@@ -49,8 +50,8 @@ struct File {
             records += "8BIMnorm\xff\0"s + layer.flags + '\0' +
                        Sized(Sized(layer.mask) + Long(0) + "\3Sky" + layer.more);
         }
-        return "8BPS" + Short(version) + std::string(6, 0) + Short(1) + Long(100) + Long(100) + Short(depth) +
-               Short(1) + Long(0) + Sized(resources) +
+        return "8BPS" + Short(version) + std::string(6, 0) + Short(1) + Long(side) + Long(side) +
+               Short(depth) + Short(1) + Long(0) + Sized(resources) +
                Sized(layers.empty() ? "" : Sized(records + data) + Long(0)) + merged;
     }
 };
@@ -156,6 +157,7 @@ TEST_F(PsdTest, AClippingPathComesInAndGoesOut) {
 
 TEST_F(PsdTest, HalfTransparentColoursAndTheMaskAreWrittenAsTheyCame) {
     File file;
+    file.side = 3;
     file.layers = {{Rect(0, 0, 3, 3),
                     {{0, Raw(9, 0)}, {-1, Raw(9, 128)}, {-2, Raw(9, 77)}},
                     Rect(0, 0, 3, 3) + Long(0)}};
@@ -169,6 +171,7 @@ TEST_F(PsdTest, HalfTransparentColoursAndTheMaskAreWrittenAsTheyCame) {
 
 TEST_F(PsdTest, APictureKeepsItsMaskWithoutATransparencyChannel) {
     File file;
+    file.side = 3;
     file.layers = {{Rect(0, 0, 3, 3), {{0, Raw(9, 0)}, {-2, Raw(9, 77)}}, Rect(0, 0, 3, 3) + Long(0)}};
     Play("open " + Save(file.Bytes()) + "\nsave out.psd");
     EXPECT_TRUE(ShownAlerts().empty());

@@ -10,7 +10,8 @@
 namespace {
 constexpr struct {
     const char *key, *word;
-} kWholeWords[] = {{"reso", "resolution"}, {"anti", "antialias"}, {"compres", "compression"}};
+} kWholeWords[] = {
+    {"reso", "resolution"}, {"anti", "antialias"}, {"imgm", "mode"}, {"compres", "compression"}};
 
 struct Given {
     Settings settings;

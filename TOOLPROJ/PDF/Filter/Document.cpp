@@ -1,5 +1,6 @@
 #include "TOOLPROJ/PDF/Filter/Document.h"
 
+#include "Core/API/ZVTOOL.h"
 #include "Platform/Windows/Kernel.h"
 #include "TOOLPROJ/PDF/Objects/PdfErrors.h"
 #include "TOOLPROJ/kits/exportfilter/Support/Suites.h"
@@ -57,7 +58,8 @@ bool CPdfDocument::ConvertPage(int32_t number, ExportFileParams&, void*& pageObj
     pageObject = &page;
     SelectPage(number);
     const FixedRect box = GetPageBox(true);
-    page.SetMediaBox(box.left >> 16, box.top >> 16, box.right >> 16, box.bottom >> 16);
+    page.SetMediaBox(host->RoundFixed(box.left), host->RoundFixed(box.top), host->RoundFixed(box.right),
+                     host->RoundFixed(box.bottom));
     const bool isDrawn = ExportPage();
     page.EndPage();
     return isDrawn || PushError(kErrorDrawPage);

@@ -39,6 +39,7 @@ bool CPdfFilter::CreateRenderContext(RendererRef* renderer) {
 
 void CPdfFilter::InstallHooks(HookTable& table) {
     InstallObjectHooks(table);
+    InstallFramedImageHook(table);
     InstallPathHooks(table);
     InstallTextHooks(table);
 }

@@ -39,8 +39,11 @@ OwnedExportSetting ParseExportOptions(std::string_view text) {
     return setting;
 }
 
-OwnedImage Render(int16_t scope, Block<int32_t> layers, int32_t smooth) {
-    const RenderRequest request{scope, layers, 1, kWrittenModes, kRgbMode};
+RenderRequest RequestFor(int16_t scope, Block<int32_t> layers) {
+    return {scope, layers, 1, kWrittenModes, kRgbMode};
+}
+
+OwnedImage Render(const RenderRequest& request, int32_t smooth) {
     const RenderOptions options{smooth, smooth, smooth, smooth};
     ImageRef image;
     int32_t resolution;
@@ -86,10 +89,14 @@ int32_t ExportDocumentFile(ExportFileParams& request) {
     int32_t resultOfFailure = kFileNotFinished;
     const PsdFailure failure = Attempt([&] {
         WriteWorkRecord work{};
-        if (ObjectRef exportObject; CountExportObjects(exportObject) == 1) work = PictureOf(exportObject);
+        const RenderRequest wanted = RequestFor(RenderScopeOf(request.scope), request.layers);
+        if (ObjectRef exportObject;
+            CountExportObjects(exportObject) == 1 &&
+            NeededSuite<PaintObjectSuite>(kPaintObjectSuiteName)->ShowsOwnPixels(exportObject, &wanted))
+            work = PictureOf(exportObject);
         OwnedImage rendered;
         if (!work.image || !(kWrittenModes >> work.image->mode & 1)) {
-            rendered = Render(RenderScopeOf(request.scope), request.layers, 1);
+            rendered = Render(wanted, 1);
             work = {RefOf(rendered)};
         }
         resultOfFailure = kFileFailed;
@@ -111,7 +118,7 @@ Status ExportToFile(const ExportScript& script) {
         const size_t room = std::min(size_t(script.optionsLength), sizeof script.options);
         const OwnedExportSetting setting =
             ParseExportOptions({script.options, strnlen(script.options, room)});
-        const OwnedImage image = Render(kRenderPage, nullptr, 0);
+        const OwnedImage image = Render(RequestFor(kRenderPage, nullptr), 0);
         Check(WritePhotoshopImage({RefOf(image)}, {file.get(), 0}));
     });
     return failure.status;

@@ -50,6 +50,16 @@ ImageMode TargetMode(int32_t modes) {
         if (modes >> mode & 1) return mode;
     return kBitmapMode;
 }
+
+RenderRequest RequestFor(int32_t scope, const int32_t* layers, const ExportFormatRow& format) {
+    RenderRequest request{};
+    request.scope = RenderScopeOf(scope);
+    request.layers = AnyBlock::At(layers);
+    request.renderFlag = int32_t(format.options & kFormatRenderFlag);
+    request.acceptedModes = int16_t(format.modes);
+    request.targetMode = TargetMode(format.modes);
+    return request;
+}
 } // namespace
 
 Status RefuseNothingToExport() {
@@ -65,28 +75,22 @@ Status CollectedImage::CollectExportImage(int32_t scope, const int32_t* layers,
                                           const ExportFormatRow& format) {
     const Found found = FindObjects(scope, layers);
     if (found.count == 0) return RefuseNothingToExport();
-    if (found.count == 1 && TakePicture(found.only)) return kNoError;
-    return Render(scope, layers, format);
+    const RenderRequest request = RequestFor(scope, layers, format);
+    if (found.count == 1 && TakePicture(found.only, request)) return kNoError;
+    return Render(request);
 }
 
-// A picture that is alone keeps its pixels, also where the format wants another mode: drawn as a part of the
-// page it would change its size.
-bool CollectedImage::TakePicture(ObjectRef object) {
+// A picture that is alone keeps its pixels, also where the format wants another mode.
+bool CollectedImage::TakePicture(ObjectRef object, const RenderRequest& request) {
     const AcquiredSuite<PaintObjectSuite> objects("KTR ZV Paint Object Suite");
-    if (objects) image = objects->GetPaintObjectImage(object);
-    if (!image) return false;
+    if (!objects || !objects->ShowsOwnPixels(object, &request)) return false;
+    image = objects->GetPaintObjectImage(object);
     const AcquiredSuite<ObjectTransparencySuite> transparency("KTR ZV Object Transparency Suite");
     if (transparency) mask = transparency->GetObjectTransparencyMask(object);
     return true;
 }
 
-Status CollectedImage::Render(int32_t scope, const int32_t* layers, const ExportFormatRow& format) {
-    RenderRequest request{};
-    request.scope = RenderScopeOf(scope);
-    request.layers = AnyBlock::At(layers);
-    request.renderFlag = int32_t(format.options & kFormatRenderFlag);
-    request.acceptedModes = int16_t(format.modes);
-    request.targetMode = TargetMode(format.modes);
+Status CollectedImage::Render(const RenderRequest& request) {
     const RenderOptions options{1, 1, 1, 0};
     int32_t resolution;
     const int32_t batch = host->BeginRenderBatch();

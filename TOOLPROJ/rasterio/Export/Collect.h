@@ -1,6 +1,7 @@
 // What of the document an export writes: one picture as it is, or objects drawn into a new image.
 #pragma once
 
+#include "Core/API/Views.h"
 #include "TOOLPROJ/rasterio/Export/Export.h"
 
 // Tells the user, and answers kUserCanceled.
@@ -20,8 +21,8 @@ public:
     ImageRef image, mask;
 
 private:
-    bool TakePicture(ObjectRef object);
-    Status Render(int32_t scope, const int32_t* layers, const ExportFormatRow& format);
+    bool TakePicture(ObjectRef object, const RenderRequest& request);
+    Status Render(const RenderRequest& request);
 
     bool isOwned = false; // drawn for this export
 };

@@ -3,12 +3,14 @@
 #include "Platform/Host/Desk/Commands/Commands.h"
 #include "Platform/Host/Desk/Commands/Desk.h"
 #include "Platform/Host/Desk/Commands/Places.h"
+#include "Platform/Host/Document/Images/Pictures.h"
 #include "Platform/Host/Document/Objects/Selection.h"
 #include "Platform/Host/Document/Objects/Table.h"
 #include "Platform/Host/Document/Text/Editing.h"
 #include "Platform/Host/Ground/Tables.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <utility>
 
 bool MayArrange(const char* action) {
@@ -68,10 +70,41 @@ void LockObjects(bool locks) {
     });
 }
 
+namespace {
+// A picture that fills the page of its document, when all that lies there is selected.
+ObjectRef SelectedPagePicture() {
+    const Document& document = *CurrentDocument();
+    const FixedRect page{0, 0, document.height, document.width};
+    const auto isNear = [](Fixed a, Fixed b) { return std::abs(a - b) < kFixedOne / 100; };
+    ObjectRef picture = kNoObject;
+    for (const PageLayer& shown : document.currentPage->layers)
+        for (const Object& object : shown.layer->objects) {
+            if (!object.IsSelected()) return kNoObject;
+            const FixedRect bounds = PlacedBounds(object);
+            if (isNear(bounds.top, 0) && isNear(bounds.left, 0) && isNear(bounds.bottom, page.bottom) &&
+                isNear(bounds.right, page.right))
+                picture = object.reference;
+        }
+    return PictureResolutionOf(document) ? picture : kNoObject;
+}
+
+void FitPageTo(ObjectRef picture) {
+    FixedRect bounds;
+    host->GetObjectPlacedBounds(picture, &bounds);
+    host->OffsetObject(kSelection, -bounds.left, -bounds.top);
+    hostGlobals->hostServices->documents->SetDocumentSize(bounds.right - bounds.left,
+                                                          bounds.bottom - bounds.top);
+}
+} // namespace
+
 void TurnObjects(Fixed degrees) {
     if (!MayArrange("turn the objects")) return;
     FixedRect bounds;
     host->GetObjectPlacedBounds(kSelection, &bounds);
     const ZVFixedPoint centre{bounds.top / 2 + bounds.bottom / 2, bounds.left / 2 + bounds.right / 2};
-    ChangeObjects("Turn", kOperationRotate, [&] { host->RotateObject(kSelection, degrees, &centre); });
+    const ObjectRef picture = SelectedPagePicture();
+    ChangeObjects("Turn", kOperationRotate, [&] {
+        host->RotateObject(kSelection, degrees, &centre);
+        if (picture != kNoObject) FitPageTo(picture);
+    });
 }

@@ -31,5 +31,10 @@ struct PaintContents : ObjectContents {
 // Null for other objects.
 PaintContents* PaintContentsOf(ObjectRef object);
 
+// Whether the object's own image can stand for a drawing of what is requested, when it is all there is. Its
+// transparency mask belongs to it. The views, which draw, tell.
+struct RenderRequest;
+bool ShowsOwnPixels(ObjectRef object, const RenderRequest* request);
+
 void BuildPaintObjects();
 void BuildPaintProxies();

@@ -1,10 +1,13 @@
 // The "KTR ZV Document Suite".
 #include "Core/API/Tools.h"
 #include "Platform/Host/Document/Objects/Documents.h"
+#include "Platform/Host/Document/Objects/Followers.h"
 #include "Platform/Host/Document/Objects/Parts.h"
 #include "Platform/Host/Document/Objects/Table.h"
+#include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Suites.h"
+#include "Platform/Host/Ground/Undo/Undo.h"
 
 #include <utility>
 
@@ -32,12 +35,34 @@ void GetDocumentSize(Fixed* width, Fixed* height) {
     *height = document ? document->height : 0;
 }
 
+// Pages get another size; undo and redo do the same again.
+class Resizing : public UndoRecord {
+public:
+    Resizing(Fixed width, Fixed height) : width(width), height(height) { Exchange(); }
+    void Undo() override { Exchange(); }
+    void Redo() override { Exchange(); }
+
+private:
+    void Exchange() {
+        Document& document = *CurrentDocument();
+        const Fixed formerWidth = document.width, formerHeight = document.height;
+        SetSize(document, width, height);
+        width = formerWidth, height = formerHeight;
+        host->NoteDocumentChange();
+        host->SendNotification(kNotifyDocumentSetupChanged, nullptr);
+        TellFollowers(&Follower::PagesResized, document);
+    }
+
+    Fixed width, height;
+};
+
+// Only a part of a greater change can be undone: whoever makes a document gives it a size, too.
 Status SetDocumentSize(Fixed width, Fixed height) {
     Document* document = CurrentDocument();
     if (!document || width <= 0 || height <= 0) return kBadParameter;
-    SetSize(*document, width, height);
-    host->NoteDocumentChange();
-    host->SendNotification(kNotifyDocumentSetupChanged, nullptr);
+    State<OpenList>().latestSized = document->reference;
+    auto resizing = std::make_unique<Resizing>(width, height);
+    if (IsChangeOpen()) RecordUndo(std::move(resizing));
     return kNoError;
 }
 

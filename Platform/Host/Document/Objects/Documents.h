@@ -7,6 +7,7 @@ struct OpenList {
     std::vector<std::unique_ptr<Document>> documents; // the one in front first
     Document* current = nullptr;
     int32_t latest = 0;
+    DocumentRef latestSized; // whose pages somebody gave a size
 };
 
 void MakeCurrent(Document* document);

@@ -8,6 +8,7 @@ class Follower {
 public:
     virtual void DocumentShown(DocumentRef) {} // it is the current one now; 0 for none
     virtual void DocumentChanged() {}          // the current one
+    virtual void PagesResized(Document&) {}
 
     // Before an operation; what is recorded for undo now becomes a part of it.
     virtual void ObjectsWillChange(const std::vector<ObjectRef>&) {}

@@ -13,6 +13,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstring>
+#include <utility>
 
 namespace {
 
@@ -34,7 +35,7 @@ class Sampler {
 public:
     Sampler(const RgbImage& image, const Affine& toImage) : image(image), toImage(toImage) {
         const double step = std::max(std::hypot(toImage.hh, toImage.hv), std::hypot(toImage.vh, toImage.vv));
-        samples = std::clamp(int(std::ceil(step)), 1, 8);
+        samples = std::clamp(int(std::ceil(step - 0.01)), 1, 8); // the step is rarely exact
     }
 
     // The coverage, 0 outside of the image.
@@ -232,6 +233,56 @@ std::optional<PixelRect> ClipBox() {
     return PixelRect{clip.top, clip.left, clip.bottom, clip.right};
 }
 
+// The device's pixel under the image's first one, if each of the image falls on one of the device.
+std::optional<ShortPoint> PlaceOneToOne(const Affine& toDevice, const PixelRect& whole) {
+    constexpr double kMostDrift = 0.05;
+    const PathPoint first = toDevice({0, 0}), last = toDevice({double(whole.right), double(whole.bottom)});
+    if (toDevice.hv != 0 || toDevice.vh != 0 || std::abs(last.x - first.x - whole.right) > kMostDrift ||
+        std::abs(last.y - first.y - whole.bottom) > kMostDrift ||
+        std::max(std::abs(first.x), std::abs(first.y)) > INT16_MAX)
+        return {};
+    return ShortPoint{int16_t(std::ceil(first.y - 0.5)), int16_t(std::ceil(first.x - 0.5))};
+}
+
+void DrawOneToOne(const RgbImage& image, int32_t top, int32_t left, int16_t mode) {
+    const PixelRect place{top, left, top + image.height, left + image.width};
+    const PixelRect area = Intersect(place, ClipBox().value_or(place));
+    if (IsEmpty(area)) return;
+    const size_t first = size_t(area.top - top) * size_t(image.width) + size_t(area.left - left);
+    const PixelRect bounds{0, 0, area.bottom - area.top, area.right - area.left};
+    const auto map = [&](ImageMode imageMode, int32_t bytes, const std::vector<uint8_t>& pixels) {
+        return MapOf(bounds, imageMode, image.width * bytes, bytes, 1,
+                     const_cast<uint8_t*>(pixels.data()) + first * size_t(bytes));
+    };
+    const PSPixelMap colors = map(kRgbMode, 3, image.pixels);
+    const bool isOpaque = image.opacity.empty();
+    const PSPixelMap mask = isOpaque ? PSPixelMap{} : map(kGrayMode, 1, image.opacity);
+    CurrentView().drawProcs.DrawViewImage(&colors, &bounds, area.top, area.left, nullptr,
+                                          isOpaque ? nullptr : &mask, mode);
+}
+
+// Whoever takes images in their frames over gets no more pixels than there are.
+bool DrawInFrame(const RgbImage& image, const Affine& toDevice, int16_t mode) {
+    View& view = CurrentView();
+    const auto draw = view.drawProcs.DrawViewImageInRect;
+    const std::optional<Affine> toPage = Inverse(PageToView());
+    if (draw == DrawViewImageInRect || !toPage || mode > 1 || !image.opacity.empty() || toDevice.hv != 0 ||
+        toDevice.vh != 0 || toDevice.hh < 1 || toDevice.vv < 1)
+        return false;
+    const PathPoint last = toDevice({double(image.left + image.width), double(image.top + image.height)});
+    if (std::max(last.x, last.y) > INT16_MAX) return false;
+    const FixedRect part{image.top << 16, image.left << 16, (image.top + image.height) << 16,
+                         (image.left + image.width) << 16};
+    const FixedRect frame = MapRect(Compose(*toPage, toDevice), part);
+    const PixelRect bounds{0, 0, image.height, image.width};
+    const PSPixelMap map =
+        MapOf(bounds, kRgbMode, image.width * 3, 3, 1, const_cast<uint8_t*>(image.pixels.data()));
+    const auto hadMatrix = std::exchange(view.settings.hasMatrix, 0);
+    draw(&map, &frame, nullptr, nullptr);
+    view.settings.hasMatrix = hadMatrix;
+    return true;
+}
+
 RgbImage ReadArea(ImageRef image, const PixelRect& area) {
     if (IsEmpty(area)) return {};
     const int32_t height = area.bottom - area.top, width = area.right - area.left;
@@ -292,6 +343,9 @@ void DrawRgbImage(const RgbImage& image, const FixedRect& frame, int16_t mode) {
     const PixelRect whole{0, 0, std::max(image.wholeHeight, image.height),
                           std::max(image.wholeWidth, image.width)};
     const Affine toDevice = PixelsToDevice(whole.bottom, whole.right, frame);
+    if (const std::optional<ShortPoint> corner = PlaceOneToOne(toDevice, whole))
+        return DrawOneToOne(image, corner->v + image.top, corner->h + image.left, mode);
+    if (DrawInFrame(image, toDevice, mode)) return;
     const std::optional<Affine> toImage = Inverse(toDevice);
     if (!toImage) return;
     PixelRect area = BoundsAfter(toDevice, whole, 1 << 15);
@@ -303,7 +357,7 @@ void DrawRgbImage(const RgbImage& image, const FixedRect& frame, int16_t mode) {
         cover(size_t(height) * size_t(width));
     const Sampler sample(image, *toImage);
     bool isOpaque = true;
-    for (int32_t y = 0; y < height; y++)
+    for (int32_t y = 0; y < height && !host->IsUserCancel(); y++)
         for (int32_t x = 0; x < width; x++) {
             const size_t place = size_t(y) * size_t(width) + size_t(x);
             cover[place] = sample(area.left + x, area.top + y, &pixels[place * 3]);

@@ -213,12 +213,29 @@ void DrawObjectWithFlags(int32_t kind, ObjectRef reference) {
     }
 }
 
+// Of an area of the page, what can be drawn on now. Exporters get all of it.
+FixedRect WithinView(const FixedRect& area, const View& view) {
+    RECT clip;
+    if (IsExported(view) || view.settings.hasAxes || !view.settings.context ||
+        GetClipBox(view.settings.context, &clip) == ERROR_REGION)
+        return area;
+    const auto points = [](int pixel, Fixed origin, Fixed scale) {
+        return ToFixed(ToPoints(origin) + pixel / ToPoints(std::max(scale, 1)));
+    };
+    const ViewSettings& settings = view.settings;
+    return {std::max(area.top, points(clip.top, settings.origin.v, settings.scaleV)),
+            std::max(area.left, points(clip.left, settings.origin.h, settings.scaleH)),
+            std::min(area.bottom, points(clip.bottom, settings.origin.v, settings.scaleV)),
+            std::min(area.right, points(clip.right, settings.origin.h, settings.scaleH))};
+}
+
 // Draws the object, or group, apart from the page and lays it on as a whole.
 void DrawTransparently(ObjectRef object, const ObjectTransparency& transparency) {
     View& view = CurrentView();
     Fixed scaleH, scaleV;
     view.drawProcs.GetViewScale(&scaleH, &scaleV);
-    const FixedRect area = OnWholePixels(DrawnBounds(*FindObject(object)), view.settings);
+    const FixedRect area = OnWholePixels(WithinView(DrawnBounds(*FindObject(object)), view), view.settings);
+    if (area.bottom <= area.top || area.right <= area.left) return;
     RgbImage image = PictureWithOpacity(area, ToPoints(scaleH), [&] {
         ObjectDrawState state;
         if (const int32_t kind = view.objectProcs.BeginObjectDrawing(object, &state))

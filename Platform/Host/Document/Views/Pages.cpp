@@ -7,26 +7,34 @@
 #include <algorithm>
 #include <cmath>
 
-std::shared_ptr<Surface> Picture(const FixedRect& area, double scale, COLORREF ground,
-                                 const std::function<void()>& draw) {
+SIZE PictureSize(const FixedRect& area, double scale) {
     const auto pixels = [&](Fixed length) {
         return std::clamp(int(std::ceil(ToPoints(length) * scale - 0.01)), 1, kLongestSide);
     };
-    const int width = pixels(area.right - area.left), height = pixels(area.bottom - area.top);
-    auto surface = std::make_shared<Surface>(width, height);
-    const HDC context = NewSurfaceDC(surface);
-    const HBRUSH brush = CreateSolidBrush(ground);
-    const RECT all{0, 0, width, height};
-    FillRect(context, &all, brush);
-    DeleteObject(brush);
-    DeleteDC(context);
+    return {pixels(area.right - area.left), pixels(area.bottom - area.top)};
+}
+
+std::shared_ptr<Surface> Picture(const FixedRect& area, double scale, COLORREF ground,
+                                 const std::function<void()>& draw) {
+    const SIZE size = PictureSize(area, scale);
+    auto surface = std::make_shared<Surface>(size.cx, size.cy);
+    FillPicture(surface, ground);
     DrawOnPicture(surface, area, scale, draw);
     return surface;
 }
 
-void DrawOnPicture(const std::shared_ptr<Surface>& picture, const FixedRect& area, double scale,
-                   const std::function<void()>& draw) {
+void FillPicture(const std::shared_ptr<Surface>& picture, COLORREF ground) {
     const HDC context = NewSurfaceDC(picture);
+    const HBRUSH brush = CreateSolidBrush(ground);
+    const RECT all{0, 0, picture->Width(), picture->Height()};
+    FillRect(context, &all, brush);
+    DeleteObject(brush);
+    DeleteDC(context);
+}
+
+void DrawOnPicture(const std::shared_ptr<Surface>& picture, const FixedRect& area, double scale,
+                   const std::function<void()>& draw, int rowsAbove) {
+    const HDC context = NewSurfaceDC(picture, {0, -rowsAbove}, {0, 0, picture->Width(), picture->Height()});
     SetAntialiasing(context, State<RenderDefaults>().isSmooth);
 
     host->PushDrawingPort(context, 0, 1);
@@ -44,17 +52,19 @@ RgbImage PictureWithOpacity(const FixedRect& area, double scale, const std::func
     const std::shared_ptr<Surface> onWhite = Picture(area, scale, 0xffffff, draw);
     const std::shared_ptr<Surface> onBlack = Picture(area, scale, 0, draw);
     host->EndOffscreenDrawing(0);
-    RgbImage image{onWhite->Width(), onWhite->Height(), {}, {}};
-    for (int y = 0; y < image.height; y++)
-        for (int x = 0; x < image.width; x++) {
-            const uint32_t white = onWhite->Row(y)[x], black = onBlack->Row(y)[x];
-            const int opacity = 255 - std::clamp(int(white >> 8 & 0xff) - int(black >> 8 & 0xff), 0, 255);
-            image.opacity.push_back(uint8_t(opacity));
-            for (const int shift : {16, 8, 0}) {
-                const int premultiplied = int(black >> shift & 0xff);
-                image.pixels.push_back(opacity ? uint8_t(std::min(255, premultiplied * 255 / opacity)) : 255);
-            }
+    RgbImage image = ToRgbImage(*onBlack);
+    image.opacity.resize(image.pixels.size() / 3);
+    uint8_t *rgb = image.pixels.data(), *opacity = image.opacity.data();
+    for (int y = 0; y < image.height && !host->IsUserCancel(); y++) {
+        const uint32_t *white = onWhite->Row(y), *black = onBlack->Row(y);
+        for (int x = 0; x < image.width; x++, rgb += 3, opacity++) {
+            *opacity =
+                uint8_t(255 - std::clamp(int(white[x] >> 8 & 0xff) - int(black[x] >> 8 & 0xff), 0, 255));
+            if (*opacity == 255) continue;
+            for (int c = 0; c < 3; c++) // premultiplied so far
+                rgb[c] = *opacity ? uint8_t(std::min(255, rgb[c] * 255 / *opacity)) : uint8_t(255);
         }
+    }
     return image;
 }
 
@@ -80,11 +90,18 @@ RgbImage PictureOnPaper(const FixedRect& area, double scale, const Document& doc
 }
 
 RgbImage PictureOn(const FixedRect& area, double scale, COLORREF ground, const std::function<void()>& draw) {
-    const std::shared_ptr<Surface> picture = Picture(area, scale, ground, draw);
-    RgbImage image{picture->Width(), picture->Height(), {}, {}};
-    for (int y = 0; y < image.height; y++)
-        for (int x = 0; x < image.width; x++)
-            for (const int shift : {16, 8, 0}) image.pixels.push_back(uint8_t(picture->Row(y)[x] >> shift));
+    return ToRgbImage(*Picture(area, scale, ground, draw));
+}
+
+RgbImage ToRgbImage(const Surface& picture) {
+    RgbImage image{picture.Width(), picture.Height(), {}, {}};
+    image.pixels.resize(size_t(image.width) * size_t(image.height) * 3);
+    uint8_t* rgb = image.pixels.data();
+    for (int y = 0; y < image.height && !host->IsUserCancel(); y++) {
+        const uint32_t* const row = picture.Row(y);
+        for (int x = 0; x < image.width; x++, rgb += 3)
+            rgb[0] = uint8_t(row[x] >> 16), rgb[1] = uint8_t(row[x] >> 8), rgb[2] = uint8_t(row[x]);
+    }
     return image;
 }
 

@@ -19,9 +19,12 @@ constexpr int kLongestSide = 1 << 14;
 std::shared_ptr<Surface> Picture(const FixedRect& area, double scale, COLORREF ground,
                                  const std::function<void()>& draw);
 
-// More on such a picture.
+SIZE PictureSize(const FixedRect& area, double scale);
+void FillPicture(const std::shared_ptr<Surface>& picture, COLORREF ground);
+
+// More on such a picture, or on one of fewer rows, with those above them left out.
 void DrawOnPicture(const std::shared_ptr<Surface>& picture, const FixedRect& area, double scale,
-                   const std::function<void()>& draw);
+                   const std::function<void()>& draw, int rowsAbove = 0);
 
 // A picture with its own opacity: 0 where nothing was drawn.
 struct RgbImage;
@@ -31,5 +34,8 @@ RgbImage PictureWithOpacity(const FixedRect& area, double scale, const std::func
 RgbImage PictureOn(const FixedRect& area, double scale, COLORREF ground, const std::function<void()>& draw);
 RgbImage PictureOnPaper(const FixedRect& area, double scale, const Document& document,
                         const std::function<void()>& draw);
+
+// The pixels of a picture. Once the user wants to stop, those that are left stay black.
+RgbImage ToRgbImage(const Surface& picture);
 
 FixedRect PageArea(const Page& page);

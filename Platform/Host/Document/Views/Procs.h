@@ -11,6 +11,7 @@ void BuildPixelShapes(ViewDrawProcs& procs);
 void BuildPixelImages(ViewDrawProcs& procs);
 void BuildPixelText(ViewDrawProcs& procs);
 void BuildObjectProcs(ObjectDrawProcs& procs);
+void BuildDocumentImages(ViewProcs& procs);
 void BuildCoordinates(ViewProcs& procs);
 void BuildHandles(ObjectDrawingProcs& procs);
 void BuildUnderPointer(ObjectSelectionProcs& procs);

@@ -83,7 +83,8 @@ std::vector<uint8_t> Bits(const std::vector<uint8_t>& levels, int32_t width, int
 
 Status MakeImage(const RgbImage& pixels, ImageMode mode, double dotsPerInch, ImageRef* result) {
     const ImageDocSuite& suite = *hostGlobals->hostServices->imageDocs;
-    const Status status = suite.NewImageDoc(mode, pixels.height, pixels.width, false, result);
+    const bool isTransparent = !pixels.opacity.empty() && HasMatte(mode);
+    const Status status = suite.NewImageDoc(mode, pixels.height, pixels.width, isTransparent, result);
     if (status != kNoError) return status;
     const PixelRect all{0, 0, pixels.height, pixels.width};
     const auto channel = [&](int32_t i) { return FindChannel((*result)->channels[i].channel); };
@@ -107,6 +108,7 @@ Status MakeImage(const RgbImage& pixels, ImageMode mode, double dotsPerInch, Ima
         for (int32_t i = 0; i < 3; i++)
             channel(i)->Write(all, pixels.pixels.data() + i, ptrdiff_t(pixels.width) * 3, 3);
     }
+    if (isTransparent) MaskChannelOf(*result)->Write(all, pixels.opacity.data(), pixels.width, 1);
     suite.SetImageDocHResolution(*result, ToFixed(dotsPerInch));
     suite.SetImageDocVResolution(*result, ToFixed(dotsPerInch));
     return kNoError;

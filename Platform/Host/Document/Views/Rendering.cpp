@@ -1,6 +1,5 @@
-// Pages and objects as raster images, and the renderer with which exporters have pages drawn.
+// Pages as pixels, and the renderer with which exporters have pages drawn.
 #include "Platform/Host/Document/Views/Rendering.h"
-#include "Platform/Host/Document/Images/Images.h"
 #include "Platform/Host/Document/Views/Device.h"
 #include "Platform/Host/Document/Views/Exporting.h"
 #include "Platform/Host/Document/Views/Images.h"
@@ -11,7 +10,6 @@
 #include "Platform/Host/Document/Views/View.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tools/Suites.h"
-#include "Platform/Host/Ground/Unbuilt.h"
 
 #include <algorithm>
 #include <cmath>
@@ -129,69 +127,6 @@ void SetRendererClipping(RendererRef reference, int32_t clips, int32_t margin) {
         renderer->fringe = clips ? 0 : std::clamp(margin, 0, kWidestFringe);
 }
 
-FixedRect Around(const std::vector<const Object*>& objects) {
-    FixedRect area = DrawnBounds(*objects[0]);
-    for (const Object* object : objects) area = Union(area, DrawnBounds(*object));
-    return area;
-}
-
-// The objects that a request names, in drawing order.
-std::vector<const Object*> ObjectsOf(const RenderRequest& request, const Document& document) {
-    std::vector<const Object*> objects;
-    for (const PageLayer& shown : document.currentPage->layers) {
-        const int32_t number = shown.layer->number.value;
-        const auto isListed = [&] {
-            for (int32_t i = 1; request.layers && i <= request.layers[0]; i++)
-                if (request.layers[i] == number) return true;
-            return false;
-        };
-        if (request.scope == kRenderLayers ? !isListed() : !shown.isVisible) continue;
-        for (const Object& object : shown.layer->objects)
-            if (request.scope != kRenderSelection || object.IsSelected()) objects.push_back(&object);
-    }
-    return objects;
-}
-
-// The image of an object that is one already, in a mode that the caller takes.
-ImageRef OwnImage(const std::vector<const Object*>& objects, int16_t acceptedModes) {
-    if (objects.size() != 1) return nullptr;
-    const ImageRef image = PaintImageOf(objects[0]->reference);
-    return image && acceptedModes >> image->mode & 1 ? image : ImageRef{};
-}
-
-// Plans in millimetres can lie on a page of ten metres. Its picture shows all of it, with as many dots as are
-// of use; photographs keep theirs.
-double DotsPerInch(const FixedRect& area, const std::vector<const Object*>& objects) {
-    constexpr double kUsualSide = 2048;
-    const RenderDefaults& defaults = State<RenderDefaults>();
-    const bool isDrawing = std::ranges::none_of(
-        objects, [](const Object* object) { return bool(PaintImageOf(object->reference)); });
-    const double most = isDrawing && !defaults.isExact ? kUsualSide : kLongestSide;
-    const double inches = ToPoints(std::max(area.right - area.left, area.bottom - area.top)) / 72;
-    return std::min(defaults.dotsPerInch, most / inches);
-}
-
-Status RenderToImageDoc(const RenderRequest* request, ImageRef* image, int32_t, const RenderOptions*,
-                        int32_t* resolution) {
-    *image = nullptr;
-    const Document* document = CurrentDocument();
-    if (!document) return kBadParameter;
-    const std::vector<const Object*> objects = ObjectsOf(*request, *document);
-    if (objects.empty()) return kBadParameter;
-    const FixedRect area = request->scope == kRenderPage ? PageArea(*document->currentPage) : Around(objects);
-    const double dots = DotsPerInch(area, objects);
-    if (resolution) *resolution = int32_t(std::lround(dots));
-    if (const ImageRef own = OwnImage(objects, request->acceptedModes))
-        return hostGlobals->hostServices->imageDocs->DuplicateImageDoc(own, image);
-
-    host->BeginOffscreenDrawing();
-    const RgbImage pixels = PictureOnPaper(area, dots / 72, *document, [&] {
-        for (const Object* object : objects) host->DrawObject(object->reference);
-    });
-    host->EndOffscreenDrawing(0);
-    return MakeImage(pixels, request->targetMode, dots, image);
-}
-
 Status RenderPageImage(PageRef reference, const PSPixelMap* image, const PSPixelMap* mask, int32_t antialias,
                        Fixed scale) {
     const Page* page = FindPage(reference);
@@ -219,17 +154,10 @@ Status RenderPageImage(PageRef reference, const PSPixelMap* image, const PSPixel
     return kNoError;
 }
 
-int32_t BeginRenderBatch() {
-    return 0;
-}
-
 } // namespace
 
 void BuildRendering(ViewProcs& procs) {
-    procs.RenderToImageDoc = RenderToImageDoc;
     procs.RenderPageImage = RenderPageImage;
-    procs.BeginRenderBatch = BeginRenderBatch;
-    DoesNothing(procs.EndRenderBatch);
 
     auto& suite = HostSuite<ViewDrawSuite>("KTR ZV View Draw Suite", 1);
     suite.CreateRenderer = CreateRenderer;

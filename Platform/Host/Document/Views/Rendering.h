@@ -2,14 +2,23 @@
 #pragma once
 
 #include "Core/API/ImageDocs.h"
+#include "Core/API/Views.h"
 #include "Platform/Host/Document/Views/Images.h"
+
+#include <optional>
 
 // What holds while nobody says otherwise; an export sets it for its time.
 struct RenderDefaults {
     double dotsPerInch = 72;
     bool isSmooth = true;
-    bool isExact = false; // somebody asked for this resolution; else huge drawings get fewer dots
+    bool isExact = false; // somebody asked for this resolution; else it is the document's own
+    std::optional<ImageMode> mode;
+    std::optional<bool> hasPaper;
 };
 
-// An image of its own for the pixels, in the mode RGB, grey, indexed (216 even colours) or bitmap.
+// RenderRequest.renderFlag: without the paper, so that what is transparent stays so.
+constexpr int32_t kRenderWithoutPaper = 0x40;
+
+// An image of its own for the pixels, in the mode RGB, grey, indexed (216 even colours) or bitmap. It keeps
+// their opacity where colours can be mixed; they lie over white then.
 Status MakeImage(const RgbImage& pixels, ImageMode mode, double dotsPerInch, ImageRef* result);

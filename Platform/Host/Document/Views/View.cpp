@@ -2,6 +2,7 @@
 #include "Platform/Host/Document/Objects/Followers.h"
 #include "Platform/Host/Document/Views/Additions.h"
 #include "Platform/Host/Document/Views/Procs.h"
+#include "Platform/Host/Document/Views/Window.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tools/Modules.h"
 
@@ -86,6 +87,9 @@ static void RestoreViews() {
 
 static struct ShownView : Follower {
     void DocumentShown(DocumentRef document) override { ShowView(document); }
+    void PagesResized(Document& document) override {
+        if (document.window) FitWindowToPage(document);
+    }
 } shownView;
 
 void BuildViews(HostProcs& procs) {
@@ -102,6 +106,7 @@ void BuildViews(HostProcs& procs) {
     BuildUnderPointer(procs);
     BuildImageDrawing(procs);
     BuildMasks(procs);
+    BuildDocumentImages(procs);
     BuildMouse(procs);
     BuildObjectDrawing(procs);
     BuildOffscreens(procs);

@@ -1,6 +1,7 @@
 #include "Platform/Host/Output/Export/Formats.h"
 #include "Core/API/Files.h"
 #include "Platform/Host/Document/Documents/File/DocumentFile.h"
+#include "Platform/Host/Document/Images/Pictures.h"
 #include "Platform/Host/Document/Layers/Additions.h"
 #include "Platform/Host/Ground/Files/Patterns.h"
 #include "Platform/Host/Ground/State.h"
@@ -102,6 +103,7 @@ FileOutcome Import(const std::string& path, int16_t mode, DocumentRef target, Do
         const bool fits = FitsName(format, path);
         if (params->result == kFileFailed && !fits && !identifies) continue;
         const FileOutcome outcome{params->result, params->status, params->message};
+        if (outcome.Succeeded() && mode == kImportAsDocument) NotePictures(*CurrentDocument());
         if (outcome.result != kFileNotRecognised) return outcome;
         if (fits && !outcome.message.empty()) unknown = outcome;
     }

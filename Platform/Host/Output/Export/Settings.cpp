@@ -22,10 +22,19 @@ void Offer(const std::string& usual, const char* key, const char* values) {
     if (!value.empty()) TakeSetting(KnownSetting{key, 0, values, value});
 }
 
+constexpr struct {
+    const char* name;
+    ImageMode mode;
+} kModes[] = {{"gray", kGrayMode}, {"bitmap", kBitmapMode}};
+
 void Apply(const std::string& options) {
     SetResolution(atof(OptionValue(options, "reso").c_str()));
     const std::string smooth = OptionValue(options, "anti");
     if (!smooth.empty()) State<RenderDefaults>().isSmooth = smooth == "yes";
+    for (const auto& [name, mode] : kModes)
+        if (OptionValue(options, "imgm") == name) State<RenderDefaults>().mode = mode;
+    const std::string paper = OptionValue(options, "paper");
+    if (!paper.empty()) State<RenderDefaults>().hasPaper = paper == "yes";
 }
 
 // What a module says of the renders that follow.
@@ -76,6 +85,8 @@ RenderingFor::RenderingFor(const FileFormatRecord& format, const std::string& op
     const std::string asked = options.empty() ? ScriptOptionsOf(format.extension) : options;
     Offer(usual, "reso", "1 to 2400 pixels an inch");
     Offer(usual, "anti", "yes, no");
+    Offer(usual, "imgm", "rgb, gray, bitmap");
+    if (!OptionValue(usual, "imgm").empty()) TakeSetting(KnownSetting{"paper", 0, "yes, no"});
     Apply(usual);
     Apply(asked);
     State<RenderDefaults>().isExact = asked != usual && !OptionValue(asked, "reso").empty();

@@ -106,7 +106,8 @@ void DrawPrimitive::Adopt(std::string pixels, ImageMode mode) {
     imageBlock.imageMode = mode;
     imageBlock.planeBytes = SampleBytes(mode);
     imageBlock.colBytes = PlanesOf(mode) * SampleBytes(mode);
-    imageBlock.rowBytes = height > 0 ? int32_t(ownPixels.size() / size_t(height)) : 0;
+    const int32_t rows = imageBlock.bounds.bottom;
+    imageBlock.rowBytes = rows > 0 ? int32_t(ownPixels.size() / size_t(rows)) : 0;
     imageBlock.baseAddr = reinterpret_cast<uint8_t*>(ownPixels.data());
 }
 
@@ -114,7 +115,7 @@ void DrawPrimitive::MakePrimitiveContiguous() {
     if (converted) return;
     std::string pixels;
     ForEachPackedRow(imageBlock, [&](std::string_view row) {
-        if (pixels.empty()) pixels.reserve(row.size() * size_t(height));
+        if (pixels.empty()) pixels.reserve(row.size() * size_t(imageBlock.bounds.bottom));
         pixels += row;
     });
     Adopt(std::move(pixels), ImageMode(imageBlock.imageMode));
@@ -126,9 +127,10 @@ bool DrawPrimitive::CoercePrimitiveKind(ImageMode mode) {
         return true;
     }
     if (mode != kRgbMode || !imageBlock.baseAddr) return false;
-    std::string pixels(size_t(width) * size_t(height) * 3, 0);
+    const int32_t columns = imageBlock.bounds.right;
+    std::string pixels(size_t(columns) * size_t(imageBlock.bounds.bottom) * 3, 0);
     const PSPixelMap rgb{
-        1, imageBlock.bounds, kRgbMode, width * 3, 3, 1, reinterpret_cast<uint8_t*>(pixels.data())};
+        1, imageBlock.bounds, kRgbMode, columns * 3, 3, 1, reinterpret_cast<uint8_t*>(pixels.data())};
     if (host->ConvertPixelMap(&imageBlock, &rgb, colorTable) != kNoError) return false;
     Adopt(std::move(pixels), kRgbMode);
     return true;

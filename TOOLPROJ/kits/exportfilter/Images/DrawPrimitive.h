@@ -40,7 +40,7 @@ public:
     PSPixelMap imageBlock{}; // its corner is (0, 0)
     std::optional<PSPixelMap> secondBlock;
     const uint8_t* colorTable = nullptr;
-    int32_t left = 0, top = 0, width = 0, height = 0;
+    int32_t left = 0, top = 0, width = 0, height = 0; // on the page; the block may have fewer pixels
     int16_t transferMode = 1;
 
     // What tells one image from another.

@@ -65,7 +65,26 @@ int32_t ImageHook(const PSPixelMap* image, const PixelRect*, int32_t top, int32_
     if (primitive.width < 1 || primitive.height < 1) return 0;
     return walk.filter->DrawImage(primitive) ? 0 : 1;
 }
+
+// An image with pixels of its own size; what is turned or transparent comes in those of the view.
+int32_t FramedImageHook(const PSPixelMap* image, const FixedRect* frame, const uint8_t* colorTable,
+                        const PSPixelMap* mask) {
+    if (mask || hostGlobals->currentView->settings->hasMatrix)
+        return walk.hookTable.Saved(FramedImageHook)(image, frame, colorTable, mask);
+    ShortRect place;
+    host->DocumentToPixelRect(frame, &place);
+    DrawPrimitive primitive;
+    primitive.FillDrawPrimitive(*image, place.left, place.top, 1, colorTable, nullptr);
+    primitive.width = place.right - place.left;
+    primitive.height = place.bottom - place.top;
+    if (primitive.width < 1 || primitive.height < 1) return 0;
+    return walk.filter->DrawImage(primitive) ? 0 : 1;
+}
 } // namespace
+
+void InstallFramedImageHook(HookTable& table) {
+    table.InstallHook(hostGlobals->currentView->drawProcs->DrawViewImageInRect, FramedImageHook);
+}
 
 void InstallObjectHooks(HookTable& table) {
     ObjectDrawProcs& objects = *hostGlobals->currentView->objectProcs;

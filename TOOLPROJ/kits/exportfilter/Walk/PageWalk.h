@@ -28,9 +28,10 @@ void ReinstallHooks();
 
 // What a filter's InstallHooks chooses from.
 void InstallObjectHooks(
-    HookTable& table);                   // DrawObject and DrawObjectVariant, layers, DrawLineItem, DrawImage
-void InstallPathHooks(HookTable& table); // paths and clips
-void InstallTextHooks(HookTable& table); // DrawText
+    HookTable& table); // DrawObject and DrawObjectVariant, layers, DrawLineItem, DrawImage
+void InstallFramedImageHook(HookTable& table); // DrawImage, for images that may be coarser than the view
+void InstallPathHooks(HookTable& table);       // paths and clips
+void InstallTextHooks(HookTable& table);       // DrawText
 
 // Whether the text that is drawn has a line around its letters.
 bool IsTextFramed();

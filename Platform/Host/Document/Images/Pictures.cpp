@@ -1,0 +1,80 @@
+#include "Platform/Host/Document/Images/Pictures.h"
+
+#include "Core/API/ImageDocs.h"
+#include "Platform/Host/Document/Images/PaintObjects.h"
+#include "Platform/Host/Document/Objects/Affine.h"
+#include "Platform/Host/Document/Objects/Documents.h"
+#include "Platform/Host/Ground/State.h"
+#include "Platform/Host/Ground/Tables.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cmath>
+
+namespace {
+// Saved with the document's properties, in a set of the host's own.
+constexpr std::pair<int32_t, int32_t> kResolutionProperty{0, 1};
+constexpr double kMostResolution = 1e5;
+
+struct Pictures {
+    FixedRect bounds{};
+    double resolution = 0;
+    bool areAlone = true;
+};
+
+double ResolutionOf(const Object& picture) {
+    const ImageRef image = PaintContentsOf(picture.reference)->image;
+    if (!image) return 0;
+    const FixedRect frame = LocalBounds(picture);
+    const std::optional<Matrix> matrix = PlacedMatrix(picture);
+    const Affine placed = matrix ? ToAffine(*matrix) : Affine();
+    const double width = ToPoints(frame.right - frame.left) * std::hypot(placed.hh, placed.hv),
+                 height = ToPoints(frame.bottom - frame.top) * std::hypot(placed.vh, placed.vv);
+    return width > 0 && height > 0 ? 72 * std::max(image->width / width, image->height / height) : 0;
+}
+
+// Files may hold outlines beside their pictures, such as a clipping path.
+bool IsOutline(const Object& object) {
+    return PlainKind(object) == kObjKindBezier && host->GetFillKind(object.header.fill) == kFillNone;
+}
+
+void Add(const Object& object, Pictures& pictures) {
+    if (object.members) {
+        for (const Object& member : *object.members) Add(member, pictures);
+    } else if (host->IsRasterObject(object.reference)) {
+        pictures.bounds = Union(pictures.bounds, PlacedBounds(object));
+        pictures.resolution = std::max(pictures.resolution, ResolutionOf(object));
+    } else if (!IsOutline(object)) {
+        pictures.areAlone = false;
+    }
+}
+
+Pictures PicturesIn(const Document& document) {
+    Pictures pictures;
+    for (const auto& layer : document.layers)
+        for (const Object& object : layer->objects) Add(object, pictures);
+    return pictures;
+}
+} // namespace
+
+double FinestResolutionIn(const Document& document) {
+    return PicturesIn(document).resolution;
+}
+
+void NotePictures(Document& document) {
+    const Pictures pictures = PicturesIn(document);
+    if (!pictures.areAlone || pictures.resolution <= 0) return;
+    document.properties[kResolutionProperty] = std::to_string(std::min(pictures.resolution, kMostResolution));
+    const bool hasGivenSize = State<OpenList>().latestSized == document.reference;
+    if (!hasGivenSize && pictures.bounds.right > 0 && pictures.bounds.bottom > 0)
+        hostGlobals->hostServices->documents->SetDocumentSize(pictures.bounds.right, pictures.bounds.bottom);
+}
+
+double PictureResolutionOf(const Document& document) {
+    const auto found = document.properties.find(kResolutionProperty);
+    if (found == document.properties.end()) return 0;
+    const std::string& text = found->second;
+    double resolution = 0;
+    std::from_chars(text.data(), text.data() + text.size(), resolution);
+    return resolution >= 1 && resolution <= kMostResolution ? resolution : 0;
+}

@@ -1,0 +1,15 @@
+// Documents that are opened pictures. Their pages end where the pictures do, and they know how fine those
+// are.
+#pragma once
+
+#include "Platform/Host/Document/Objects/Model.h"
+
+// Makes a document one of them when only pictures were read into it. The file's module may have set the size
+// of the pages itself.
+void NotePictures(Document& document);
+
+// Pixels an inch of the finest picture in any document; 0 without one.
+double FinestResolutionIn(const Document& document);
+
+// Pixels an inch, those of the finest picture; 0 for all other documents.
+double PictureResolutionOf(const Document& document);

@@ -1,0 +1,242 @@
+// Pages and objects as raster images of their own, for exports.
+#include "Platform/Host/Document/Images/Images.h"
+#include "Platform/Host/Document/Images/PaintObjects.h"
+#include "Platform/Host/Document/Images/Pictures.h"
+#include "Platform/Host/Document/Views/Device.h"
+#include "Platform/Host/Document/Views/Pages.h"
+#include "Platform/Host/Document/Views/Procs.h"
+#include "Platform/Host/Document/Views/Rendering.h"
+#include "Platform/Host/Ground/State.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+namespace {
+
+FixedRect Around(const std::vector<const Object*>& objects) {
+    FixedRect area = DrawnBounds(*objects[0]);
+    for (const Object* object : objects) area = Union(area, DrawnBounds(*object));
+    return area;
+}
+
+// The objects that a request names, in drawing order.
+std::vector<const Object*> ObjectsOf(const RenderRequest& request, const Document& document) {
+    std::vector<const Object*> objects;
+    for (const PageLayer& shown : document.currentPage->layers) {
+        const int32_t number = shown.layer->number.value;
+        const auto isListed = [&] {
+            for (int32_t i = 1; request.layers && i <= request.layers[0]; i++)
+                if (request.layers[i] == number) return true;
+            return false;
+        };
+        if (request.scope == kRenderLayers ? !isListed() : !shown.isVisible) continue;
+        for (const Object& object : shown.layer->objects)
+            if (request.scope != kRenderSelection || object.IsSelected()) objects.push_back(&object);
+    }
+    return objects;
+}
+
+// An opened picture has no paper under it.
+bool HasPaper(const RenderRequest& request, const Document& document) {
+    const bool isDrawing = PictureResolutionOf(document) == 0;
+    return State<RenderDefaults>().hasPaper.value_or(isDrawing &&
+                                                     !(request.renderFlag & kRenderWithoutPaper));
+}
+
+double WantedResolution(const Document& document) {
+    const RenderDefaults& defaults = State<RenderDefaults>();
+    const double own = PictureResolutionOf(document);
+    return own && !defaults.isExact ? own : defaults.dotsPerInch;
+}
+
+// Plans in millimetres can lie on a page of ten metres. Its picture shows all of it, with as many dots as are
+// of use; photographs keep theirs.
+double DotsPerInch(const FixedRect& area, const std::vector<const Object*>& objects) {
+    constexpr double kUsualSide = 2048;
+    const bool isDrawing = std::ranges::none_of(
+        objects, [](const Object* object) { return bool(PaintImageOf(object->reference)); });
+    const double most = isDrawing && !State<RenderDefaults>().isExact ? kUsualSide : kLongestSide;
+    const double inches = ToPoints(std::max(area.right - area.left, area.bottom - area.top)) / 72;
+    return std::min(WantedResolution(*CurrentDocument()), most / inches);
+}
+
+// Upright, and neither faded nor clipped. What its own pixels or its mask let through is no matter here.
+bool IsPlainPicture(const Object& object) {
+    const PaintContents* contents = PaintContentsOf(object.reference);
+    if (!contents || !contents->image || !IsDrawn(object) || object.document->axes) return false;
+    const std::optional<Matrix> matrix = PlacedMatrix(object);
+    const Affine placed = matrix ? ToAffine(*matrix) : Affine();
+    ObjectTransparency transparency;
+    host->GetObjectTransparency(object.reference, &transparency);
+    const PixelRect& part = contents->image->area;
+    return placed.hv == 0 && placed.vh == 0 && placed.hh > 0 && placed.vv > 0 && part.right == part.left &&
+           transparency.opacity == 255 && transparency.transferMode <= 1 &&
+           host->GetClipPathObject(object.reference) == kNoObject &&
+           hostGlobals->hostServices->attributes->GetMaskObject(object.reference) == kNoObject;
+}
+
+bool IsTransparent(const PaintContents& contents) {
+    return contents.mask || MaskChannelOf(contents.image);
+}
+
+bool Covers(const Object& object, const FixedRect& area) {
+    constexpr Fixed kTolerance = kFixedOne / 100;
+    const FixedRect bounds = PlacedBounds(object);
+    return bounds.left <= area.left + kTolerance && bounds.top <= area.top + kTolerance &&
+           bounds.right >= area.right - kTolerance && bounds.bottom >= area.bottom - kTolerance;
+}
+
+// One pixel of the image for each that the page gets.
+bool FillsPage(const Object& object, const ImageDoc& image) {
+    const FixedRect page = PageArea(*object.document->currentPage), bounds = PlacedBounds(object);
+    if (!Covers(object, page) || bounds.right > page.right + kFixedOne / 100 ||
+        bounds.bottom > page.bottom + kFixedOne / 100 || bounds.left < -kFixedOne / 100 ||
+        bounds.top < -kFixedOne / 100)
+        return false;
+    if (PictureResolutionOf(*object.document) && !State<RenderDefaults>().isExact) return true;
+    const double scale = WantedResolution(*object.document) / 72;
+    const auto isOneToOne = [=](int32_t pixels, Fixed length) {
+        return std::abs(ToPoints(length) * scale - pixels) < 0.5;
+    };
+    return isOneToOne(image.width, page.right) && isOneToOne(image.height, page.bottom);
+}
+
+// The image of an object that is one already, in a mode that the caller takes.
+ImageRef OwnImage(const std::vector<const Object*>& objects, const RenderRequest& request) {
+    if (objects.size() != 1 || !ShowsOwnPixels(objects[0]->reference, &request)) return nullptr;
+    const PaintContents& contents = *PaintContentsOf(objects[0]->reference);
+    return !contents.mask && request.acceptedModes >> contents.image->mode & 1 ? contents.image : ImageRef{};
+}
+
+ImageMode ModeFor(const RenderRequest& request) {
+    const std::optional<ImageMode> asked = State<RenderDefaults>().mode;
+    return asked && request.acceptedModes >> *asked & 1 ? *asked : ImageMode(request.targetMode);
+}
+
+void OpacityOf(const uint32_t* onWhite, const uint32_t* onBlack, std::vector<uint8_t>& opacity) {
+    const auto green = [](uint32_t pixel) { return int(pixel >> 8 & 0xff); };
+    for (size_t x = 0; x < opacity.size(); x++)
+        opacity[x] = uint8_t(255 - std::clamp(green(onWhite[x]) - green(onBlack[x]), 0, 255));
+}
+
+// An image in the making, with rows as they are drawn on white and, unless all is opaque, on black.
+class DrawnImage {
+public:
+    DrawnImage(SIZE size, ImageMode mode, bool isOpaque) : mode(mode), row(size_t(size.cx), 255) {
+        const ImageDocSuite& suite = *hostGlobals->hostServices->imageDocs;
+        status = suite.NewImageDoc(kRgbMode, size.cy, size.cx, !isOpaque, &image);
+    }
+    ~DrawnImage() { hostGlobals->hostServices->imageDocs->DisposeImageDoc(image); }
+    DrawnImage(const DrawnImage&) = delete;
+
+    void TakeRow(int32_t y, const uint32_t* onWhite, const uint32_t* onBlack) {
+        const PixelRect place{y, 0, y + 1, int32_t(row.size())};
+        const auto* bytes = reinterpret_cast<const uint8_t*>(onWhite); // blue, green, red, nothing
+        for (int32_t i = 0; i < 3; i++)
+            FindChannel(image->channels[i].channel)->Write(place, bytes + 2 - i, 0, 4);
+        if (!onBlack) return;
+        OpacityOf(onWhite, onBlack, row);
+        isTransparent = isTransparent || std::ranges::any_of(row, [](uint8_t value) { return value < 255; });
+        MaskChannelOf(image)->Write(place, row.data(), 0, 1);
+    }
+
+    Status Finish(double dotsPerInch, ImageRef* result) {
+        if (MaskChannelOf(image) && !isTransparent) {
+            hostGlobals->hostServices->channels->DisposeChannel(
+                image->channels[--image->channelCount].channel);
+            image->flags &= ~kImageHasMask;
+        }
+        if (mode != kRgbMode) return MakeImage(ReadImage(image), mode, dotsPerInch, result);
+        image->hResolution = image->vResolution = ToFixed(dotsPerInch);
+        *result = std::exchange(image, nullptr);
+        return kNoError;
+    }
+
+    Status status;
+
+private:
+    const ImageMode mode;
+    ImageRef image;
+    std::vector<uint8_t> row;
+    bool isTransparent = false;
+};
+
+// Strip by strip: fresh memory for all of a large page would cost more than drawing it, and the user may want
+// to stop meanwhile.
+Status Draw(const std::vector<const Object*>& objects, const FixedRect& area, bool hasPaper, ImageMode mode,
+            double dots, ImageRef* result) {
+    constexpr int32_t kStripPixels = 1 << 22;
+    // What an opaque picture covers need not be drawn twice.
+    const bool isOpaque =
+        hasPaper || !HasMatte(mode) || std::ranges::any_of(objects, [&](const Object* object) {
+            return IsPlainPicture(*object) && !IsTransparent(*PaintContentsOf(object->reference)) &&
+                   Covers(*object, area);
+        });
+    const SIZE size = PictureSize(area, dots / 72);
+    const int32_t stripRows = std::clamp(kStripPixels / size.cx, 1, size.cy);
+    const auto onWhite = std::make_shared<Surface>(size.cx, stripRows),
+               onBlack = isOpaque ? nullptr : std::make_shared<Surface>(size.cx, stripRows);
+    DrawnImage image(size, mode, isOpaque);
+    if (image.status != kNoError) return image.status;
+    for (int32_t top = 0; top < size.cy; top += stripRows) {
+        const auto draw = [&](const std::shared_ptr<Surface>& strip, COLORREF ground) {
+            FillPicture(strip, ground);
+            const auto drawObjects = [&] {
+                for (const Object* object : objects)
+                    if (!host->IsUserCancel()) host->DrawObject(object->reference);
+            };
+            DrawOnPicture(strip, area, dots / 72, drawObjects, top);
+        };
+        draw(onWhite, hasPaper ? ColorOf(CurrentDocument()->paperColor) : 0xffffff);
+        if (onBlack) draw(onBlack, 0);
+        for (int32_t y = 0; y < std::min(stripRows, size.cy - top); y++) {
+            if (host->IsUserCancel()) return kUserCanceled;
+            image.TakeRow(top + y, onWhite->Row(y), onBlack ? onBlack->Row(y) : nullptr);
+        }
+    }
+    return image.Finish(dots, result);
+}
+
+Status RenderToImageDoc(const RenderRequest* request, ImageRef* image, int32_t, const RenderOptions*,
+                        int32_t* resolution) {
+    *image = nullptr;
+    const Document* document = CurrentDocument();
+    if (!document) return kBadParameter;
+    const std::vector<const Object*> objects = ObjectsOf(*request, *document);
+    if (objects.empty()) return kBadParameter;
+    const FixedRect area = request->scope == kRenderPage ? PageArea(*document->currentPage) : Around(objects);
+    const double dots = DotsPerInch(area, objects);
+    if (resolution) *resolution = int32_t(std::lround(dots));
+    if (const ImageRef own = OwnImage(objects, *request))
+        return hostGlobals->hostServices->imageDocs->DuplicateImageDoc(own, image);
+
+    host->BeginOffscreenDrawing();
+    const Status status = Draw(objects, area, HasPaper(*request, *document), ModeFor(*request), dots, image);
+    host->EndOffscreenDrawing(0);
+    return status;
+}
+
+int32_t BeginRenderBatch() {
+    return 0;
+}
+
+} // namespace
+
+bool ShowsOwnPixels(ObjectRef reference, const RenderRequest* request) {
+    const Object* object = FindObject(reference);
+    if (!object || !IsPlainPicture(*object)) return false;
+    const PaintContents& contents = *PaintContentsOf(reference);
+    if (const std::optional<ImageMode> mode = State<RenderDefaults>().mode;
+        mode && *mode != contents.image->mode)
+        return false;
+    if (request->scope != kRenderPage) return true;
+    return FillsPage(*object, *contents.image) &&
+           !(IsTransparent(contents) && HasPaper(*request, *object->document));
+}
+
+void BuildDocumentImages(ViewProcs& procs) {
+    procs.RenderToImageDoc = RenderToImageDoc;
+    procs.BeginRenderBatch = BeginRenderBatch;
+    DoesNothing(procs.EndRenderBatch);
+}

@@ -1,0 +1,46 @@
+// What of a page gets into a picture file: looked at with another program.
+#include "Program/Scenes/Testing/SceneTest.h"
+#include "TOOLPROJ/rasterio/Testing/Pictures.h"
+
+namespace {
+struct PagePictures : SceneTest {
+    PagePictures() : SceneTest({"rasterio"}) {}
+
+    // The size and the kind of pixels.
+    std::string Look(const std::string& name) const {
+        std::string text = OutputOf("gm identify -format '%wx%h %r' " + Written(name));
+        text.erase(text.find_last_not_of('\n') + 1);
+        return text;
+    }
+};
+
+TEST_F(PagePictures, OpenedPicturesAreSavedAsThePageShowsThem) {
+    const struct {
+        const char *acts, *settings, *expected;
+    } cases[] = {
+        {"", "", "960x640 TrueColor"},
+        {"text 20,20 Caption", "", "960x640 TrueColor"},
+        {"", "resolution=75", "480x320 TrueColor"},
+        {"", "mode=gray", "960x640 Grayscale"},
+        {"", "mode=bitmap", "960x640 Bilevel"},
+        {"select all\n answer 90\n menu Turn...", "", "640x960 TrueColor"},
+        {"select all\n answer 90\n menu Turn...\n undo", "", "960x640 TrueColor"},
+        {"select all\n answer 30\n menu Turn...", "", "1152x1035 TrueColorMatte"},
+        {"save a.orvane\n open a.orvane\n text 20,20 Caption", "", "960x640 TrueColor"},
+    };
+    for (const auto& [acts, settings, expected] : cases) {
+        Play("open Samples/lake.jpg\n " + std::string(acts) + "\n save a.png " + settings);
+        EXPECT_EQ(Look("a.png"), expected) << acts << settings;
+    }
+}
+
+TEST_F(PagePictures, WhatIsTransparentStaysSoWhereTheFormatCanSayIt) {
+    Play("oval 100,100 300,250\n fill red\n save a.png\n save b.png paper=yes\n save c.tif\n open a.png\n"
+         "line 0,0 50,50\n save d.tif\n save e.tga\n save f.jpg\n save g.tif paper=yes");
+    const std::pair<const char*, const char*> kinds[] = {
+        {"a.png", "TrueColorMatte"}, {"b.png", "TrueColor"},      {"c.tif", "TrueColor"},
+        {"d.tif", "TrueColorMatte"}, {"e.tga", "TrueColorMatte"}, {"f.jpg", "TrueColor"},
+        {"g.tif", "TrueColor"}};
+    for (const auto& [name, kind] : kinds) EXPECT_EQ(Look(name), std::string("612x792 ") + kind) << name;
+}
+} // namespace
