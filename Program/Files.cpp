@@ -188,7 +188,7 @@ void Write(const std::string& path, const std::string& name, bool byDialog) {
     std::string options;
     for (const auto& [name, value] : UnknownSettings()) options += ScriptKeyOf(name) + "=" + value + ",";
     if (const auto format = FindFormat(path); !GoesByDialog(*format) && !(byDialog && options.empty()))
-        options.empty() ? SetScriptOptions(format->extension, UsualOptions(*format).c_str())
+        options.empty() ? SetScriptOptions(format->extension, UsualOptions(*format))
                         : SetScriptOptions("", options);
     const FileOutcome outcome = SaveFile(path);
     ForgetScriptOptions(); // they are for this file alone

@@ -147,7 +147,13 @@ public:
                 image->channels[--image->channelCount].channel);
             image->flags &= ~kImageHasMask;
         }
-        if (mode != kRgbMode) return MakeImage(ReadImage(image), mode, dotsPerInch, result);
+        if (mode != kRgbMode) {
+            RgbImage pixels = ReadImage(image);
+            std::vector<uint8_t> opacity = pixels.opacity;
+            pixels.LayOn(255);
+            pixels.opacity = std::move(opacity);
+            return MakeImage(pixels, mode, dotsPerInch, result);
+        }
         image->hResolution = image->vResolution = ToFixed(dotsPerInch);
         *result = std::exchange(image, nullptr);
         return kNoError;

@@ -213,10 +213,11 @@ void DrawObjectWithFlags(int32_t kind, ObjectRef reference) {
     }
 }
 
-// Of an area of the page, what can be drawn on now. Exporters get all of it.
+// Of an area of the page, what can be drawn on now. Who has taken the view over gets all of it.
 FixedRect WithinView(const FixedRect& area, const View& view) {
     RECT clip;
-    if (IsExported(view) || view.settings.hasAxes || !view.settings.context ||
+    const bool isForDevice = view.drawProcs.DrawViewImage == hostGlobals->standardDrawProcs->DrawViewImage;
+    if (!isForDevice || view.settings.hasAxes || !view.settings.context ||
         GetClipBox(view.settings.context, &clip) == ERROR_REGION)
         return area;
     const auto points = [](int pixel, Fixed origin, Fixed scale) {

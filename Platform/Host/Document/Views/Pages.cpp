@@ -84,11 +84,6 @@ void DrawPage(const Page& page, const std::function<void(ObjectRef)>& draw) {
     }
 }
 
-RgbImage PictureOnPaper(const FixedRect& area, double scale, const Document& document,
-                        const std::function<void()>& draw) {
-    return PictureOn(area, scale, ColorOf(document.paperColor), draw);
-}
-
 RgbImage PictureOn(const FixedRect& area, double scale, COLORREF ground, const std::function<void()>& draw) {
     return ToRgbImage(*Picture(area, scale, ground, draw));
 }

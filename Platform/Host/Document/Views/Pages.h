@@ -30,10 +30,8 @@ void DrawOnPicture(const std::shared_ptr<Surface>& picture, const FixedRect& are
 struct RgbImage;
 RgbImage PictureWithOpacity(const FixedRect& area, double scale, const std::function<void()>& draw);
 
-// On a colour, and on the document's paper.
+// On a colour.
 RgbImage PictureOn(const FixedRect& area, double scale, COLORREF ground, const std::function<void()>& draw);
-RgbImage PictureOnPaper(const FixedRect& area, double scale, const Document& document,
-                        const std::function<void()>& draw);
 
 // The pixels of a picture. Once the user wants to stop, those that are left stay black.
 RgbImage ToRgbImage(const Surface& picture);
