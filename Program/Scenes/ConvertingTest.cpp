@@ -14,6 +14,11 @@ const std::string kGradient =
 const std::string kLettering =
     "tool \"Path Text\"\n click 80,200\n type \"On a line\"\n key escape\n tool Arrow";
 
+const std::string kLinkedFrames =
+    "fill none\n tool \"Text Object\"\n drag 20,20 120,50\n tool \"Text Object\"\n drag 200,20 300,200\n "
+    "tool \"Text Link\"\n click 30,30\n click 210,30\n tool TEXT\n click 30,30\n "
+    "type \"Words that go on in another frame when the first is full of them\"\n key escape\n tool Arrow";
+
 struct Converting : SceneTest {
     Converting()
         : SceneTest({"Gradient", "draftshapes", "pathtext", "connectors", "hotlinks", "textkit", "typesheet",
@@ -72,13 +77,7 @@ TEST_F(Converting, ToPathsChangesNothingThatOneSees) {
         {"the folds of a ribbon", "fill yellow\n tool draftshapes:28201\n drag 80,80 320,220\n tool Arrow",
          kShapes},
         {"a kinked smart line", "fill red\n tool connectors:5\n drag 80,80 320,220\n tool Arrow", kShapes},
-        {"a text in two frames",
-         "fill none\n tool \"Text Object\"\n drag 20,20 120,50\n tool \"Text Object\"\n drag 200,20 "
-         "300,200\n tool "
-         "\"Text Link\"\n click 30,30\n click 210,30\n tool TEXT\n click 30,30\n type \"Words that go on in "
-         "another frame "
-         "when the first is full of them\"\n key escape\n tool Arrow",
-         kLetters},
+        {"a text in two frames", kLinkedFrames, kLetters},
         {"lettering on a path", "fill none\n curve 80,200 200,120 320,200\n " + kLettering, kLetters},
     };
     AddAct("pale", [] { host->SetSelectionOpacity(90); });
@@ -143,6 +142,19 @@ TEST_F(Converting, EachPieceOfACutObjectKeepsWhatBelongedToIt) {
     Play("undo");
     EXPECT_EQ(MakeReport().pages, before);
     EXPECT_EQ(Line().startObject, box);
+}
+
+TEST_F(Converting, OneOfTwoLinkedFramesTakesItsWordsAlong) {
+    Play("new 400,300\n " + kLinkedFrames);
+    const auto before = Shown();
+    const auto document = MakeReport().pages;
+    Play("select 30,30\n menu \"Convert to Paths\"");
+    EXPECT_LT(Differences(Shown(), before, 140), 250u);
+    const auto converted = MakeReport().pages;
+    Play("undo");
+    EXPECT_EQ(MakeReport().pages, document);
+    Play("redo");
+    EXPECT_EQ(MakeReport().pages, converted);
 }
 
 TEST_F(Converting, LetteringBecomesATextAgain) {

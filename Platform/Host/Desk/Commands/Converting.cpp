@@ -74,7 +74,7 @@ private:
     std::vector<KeptMember> kept; // in the order of their places
 };
 
-// All paths are made first: when the first frame of a chain is gone, its text stands in the next one.
+// All paths are made first, since linked frames are laid out anew when one of them goes.
 std::vector<ObjectRef> PutPathsInPlaceOf(const std::vector<ObjectRef>& objects) {
     PathMaking making;
     std::vector<ObjectPair> replaced;

@@ -3,6 +3,7 @@
 #include "Core/API/ObjectHeirs.h"
 #include "Core/API/TextFlow.h"
 #include "Platform/Host/Document/Links/Reports.h"
+#include "Platform/Host/Document/Objects/Followers.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Suites.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
@@ -67,6 +68,7 @@ void PassOnBelongings(ObjectRef reference, const ObjectRef* heirs, int32_t count
         PassOnTextUrlParams urls{reference, heirs[i]};
         host->CallTool(host->FindToolIndex(kToolCodeLinks), nullptr, kMsgPassOnTextUrl, &urls);
     }
+    TellFollowers(&Follower::ObjectGivesWay, reference);
     std::vector<LinkRef> links;
     if (object->extras) links = object->extras->links;
     std::erase_if(links, [&](LinkRef link) { return IsAboutItself(*object, link); });

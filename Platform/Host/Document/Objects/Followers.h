@@ -25,6 +25,7 @@ public:
     virtual void ObjectLeaves(const Object&, bool /*forGood*/) {} // its layer; undo may bring it back
     virtual void ObjectGone(Object&) {}                           // before it is deleted with its members
     virtual void ObjectFreed(Object&) {}                          // nobody is told any more
+    virtual void ObjectGivesWay(ObjectRef) {}                     // to those that take its place
     virtual void LayerGone(const Layer&) {}                       // before its objects are deleted
 
     // Paints an object otherwise than others; false for one that is like them.

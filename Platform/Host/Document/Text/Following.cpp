@@ -4,6 +4,8 @@
 #include "Platform/Host/Document/Text/Drawing.h"
 #include "Platform/Host/Document/Text/Editing.h"
 #include "Platform/Host/Document/Text/Editor/Editor.h"
+#include "Platform/Host/Document/Text/Storage.h"
+#include "Platform/Host/Document/Text/TextUndo.h"
 #include "Platform/Host/Document/Views/Additions.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
@@ -25,6 +27,15 @@ struct FramesChange {
     EditedFrame edited;
 };
 
+// The words of a linked frame go with it, or they would be seen in the next frame once more.
+void TakeOutOfStory(ObjectRef frame) {
+    const OwnedRecord text = RecordOf(frame);
+    if (!text || !host->IsFlowedText(text.get())) return;
+    KeepText(frame);
+    host->SetTextRecordText(text.get(), "", 0);
+    StoreText(*text, frame);
+}
+
 class Texts : public Follower {
     void DocumentChanged() override { ScheduleRepelUpdate(); }
     void ObjectsWillChange(const std::vector<ObjectRef>& objects) override { KeepChainsOf(objects); }
@@ -42,6 +53,7 @@ class Texts : public Follower {
     }
     void ObjectsCopied(const std::vector<ObjectPair>& pairs) override { RenewCopiedChains(pairs); }
     void ObjectLeaves(const Object& object, bool forGood) override { EndEditingIn(object, !forGood); }
+    void ObjectGivesWay(ObjectRef object) override { TakeOutOfStory(object); }
     void LayerGone(const Layer& layer) override { HandOnStoriesOf(layer); }
 
     // The letters get a module's fill, and the frame a plain colour.
