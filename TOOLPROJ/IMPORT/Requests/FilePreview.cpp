@@ -45,9 +45,12 @@ bool FindPreviewChunk(HostFile* file, Chunk& chunk) {
     uint32_t offset = 0;
     if (isExchange) std::memcpy(&offset, bytes + kOffsetAt, sizeof offset);
     if (offset && ReadChunkAt(file, offset, chunk) && chunk.IsPreview()) return true;
-    for (uint64_t at = kFirstChunkAt; ReadChunkAt(file, at, chunk);
-         at += sizeof chunk + chunk.size + chunk.size % 2)
+    constexpr int kMostChunks = 1000; // in damaged files there may be millions
+    uint64_t at = kFirstChunkAt;
+    for (int i = 0; i < kMostChunks && ReadChunkAt(file, at, chunk); ++i) {
         if (chunk.IsPreview()) return true;
+        at += sizeof chunk + chunk.size + chunk.size % 2;
+    }
     return false;
 }
 
