@@ -10,6 +10,7 @@
 #include <algorithm>
 #include <charconv>
 #include <cmath>
+#include <optional>
 
 namespace {
 // Saved with the document's properties, in a set of the host's own.
@@ -17,7 +18,7 @@ constexpr std::pair<int32_t, int32_t> kResolutionProperty{0, 1};
 constexpr double kMostResolution = 1e5;
 
 struct Pictures {
-    FixedRect bounds{};
+    std::optional<FixedRect> bounds;
     double resolution = 0;
     bool areAlone = true;
 };
@@ -42,7 +43,8 @@ void Add(const Object& object, Pictures& pictures) {
     if (object.members) {
         for (const Object& member : *object.members) Add(member, pictures);
     } else if (host->IsRasterObject(object.reference)) {
-        pictures.bounds = Union(pictures.bounds, PlacedBounds(object));
+        const FixedRect placed = PlacedBounds(object);
+        pictures.bounds = Union(pictures.bounds.value_or(placed), placed);
         pictures.resolution = std::max(pictures.resolution, ResolutionOf(object));
     } else if (!IsOutline(object)) {
         pictures.areAlone = false;
@@ -65,9 +67,14 @@ void NotePictures(Document& document) {
     const Pictures pictures = PicturesIn(document);
     if (!pictures.areAlone || pictures.resolution <= 0) return;
     document.properties[kResolutionProperty] = std::to_string(std::min(pictures.resolution, kMostResolution));
-    const bool hasGivenSize = State<OpenList>().latestSized == document.reference;
-    if (!hasGivenSize && pictures.bounds.right > 0 && pictures.bounds.bottom > 0)
-        hostGlobals->hostServices->documents->SetDocumentSize(pictures.bounds.right, pictures.bounds.bottom);
+    if (State<OpenList>().latestSized == document.reference) return;
+    // Some modules put a picture in the middle of the page that there was.
+    const FixedRect& bounds = *pictures.bounds;
+    const Fixed left = std::max(bounds.left, 0), top = std::max(bounds.top, 0);
+    if (bounds.right <= left || bounds.bottom <= top) return;
+    for (const auto& layer : document.layers)
+        for (const Object& object : layer->objects) host->OffsetObject(object.reference, -left, -top);
+    hostGlobals->hostServices->documents->SetDocumentSize(bounds.right - left, bounds.bottom - top);
 }
 
 double PictureResolutionOf(const Document& document) {
