@@ -422,7 +422,8 @@ TEST_F(DxfImport, MarksPointsAsTheHeaderSays) {
         SCOPED_TRACE(mode);
         const std::string header = "9 $PDMODE\n70 " + std::to_string(mode) + "\n9 $PDSIZE\n40 1\n";
         ASSERT_TRUE(Read(Section("HEADER", header) +
-                         Section("ENTITIES", "0 POINT\n8 DEFPOINTS\n10 1\n0 POINT\n8 0\n10 4\n20 5\n"))
+                         Section("ENTITIES", "0 POINT\n8 DEFPOINTS\n10 1\n0 POINT\n8 Defpoints\n10 2\n"
+                                             "0 POINT\n8 0\n10 4\n20 5\n"))
                         .Succeeded());
         ASSERT_EQ(Objects().size(), 1u);
         EXPECT_EQ(host->CountMembers(Objects()[0]), lines);

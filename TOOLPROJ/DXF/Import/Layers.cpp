@@ -5,6 +5,7 @@
 #include "TOOLPROJ/DXF/Stream.h"
 
 #include <algorithm>
+#include <strings.h>
 
 namespace {
 constexpr size_t kLongestLayerName = 127; // the host's
@@ -42,6 +43,10 @@ void AddDxfLayer(DxfLayerEntry entry) {
     dxfDrawing.layerNames.emplace(entry.name, index);
     dxfDrawing.layers.push_back(std::move(entry));
     MakeCurrent(index);
+}
+
+bool IsDxfDefpoints(const std::string& layerName) {
+    return strcasecmp(layerName.c_str(), "DEFPOINTS") == 0;
 }
 
 void SelectDxfLayer(const std::string& name) {

@@ -8,6 +8,9 @@
 // Makes the page's layer too, and makes it the current one.
 void AddDxfLayer(DxfLayerEntry entry);
 
+// The points where dimensions begin lie on a layer of this name, in whatever letters. They don't show.
+bool IsDxfDefpoints(const std::string& layerName);
+
 // New objects go to the layer, which is made when the tables don't have it. Without a name nothing changes.
 void SelectDxfLayer(const std::string& name);
 

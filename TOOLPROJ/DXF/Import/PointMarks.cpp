@@ -3,6 +3,7 @@
 #include "TOOLPROJ/DXF/Colors.h"
 #include "TOOLPROJ/DXF/Import/Drawing.h"
 #include "TOOLPROJ/DXF/Import/Entities.h"
+#include "TOOLPROJ/DXF/Import/Layers.h"
 #include "TOOLPROJ/DXF/Import/Objects.h"
 
 namespace {
@@ -72,7 +73,7 @@ void AddShape(PointMark& mark, int shape, Fixed size) {
 void ReadDxfPoint(const DxfBlockTransform* transform, DxfObjects& objects) {
     DxfEntity entity(transform, false);
     entity.UseDrawingAxes();
-    if (entity.Text(8) == "DEFPOINTS") return; // where dimensions begin
+    if (IsDxfDefpoints(entity.Text(8))) return;
     entity.SelectLayer();
     const DxfHeader& header = dxfDrawing.header;
     const Fixed size = header.pointSize > 0 ? host->ConvertDoubleToFixed(header.pointSize) : 10 * kFixedOne;

@@ -27,7 +27,7 @@ void ReadDxfLayerRecord() {
         if (color < 0) layer.isVisible = false;
         layer.color = int16_t(std::abs(color));
     });
-    if (strcasecmp(layer.name.c_str(), "DEFPOINTS") != 0) AddDxfLayer(std::move(layer));
+    if (!IsDxfDefpoints(layer.name)) AddDxfLayer(std::move(layer));
 }
 
 void ReadDxfLineTypeRecord() {
