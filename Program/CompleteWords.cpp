@@ -32,6 +32,7 @@ void PrintSettings(const Words& words) {
     }
     const auto option =
         std::ranges::find_if(words, [](const std::string& word) { return word.starts_with("--"); });
+    if (option - words.begin() < 2) return; // nothing is named yet
     LearnSettings(words[0] == "command" || words[0] == "dialog" ? words[1] : *(option - 1),
                   [](const std::string&) {});
     for (const KnownSetting& setting : KnownSettings()) std::printf("%s=\n", NameToGive(setting).c_str());

@@ -126,6 +126,10 @@ TEST_F(Program, StandardInputAndOutputAreFilesToo) {
     EXPECT_EQ(Run("convert $PHOTO @/a.png").output, "");
     EXPECT_EQ(Run("convert - - --to png < $PHOTO > @/b.png").output, "");
     EXPECT_TRUE(Content("a.png") == Content("b.png"));
+    EXPECT_EQ(Run("convert Samples/letter.orvane - --to pdf > @/letter.pdf").status, 0);
+    EXPECT_EQ(Content("letter.pdf").substr(0, 5), "%PDF-");
+    EXPECT_THAT(Run("convert - @/plan.png < Samples/plan.dxf").output,
+                testing::StartsWith("standard input: "));
     ExpectSentences({{"convert - @/c.png < /dev/null", "No module reads this kind of file."},
                      {"convert $PHOTO -", "in which format"}});
 }

@@ -27,6 +27,12 @@ int CancelButtonOf(const Alert& alert) {
     return found == std::end(alert.buttons) ? 1 : int(found - alert.buttons) + 1;
 }
 
+std::string WithoutHidden(std::string text) {
+    const std::string& hidden = State<Alerts>().hidden;
+    if (const size_t at = text.find(hidden); at != std::string::npos) text.erase(at, hidden.size());
+    return text;
+}
+
 // For the user, on a line of its own.
 void Write(const std::string& line) {
     Alerts& alerts = State<Alerts>();
@@ -38,8 +44,7 @@ void Write(const std::string& line) {
 
 AlertAnswer Show(Alert alert) {
     Alerts& alerts = State<Alerts>();
-    if (const size_t at = alert.message.find(alerts.hidden); at != std::string::npos)
-        alert.message.erase(at, alerts.hidden.size());
+    alert.message = WithoutHidden(std::move(alert.message));
     if (alerts.answers.empty() && alerts.answerer)
         if (const auto answer = alerts.answerer(alert)) alerts.answers.push_back(*answer);
     if (!alerts.answers.empty()) alert.isFailure = false;
@@ -144,7 +149,8 @@ void HideInAlerts(const std::string& text) {
     State<Alerts>().hidden = text;
 }
 
-AlertsAbout::AlertsAbout(const std::string& file) : before(std::exchange(State<Alerts>().file, file)) {}
+AlertsAbout::AlertsAbout(const std::string& file)
+    : before(std::exchange(State<Alerts>().file, WithoutHidden(file))) {}
 
 AlertsAbout::~AlertsAbout() {
     State<Alerts>().file = before;
