@@ -10,6 +10,9 @@
 #include "Program/Progress.h"
 #include "Program/WindowPicture.h"
 
+#include <algorithm>
+#include <iterator>
+
 PluginRef FilterOfName(const std::string& name) {
     const PluginRef filter = FindFilterByName(name);
     if (!filter)
@@ -63,10 +66,14 @@ std::vector<std::pair<std::string, std::string>> TakeSettings(PluginRef filter) 
         CheckValue(filter, setting, *value);
         taken.emplace_back(setting.name, *value);
     }
-    const Settings unknown = UnknownSettings();
+    // Which page is written is no matter of the filter.
+    Settings unknown = UnknownSettings(), ofPages;
+    const auto isOfPages = [](const auto& setting) { return setting.first == "page"; };
+    std::ranges::copy_if(unknown, std::back_inserter(ofPages), isOfPages);
+    std::erase_if(unknown, isOfPages);
     if (!unknown.empty())
         throw Failure("There is no setting \"" + unknown[0].first + "\": " + TakenBy(filter));
-    GiveSettings({}); // the file format has none of them
+    GiveSettings(ofPages); // the file format has none of the others
     return taken;
 }
 
