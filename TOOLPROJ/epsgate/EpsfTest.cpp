@@ -171,6 +171,14 @@ TEST_F(EpsfTest, AReferencePrintsItsFileWithoutThePreviewAndCanBeEmbedded) {
     EXPECT_EQ(Printed(30, 10), kBlue);
 }
 
+TEST_F(EpsfTest, AReferenceTakesNothingAlongThatIsNotPostScript) {
+    Link(Flag());
+    Save("my private notes");
+    Play("save out.eps\nselect all\nanswer OK\ncontext 20,10 \"Embed EPSF into Document\"");
+    EXPECT_THAT(Load("out.eps"), Not(HasSubstr("private")));
+    EXPECT_EQ(Record().type, kReferenceRecord);
+}
+
 TEST_F(EpsfTest, AReferenceIsLedToItsMovedFileAndConverted) {
     Link(Flag());
     std::filesystem::rename(Written("in.eps"), Written("moved.eps"));

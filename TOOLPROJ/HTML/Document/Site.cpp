@@ -2,6 +2,7 @@
 
 #include "Core/API/ZVTOOL.h"
 #include "TOOLPROJ/HTML/Markup/Encoding.h"
+#include "TOOLPROJ/HTML/Options/Texts.h"
 #include "TOOLPROJ/kits/exportfilter/Support/Errors.h"
 #include "TOOLPROJ/kits/exportfilter/Support/Texts.h"
 #include "TOOLPROJ/kits/exportfilter/Walk/PageWalk.h"
@@ -19,6 +20,15 @@ std::string Folded(std::string name) {
     for (char& c : name)
         if (c >= 'A' && c <= 'Z') c += 'a' - 'A';
     return name;
+}
+// Browsers run what some addresses hold, and pass over blanks and control characters in them.
+bool OnlyLeadsSomewhere(std::string address) {
+    std::erase_if(address, [](char c) { return uint8_t(c) <= ' '; });
+    const size_t end = address.find_first_of(":/?#");
+    if (end == address.npos || address[end] != ':') return true; // from the page on
+    const std::string scheme = Folded(address.substr(0, end));
+    return std::ranges::count(std::initializer_list<std::string_view>{"http", "https", "mailto", "ftp"},
+                              scheme);
 }
 } // namespace
 
@@ -61,8 +71,12 @@ int32_t Site::FindPageName(const std::string& text) const {
 }
 
 void Site::WriteLinkAttributes(CHtmlElement& element, const std::string& linkText) const {
-    std::string url = EscapeMarkup(ConvertFromSystemCodePage(linkText), "<\">"), target = "_top";
-    if (const int32_t number = FindPageName(linkText)) {
+    std::string url = EscapeMarkup(ConvertFromSystemCodePage(linkText)), target = "_top";
+    const int32_t number = FindPageName(linkText);
+    if (!number && !OnlyLeadsSomewhere(linkText)) {
+        host->ShowNotice(FormatMessage(MessageText(kNoticeLinkLeftOut), linkText).c_str(), "OK");
+        url.clear();
+    } else if (number) {
         const Page& page = pages[size_t(number - 1)];
         if (!separatePages) {
             url = page.position ? '#' + UrlOfName(page.fileName) : "";

@@ -59,12 +59,12 @@ TEST_F(Site, TextStaysTextWithItsLinesStylesAndLinks) {
     const std::string page = Saved(kCss);
     EXPECT_THAT(page,
                 AllOf(HasSubstr("&nbsp;&nbsp;Caf&eacute; &lt;&amp;&gt;</div>"), HasSubstr("&nbsp;</div>"),
-                      HasSubstr("<a href=\"http://x/?a&b\" target=\"_top\" style=\"color: #0000FF; "
+                      HasSubstr("<a href=\"http://x/?a&amp;b\" target=\"_top\" style=\"color: #0000FF; "
                                 "text-decoration: none;\">end</a></div>"),
                       HasSubstr("font-family: Arial, sans-serif;"), Not(HasSubstr("<img"))));
     EXPECT_THAT(All(page, "(<div class=\"ZvParagraph)"), SizeIs(3));
     EXPECT_THAT(Saved(kCss + " iTextRendering=3"),
-                AllOf(Not(HasSubstr("Caf")), HasSubstr("<area href=\"http://x/?a&b\"")));
+                AllOf(Not(HasSubstr("Caf")), HasSubstr("<area href=\"http://x/?a&amp;b\"")));
 }
 
 TEST_F(Site, HalfOfATextsFrameLiesOutsideOfIt) {
@@ -237,6 +237,19 @@ TEST_F(Site, NamesBreakOutOfNothingAndTakeNoOtherFile) {
     EXPECT_THAT(Read("_page_3.htm"),
                 HasSubstr("\"JavaScript:GoToPage(1,'.._x_____script_.htm');\" target=\"_self\""));
     EXPECT_THAT(Read("it's#_n.htm"), HasSubstr("aPageList[4] = \"Caf%C3%A9.htm\""));
+}
+
+TEST_F(Site, LinksThatBrowsersWouldRunAreLeftOut) {
+    const std::pair<const char*, const char*> cases[] = {{"javascript:alert(1)", "#"},
+                                                         {" Java script:x", "#"},
+                                                         {"data:text/html,x", "#"},
+                                                         {"javascript&colon;x", "javascript&amp;colon;x"},
+                                                         {"MAILTO:me@x.org", "MAILTO:me@x.org"},
+                                                         {"more/a:b.htm", "more/a:b.htm"}};
+    for (const auto& [link, href] : cases) {
+        Play(std::string("new 300,200\n text 10,10 On\n link \"") + link + '"');
+        EXPECT_THAT(Saved(kCss), HasSubstr(std::string("<a href=\"") + href + '"')) << link;
+    }
 }
 
 TEST_F(Site, PagesThatAreNotPrintedAreNotCounted) {

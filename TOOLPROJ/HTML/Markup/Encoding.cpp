@@ -68,10 +68,11 @@ uint32_t SystemCodePage() {
     return GetACP();
 }
 
-std::string EscapeMarkup(std::string_view text, std::string_view characters) {
+std::string EscapeMarkup(std::string_view text) {
+    constexpr std::string_view kEscaped = "<&\">";
     std::string result;
     for (const char c : text)
-        if (characters.find(c) == characters.npos)
+        if (kEscaped.find(c) == kEscaped.npos)
             result += c;
         else
             result += c == '<' ? "&lt;" : c == '>' ? "&gt;" : c == '"' ? "&quot;" : "&amp;";

@@ -17,8 +17,7 @@ std::string EncodePageText(std::string_view text, uint32_t codePage = SystemCode
 // To UTF-8 and no more, as names of files are.
 std::string ConvertFromSystemCodePage(std::string_view text);
 
-// Of UTF-8. The characters that become references can be fewer than all four.
-std::string EscapeMarkup(std::string_view text, std::string_view characters = "<&\">");
+std::string EscapeMarkup(std::string_view text); // of UTF-8
 
 // A file's name as it may stand in a URL, an attribute or a script's text.
 std::string UrlOfName(std::string_view name);

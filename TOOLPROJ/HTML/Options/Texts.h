@@ -4,7 +4,8 @@
 #include "TOOLPROJ/kits/exportfilter/Support/Messages.h"
 
 constexpr int32_t kTextGroup = 0x20000;
-constexpr int32_t kAskConvertPageNames = 0x21001, kAskNonAsciiFileName = 0x21002;
+constexpr int32_t kAskConvertPageNames = 0x21001, kAskNonAsciiFileName = 0x21002,
+                  kNoticeLinkLeftOut = 0x21003;
 constexpr int32_t kErrorPageNotConverted = 0x10038;
 
 constexpr MessageRow kHtmlMessages[] = {
@@ -18,6 +19,7 @@ constexpr MessageRow kHtmlMessages[] = {
      "converted?"},
     {kAskNonAsciiFileName, "You have used some non-ascii character(s)\nin the file name. Such file might not "
                            "be\naccessible from some Internet browsers.\n\nDo you want to continue?"},
+    {kNoticeLinkLeftOut, "The link \"%s\" was left out, since it may run a script where the page is read."},
     {0x24001, "HTML Options"},
     {0x25002, "Main options"},
     {0x24003, "Create new folder"},

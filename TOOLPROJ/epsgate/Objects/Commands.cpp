@@ -53,7 +53,7 @@ Status EmbedEpsfFile(ObjectRef object) {
     EpsfFile file;
     Status status = FileExists(header.path) ? kNoError : ChooseFile(host->GetActiveHostWindow(), header.path);
     const Busy busy;
-    if (!status) status = file.Open(header.path);
+    if (!status) status = file.OpenReferred(header.path);
     if (!status) status = KeepForUndo();
     if (!status) status = AppendPostScript(object, file);
     host->ReportError(status, "embed the file", nullptr);

@@ -96,7 +96,7 @@ void WritePlacement(const ShortRect& box, const FixedRect& placed) {
 // The file itself says where its PostScript lies now: it may have been saved again since it was placed.
 Status CopyLinkedFile(const char* path, const Body& body) {
     EpsfFile file;
-    if (const Status status = file.Open(path)) return status;
+    if (const Status status = file.OpenReferred(path)) return status;
     const int64_t all = file.layout.postScriptLength;
     const int64_t end = body.length ? std::min(all, int64_t(body.offset) + body.length) : all;
     std::vector<uint8_t> buffer(1 << 16);

@@ -3,10 +3,11 @@
 #include <algorithm>
 #include <cstdlib>
 
-Status EpsfFile::Open(const char* path) {
+Status EpsfFile::OpenReferred(const char* path) {
     FileSpecOwner spec;
-    const Status status = MakeFileSpec(path, spec);
-    return status ? status : Open(spec.get());
+    Status status = MakeFileSpec(path, spec);
+    if (!status) status = Open(spec.get());
+    return status ? status : ReadEpsfLayout();
 }
 
 Status EpsfFile::Open(const FileSpec* spec) {

@@ -21,7 +21,9 @@ class EpsfFile {
 public:
     // Reads the binary header too, where there is one.
     Status Open(const FileSpec* spec);
-    Status Open(const char* path);
+
+    // The path comes with the document, perhaps from a stranger. What isn't PostScript must not be copied.
+    Status OpenReferred(const char* path);
 
     // Goes on through the first comments, for an EPSI preview and signs of an OPI file.
     Status ReadEpsfLayout();

@@ -134,7 +134,7 @@ void ReadObjectData(Object& object, ObjectReader& reader) {
     }
     auto record = std::make_unique<OwnersRecord>();
     record->bytes.assign(bytes.begin(), bytes.end());
-    reader.Each([&] { record->Add(reader.AttributeOf(reader.Value<int32_t>())); });
+    reader.Each([&] { record->Add(reader.Attribute()); });
     if (!IsOfModule(object)) reader.Fail();
     if (!reader.IsGood()) return;
     if (tool < 0)

@@ -35,6 +35,14 @@ void WriteAttribute(const Attribute& attribute, ObjectWriter& writer) {
     writer.Block(attribute.endArrow);
 }
 
+// Line ends are read as the whole records that they say they are.
+bool IsWholeLineEnd(const std::vector<uint8_t>& stored) {
+    LineEndRecord end;
+    if (stored.size() < sizeof(end)) return stored.empty();
+    std::memcpy(&end, stored.data(), sizeof(end));
+    return end.size >= 0 && size_t(end.size) <= stored.size();
+}
+
 AttributeRef ReadAttribute(ObjectReader& reader) {
     Attribute attribute;
     attribute.kind = reader.Value<uint32_t>();
@@ -47,6 +55,7 @@ AttributeRef ReadAttribute(ObjectReader& reader) {
     attribute.endArrow = reader.CopiedBlock();
     const size_t size = attribute.data.size();
     if (attribute.kind == kFillColor && size != sizeof(ColorSpec) && size != sizeof(PenRecord)) reader.Fail();
+    if (!IsWholeLineEnd(attribute.startArrow) || !IsWholeLineEnd(attribute.endArrow)) reader.Fail();
     return reader.IsGood() ? AddAttribute(std::move(attribute)) : AttributeRef{};
 }
 
@@ -147,8 +156,8 @@ bool ReadParts(Object& object, ObjectReader& reader, int depth) {
     reader.objects.Add(reader.Value<ObjectRef>(), object.reference);
     header.flags = reader.Value<uint32_t>();
     header.localBounds = reader.Value<FixedRect>();
-    for (AttributeRef* attribute : {&header.fill, &header.pen, &header.lineStyle})
-        SetAttribute(*attribute, reader.AttributeOf(reader.Value<int32_t>()));
+    for (AttributeRef* color : {&header.fill, &header.pen}) SetAttribute(*color, reader.Color());
+    SetAttribute(header.lineStyle, reader.LineStyle());
     for (Fixed& value : object.values) value = reader.Value<Fixed>();
     object.owner = reader.Value<OwnerCode>();
     if (reader.Flag()) ReadExtras(ExtrasOf(object), reader, depth);
@@ -260,8 +269,17 @@ std::string ObjectReader::Text() {
     return {bytes.begin(), bytes.end()};
 }
 
-AttributeRef ObjectReader::AttributeOf(int32_t number) const {
-    return size_t(number) < attributes.size() ? attributes[size_t(number)] : AttributeRef{};
+AttributeRef ObjectReader::Attribute() {
+    const auto number = size_t(Value<int32_t>());
+    return number < attributes.size() ? attributes[number] : AttributeRef{};
+}
+
+AttributeRef ObjectReader::AttributeOf(size_t hostsSize) {
+    const AttributeRef attribute = Attribute();
+    const uint32_t kind = host->GetFillKind(attribute);
+    const auto size = size_t(host->GetFillRecordSize(attribute));
+    if (kind == kFillColor ? size != hostsSize : kind == kFillNone && size && size < hostsSize) Fail();
+    return attribute;
 }
 
 int16_t ObjectReader::ToolOf(OwnerCode owner) {
@@ -319,8 +337,8 @@ AttributeRef ReadObjectStyle(ObjectReader& reader) {
     ObjectStyleRecord record{};
     reader.Text().copy(record.name, sizeof(record.name) - 1);
     record.mask = reader.Value<uint32_t>();
-    for (AttributeRef* part : {&record.pen, &record.fill, &record.lineStyle})
-        *part = reader.AttributeOf(reader.Value<int32_t>());
+    for (AttributeRef* color : {&record.pen, &record.fill}) *color = reader.Color();
+    record.lineStyle = reader.LineStyle();
     if (!reader.IsGood()) return {};
     for (const AttributeRef style : CurrentDocument()->styles)
         if (const ObjectStyleRecord& known = *host->GetObjectStyleRecord(style);

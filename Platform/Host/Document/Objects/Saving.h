@@ -101,8 +101,10 @@ public:
         for (auto left = Value<uint32_t>(); left > 0 && isGood; --left) read();
     }
 
-    // They stay the reader's; 0 for a number that names none.
-    AttributeRef AttributeOf(int32_t number) const;
+    // They stay the reader's; 0 where none was saved. The host's own colours and line styles must be whole.
+    AttributeRef Attribute();
+    AttributeRef Color() { return AttributeOf(sizeof(ColorSpec)); }
+    AttributeRef LineStyle() { return AttributeOf(sizeof(PenRecord)); }
     const std::vector<AttributeRef>& Attributes() const { return attributes; }
 
     // The tool index of a module that has data here; -1 when it isn't loaded, which is noted.
@@ -123,6 +125,8 @@ public:
     OwnerCode failedOwner = 0;                // a module that couldn't read its data
 
 private:
+    AttributeRef AttributeOf(size_t hostsSize);
+
     std::span<const uint8_t> rest;
     std::vector<AttributeRef> attributes;
     bool isGood = true;

@@ -36,8 +36,8 @@ void WriteParts(const TextStyle& style, ObjectWriter& writer) {
 
 void ReadParts(TextStyle& style, ObjectReader& reader) {
     style.font = FontNumber(reader.Text());
-    for (AttributeRef* attribute : {&style.fill, &style.frameColor, &style.frameLineStyle})
-        *attribute = reader.AttributeOf(reader.Value<int32_t>());
+    for (AttributeRef* color : {&style.fill, &style.frameColor}) *color = reader.Color();
+    style.frameLineStyle = reader.LineStyle();
 }
 
 // The two kinds of named style, which are saved alike.

@@ -37,10 +37,11 @@ Status DeleteHostFile(const FileSpec* spec) {
 Status OpenHostFile(const FileSpec* spec, int32_t permission, HostFile** file) {
     *file = nullptr;
     const int how = permission & kWriteFile ? O_RDWR : O_RDONLY;
-    const int descriptor = open(spec->path.c_str(), how | O_CLOEXEC);
+    // Who opens a pipe would wait for its other end.
+    const int descriptor = open(spec->path.c_str(), how | O_CLOEXEC | O_NONBLOCK);
     if (descriptor < 0) return LatestFileError();
     struct stat what;
-    if (fstat(descriptor, &what) == 0 && S_ISDIR(what.st_mode)) {
+    if (fstat(descriptor, &what) != 0 || !S_ISREG(what.st_mode)) {
         close(descriptor);
         return kBadFileName;
     }
