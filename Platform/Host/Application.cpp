@@ -5,6 +5,7 @@
 #include "Platform/Host/Desk/Dialogs/Script.h"
 #include "Platform/Host/Desk/Paint/PaintMode.h"
 #include "Platform/Host/Desk/Palettes/MainWindow.h"
+#include "Platform/Host/Desk/Palettes/Palettes.h"
 #include "Platform/Host/Document/Documents/Documents.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/Files/FileChoices.h"
@@ -81,6 +82,7 @@ Application::~Application() {
 
 bool Application::Quit() {
     isRunning = false;
+    NoteLastPalettes();
     StopPainting(); // the chosen tool takes its settings from the palette then
     std::vector<int16_t> modules = LoadedModules();
     SendToEach(modules, kMsgAppQuitting);

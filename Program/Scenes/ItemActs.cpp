@@ -148,6 +148,12 @@ void Click(const Scope& scope, const Words& words) {
     QueueClicks(PlacesIn(scope, words).front(), kClicks, kButton);
 }
 
+void Close(const Scope& scope, const Words&) {
+    const HWND top = GetAncestor(scope.window, GA_ROOT);
+    Check(GetWindowLongA(top, GWL_STYLE) & WS_SYSMENU, "The window can't be closed by hand.");
+    SendMessageA(top, WM_SYSCOMMAND, SC_CLOSE, 0);
+}
+
 const struct ItemAct {
     const char* name;
     const char* words;
@@ -156,6 +162,7 @@ const struct ItemAct {
 } kItemActs[] = {
     {"press", "ITEM", 1, Press},
     {"tab", "NAME", 1, Tab},
+    {"move", "[ITEM] X,Y", 1, Click<0>}, // only points
     {"click", "[ITEM] X,Y", 1, Click<1>},
     {"double", "[ITEM] X,Y", 1, Click<2>},
     {"context", "[ITEM] X,Y", 1, Click<1, person::kRightButton>},
@@ -168,6 +175,11 @@ const struct ItemAct {
      }},
     {"rest", "MS", 1,
      [](const Scope&, const Words& words) { person::Wait(int(NumberOf(words[0], 0, 60000))); }},
+    {"size", "W,H", 1,
+     [](const Scope& scope, const Words& words) {
+         SizeWindow(GetAncestor(scope.window, GA_ROOT), PlaceOf(words[0]));
+     }},
+    {"close", "", 0, Close},
     {"picture", "FILE.png", 1,
      [](const Scope& scope, const Words& words) {
          SavePicture(scope.window, scope.player.FileToWrite(words[0]));

@@ -21,18 +21,6 @@ void In(Player& player, const Words& words) {
     DoInWindow(player, window, {words.begin() + 1, words.end()});
 }
 
-void Size(Player&, const Words& words) {
-    constexpr double kLongestSide = 4096;
-    const HWND window = FindWindowOfName(words[0]);
-    const PathPoint size = PlaceOf(words[1]);
-    if (size.x < 1 || size.y < 1 || size.x > kLongestSide || size.y > kLongestSide)
-        throw Failure("The sides of a window have 1 to 4096 pixels.");
-    if (window == host->GetDocumentWindow())
-        SizeDocument(int(size.x), int(size.y));
-    else
-        host->SetWindowSize(window, int(size.x), int(size.y));
-}
-
 void Preview(Player& player, const Words& words) {
     constexpr int16_t kSide = 128;
     const auto surface = std::make_shared<Surface>(kSide, kSide);
@@ -77,7 +65,8 @@ Acts WindowActs() {
     return {
         {"answer", "ACTS", 1, kAnyNumber, Act::kAnyTime, &Player::Expect},
         {"in", "WINDOW ACTS", 2, kAnyNumber, Act::kAtRest, In},
-        {"size", "WINDOW W,H", 2, 2, Act::kAtRest, Size},
+        {"size", "WINDOW W,H", 2, 2, Act::kAtRest,
+         [](Player&, const Words& words) { SizeWindow(FindWindowOfName(words[0]), PlaceOf(words[1])); }},
         {"picture", "FILE.png [WINDOW]", 1, 2, Act::kAnyTime, Picture},
         {"preview", "FILE FILE.png", 2, 2, Act::kAnyTime, Preview},
         {"report", "FILE.json", 1, 1, Act::kAnyTime, WriteReport},

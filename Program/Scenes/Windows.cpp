@@ -1,5 +1,6 @@
 #include "Program/Scenes/Windows.h"
 
+#include "Platform/Host/Desk/Commands/Desk.h"
 #include "Platform/Host/Desk/Dialogs/Labels.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/User.h"
@@ -36,6 +37,22 @@ HWND FindItemOfName(HWND window, const std::string& name) {
         if (name == std::to_string(GetDlgCtrlID(label))) return label;
     throw Failure("There is no item \"" + name + "\" in \"" + FromHostText(TextOf(window)) +
                   "\"; there are: " + Listed(names) + ".");
+}
+
+void SizeWindow(HWND window, PathPoint size) {
+    constexpr double kLongestSide = 10000;
+    if (size.x < 1 || size.y < 1 || size.x > kLongestSide || size.y > kLongestSide)
+        throw Failure("The sides of a window have 1 to 10000 pixels.");
+    if (window == host->GetDocumentWindow()) return SizeDocument(int(size.x), int(size.y));
+    const bool isLimited = GetWindowLongA(window, GWL_STYLE) & WS_THICKFRAME;
+    const bool isModal = !IsWindowEnabled(hostGlobals->mainWindow);
+    if (isModal && !isLimited) throw Failure("The size of this dialog can't be changed.");
+    host->SetWindowSize(window, int(size.x), int(size.y));
+    RECT area;
+    GetClientRect(window, &area);
+    if (isLimited && (area.right != LONG(size.x) || area.bottom != LONG(size.y)))
+        throw Failure("The window doesn't take that size; the nearest is " + std::to_string(area.right) +
+                      ',' + std::to_string(area.bottom) + '.');
 }
 
 void SavePicture(HWND window, const std::string& path) {

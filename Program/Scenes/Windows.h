@@ -21,5 +21,8 @@ HWND FindWindowOfName(const std::string& name);
 // An item of a window or of its pages and panels, by label or number.
 HWND FindItemOfName(HWND window, const std::string& name);
 
+// The size of what is in the window.
+void SizeWindow(HWND window, PathPoint size);
+
 void DoInWindow(Player& player, HWND window, const Words& acts);
 void SavePicture(HWND window, const std::string& path);

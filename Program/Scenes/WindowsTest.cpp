@@ -68,3 +68,14 @@ TEST_F(Palettes, ADragGoesFromAnItemOntoThePage) {
         EXPECT_TRUE(droppedAt.h == 120 * kFixedOne && droppedAt.v == 340 * kFixedOne) << start;
     }
 }
+
+TEST_F(Palettes, TheyAreSizedAndClosed) {
+    Play("in inks size 300,250");
+    RECT area;
+    GetClientRect(palette, &area);
+    EXPECT_TRUE(area.right == 300 && area.bottom == 250);
+    EXPECT_EQ(FailureOf("in inks close"), "The window can't be closed by hand.");
+    SetWindowLongA(palette, GWL_STYLE, GetWindowLongA(palette, GWL_STYLE) | WS_SYSMENU);
+    Play("in inks close");
+    EXPECT_FALSE(IsWindow(palette));
+}

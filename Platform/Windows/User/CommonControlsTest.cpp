@@ -214,9 +214,18 @@ TEST(CommonControls, ToolTips) {
                    reinterpret_cast<char*>(uintptr_t(16)),
                    0};
     EXPECT_TRUE(Send(tip, TTM_ADDTOOL, 0, LPARAM(&tool)));
-    person::MoveMouse(button, {5, 5});
-    EXPECT_TRUE(IsWindowVisible(tip));
+    const HWND other = window.Add("Button", "C", 0, 2, {0, 30, 50, 50});
+    const auto rest = [&] {
+        person::MoveMouse(button, {5, 5});
+        EXPECT_FALSE(IsWindowVisible(tip)) << "the mouse only passes";
+        person::Wait(600);
+        EXPECT_TRUE(IsWindowVisible(tip));
+    };
+    rest();
     EXPECT_EQ(TextOf(tip), "First of its table");
+    person::MoveMouse(other, {5, 5});
+    EXPECT_FALSE(IsWindowVisible(tip));
+    rest();
     person::Click(window, 1);
     EXPECT_FALSE(IsWindowVisible(tip));
     EXPECT_THAT(window.TakeCodes(1), ElementsAre(BN_CLICKED));

@@ -96,6 +96,11 @@ LRESULT DefWindowProcA(HWND handle, UINT message, WPARAM wParam, LPARAM lParam) 
         return LRESULT(CopyText(window->text, reinterpret_cast<char*>(lParam), wParam));
     case WM_GETTEXTLENGTH:
         return LRESULT(window->text.size());
+    case WM_WINDOWPOSCHANGING: {
+        WINDOWPOS& position = *reinterpret_cast<WINDOWPOS*>(lParam);
+        if (!(position.flags & SWP_NOSIZE)) LimitSize(*window, position.cx, position.cy);
+        return 0;
+    }
     case WM_WINDOWPOSCHANGED:
         Changed(*window, *reinterpret_cast<const WINDOWPOS*>(lParam));
         return 0;

@@ -4,6 +4,9 @@
 #include "Platform/Windows/User/Look.h"
 #include "Platform/Windows/User/MenuWindow.h"
 #include "Platform/Windows/User/ScrollBars.h"
+#include "Platform/Windows/User/Sizing.h"
+
+#include <algorithm>
 
 namespace user {
 // A raised edge is two pixels wide; a frame that can be dragged has one more than a dialog's.
@@ -113,6 +116,37 @@ LRESULT HitFrame(const Window& window, POINT point) {
     return HTNOWHERE;
 }
 
+void LimitSize(const Window& window, int& width, int& height) {
+    if (!window.Has(WS_THICKFRAME)) return;
+    MINMAXINFO limits{};
+    limits.ptMaxTrackSize = {INT16_MAX, INT16_MAX};
+    SendMessageA(window.handle, WM_GETMINMAXINFO, 0, LPARAM(&limits));
+    width = std::clamp<int>(width, limits.ptMinTrackSize.x, limits.ptMaxTrackSize.x);
+    height = std::clamp<int>(height, limits.ptMinTrackSize.y, limits.ptMaxTrackSize.y);
+}
+
+// Places the window for each step of the mouse until the button is released.
+template <class Place> static void FollowMouse(const Window& window, POINT start, Place place) {
+    SetCapture(window.handle);
+    for (MSG message = NextWhilePressed(); message.message != WM_LBUTTONUP; message = NextWhilePressed())
+        place(message.pt.x - start.x, message.pt.y - start.y);
+    ReleaseCapture();
+}
+
+// Near a corner both edges follow the mouse.
+static void DragEdges(const Window& window, const RECT& frame, POINT start) {
+    constexpr int kCorner = 16;
+    const bool left = start.x < frame.left + kCorner, right = start.x >= frame.right - kCorner;
+    const bool top = start.y < frame.top + kCorner, bottom = start.y >= frame.bottom - kCorner;
+    FollowMouse(window, start, [&](int dx, int dy) {
+        int width = frame.right - frame.left + dx * (right - left);
+        int height = frame.bottom - frame.top + dy * (bottom - top);
+        LimitSize(window, width, height);
+        MoveWindow(window.handle, left ? frame.right - width : frame.left,
+                   top ? frame.bottom - height : frame.top, width, height, TRUE);
+    });
+}
+
 void PressFrame(Window& window, LRESULT part, POINT point) {
     const RECT frame = OnScreen(window);
     const FrameParts parts = PartsOf(window);
@@ -125,9 +159,12 @@ void PressFrame(Window& window, LRESULT part, POINT point) {
         break;
     }
     case HTCAPTION:
-        for (MSG message = NextWhilePressed(); message.message != WM_LBUTTONUP; message = NextWhilePressed())
-            MoveWindow(window.handle, frame.left + message.pt.x - point.x, frame.top + message.pt.y - point.y,
-                       window.Width(), window.Height(), TRUE);
+        FollowMouse(window, point, [&](int dx, int dy) {
+            SetWindowPos(window.handle, {}, frame.left + dx, frame.top + dy, 0, 0, SWP_NOSIZE | SWP_NOZORDER);
+        });
+        break;
+    case HTBORDER:
+        if (window.Has(WS_THICKFRAME)) DragEdges(window, frame, point);
         break;
     case HTCLOSE:
         SendMessageA(window.handle, WM_SYSCOMMAND, SC_CLOSE, 0);

@@ -19,4 +19,7 @@ LRESULT HitFrame(const Window& window, POINT screenPoint); // HTCLIENT and so on
 // A press on a part of the frame.
 void PressFrame(Window& window, LRESULT part, POINT screenPoint);
 
+// Keeps the size of a window whose frame can be dragged within its limits.
+void LimitSize(const Window& window, int& width, int& height);
+
 } // namespace user

@@ -3,6 +3,7 @@
 #include "Platform/Windows/Kernel/Clock.h"
 #include "Platform/Windows/User/Keyboard.h"
 #include "Platform/Windows/User/MenuWindow.h"
+#include "Platform/Windows/User/StandardControls.h"
 
 #include <algorithm>
 #include <deque>
@@ -69,12 +70,11 @@ MSG MouseMessageFor(const Act& act, const Keys& keys) {
     MSG message{{}, WM_NULL, MouseKeys(keys), 0, DWORD(kernel::Now()), act.point};
     LRESULT part = HTCLIENT;
     Window* window = Find(GetCapture());
-    const bool isAimed = !window && IsWindowEnabled(act.top) && IsWindow(act.over);
-    if (isAimed &&
-        SendMessageA(act.over, WM_NCHITTEST, 0, MAKELPARAM(act.point.x, act.point.y)) != HTTRANSPARENT)
-        window = Find(act.over);
-    else if (isAimed)
-        window = Find(GetParent(act.over));
+    if (!window && IsWindowEnabled(act.top) && IsWindow(act.over)) { // which gets it wherever the point lies
+        const LRESULT hit = SendMessageA(act.over, WM_NCHITTEST, 0, MAKELPARAM(act.point.x, act.point.y));
+        window = Find(hit == HTTRANSPARENT ? GetParent(act.over) : act.over);
+        if (hit > HTNOWHERE) part = hit;
+    }
     if (!window) {
         if (Window* top = Find(act.top)) window = Hit(*top, act.point, part);
         if (!window) return message;
@@ -124,6 +124,7 @@ bool IsPress(UINT message) {
 bool PrepareMouse(const MSG& message) {
     const bool isClient = message.message >= WM_MOUSEFIRST;
     const LPARAM details = MAKELPARAM(isClient ? HTCLIENT : int(message.wParam), int(message.message));
+    LeaveToolTip(message.hwnd);
     if (IsPress(message.message)) {
         for (const Window* window = Find(message.hwnd); window && window->Has(WS_CHILD);
              window = window->parent) {

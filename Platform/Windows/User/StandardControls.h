@@ -11,4 +11,7 @@ WindowProcedure ButtonProcedure, StaticProcedure, EditProcedure, ListBoxProcedur
 WindowProcedure ToolBarProcedure, TrackBarProcedure, UpDownProcedure, TabProcedure, ToolTipProcedure,
     ProgressBarProcedure;
 
+// The mouse is over a window: the tip of any other goes.
+void LeaveToolTip(HWND over);
+
 } // namespace user

@@ -1,6 +1,7 @@
 #include "Platform/Windows/Modules.h"
 #include "Platform/Windows/User/Control.h"
 #include "Platform/Windows/User/Look.h"
+#include "Platform/Windows/User/Person.h"
 #include "Platform/Windows/User/StandardControls.h"
 
 #include <algorithm>
@@ -21,12 +22,14 @@ struct Tool {
     bool Is(const TOOLINFOA& info) const { return owner == info.hwnd && id == info.uId; }
 };
 
-// Shows a text beside a tool that the mouse is over. A real one waits half a second for that.
+// Shows a text beside a tool on which the mouse rests.
 class ToolTip : public StandardControl {
 public:
     explicit ToolTip(HWND window) : StandardControl(window) {}
     LRESULT Handle(UINT message, WPARAM wParam, LPARAM lParam);
     void Relay(const MSG& message);
+    void Leave();
+    bool IsOver(HWND over) const { return over == under || IsChild(under, over); }
 
 private:
     auto FindTool(const TOOLINFOA& info) {
@@ -35,16 +38,20 @@ private:
     static std::string TextOf(const TOOLINFOA& info);
     std::string AskText(const Tool& tool) const;
     void Add(const TOOLINFOA& info);
+    const Tool* ToolAt(HWND under, POINT point) const;
     void ShowFor(const Tool& tool);
-    void Hide();
+    void Rest();
     void Paint() const;
 
     std::vector<Tool> tools;
     bool active = true;
+    HWND under; // the window that the mouse is over, when one of the tools is there
     HWND shownFor;
     uintptr_t shownId = 0;
 };
 
+constexpr uintptr_t kRestTimer = 1;
+HWND current; // the tool tip that has a tool under the mouse
 constexpr char kTip[] = "ToolTipOfWindow";
 std::map<uint32_t, WNDPROC> watched; // the windows' own procedures
 
@@ -93,7 +100,7 @@ void ToolTip::Add(const TOOLINFOA& info) {
 void ToolTip::ShowFor(const Tool& tool) {
     constexpr int kBelowMouse = 20;
     const std::string text = tool.asksForText ? AskText(tool) : tool.text;
-    if (text.empty() || !active) return;
+    if (text.empty()) return;
     shownFor = tool.owner;
     shownId = tool.id;
     SetWindowTextA(window, text.c_str());
@@ -105,24 +112,43 @@ void ToolTip::ShowFor(const Tool& tool) {
                  mouse.y + kBelowMouse, width, height, SWP_NOACTIVATE | SWP_SHOWWINDOW);
 }
 
-void ToolTip::Hide() {
-    shownFor = {};
+void ToolTip::Leave() {
+    current = under = shownFor = {};
+    KillTimer(window, kRestTimer);
     ShowWindow(window, SW_HIDE);
 }
 
-void ToolTip::Relay(const MSG& message) {
-    if (message.message != WM_MOUSEMOVE) {
-        Hide();
-        return;
-    }
-    const POINT point = PointOf(message.lParam);
-    const auto under = std::find_if(tools.begin(), tools.end(), [&](const Tool& tool) {
-        return tool.Window() == message.hwnd && ((tool.flags & TTF_IDISHWND) || PtInRect(&tool.area, point));
+const Tool* ToolTip::ToolAt(HWND over, POINT point) const {
+    const auto found = std::find_if(tools.begin(), tools.end(), [&](const Tool& tool) {
+        return tool.Window() == over && ((tool.flags & TTF_IDISHWND) || PtInRect(&tool.area, point));
     });
-    if (under == tools.end())
-        Hide();
-    else if (under->owner != shownFor || under->id != shownId)
-        ShowFor(*under);
+    return found == tools.end() ? nullptr : &*found;
+}
+
+void ToolTip::Relay(const MSG& message) {
+    constexpr UINT kRest = 500;
+    const Tool* const tool = ToolAt(message.hwnd, PointOf(message.lParam));
+    const bool isShown = tool && tool->owner == shownFor && tool->id == shownId;
+    if (isShown && message.message == WM_MOUSEMOVE) return;
+    Leave();
+    if (!tool || !active) return;
+    current = window;
+    under = message.hwnd;
+    SetTimer(window, kRestTimer, kRest, nullptr);
+}
+
+// While a button is down the mouse works and doesn't rest.
+void ToolTip::Rest() {
+    if (person::IsPressed(VK_LBUTTON) || person::IsPressed(VK_RBUTTON)) return;
+    KillTimer(window, kRestTimer);
+    POINT point;
+    GetCursorPos(&point);
+    ScreenToClient(under, &point);
+    RECT area{};
+    GetClientRect(under, &area);
+    const Tool* const tool =
+        IsWindowVisible(under) && PtInRect(&area, point) ? ToolAt(under, point) : nullptr;
+    if (tool) ShowFor(*tool);
 }
 
 void ToolTip::Paint() const {
@@ -141,11 +167,14 @@ LRESULT ToolTip::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
     case WM_PAINT:
         Paint();
         return 0;
+    case WM_TIMER:
+        Rest();
+        return 0;
     case WM_NCHITTEST:
         return HTTRANSPARENT;
     case TTM_ACTIVATE:
         active = wParam != 0;
-        if (!active) Hide();
+        if (!active) Leave();
         return 0;
     case TTM_ADDTOOL:
         Add(*info);
@@ -176,6 +205,11 @@ LRESULT ToolTip::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
     }
 }
 } // namespace
+
+void LeaveToolTip(HWND over) {
+    ToolTip* const tip = ControlOf<ToolTip>(current);
+    if (tip && !tip->IsOver(over)) tip->Leave();
+}
 
 LRESULT ToolTipProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
     return ControlProcedure<ToolTip>(window, message, wParam, lParam);

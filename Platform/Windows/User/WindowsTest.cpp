@@ -1,6 +1,7 @@
 #include "Platform/Windows/User/Testing/TestWindow.h"
 
 #include "Platform/Windows/Kernel.h"
+#include "Platform/Windows/User/Sizing.h"
 
 using testing::ElementsAre;
 using testing::IsEmpty;
@@ -243,4 +244,26 @@ TEST(WindowsFocus, GoesWithTheActiveWindow) {
     SetFocus(edit);
     ShowWindow(edit, SW_HIDE);
     EXPECT_EQ(GetFocus(), HWND(first));
+}
+
+TEST(Windows, ACaptionMovesAndAnEdgeSizes) {
+    TestWindow window(WS_POPUP | WS_CAPTION | WS_THICKFRAME | WS_VISIBLE, {100, 50, 400, 300});
+    window.handler = [](const MSG& message, LRESULT&) {
+        if (message.message == WM_GETMINMAXINFO)
+            reinterpret_cast<MINMAXINFO*>(message.lParam)->ptMinTrackSize = {200, 150};
+        return false;
+    };
+    const struct {
+        std::vector<POINT> way;
+        RECT place;
+    } kDrags[] = {{{{50, -10}, {20, 0}, {80, 10}}, {130, 70, 430, 320}},
+                  {{{294, 100}, {344, 300}}, {130, 70, 480, 320}},
+                  {{{-2, -20}, {9, 0}, {900, -30}}, {280, 60, 480, 320}}};
+    for (const auto& [way, expected] : kDrags) {
+        person::Drag(window, way);
+        RECT place;
+        GetWindowRect(window, &place);
+        EXPECT_TRUE(EqualRect(&place, &expected))
+            << place.left << ' ' << place.top << ' ' << place.right << ' ' << place.bottom;
+    }
 }

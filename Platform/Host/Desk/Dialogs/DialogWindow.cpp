@@ -1,9 +1,11 @@
 #include "Platform/Host/Desk/Dialogs/DialogWindow.h"
 
 #include "Platform/Host/Desk/Dialogs/DrawnItem.h"
+#include "Platform/Host/Desk/Dialogs/Tips.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Build.h"
+#include "Platform/Windows/User/Sizing.h"
 
 #include <algorithm>
 #include <map>
@@ -74,6 +76,20 @@ void TakeNewSize(HWND window, int width, int height) {
     SendDialogMessage(window, 0, kMsgDialogWindowEvent, &event);
 }
 
+// A dialog keeps its limits as words of its window, without the frame.
+void TellLimits(HWND window, MINMAXINFO& info) {
+    constexpr int32_t kLeastWidth = 12, kLeastHeight = 16, kMostWidth = 20, kMostHeight = 24;
+    const auto withFrame = [=](int32_t width, int32_t height) {
+        RECT frame{0, 0, LONG(host->GetWindowData(window, width)), LONG(host->GetWindowData(window, height))};
+        AdjustWindowRectEx(&frame, DWORD(GetWindowLongA(window, GWL_STYLE)), FALSE,
+                           DWORD(GetWindowLongA(window, GWL_EXSTYLE)));
+        return POINT{frame.right - frame.left, frame.bottom - frame.top};
+    };
+    if (!host->GetWindowData(window, kMostWidth)) return;
+    info.ptMinTrackSize = withFrame(kLeastWidth, kLeastHeight);
+    info.ptMaxTrackSize = withFrame(kMostWidth, kMostHeight);
+}
+
 void TakeCommand(HWND dialog, WPARAM wParam, HWND control) {
     const int32_t id = LOWORD(wParam);
     const int code = int16_t(HIWORD(wParam));
@@ -114,11 +130,17 @@ LRESULT DialogProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam)
     case WM_MOUSEMOVE:
         LeaveHoveredItem({});
         break;
+    case WM_SETCURSOR:
+        LetTipFollow(HWND(uint32_t(wParam)), HIWORD(uintptr_t(lParam)));
+        break;
     case WM_ACTIVATE:
         if (LOWORD(wParam) != WA_INACTIVE) SendDialogMessage(window, 0, kMsgDialogActivate, nullptr);
         break;
     case WM_SIZE:
         TakeNewSize(window, LOWORD(uintptr_t(lParam)), HIWORD(uintptr_t(lParam)));
+        break;
+    case WM_GETMINMAXINFO:
+        TellLimits(window, *reinterpret_cast<MINMAXINFO*>(lParam));
         break;
     case WM_CLOSE:
         if (!dialog->procedure) break;
@@ -149,14 +171,38 @@ struct Opening {
     bool isModal;
 };
 
+// A dialog that says who it is comes back where it was, and as large.
+void RestorePlace(HWND window) {
+    PaletteInfo info{};
+    SendDialogMessage(window, 0, kMsgGetPaletteInfo, &info);
+    if (!info.answered) return;
+    WindowState state;
+    host->LoadWindowState(info.owner, info.id, &state);
+    if (state.width > 0)
+        SetWindowPos(window, {}, state.left, state.top, state.width, state.height,
+                     SWP_NOZORDER | SWP_NOACTIVATE);
+}
+
+// A palette has a title and can be closed, whatever its template says.
+void GivePaletteFrame(HWND window) {
+    RECT inside;
+    GetClientRect(window, &inside);
+    SetWindowLongA(window, GWL_STYLE, GetWindowLongA(window, GWL_STYLE) | LONG(WS_CAPTION | WS_SYSMENU));
+    host->SetWindowSize(window, inside.right, inside.bottom);
+}
+
 intptr_t OpenDialog(HWND window, UINT message, WPARAM, LPARAM lParam) {
     if (message != WM_INITDIALOG) return 0;
     const auto& [record, isModal] = *reinterpret_cast<const Opening*>(lParam);
     AttachDialog(window, record->procedure, record->userData, isModal);
     if (record->title) SetWindowTextA(window, record->title);
+    if (!isModal) GivePaletteFrame(window);
     DeclareOwnButtons(window);
     SendDialogMessage(window, 0, kMsgDialogInit, nullptr);
-    if (!isModal) SendDialogMessage(window, 0, kMsgDialogSetup, nullptr);
+    if (isModal)
+        RestorePlace(window);
+    else
+        SendDialogMessage(window, 0, kMsgDialogSetup, nullptr);
     if (IsWindow(window)) SetTimer(window, kIdleTimer, 50, nullptr);
     return !IsChild(window, GetFocus()); // else the module has chosen the item that gets the keys
 }

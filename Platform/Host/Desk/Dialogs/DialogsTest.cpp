@@ -1,5 +1,6 @@
 #include "Platform/Host/Application.h"
 #include "Platform/Host/Desk/Dialogs/Script.h"
+#include "Platform/Host/Desk/Dialogs/Tips.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Modules.h"
@@ -7,6 +8,7 @@
 #include "Platform/Windows/User.h"
 #include "Platform/Windows/User/Person.h"
 
+#include <cstring>
 #include <functional>
 #include <gmock/gmock.h>
 
@@ -233,4 +235,56 @@ TEST_F(HostDialogs, AScriptActsForThePerson) {
     EXPECT_THAT(ScriptProblems(), ElementsAre("\"99=1\" can't be done in the dialog \"Test\"."));
     events.clear();
     EXPECT_EQ(host->RunModalDialog(&record), 1) << "without an answer it is accepted";
+}
+
+TEST_F(HostDialogs, AnItemShowsItsTipWhereTheMouseRests) {
+    std::string given;
+    extra = [&](HWND, int32_t item, uint32_t message, void* data) {
+        if (message != kMsgDialogGetItemTip || item != kCombo) return uint8_t(0);
+        auto& tip = *static_cast<DialogItemTip*>(data);
+        tip.text = host->AllocateBlock(int32_t(given.size()) + 1, 0);
+        std::strcpy(static_cast<char*>(Block<char>(tip.text)), given.c_str());
+        return tip.answered = 1;
+    };
+    Run([&](HWND dialog) {
+        const auto tipOf = [dialog](int32_t item) {
+            person::MoveMouse(GetDlgItem(dialog, item), {5, 5});
+            EXPECT_EQ(ShownTip(), "");
+            person::Wait(600);
+            return ShownTip();
+        };
+        EXPECT_EQ(tipOf(kCheck), "one") << "the text that the template names";
+        for (const char* text : {"now this", "now that"}) {
+            given = text;
+            EXPECT_EQ(tipOf(kCombo), text) << "what the dialog answers, also over the field in the item";
+            EXPECT_EQ(tipOf(kPlainButton), "");
+        }
+    });
+}
+
+TEST_F(HostDialogs, SomeChangeTheirSizeAndComeBackWithIt) {
+    const auto sizeOf = [](HWND window) {
+        RECT area;
+        GetClientRect(window, &area);
+        return std::pair(area.right, area.bottom);
+    };
+    extra = [](HWND dialog, int32_t, uint32_t message, void* data) {
+        if (message == kMsgGetPaletteInfo) {
+            *static_cast<PaletteInfo*>(data) = {"", kFirstModule, 5, 1};
+            return uint8_t(1);
+        }
+        if (message == kMsgDialogInit) {
+            SetWindowLongA(dialog, GWL_STYLE, GetWindowLongA(dialog, GWL_STYLE) | WS_THICKFRAME);
+            for (const auto& [word, limit] : {std::pair(12, 450), {16, 400}, {20, 600}, {24, 500}})
+                host->SetWindowData(dialog, word, limit);
+        }
+        if (message == kMsgDialogClose) host->SaveWindowState(dialog, kFirstModule, 5, 0);
+        return uint8_t(0);
+    };
+    Run([&](HWND dialog) {
+        host->SetWindowSize(dialog, 9, 9999);
+        EXPECT_EQ(sizeOf(dialog), std::pair(450, 500));
+    });
+    events.clear();
+    Run([&](HWND dialog) { EXPECT_EQ(sizeOf(dialog), std::pair(450, 500)); });
 }

@@ -18,7 +18,6 @@ struct Frame {
     DialogProc itemProcedure = nullptr;
     OwnerCode owner = 0;
     HWND content;
-    bool isClosedByUser = false;
     std::map<std::string, HWND> panels;
 };
 struct Bar {
@@ -53,9 +52,6 @@ LRESULT FrameProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) 
         if (const auto& notice = *reinterpret_cast<const NMHDR*>(lParam); notice.code == TCN_SELCHANGE)
             host->SelectBarButton(notice.hwndFrom,
                                   int32_t(SendMessageA(notice.hwndFrom, TCM_GETCURSEL, 0, 0)));
-        break;
-    case WM_CLOSE:
-        FindFrame(window)->isClosedByUser = true;
         break;
     case WM_DESTROY:
         procedure(window, kPaletteDestroyed, 0, 0);
@@ -272,11 +268,6 @@ DialogProc ProcedureAround(HWND page) {
 OwnerCode OwnerOfFrame(HWND window) {
     const Frame* frame = FindFrame(window);
     return frame ? frame->owner : 0;
-}
-
-bool IsClosedByUser(HWND window) {
-    const Frame* frame = FindFrame(window);
-    return frame && frame->isClosedByUser;
 }
 
 void BuildPaletteFrames(PaletteProcs& procs) {

@@ -2,14 +2,21 @@
 #include "Platform/Host/Desk/Palettes/Palettes.h"
 
 #include "Platform/Host/Desk/Dialogs/DialogWindow.h"
+#include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/User.h"
 
 #include <cstring>
+#include <map>
 
 namespace {
 // Stored among the owner's settings, under numbers that modules don't use themselves.
 constexpr int32_t kFirstStateNumber = 0x57530000;
+
+// Those that stood when the application quit, and whether they were shown. While they go they are hidden.
+struct LastPalettes {
+    std::map<uint32_t, bool> wereShown;
+};
 
 void LoadWindowState(OwnerCode owner, int32_t id, WindowState* state) {
     const PrefResourceRef entry = host->GetPrefResource(owner, kFirstStateNumber + id);
@@ -27,8 +34,10 @@ void SaveWindowState(HWND window, OwnerCode owner, int32_t id, int32_t value) {
     state.top = int16_t(place.top);
     state.width = int16_t(place.right - place.left);
     state.height = int16_t(place.bottom - place.top);
-    state.open = IsWindow(window) && !IsClosedByUser(window);
-    state.visible = IsWindowVisible(window) != 0;
+    const auto& last = State<LastPalettes>().wereShown;
+    const auto stood = last.find(window.Number());
+    state.open = stood != last.end();
+    state.visible = state.open ? stood->second : IsWindowVisible(window) != 0;
     state.value = value;
     if (host->SetPrefResourceSize(entry, sizeof state) == kNoError)
         std::memcpy(host->GetPrefResourcePtr(entry), &state, sizeof state);
@@ -53,8 +62,13 @@ HWND FindPaletteWindow(OwnerCode owner, int32_t id) {
         if (IsPaletteOf(window, owner, id)) return window;
     return {};
 }
-
 } // namespace
+
+void NoteLastPalettes() {
+    for (HWND window = GetWindow(hostGlobals->mainWindow, GW_HWNDFIRST); window;
+         window = GetWindow(window, GW_HWNDNEXT))
+        State<LastPalettes>().wereShown[window.Number()] = IsWindowVisible(window) != 0;
+}
 
 void BuildPalettes(HostProcs& procs) {
     procs.ShowPaletteWindow = [](HWND window) { ShowWindow(window, SW_SHOWNA); };

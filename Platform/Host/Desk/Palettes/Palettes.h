@@ -14,5 +14,5 @@ void NoteBarButton(HWND bar, const char* label, HICON icon, int32_t width);
 // The module that a palette frame belongs to, 0 for other windows.
 OwnerCode OwnerOfFrame(HWND window);
 
-// Whether a frame is going because the user closed it, and not with the application.
-bool IsClosedByUser(HWND window);
+// The application quits: what stands now comes back at the next start.
+void NoteLastPalettes();

@@ -1,3 +1,4 @@
+#include "Platform/Host/Desk/Palettes/Palettes.h"
 #include "Platform/Host/Application.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Modules.h"
@@ -50,6 +51,7 @@ LRESULT TakePaletteMessage(HWND window, UINT message, WPARAM, LPARAM lParam) {
         description.owner = kOwner;
     }
     if (message == kPaletteCreate) BuildPages(GetParent(window));
+    if (message == kPaletteDestroyed) host->SaveWindowState(window, kOwner, 1, 0);
     return 1;
 }
 } // namespace
@@ -82,4 +84,19 @@ TEST_F(Palettes, HavePagesAndAStripBelowThem) {
     EXPECT_FALSE(IsWindow(strip));
     DestroyWindow(palette);
     EXPECT_FALSE(host->FindPaletteWindow(kOwner, 0));
+}
+
+TEST_F(Palettes, ComeBackWhenTheyStoodAtTheEnd) {
+    const auto openAndClose = [](bool isShown, bool isAtEnd) {
+        const HWND palette = host->CreatePaletteWindow(10, 10, TakePaletteMessage);
+        if (isShown) host->ShowPaletteWindow(palette);
+        if (isAtEnd) NoteLastPalettes();
+        SendMessageA(palette, WM_CLOSE, 0, 0);
+        WindowState state;
+        host->LoadWindowState(kOwner, 1, &state);
+        return std::pair(bool(state.open), bool(state.visible));
+    };
+    EXPECT_EQ(openAndClose(true, false), std::pair(false, false)) << "the user closed it";
+    EXPECT_EQ(openAndClose(true, true), std::pair(true, true));
+    EXPECT_EQ(openAndClose(false, true), std::pair(true, false));
 }

@@ -45,6 +45,7 @@ void Write(const std::string& line) {
 AlertAnswer Show(Alert alert) {
     Alerts& alerts = State<Alerts>();
     alert.message = WithoutHidden(std::move(alert.message));
+    for (std::string& button : alert.buttons) std::erase(button, '&'); // the marks of access keys
     if (alerts.answers.empty() && alerts.answerer)
         if (const auto answer = alerts.answerer(alert)) alerts.answers.push_back(*answer);
     if (!alerts.answers.empty()) alert.isFailure = false;
