@@ -57,9 +57,8 @@ void ListFilters(const std::string& name) {
 void ListCommands(const std::string&) {
     for (const auto& [path, item] : AllCommands()) {
         const std::string name = FromHostText(path);
-        if (item)
-            std::printf("%-45s %-15s %s\n", name.c_str(),
-                        ModuleFile(host->FindToolIndex(FindMenu(item)->owner)).c_str(),
+        if (const OwnerCode owner = FindMenu(item)->owner)
+            std::printf("%-45s %-15s %s\n", name.c_str(), ModuleFile(host->FindToolIndex(owner)).c_str(),
                         FromHostText(MenuHelp(item)).c_str());
         else
             std::puts(name.c_str());

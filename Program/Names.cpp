@@ -61,6 +61,15 @@ std::vector<Named> BestOf(const std::vector<Named>& all,
         if (found.empty()) std::ranges::copy_if(all, std::back_inserter(found), fits);
     return found;
 }
+
+std::vector<NamedCommand> MenusOf(const std::vector<NamedCommand>& commands) {
+    std::vector<NamedCommand> menus;
+    for (const NamedCommand& command : commands)
+        for (MenuRef menu = FindMenu(command.item)->parent; menu != MenuBar(); menu = FindMenu(menu)->parent)
+            if (!std::ranges::count(menus, menu, &NamedCommand::item))
+                menus.push_back({MenuPath(menu), menu});
+    return menus;
+}
 } // namespace
 
 std::string ToolHelp(const NamedTool& tool) {
@@ -107,23 +116,27 @@ ListenerRef ToolOfName(const std::string& name) {
 }
 
 bool NamedCommand::Choose() const {
-    return item ? ChooseMenuCommand(item) : ChooseHostCommand(path);
+    return FindMenu(item)->IsCommand() ? ChooseMenuCommand(item) : OpenMenu(item);
 }
 
 std::vector<NamedCommand> AllCommands() {
+    UpdateMenu(MenuBar());
     std::vector<NamedCommand> commands;
-    for (const HostCommand& command : HostCommands()) commands.push_back({command.path, {}});
-    UpdateMenuCommands();
     for (const MenuRef item : MenuCommands()) commands.push_back({MenuPath(item), item});
     return commands;
 }
 
 NamedCommand CommandOfName(const std::string& name) {
     const std::string wanted = Plain(name);
+    const auto fitting = [&](const std::vector<NamedCommand>& commands) {
+        return BestOf<NamedCommand>(
+            commands,
+            {[&](const NamedCommand& command) { return Plain(command.path) == wanted; },
+             [&](const NamedCommand& command) { return Plain(command.path).ends_with("> " + wanted); }});
+    };
     const std::vector<NamedCommand> all = AllCommands();
-    const std::vector<NamedCommand> found = BestOf<NamedCommand>(
-        all, {[&](const NamedCommand& command) { return Plain(command.path) == wanted; },
-              [&](const NamedCommand& command) { return Plain(command.path).ends_with("> " + wanted); }});
+    std::vector<NamedCommand> found = fitting(all);
+    if (found.empty()) found = fitting(MenusOf(all));
     if (found.size() == 1) return found[0];
     std::vector<std::string> paths;
     for (const NamedCommand& command : found) paths.push_back(command.path);

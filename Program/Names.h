@@ -20,11 +20,11 @@ ListenerRef ToolOfName(const std::string& name);
 
 struct NamedCommand {
     std::string path; // "Edit > Cut"
-    MenuRef item;     // of a module; 0 for the host's own
+    MenuRef item;
 
     bool Choose() const; // false when it is dimmed
 };
 std::vector<NamedCommand> AllCommands();
 
-// By its place in the menus, or the end of that.
+// By its place in the menus, or the end of that. A menu of that name opens when it is chosen.
 NamedCommand CommandOfName(const std::string& name);

@@ -24,6 +24,7 @@ void BuildDocuments(HostProcs& procs);
 void BuildDialogs(HostProcs& procs);
 void BuildPalettes(HostProcs& procs);
 void BuildPaint(HostProcs& procs);
+void BuildCommands(HostProcs& procs);
 void BuildInput(HostProcs& procs);
 
 void BuildExport(HostProcs& procs);
@@ -31,9 +32,10 @@ void BuildExport(HostProcs& procs);
 // From the ground up, since those above add themselves to what is below them.
 void BuildTables() {
     constexpr DomainBuilder kDomains[] = {
-        BuildBlocks,    BuildTools,   BuildAlerts,      BuildFiles,  BuildFonts, BuildMathematics,
-        BuildStreams,   BuildStrings, BuildPreferences, BuildUndo,   BuildMenus, BuildAttributes,
-        BuildObjects,   BuildLinks,   BuildLayers,      BuildImages, BuildViews, BuildText,
-        BuildDocuments, BuildDialogs, BuildPalettes,    BuildPaint,  BuildInput, BuildExport};
+        BuildBlocks,      BuildTools,      BuildAlerts,   BuildFiles,       BuildFonts,
+        BuildMathematics, BuildStreams,    BuildStrings,  BuildPreferences, BuildUndo,
+        BuildMenus,       BuildAttributes, BuildObjects,  BuildLinks,       BuildLayers,
+        BuildImages,      BuildViews,      BuildText,     BuildDocuments,   BuildDialogs,
+        BuildPalettes,    BuildPaint,      BuildCommands, BuildInput,       BuildExport};
     FillTables(kDomains);
 }

@@ -30,6 +30,14 @@ void Menu(Player&, const Words& words) {
     const NamedCommand command = CommandOfName(Joined(words));
     if (!command.Choose()) throw Failure(FromHostText(command.path) + " is dimmed.");
 }
+
+void Undo(Player&, const Words&) {
+    if (!ChooseHostCommand("Edit > Undo")) throw Failure("Could not undo because nothing was done.");
+}
+
+void Redo(Player&, const Words&) {
+    if (!ChooseHostCommand("Edit > Redo")) throw Failure("Could not redo because nothing was undone.");
+}
 } // namespace
 
 Acts CommandActs() {
@@ -37,7 +45,7 @@ Acts CommandActs() {
         {"tool", "NAME", 1, kAnyNumber, Act::kAtRest, Tool},
         {"options", "", 0, 0, Act::kAtRest, Options},
         {"menu", "\"MENU > COMMAND\"", 1, kAnyNumber, Act::kAtRest, Menu},
-        {"undo", "", 0, 0, Act::kAtRest, [](Player&, const Words&) { ChooseHostCommand("Edit > Undo"); }},
-        {"redo", "", 0, 0, Act::kAtRest, [](Player&, const Words&) { ChooseHostCommand("Edit > Redo"); }},
+        {"undo", "", 0, 0, Act::kAtRest, Undo},
+        {"redo", "", 0, 0, Act::kAtRest, Redo},
     };
 }

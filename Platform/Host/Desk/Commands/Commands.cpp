@@ -18,6 +18,7 @@
 #include "Platform/Host/Document/Objects/Owners.h"
 #include "Platform/Host/Document/Text/Editing.h"
 #include "Platform/Host/Ground/Alerts/Questions.h"
+#include "Platform/Host/Ground/Menus/Menus.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/DeferredCalls.h"
 #include "Platform/Host/Ground/Tools/PropertyLists.h"
@@ -27,6 +28,12 @@
 #include <algorithm>
 
 namespace {
+bool IsAlways() {
+    return true;
+}
+bool IsNever() {
+    return false;
+}
 bool HasDocument() {
     return host->HasActiveDocument();
 }
@@ -35,6 +42,12 @@ bool IsPainting() {
 }
 bool HasSelection() {
     return host->CountMembers(kSelection) > 0;
+}
+bool CanUndo() {
+    return !UndoText().empty();
+}
+bool CanRedo() {
+    return !RedoText().empty();
 }
 bool MayChange() {
     return !IsPainting() && HasSelection() && !host->IsObjectLocked(kSelection);
@@ -132,6 +145,9 @@ void Zoom() {
     ShowDocument();
 }
 
+template <int16_t kUnit> bool IsUnit() {
+    return HasDocument() && hostGlobals->currentDocument->gridIndex == kUnit;
+}
 template <int16_t kUnit> void SetUnit() {
     DocumentRecord& document = *hostGlobals->currentDocument;
     document.gridIndex = kUnit;
@@ -164,17 +180,8 @@ void EnterPaintMode() {
     Check(bool(StartPainting(ImageToPaint())), "paint", "the image is locked or too large");
 }
 
-// Commands of the paint tools' module that stand in the host's own menus.
-template <int32_t kCommand> bool MayAskPaintModule() {
-    MenuCommand command{host->CreateMenuItem("", 0, 0), kCommand};
-    TellPaintModule(kMsgUpdateMenuCommand, &command);
-    const bool isEnabled = host->FindToolIndex(kPaintModule) > 0 && host->IsMenuItemEnabled(command.item);
-    host->DisposeMenu(command.item);
-    return isEnabled;
-}
-template <int32_t kCommand> void AskPaintModule() {
-    MenuCommand command{{}, kCommand};
-    TellPaintModule(kMsgRunMenuCommand, &command);
+bool HasPaintModule() {
+    return host->FindToolIndex(kPaintModule) > 0;
 }
 
 void PickBrush() {
@@ -191,22 +198,37 @@ void AboutFilter() {
     ShowAboutFilter(filter);
 }
 
+struct HostCommand {
+    const char* path; // "Edit > Cut"; "Edit > -" is a line between commands
+    bool (*isEnabled)() = IsAlways;
+    void (*run)() = nullptr;
+    char shortcut = 0; // with Control
+    bool (*isChecked)() = IsNever;
+    std::string (*text)() = nullptr; // when that tells more than the path; empty when it doesn't now
+};
+
 const HostCommand kCommands[] = {
-    {"Edit > Undo", HasDocument, [] { Check(Undo(), "undo", "nothing was done"); }, 'Z'},
-    {"Edit > Redo", HasDocument, [] { Check(Redo(), "redo", "nothing was undone"); }, 'Y'},
+    {"Edit > Undo", CanUndo, [] { Check(Undo(), "undo", "nothing was done"); }, 'Z', IsNever, UndoText},
+    {"Edit > Redo", CanRedo, [] { Check(Redo(), "redo", "nothing was undone"); }, 'Y', IsNever, RedoText},
+    {"Edit > -"},
     {"Edit > Cut", MayCut, CutOrCopy<true>, 'X'},
     {"Edit > Copy", MayCopy, CutOrCopy<false>, 'C'},
     {"Edit > Paste", MayPaste, Paste, 'V'},
     {"Edit > Duplicate", MayChange, DuplicateObjects, 'D'},
     {"Edit > Delete", MayChange, [] { DeleteObjects("Delete"); }},
+    {"Edit > -"},
     {"Edit > Select All", HasDocument, SelectAll, 'A'},
     {"Edit > Select None", HasDocument, SelectNone},
-    {"Edit > Keep Tools Chosen", [] { return true; },
-     [] { hostGlobals->keepsTool = !hostGlobals->keepsTool; }},
-    {"Edit > Draw from the Centre", [] { return true; },
-     [] { hostGlobals->drawFromCenter = !hostGlobals->drawFromCenter; }},
-    {"Edit > Palettes Give Fills", [] { return true; }, [] { SetPenColorTarget(false); }},
-    {"Edit > Palettes Give Pens", [] { return true; }, [] { SetPenColorTarget(true); }},
+    {"Edit > -"},
+    {"Edit > Keep Tools Chosen", IsAlways, [] { hostGlobals->keepsTool = !hostGlobals->keepsTool; }, 0,
+     [] { return hostGlobals->keepsTool != 0; }},
+    {"Edit > Draw from the Centre", IsAlways,
+     [] { hostGlobals->drawFromCenter = !hostGlobals->drawFromCenter; }, 0,
+     [] { return hostGlobals->drawFromCenter != 0; }},
+    {"Edit > Palettes Give Fills", IsAlways, [] { SetPenColorTarget(false); }, 0,
+     [] { return !host->IsPenColorTarget(); }},
+    {"Edit > Palettes Give Pens", IsAlways, [] { SetPenColorTarget(true); }, 0,
+     [] { return bool(host->IsPenColorTarget()); }},
     {"Object > Group", MayJoin, [] { GroupObjects(kObjKindGroup, "Group"); }, 'G'},
     {"Object > Ungroup", MayUngroup, UngroupObjects},
     {"Object > Lock", MayLock<true>, [] { LockObjects(true); }},
@@ -217,49 +239,63 @@ const HostCommand kCommands[] = {
     {"Object > Convert to Text", [] { return MayChange() && IsLetteringSelected(); }, ConvertLetteringToText},
     {"Object > Edit Points", [] { return MayChange() && !MayJoin(); }, EditPoints},
     {"View > Zoom...", HasDocument, Zoom},
-    {"Document > Units > Inches", HasDocument, SetUnit<0>},
-    {"Document > Units > Points", HasDocument, SetUnit<1>},
-    {"Document > Units > Centimetres", HasDocument, SetUnit<2>},
-    {"Document > Units > Picas", HasDocument, SetUnit<3>},
-    {"Document > Units > Feet", HasDocument, SetUnit<4>},
-    {"Document > Units > Millimetres", HasDocument, SetUnit<5>},
+    {"Document > Units > Inches", HasDocument, SetUnit<0>, 0, IsUnit<0>},
+    {"Document > Units > Points", HasDocument, SetUnit<1>, 0, IsUnit<1>},
+    {"Document > Units > Centimetres", HasDocument, SetUnit<2>, 0, IsUnit<2>},
+    {"Document > Units > Picas", HasDocument, SetUnit<3>, 0, IsUnit<3>},
+    {"Document > Units > Feet", HasDocument, SetUnit<4>, 0, IsUnit<4>},
+    {"Document > Units > Millimetres", HasDocument, SetUnit<5>, 0, IsUnit<5>},
     {"Image > Paint Mode", MayEnterPaintMode, EnterPaintMode},
     {"Image > Leave Paint Mode", IsPainting, StopPainting},
-    {"Image > Channel Mask from Selection", MayAskPaintModule<kChannelMaskCommand>,
-     AskPaintModule<kChannelMaskCommand>},
-    {"Image > Pick a Brush", MayAskPaintModule<kBrushesPaletteCommand>, PickBrush},
+    {"Image > Pick a Brush", HasPaintModule, PickBrush},
     {"Filter > About a Filter...", [] { return !AllFilters().empty(); }, AboutFilter},
-    {"Palettes > Brushes", MayAskPaintModule<kBrushesPaletteCommand>, AskPaintModule<kBrushesPaletteCommand>},
     {"Palettes > Channels", HasDocument, ShowChannelsPalette},
 };
 
-bool Choose(const HostCommand* command) {
-    if (!command || !command->isEnabled()) return false;
-    command->run();
-    RunDeferredCalls();
-    return true;
+// Commands of modules that the host has in its own menus.
+const struct {
+    const char* path;
+    OwnerCode owner;
+    int32_t command;
+} kModuleCommands[] = {
+    {"Image > Channel Mask from Selection", kPaintModule, kChannelMaskCommand},
+    {"Palettes > Brushes", kPaintModule, kBrushesPaletteCommand},
+};
+
+void Update(MenuRef item, const HostCommand& command) {
+    std::string text = command.text ? MenuText(command.text()) : "";
+    if (text.empty()) text = FindMenu(item)->name;
+    if (command.shortcut) text += std::string("\tCtrl+") + command.shortcut;
+    host->SetMenuItemText(item, text.c_str());
+    host->SetMenuItemEnabled(item, command.isEnabled());
+    host->CheckMenuItem(item, command.isChecked());
+}
+
+MenuItem& AddToMenu(const std::string& path, OwnerCode owner, int32_t number) {
+    const size_t end = path.rfind(" > ");
+    const std::string name = path.substr(end + 3);
+    const MenuRef item = host->CreateMenuItem(name.c_str(), owner, number);
+    host->InsertMenuItem(MenuAt(path.substr(0, end)), item, 0);
+    FindMenu(item)->name = name;
+    return *FindMenu(item);
 }
 } // namespace
 
-std::string HostCommand::Text() const {
-    const std::string whole = path;
-    return whole.substr(whole.rfind("> ") + 2);
-}
-
-std::span<const HostCommand> HostCommands() {
-    return kCommands;
-}
-
-const HostCommand* FindHostCommand(const std::string& path) {
-    const auto found = std::ranges::find(kCommands, path, &HostCommand::path);
-    return found == std::end(kCommands) ? nullptr : found;
-}
-
 bool ChooseHostCommand(const std::string& path) {
-    return Choose(FindHostCommand(path));
+    return ChooseMenuCommand(FindMenuAt(path));
 }
 
 bool ChooseHostCommandByKey(char letter) {
     const auto found = std::ranges::find(kCommands, letter, &HostCommand::shortcut);
-    return found != std::end(kCommands) && Choose(found);
+    return found != std::end(kCommands) && ChooseHostCommand(found->path);
+}
+
+void BuildCommands(HostProcs&) {
+    for (const HostCommand& command : kCommands) {
+        MenuItem& item = AddToMenu(command.path, 0, 0);
+        if (!command.run) continue;
+        item.run = [&](const MenuItem&) { command.run(); };
+        item.update = [&](MenuRef shown) { Update(shown, command); };
+    }
+    for (const auto& [path, owner, number] : kModuleCommands) AddToMenu(path, owner, number);
 }

@@ -1,25 +1,12 @@
-// The host's own menu commands. Those of modules are in Menus/Menus.h.
+// The host's own menu commands, which stand in the menu bar (Ground/Menus) beside those of modules.
 #pragma once
 
 #include "Core/API/Types.h"
 
-#include <span>
 #include <string>
 #include <vector>
 
-struct HostCommand {
-    const char* path; // "Edit > Cut"
-    bool (*isEnabled)();
-    void (*run)();
-    char shortcut = 0; // with Control
-
-    std::string Text() const; // "Cut"
-};
-
-std::span<const HostCommand> HostCommands();
-const HostCommand* FindHostCommand(const std::string& path); // null when there is none
-
-// False when there is no such command or it is dimmed.
+// By its path, "Edit > Cut", or its letter with Control. False when there is no such command or it is dimmed.
 bool ChooseHostCommand(const std::string& path);
 bool ChooseHostCommandByKey(char letter);
 

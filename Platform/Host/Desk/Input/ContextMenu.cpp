@@ -1,6 +1,5 @@
 // The right button in the view: the menu of the tool, of a text that is edited, or of the object there.
 #include "Core/API/ObjectMessages.h"
-#include "Platform/Host/Desk/Commands/Commands.h"
 #include "Platform/Host/Desk/Commands/Desk.h"
 #include "Platform/Host/Desk/Input/ViewInput.h"
 #include "Platform/Host/Ground/Menus/Menus.h"
@@ -9,15 +8,13 @@
 namespace {
 constexpr const char* kOwnCommands[] = {"Edit > Cut", "Edit > Copy", "Edit > Paste", "Edit > Duplicate",
                                         "Edit > Delete"};
-constexpr int32_t kFirstOwnCommand = 0x7f00; // beyond those of modules
 
 MenuRef MenuFor(ObjectRef object) {
     const MenuRef menu = host->CreateMenuItem("", 0, 0);
-    int32_t number = kFirstOwnCommand;
     for (const char* path : kOwnCommands) {
-        const HostCommand& command = *FindHostCommand(path);
-        const MenuRef item = host->CreateMenuItem(command.Text().c_str(), 0, number++);
-        host->SetMenuItemEnabled(item, command.isEnabled());
+        const MenuRef command = FindMenuAt(path), item = host->CreateMenuItem("", 0, 0);
+        UpdateMenu(command);
+        *FindMenu(item) = *FindMenu(command);
         host->InsertMenuItem(menu, item, 0);
     }
     ObjectMenu added{menu, object};
@@ -28,12 +25,8 @@ MenuRef MenuFor(ObjectRef object) {
 // Owners hear of their items as a notification, or else as of any command.
 void Run(MenuRef chosen) {
     const MenuItem item = *FindMenu(chosen);
-    if (item.command >= kFirstOwnCommand && !item.owner) {
-        ChooseHostCommand(kOwnCommands[item.command - kFirstOwnCommand]);
-        return;
-    }
     ObjectMenuCommand notice{item.owner, item.command, 0};
-    host->SendNotification(kNotifyObjectMenuCommand, &notice);
+    if (!item.run) host->SendNotification(kNotifyObjectMenuCommand, &notice);
     if (!notice.handled) ChooseMenuCommand(chosen);
 }
 

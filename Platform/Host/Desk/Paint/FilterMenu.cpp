@@ -7,9 +7,10 @@
 #include "Platform/Host/Ground/Tools/PropertyLists.h"
 
 namespace {
-bool SuitsPaintedImage(const MenuItem& item) {
+void DimUnlessItSuits(MenuRef item) {
     const ImageDocInfo* painted = host->GetImageDocInfo(host->GetPaintEditDocument());
-    return painted && FindPropertyList(item.filter)->Supports(painted->mode);
+    const PropertyList& filter = *FindPropertyList(FindMenu(item)->filter);
+    host->SetMenuItemEnabled(item, painted && filter.Supports(painted->mode));
 }
 
 void RunOnPaintedImage(const MenuItem& item) {
@@ -20,15 +21,15 @@ void RunOnPaintedImage(const MenuItem& item) {
 // Where its property list says: into a group of the host's menus, or the Filter menu.
 void AddToMenu(PluginRef filter) {
     const PropertyList& list = *FindPropertyList(filter);
-    std::string text = list.name;
-    for (size_t at = 0; (at = text.find('&', at)) != std::string::npos; at += 2) text.insert(at, 1, '&');
-    const MenuRef reference = host->CreateMenuItem(text.c_str(), ModuleCode(list.toolIndex), list.id);
+    const MenuRef reference =
+        host->CreateMenuItem(MenuText(list.name).c_str(), ModuleCode(list.toolIndex), list.id);
     MenuItem& item = *FindMenu(reference);
     item.filter = filter;
-    item.isReady = SuitsPaintedImage;
+    item.update = DimUnlessItSuits;
     item.run = RunOnPaintedImage;
     if (!host->AddCommandToMenu(list.menuGroup, reference))
-        host->InsertMenuItem(FilterMenu(list.category), reference, 0);
+        host->InsertMenuItem(MenuAt("Filter" + (list.category.empty() ? "" : " > " + list.category)),
+                             reference, 0);
 }
 } // namespace
 

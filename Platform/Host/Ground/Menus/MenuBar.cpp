@@ -1,4 +1,4 @@
-// The host's own menus: groups that modules put their commands into, and choosing a command.
+// The menu bar: its menus, the groups that modules put their commands into, and choosing a command.
 #include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/Menus/Build.h"
 #include "Platform/Host/Ground/Menus/Menus.h"
@@ -10,64 +10,78 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <utility>
 
 namespace {
-enum MenuGroup : int32_t { kAcquireGroup = -1, kExportGroup = -2, kFilterGroup = -3 };
-
-struct Group {
+// The menus that a group of commands goes into.
+constexpr int32_t kAcquireGroup = -1, kExportGroup = -2;
+constexpr struct Group {
     int32_t number;
-    std::string name;
-    MenuRef menu;
+    const char* menu;
+} kGroups[] = {
+    {kAcquireGroup, "Acquire Image"},
+    {kExportGroup, "Export Image"},
+    {1042, "Text"},
+    {1152, "Text > Show"},
+    {10113, "Text > Kerning"},
+    {1112, "Object"},
+    {1185, "Effects"},
+    {1232, "Select"},
+    {1251, "Select"},
+    {1242, "Adjust"},
+    {1243, "Adjust > Colors"},
+    {1244, "Adjust > Hues"},
+    {1245, "Adjust > Grays"},
+    {1250, "Palettes"},
 };
 
-struct MenuBar {
-    std::vector<Group> groups; // in the order of the menu bar
-    MenuRef lastCommand;       // for "Again"
+struct TheMenuBar {
+    MenuRef menu = host->CreateMenuItem("", 0, 0);
+    MenuRef lastCommand; // for "Again"
 
-    MenuBar() {
-        constexpr struct {
-            int32_t number;
-            const char* name;
-        } kGroups[] = {
-            {kAcquireGroup, "Acquire Image"},
-            {kExportGroup, "Export Image"},
-            {1042, "Text"},
-            {1152, "Text > Show"},
-            {10113, "Text > Kerning"},
-            {1112, "Object"},
-            {1185, "Effects"},
-            {1232, "Select"},
-            {1251, "Select"},
-            {1242, "Adjust"},
-            {1243, "Adjust > Colors"},
-            {1244, "Adjust > Hues"},
-            {1245, "Adjust > Grays"},
-            {1250, "Palettes"},
-        };
-        for (const auto& [number, name] : kGroups) Add(number, name);
-    }
-
-    MenuRef Add(int32_t number, const std::string& name) {
-        return groups.emplace_back(Group{number, name, host->CreateMenuItem(name.c_str(), 0, 0)}).menu;
-    }
-
-    // A submenu of the Filter menu is there once a filter needs it.
-    MenuRef FilterMenu(const std::string& category) {
-        const std::string name = category.empty() ? "Filter" : "Filter > " + category;
-        const auto found = std::ranges::find(groups, name, &Group::name);
-        return found == groups.end() ? Add(kFilterGroup, name) : found->menu;
+    TheMenuBar() {
+        // From left to right; others follow.
+        for (const char* name : {"Edit", "View", "Document", "Object", "Text", "Image", "Select", "Adjust",
+                                 "Effects", "Filter", "Acquire Image", "Export Image", "Palettes", "Window"})
+            host->InsertMenuItem(menu, host->CreateMenuItem(name, 0, 0), 0);
     }
 };
+
+MenuRef FindNamed(MenuRef menu, const std::string& name) {
+    const std::vector<MenuRef>& items = FindMenu(menu)->items;
+    const auto found =
+        std::ranges::find_if(items, [&](MenuRef item) { return FindMenu(item)->Name() == name; });
+    return found == items.end() ? MenuRef() : *found;
+}
+
+// What is missing on the way is made by `make`, or ends it.
+MenuRef FollowPath(const std::string& path, MenuRef (*make)(MenuRef menu, const std::string& name)) {
+    constexpr std::string_view kBetween = " > ";
+    MenuRef place = MenuBar();
+    for (size_t start = 0, end; place && start < path.size(); start = end + kBetween.size()) {
+        end = std::min(path.find(kBetween, start), path.size());
+        const std::string name = path.substr(start, end - start);
+        const MenuRef next = FindNamed(place, name);
+        place = next ? next : make(place, name);
+    }
+    return place;
+}
+
+MenuRef AddMenu(MenuRef menu, const std::string& name) {
+    const MenuRef added = host->CreateMenuItem(MenuText(name).c_str(), 0, 0);
+    host->InsertMenuItem(menu, added, 0);
+    return added;
+}
 
 bool AddCommandToMenu(int32_t group, MenuRef command) {
-    const auto& groups = State<MenuBar>().groups;
-    const auto found = std::ranges::find(groups, group, &Group::number);
+    const auto found = std::ranges::find(kGroups, group, &Group::number);
     const MenuItem* added = FindMenu(command);
-    if (found == groups.end() || !added) return false;
+    if (found == std::end(kGroups) || !added) return false;
+    const MenuRef menu = MenuAt(found->menu);
     const bool isNamelessMenu = added->text.empty() && !added->items.empty();
-    if (!isNamelessMenu) return host->InsertMenuItem(found->menu, command, 0) == kNoError;
+    if (!isNamelessMenu) return host->InsertMenuItem(menu, command, 0) == kNoError;
     // Such a one comes from a module's resources, to bring its items here.
-    for (const MenuRef item : std::vector<MenuRef>(added->items)) host->InsertMenuItem(found->menu, item, 0);
+    for (const MenuRef item : std::vector<MenuRef>(added->items)) host->InsertMenuItem(menu, item, 0);
     host->DisposeMenu(command);
     return true;
 }
@@ -87,9 +101,11 @@ void SendMenuMessage(uint32_t message, MenuRef item) {
 }
 
 void Update(MenuRef item) {
-    const MenuItem& found = *FindMenu(item);
-    if (!found.isReady) return SendMenuMessage(kMsgUpdateMenuCommand, item);
-    host->SetMenuItemEnabled(item, found.isReady(found));
+    if (const auto update = FindMenu(item)->update)
+        update(item);
+    else if (const OwnerCode owner = FindMenu(item)->owner)
+        host->FindToolIndex(owner) > 0 ? SendMenuMessage(kMsgUpdateMenuCommand, item)
+                                       : host->DisableMenuItem(item);
 }
 
 // Opens the menus around an item, the outermost first, and brings it up to date. False when one of them is
@@ -97,22 +113,22 @@ void Update(MenuRef item) {
 bool Reach(MenuRef item) {
     const MenuRef parent = FindMenu(item)->parent;
     if (parent && (!Reach(parent) || !FindMenu(item))) return false;
-    if (FindMenu(item)->owner) Update(item);
+    Update(item);
     return host->IsMenuItemEnabled(item);
 }
 
 void Run(MenuRef item) {
-    if (FindMenu(item)->run) {
-        FindMenu(item)->run(*FindMenu(item));
-    } else {
+    // Which may be gone before it is done.
+    if (const MenuItem command = *FindMenu(item); command.run)
+        command.run(command);
+    else
         SendMenuMessage(kMsgRunMenuCommand, item);
-    }
     RunDeferredCalls();
 }
 
 void Collect(MenuRef menu, std::vector<MenuRef>& commands) {
     for (const MenuRef item : FindMenu(menu)->items) {
-        if (FindMenu(item)->owner && FindMenu(item)->items.empty()) commands.push_back(item);
+        if (FindMenu(item)->IsCommand()) commands.push_back(item);
         Collect(item, commands);
     }
 }
@@ -131,11 +147,11 @@ MenuRef FindCommand(auto isWanted) {
 }
 
 Status RepeatLastCommand() {
-    return ChooseMenuCommand(State<MenuBar>().lastCommand) ? kNoError : Status(-1);
+    return ChooseMenuCommand(State<TheMenuBar>().lastCommand) ? kNoError : Status(-1);
 }
 
 bool GetAgainText(char* text, int32_t size) {
-    const MenuItem* last = FindMenu(State<MenuBar>().lastCommand);
+    const MenuItem* last = FindMenu(State<TheMenuBar>().lastCommand);
     if (last && size > 0) std::snprintf(text, size_t(size), "Again: %s", last->PlainText().c_str());
     return last;
 }
@@ -150,14 +166,33 @@ std::string MenuItem::PlainText() const {
     return plain;
 }
 
+std::string MenuText(std::string plain) {
+    for (size_t at = 0; (at = plain.find('&', at)) != std::string::npos; at += 2) plain.insert(at, 1, '&');
+    return plain;
+}
+
+MenuRef MenuBar() {
+    return State<TheMenuBar>().menu;
+}
+
+MenuRef MenuAt(const std::string& path) {
+    return FollowPath(path, AddMenu);
+}
+
+MenuRef FindMenuAt(const std::string& path) {
+    return FollowPath(path, [](MenuRef, const std::string&) { return MenuRef(); });
+}
+
 std::string MenuPath(MenuRef item) {
     const MenuItem& found = *FindMenu(item);
-    return found.parent ? MenuPath(found.parent) + " > " + found.PlainText() : found.PlainText();
+    const std::string menus = found.parent ? MenuPath(found.parent) : "";
+    return menus.empty() ? found.Name() : menus + " > " + found.Name();
 }
 
 std::string MenuHelp(MenuRef item) {
     constexpr int32_t kAreas[] = {1, 3}; // modules use either
     if (const PropertyList* filter = FindPropertyList(FindMenu(item)->filter)) return filter->help;
+    if (!FindMenu(item)->owner) return {};
     for (const int32_t area : kAreas) host->ShowHelpText("", area);
     SendMenuMessage(kMsgShowMenuCommandHelp, item);
     const std::string help = StatusLineText(kAreas[0]);
@@ -166,27 +201,43 @@ std::string MenuHelp(MenuRef item) {
 
 std::vector<MenuRef> MenuCommands() {
     std::vector<MenuRef> commands;
-    for (const Group& group : State<MenuBar>().groups) Collect(group.menu, commands);
+    Collect(MenuBar(), commands);
     return commands;
 }
 
-void UpdateMenuCommands() {
-    for (const MenuRef item : MenuCommands())
-        if (FindMenu(item)) Reach(item);
+void UpdateMenu(MenuRef menu) {
+    Update(menu);
+    if (!host->IsMenuItemEnabled(menu)) return;
+    for (const MenuRef item : std::vector<MenuRef>(FindMenu(menu)->items))
+        if (FindMenu(item)) UpdateMenu(item);
 }
 
-MenuRef FilterMenu(const std::string& category) {
-    return State<MenuBar>().FilterMenu(category);
+// An item that stays keeps its reference, as somebody may be about to choose it.
+void ListInMenu(const std::string& path, std::function<std::vector<ListedItem>()> list) {
+    FindMenu(MenuAt(path))->update = [list = std::move(list)](MenuRef menu) {
+        std::vector<MenuRef> former = FindMenu(menu)->items;
+        for (const ListedItem& listed : list()) {
+            const std::string text = MenuText(listed.text);
+            const auto same =
+                std::ranges::find_if(former, [&](MenuRef item) { return FindMenu(item)->text == text; });
+            const MenuRef item = same == former.end() ? host->CreateMenuItem(text.c_str(), 0, 0) : *same;
+            if (same != former.end()) former.erase(same);
+            host->InsertMenuItem(menu, item, 0);
+            host->CheckMenuItem(item, listed.isChecked);
+            FindMenu(item)->run = [run = listed.run](const MenuItem&) { run(); };
+        }
+        std::ranges::for_each(former, host->DisposeMenu);
+    };
 }
 
 void DropMenuCommandsOf(OwnerCode owner) {
-    for (const Group& group : State<MenuBar>().groups) DropItemsOf(owner, group.menu);
+    DropItemsOf(owner, MenuBar());
     DropShortcutsOf(owner);
 }
 
 bool ChooseMenuCommand(MenuRef item) {
     if (!FindMenu(item) || !Reach(item)) return false;
-    State<MenuBar>().lastCommand = item;
+    if (FindMenu(item)->owner) State<TheMenuBar>().lastCommand = item;
     Run(item);
     return true;
 }

@@ -54,16 +54,20 @@ MenuRef LoadMenuResource(HINSTANCE module, int32_t id, OwnerCode owner) {
     return menu;
 }
 
-// Items without a command of their own get numbers that no module uses.
+// Items without a command of their own get numbers that no module uses, and so do all of the menu bar, where
+// the commands of modules meet.
 constexpr UINT kFirstOwnNumber = 0x8000;
 
-UINT NumberOf(MenuRef item) {
-    const int32_t command = FindMenu(item)->command;
-    return command > 0 && UINT(command) < kFirstOwnNumber ? UINT(command)
-                                                          : kFirstOwnNumber + UINT(item.value);
+UINT OwnNumber(MenuRef item) {
+    return kFirstOwnNumber + UINT(item.value);
 }
 
-HMENU MakeWindowsMenu(MenuRef menu) {
+UINT NumberInPopUp(MenuRef item) {
+    const int32_t command = FindMenu(item)->command;
+    return command > 0 && UINT(command) < kFirstOwnNumber ? UINT(command) : OwnNumber(item);
+}
+
+HMENU MakeWindowsMenu(MenuRef menu, UINT (*numberOf)(MenuRef item)) {
     const HMENU result = CreatePopupMenu();
     for (const MenuRef reference : FindMenu(menu)->items) {
         const MenuItem& item = *FindMenu(reference);
@@ -72,20 +76,17 @@ HMENU MakeWindowsMenu(MenuRef menu) {
         if (item.text == "-") {
             AppendMenuA(result, MF_SEPARATOR, 0, nullptr);
         } else if (!item.items.empty()) {
-            AppendMenuA(result, state | MF_POPUP, MakeWindowsMenu(reference).Number(), item.text.c_str());
-        } else {
-            AppendMenuA(result, state, NumberOf(reference), item.text.c_str());
+            AppendMenuA(result, state | MF_POPUP, MakeWindowsMenu(reference, numberOf).Number(),
+                        item.text.c_str());
+        } else if (numberOf == NumberInPopUp || item.IsCommand()) { // and no empty menu of the bar
+            AppendMenuA(result, state, numberOf(reference), item.text.c_str());
         }
     }
     return result;
 }
 
 MenuRef FindByNumber(MenuRef menu, UINT number) {
-    for (const MenuRef item : FindMenu(menu)->items) {
-        if (FindMenu(item)->items.empty() && NumberOf(item) == number) return item;
-        if (const MenuRef below = FindByNumber(item, number)) return below;
-    }
-    return {};
+    return number < kFirstOwnNumber ? host->FindMenuItem(menu, int32_t(number)) : FindMenuByNumber(number);
 }
 
 MenuRef PopUpMenuAt(MenuRef menu, const ShortPoint* viewPoint) {
@@ -93,7 +94,7 @@ MenuRef PopUpMenuAt(MenuRef menu, const ShortPoint* viewPoint) {
     const HWND window = hostGlobals->mainWindow;
     POINT point{viewPoint->h, viewPoint->v};
     ClientToScreen(window, &point);
-    const HMENU shown = MakeWindowsMenu(menu);
+    const HMENU shown = MakeWindowsMenu(menu, NumberInPopUp);
     const BOOL chosen =
         TrackPopupMenu(shown, TPM_RETURNCMD | TPM_NONOTIFY, point.x, point.y, 0, window, nullptr);
     DestroyMenu(shown);
@@ -112,6 +113,27 @@ void UpdatePasteItem(MenuRef item) {
     host->SendToolEvent(kMsgUpdatePaste, &request);
 }
 } // namespace
+
+HMENU MakeWindowsMenu(MenuRef menu) {
+    return MakeWindowsMenu(menu, OwnNumber);
+}
+
+MenuRef FindMenuByNumber(UINT number) {
+    const MenuRef item{int32_t(number - kFirstOwnNumber)};
+    return FindMenu(item) ? item : MenuRef();
+}
+
+bool OpenMenu(MenuRef menu) {
+    UpdateMenu(menu);
+    if (!host->IsMenuItemEnabled(menu)) return false;
+    POINT corner{0, 0};
+    ClientToScreen(hostGlobals->mainWindow, &corner);
+    const HMENU shown = MakeWindowsMenu(menu);
+    const BOOL chosen =
+        TrackPopupMenu(shown, TPM_RETURNCMD, corner.x, corner.y, 0, hostGlobals->mainWindow, nullptr);
+    DestroyMenu(shown);
+    return !chosen || ChooseMenuCommand(FindMenuByNumber(UINT(chosen)));
+}
 
 void BuildPopUpMenus(MenuProcs& procs) {
     procs.LoadMenuResource = LoadMenuResource;

@@ -170,6 +170,12 @@ bool Move(std::vector<Change>& from, std::vector<Change>& to, void (Change::*wor
     HistoryOf().isHalfway = false;
     return true;
 }
+
+// Some changes have no name.
+std::string TextOfLast(const std::vector<Change>& changes, std::string Change::*text, const char* nameless) {
+    if (changes.empty()) return {};
+    return changes.back().*text != "" ? changes.back().*text : nameless;
+}
 } // namespace
 
 bool IsUndoRecorded() {
@@ -210,13 +216,11 @@ void SetUndoHalfway(bool isHalfway) {
 }
 
 std::string UndoText() {
-    const auto& done = HistoryOf().done;
-    return done.empty() ? std::string() : done.back().undoText;
+    return TextOfLast(HistoryOf().done, &Change::undoText, "Undo");
 }
 
 std::string RedoText() {
-    const auto& undone = HistoryOf().undone;
-    return undone.empty() ? std::string() : undone.back().redoText;
+    return TextOfLast(HistoryOf().undone, &Change::redoText, "Redo");
 }
 
 void ForgetUndo() {
