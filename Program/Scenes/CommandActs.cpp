@@ -32,11 +32,11 @@ void Menu(Player&, const Words& words) {
 }
 
 void Undo(Player&, const Words&) {
-    if (!ChooseHostCommand("Edit > Undo")) throw Failure("Could not undo because nothing was done.");
+    if (!ChooseHostCommand("Edit > Undo")) host->ReportError(kBadParameter, "undo", "nothing was done");
 }
 
 void Redo(Player&, const Words&) {
-    if (!ChooseHostCommand("Edit > Redo")) throw Failure("Could not redo because nothing was undone.");
+    if (!ChooseHostCommand("Edit > Redo")) host->ReportError(kBadParameter, "redo", "nothing was undone");
 }
 } // namespace
 

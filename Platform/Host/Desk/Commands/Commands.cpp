@@ -208,8 +208,8 @@ struct HostCommand {
 };
 
 const HostCommand kCommands[] = {
-    {"Edit > Undo", CanUndo, [] { Check(Undo(), "undo", "nothing was done"); }, 'Z', IsNever, UndoText},
-    {"Edit > Redo", CanRedo, [] { Check(Redo(), "redo", "nothing was undone"); }, 'Y', IsNever, RedoText},
+    {"Edit > Undo", CanUndo, [] { Undo(); }, 'Z', IsNever, UndoText},
+    {"Edit > Redo", CanRedo, [] { Redo(); }, 'Y', IsNever, RedoText},
     {"Edit > -"},
     {"Edit > Cut", MayCut, CutOrCopy<true>, 'X'},
     {"Edit > Copy", MayCopy, CutOrCopy<false>, 'C'},
