@@ -96,6 +96,24 @@ FileOutcome OpenDrawing(const std::string& path) {
                : ReadWith("Create Orvane Objects", "yes", path, OpenFile);
 }
 
+// Who wants a picture of a Photoshop file wants what its program showed, effects and all, unless he says so.
+FileOutcome OpenLook(const std::string& path) {
+    constexpr const char* kChoices[] = {"Load into separate Orvane objects",
+                                        "Load into separate Orvane layers",
+                                        "Load merged result",
+                                        "100",
+                                        "103",
+                                        "101"};
+    return std::ranges::any_of(kChoices, IsSettingGiven)
+               ? OpenDrawing(path)
+               : ReadWith("Load merged result", "yes", path, OpenDrawing);
+}
+
+bool IsPictureFormat(const std::string& path) {
+    const auto format = FindFormat(path);
+    return format != ExportFormats().end() && !OptionValue(format->options, "imgm").empty();
+}
+
 // What comes by standard input, in a file of its own while this lives. Its kind shows in its bytes.
 class KeptInput {
 public:
@@ -146,7 +164,7 @@ void Read(const std::string& path, FileOutcome (*read)(const std::string&)) {
 } // namespace
 
 void Open(const std::string& path, const std::string& target) {
-    Read(path, FitsPatterns("*.eps", target) ? OpenFile : OpenDrawing);
+    Read(path, FitsPatterns("*.eps", target) ? OpenFile : IsPictureFormat(target) ? OpenLook : OpenDrawing);
 }
 
 void Place(const std::string& path) {

@@ -11,7 +11,6 @@
 #include "Program/WindowPicture.h"
 
 #include <algorithm>
-#include <iterator>
 
 PluginRef FilterOfName(const std::string& name) {
     const PluginRef filter = FindFilterByName(name);
@@ -23,12 +22,6 @@ PluginRef FilterOfName(const std::string& name) {
 namespace {
 std::string NameOf(PluginRef filter) {
     return FindPropertyList(filter)->PlainName();
-}
-
-std::string TakenBy(PluginRef filter) {
-    std::string text;
-    for (const std::string& setting : DescribeSettings(filter)) text += (text.empty() ? "" : "; ") + setting;
-    return NameOf(filter) + (text.empty() ? " has no settings." : " takes " + text + ".");
 }
 
 std::string KindOf(ImageRef picture) {
@@ -66,19 +59,12 @@ std::vector<std::pair<std::string, std::string>> TakeSettings(PluginRef filter) 
         CheckValue(filter, setting, *value);
         taken.emplace_back(setting.name, *value);
     }
-    // Which page is written is no matter of the filter.
-    Settings unknown = UnknownSettings(), ofPages;
-    const auto isOfPages = [](const auto& setting) { return setting.first == "page"; };
-    std::ranges::copy_if(unknown, std::back_inserter(ofPages), isOfPages);
-    std::erase_if(unknown, isOfPages);
-    if (!unknown.empty())
-        throw Failure("There is no setting \"" + unknown[0].first + "\": " + TakenBy(filter));
-    GiveSettings(ofPages); // the file format has none of the others
+    GiveSettings(UnknownSettings()); // the rest is for the files
     return taken;
 }
 
 void FilterFile(PluginRef filter, FilterOptions options, const FileJob& job) {
-    Open(job.input);
+    Open(job.input, job.target + TargetKind());
     const std::vector<ImageRef> pictures = PicturesOf(job.input);
     {
         Progress progress(NameOf(filter) + "...");
@@ -101,8 +87,12 @@ void FilterFile(PluginRef filter, FilterOptions options, const FileJob& job) {
 
 std::vector<ImageRef> PicturesOf(const std::string& path) {
     std::vector<ImageRef> pictures;
-    for (const ObjectRef object : DocumentObjects())
-        if (const ImageRef picture = PaintImageOf(object)) pictures.push_back(picture);
+    const auto add = [](ObjectRef object, void* list) {
+        if (const ImageRef picture = PaintImageOf(object))
+            static_cast<std::vector<ImageRef>*>(list)->push_back(picture);
+        return 0;
+    };
+    for (const ObjectRef object : DocumentObjects()) host->ForEachNestedObject(object, add, &pictures);
     if (pictures.empty()) throw Failure("The file " + path + " holds no picture.");
     return pictures;
 }

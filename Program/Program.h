@@ -58,8 +58,9 @@ void SetTargetKind(const std::string& kind);
 // Whether a file can be written at all, so that long work isn't done for nothing.
 void CheckTarget(const std::string& path);
 
-// Reads a file into a new document, and writes the document. An EPSF file that is to become another one stays
-// as it is.
+// Reads a file into a new document, and writes the document. What the file is to become decides what is taken
+// of it: an EPSF file that becomes another one stays as it is, and one of layers that becomes a picture
+// brings how they look together.
 void Open(const std::string& path, const std::string& target = "");
 void Place(const std::string& path); // into the current document
 // By dialog, a format for which no setting was given asks its questions instead of taking its script options.

@@ -312,7 +312,7 @@ TEST_F(Program, SettingsThatNothingTakesGetOneSentence) {
         {"filter 'Gaussian Blur' $PHOTO @/a.png --set radius=much",
          "radius can't be \"much\": it takes 0.1 to 250."},
         {"filter 'Gaussian Blur' $PHOTO @/a.png --set radios=4",
-         "There is no setting \"radios\": Gaussian Blur takes radius = 0.1 to 250."},
+         "There is no setting \"radios\" here; there are: radius, "},
         {"command Posterize $PHOTO @/a.png --set Levels=1000", "The value must be between"},
         {"dialog Posterize $PHOTO @/a.png --set Levels=1000", "The value must be between"},
     });

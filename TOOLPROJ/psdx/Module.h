@@ -48,8 +48,8 @@ enum Text : int32_t {
 
 // Image resources.
 constexpr int16_t kOldResolutionResource = 1001, kResolutionResource = 1005, kAlphaNamesResource = 1006,
-                  kDisplayResource = 1007, kWorkPathResource = 1025, kFirstPathResource = 2000,
-                  kClippingNameResource = 2999;
+                  kDisplayResource = 1007, kWorkPathResource = 1025, kVersionResource = 1057,
+                  kFirstPathResource = 2000, kClippingNameResource = 2999;
 // Channels of a layer beside its colours.
 constexpr int16_t kTransparencyChannel = -1, kMaskChannel = -2;
 constexpr int16_t kRaw = 0, kRunLengths = 1;

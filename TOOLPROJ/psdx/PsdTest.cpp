@@ -39,7 +39,7 @@ struct File {
     int version = 1, depth = 8;
     std::string resources, merged = Raw(10000, 50);
     std::vector<Layer> layers;
-    int side = 100;
+    int side = 100, channels = 1;
 
     std::string Bytes() const {
         std::string records = Short(-int(layers.size())), data;
@@ -50,7 +50,7 @@ struct File {
             records += "8BIMnorm\xff\0"s + layer.flags + '\0' +
                        Sized(Sized(layer.mask) + Long(0) + "\3Sky" + layer.more);
         }
-        return "8BPS" + Short(version) + std::string(6, 0) + Short(1) + Long(side) + Long(side) +
+        return "8BPS" + Short(version) + std::string(6, 0) + Short(channels) + Long(side) + Long(side) +
                Short(depth) + Short(1) + Long(0) + Sized(resources) +
                Sized(layers.empty() ? "" : Sized(records + data) + Long(0)) + merged;
     }
@@ -85,20 +85,23 @@ struct PsdTest : SceneTest {
 
 TEST_F(PsdTest, LayersAreCutMaskedAndPassedOver) {
     File file;
-    file.layers = {ground,
-                   // Half outside, with the longer mask record of later files and their second mask.
-                   {Rect(-50, 0, 50, 100),
-                    {{0, Raw(10000, 0)}, {-2, Raw(2500, 255)}, {-3, Raw(7, 0)}},
-                    Rect(0, 50, 50, 100) + std::string(20, 0)},
-                   {Rect(0, 0, 100, 100), {{0, Raw(10000, 9)}}, "", "8BIMnvrt" + Long(0)},
-                   {Rect(200, 200, 210, 210), {{0, Raw(100, 9)}}},
-                   {Rect(0, 0, -5, 70000), {{0, Raw(3, 9)}}}};
+    file.layers = {
+        ground,
+        // Half outside, with the longer mask record of later files and their second mask.
+        {Rect(-50, 0, 50, 100),
+         {{0, Raw(10000, 0)}, {-2, Raw(2500, 255)}, {-3, Raw(7, 0)}},
+         Rect(0, 50, 50, 100) + std::string(20, 0)},
+        // A mask that is switched off.
+        {Rect(0, 0, 100, 50), {{0, Raw(5000, 30)}, {-2, Raw(5000, 0)}}, Rect(0, 0, 100, 50) + "\0\2\0\0"s},
+        {Rect(0, 0, 100, 100), {{0, Raw(10000, 9)}}, "", "8BIMnvrt" + Long(0)},
+        {Rect(200, 200, 210, 210), {{0, Raw(100, 9)}}},
+        {Rect(0, 0, -5, 70000), {{0, Raw(3, 9)}}}};
     Play("open " + Save(file.Bytes()));
     ASSERT_EQ(Objects().size(), 1u);
-    ASSERT_EQ(host->CountMembers(Objects()[0]), 2);
+    ASSERT_EQ(host->CountMembers(Objects()[0]), 3);
     EXPECT_EQ(BoundsOf(host->GetMember(Objects()[0], 1)), (SceneBounds{0, 0, 100, 50}));
     EXPECT_EQ(Grey(75, 25), 0);
-    EXPECT_EQ(Grey(25, 25), 100);
+    EXPECT_EQ(Grey(25, 25), 30);
     EXPECT_EQ(Grey(75, 75), 100);
 }
 
@@ -111,6 +114,23 @@ TEST_F(PsdTest, TheUserChoosesLayersOrTheMergedImage) {
     EXPECT_EQ(Grey(50, 50), 100) << "the second layer is hidden";
     Play("open " + path + " \"Load merged result\"=yes");
     EXPECT_EQ(Grey(50, 50), 50);
+}
+
+TEST_F(PsdTest, TheMergedImageIsTakenForWhatTheFileSaysThatItIs) {
+    const std::string merged = " \"Load merged result\"=yes", version = "8BIM" + Short(1057) + Short(0),
+                      resolution = Long(72 << 16) + Long(0);
+    File file;
+    file.channels = 2;
+    file.merged += std::string(10000, 0);
+    file.resources = "8BIM" + Short(1005) + Short(0) + Sized(resolution + resolution);
+    Play("open " + Save(file.Bytes()));
+    EXPECT_EQ(Grey(50, 50), 50) << "a saved selection hides nothing, and units may lack";
+    file.layers = {ground, ground};
+    Play("open " + Save(file.Bytes()) + merged);
+    EXPECT_EQ(Grey(50, 50), 255) << "a negative count of layers makes it the transparency";
+    file.resources = version + Sized(Long(1) + "\0\0"s);
+    Play("open " + Save(file.Bytes()) + merged);
+    EXPECT_EQ(Grey(50, 50), 100) << "there is none";
 }
 
 TEST_F(PsdTest, RunLengthsStayWithinTheirRow) {
@@ -166,7 +186,8 @@ TEST_F(PsdTest, HalfTransparentColoursAndTheMaskAreWrittenAsTheyCame) {
     EXPECT_THAT(Load("out.psd"), testing::EndsWith("\7Layer 1" + Raw(9, 0) + Raw(9, 128) + Raw(9, 77) + '\0' +
                                                    Long(0) + Raw(9, 216)));
     Play("open " + Written("out.psd") + " \"Load merged result\"=yes");
-    EXPECT_EQ(ReadImage(PaintImageOf(Objects()[0])).pixels[0], 216);
+    EXPECT_EQ(Grey(1, 1), 216);
+    EXPECT_EQ(ReadImage(PaintImageOf(Objects()[0])).opacity[0], 128) << "the merged image has none";
 }
 
 TEST_F(PsdTest, APictureKeepsItsMaskWithoutATransparencyChannel) {

@@ -13,7 +13,7 @@ constexpr std::pair<uint32_t, int32_t> kBlendModes[] = {
 constexpr uint32_t kAdjustmentKeys[] = {FourCC("levl"), FourCC("curv"), FourCC("brit"),
                                         FourCC("blnc"), FourCC("hue "), FourCC("selc"),
                                         FourCC("thrs"), FourCC("nvrt"), FourCC("post")};
-constexpr uint8_t kTransparencyProtected = 1, kHidden = 2;
+constexpr uint8_t kTransparencyProtected = 1, kHidden = 2, kMaskIsOff = 2;
 
 struct LayerChannel {
     int16_t id;
@@ -22,6 +22,7 @@ struct LayerChannel {
 struct PsdLayerParse {
     PsdLayerRecord record;
     std::vector<LayerChannel> channels;
+    bool hasEffects = false; // or anything else that its pixels and its mask don't show
 };
 
 bool HoldsPixels(const PixelRect& rect) {
@@ -34,7 +35,8 @@ PixelRect Overlap(const PixelRect& a, const PixelRect& b) {
             std::min(a.right, b.right)};
 }
 
-void ReadExtraData(PsdInput& input, PsdLayerRecord& record) {
+void ReadExtraData(PsdInput& input, PsdLayerParse& layer) {
+    PsdLayerRecord& record = layer.record;
     constexpr int64_t kMaskDataSize = 20, kBlockHeaderSize = 12;
     const int64_t end = input.End();
     if (input.Position() < end) {
@@ -42,12 +44,14 @@ void ReadExtraData(PsdInput& input, PsdLayerRecord& record) {
         if (maskEnd - input.Position() >= kMaskDataSize) {
             record.maskRectangle = input.Rectangle();
             record.maskDefaultColor = input.Get<uint8_t>();
+            if (input.Get<uint8_t>() & kMaskIsOff) record.maskRectangle = {};
         }
         input.SkipTo(maskEnd);
     }
     if (input.Position() < end) input.SkipTo(input.End()); // the blending ranges
     if (input.Position() < end) record.name = input.Name(4);
-    if (input.Position() + kBlockHeaderSize <= end) {
+    layer.hasEffects = input.Position() + kBlockHeaderSize <= end;
+    if (layer.hasEffects) {
         input.Read(nullptr, 4);
         if (std::ranges::count(kAdjustmentKeys, input.Get<uint32_t>())) record.skip = true;
     }
@@ -70,7 +74,7 @@ PsdLayerParse ReadLayerRecord(PsdInput& input) {
     record.transparencyProtected = flags & kTransparencyProtected;
     record.visible = !(flags & kHidden);
     input.Read(nullptr, 1);
-    ReadExtraData(input, record);
+    ReadExtraData(input, layer);
     return layer;
 }
 
@@ -183,14 +187,24 @@ void MatteLayersOverWhite(const std::vector<PsdLayerRecord>& records) {
             if (i != colors) MatteChannel(image.channels[i].channel, image.channels[colors].channel);
     }
 }
+
+// Some programs lay the merged image of a single layer on white.
+bool ShowsMoreThanMerged(const PsdLayerParse& layer) {
+    return !layer.hasEffects && layer.record.visible && !layer.record.skip &&
+           std::ranges::count(layer.channels, kTransparencyChannel, &LayerChannel::id);
+}
 } // namespace
 
-std::vector<PsdLayerRecord> ReadPsdLayerInfo(PsdInput& input, const PsdReadState& state,
+std::vector<PsdLayerRecord> ReadPsdLayerInfo(PsdInput& input, PsdReadState& state, bool wantsMerged,
                                              const Progress& progress) {
     if (input.Get<uint32_t>() == 0) return {};
+    const int16_t signedCount = input.Get<int16_t>();
+    state.isMergedTransparent = signedCount < 0;
+    const bool takesMerged = wantsMerged && state.hasMergedImage;
+    if (takesMerged && signedCount != 1) return {};
     std::vector<PsdLayerParse> layers;
     int64_t rows = 0;
-    for (int32_t count = std::abs(input.Get<int16_t>()); count > 0; --count) {
+    for (int32_t count = std::abs(signedCount); count > 0; --count) {
         const PsdLayerParse& layer = layers.emplace_back(ReadLayerRecord(input));
         for (const LayerChannel& channel : layer.channels) {
             const PixelRect& place =
@@ -198,6 +212,7 @@ std::vector<PsdLayerRecord> ReadPsdLayerInfo(PsdInput& input, const PsdReadState
             if (!layer.record.skip && HoldsPixels(place)) rows += RectHeight(place);
         }
     }
+    if (takesMerged && !ShowsMoreThanMerged(layers[0])) return {};
     StripReader strips(input, progress, rows);
     std::vector<PsdLayerRecord> records;
     for (PsdLayerParse& layer : layers) {

@@ -28,6 +28,8 @@ struct PsdReadState {
     int16_t depth = 0, channels = 0;
     Fixed hResolution = kUsualResolution, vResolution = kUsualResolution;
     Palette palette{};
+    bool hasMergedImage = true;       // else a placeholder stands there
+    bool isMergedTransparent = false; // its first further channel says where
     std::string fileName;
 };
 
@@ -62,8 +64,8 @@ Status ReadImageForModule(ImageRef& image, const FileSpec* file);
 
 bool RunOptionsDialog(PsdImportOptions& options);
 
-// The layers of the section that the input stands in.
-std::vector<PsdLayerRecord> ReadPsdLayerInfo(PsdInput& input, const PsdReadState& state,
+// The layers of the section that the input stands in; none when the merged image is wanted and shows as much.
+std::vector<PsdLayerRecord> ReadPsdLayerInfo(PsdInput& input, PsdReadState& state, bool wantsMerged,
                                              const Progress& progress);
 
 // An empty image of the file's mode; and a grey one for a mask.

@@ -36,8 +36,7 @@ Fixed ReadResolution(PsdInput& input) {
         resolution = kUsualResolution; // how some programs write "unknown"
     if (resolution < kLeastResolution || resolution > kMostResolution)
         Check(kBadParameter, kTextOddResolution);
-    input.InRange<int16_t>(1, 2, kTextDamaged); // the units in which it and the size are shown
-    input.InRange<int16_t>(1, 5, kTextDamaged);
+    input.Read(nullptr, 4); // the units in which it and the size are shown
     return resolution;
 }
 
@@ -67,7 +66,7 @@ void ReadPathResource(int16_t id, const std::string& name, const std::vector<uin
 }
 
 void ReadResources(PsdInput& input, PsdReadState& state, PsdPathList* paths) {
-    constexpr int64_t kSmallestResource = 12;
+    constexpr int64_t kSmallestResource = 12, kVersionSize = 5;
     const int64_t sectionEnd = input.End();
     while (input.Position() + kSmallestResource <= sectionEnd) {
         const bool isKnown = input.Get<uint32_t>() == kBlockSignature;
@@ -80,6 +79,9 @@ void ReadResources(PsdInput& input, PsdReadState& state, PsdPathList* paths) {
             state.vResolution = ReadResolution(input);
         } else if (id == kOldResolutionResource && size >= 12) {
             ReadOldResolution(input, state);
+        } else if (id == kVersionResource && size >= kVersionSize) {
+            input.Read(nullptr, 4);
+            state.hasMergedImage = input.Get<uint8_t>();
         } else if (paths &&
                    (id == kWorkPathResource || (id >= kFirstPathResource && id <= kClippingNameResource))) {
             ReadPathResource(id, name, input.Bytes(size_t(size)), state, *paths);
@@ -104,8 +106,9 @@ void ReadPsdLayerSection(PsdInput& input, PsdContents& contents, const Progress&
     if (options.layersEnabled) options.layerChoice = kSeparateObjects;
     if (options.pathsEnabled) options.pathChoice = options.hasClippingPath ? kClippingPathOnly : kAllPaths;
     if ((options.layersEnabled || options.pathsEnabled) && !RunOptionsDialog(options)) Check(kUserCanceled);
-    if (options.layersEnabled && options.layerChoice != kMergedResult)
-        contents.records = ReadPsdLayerInfo(input, contents.state, progress);
+    if (options.layersEnabled)
+        contents.records =
+            ReadPsdLayerInfo(input, contents.state, options.layerChoice == kMergedResult, progress);
     if (contents.records.empty()) input.SkipTo(end);
 }
 
@@ -134,7 +137,8 @@ void ReadPsdLayers(const FileSpec* file, PsdContents& contents, const Progress& 
     PsdLayerRecord& merged = contents.records.emplace_back();
     merged.image = ReadMergedImage(input, state, progress);
     merged.image->displayResolution = state.vResolution;
-    if (merged.image->channelCount > host->GetModeChannelCount(merged.image->mode))
+    if (state.isMergedTransparent &&
+        merged.image->channelCount > host->GetModeChannelCount(merged.image->mode))
         merged.image->flags |= kImageHasMask;
     merged.rectangle = {0, 0, state.rows, state.columns};
     merged.name = state.fileName;
