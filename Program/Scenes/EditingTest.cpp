@@ -161,7 +161,7 @@ TEST_F(Editing, AnActThatCantBeDoneSaysWhy) {
         {"tool Saw", "There is no tool \"Saw\"; there are: Arrow, Text, Polygon."},
         {"menu Ungroup", "Object > Ungroup is dimmed."},
         {"select 50,50\n menu Unlock", "Object > Unlock is dimmed."},
-        {"menu \"View > Far\"", "There is no command \"View > Far\"; there are: View > Zoom...."},
+        {"menu \"View > Far\"", "There is no command \"View > Far\"; there are: View > Zoom..., View"},
         {"context 50,50 Fly", "There is no item \"Fly\" in the menu; there are: Cut, Copy,"},
         {"select 390,5", "There is no object at 390,5."},
         {"redo", "Could not redo because nothing was undone."},
@@ -206,4 +206,15 @@ TEST_F(Editing, KeysAndTheInputMethodWriteIntoAText) {
 TEST_F(Editing, AWindowGetsItsSize) {
     Play("size document 250,120");
     EXPECT_EQ(ViewPixels().size(), 250u * 120);
+}
+
+TEST_F(Editing, HandlesOfATurnedGroupComeAndGoWhole) {
+    Play("new 300,300\n line 50,150 250,150\n line 150,50 150,250\n select all\n menu Group\n answer 33\n "
+         "menu Turn");
+    for (const char* act : {"select none", "select all", "undo"}) {
+        Play(act);
+        const std::vector<uint32_t> shown = ViewPixels();
+        InvalidateRect(GetDlgItem(host->GetDocumentWindow(), 1), nullptr, false);
+        EXPECT_TRUE(ViewPixels() == shown) << act;
+    }
 }

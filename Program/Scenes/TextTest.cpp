@@ -3,6 +3,7 @@
 #include "Platform/Host/Document/Text/Layout.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
 #include "Platform/Windows/User.h"
+#include "Platform/Windows/User/Person.h"
 #include "Program/Scenes/Testing/SceneTest.h"
 
 #include <algorithm>
@@ -144,13 +145,16 @@ TEST_F(TextTool, TellsTheSpellerAndShowsItsMarks) {
     EXPECT_EQ(redPixels(), 0);
     Play("type \" \"\n key left\n key escape");
     EXPECT_GT(redPixels(), 5);
+    Play("select none\n pen none\n fill white\n rectangle 90,80 200,130");
+    EXPECT_EQ(redPixels(), 0) << "what covers the word covers its mark";
+    Play("undo");
     Play("tool TEXT\n click " + At("t"));
     FailureOf("context " + At("t") + " the");
     EXPECT_EQ(heard, "teh \x1c?");
 }
 
 TEST_F(TextTool, WorksBesideTheRulers) {
-    host->ShowDocumentRulers(1);
+    Play("menu \"View > Rulers\"");
     RECT ruler, view;
     GetWindowRect(GetDlgItem(host->GetFrontWindow(), 8), &ruler);
     GetWindowRect(GetDlgItem(host->GetFrontWindow(), 1), &view);
@@ -158,5 +162,26 @@ TEST_F(TextTool, WorksBesideTheRulers) {
     EXPECT_EQ(view.top, ruler.bottom);
     Play("click 600,780\n type i");
     EXPECT_EQ(BoundsOf(Objects().at(0)).top, 780);
+}
+
+TEST_F(TextTool, TheRulersHaveFiguresWhereThereIsRoom) {
+    Play("menu \"View > Rulers\"");
+    const HWND ruler = GetDlgItem(host->GetFrontWindow(), 8);
+    const auto longTicks = [ruler] { // one at each figure
+        const std::vector<uint32_t> pixels = WindowPixels(ruler);
+        const size_t width = pixels.size() / 16;
+        int count = 0;
+        for (size_t x = 0; x < width; ++x) {
+            size_t y = 0;
+            while (y < 16 && pixels[y * width + x] == 0) ++y;
+            count += y == 16;
+        }
+        return count;
+    };
+    EXPECT_EQ(longTicks(), 9) << "612 points are 8.5 inches";
+    Play("menu Millimetres");
+    EXPECT_EQ(longTicks(), 11) << "0, 20, 40 ... 200";
+    Play("answer 400\n menu Zoom");
+    EXPECT_EQ(longTicks(), 44) << "0, 5, 10 ... 215";
 }
 } // namespace

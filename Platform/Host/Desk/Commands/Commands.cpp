@@ -148,6 +148,10 @@ void Zoom() {
 template <int16_t kUnit> bool IsUnit() {
     return HasDocument() && hostGlobals->currentDocument->gridIndex == kUnit;
 }
+bool AreRulersShown() {
+    return HasDocument() && hostGlobals->currentDocument->rulersVisible;
+}
+
 template <int16_t kUnit> void SetUnit() {
     DocumentRecord& document = *hostGlobals->currentDocument;
     document.gridIndex = kUnit;
@@ -239,6 +243,7 @@ const HostCommand kCommands[] = {
     {"Object > Convert to Text", [] { return MayChange() && IsLetteringSelected(); }, ConvertLetteringToText},
     {"Object > Edit Points", [] { return MayChange() && !MayJoin(); }, EditPoints},
     {"View > Zoom...", HasDocument, Zoom},
+    {"View > Rulers", HasDocument, [] { host->ShowDocumentRulers(!AreRulersShown()); }, 0, AreRulersShown},
     {"Document > Units > Inches", HasDocument, SetUnit<0>, 0, IsUnit<0>},
     {"Document > Units > Points", HasDocument, SetUnit<1>, 0, IsUnit<1>},
     {"Document > Units > Centimetres", HasDocument, SetUnit<2>, 0, IsUnit<2>},

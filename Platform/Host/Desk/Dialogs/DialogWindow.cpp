@@ -191,6 +191,19 @@ void GivePaletteFrame(HWND window) {
     host->SetWindowSize(window, inside.right, inside.bottom);
 }
 
+// The keys go to the first field, or else to OK.
+void FocusFirstItem(HWND dialog) {
+    HWND first, ok;
+    for (HWND control = GetNextDlgTabItem(dialog, {}, FALSE); control && control != first;
+         control = GetNextDlgTabItem(dialog, control, FALSE)) {
+        if (SendMessageA(control, WM_GETDLGCODE, 0, 0) & DLGC_HASSETSEL)
+            return host->SelectDialogItemText(dialog, GetDlgCtrlID(control), 0, -1);
+        if (!first) first = control;
+        if (GetDlgCtrlID(control) == kOKItem) ok = control;
+    }
+    SetFocus(ok ? ok : first);
+}
+
 intptr_t OpenDialog(HWND window, UINT message, WPARAM, LPARAM lParam) {
     if (message != WM_INITDIALOG) return 0;
     const auto& [record, isModal] = *reinterpret_cast<const Opening*>(lParam);
@@ -204,7 +217,9 @@ intptr_t OpenDialog(HWND window, UINT message, WPARAM, LPARAM lParam) {
     else
         SendDialogMessage(window, 0, kMsgDialogSetup, nullptr);
     if (IsWindow(window)) SetTimer(window, kIdleTimer, 50, nullptr);
-    return !IsChild(window, GetFocus()); // else the module has chosen the item that gets the keys
+    // The module may have chosen the item that gets the keys.
+    if (isModal && !IsChild(window, GetFocus())) FocusFirstItem(window);
+    return !IsChild(window, GetFocus());
 }
 
 int32_t RunModalDialog(const DialogRecord* record) {

@@ -288,3 +288,36 @@ TEST_F(HostDialogs, SomeChangeTheirSizeAndComeBackWithIt) {
     events.clear();
     Run([&](HWND dialog) { EXPECT_EQ(sizeOf(dialog), std::pair(450, 500)); });
 }
+
+TEST_F(HostDialogs, TheKeysBeginInTheFirstFieldOrElseOnOK) {
+    Run([](HWND) { EXPECT_EQ(GetDlgCtrlID(GetFocus()), kNumber); });
+    extra = [](HWND, int32_t, uint32_t message, void*) { return uint8_t(message == kMsgDialogInit); };
+    Run([](HWND dialog) { EXPECT_EQ(GetFocus(), GetDlgItem(dialog, kOKItem)); });
+}
+
+TEST_F(HostDialogs, ASliderTakesKeys) {
+    Run([](HWND dialog) {
+        host->FocusDialogItem(dialog, kSlider);
+        events.clear();
+        for (const auto& [key, value] :
+             {std::pair(VK_RIGHT, 0.51), {VK_END, 1.0}, {VK_LEFT, 0.99}, {VK_HOME, 0.0}}) {
+            person::PressKey(key);
+            EXPECT_DOUBLE_EQ(host->GetDialogItemValue(dialog, kSlider), value);
+        }
+        EXPECT_EQ(events.size(), 8u);
+        EXPECT_EQ(events[0] + ", " + events[1], "changed 11, hit 11");
+    });
+}
+
+TEST_F(HostDialogs, AGridScrollsNoFurtherThanItsLastLine) {
+    Run([](HWND dialog) {
+        host->SetDialogListScroll(dialog, kGrid, 30);
+        RECT area;
+        GetClientRect(GetDlgItem(dialog, kGrid), &area);
+        ShortRect last;
+        host->GetDialogListCellRect(dialog, kGrid, 30, &last);
+        EXPECT_TRUE(last.bottom <= area.bottom && last.bottom + 16 > area.bottom) << last.bottom;
+        host->SetDialogListCount(dialog, kGrid, 3);
+        EXPECT_EQ(host->GetDialogListScroll(dialog, kGrid), 1);
+    });
+}

@@ -31,7 +31,7 @@ public:
     int First() const { return first; }
     void ScrollTo(int newFirst) {
         const int lastLine = (std::max(count, 1) - 1) / Columns();
-        const int line = std::clamp((newFirst - 1) / Columns(), 0, lastLine);
+        const int line = std::clamp((newFirst - 1) / Columns(), 0, std::max(lastLine + 1 - Lines(), 0));
         first = line * Columns() + 1;
         SCROLLINFO info{sizeof info, SIF_ALL, 0, lastLine, UINT(Lines()), line, 0};
         SetScrollInfo(control, SB_VERT, &info, TRUE);

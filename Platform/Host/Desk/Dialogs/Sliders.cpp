@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 
 namespace {
 // A thumb on a line. The value is the thumb's place within the range.
@@ -24,6 +25,24 @@ public:
         SetValue(value);
     }
 
+    LRESULT Handle(UINT message, WPARAM wParam, LPARAM lParam) override {
+        switch (message) {
+        case WM_GETDLGCODE:
+            return DLGC_WANTARROWS;
+        case WM_SETFOCUS:
+        case WM_KILLFOCUS:
+            Redraw();
+            break;
+        case WM_KEYDOWN:
+            if (const auto chosen = ValueAfter(int(wParam))) Choose(*chosen);
+            break;
+        case WM_KEYUP:
+            if (ValueAfter(int(wParam)) && !record.silent) HitItem(dialog, id);
+            break;
+        }
+        return DrawnItem::Handle(message, wParam, lParam);
+    }
+
 protected:
     void Draw(HDC dc) override {
         const RECT area = Area();
@@ -32,6 +51,7 @@ protected:
         const int left = int(std::lround(Part() * (area.right - kThumb)));
         RECT thumb{left, 0, left + kThumb, area.bottom};
         DrawFrameControl(dc, &thumb, DFC_BUTTON, DFCS_BUTTONPUSH);
+        if (GetFocus() == control) DrawFocusRect(dc, &area);
     }
 
     void MouseDown(POINT point) override {
@@ -54,10 +74,31 @@ private:
     double Part() const {
         return range.maximum > range.minimum ? (value - range.minimum) / (range.maximum - range.minimum) : 0;
     }
+    // What a key makes of the value; empty for one that has no meaning here. The arrows go by a unit, or by
+    // a hundredth where the whole range has no more than one.
+    std::optional<double> ValueAfter(int key) const {
+        const double step = range.maximum - range.minimum > 1 ? 1 : 0.01;
+        switch (key) {
+        case VK_LEFT:
+        case VK_DOWN:
+            return value - step;
+        case VK_RIGHT:
+        case VK_UP:
+            return value + step;
+        case VK_HOME:
+            return range.minimum;
+        case VK_END:
+            return range.maximum;
+        default:
+            return {};
+        }
+    }
     void MoveTo(POINT point) {
         const double room = std::max<double>(Area().right - kThumb, 1);
-        const double part = std::clamp((double(point.x) - kThumb / 2) / room, 0.0, 1.0);
-        SetValue(range.minimum + part * (range.maximum - range.minimum));
+        Choose(range.minimum + (double(point.x) - kThumb / 2) / room * (range.maximum - range.minimum));
+    }
+    void Choose(double newValue) {
+        SetValue(newValue);
         Tell(kMsgDialogItemChanged);
     }
 

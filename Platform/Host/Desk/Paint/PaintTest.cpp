@@ -233,7 +233,9 @@ static bool DragPaintTool(DocumentRef document, const std::vector<StrokePoint>& 
     for (const StrokePoint& point : points) person::QueueMove(place(point), 0);
     person::QueueRelease(place(points.back()));
     host->IsMouseButtonDown();
-    return BeginPaintDrag(document, modifiers);
+    const bool isTaken = BeginPaintDrag(document, modifiers);
+    person::Work(); // what the tool didn't wait for would reach the next test
+    return isTaken;
 }
 
 TEST_F(Paint, AToolFollowsTheMouseAndMayLeaveThePressToTheHost) {

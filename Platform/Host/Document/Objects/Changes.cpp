@@ -235,13 +235,12 @@ void PrepareObjectForEditing(ObjectRef reference) {
     host->InvalidateObject(reference, true);
 }
 
-constexpr Fixed kHandleMargin = 4 * kFixedOne;
-
 void InvalidateObject(ObjectRef reference, bool withHandles) {
     const auto mark = [&](const Object& object) {
         if (!OrderOf(object)) return;
-        FixedRect area = BoundsWithTips(object);
-        Fixed margin = withHandles ? kHandleMargin : 0;
+        FixedRect area =
+            withHandles || object.IsSelected() ? BoundsWithHandles(object) : BoundsWithTips(object);
+        Fixed margin = 0;
         for (Follower* const follower : Followers()) margin = std::max(margin, follower->MarginOf(object));
         area = {Subtract(area.top, margin), Subtract(area.left, margin), Add(area.bottom, margin),
                 Add(area.right, margin)};

@@ -26,6 +26,9 @@ double AreaOf(const Outline& outline); // of the space within; holes run the oth
 // The drawn bounds with the tips of pointed corners, which reach far beyond the width of the outline.
 FixedRect BoundsWithTips(const Object& object);
 
+// The same with the handles, which stand round the turned frame of a turned object.
+FixedRect BoundsWithHandles(const Object& object);
+
 FixedRect PolygonBounds(const PointList& points);
 FixedRect CurveBounds(const PointList& points);
 

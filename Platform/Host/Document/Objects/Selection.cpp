@@ -51,7 +51,7 @@ void Unselect(Document& document) {
 void DeselectAll() {
     Document* document = CurrentDocument();
     if (!document || document->selection.Count() == 0) return;
-    for (const Object& object : document->selection) MarkForRedraw(*document, DrawnBounds(object));
+    for (const Object& object : document->selection) MarkForRedraw(*document, BoundsWithHandles(object));
     Unselect(*document);
     NoteSelectionChanged(*document);
 }
@@ -60,7 +60,7 @@ void AddToSelection(ObjectRef reference) {
     Object* object = FindObject(reference);
     if (!object || !OrderOf(*object) || !Select(*object)) return;
     Document& document = *object->document;
-    MarkForRedraw(document, DrawnBounds(*object));
+    MarkForRedraw(document, BoundsWithHandles(*object));
     ReportSelected(reference, true);
     NoteSelectionChanged(document);
 }
@@ -78,7 +78,7 @@ Status DeselectObject(ObjectRef reference) {
     if (!object || !object->IsSelected()) return kBadParameter;
     Document& document = *object->document;
     document.selection.Remove(*object);
-    MarkForRedraw(document, DrawnBounds(*object));
+    MarkForRedraw(document, BoundsWithHandles(*object));
     ReportSelected(reference, false);
     NoteSelectionChanged(document);
     return kNoError;
@@ -89,7 +89,7 @@ void ShowMarks(bool isShown) {
     if (!document || !hostGlobals->currentView || bool(hostGlobals->currentView->showsMarks) == isShown)
         return;
     hostGlobals->currentView->showsMarks = isShown;
-    for (const Object& object : document->selection) MarkForRedraw(*document, DrawnBounds(object));
+    for (const Object& object : document->selection) MarkForRedraw(*document, BoundsWithHandles(object));
 }
 
 void HideSelectionMarks() {

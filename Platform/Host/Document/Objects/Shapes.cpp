@@ -182,6 +182,13 @@ FixedRect BoundsWithTips(const Object& object) {
             Add(bounds.right, tip)};
 }
 
+FixedRect BoundsWithHandles(const Object& object) {
+    constexpr Fixed kHandle = 4 * kFixedOne;
+    const FixedRect bounds = Union(BoundsWithTips(object), PlacedBounds(object));
+    return {Subtract(bounds.top, kHandle), Subtract(bounds.left, kHandle), Add(bounds.bottom, kHandle),
+            Add(bounds.right, kHandle)};
+}
+
 void NoteBoundsChanged(Object& object) {
     for (Object* group = object.group; group && !group->boundsAreStale; group = group->group)
         group->boundsAreStale = true;

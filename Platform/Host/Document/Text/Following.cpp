@@ -70,11 +70,11 @@ class Texts : public Follower {
 } texts;
 
 struct ShownTexts : ViewAddition {
-    void DrawTextObject(ObjectRef object) override { ::DrawTextObject(object); }
-    void DrawBelowHandles(const Page& page, const FixedRect& area) override {
-        DrawSpellingMarks(page, area);
-        DrawFlowBars(page, area);
+    void DrawTextObject(ObjectRef object) override {
+        ::DrawTextObject(object);
+        DrawSpellingMarks(object);
     }
+    void DrawBelowHandles(const Page& page, const FixedRect& area) override { DrawFlowBars(page, area); }
     void ForgetText(ViewRecord& view) override {
         if (view.text) host->DisposeTextRecord(view.text);
     }

@@ -3,33 +3,91 @@
 #include "Platform/Host/Document/Objects/Affine.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Modules.h"
+#include "Platform/Host/Ground/Units.h"
 #include "Platform/Windows/Gdi.h"
 #include "Platform/Windows/User.h"
 
 #include <cmath>
+#include <string>
 
 namespace {
 constexpr const char* kRulerClass = "OrvaneScale";
 constexpr int kThickness = 16;
-constexpr int kLeastTickDistance = 4; // pixels
 
-// A tick at each step of the grid, and a long one at each unit.
-void DrawTicks(HDC context, const RECT& client, bool isHorizontal) {
-    const GridRecord& grid = hostGlobals->currentDocument->grid;
-    if (host->DocumentUnitsToPixels(grid.spacing) < kLeastTickDistance) return;
-    const int stepsInUnit = std::max(1, int(std::lround(double(grid.unit) / grid.spacing)));
-    const Fixed side = isHorizontal ? CurrentDocument()->width : CurrentDocument()->height;
-    const RECT margins = ViewMargins(*CurrentDocument());
-    for (int step = 0; step <= side / grid.spacing; step++) {
-        const ShortPoint pixel = host->DocumentToViewPoint({step * grid.spacing, step * grid.spacing});
-        const int length = step % stepsInUnit ? kThickness / 4 : kThickness * 3 / 4;
-        const int x = margins.left + pixel.h, y = kThickness + pixel.v;
-        const RECT tick = isHorizontal ? RECT{x, client.bottom - length, x + 1, client.bottom}
-                                       : RECT{kThickness - length, y, kThickness, y + 1};
-        if ((isHorizontal ? pixel.h : pixel.v) >= 0)
-            FillRect(context, &tick, HBRUSH(GetStockObject(BLACK_BRUSH)));
+// One of the two rulers while it is drawn.
+class Scale {
+public:
+    Scale(HDC context, const RECT& client, bool isHorizontal)
+        : context(context), client(client), isHorizontal(isHorizontal),
+          side(ToPoints(isHorizontal ? CurrentDocument()->width : CurrentDocument()->height)),
+          start(isHorizontal ? ViewMargins(*CurrentDocument()).left : kThickness) {}
+
+    // A tick at each step of the grid.
+    void DrawGrid() const {
+        constexpr int kLeastDistance = 4;
+        const double spacing = ToPoints(hostGlobals->currentDocument->grid.spacing);
+        if (spacing <= 0 || PixelsOf(spacing) < kLeastDistance) return;
+        for (int step = 0; step * spacing <= side; step++) DrawTick(PlaceOf(step * spacing), kThickness / 4);
     }
-}
+
+    // A long tick and its figure at whole units, as many as there is room for.
+    void DrawFigures() const {
+        const double unit = UnitsToPoints(1);
+        const ShortPoint zeroPoint = hostGlobals->currentDocument->rulerZeroPoint;
+        const double zero = isHorizontal ? zeroPoint.h : zeroPoint.v;
+        const int step = UnitsBetweenFigures(unit);
+        const HFONT font = CreateFontA(-9, 0, isHorizontal ? 0 : 900, isHorizontal ? 0 : 900, FW_NORMAL, 0, 0,
+                                       0, ANSI_CHARSET, 0, 0, 0, 0, "Arial");
+        const HGDIOBJ former = SelectObject(context, font);
+        SetBkMode(context, TRANSPARENT);
+        for (int figure = int(std::ceil(-zero / unit / step)) * step; zero + figure * unit <= side;
+             figure += step) {
+            const int place = PlaceOf(zero + figure * unit);
+            DrawTick(place, kThickness);
+            DrawFigure(place, std::to_string(figure));
+        }
+        SelectObject(context, former);
+        DeleteObject(font);
+    }
+
+private:
+    static int PixelsOf(double points) { return host->DocumentUnitsToPixels(ToFixed(points)); }
+
+    static int UnitsBetweenFigures(double unit) {
+        constexpr int kRoom = 30;
+        for (int power = 1;; power *= 10)
+            for (const int step : {power, 2 * power, 5 * power})
+                if (PixelsOf(step * unit) >= kRoom || power >= 100000) return step;
+    }
+
+    int PlaceOf(double points) const {
+        const ShortPoint pixel = host->DocumentToViewPoint({ToFixed(points), ToFixed(points)});
+        return start + (isHorizontal ? pixel.h : pixel.v);
+    }
+
+    void DrawTick(int place, int length) const {
+        const RECT tick = isHorizontal ? RECT{place, client.bottom - length, place + 1, client.bottom}
+                                       : RECT{kThickness - length, place, kThickness, place + 1};
+        if (place >= start) FillRect(context, &tick, HBRUSH(GetStockObject(BLACK_BRUSH)));
+    }
+
+    // Beside the tick; in the vertical ruler it is read from below.
+    void DrawFigure(int place, const std::string& text) const {
+        SIZE size;
+        GetTextExtentPoint32A(context, text.data(), int(text.size()), &size);
+        if (place < start) return;
+        if (isHorizontal)
+            TextOutA(context, place + 2, client.bottom - kThickness, text.data(), int(text.size()));
+        else
+            TextOutA(context, 0, place + 2 + size.cx, text.data(), int(text.size()));
+    }
+
+    const HDC context;
+    const RECT client;
+    const bool isHorizontal;
+    const double side;
+    const int start; // of the view, in pixels of the ruler
+};
 
 LRESULT RulerProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
     if (message != WM_PAINT) return DefWindowProcA(window, message, wParam, lParam);
@@ -38,8 +96,11 @@ LRESULT RulerProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) 
     RECT client;
     GetClientRect(window, &client);
     const int item = GetDlgCtrlID(window);
-    if (CurrentDocument() && CurrentDocument()->window == GetParent(window) && item != kScrollBarItem)
-        DrawTicks(context, client, item == kHorizontalRulerItem);
+    if (CurrentDocument() && CurrentDocument()->window == GetParent(window) && item != kScrollBarItem) {
+        const Scale scale(context, client, item == kHorizontalRulerItem);
+        scale.DrawGrid();
+        scale.DrawFigures();
+    }
     EndPaint(window, &paint);
     return 0;
 }

@@ -158,7 +158,7 @@ void RegisterClasses() {
     for (const char* name : {kDocumentClass, kViewClass}) {
         WNDCLASSA windowClass{};
         windowClass.lpfnWndProc = name == kViewClass ? ViewProcedure : DefWindowProcA;
-        windowClass.hbrBackground = HBRUSH(DWORD(COLOR_APPWORKSPACE + 1));
+        windowClass.hbrBackground = HBRUSH(DWORD(COLOR_BTNFACE + 1));
         windowClass.style = CS_DBLCLKS;
         windowClass.lpszClassName = name;
         RegisterClassA(&windowClass);

@@ -53,5 +53,5 @@ int32_t PositionNear(ZVFixedPoint point);
 void DrawTextSelection();
 ZVFixedPoint SelectionCentre();
 
-// Waves below the misspelled words of a page; for the document's window alone.
-void DrawSpellingMarks(const struct Page& page, const FixedRect& area);
+// Waves below the misspelled words of a text that was just drawn; in the document's window alone.
+void DrawSpellingMarks(ObjectRef text);

@@ -78,31 +78,10 @@ bool IsStillMisspelled(std::string_view characters, const TextPiece& piece) {
     return isMisspelled;
 }
 
-void DrawWaves(const Object& object) {
-    const CurrentText text(object.reference);
-    const auto isMarked = [](const StyledRun& run) { return bool(run.style.flags & kTextMisspelled); };
-    if (!text || std::ranges::none_of(ReadRuns(*text), isMarked)) return;
-    const ViewDrawProcs& procs = *hostGlobals->currentView->drawProcs;
-    procs.ResetViewDrawing();
-    ViewSettings& settings = *hostGlobals->currentView->settings;
-    settings.hasMatrix = 1;
-    settings.matrix = ToMatrix(LayoutToPage(*text, object.reference));
-    const TextLayout layout = LayOut(*text);
-    for (const TextLine& line : layout.lines)
-        for (const TextPiece& piece : line.pieces)
-            if (isMarked(layout.runs[piece.run]) && IsStillMisspelled(CharactersOf(*text), piece))
-                host->DrawSpellingSquiggle(ToFixedPoint({piece.left, line.baseline + 1}),
-                                           ToFixedPoint({piece.left + piece.width, line.baseline + 1}), 0, 1);
-    procs.ResetViewDrawing();
-}
-
-void DrawWavesIn(const ObjectOrder& objects, const FixedRect& area) {
-    for (const Object& object : objects) {
-        if (!IsDrawn(object) || (!object.members && object.header.kind != kObjKindText)) continue;
-        const FixedRect bounds = PlacedBounds(object);
-        if (bounds.top > area.bottom || bounds.bottom < area.top) continue;
-        object.members ? DrawWavesIn(*object.members, area) : DrawWaves(object);
-    }
+// What is drawn for a file or for measuring has none.
+bool ShowsWaves() {
+    return hostGlobals->currentView->drawsIntoWindow && !hostGlobals->currentView->settings->drawMode &&
+           !hostGlobals->textObjectDrawFlag && hostGlobals->currentDocument->showsSpellingMarks;
 }
 } // namespace
 
@@ -131,8 +110,23 @@ ZVFixedPoint SelectionCentre() {
     return ToFixedPoint(LayoutToPage(*view.text, view.editedObject)(centre));
 }
 
-void DrawSpellingMarks(const Page& page, const FixedRect& area) {
-    if (!page.document->record.showsSpellingMarks) return;
-    for (const PageLayer& shown : page.layers)
-        if (shown.isVisible) DrawWavesIn(shown.layer->objects, area);
+void DrawSpellingMarks(ObjectRef object) {
+    if (!ShowsWaves()) return;
+    const CurrentText text(object);
+    const auto isMarked = [](const StyledRun& run) { return bool(run.style.flags & kTextMisspelled); };
+    if (!text || std::ranges::none_of(ReadRuns(*text), isMarked)) return;
+    const ViewDrawProcs& procs = *hostGlobals->currentView->drawProcs;
+    ViewSettings before;
+    procs.SaveViewDrawing(&before);
+    procs.ResetViewDrawing();
+    ViewSettings& settings = *hostGlobals->currentView->settings;
+    settings.hasMatrix = 1;
+    settings.matrix = ToMatrix(LayoutToPage(*text, object));
+    const TextLayout layout = LayOut(*text);
+    for (const TextLine& line : layout.lines)
+        for (const TextPiece& piece : line.pieces)
+            if (isMarked(layout.runs[piece.run]) && IsStillMisspelled(CharactersOf(*text), piece))
+                host->DrawSpellingSquiggle(ToFixedPoint({piece.left, line.baseline + 1}),
+                                           ToFixedPoint({piece.left + piece.width, line.baseline + 1}), 0, 1);
+    procs.RestoreViewDrawing(&before);
 }
