@@ -73,6 +73,7 @@ std::vector<NamedCommand> MenusOf(const std::vector<NamedCommand>& commands) {
 } // namespace
 
 std::string ToolHelp(const NamedTool& tool) {
+    const StatusLineStays stays;
     constexpr int32_t kPrompt = 3;
     host->ShowHelpText("", kPrompt);
     host->SendToolMessage(tool.tool, kMsgShowToolHelp, nullptr);
@@ -80,6 +81,7 @@ std::string ToolHelp(const NamedTool& tool) {
 }
 
 std::vector<NamedTool> AllTools() {
+    const StatusLineStays stays;
     std::vector<NamedTool> tools{{host->FindToolboxTool(kArrow), "Arrow", "", "ARRW"},
                                  {host->FindToolboxTool(FourCC("TEXT")), "Text", "text", "TEXT"},
                                  {host->FindToolboxTool(FourCC("BEZI")), "Polygon", "line", "BEZI"}};

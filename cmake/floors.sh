@@ -8,7 +8,7 @@ folders='
     Ground/Strings Ground/Preferences Ground/Undo Ground/Menus
     Document/Attributes Document/Objects Document/Links Document/Layers Document/Images Document/Views
     Document/Text Document/Documents
-    Desk/Dialogs Desk/Palettes Desk/Paint Desk/Commands Desk/Input
+    Desk/Dialogs Desk/Palettes Desk/Paint Desk/Commands Desk/Input Desk/Frame
     Output/PostScript Output/Export Output/Report'
 
 git grep -E '^#include "Platform/Host/' -- 'Platform/Host/*.h' 'Platform/Host/*.cpp' \

@@ -3,6 +3,7 @@
 #include "Platform/Host/Desk/Dialogs/Colors.h"
 #include "Platform/Host/Desk/Dialogs/Labels.h"
 #include "Platform/Host/Desk/Dialogs/Script.h"
+#include "Platform/Host/Desk/Frame/Frame.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/Files/FileChoices.h"
 #include "Platform/Host/Ground/State.h"
@@ -84,6 +85,7 @@ void Player::UseAnswer(const std::function<void(const Words&)>& use) {
 // A dialog that won't close when it is accepted is a failure. After a failure it is cancelled.
 bool Player::AnswerWindow(HWND window) {
     const bool isNew = answeredWindows.insert(window.Number()).second;
+    if (isNew) PlaceNewWindows();
     if (isNew && !answers.empty() && failure.empty()) {
         UseAnswer([&](const Words& acts) { DoInWindow(*this, window, acts); });
         return true;

@@ -180,9 +180,10 @@ const struct ItemAct {
          SizeWindow(GetAncestor(scope.window, GA_ROOT), PlaceOf(words[0]));
      }},
     {"close", "", 0, Close},
-    {"picture", "FILE.png", 1,
+    {"picture", "FILE.png [WINDOW]", 1,
      [](const Scope& scope, const Words& words) {
-         SavePicture(scope.window, scope.player.FileToWrite(words[0]));
+         SavePicture(words.size() > 1 ? FindWindowOfName(words[1]) : scope.window,
+                     scope.player.FileToWrite(words[0]));
      }},
 };
 } // namespace

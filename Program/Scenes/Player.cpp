@@ -1,6 +1,7 @@
 #include "Program/Scenes/Player.h"
 
 #include "Platform/Host/Desk/Commands/Desk.h"
+#include "Platform/Host/Desk/Frame/Frame.h"
 #include "Platform/Host/Desk/Input/ViewInput.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/Tables.h"
@@ -130,6 +131,7 @@ void Player::PlayLine() {
 void Player::FitWindow() {
     if (host->HasActiveDocument() && std::exchange(shown, DocumentAndSize()) != DocumentAndSize())
         ShowDocument();
+    PlaceNewWindows();
 }
 
 void Player::FinishLine() {

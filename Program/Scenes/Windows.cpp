@@ -2,6 +2,7 @@
 
 #include "Platform/Host/Desk/Commands/Desk.h"
 #include "Platform/Host/Desk/Dialogs/Labels.h"
+#include "Platform/Host/Desk/Frame/Frame.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/User.h"
 
@@ -13,6 +14,9 @@ HWND FindWindowOfName(const std::string& name) {
     std::vector<HWND> tops = windows;
     std::erase_if(
         tops, [](HWND window) { return GetAncestor(window, GA_ROOT) != window || TextOf(window).empty(); });
+    // The name of a document's file may hold that of a palette.
+    std::stable_partition(tops.begin(), tops.end(),
+                          [](HWND window) { return ClassOf(window) != "OrvaneDocument"; });
     const std::string wanted = Plain(name);
     for (const HWND window : tops)
         if (Plain(TextOf(window)) == wanted) return window;
@@ -57,5 +61,7 @@ void SizeWindow(HWND window, PathPoint size) {
 
 void SavePicture(HWND window, const std::string& path) {
     if (!path.ends_with(".png")) throw Failure("A picture is a PNG file: " + path + " must end with .png.");
-    if (!SaveWindowPicture(window, path.c_str())) throw Failure("The file " + path + " can't be written.");
+    const bool isSaved = window == hostGlobals->mainWindow ? SaveMainWindowPicture(path.c_str())
+                                                           : SaveWindowPicture(window, path.c_str());
+    if (!isSaved) throw Failure("The file " + path + " can't be written.");
 }

@@ -56,7 +56,9 @@ FrameParts PartsOf(const Window& window) {
 }
 
 static void DrawCaption(HDC dc, const Window& window, const FrameParts& parts) {
-    const bool active = window.handle == GetActiveWindow();
+    // The main window of an application stays active with all that it owns.
+    const HWND current = GetActiveWindow();
+    const bool active = window.handle == current || window.handle == GetAncestor(current, GA_ROOTOWNER);
     Fill(dc, parts.caption, active ? COLOR_ACTIVECAPTION : COLOR_INACTIVECAPTION);
     RECT text = parts.caption;
     text.left += 3;

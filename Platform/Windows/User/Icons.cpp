@@ -123,8 +123,7 @@ HICON Load(HINSTANCE instance, const char* name, bool isCursor) {
                                                  MAKEINTRESOURCEA(number)),
                         isCursor);
     } else if (key.second.number >= kFirstSystemNumber) {
-        icon = isCursor ? std::make_unique<Icon>() : DrawSystemIcon(key.second.number);
-        icon->isCursor = isCursor;
+        icon = isCursor ? DrawSystemCursor(key.second.number) : DrawSystemIcon(key.second.number);
     }
     if (!icon) return {};
     for (const HBITMAP bitmap : {icon->mask, icon->color})

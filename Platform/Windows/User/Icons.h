@@ -26,4 +26,7 @@ void DrawPicture(HDC dc, const Icon& icon, int x, int y, int width, int height, 
 // The picture of a message box, made by drawing it.
 std::unique_ptr<Icon> DrawSystemIcon(WORD number);
 
+// The arrow, for numbers that nothing uses.
+std::unique_ptr<Icon> DrawSystemCursor(WORD number);
+
 } // namespace user

@@ -16,6 +16,10 @@
 // hidden window has none.
 bool SaveWindowPicture(HWND window, const char* pngPath);
 
+// Writes a picture of the screen where a window lies: the window, others over it from the back to the front,
+// and the pointer with its cursor.
+bool SaveScreenPicture(HWND window, const std::vector<HWND>& over, const char* pngPath);
+
 // What the window alone shows, row by row, as 0xRRGGBB.
 std::vector<uint32_t> WindowPixels(HWND window);
 

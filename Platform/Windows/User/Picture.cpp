@@ -1,4 +1,5 @@
 #include "Platform/Windows/User/Focus.h"
+#include "Platform/Windows/User/Icons.h"
 #include "Platform/Windows/User/Paint.h"
 #include "Platform/Windows/User/Person.h"
 
@@ -11,11 +12,12 @@ namespace {
 class Picture {
 public:
     explicit Picture(const RECT& place)
-        : place(place), surface(place.right - place.left, place.bottom - place.top) {
+        : place(place),
+          surface(std::make_shared<Surface>(place.right - place.left, place.bottom - place.top)) {
         const COLORREF color = GetSysColor(COLOR_BACKGROUND);
         const uint32_t pixel =
             uint32_t(GetRValue(color)) << 16 | uint32_t(GetGValue(color)) << 8 | GetBValue(color);
-        for (int y = 0; y < surface.Height(); y++) std::fill_n(surface.Row(y), surface.Width(), pixel);
+        for (int y = 0; y < surface->Height(); y++) std::fill_n(surface->Row(y), surface->Width(), pixel);
     }
 
     // What a window shows there.
@@ -29,7 +31,7 @@ public:
         IntersectRect(&seen, &seen, &place);
         for (int y = seen.top; y < seen.bottom; y++)
             std::copy_n(whole->Row(y - from.top) + (seen.left - from.left), seen.right - seen.left,
-                        surface.Row(y - place.top) + (seen.left - place.left));
+                        surface->Row(y - place.top) + (seen.left - place.left));
     }
 
     // The caret of the window with the focus, which is never drawn on the window itself.
@@ -45,22 +47,33 @@ public:
         IntersectRect(&seen, &seen, &place);
         for (int y = seen.top; y < seen.bottom; y++)
             for (int x = seen.left; x < seen.right; x++)
-                surface.Row(y - place.top)[x - place.left] ^= 0xFFFFFF;
+                surface->Row(y - place.top)[x - place.left] ^= 0xFFFFFF;
+    }
+
+    void AddPointer() {
+        const Icon* cursor = FindIcon(GetCursor());
+        if (!cursor || !cursor->mask) return;
+        POINT point;
+        GetCursorPos(&point);
+        const HDC dc = NewSurfaceDC(surface);
+        DrawPicture(dc, *cursor, point.x - cursor->hotSpot.x - place.left,
+                    point.y - cursor->hotSpot.y - place.top, cursor->width, cursor->height, DI_NORMAL);
+        DeleteDC(dc);
     }
 
     std::vector<uint32_t> Pixels() {
         std::vector<uint32_t> pixels;
-        for (int y = 0; y < surface.Height(); y++)
-            pixels.insert(pixels.end(), surface.Row(y), surface.Row(y) + surface.Width());
+        for (int y = 0; y < surface->Height(); y++)
+            pixels.insert(pixels.end(), surface->Row(y), surface->Row(y) + surface->Width());
         for (uint32_t& pixel : pixels) pixel &= 0xFFFFFF;
         return pixels;
     }
 
-    bool Save(const char* path) const { return surface.SavePng(path); }
+    bool Save(const char* path) const { return surface->SavePng(path); }
 
 private:
     RECT place;
-    Surface surface;
+    std::shared_ptr<Surface> surface;
 };
 
 // Open menus and lists and the like, from the back to the front.
@@ -97,5 +110,21 @@ bool SaveWindowPicture(HWND handle, const char* path) {
     picture.Add(*window);
     picture.AddCaretOn(*window);
     for (Window* other : hanging) picture.Add(*other);
+    return picture.Save(path);
+}
+
+bool SaveScreenPicture(HWND handle, const std::vector<HWND>& over, const char* path) {
+    const WindowsStay stay;
+    Window* window = Find(handle);
+    if (!window || !window->parent || !IsVisible(*window)) return false;
+    Picture picture(OnScreen(*window));
+    picture.Add(*window);
+    for (const HWND each : over) {
+        Window* other = Find(each);
+        if (!other || !IsVisible(*other)) continue;
+        picture.Add(*other);
+        picture.AddCaretOn(*other);
+    }
+    picture.AddPointer();
     return picture.Save(path);
 }

@@ -92,8 +92,10 @@ bool TakeKeyMessage(UINT message, WPARAM key) {
     if (message == WM_CHAR) {
         if (key >= ' ' && key != kKeyDelete) Count(DoesCharacter(char(key)));
     } else if ((isDown || isUp) && IsModifier(key)) {
-        if (host->IsToolOfKind(host->GetCurrentTool(), kPaintTool))
-            TellPaintModifier(int(key), isDown, ModifiersNow());
+        const ListenerRef tool = host->GetCurrentTool();
+        int16_t modifiers = ModifiersNow();
+        if (host->IsToolOfKind(tool, kPaintTool)) TellPaintModifier(int(key), isDown, modifiers);
+        host->SendToolMessage(tool, kMsgToolRefreshCursor, &modifiers);
     } else if (isDown) {
         const auto named = std::ranges::find(kNamedKeys, int(key), &NamedKey::virtualKey);
         const bool isShortcut = ModifiersNow() & kControlKey && ModifiersNow() & kOptionKey;

@@ -77,7 +77,11 @@ void TakeReply(NumericEntryRecord entry) {
 }
 
 uint8_t TakePolygonToolEvent(ListenerRef, void*, uint32_t message, void* params) {
+    constexpr int32_t kCrossCursor = 5;
     switch (message) {
+    case kMsgToolAdjustCursor:
+        host->SetCursorShape(kCrossCursor);
+        return 1;
     case kMsgToolMouseDown:
         AddPoint(static_cast<const ToolPointer*>(params)->point, false);
         return 1;

@@ -89,6 +89,7 @@ void Move() {
     TrackerPoint place{pointer.point, pointer.modifiers};
     host->ShowPointerPosition(pointer.h, pointer.v);
     host->SendToolMessage(tool, kMsgToolPointerMoved, &pointer);
+    host->SetStandardCursor(); // unless somebody has another one
     if (OfferToTrackers(kMsgTrackerAdjustCursor, &place) ||
         host->SendToolMessage(tool, kMsgToolAdjustCursor, &pointer))
         return;

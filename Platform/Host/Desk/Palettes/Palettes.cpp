@@ -6,8 +6,10 @@
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/User.h"
 
+#include <algorithm>
 #include <cstring>
 #include <map>
+#include <vector>
 
 namespace {
 // Stored among the owner's settings, under numbers that modules don't use themselves.
@@ -18,10 +20,15 @@ struct LastPalettes {
     std::map<uint32_t, bool> wereShown;
 };
 
+struct StoredPlaces {
+    std::vector<POINT> corners; // that windows were told of
+};
+
 void LoadWindowState(OwnerCode owner, int32_t id, WindowState* state) {
     const PrefResourceRef entry = host->GetPrefResource(owner, kFirstStateNumber + id);
-    if (entry && host->GetPrefResourceSize(entry) == int32_t(sizeof *state))
-        std::memcpy(static_cast<void*>(state), host->GetPrefResourcePtr(entry), sizeof *state);
+    if (!entry || host->GetPrefResourceSize(entry) != int32_t(sizeof *state)) return;
+    std::memcpy(static_cast<void*>(state), host->GetPrefResourcePtr(entry), sizeof *state);
+    State<StoredPlaces>().corners.push_back({state->left, state->top});
 }
 
 void SaveWindowState(HWND window, OwnerCode owner, int32_t id, int32_t value) {
@@ -68,6 +75,13 @@ void NoteLastPalettes() {
     for (HWND window = GetWindow(hostGlobals->mainWindow, GW_HWNDFIRST); window;
          window = GetWindow(window, GW_HWNDNEXT))
         State<LastPalettes>().wereShown[window.Number()] = IsWindowVisible(window) != 0;
+}
+
+bool IsAtStoredPlace(HWND window) {
+    RECT place;
+    GetWindowRect(window, &place);
+    return std::ranges::any_of(State<StoredPlaces>().corners,
+                               [&](POINT corner) { return corner.x == place.left && corner.y == place.top; });
 }
 
 void BuildPalettes(HostProcs& procs) {

@@ -16,3 +16,6 @@ OwnerCode OwnerOfFrame(HWND window);
 
 // The application quits: what stands now comes back at the next start.
 void NoteLastPalettes();
+
+// Whether a window stands where it did in an earlier run.
+bool IsAtStoredPlace(HWND window);

@@ -153,7 +153,8 @@ struct DocResource {
 struct Document {
     DocumentRef reference;
     DocumentRecord record{};
-    HWND window; // null while it has none
+    HWND window;      // null while it has none
+    std::string name; // of its file, as people see it; empty for a new one
     int16_t kind = kDocumentIllustration;
     Fixed width, height;
     ColorSpec paperColor;

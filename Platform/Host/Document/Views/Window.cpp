@@ -11,6 +11,7 @@
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tools/Modules.h"
 #include "Platform/Host/Ground/Tools/Toolbox.h"
+#include "Platform/Windows/Kernel/Paths.h"
 #include "Platform/Windows/User.h"
 
 #include <algorithm>
@@ -122,6 +123,7 @@ LRESULT ViewProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
         Paint(window);
         return 0;
     }
+    if (message == WM_SETCURSOR) return TRUE; // the chosen tool sets it as the pointer moves
     const auto takes = [&](ViewAddition* addition) { return addition->TakeInput(message, wParam); };
     const bool isTaken =
         DocumentOf(window) == CurrentDocument() && std::ranges::any_of(ViewAdditions(), takes);
@@ -269,9 +271,9 @@ HWND DocumentWindow(Document& document) {
     if (document.window) return document.window;
     RegisterClasses();
     const SIZE page = PageInPixels(document);
-    document.window =
-        CreateWindowExA(0, kDocumentClass, "", WS_OVERLAPPEDWINDOW | WS_VISIBLE | WS_CLIPCHILDREN, 0, 0,
-                        page.cx, page.cy, hostGlobals->mainWindow, nullptr, nullptr, nullptr);
+    document.window = CreateWindowExA(0, kDocumentClass, TitleOf(document).c_str(),
+                                      WS_OVERLAPPEDWINDOW | WS_VISIBLE | WS_CLIPCHILDREN, 0, 0, page.cx,
+                                      page.cy, hostGlobals->mainWindow, nullptr, nullptr, nullptr);
     host->SetWindowSize(document.window, page.cx, page.cy);
     RECT client;
     GetClientRect(document.window, &client);
@@ -293,6 +295,15 @@ void FitWindowToPage(Document& document) {
 void SizeDocumentWindow(Document& document, int width, int height) {
     host->SetWindowSize(DocumentWindow(document), width, height);
     LayOut(document);
+}
+
+std::string TitleOf(const Document& document) {
+    return document.name.empty() ? "Untitled" : document.name;
+}
+
+void NameDocument(Document& document, const std::string& path) {
+    document.name = ModuleText(path.substr(path.rfind('/') + 1));
+    if (document.window) SetWindowTextA(document.window, document.name.c_str());
 }
 
 void CloseDocumentWindow(Document& document) {

@@ -13,6 +13,10 @@ HWND DrawingView(Document& document);
 void FitWindowToPage(Document& document);
 void SizeDocumentWindow(Document& document, int width, int height);
 
+// The window's title is the name of the document's file.
+std::string TitleOf(const Document& document);
+void NameDocument(Document& document, const std::string& path);
+
 void CloseDocumentWindow(Document& document);
 
 // Draws what has changed in a document's window, if it has one.

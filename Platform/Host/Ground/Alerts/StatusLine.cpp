@@ -1,15 +1,17 @@
 #include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Unbuilt.h"
 #include "Platform/Host/Ground/Units.h"
+#include "Platform/Windows/User/Person.h"
 
 #include <algorithm>
 #include <cstring>
 
 namespace {
 struct StatusLine {
-    std::string areas[3];
-    ZVFixedPoint pointer{};
+    std::string areas[kStatusLineAreas];
+    int earlierBeeps = person::CountBeeps();
 };
 
 // False and an empty text when it doesn't fit.
@@ -21,7 +23,7 @@ bool Copy(const std::string& text, char* out, int32_t size) {
 }
 
 void ShowHelpText(const char* text, int32_t area) {
-    if (area >= 1 && area <= 3) State<StatusLine>().areas[area - 1] = text;
+    if (area >= 1 && area <= kStatusLineAreas) State<StatusLine>().areas[area - 1] = text;
 }
 
 bool FormatStatusDistance(Fixed distance, char* text, int32_t size) {
@@ -48,10 +50,23 @@ template <size_t n> bool CopyLabel(const Label (&labels)[n], int32_t number, cha
 } // namespace
 
 std::string StatusLineText(int32_t area) {
-    return area >= 1 && area <= 3 ? State<StatusLine>().areas[area - 1] : std::string();
+    return area >= 1 && area <= kStatusLineAreas ? State<StatusLine>().areas[area - 1] : std::string();
+}
+
+StatusLineStays::StatusLineStays() {
+    std::ranges::copy(State<StatusLine>().areas, areas);
+}
+
+StatusLineStays::~StatusLineStays() {
+    std::ranges::copy(areas, State<StatusLine>().areas);
+}
+
+int HeardBeeps() {
+    return person::CountBeeps() - State<StatusLine>().earlierBeeps;
 }
 
 void BuildStatusLine(AlertProcs& procs) {
+    State<StatusLine>(); // the beeps count from now on
     procs.ShowHelpText = ShowHelpText;
     procs.HandleHelpMode = [](const char*) { return false; }; // a script never asks what a button does
     procs.FormatStatusDistance = FormatStatusDistance;
@@ -62,5 +77,5 @@ void BuildStatusLine(AlertProcs& procs) {
     procs.GetStatusSeparator = [](int32_t separator, char* text, int32_t size) {
         return CopyLabel(kSeparators, separator, text, size);
     };
-    procs.ShowPointerPosition = [](Fixed h, Fixed v) { State<StatusLine>().pointer = {v, h}; };
+    DoesNothing(procs.ShowPointerPosition); // who looks at the status line finds the pointer where it is
 }

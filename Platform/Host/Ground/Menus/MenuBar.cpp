@@ -193,6 +193,7 @@ std::string MenuHelp(MenuRef item) {
     constexpr int32_t kAreas[] = {1, 3}; // modules use either
     if (const PropertyList* filter = FindPropertyList(FindMenu(item)->filter)) return filter->help;
     if (!FindMenu(item)->owner) return {};
+    const StatusLineStays stays;
     for (const int32_t area : kAreas) host->ShowHelpText("", area);
     SendMenuMessage(kMsgShowMenuCommandHelp, item);
     const std::string help = StatusLineText(kAreas[0]);

@@ -5,7 +5,6 @@
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Build.h"
 #include "Platform/Host/Ground/Tools/Listeners.h"
-#include "Platform/Host/Ground/Unbuilt.h"
 
 #include <algorithm>
 #include <string>
@@ -24,8 +23,18 @@ struct Group {
     ListenerRef listener;
     ListenerRef parent;
     OwnerCode code = 0;
-    std::string name;
+    std::string name;  // the host's own have none
+    ListenerRef shown; // the tool that stands for a module's group
 };
+
+constexpr struct OwnTool {
+    OwnerCode code, group;
+    const char* name;
+} kOwnTools[] = {{kArrow, 0, "Arrow tool"},
+                 {kTextTool, FourCC("text"), "Text tool"},
+                 {kPolygonTool, FourCC("line"), "Polygon tool"},
+                 {FourCC("MAGN"), 0, ""},
+                 {FourCC("HAND"), 0, ""}};
 
 struct Toolbox {
     std::vector<Tool> tools;   // in the toolbox's order
@@ -35,12 +44,13 @@ struct Toolbox {
     Toolbox() {
         for (const OwnerCode code : {FourCC("xobj"), FourCC("line"), FourCC("oval"), FourCC("text"),
                                      FourCC("bitm"), FourCC("utl2"), FourCC("ObTs")})
-            groups.push_back({host->NewListener(), {}, code, {}});
-        for (const OwnerCode code : {kArrow, kTextTool, kPolygonTool, FourCC("MAGN"), FourCC("HAND")}) {
+            groups.push_back({host->NewListener(), {}, code, {}, {}});
+        for (const auto& [code, group, name] : kOwnTools) {
             const ListenerRef tool = host->NewListener();
             host->ResizeListenerData(tool, sizeof(ToolHeader));
             static_cast<ToolHeader*>(host->GetListenerData(tool))->code = code;
-            tools.push_back({tool, {}, 0, 0});
+            const auto around = std::ranges::find(groups, group, &Group::code);
+            tools.push_back({tool, around == groups.end() ? ListenerRef() : around->listener, 0, 0});
         }
         current = tools.front().listener;
     }
@@ -101,7 +111,7 @@ Status AddToolboxTool(int16_t toolIndex, OwnerCode code, OwnerCode group, int32_
 
 ListenerRef NewToolGroup(OwnerCode code, const char* name) {
     const ListenerRef group = host->NewListener();
-    State<Toolbox>().groups.push_back({group, {}, code, name});
+    State<Toolbox>().groups.push_back({group, {}, code, name, {}});
     return group;
 }
 
@@ -151,13 +161,37 @@ bool IsToolOfKind(ListenerRef tool, OwnerCode kind) {
     return found != toolbox.tools.end() && found->kind == kind;
 }
 
+void SelectToolInGroup(ListenerRef tool) {
+    Toolbox& toolbox = State<Toolbox>();
+    const auto found = toolbox.FindTool(tool);
+    if (found == toolbox.tools.end()) return;
+    if (const auto group = toolbox.FindGroup(found->group); group != toolbox.groups.end())
+        group->shown = tool;
+}
+
+// The status line has the name of the chosen tool, and what it waits for.
+void ShowNameAndHelp(ListenerRef tool) {
+    constexpr int32_t kNameArea = 1, kAreas = 3;
+    for (int32_t area = kNameArea; area <= kAreas; ++area) host->ShowHelpText("", area);
+    const auto own = std::ranges::find(kOwnTools, host->GetToolRecord(tool)->code, &OwnTool::code);
+    if (own != std::end(kOwnTools)) return host->ShowHelpText(own->name, kNameArea);
+    char text[256] = {};
+    ToolStatusText status{text, sizeof text, 0};
+    if (host->SendToolMessage(tool, kMsgGetToolStatusText, &status)) host->ShowHelpText(text, kNameArea);
+    host->SendToolMessage(tool, kMsgToolShowName, nullptr);
+    host->SendToolMessage(tool, kMsgShowToolHelp, nullptr);
+}
+
 // Makes a tool the current one and tells it; false when it can't be chosen now.
 bool Choose(ListenerRef tool, ListenerRef before) {
     State<Toolbox>().current = tool;
+    ShowNameAndHelp(tool);
     ToolSelection previous{before, 1};
     host->SendToolMessage(tool, kMsgToolSelect, &previous);
-    if (previous.accepted) followChoice(true);
-    return previous.accepted;
+    if (!previous.accepted) return false;
+    host->SelectToolInGroup(tool);
+    followChoice(true);
+    return true;
 }
 
 void SelectTool(ListenerRef tool) {
@@ -209,10 +243,34 @@ std::vector<ToolboxEntry> ToolboxTools() {
     return entries;
 }
 
+std::vector<ShownTool> ShownTools() {
+    Toolbox& toolbox = State<Toolbox>();
+    std::vector<ShownTool> shown;
+    const auto isOfModule = [&](auto group) { return group != toolbox.groups.end() && !group->name.empty(); };
+    for (const Tool& tool : toolbox.tools) {
+        auto group = toolbox.FindGroup(tool.group);
+        if (isOfModule(group)) {
+            const auto first = std::ranges::find(toolbox.tools, tool.group, &Tool::group);
+            if (!(tool.listener == (group->shown ? group->shown : first->listener))) continue;
+        }
+        while (isOfModule(group)) group = toolbox.FindGroup(group->parent);
+        shown.push_back({tool.listener, group == toolbox.groups.end() ? 0 : group->code});
+    }
+    const auto placeOf = [&](const ShownTool& tool) {
+        return tool.section
+                   ? std::ranges::find(toolbox.groups, tool.section, &Group::code) - toolbox.groups.begin()
+                   : -1;
+    };
+    std::ranges::stable_sort(shown, {}, placeOf);
+    return shown;
+}
+
 void ForgetTool(ListenerRef listener) {
     Toolbox& toolbox = State<Toolbox>();
     std::erase_if(toolbox.tools, [listener](const Tool& tool) { return tool.listener == listener; });
     std::erase_if(toolbox.groups, [listener](const Group& group) { return group.listener == listener; });
+    for (Group& group : toolbox.groups)
+        if (group.shown == listener) group.shown = {};
     if (toolbox.current == listener) toolbox.current = toolbox.tools.front().listener;
 }
 
@@ -226,7 +284,7 @@ void BuildToolbox(ToolProcs& procs) {
     procs.AddSubgroup = AddSubgroup;
     procs.AddToolToGroup = AddToolToGroup;
     procs.SetToolGroupMember = SetToolGroupMember;
-    DoesNothing(procs.SelectToolInGroup); // which one a group shows is only a picture
+    procs.SelectToolInGroup = SelectToolInGroup;
     procs.FindToolboxTool = FindToolboxTool;
     procs.FindToolByKind = FindToolByKind;
     procs.GetCurrentTool = GetCurrentTool;
@@ -238,5 +296,5 @@ void BuildToolbox(ToolProcs& procs) {
     procs.BeginNumericEntry = TellPalette<kEntryOpen>;
     procs.EndNumericEntry = TellPalette<kEntryClose>;
     procs.IsContinuousLinking = [] { return false; };
-    procs.UpdateToolbox = [] {}; // the toolbox has no picture to bring up to date
+    procs.UpdateToolbox = [] {}; // who looks at it sees it as it is then
 }

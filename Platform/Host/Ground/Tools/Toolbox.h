@@ -24,6 +24,14 @@ struct ToolboxEntry {
 };
 std::vector<ToolboxEntry> ToolboxTools();
 
+// What the toolbox shows: all tools, but of a module's group only the one that was chosen last. They stand
+// together by the groups of the host that hold them, 0 for none.
+struct ShownTool {
+    ListenerRef tool;
+    OwnerCode section;
+};
+std::vector<ShownTool> ShownTools();
+
 // Those of the current document, the newest first.
 std::vector<ListenerRef> RunningTrackers();
 

@@ -3,6 +3,7 @@
 #include "Platform/Host/Document/Documents/File/DocumentFile.h"
 #include "Platform/Host/Document/Images/Pictures.h"
 #include "Platform/Host/Document/Layers/Additions.h"
+#include "Platform/Host/Document/Views/Window.h"
 #include "Platform/Host/Ground/Files/Patterns.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
@@ -207,6 +208,7 @@ FileOutcome OpenFile(const std::string& path) {
     if (outcome.Succeeded()) {
         if (!FitsName(DocumentFileFormat(), path)) ChooseTopLayer();
         host->UpdateDocumentAfterImport();
+        NameDocument(*CurrentDocument(), path);
     }
     return outcome;
 }
@@ -235,7 +237,11 @@ FileOutcome SaveFile(const std::string& path, int32_t scope, const std::string& 
     std::string problem;
     const FileFormatRecord* const format = ChooseExportFormat(path, problem);
     if (!format) return {kFileNotRecognised, kNoError, problem};
-    if (format->owner == kDocumentFileOwner) return SaveDocumentFile(path);
+    if (format->owner == kDocumentFileOwner) {
+        const FileOutcome outcome = SaveDocumentFile(path);
+        if (outcome.Succeeded()) NameDocument(*CurrentDocument(), path);
+        return outcome;
+    }
     const RenderingFor rendering(*format, options);
     const FormatByName byName(path);
     return options.empty() ? Export(*format, path, scope) : ExportByScript(*format, path, options);

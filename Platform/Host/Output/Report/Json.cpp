@@ -59,7 +59,10 @@ std::string Json(const ReportedPage& page, size_t depth) {
 
 std::string DocumentReport() {
     const Report report = MakeReport();
-    return "{\"pages\": " + Json(report.pages, 0) + ", \"alerts\": " + Json(report.alerts, 0) + "}\n";
+    return "{\"pages\": " + Json(report.pages, 0) + ", \"alerts\": " + Json(report.alerts, 0) +
+           ",\n\"undo\": " + Quoted(report.undo) + ", \"redo\": " + Quoted(report.redo) + ",\n\"status\": [" +
+           Quoted(report.status[0]) + ", " + Quoted(report.status[1]) + ", " + Quoted(report.status[2]) +
+           "], \"tip\": " + Quoted(report.tip) + ", \"beeps\": " + std::to_string(report.beeps) + "}\n";
 }
 
 std::ostream& operator<<(std::ostream& stream, const ReportedObject& object) {

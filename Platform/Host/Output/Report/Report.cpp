@@ -6,7 +6,9 @@
 #include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/Strings/Strings.h"
 #include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Undo/Undo.h"
 #include "Platform/Windows/Kernel/CodePages.h"
+#include "Platform/Windows/User.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -106,6 +108,19 @@ ReportedObject Describe(const Object& object, int layer) {
     return reported;
 }
 
+// Of the tool tip that is open; empty when there is none.
+std::string ShownTip() {
+    for (HWND window = GetWindow(GetDesktopWindow(), GW_CHILD); window;
+         window = GetWindow(window, GW_HWNDNEXT)) {
+        char name[256] = {}, text[256] = {};
+        GetClassNameA(window, name, sizeof name);
+        if (!IsWindowVisible(window) || std::string_view(name) != "tooltips_class32") continue;
+        GetWindowTextA(window, text, sizeof text);
+        return text;
+    }
+    return "";
+}
+
 void AddObjects(const ObjectOrder& objects, int layer, std::vector<ReportedObject>& list) {
     for (const Object& object : objects)
         if (object.header.kind < kObjKindHidden) list.push_back(Describe(object, layer));
@@ -116,6 +131,12 @@ Report MakeReport() {
     Report report;
     for (const Alert& alert : ShownAlerts())
         report.alerts.push_back(IsUTF8(alert.message) ? alert.message : AsUTF8(alert.message));
+    report.undo = AsUTF8(UndoText());
+    report.redo = AsUTF8(RedoText());
+    for (int32_t area = 1; area <= kStatusLineAreas; ++area)
+        report.status[size_t(area - 1)] = AsUTF8(StatusLineText(area));
+    report.tip = AsUTF8(ShownTip());
+    report.beeps = HeardBeeps();
     if (!CurrentDocument()) return report;
     for (const auto& page : CurrentDocument()->pages) {
         if (page->isShared) continue;

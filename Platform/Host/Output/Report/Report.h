@@ -43,11 +43,17 @@ struct ReportedPage {
 struct Report {
     std::vector<ReportedPage> pages; // none without a document
     std::vector<std::string> alerts; // all that were shown so far
+
+    // What the main window says now.
+    std::string undo, redo;            // of the Edit menu, empty when there is nothing
+    std::array<std::string, 3> status; // the texts of the status line
+    std::string tip;                   // beside what the pointer rests on
+    int beeps;                         // so far
 };
 
 Report MakeReport();
 
-// The same as JSON: {"pages": [{"layers": [...], "objects": [...]}], "alerts": [...]}.
+// The same as JSON: {"pages": [{"layers": [...], "objects": [...]}], "alerts": [...], "undo": "...", ...}.
 std::string DocumentReport();
 
 // Tests show objects as JSON too.

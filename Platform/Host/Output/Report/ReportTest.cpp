@@ -27,6 +27,8 @@ TEST_F(Reports, TellWhatLiesWhereOnEachPage) {
   ]}
 ], "alerts": [
   "Sure?"
-]}
+],
+"undo": "Undo Group", "redo": "",
+"status": ["", "", ""], "tip": "", "beeps": 0}
 )");
 }
