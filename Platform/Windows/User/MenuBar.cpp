@@ -92,3 +92,12 @@ bool GoTowardCommand() {
     return true;
 }
 } // namespace user
+
+RECT person::PlaceInMenuBar(HWND handle, int position) {
+    const user::Window* window = user::Find(handle);
+    const std::vector<RECT> places =
+        window ? user::BarPlaces(*window, user::PartsOf(*window).menu) : std::vector<RECT>();
+    if (position < 0 || size_t(position) >= places.size()) return {};
+    const RECT frame = user::OnScreen(*window);
+    return gdi::Moved(places[size_t(position)], frame.left, frame.top);
+}

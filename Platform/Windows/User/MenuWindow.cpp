@@ -287,6 +287,7 @@ UINT TrackMenu(HMENU menu, POINT point, UINT flags, HWND owner, int positionInBa
     if (tracking || !FindMenu(menu) || FindMenu(menu)->items.empty()) return 0;
     Tracking current{owner, !(flags & TPM_NONOTIFY), {}};
     tracking = &current;
+    SetCursor(LoadCursorA({}, IDC_ARROW));
     Tell(WM_ENTERMENULOOP, positionInBar < 0, 0);
     Tell(WM_INITMENU, ToWord(positionInBar < 0 ? menu : GetMenu(owner)), 0);
     OpenAt(menu, point, flags, std::max(positionInBar, 0));

@@ -86,7 +86,8 @@ void NoteWaiting();
 // does; it may line some up. When it doesn't, a button that is down is released.
 void SetMoreActs(std::function<void()> moreActs);
 
-HMENU ShownMenu(HWND window); // 0 when the window is no open menu
+HMENU ShownMenu(HWND window);                   // 0 when the window is no open menu
+RECT PlaceInMenuBar(HWND window, int position); // of an item, on the screen
 
 // ---- Reacting
 

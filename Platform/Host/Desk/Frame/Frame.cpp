@@ -1,6 +1,5 @@
 #include "Platform/Host/Desk/Frame/Frame.h"
 
-#include "Platform/Host/Desk/Commands/Commands.h"
 #include "Platform/Host/Desk/Frame/Parts.h"
 #include "Platform/Host/Desk/Palettes/Palettes.h"
 #include "Platform/Host/Document/Objects/Model.h"
@@ -104,22 +103,6 @@ POINT PlaceInTheMiddle(HWND window) {
     const RECT size = PlaceOf(window), room = Workspace();
     return {std::max(room.left + kSpace, (room.left + room.right - (size.right - size.left)) / 2),
             std::max(room.top + kSpace, (room.top + room.bottom - (size.bottom - size.top)) / 3)};
-}
-
-void ShowMenuBar() {
-    const HWND window = hostGlobals->mainWindow;
-    if (const HMENU former = GetMenu(window)) DestroyMenu(former);
-    const HMENU bar = CreateMenu();
-    std::vector<std::string> names;
-    const auto add = [&](const std::string& path) {
-        const std::string name = path.substr(0, path.find(" > "));
-        if (std::ranges::count(names, name)) return;
-        names.push_back(name);
-        AppendMenuA(bar, MF_STRING, names.size(), name.c_str());
-    };
-    for (const HostCommand& command : HostCommands()) add(command.path);
-    for (const MenuRef item : MenuCommands()) add(MenuPath(item));
-    SetMenu(window, bar);
 }
 
 void GrowAround(const std::vector<HWND>& windows) {

@@ -33,12 +33,10 @@ std::string TextOf(int32_t area) {
 
 // On the page, in the units of the document; empty while the pointer is elsewhere.
 std::string PlaceOfPointer() {
-    ShortPoint pixel;
-    ShortRect view;
-    host->GetMouseViewPoint(&pixel);
-    host->GetViewRect(&view);
-    if (pixel.h < view.left || pixel.h >= view.right || pixel.v < view.top || pixel.v >= view.bottom)
-        return "";
+    POINT onScreen;
+    GetCursorPos(&onScreen);
+    const HWND document = host->GetDocumentWindow();
+    if (!document || GetParent(WindowFromPoint(onScreen)) != document) return "";
     char text[100] = {};
     const ZVFixedPoint place = PointerOnPage();
     host->FormatStatusPoint(&place, text, sizeof text);

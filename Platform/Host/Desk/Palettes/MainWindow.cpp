@@ -1,15 +1,38 @@
 #include "Platform/Host/Desk/Palettes/MainWindow.h"
 
+#include "Platform/Host/Ground/Alerts/Alerts.h"
+#include "Platform/Host/Ground/Menus/Menus.h"
+#include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/User.h"
 
+#include <optional>
+
 static constexpr char kMainWindowClass[] = "OrvaneMainWindow";
 
-// It shows nothing of its own, and making its pixels would take a tenth of a small conversion's time.
-static LRESULT MainWindowProc(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
+namespace {
+// While a menu is open the status line has the help of the item under the pointer.
+struct MenuHelpLine {
+    std::optional<StatusLineStays> before;
+};
+
+void ShowHelpOfMenuItem(UINT number, UINT flags) {
+    constexpr UINT kMenuHasClosed = 0xFFFF;
+    std::optional<StatusLineStays>& before = State<MenuHelpLine>().before;
+    if (flags == kMenuHasClosed) return before.reset();
+    if (!before) before.emplace();
+    const MenuRef item = flags & MF_POPUP ? MenuRef() : FindMenuByNumber(number);
+    host->ShowHelpText(item ? MenuHelp(item).c_str() : "", 1);
+    for (const int32_t area : {2, 3}) host->ShowHelpText("", area);
+}
+
+// Making its pixels would take a tenth of a small conversion's time, so it is drawn when somebody looks.
+LRESULT MainWindowProc(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
+    if (message == WM_MENUSELECT) ShowHelpOfMenuItem(LOWORD(wParam), HIWORD(wParam));
     const bool isPainting = message == WM_PAINT || message == WM_NCPAINT;
     return isPainting ? 0 : DefWindowProcA(window, message, wParam, lParam);
 }
+} // namespace
 
 void OpenMainWindow() {
     WNDCLASSA windowClass{};

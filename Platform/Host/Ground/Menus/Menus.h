@@ -81,6 +81,9 @@ bool ChooseMenuCommand(MenuRef item);
 // The bar or a menu of it, as it is now, for the Windows layer; the caller destroys it.
 HMENU MakeWindowsMenu(MenuRef menu);
 
+// Gives the main window the menu bar as it is now.
+void ShowMenuBar();
+
 // The item that such a menu tells by this number; 0 for none.
 MenuRef FindMenuByNumber(UINT number);
 

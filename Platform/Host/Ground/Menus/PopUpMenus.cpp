@@ -4,6 +4,7 @@
 #include "Platform/Host/Ground/Menus/Menus.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/User.h"
+#include "Platform/Windows/User/Person.h"
 
 #include <algorithm>
 #include <string_view>
@@ -91,9 +92,10 @@ MenuRef FindByNumber(MenuRef menu, UINT number) {
 
 MenuRef PopUpMenuAt(MenuRef menu, const ShortPoint* viewPoint) {
     if (!FindMenu(menu)) return {};
-    const HWND window = hostGlobals->mainWindow;
+    constexpr int kViewItem = 1; // of a document's window
+    const HWND window = hostGlobals->mainWindow, view = GetDlgItem(host->GetDocumentWindow(), kViewItem);
     POINT point{viewPoint->h, viewPoint->v};
-    ClientToScreen(window, &point);
+    ClientToScreen(view ? view : window, &point);
     const HMENU shown = MakeWindowsMenu(menu, NumberInPopUp);
     const BOOL chosen =
         TrackPopupMenu(shown, TPM_RETURNCMD | TPM_NONOTIFY, point.x, point.y, 0, window, nullptr);
@@ -118,6 +120,26 @@ HMENU MakeWindowsMenu(MenuRef menu) {
     return MakeWindowsMenu(menu, OwnNumber);
 }
 
+void ShowMenuBar() {
+    const HWND window = hostGlobals->mainWindow;
+    if (const HMENU former = GetMenu(window)) DestroyMenu(former);
+    SetMenu(window, MakeWindowsMenu(MenuBar()));
+}
+
+// Below the name of the menu in the bar, or of the one that it hangs from.
+static POINT CornerOf(MenuRef menu) {
+    while (FindMenu(menu)->parent != MenuBar()) menu = FindMenu(menu)->parent;
+    const HWND window = hostGlobals->mainWindow;
+    char text[256] = {};
+    for (int i = 0; i < GetMenuItemCount(GetMenu(window)); ++i) {
+        GetMenuStringA(GetMenu(window), UINT(i), text, sizeof text, MF_BYPOSITION);
+        if (text != FindMenu(menu)->text) continue;
+        const RECT place = person::PlaceInMenuBar(window, i);
+        return {place.left, place.bottom};
+    }
+    return {};
+}
+
 MenuRef FindMenuByNumber(UINT number) {
     const MenuRef item{int32_t(number - kFirstOwnNumber)};
     return FindMenu(item) ? item : MenuRef();
@@ -126,8 +148,8 @@ MenuRef FindMenuByNumber(UINT number) {
 bool OpenMenu(MenuRef menu) {
     UpdateMenu(menu);
     if (!host->IsMenuItemEnabled(menu)) return false;
-    POINT corner{0, 0};
-    ClientToScreen(hostGlobals->mainWindow, &corner);
+    ShowMenuBar();
+    const POINT corner = CornerOf(menu);
     const HMENU shown = MakeWindowsMenu(menu);
     const BOOL chosen =
         TrackPopupMenu(shown, TPM_RETURNCMD, corner.x, corner.y, 0, hostGlobals->mainWindow, nullptr);
