@@ -123,7 +123,10 @@ void Player::PlayLine() {
                                                         : "The tool still waits for a click.");
         if (act->time != Act::kAtStart && !host->HasActiveDocument())
             host->NewDocumentOfKind(kDocumentIllustration);
-        if (!isFollowed) FitWindow();
+        if (!isFollowed) {
+            FitWindow();
+            PlaceNewWindows();
+        }
         act->play(*this, words);
     });
 }
@@ -131,12 +134,12 @@ void Player::PlayLine() {
 void Player::FitWindow() {
     if (host->HasActiveDocument() && std::exchange(shown, DocumentAndSize()) != DocumentAndSize())
         ShowDocument();
-    PlaceNewWindows();
 }
 
 void Player::FinishLine() {
     person::Work();
     FitWindow();
+    PlaceNewWindows();
     Idle();
     Try(line, [this] {
         const KeyCounts before = std::exchange(keysBefore, CountKeys());

@@ -11,7 +11,7 @@
 #include "Platform/Windows/User/Person.h"
 
 #include <algorithm>
-#include <set>
+#include <map>
 #include <vector>
 
 namespace {
@@ -32,12 +32,13 @@ RECT PlaceOf(HWND window) {
 // rest.
 std::vector<HWND> WindowsInFront() {
     std::vector<HWND> windows;
+    for (const auto& document : OpenDocuments())
+        if (IsWindowVisible(document->window)) windows.insert(windows.begin(), document->window);
     for (HWND window = GetWindow(hostGlobals->mainWindow, GW_HWNDLAST); window;
          window = GetWindow(window, GW_HWNDPREV))
-        if (window != hostGlobals->mainWindow && IsWindowVisible(window) &&
+        if (window != hostGlobals->mainWindow && !IsDocument(window) && IsWindowVisible(window) &&
             GetAncestor(window, GA_ROOTOWNER) == hostGlobals->mainWindow)
             windows.push_back(window);
-    std::stable_partition(windows.begin(), windows.end(), IsDocument);
     return windows;
 }
 
@@ -52,24 +53,30 @@ RECT Workspace() {
     return {area.left + kToolboxWidth, area.top, area.right, area.bottom - kStatusLineHeight};
 }
 
-// Windows that had their chance to get a place.
+// The corners where windows were put, or had been before.
 struct KnownWindows {
-    std::set<uint32_t> numbers;
+    std::map<uint32_t, POINT> corners;
 };
 
-// What hangs from a control or menu, such as a list or a tip, belongs where it is.
-bool NeedsPlace(HWND window) {
-    const bool isNew = State<KnownWindows>().numbers.insert(window.Number()).second;
-    return isNew && GetWindow(window, GW_OWNER) == hostGlobals->mainWindow &&
-           !(GetWindowLongA(window, GWL_EXSTYLE) & WS_EX_TOPMOST) && !IsAtStoredPlace(window);
+bool Overlap(const RECT& place, HWND other) {
+    const RECT taken = PlaceOf(other);
+    RECT common;
+    return IntersectRect(&common, &place, &taken) != 0;
 }
 
-bool IsFree(const RECT& place, const std::vector<HWND>& others) {
-    return std::ranges::none_of(others, [&](HWND other) {
-        const RECT taken = PlaceOf(other);
-        RECT common;
-        return IntersectRect(&common, &place, &taken) != 0;
-    });
+// What hangs from a control or menu, such as a list or a tip, belongs where it is. A palette that nobody has
+// moved gives way to a document that has grown.
+bool NeedsPlace(HWND window) {
+    const RECT place = PlaceOf(window);
+    const bool isOfMain = GetWindow(window, GW_OWNER) == hostGlobals->mainWindow &&
+                          !(GetWindowLongA(window, GWL_EXSTYLE) & WS_EX_TOPMOST);
+    const auto [known, isNew] =
+        State<KnownWindows>().corners.try_emplace(window.Number(), POINT{place.left, place.top});
+    if (!isOfMain || IsAtStoredPlace(window)) return false;
+    if (isNew) return true;
+    const HWND document = host->GetDocumentWindow();
+    return document && !IsDocument(window) && IsWindowEnabled(hostGlobals->mainWindow) &&
+           known->second.x == place.left && known->second.y == place.top && Overlap(place, document);
 }
 
 // Below each other, and then in the next column.
@@ -80,8 +87,7 @@ POINT PlaceForPalette(HWND window, const std::vector<HWND>& others) {
     POINT corner{document ? PlaceOf(document).right + kSpace : room.left + kSpace, room.top + kSpace};
     for (;;) {
         const RECT place{corner.x, corner.y, corner.x + width, corner.y + height};
-        const auto blocks = [&](HWND other) { return !IsFree(place, {other}); };
-        const auto other = std::ranges::find_if(others, blocks);
+        const auto other = std::ranges::find_if(others, [&](HWND each) { return Overlap(place, each); });
         if (other == others.end()) return corner;
         corner.y = PlaceOf(*other).bottom + kSpace;
         if (corner.y + height > room.bottom) corner = {PlaceOf(*other).right + kSpace, room.top + kSpace};
@@ -144,6 +150,7 @@ void PlaceNewWindows() {
                              : isDialog          ? PlaceInTheMiddle(*window)
                                                  : PlaceForPalette(*window, others);
         SetWindowPos(*window, {}, corner.x, corner.y, 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
+        State<KnownWindows>().corners[window->Number()] = corner;
     }
 }
 

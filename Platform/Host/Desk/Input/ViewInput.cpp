@@ -6,6 +6,7 @@
 #include "Platform/Host/Desk/Input/Arrow.h"
 #include "Platform/Host/Desk/Paint/PaintTools.h"
 #include "Platform/Host/Document/Views/Tracking.h"
+#include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/DeferredCalls.h"
@@ -113,6 +114,7 @@ void UpdatePalettes() {
 
 void Settle() {
     RunDeferredCalls();
+    LeaveWaitCursor();
     UpdatePalettes();
     host->RefreshDocumentViews(1);
 }

@@ -76,6 +76,9 @@ private:
     std::string areas[kStatusLineAreas];
 };
 
+// The work is done: the wait cursor goes that was only turned on, which nobody ends.
+void LeaveWaitCursor();
+
 // How often something was refused with a beep since the host started.
 int HeardBeeps();
 

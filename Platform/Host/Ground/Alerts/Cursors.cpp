@@ -7,6 +7,7 @@ namespace {
 struct WaitCursor {
     int32_t depth = 0;
     HCURSOR before{};
+    const HCURSOR own = LoadCursorA({}, IDC_WAIT);
 };
 
 void SetModuleCursor(HINSTANCE module, int32_t id) {
@@ -21,26 +22,32 @@ void SetCursorShape(int32_t shape) {
     SetModuleCursor(hostGlobals->hostInstance, shape);
 }
 
-void SpinWaitCursor() {
-    SetCursor(LoadCursorA({}, IDC_WAIT));
+void ShowWaitCursor() {
+    auto& wait = State<WaitCursor>();
+    const HCURSOR shown = SetCursor(wait.own);
+    if (shown != wait.own) wait.before = shown;
 }
 
 void BeginWaitCursor() {
-    auto& wait = State<WaitCursor>();
-    if (wait.depth++ == 0) wait.before = GetCursor();
-    SpinWaitCursor();
+    ++State<WaitCursor>().depth;
+    ShowWaitCursor();
 }
 
 void EndWaitCursor() {
     auto& wait = State<WaitCursor>();
-    if (wait.depth > 0 && --wait.depth == 0) SetCursor(wait.before);
+    if (wait.depth > 0 && --wait.depth == 0) LeaveWaitCursor();
 }
 } // namespace
+
+void LeaveWaitCursor() {
+    const auto& wait = State<WaitCursor>();
+    if (wait.depth == 0 && GetCursor() == wait.own) SetCursor(wait.before);
+}
 
 void BuildCursors(AlertProcs& procs) {
     procs.BeginWaitCursor = BeginWaitCursor;
     procs.EndWaitCursor = EndWaitCursor;
-    procs.SpinWaitCursor = SpinWaitCursor;
+    procs.SpinWaitCursor = ShowWaitCursor;
     procs.SetStandardCursor = SetStandardCursor;
     procs.SetCursorShape = SetCursorShape;
     procs.SetModuleCursor = SetModuleCursor;

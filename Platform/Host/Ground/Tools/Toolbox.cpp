@@ -36,6 +36,8 @@ constexpr struct OwnTool {
                  {FourCC("MAGN"), 0, ""},
                  {FourCC("HAND"), 0, ""}};
 
+constexpr int32_t kNameArea = 1; // of the status line
+
 struct Toolbox {
     std::vector<Tool> tools;   // in the toolbox's order
     std::vector<Group> groups; // the host's own first
@@ -53,6 +55,7 @@ struct Toolbox {
             tools.push_back({tool, around == groups.end() ? ListenerRef() : around->listener, 0, 0});
         }
         current = tools.front().listener;
+        host->ShowHelpText(kOwnTools[0].name, kNameArea);
     }
 
     auto FindTool(ListenerRef tool) {
@@ -171,8 +174,7 @@ void SelectToolInGroup(ListenerRef tool) {
 
 // The status line has the name of the chosen tool, and what it waits for.
 void ShowNameAndHelp(ListenerRef tool) {
-    constexpr int32_t kNameArea = 1, kAreas = 3;
-    for (int32_t area = kNameArea; area <= kAreas; ++area) host->ShowHelpText("", area);
+    for (const int32_t area : {kNameArea, 2, 3}) host->ShowHelpText("", area);
     const auto own = std::ranges::find(kOwnTools, host->GetToolRecord(tool)->code, &OwnTool::code);
     if (own != std::end(kOwnTools)) return host->ShowHelpText(own->name, kNameArea);
     char text[256] = {};

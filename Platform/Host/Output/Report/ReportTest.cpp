@@ -28,7 +28,7 @@ TEST_F(Reports, TellWhatLiesWhereOnEachPage) {
 ], "alerts": [
   "Sure?"
 ],
-"undo": "Undo Group", "redo": "",
-"status": ["", "", ""], "tip": "", "beeps": 0}
+"undo": "", "redo": "",
+"status": ["Arrow tool", "", ""], "tip": "", "beeps": 0}
 )");
 }
