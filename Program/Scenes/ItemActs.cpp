@@ -117,10 +117,10 @@ void Tab(const Scope& scope, const Words& words) {
 }
 
 // Pixels of the item that is named first, or else of the window; after the word "page" points of the page.
-std::vector<person::Place> PlacesIn(const Scope& scope, const Words& words) {
+std::vector<person::Place> PlacesIn(const Scope& scope, const Words& words, bool onlyPoints = false) {
     const bool namesItem = words[0].find(',') == std::string::npos;
     const HWND item = namesItem ? FindItemOfName(scope.window, words[0]) : scope.window;
-    Check(IsWindowEnabled(item), '"' + words[0] + "\" is dimmed.");
+    Check(onlyPoints || IsWindowEnabled(item), '"' + words[0] + "\" is dimmed.");
     std::vector<person::Place> places;
     bool isOnPage = false;
     for (size_t i = namesItem; i < words.size(); ++i) {
@@ -145,7 +145,7 @@ std::vector<person::Place> PlacesIn(const Scope& scope, const Words& words) {
 
 template <int kClicks, person::Button kButton = person::kLeftButton>
 void Click(const Scope& scope, const Words& words) {
-    QueueClicks(PlacesIn(scope, words).front(), kClicks, kButton);
+    QueueClicks(PlacesIn(scope, words, kClicks == 0).front(), kClicks, kButton);
 }
 
 void Close(const Scope& scope, const Words&) {
@@ -162,7 +162,7 @@ const struct ItemAct {
 } kItemActs[] = {
     {"press", "ITEM", 1, Press},
     {"tab", "NAME", 1, Tab},
-    {"move", "[ITEM] X,Y", 1, Click<0>}, // only points
+    {"move", "[ITEM] X,Y", 1, Click<0>},
     {"click", "[ITEM] X,Y", 1, Click<1>},
     {"double", "[ITEM] X,Y", 1, Click<2>},
     {"context", "[ITEM] X,Y", 1, Click<1, person::kRightButton>},

@@ -72,7 +72,8 @@ MSG MouseMessageFor(const Act& act, const Keys& keys) {
     Window* window = Find(GetCapture());
     if (!window && IsWindowEnabled(act.top) && IsWindow(act.over)) { // which gets it wherever the point lies
         const LRESULT hit = SendMessageA(act.over, WM_NCHITTEST, 0, MAKELPARAM(act.point.x, act.point.y));
-        window = Find(hit == HTTRANSPARENT ? GetParent(act.over) : act.over);
+        const bool isPassedOver = hit == HTTRANSPARENT || !IsWindowEnabled(act.over);
+        window = Find(isPassedOver ? GetParent(act.over) : act.over);
         if (hit > HTNOWHERE) part = hit;
     }
     if (!window) {

@@ -248,7 +248,8 @@ TEST_F(HostDialogs, AnItemShowsItsTipWhereTheMouseRests) {
     };
     Run([&](HWND dialog) {
         const auto tipOf = [dialog](int32_t item) {
-            person::MoveMouse(GetDlgItem(dialog, item), {5, 5});
+            person::QueueMove({GetDlgItem(dialog, item), 5, 5}, 0);
+            person::Work();
             EXPECT_EQ(ShownTip(), "");
             person::Wait(600);
             return ShownTip();
@@ -259,6 +260,8 @@ TEST_F(HostDialogs, AnItemShowsItsTipWhereTheMouseRests) {
             EXPECT_EQ(tipOf(kCombo), text) << "what the dialog answers, also over the field in the item";
             EXPECT_EQ(tipOf(kPlainButton), "");
         }
+        host->DisableDialogItem(dialog, kCheck);
+        EXPECT_EQ(tipOf(kCheck), "one") << "what is dimmed tells what it would do";
     });
 }
 

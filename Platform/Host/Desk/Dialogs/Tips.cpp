@@ -22,6 +22,14 @@ HWND ToolTipOf(HWND window) {
     SetPropA(window, kToolTip, tip);
     return tip;
 }
+
+// One that is dimmed leaves the mouse to its dialog, but may be what people wonder about.
+HWND DimmedItemIn(HWND dialog) {
+    POINT point;
+    GetCursorPos(&point);
+    ScreenToClient(dialog, &point);
+    return ChildWindowFromPoint(dialog, point);
+}
 } // namespace
 
 std::string TipOf(HWND control) {
@@ -41,6 +49,7 @@ std::string TipOf(HWND control) {
 }
 
 void LetTipFollow(HWND control, UINT mouseMessage) {
+    if (!FindItem(control)) control = DimmedItemIn(control);
     auto& [pointed, tip] = State<Pointed>();
     const auto tell = [&tip = tip](int message, HWND tool, char* text) {
         TOOLINFOA info{sizeof info, TTF_IDISHWND, GetParent(tool), tool.Number(), {}, {}, text, 0};
