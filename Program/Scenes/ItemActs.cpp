@@ -1,6 +1,7 @@
 // What `answer` and `in` do in a dialog, a palette or a pop-up menu.
 #include "Platform/Host/Desk/Dialogs/Labels.h"
 #include "Platform/Host/Desk/Dialogs/Script.h"
+#include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/User.h"
 #include "Program/Scenes/Windows.h"
 
@@ -150,6 +151,7 @@ void Click(const Scope& scope, const Words& words) {
 
 void Close(const Scope& scope, const Words&) {
     const HWND top = GetAncestor(scope.window, GA_ROOT);
+    Check(top != hostGlobals->mainWindow, "The application ends with the scene.");
     Check(GetWindowLongA(top, GWL_STYLE) & WS_SYSMENU, "The window can't be closed by hand.");
     SendMessageA(top, WM_SYSCOMMAND, SC_CLOSE, 0);
 }

@@ -79,3 +79,10 @@ TEST_F(Palettes, TheyAreSizedAndClosed) {
     Play("in inks close");
     EXPECT_FALSE(IsWindow(palette));
 }
+
+TEST_F(Palettes, ADocumentClosesWithItsWindow) {
+    Play("rectangle 10,10 50,50\n in document close\n oval 10,10 50,50");
+    EXPECT_EQ(Objects().size(), 1u) << "in a new document";
+    EXPECT_EQ(host->CountDocuments(), 1);
+    EXPECT_EQ(FailureOf("in Orvane close"), "The application ends with the scene.");
+}

@@ -30,7 +30,8 @@ void ShowHelpOfMenuItem(UINT number, UINT flags) {
 LRESULT MainWindowProc(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
     if (message == WM_MENUSELECT) ShowHelpOfMenuItem(LOWORD(wParam), HIWORD(wParam));
     const bool isPainting = message == WM_PAINT || message == WM_NCPAINT;
-    return isPainting ? 0 : DefWindowProcA(window, message, wParam, lParam);
+    const bool isClosing = message == WM_CLOSE; // which is up to the program around the application
+    return isPainting || isClosing ? 0 : DefWindowProcA(window, message, wParam, lParam);
 }
 } // namespace
 

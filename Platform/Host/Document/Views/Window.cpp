@@ -24,11 +24,13 @@ constexpr int kHandleReach = 6; // pixels around an object
 constexpr const char* kDocumentClass = "OrvaneDocument";
 constexpr const char* kViewClass = "OrvaneView";
 
-Document* DocumentOf(HWND view) {
-    const HWND window = GetParent(view);
+Document* DocumentIn(HWND window) {
     for (const auto& document : OpenDocuments())
         if (document->window == window) return document.get();
     return nullptr;
+}
+Document* DocumentOf(HWND view) {
+    return DocumentIn(GetParent(view));
 }
 
 // The document that is worked on stays the same while another one's window is drawn.
@@ -130,6 +132,14 @@ LRESULT ViewProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
     return isTaken ? 0 : DefWindowProcA(window, message, wParam, lParam);
 }
 
+// A document goes with its window.
+LRESULT DocumentProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
+    const Document* const document = message == WM_CLOSE ? DocumentIn(window) : nullptr;
+    if (!document) return DefWindowProcA(window, message, wParam, lParam);
+    host->CloseDocument(document->reference);
+    return 0;
+}
+
 SIZE PageInPixels(const Document& document) {
     const Switched switched(document);
     return {std::clamp(host->DocumentUnitsToPixels(document.width), 1, kLongestViewSide),
@@ -159,7 +169,7 @@ void RegisterClasses() {
     if (GetClassInfoA(nullptr, kViewClass, &known)) return;
     for (const char* name : {kDocumentClass, kViewClass}) {
         WNDCLASSA windowClass{};
-        windowClass.lpfnWndProc = name == kViewClass ? ViewProcedure : DefWindowProcA;
+        windowClass.lpfnWndProc = name == kViewClass ? ViewProcedure : DocumentProcedure;
         windowClass.hbrBackground = HBRUSH(DWORD(COLOR_BTNFACE + 1));
         windowClass.style = CS_DBLCLKS;
         windowClass.lpszClassName = name;
