@@ -27,7 +27,10 @@ HWND OpenPalette(const char* title) {
 
 TEST_F(MainWindow, SaysWhatTheToolWaitsForAndDoes) {
     std::string during;
-    AddAct("look", [&] { during = MakeReport().status[2]; });
+    AddAct("look", [&] {
+        during = MakeReport().status[2];
+        EXPECT_EQ(PixelAt(200, 170), 0xFFFFFFu) << "the page shows through the new circle";
+    });
     Play("tool \"Circle Radius\"\n down 200,200\n move 272,200\n look\n up\n click 272,200");
     EXPECT_THAT(during, HasSubstr("Radius 1"));
     Play("tool \"Circle Radius\"");

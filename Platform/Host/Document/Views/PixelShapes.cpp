@@ -84,7 +84,10 @@ int32_t DrawToPixels(int32_t kind, const PathPoint* points, const int32_t* count
     const ViewInk* fill = kind & kDrawFill          ? &settings.fill
                           : kind & kDrawFillWithPen ? &settings.pen
                                                     : nullptr;
-    if (fill) {
+    // A white shape that a tool shows in this mode is an outline, which hides nothing.
+    const bool isBlank =
+        settings.transferMode == kDrawInverted && fill && ColorOf(fill->color) == RGB(255, 255, 255);
+    if (fill && !isBlank) {
         MakePath(context, toDevice, points, counts, parts, isCurved);
         fine.Select(CreateSolidBrush(ColorOf(fill->color)));
         FillPath(context);
