@@ -40,7 +40,7 @@ void Picture(Player& player, const Words& words) {
 
 void WriteReport(Player& player, const Words& words) {
     const std::string path = player.FileToWrite(words[0]);
-    if (!(std::ofstream(path) << DocumentReport() << std::flush))
+    if (!(std::ofstream(path) << WholeReport() << std::flush))
         throw Failure("The file " + path + " can't be written.");
 }
 

@@ -55,14 +55,22 @@ std::string Json(const ReportedPage& page, size_t depth) {
     const std::string layers = page.layers.empty() ? "" : "\"layers\": " + Json(page.layers, depth) + ", ";
     return '{' + layers + "\"objects\": " + Json(page.objects, depth) + '}';
 }
+
+std::string PagesAndAlerts(const Report& report) {
+    return "\"pages\": " + Json(report.pages, 0) + ", \"alerts\": " + Json(report.alerts, 0);
+}
 } // namespace
 
 std::string DocumentReport() {
+    return '{' + PagesAndAlerts(MakeReport()) + "}\n";
+}
+
+std::string WholeReport() {
     const Report report = MakeReport();
-    return "{\"pages\": " + Json(report.pages, 0) + ", \"alerts\": " + Json(report.alerts, 0) +
-           ",\n\"undo\": " + Quoted(report.undo) + ", \"redo\": " + Quoted(report.redo) + ",\n\"status\": [" +
-           Quoted(report.status[0]) + ", " + Quoted(report.status[1]) + ", " + Quoted(report.status[2]) +
-           "], \"tip\": " + Quoted(report.tip) + ", \"beeps\": " + std::to_string(report.beeps) + "}\n";
+    return '{' + PagesAndAlerts(report) + ",\n\"undo\": " + Quoted(report.undo) +
+           ", \"redo\": " + Quoted(report.redo) + ",\n\"status\": [" + Quoted(report.status[0]) + ", " +
+           Quoted(report.status[1]) + ", " + Quoted(report.status[2]) + "], \"tip\": " + Quoted(report.tip) +
+           ", \"beeps\": " + std::to_string(report.beeps) + "}\n";
 }
 
 std::ostream& operator<<(std::ostream& stream, const ReportedObject& object) {

@@ -53,8 +53,11 @@ struct Report {
 
 Report MakeReport();
 
-// The same as JSON: {"pages": [{"layers": [...], "objects": [...]}], "alerts": [...], "undo": "...", ...}.
+// The document and the alerts as JSON: {"pages": [{"layers": [...], "objects": [...]}], "alerts": [...]}.
 std::string DocumentReport();
+
+// All of it: {..., "undo": "...", "redo": "...", "status": [...], "tip": "...", "beeps": 0}.
+std::string WholeReport();
 
 // Tests show objects as JSON too.
 std::ostream& operator<<(std::ostream& stream, const ReportedObject& object);

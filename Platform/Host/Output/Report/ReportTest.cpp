@@ -15,7 +15,7 @@ TEST_F(Reports, TellWhatLiesWhereOnEachPage) {
     host->InsertText("\"caf\xe9\"\rb\3\\", 10, nullptr);
     host->ShowAlert("Sure?", "Yes", "No", "");
 
-    EXPECT_EQ(DocumentReport(), R"({"pages": [
+    EXPECT_EQ(WholeReport(), R"({"pages": [
   {"objects": [
     {"kind": "group", "layer": 1, "bounds": [0, -50, 10, 0], "members": [
       {"kind": "line", "layer": 1, "bounds": [10, -50, 10, -20], "outline": "M10,-20 L10,-50"},
