@@ -7,6 +7,7 @@
 #include "Platform/Windows/Kernel/Paths.h"
 #include "Program/Program.h"
 
+#include <algorithm>
 #include <cerrno>
 #include <csignal>
 #include <cstdio>
@@ -14,6 +15,7 @@
 #include <cstring>
 #include <filesystem>
 #include <new>
+#include <sys/resource.h>
 #include <unistd.h>
 
 namespace {
@@ -114,6 +116,19 @@ void CatchSignals() {
     CatchCrashes();
 }
 
+// An allocation that would take more than the machine has must fail, so that the program can say so. With the
+// sanitizers, memory is counted otherwise.
+void LimitMemory() {
+#ifndef __SANITIZE_ADDRESS__
+    rlimit limit;
+    getrlimit(RLIMIT_DATA, &limit);
+    constexpr rlim_t kReserved = rlim_t(1) << 32; // by the host's blocks, whether they need it or not
+    const rlim_t installed = rlim_t(sysconf(_SC_PHYS_PAGES)) * rlim_t(sysconf(_SC_PAGESIZE));
+    limit.rlim_cur = std::min({limit.rlim_cur, limit.rlim_max, kReserved + installed / 4 * 3});
+    setrlimit(RLIMIT_DATA, &limit);
+#endif
+}
+
 // Before any work, since it is written at the end.
 void CheckSettingsFolder() {
     if (AreSettingsKept() && access(SettingsFolder().c_str(), W_OK | X_OK) != 0)
@@ -129,6 +144,7 @@ void Run(int count, char** texts) {
         throw Failure("It is: " + ProgramName() + " " + command.name + " " + command.words);
 
     CatchSignals();
+    LimitMemory();
     CheckSettingsFolder();
     Application application;
     if (command.startsAfresh) LeavePreferencesAlone();

@@ -4,9 +4,10 @@
 #include <cstring>
 
 void CheckSize(int64_t width, int64_t height) {
-    constexpr int64_t kLargest = 65535;
+    constexpr int64_t kLargest = 65535, kMostPixels = 1 << 30;
     if (width < 1 || height < 1) throw ImagingError{kImagingDamaged};
-    if (width > kLargest || height > kLargest) throw ImagingError{kImagingTooLarge};
+    if (width > kLargest || height > kLargest || width * height > kMostPixels)
+        throw ImagingError{kImagingTooLarge};
 }
 
 void PictureSource::SetSize(int64_t width, int64_t height) {

@@ -85,8 +85,10 @@ private:
 
     // MuPDF doesn't know how much is left, so the page's share is used up ever more slowly.
     void ReportProgress() {
-        constexpr size_t kInterval = 256;
+        constexpr size_t kInterval = 256, kMostCalls = 4'000'000;
         constexpr double kCallsToHalf = 20000;
+        // Forms that draw each other many times fit into a few lines.
+        if (calls > kMostCalls) throw Failure{kFilterDamagedFile, "A page draws more than a million things."};
         if (calls++ % kInterval == 0)
             session.Progress(progressFrom +
                              (progressTo - progressFrom) * double(calls) / (double(calls) + kCallsToHalf));

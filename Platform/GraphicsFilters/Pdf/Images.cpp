@@ -37,6 +37,9 @@ std::optional<Runs> RunsOf(const fz_pixmap& mask, int row) {
 } // namespace
 
 Pixels PixelsOf(fz_context* context, fz_image* image) {
+    constexpr int64_t kMostPixels = 1 << 30; // few bytes of a file can tell of many more
+    if (int64_t(image->w) * image->h > kMostPixels)
+        throw Failure{kFilterNoMemory, "A picture in the file has more than a billion pixels."};
     Held<fz_pixmap> pixels = Hold(context, fz_drop_pixmap, [&] {
         return fz_get_pixmap_from_image(context, image, nullptr, nullptr, nullptr, nullptr);
     });

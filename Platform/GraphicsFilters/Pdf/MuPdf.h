@@ -6,6 +6,7 @@
 #include <memory>
 #include <mupdf/fitz.h>
 #include <mupdf/pdf.h>
+#include <new>
 
 namespace filters {
 
@@ -17,6 +18,7 @@ template <class Call> [[gnu::noinline]] void Guarded(fz_context* context, Call c
         call();
     }
     fz_catch(context) {
+        if (fz_caught(context) == FZ_ERROR_MEMORY) throw std::bad_alloc();
         throw PdfError();
     }
 }

@@ -9,9 +9,10 @@ Held<fz_page> LoadPage(fz_context* context, fz_document* document, int number) {
 }
 
 // All pages of a document have one size, so each gets that of the largest.
-Point LargestPage(fz_context* context, fz_document* document, int count) {
+Point LargestPage(const Session& session, fz_context* context, fz_document* document, int count) {
     Point size;
     for (int number = 0; number < count; ++number) {
+        session.Progress(0);
         const Held<fz_page> page = LoadPage(context, document, number);
         fz_rect bounds;
         Guarded(context, [&] { bounds = fz_bound_page(context, page.get()); });
@@ -47,7 +48,14 @@ void ReadPdf(Session& session, std::string_view bytes) {
     if (count < 1) throw Failure{kFilterDamagedFile};
     if (wasRepaired) session.NoteLoss("the file is damaged, and parts may be missing");
 
-    const Point size = LargestPage(context, document.get(), count);
+    // Without its map each page is sought from the first one on. With it the library loses some memory.
+    constexpr int kManyPages = 1000;
+    pdf_document* const pdf = pdf_specifics(context, document.get());
+    const auto loadMap = [&] { return pdf_load_page_tree(context, pdf), pdf; };
+    Held<pdf_document> map(nullptr, {context, pdf_drop_page_tree});
+    if (count > kManyPages && !wasRepaired) map = Hold(context, pdf_drop_page_tree, loadMap);
+
+    const Point size = LargestPage(session, context, document.get(), count);
     Writer writer(session);
     for (int number = 0; number < count; ++number) {
         writer.BeginPage(size.x, size.y);

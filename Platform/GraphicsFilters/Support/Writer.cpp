@@ -127,6 +127,9 @@ bool Writer::Admit(const Extent& extent, const std::optional<Pen>& pen) {
         return bracket.clip && bracket.bounds.Within(bounds).IsEmpty();
     };
     if (bounds.IsEmpty() || std::ranges::any_of(brackets, hides)) return false;
+    constexpr int32_t kMostObjects = 1'000'000;
+    if (++objectCount > kMostObjects)
+        throw Failure{kFilterNoMemory, "The file has more than a million objects."};
     EnterLayer({bounds, extent.isThin, extent.lines});
     for (size_t i = 0; i < brackets.size(); ++i) {
         Bracket& bracket = brackets[i];

@@ -216,6 +216,7 @@ private:
     std::vector<Bracket> brackets;
     std::vector<Layer> openLayers;
     PageLayers pageLayers;
+    int32_t objectCount = 0;
     int32_t enteredLayer = 0; // by its number; none while the page has no layers
     std::unordered_map<int32_t, std::vector<uint8_t>> attributes; // by code
 };

@@ -222,12 +222,16 @@ intptr_t OpenDialog(HWND window, UINT message, WPARAM, LPARAM lParam) {
     return !IsChild(window, GetFocus());
 }
 
-int32_t RunModalDialog(const DialogRecord* record) {
+int32_t RunModalDialog(const DialogRecord* record) try {
     const Opening opening{record, true};
     const intptr_t result =
         DialogBoxParamA(record->instance, MAKEINTRESOURCEA(WORD(record->dialogId)), hostGlobals->mainWindow,
                         OpenDialog, reinterpret_cast<LPARAM>(&opening));
     return int32_t(result);
+} catch (...) { // such as a lack of memory
+    // The module hears that its dialog closes while what it opened it with still stands.
+    if (const auto& running = State<Dialogs>().running; !running.empty()) DestroyWindow(running.back());
+    throw;
 }
 
 void EndModalDialog(HWND dialog, int32_t code) {

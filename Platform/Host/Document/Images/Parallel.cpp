@@ -4,6 +4,7 @@
 #include <condition_variable>
 #include <exception>
 #include <mutex>
+#include <system_error>
 #include <thread>
 #include <vector>
 
@@ -16,7 +17,12 @@ class Pool {
 public:
     Pool() {
         const unsigned cores = std::thread::hardware_concurrency();
-        for (unsigned i = 1; i < cores; ++i) threads.emplace_back([this] { Serve(); });
+        threads.reserve(cores);
+        try {
+            while (threads.size() + 1 < cores) threads.emplace_back([this] { Serve(); });
+        } catch (const std::system_error&) {
+            // The system gives no more: those that there are do the work, if need be the caller alone.
+        }
     }
 
     ~Pool() {
