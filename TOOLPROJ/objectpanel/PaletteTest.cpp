@@ -1,4 +1,5 @@
 // The fields show inches.
+#include "Platform/Host/Desk/Palettes/Palettes.h"
 #include "Platform/Windows/User.h"
 #include "Program/Scenes/Testing/SceneTest.h"
 
@@ -92,6 +93,7 @@ TEST_F(ObjectSpecsTest, ATurnedObjectTakesTheTypedBounds) {
 }
 
 TEST_F(ObjectSpecsTest, ComesBackWhenItWasOpenAtQuitting) {
+    NoteLastPalettes();
     application.Send(FourCC("ObjM"), kMsgAppQuitting);
     DestroyWindow(host->FindPaletteWindow(FourCC("ObjM"), 0));
     application.Send(FourCC("ObjM"), kMsgAppStarted);
