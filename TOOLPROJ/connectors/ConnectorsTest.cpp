@@ -1,5 +1,6 @@
 #include "Core/API/Connectors.h"
 #include "Core/API/ObjectMessages.h"
+#include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
 #include "Program/Scenes/Testing/SceneTest.h"
 
@@ -96,6 +97,12 @@ struct ConnectorsTest : SceneTest {
     }
     void Reopen() { Play("save lines.orvane\nopen " + Written("lines.orvane")); }
 };
+
+TEST_F(ConnectorsTest, AClickOnALineIsExplainedInHelpMode) {
+    Join(kLinkBasic, "20,20 200,100");
+    Play("menu \"What Is This?\"\ndouble 110,60");
+    EXPECT_EQ(StatusLineText(1), "bring up the smart line manager");
+}
 
 TEST_F(ConnectorsTest, EndsTakeTheAnchorUnderThePointer) {
     const ObjectRef box = Box(100, 100), oval = Box(300, 200, "oval");

@@ -89,6 +89,9 @@ TEST_F(EpsfTest, ShowsEachKindOfPreview) {
     Play("place " +
          Save("%!PS\n%%BoundingBox: 0 0 100 30\n%%BeginPreview: 2 1 8 1\n% 4040\n%%EndPreview\nshowpage\n"));
     EXPECT_EQ(PixelAt(25, 15), 0xbfbfbfu);
+    Play("select none\nmenu \"Quick Drawing\"");
+    EXPECT_EQ(PixelAt(25, 15), kWhite) << "only its frame is left";
+    EXPECT_EQ(PixelAt(50, 0), kBlack);
 
     Play("new 40,20\nfill red\npen none\nrectangle 0,0 20,20\nsave flag.tif\nnew 200,200");
     Play("place " + Save(WithPreview(Flag(), Load("flag.tif"), true)));

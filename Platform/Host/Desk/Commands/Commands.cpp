@@ -17,6 +17,8 @@
 #include "Platform/Host/Document/Objects/ObjectAttributes.h"
 #include "Platform/Host/Document/Objects/Owners.h"
 #include "Platform/Host/Document/Text/Editing.h"
+#include "Platform/Host/Document/Views/Sketch.h"
+#include "Platform/Host/Ground/Alerts/HelpMode.h"
 #include "Platform/Host/Ground/Alerts/Questions.h"
 #include "Platform/Host/Ground/Menus/Menus.h"
 #include "Platform/Host/Ground/Tables.h"
@@ -145,6 +147,13 @@ void Zoom() {
     ShowDocument();
 }
 
+template <Sketch kSketch> bool IsSketch() {
+    return HasDocument() && ChosenSketch() == kSketch;
+}
+template <Sketch kSketch> void ToggleSketch() {
+    ChooseSketch(IsSketch<kSketch>() ? Sketch::kNone : kSketch);
+}
+
 template <int16_t kUnit> bool IsUnit() {
     return HasDocument() && hostGlobals->currentDocument->gridIndex == kUnit;
 }
@@ -244,6 +253,10 @@ const HostCommand kCommands[] = {
     {"Object > Edit Points", [] { return MayChange() && !MayJoin(); }, EditPoints},
     {"View > Zoom...", HasDocument, Zoom},
     {"View > Rulers", HasDocument, [] { host->ShowDocumentRulers(!AreRulersShown()); }, 0, AreRulersShown},
+    {"View > -"},
+    {"View > Outlines", HasDocument, ToggleSketch<Sketch::kOutlines>, 0, IsSketch<Sketch::kOutlines>},
+    {"View > Draft", HasDocument, ToggleSketch<Sketch::kDraft>, 0, IsSketch<Sketch::kDraft>},
+    {"View > Quick Drawing", HasDocument, ToggleSketch<Sketch::kQuick>, 0, IsSketch<Sketch::kQuick>},
     {"Document > Units > Inches", HasDocument, SetUnit<0>, 0, IsUnit<0>},
     {"Document > Units > Points", HasDocument, SetUnit<1>, 0, IsUnit<1>},
     {"Document > Units > Centimetres", HasDocument, SetUnit<2>, 0, IsUnit<2>},
@@ -255,6 +268,7 @@ const HostCommand kCommands[] = {
     {"Image > Pick a Brush", HasPaintModule, PickBrush},
     {"Filter > About a Filter...", [] { return !AllFilters().empty(); }, AboutFilter},
     {"Palettes > Channels", HasDocument, ShowChannelsPalette},
+    {"Help > What Is This?", IsAlways, [] { SetHelpMode(!IsHelpMode()); }, 0, IsHelpMode},
 };
 
 // Commands of modules that the host has in its own menus.

@@ -5,6 +5,7 @@
 #include "Platform/Host/Desk/Input/ViewInput.h"
 #include "Platform/Host/Desk/Paint/PaintTools.h"
 #include "Platform/Host/Document/Views/Tracking.h"
+#include "Platform/Host/Ground/Alerts/HelpMode.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Toolbox.h"
@@ -48,6 +49,7 @@ bool Offer(int16_t character, int16_t code) {
 }
 
 void PressNamedKey(const NamedKey& key) {
+    if (key.character == kKeyEscape && IsHelpMode()) return SetHelpMode(false);
     if (Offer(key.character, key.code)) return;
     if (key.character == kKeyEscape) {
         LeaveEditing();

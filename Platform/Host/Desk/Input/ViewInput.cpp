@@ -64,6 +64,7 @@ void Press() {
     const ListenerRef tool = host->GetCurrentTool();
     const bool isArrow = IsArrow(tool);
     const ToolPointer pointer = PointerEvent(true);
+    if (IsPressExplained(pointer)) return;
     host->SetTrackingOrigin(&pointer.point);
     if (OfferThirdPress(tool, pointer) || OfferPress(tool, pointer)) return;
     if (IsPaintTool(tool)) PressPaintTool(pointer.object, pointer.modifiers);
@@ -74,6 +75,7 @@ void Press() {
 void PressAgain() {
     const ListenerRef tool = host->GetCurrentTool();
     ToolPointer pointer = PointerEvent(true);
+    if (IsPressExplained(pointer)) return;
     TrackerPoint press{pointer.point, pointer.modifiers};
     EditObjectParams edit{pointer.object};
     State<LatestDoubleClick>() = {GetTickCount(), pointer.viewPoint};

@@ -22,6 +22,9 @@ void Idle();
 // Where the pointer is, as the event of a tool.
 ToolPointer PointerEvent(bool findsObject);
 
+// In help mode a press only tells what it would do; false otherwise.
+bool IsPressExplained(const ToolPointer& pointer);
+
 // The parts of TakeViewInput.
 bool TakeMouseMessage(UINT message, WPARAM buttons);
 bool TakeKeyMessage(UINT message, WPARAM key);

@@ -1,6 +1,7 @@
 #include "Platform/Host/Document/Views/Images.h"
 #include "Core/API/PixelOps.h"
 #include "Platform/Host/Document/Images/Images.h"
+#include "Platform/Host/Document/Images/PaintDocuments.h"
 #include "Platform/Host/Document/Images/PaintObjects.h"
 #include "Platform/Host/Document/Views/Additions.h"
 #include "Platform/Host/Document/Views/Device.h"
@@ -175,6 +176,7 @@ RgbImage FromPixelMap(const PSPixelMap& map, const uint8_t* colorTable, const PS
 
 int32_t DrawViewImageInRect(const PSPixelMap* map, const FixedRect* rect, const uint8_t* colorTable,
                             const PSPixelMap* mask) {
+    if (DrawnSketch() != Sketch::kNone) return 0;
     DrawRgbImage(FromPixelMap(*map, colorTable, mask), *rect);
     return 0;
 }
@@ -395,6 +397,12 @@ void DrawPaintObject(ObjectRef object) {
     if (!contents) return;
     FixedRect frame;
     host->GetObjectLocalBounds(object, &frame);
+    const PaintDocument* const painted = FindPaintDocument(host->GetPaintEditDocument());
+    if (DrawnSketch() != Sketch::kNone && !(painted && painted->object == object)) {
+        CurrentView().drawProcs.ResetViewPen();
+        CurrentView().drawProcs.DrawViewRect(kDrawFrame, &frame);
+        return;
+    }
     RgbImage image = ReadShownPart(contents->image, frame);
     ShowChannelsThatAreOn(contents->image, image);
     for (ViewAddition* const addition : ViewAdditions()) addition->AddToImage(contents->image, image);

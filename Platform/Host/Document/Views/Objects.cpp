@@ -54,7 +54,9 @@ void SetLineEnds(ViewSettings& settings, ObjectRef object, ObjectDrawState& stat
 // What of an object can be seen: its fill, its outline.
 int32_t VisibleParts(const Object& object, const ViewSettings& settings) {
     const int16_t kind = PlainKind(object);
-    if (kind == kObjKindText || kind == kObjKindGroup || kind == kObjKindTool) return kDrawFrameAndFill;
+    if (DrawnSketch() == Sketch::kOutlines || kind == kObjKindText || kind == kObjKindGroup ||
+        kind == kObjKindTool)
+        return kDrawFrameAndFill;
     int32_t parts = 0;
     if (settings.fill.visible && kind != kObjKindLine) parts |= kDrawFill;
     if (settings.pen.visible && settings.lineStyle) parts |= kDrawFrame;
@@ -139,6 +141,14 @@ void DrawCrossedBox(int32_t kind, const FixedRect& bounds) {
     procs.DrawViewLine({bounds.top, bounds.right}, {bounds.bottom, bounds.left});
 }
 
+// In place of the shape; texts may have neither fill nor pen.
+void DrawBox(int32_t kind, const FixedRect& bounds) {
+    const ViewDrawProcs& procs = CurrentView().drawProcs;
+    const ViewSettings& settings = CurrentView().settings;
+    if (!settings.fill.visible && !settings.pen.visible) procs.ResetViewPen();
+    procs.DrawViewRect(kind, &bounds);
+}
+
 // An object of a module draws itself, its interior first.
 void DrawToolObject(int32_t kind, const Object& object) {
     if (object.owner == kOwnerPaint) {
@@ -151,6 +161,8 @@ void DrawToolObject(int32_t kind, const Object& object) {
         DrawCrossedBox(kDrawFrame, LocalBounds(object));
         return;
     }
+    constexpr int32_t kRectanglesOnly = 4;
+    if (DrawnSketch() == Sketch::kDraft) CurrentView().settings.drawMode = kRectanglesOnly;
     DrawObjectParams params{LocalBounds(object), object.reference};
     if (kind & kDrawFill) host->CallTool(owner, nullptr, kMsgDrawObjectFill, &params);
     if (kind & kDrawFrame) host->CallTool(owner, nullptr, kMsgDrawObjectFrame, &params);
@@ -172,7 +184,11 @@ void DrawObjectWithFlags(int32_t kind, ObjectRef reference) {
     if (!object) return;
     const ViewDrawProcs& procs = CurrentView().drawProcs;
     const FixedRect bounds = LocalBounds(*object), frame = object->header.localBounds;
-    switch (PlainKind(*object)) {
+    const int16_t shape = PlainKind(*object);
+    if (DrawnSketch() == Sketch::kDraft && shape != kObjKindLine && shape != kObjKindGroup &&
+        shape != kObjKindTool)
+        return DrawBox(kind, bounds);
+    switch (shape) {
     case kObjKindText:
         for (ViewAddition* const addition : ViewAdditions()) addition->DrawTextObject(reference);
         break;
@@ -252,7 +268,7 @@ void DrawTransparently(ObjectRef object, const ObjectTransparency& transparency)
 // Exporters get the shapes of transparent objects, and images bring their transparency along; a mask can be
 // shown only in pixels.
 bool IsDrawnTransparently(ObjectRef object, ObjectTransparency& transparency) {
-    if (State<OpaqueDrawing>().isOn) return false;
+    if (State<OpaqueDrawing>().isOn || DrawnSketch() != Sketch::kNone) return false;
     const View& view = CurrentView();
     const bool isExported = IsExported(view);
     host->GetObjectTransparency(object, &transparency);

@@ -3,6 +3,7 @@
 
 #include "Core/API/Drawing.h"
 #include "Platform/Host/Document/Objects/Model.h"
+#include "Platform/Host/Document/Views/Sketch.h"
 #include "Platform/Host/Ground/Tables.h"
 
 #include <functional>
@@ -42,6 +43,9 @@ struct View {
 
     // While it is there, it gets each path that would be painted, with the inks in the settings.
     std::function<void(int32_t kind, const struct ViewPath& path)> takesPath;
+
+    Sketch sketch = Sketch::kNone;
+    bool isSketched = false; // now, as the window is painted
 
     ClipStack clips;
     std::vector<std::unique_ptr<ViewSettings>> ports; // the states before each PushDrawingPort

@@ -100,7 +100,10 @@ void Paint(HWND window) {
         SetAntialiasing(context, true);
         host->PushDrawingPort(context, 1, 1);
         hostGlobals->currentView->drawsIntoWindow = 1; // owners may add marks that no export has
-        DrawPageNear(*document->currentPage, paint.rcPaint);
+        {
+            const SketchedView sketched;
+            DrawPageNear(*document->currentPage, paint.rcPaint);
+        }
         hostGlobals->currentView->drawsIntoWindow = 0;
         ShortRect painted;
         host->WindowsRectToRect(&paint.rcPaint, &painted);

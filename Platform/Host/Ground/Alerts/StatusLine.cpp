@@ -1,4 +1,5 @@
 #include "Platform/Host/Ground/Alerts/Alerts.h"
+#include "Platform/Host/Ground/Alerts/HelpMode.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Unbuilt.h"
@@ -12,6 +13,7 @@ namespace {
 struct StatusLine {
     std::string areas[kStatusLineAreas];
     int earlierBeeps = person::CountBeeps();
+    bool isHelpMode = false;
 };
 
 // False and an empty text when it doesn't fit.
@@ -24,6 +26,11 @@ bool Copy(const std::string& text, char* out, int32_t size) {
 
 void ShowHelpText(const char* text, int32_t area) {
     if (area >= 1 && area <= kStatusLineAreas) State<StatusLine>().areas[area - 1] = text;
+}
+
+bool HandleHelpMode(const char* text) {
+    if (IsHelpMode()) host->ShowHelpText(text, 1);
+    return IsHelpMode();
 }
 
 bool FormatStatusDistance(Fixed distance, char* text, int32_t size) {
@@ -65,10 +72,18 @@ int HeardBeeps() {
     return person::CountBeeps() - State<StatusLine>().earlierBeeps;
 }
 
+bool IsHelpMode() {
+    return State<StatusLine>().isHelpMode;
+}
+
+void SetHelpMode(bool isOn) {
+    State<StatusLine>().isHelpMode = isOn;
+}
+
 void BuildStatusLine(AlertProcs& procs) {
     State<StatusLine>(); // the beeps count from now on
     procs.ShowHelpText = ShowHelpText;
-    procs.HandleHelpMode = [](const char*) { return false; }; // a script never asks what a button does
+    procs.HandleHelpMode = HandleHelpMode;
     procs.FormatStatusDistance = FormatStatusDistance;
     procs.FormatStatusPoint = FormatStatusPoint;
     procs.GetStatusLabelText = [](int32_t label, char* text, int32_t size) {

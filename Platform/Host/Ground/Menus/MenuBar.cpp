@@ -1,5 +1,6 @@
 // The menu bar: its menus, the groups that modules put their commands into, and choosing a command.
 #include "Platform/Host/Ground/Alerts/Alerts.h"
+#include "Platform/Host/Ground/Alerts/HelpMode.h"
 #include "Platform/Host/Ground/Menus/Build.h"
 #include "Platform/Host/Ground/Menus/Menus.h"
 #include "Platform/Host/Ground/State.h"
@@ -41,8 +42,9 @@ struct TheMenuBar {
 
     TheMenuBar() {
         // From left to right; others follow.
-        for (const char* name : {"Edit", "View", "Document", "Object", "Text", "Image", "Select", "Adjust",
-                                 "Effects", "Filter", "Acquire Image", "Export Image", "Palettes", "Window"})
+        for (const char* name :
+             {"Edit", "View", "Document", "Object", "Text", "Image", "Select", "Adjust", "Effects", "Filter",
+              "Acquire Image", "Export Image", "Palettes", "Window", "Help"})
             host->InsertMenuItem(menu, host->CreateMenuItem(name, 0, 0), 0);
     }
 };
@@ -115,6 +117,12 @@ bool Reach(MenuRef item) {
     if (parent && (!Reach(parent) || !FindMenu(item))) return false;
     Update(item);
     return host->IsMenuItemEnabled(item);
+}
+
+bool IsExplained(MenuRef item) {
+    if (!IsHelpMode() || FindMenu(item)->name == kHelpModeCommand) return false;
+    const std::string help = MenuHelp(item);
+    return host->HandleHelpMode((help.empty() ? MenuPath(item) : help).c_str());
 }
 
 void Run(MenuRef item) {
@@ -238,6 +246,7 @@ void DropMenuCommandsOf(OwnerCode owner) {
 
 bool ChooseMenuCommand(MenuRef item) {
     if (!FindMenu(item) || !Reach(item)) return false;
+    if (IsExplained(item)) return true;
     if (FindMenu(item)->owner) State<TheMenuBar>().lastCommand = item;
     Run(item);
     return true;

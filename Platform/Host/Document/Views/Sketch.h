@@ -1,0 +1,27 @@
+// What a document's window may show in place of the finished drawing. Files, printers and pictures of the
+// page never get it.
+#pragma once
+
+#include <cstdint>
+
+enum class Sketch : uint8_t {
+    kNone,
+    kOutlines, // thin black lines around all that there is
+    kDraft,    // rectangles in place of shapes
+    kQuick,    // the lines alone, without fills and pictures
+};
+
+// Of the current document's window.
+Sketch ChosenSketch();
+void ChooseSketch(Sketch sketch);
+
+// What is being drawn now.
+Sketch DrawnSketch();
+
+// While it stands, the current view draws what its window is to show.
+class SketchedView {
+public:
+    SketchedView();
+    ~SketchedView();
+    SketchedView(const SketchedView&) = delete;
+};
