@@ -65,11 +65,10 @@ FileChoice FilesOf(const Player& player, const Words& words, bool isWritten) {
 
 void PickColor(const Words& words) {
     if (Plain(words[0]) == "cancel") return;
-    ColorSpec color;
-    const std::optional<RGBColor> picked = ColorOf(words[0]);
-    host->MakeColorFromRGB(picked.value_or(RGBColor{}), &color);
-    if (!picked) color.flags |= kColorTransparent;
-    AnswerNextColor(color);
+    PickedColor none;
+    host->MakeColorFromRGB({}, &none.color);
+    none.color.flags |= kColorTransparent;
+    AnswerNextColor(ColorOf(words[0]).value_or(none));
 }
 } // namespace
 

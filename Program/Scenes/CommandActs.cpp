@@ -31,11 +31,13 @@ void Menu(Player&, const Words& words) {
     if (!command.Choose()) throw Failure(FromHostText(command.path) + " is dimmed.");
 }
 
-void Undo(Player&, const Words&) {
+void Undo(Player& player, const Words&) {
+    player.Selects(ColorTarget::kOnPurpose);
     if (!ChooseHostCommand("Edit > Undo")) host->ReportError(kBadParameter, "undo", "nothing was done");
 }
 
-void Redo(Player&, const Words&) {
+void Redo(Player& player, const Words&) {
+    player.Selects(ColorTarget::kOnPurpose);
     if (!ChooseHostCommand("Edit > Redo")) host->ReportError(kBadParameter, "redo", "nothing was undone");
 }
 } // namespace

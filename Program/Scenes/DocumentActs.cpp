@@ -92,6 +92,7 @@ void PlaceInDocument(Player& player, const Words& words) {
     std::vector<ObjectRef> placed = PageObjects();
     std::erase_if(placed, [&](ObjectRef object) { return before.contains(object.value); });
     SelectObjects(placed);
+    player.Selects(ColorTarget::kByPlacing);
     FixedRect bounds;
     host->GetObjectPlacedBounds(kSelection, &bounds);
     if (places.empty()) return;

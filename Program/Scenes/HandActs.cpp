@@ -5,6 +5,7 @@
 #include "Platform/Host/Document/Views/Tracking.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/Toolbox.h"
 #include "Platform/Windows/User.h"
 #include "Program/Scenes/Windows.h"
 
@@ -35,26 +36,33 @@ void CheckButton(bool mustBeDown) {
         throw Failure(mustBeDown ? "The button isn't down." : "The button is still down; `up` comes first.");
 }
 
-template <int kCount> void Click(Player&, const Words& words) {
-    CheckButton(false);
+// The arrow selects on purpose, and other tools what they have drawn.
+void UseTool(Player& player, bool begins) {
+    CheckButton(!begins);
+    const bool isArrow = host->GetToolRecord(host->GetCurrentTool())->code == kArrow;
+    player.Selects(isArrow ? ColorTarget::kOnPurpose : ColorTarget::kByDrawing);
+}
+
+template <int kCount> void Click(Player& player, const Words& words) {
+    UseTool(player, true);
     QueueClicks(InView(PlaceOf(words[0])), kCount, person::kLeftButton);
 }
 
 void Context(Player& player, const Words& words) {
-    CheckButton(false);
+    UseTool(player, true);
     QueueClicks(InView(PlaceOf(words[0])), 1, person::kRightButton);
     player.ExpectFirst({words.begin() + 1, words.end()});
 }
 
-void Drag(Player&, const Words& words) {
-    CheckButton(false);
+void Drag(Player& player, const Words& words) {
+    UseTool(player, true);
     std::vector<person::Place> places;
     for (const PathPoint place : PlacesOf(words)) places.push_back(InView(place));
     QueueDrag(places);
 }
 
-void Down(Player&, const Words& words) {
-    CheckButton(false);
+void Down(Player& player, const Words& words) {
+    UseTool(player, true);
     const person::Place place = PlaceWithPressure(words);
     person::QueueMove(place, kPause);
     person::QueuePress(place);
@@ -74,8 +82,8 @@ person::Place MoveTo(const Words& words) {
     return to;
 }
 
-void Up(Player&, const Words& words) {
-    CheckButton(true);
+void Up(Player& player, const Words& words) {
+    UseTool(player, false);
     person::QueueRelease(words.empty() ? PointerInView() : MoveTo(words));
 }
 

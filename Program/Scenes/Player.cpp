@@ -19,6 +19,16 @@ bool IsEmpty(const std::string& line) {
     return first == std::string::npos || line[first] == '#';
 }
 
+std::string NameIn(const std::string& line) {
+    std::string name;
+    std::istringstream(line) >> name;
+    return name;
+}
+
+bool IsColorAct(const std::string& name) {
+    return name == "fill" || name == "pen" || name == "box";
+}
+
 std::array<int32_t, 3> DocumentAndSize() {
     std::array<int32_t, 3> state{};
     if (!host->HasActiveDocument()) return state;
@@ -31,7 +41,8 @@ std::array<int32_t, 3> DocumentAndSize() {
 
 Player::Player(std::filesystem::path folder)
     : folder(std::move(folder)), alertsSeen(ShownAlerts().size()), keysBefore(CountKeys()) {
-    for (const Acts& family : {DocumentActs(), ShapeActs(), CommandActs(), HandActs(), WindowActs()})
+    for (const Acts& family :
+         {DocumentActs(), ShapeActs(), ColorActs(), CommandActs(), HandActs(), WindowActs()})
         acts.insert(acts.end(), family.begin(), family.end());
     kernel::HoldClock(true);
     person::SetMoreActs([this] { ServeLoop(); });
@@ -96,9 +107,7 @@ void Player::Try(size_t ofLine, const std::function<void()>& work) {
 const Act* Player::NextAct() {
     const auto next = std::find_if_not(lines.begin() + ptrdiff_t(line), lines.end(), IsEmpty);
     if (next == lines.end()) return nullptr;
-    std::string name;
-    std::istringstream(*next) >> name;
-    const auto found = std::ranges::find(acts, name, &Act::name);
+    const auto found = std::ranges::find(acts, NameIn(*next), &Act::name);
     return found == acts.end() ? nullptr : &*found;
 }
 
@@ -107,6 +116,9 @@ void Player::PlayLine() {
     while (IsEmpty(lines[line++])) {
     }
     waits = 0;
+    selects.reset();
+    const bool standsApart = line > 1 && IsEmpty(lines[line - 2]);
+    if (standsApart || !act || !IsColorAct(act->name)) colorsAreFor.reset();
     Try(line, [&] {
         StopIfAsked();
         Words words = SplitWords(lines[line - 1]);
@@ -131,6 +143,19 @@ void Player::PlayLine() {
     });
 }
 
+// Among the colours that stand together from this line on.
+bool Player::HasColorHere(const char* act) const {
+    size_t i = line - 1;
+    while (i < lines.size() && NameIn(lines[i]) != act && IsColorAct(NameIn(lines[i]))) ++i;
+    return i < lines.size() && NameIn(lines[i]) == act;
+}
+
+ColorsFor Player::ChooseColor(bool isPen, const std::optional<PickedColor>& color) {
+    if (!colorsAreFor) colorsAreFor = colorTarget.Choose(HasColorHere("fill"), HasColorHere("pen"));
+    if (ChoosePaint(isPen, color, *colorsAreFor)) colorTarget.Give(isPen, *colorsAreFor);
+    return *colorsAreFor;
+}
+
 void Player::FitWindow() {
     if (host->HasActiveDocument() && std::exchange(shown, DocumentAndSize()) != DocumentAndSize())
         ShowDocument();
@@ -141,6 +166,7 @@ void Player::FinishLine() {
     FitWindow();
     PlaceNewWindows();
     Idle();
+    colorTarget.Follow(selects);
     Try(line, [this] {
         const KeyCounts before = std::exchange(keysBefore, CountKeys());
         if (keysBefore.inVain > before.inVain && keysBefore.taken == before.taken)

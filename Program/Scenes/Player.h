@@ -6,6 +6,7 @@
 
 #include "Platform/Host/Desk/Input/ViewInput.h"
 #include "Platform/Windows/User/Person.h"
+#include "Program/Scenes/ColorTarget.h"
 #include "Program/Scenes/Words.h"
 
 #include <array>
@@ -35,6 +36,7 @@ constexpr size_t kAnyNumber = SIZE_MAX;
 // The families, one file each.
 Acts DocumentActs();
 Acts ShapeActs();
+Acts ColorActs();
 Acts CommandActs();
 Acts HandActs();
 Acts WindowActs();
@@ -68,6 +70,11 @@ public:
     void Expect(const Words& answer) { answers.push_back({answer, line}); }
     void ExpectFirst(const Words& answer) { answers.push_front({answer, line}); }
 
+    void Selects(ColorTarget::Selecting how) { selects = how; } // the act
+
+    // Gives it to whom the colours that stand together here are for, unless an editor takes it.
+    ColorsFor ChooseColor(bool isPen, const std::optional<PickedColor>& color);
+
     std::set<int> heldKeys;
 
 private:
@@ -75,6 +82,7 @@ private:
     void FinishLine();
     void FitWindow();
     const Act* NextAct();
+    bool HasColorHere(const char* act) const;
     void ServeLoop();
     void EndLoop();
 
@@ -97,6 +105,10 @@ private:
     KeyCounts keysBefore;           // the line
     int waits = 0;                  // of a loop, since the last line
     std::array<int32_t, 3> shown{}; // the document that the window was fitted to, and its size
+
+    ColorTarget colorTarget;
+    std::optional<ColorTarget::Selecting> selects; // how the act does it
+    std::optional<ColorsFor> colorsAreFor;         // while colours stand together
 
     std::deque<Answer> answers;
     std::set<uint32_t> answeredWindows, acceptedWindows;

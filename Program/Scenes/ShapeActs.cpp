@@ -1,4 +1,4 @@
-// The host's own shapes, their colours, and the selection.
+// The host's own shapes, and the selection.
 #include "Core/API/LinkSuite.h"
 #include "Platform/Host/Desk/Commands/Commands.h"
 #include "Platform/Host/Desk/Commands/Desk.h"
@@ -9,19 +9,20 @@
 #include <algorithm>
 
 namespace {
-void Draw(int16_t kind, const std::vector<PathPoint>& places) {
+void Draw(Player& player, int16_t kind, const std::vector<PathPoint>& places) {
     std::vector<ZVFixedPoint> points;
     std::ranges::transform(places, std::back_inserter(points), ToFixedPoint);
     DrawShape(kind, points);
+    player.Selects(ColorTarget::kByDrawing);
 }
 
-template <int16_t kKind> void DrawThrough(Player&, const Words& words) {
-    Draw(kKind, PlacesOf(words));
+template <int16_t kKind> void DrawThrough(Player& player, const Words& words) {
+    Draw(player, kKind, PlacesOf(words));
 }
 
 // Smooth through all places, and all the way round when the last is the first: at each the curve runs as the
 // line between its neighbours does.
-void Curve(Player&, const Words& words) {
+void Curve(Player& player, const Words& words) {
     const std::vector<PathPoint> places = PlacesOf(words);
     const size_t last = places.size() - 1;
     const bool isClosed = last > 2 && places[0].x == places[last].x && places[0].y == places[last].y;
@@ -34,30 +35,15 @@ void Curve(Player&, const Words& words) {
     std::vector<PathPoint> points;
     for (size_t i = 0; i < last; ++i)
         points.insert(points.end(), {places[i], control(i, 1), control(i + 1, -1), places[i + 1]});
-    Draw(kObjKindBezier, points);
+    Draw(player, kObjKindBezier, points);
 }
 
-void Text(Player&, const Words& words) {
+void Text(Player& player, const Words& words) {
     std::string text = ToHostText(words[1]);
     if (text.empty()) throw Failure("The text is empty.");
     std::ranges::replace(text, '\n', '\r');
     DrawText(ToFixedPoint(PlaceOf(words[0])), text);
-}
-
-std::optional<RGBColor> PaintOf(const std::string& word) {
-    const std::optional<RGBColor> color = ColorOf(word);
-    if (!color && host->GetPaintEditDocument()) throw Failure("In paint mode there is always a colour.");
-    return color;
-}
-
-void Pen(Player&, const Words& words) {
-    constexpr double kWidest = 1000;
-    const std::optional<RGBColor> color = PaintOf(words[0]);
-    const double width = words.size() > 1 ? NumberOf(words[1], 0, kWidest) : 0;
-    Change("Pen", [&] {
-        ChoosePaint(true, color);
-        if (words.size() > 1) ChoosePenWidth(ToFixed(width));
-    });
+    player.Selects(ColorTarget::kByDrawing);
 }
 
 void Link(Player&, const Words& words) {
@@ -71,7 +57,8 @@ void Link(Player&, const Words& words) {
     host->NoteDocumentChange();
 }
 
-void Select(Player&, const Words& words) {
+void Select(Player& player, const Words& words) {
+    player.Selects(ColorTarget::kOnPurpose);
     if (words == Words{"all"} || words == Words{"none"}) {
         ChooseHostCommand(words[0] == "all" ? "Edit > Select All" : "Edit > Select None");
         return;
@@ -94,9 +81,6 @@ Acts ShapeActs() {
         {"polygon", "X,Y X,Y ...", 2, kAnyNumber, Act::kAtRest, DrawThrough<kObjKindPolygon>},
         {"curve", "X,Y X,Y ...", 2, kAnyNumber, Act::kAtRest, Curve},
         {"text", "X,Y \"TEXT\"", 2, 2, Act::kAtRest, Text},
-        {"fill", "COLOUR", 1, 1, Act::kAtRest,
-         [](Player&, const Words& words) { ChoosePaint(false, PaintOf(words[0])); }},
-        {"pen", "COLOUR [WIDTH]", 1, 2, Act::kAtRest, Pen},
         {"link", "URL", 1, 1, Act::kAtRest, Link},
         {"select", "all, none or X,Y ...", 1, kAnyNumber, Act::kAtRest, Select},
     };

@@ -1,12 +1,15 @@
 #include "Program/Scenes/Words.h"
 
 #include "Platform/Host/Ground/Strings/Strings.h"
+#include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/Kernel/CodePages.h"
 #include "Platform/Windows/User.h"
 
 #include <algorithm>
 #include <cctype>
 #include <charconv>
+#include <cmath>
+#include <sstream>
 
 namespace {
 constexpr double kFarthest = 30000; // points; the document's coordinates end a little beyond
@@ -40,6 +43,43 @@ template <class Number, class... Base> std::optional<Number> Read(std::string_vi
     Number number{};
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number, base...);
     return error == std::errc() && end == text.data() + text.size() ? std::optional(number) : std::nullopt;
+}
+
+uint16_t ShareOf(const std::string& percent) {
+    return uint16_t(std::lround(NumberOf(percent, 0, 100) / 100 * 0xFFFF));
+}
+
+// What stands in the brackets behind a name.
+std::optional<std::string> Within(const std::string& name, const std::string& word) {
+    const size_t start = name.size() + 1;
+    const bool isIt = word.size() > start && word.back() == ')' && Plain(word.substr(0, start)) == name + '(';
+    return isIt ? std::optional(word.substr(start, word.size() - start - 1)) : std::nullopt;
+}
+
+// The amounts of the four process inks, in percent.
+PickedColor ProcessColorOf(const std::string& inks) {
+    std::vector<uint16_t> shares;
+    std::istringstream stream(inks);
+    for (std::string share; std::getline(stream, share, ',');) shares.push_back(ShareOf(share));
+    if (shares.size() != 4) throw Failure("It is: cmyk(CYAN,MAGENTA,YELLOW,BLACK), in percent.");
+    PickedColor color;
+    host->MakeCMYKColor({shares[0], shares[1], shares[2], shares[3]}, &color.color);
+    return color;
+}
+
+// A name, the colour that the ink has on the screen, and how much of it there is, in percent.
+PickedColor SpotColorOf(const std::string& ink) {
+    const size_t first = ink.find(','), last = ink.rfind(',');
+    if (first == 0 || first == last) throw Failure("It is: ink(NAME,COLOUR,PERCENT).");
+    const std::optional<PickedColor> likeness = ColorOf(ink.substr(first + 1, last - first - 1));
+    if (!likeness || !likeness->ink.empty()) throw Failure("An ink looks like a plain colour.");
+    CMYKColor inks;
+    host->ColorToCMYK(&likeness->color, &inks);
+    PickedColor color{{}, ToHostText(ink.substr(0, first))};
+    host->MakeCMYKColor(inks, &color.color);
+    color.color.flags |= kColorSpot;
+    host->CompleteColorSpec(&color.color, ShareOf(ink.substr(last + 1)));
+    return color;
 }
 
 bool IsSpace(char character) {
@@ -97,14 +137,19 @@ std::vector<PathPoint> PlacesOf(const Words& words, size_t first) {
     return places;
 }
 
-std::optional<RGBColor> ColorOf(const std::string& word) {
+std::optional<PickedColor> ColorOf(const std::string& word) {
     if (Plain(word) == "none") return {};
+    if (const std::optional<std::string> inks = Within("cmyk", word)) return ProcessColorOf(*inks);
+    if (const std::optional<std::string> ink = Within("ink", word)) return SpotColorOf(*ink);
     const std::optional<int> value =
         word.size() == 7 && word[0] == '#' ? Read<int>(word.substr(1), 16) : ValueOf(kColors, word);
     if (!value || *value < 0)
-        throw Failure('"' + word + "\" is no colour; there are #rrggbb, " + NamesIn(kColors) + " and none.");
+        throw Failure('"' + word + "\" is no colour; there are #rrggbb, " + NamesIn(kColors) +
+                      ", none, cmyk(0,80,95,0) and ink(Harbour,#104080,50).");
     const auto part = [&](int shift) { return uint16_t((*value >> shift & 0xff) * 0x101); };
-    return RGBColor{part(16), part(8), part(0)};
+    PickedColor color;
+    host->MakeColorFromRGB({part(16), part(8), part(0)}, &color.color);
+    return color;
 }
 
 int KeyOf(const std::string& name) {

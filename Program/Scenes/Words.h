@@ -1,8 +1,8 @@
 // The words of a scene's line, and the values that they stand for. What isn't one is a Failure.
 #pragma once
 
-#include "Core/API/Colors.h"
 #include "Core/API/ObjectGeometry.h"
+#include "Platform/Host/Desk/Dialogs/Colors.h"
 #include "Program/Program.h"
 
 #include <optional>
@@ -16,8 +16,11 @@ Words SplitWords(const std::string& line);
 double NumberOf(const std::string& word, double least, double most);
 PathPoint PlaceOf(const std::string& word); // "X,Y"
 std::vector<PathPoint> PlacesOf(const Words& words, size_t first = 0);
-std::optional<RGBColor> ColorOf(const std::string& word); // "#rrggbb", a name, or nothing for "none"
-int KeyOf(const std::string& name);                       // a virtual key
+
+// "#rrggbb", a name, "cmyk(...)" or "ink(...)"; nothing for "none".
+std::optional<PickedColor> ColorOf(const std::string& word);
+
+int KeyOf(const std::string& name); // a virtual key
 
 // Scenes are written in UTF-8; the host's texts are in code page 1252.
 std::string ToHostText(const std::string& text);

@@ -138,7 +138,11 @@ TEST_F(Program, OfManyPagesOneIsWrittenOrEach) {
     std::ofstream(folder + "/pages.scene")
         << "new 99,99\nrectangle 9,9 50,50\npage new\noval 9,9 90,90\nsave " << folder << "/two.pdf\n";
     ASSERT_EQ(Run("play @/pages.scene").output, "");
-    EXPECT_THAT(Run("convert @/two.pdf @/a.bmp").output, HasSubstr("Only one of the 2 pages is written"));
+    for (const char* name : {"a.bmp", "a.dxf", "a.eps", "a.ai"}) {
+        const std::string said = Run(std::string("convert @/two.pdf @/") + name).output;
+        EXPECT_THAT(said, HasSubstr("Only one of the 2 pages is written"));
+        EXPECT_EQ(std::ranges::count(said, '\n'), 1) << said;
+    }
     EXPECT_EQ(Run("convert @/two.pdf @/b.bmp --set page=2").output, "");
     EXPECT_EQ(Run("convert @/two.pdf @/c.bmp --set page=all").output, "");
     EXPECT_FALSE(Content("a.bmp") == Content("b.bmp"));

@@ -296,7 +296,6 @@ TEST_F(ExportTest, WhatTheFileLacksIsSaid) {
     EXPECT_THAT(ShownAlerts().back().message, HasSubstr("only pictures"));
     EXPECT_FALSE(std::filesystem::exists(Written("a.hgl")));
     Play("page new\n line 10,10 90,10\n page new\n line 10,20 90,20\n page 2\n save a.ai");
-    EXPECT_THAT(ShownAlerts().back().message, HasSubstr("current page only"));
     EXPECT_THAT(Contents("a.ai"), testing::AllOf(HasSubstr("10 290 m"), Not(HasSubstr("10 280 m"))));
     Play("page 1\n line 10,30 90,30\n save a.igs");
     EXPECT_THAT(ShownAlerts().back().message, HasSubstr("Pictures and transparent objects"));

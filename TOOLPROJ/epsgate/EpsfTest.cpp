@@ -32,7 +32,7 @@ std::string WithPreview(const std::string& postScript, const std::string& previe
 }
 
 struct EpsfTest : SceneTest {
-    EpsfTest() : SceneTest({"epsgate", "Import", "rasterio"}) { Play("new 200,200"); }
+    EpsfTest() : SceneTest({"epsgate", "Import", "rasterio", "Gradient"}) { Play("new 200,200"); }
 
     std::string Save(const std::string& bytes, const std::string& name = "in.eps") {
         std::ofstream(Written(name), std::ios::binary) << bytes;
@@ -139,6 +139,21 @@ TEST_F(EpsfTest, SeparatesTheDocumentAndItsPlacedFile) {
             << settings;
     }
     EXPECT_THAT(FailureOf("save out.eps separation=Silver"), HasSubstr("Silver"));
+}
+
+TEST_F(EpsfTest, ANamedInkIsOnItsPlateAlone) {
+    Play("pen none\n rectangle 0,0 50,50\n fill ink(Harbour,#104080,40)\n rectangle 100,0 200,200\n"
+         "menu \"Gradient Fills\"\n answer ink(Gold,yellow,100)\n"
+         "in Gradient Style=Directional 38=90; click 24 2,38; press 28\n answer ink(Harbour,#104080,100)\n"
+         "in Gradient click 24 264,38; press 28; press Apply\n save a.orvane\n open a.orvane");
+    Print("separation=Harbour");
+    EXPECT_EQ(Printed(25, 25), 0x999999u);
+    EXPECT_GT(Printed(105, 100), 0xe0e0e0u);
+    EXPECT_LT(Printed(195, 100), 0x202020u);
+    Print("separation=Gold");
+    EXPECT_EQ(Printed(25, 25), kWhite);
+    EXPECT_LT(Printed(105, 100), 0x202020u);
+    EXPECT_GT(Printed(195, 100), 0xe0e0e0u);
 }
 
 TEST_F(EpsfTest, PlatesOfTheFileItselfArePrintedAsTheyAre) {

@@ -47,13 +47,6 @@ private:
     }
 };
 
-void TellLostPages() {
-    const PageSuite& pages = *hostGlobals->hostServices->pages;
-    if (pages.CountPages() < 2) return;
-    const bool isFirst = pages.GetCurrentPage() == pages.GetNthPage(1);
-    host->ShowNotice(LoadResString(isFirst ? 1057 : 1142), LoadResString(10004));
-}
-
 void WriteSections() {
     constexpr void (*kSections[])() = {WriteDxfHeader, WriteDxfTables, WriteDxfBlocksSection,
                                        WriteDxfEntitiesSection};
@@ -122,7 +115,6 @@ bool ExportDxf(ExportFileParams& request) {
     if (HasFailed()) return false;
     dxfRun.exportFileCreated = true;
     WriteDxfFile(request.file);
-    if (!HasFailed() && request.scope == kExportPage) TellLostPages();
     return !HasFailed();
 }
 

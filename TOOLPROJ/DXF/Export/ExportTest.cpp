@@ -311,12 +311,6 @@ TEST_F(DxfExport, WritesTextAtThePen) {
     EXPECT_THAT(ValuesOf(50, entities), ElementsAre("0", "-270"));
 }
 
-TEST_F(DxfExport, TellsThatOtherPagesAreLeftOut) {
-    pages().SetCurrentPage(pages().InsertPage(1));
-    Entities();
-    EXPECT_THAT(ShownAlerts().back().message, testing::HasSubstr("current page only"));
-}
-
 TEST_F(DxfExport, TellsOnceThatPaintObjectsAreLeftOut) {
     const void* suite = nullptr;
     host->GetBasicSuite()->AcquireSuite("KTR ZV Paint Object Suite", 1, &suite);

@@ -13,8 +13,8 @@ using enum Element;
 namespace {
 constexpr Checker Check{"CEXINSOFILT"};
 constexpr int32_t kTextDescription = 503, kTextFilterFolder = 506, kTextNoDiskSpace = 508,
-                  kTextNoMemory = 509, kTextOK = 510, kTextFilterMissing = 511, kTextOnePage = 512,
-                  kTextLacksPictures = 513, kTextLacksFills = 514, kTextNothingLeft = 515;
+                  kTextNoMemory = 509, kTextOK = 510, kTextFilterMissing = 511, kTextLacksPictures = 513,
+                  kTextLacksFills = 514, kTextNothingLeft = 515;
 constexpr double kMillimetresInPoint = 0.35277777777777775;
 constexpr int16_t kGuideLayerNumber = -2;
 constexpr int32_t kBlack[] = {0, 0, 0}, kWhite[] = {255, 255, 255};
@@ -36,8 +36,7 @@ void TellMissing(const char* library) {
 
 // What was in the document and isn't in the file.
 void TellLosses() {
-    const std::pair<bool, int32_t> losses[] = {{Pages().CountPages() > 1, kTextOnePage},
-                                               {stream.lacksPictures, kTextLacksPictures},
+    const std::pair<bool, int32_t> losses[] = {{stream.lacksPictures, kTextLacksPictures},
                                                {stream.lacksFills, kTextLacksFills}};
     std::string text;
     for (const auto& [isLost, sentence] : losses)

@@ -110,14 +110,11 @@ TEST_F(ExtrudeTest, TextIsAskedAboutAndKeepsItsTurn) {
 }
 
 TEST_F(ExtrudeTest, SolidsTakeTheirColourFromWhatIsSeen) {
-    const std::string redLetters =
-        "text 100,100 Bolt\n tool TEXT\n click 105,107\n menu \"Select All\"\n fill red\n"
-        " key escape\n tool Arrow\n select none\n select 105,107\n fill yellow\n";
     const struct {
         std::string shapes;
         RGBColor color;
-    } cases[] = {{redLetters, {0xffff, 0, 0}},
-                 {"text 100,100 Bolt\n fill yellow", {0xffff, 0xffff, 0xffff}},
+    } cases[] = {{"text 100,100 Bolt\n fill red\n box yellow\n", {0xffff, 0, 0}},
+                 {"text 100,100 Bolt\n box yellow", {0xffff, 0xffff, 0xffff}},
                  {"fill none\n rectangle 10,10 50,50\n fill #00ff00\n oval 60,10 90,50\n fill blue\n"
                   " oval 100,10 150,50\n select all\n menu Group",
                   {0, 0xffff, 0}}};

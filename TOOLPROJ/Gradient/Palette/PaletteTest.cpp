@@ -100,7 +100,7 @@ TEST_F(PaletteTest, SelectedLettersGetTheGradientAlone) {
 }
 
 TEST_F(PaletteTest, PensGetGradientsToo) {
-    Play("rectangle 50,50 250,150\n pen black 20\n menu \"Palettes Give Pens\"\n in Gradient "
+    Play("pen black 20\n rectangle 50,50 250,150\n menu \"Palettes Give Pens\"\n in Gradient "
          "Style=Directional 38=90; double 25 30,30");
     EXPECT_NEAR(Drawn().Level(100, 45), 64, 3);
     EXPECT_EQ(Drawn().At(100, 100), 0xffffffu);

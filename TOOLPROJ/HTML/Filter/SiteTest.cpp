@@ -68,7 +68,7 @@ TEST_F(Site, TextStaysTextWithItsLinesStylesAndLinks) {
 }
 
 TEST_F(Site, HalfOfATextsFrameLiesOutsideOfIt) {
-    Play("text 20,20 Word\n pen black 12");
+    Play("text 20,20 Word\n select 22,26\n pen black 12");
     EXPECT_THAT(All(Saved(kCss), "left: (\\d+px; top: \\d+)px;[^>]*border: 12px"),
                 ElementsAre("14px; top: 14"));
     EXPECT_THAT(All(Saved(kTable), "height=\"(\\d+)\"[^>]*border: 12px"), ElementsAre("2"));
@@ -107,7 +107,7 @@ TEST_F(Site, TabsLeadToTheirPlaces) {
                 ElementsAre("left: 0px; top: 0px", "left: 0px; top: 14px", "left: 36px; top: 14px",
                             "left: 36px; top: 28px"));
     EXPECT_THAT(All(Saved(kTable), "<td[^>]*>\\s*(No tab|[a-d])"), ElementsAre("No tab", "a", "b", "d"));
-    Play("pen black 2");
+    Play("select 22,26\n pen black 2");
     EXPECT_THAT(Saved(kTable), AllOf(Not(HasSubstr("No tab")), HasSubstr("<img"))) << "cells have no frame";
 }
 

@@ -1,6 +1,7 @@
 #include "Platform/Host/Desk/Commands/Desk.h"
 
 #include "Core/API/ObjectMessages.h"
+#include "Platform/Host/Desk/Dialogs/LineEnds.h"
 #include "Platform/Host/Desk/Paint/PaintMode.h"
 #include "Platform/Host/Desk/Paint/Selection.h"
 #include "Platform/Host/Document/Attributes/Attributes.h"
@@ -38,10 +39,34 @@ void SetPoints(ObjectRef object, const std::vector<ZVFixedPoint>& points) {
     host->SetObjectPrivateData(object, list, int32_t(data.size()));
 }
 
-void SetPaintColor(bool isForeground, RGBColor color) {
+void SetPaintColor(bool isForeground, const ColorSpec& color) {
     PaintColors colors = GetPaintColors();
-    (isForeground ? colors.foreground : colors.background) = color;
+    host->ColorToRGB(&color, isForeground ? &colors.foreground : &colors.background);
     SetPaintColors(colors);
+}
+
+// With the members of groups in their place.
+std::vector<ObjectRef> NestedInSelection() {
+    std::vector<ObjectRef> objects;
+    const auto add = [](ObjectRef object, void* list) {
+        static_cast<std::vector<ObjectRef>*>(list)->push_back(object);
+        return 0;
+    };
+    host->ForEachNestedObject(kSelection, add, &objects);
+    return objects;
+}
+
+void SetPen(LineStyleDescription& style, const PenRecord& pen) {
+    host->DisposeBlock(style.data);
+    if (host->NewBlock(&style.data, sizeof pen) == kNoError) host->MoveBytes(&pen, style.data, sizeof pen);
+    style.dataSize = sizeof pen;
+    style.kind = kFillColor;
+}
+
+// The caller releases it.
+AttributeRef NewPaint(const std::optional<PickedColor>& color) {
+    return color ? host->NewFill(kFillColor, &color->color, sizeof color->color, color->ink.c_str())
+                 : AttributeRef{};
 }
 } // namespace
 
@@ -173,38 +198,65 @@ void DrawText(ZVFixedPoint topLeft, const std::string& text) {
     KeepNew("Typing", object);
 }
 
-void ChoosePaint(bool isPen, const std::optional<RGBColor>& color) {
-    if (color) SetPaintColor(isPen, *color);
-    if (host->GetPaintEditDocument()) return;
-    ColorSpec spec{};
-    if (color) host->MakeColorFromRGB(*color, &spec);
+bool ChoosePaint(bool isPen, const std::optional<PickedColor>& color, ColorsFor whom) {
+    if (color) SetPaintColor(isPen, color->color);
+    if (host->GetPaintEditDocument()) return false;
     const uint32_t kind = color ? kFillColor : kFillNone;
-    const EditorFillParams given{isPen, &spec, sizeof spec, kind, "", 1};
-    if (IsTakenByEditor(given)) return;
-    const AttributeRef paint = color ? host->NewFill(kind, &spec, sizeof spec, nullptr) : AttributeRef{};
-    (isPen ? host->SetCurrentPen : host->SetCurrentFill)(paint);
-    host->ReleaseAttribute(paint);
-    if (!MayEditSelection("change the colour")) return;
-    Change(isPen ? "Pen Ink" : "Fill Ink", [&] {
-        PaintSelection(given);
-        host->InvalidateObject(kSelection, true);
-        host->NoteDocumentChange();
-    });
+    const PickedColor given = color.value_or(PickedColor());
+    const EditorFillParams paint{isPen, &given.color, sizeof given.color, kind, given.ink.c_str(), 1};
+    if (IsTakenByEditor(paint)) return false;
+    if (whom == ColorsFor::kToCome) {
+        const AttributeRef next = NewPaint(color);
+        (isPen ? host->SetCurrentPen : host->SetCurrentFill)(next);
+        host->ReleaseAttribute(next);
+    } else if (MayEditSelection("change the colour")) {
+        Change(isPen ? "Pen Ink" : "Fill Ink", [&] {
+            PaintSelection(paint);
+            host->InvalidateObject(kSelection, true);
+            host->NoteDocumentChange();
+        });
+    }
+    return true;
 }
 
-void ChoosePenWidth(Fixed width) {
+void ChooseLine(Fixed width, std::optional<size_t> ends, ColorsFor whom) {
     const PenRecord pen{width, width, 0, 0, 5 * kFixedOne, 0, 0, 0};
     constexpr int32_t kChangesWidth = 2;
     EditorLineStyleParams offer{1, &pen, kChangesWidth, nullptr, 1};
     if (host->SendToolEvent(kMsgEditorSetLineStyle, &offer) && !offer.unhandled) return;
-    AttributeRef style = host->NewPlainLineStyle(&pen);
-    host->SetCurrentLineStyle(style);
-    const auto assign = [](ObjectRef object, void* given) {
-        host->AssignObjectLineStyle(object, *static_cast<AttributeRef*>(given));
-        return 0;
-    };
-    if (!host->GetPaintEditDocument() && MayEditSelection("change the pen"))
-        ChangeObjects("Pen Width", kOperationLineStyle,
-                      [&] { host->ForEachNestedObject(kSelection, assign, &style); });
-    host->ReleaseAttribute(style);
+    if (host->GetPaintEditDocument()) return;
+
+    const bool isToCome = whom == ColorsFor::kToCome;
+    const AttributeRef former = isToCome ? host->GetCurrentLineStyle() : AttributeRef{};
+    LineStyleDescription style;
+    host->GetLineStyleDescription(former, &style);
+    host->ReleaseAttribute(former);
+    SetPen(style, pen);
+    if (ends) SetLineEnds(style, *ends);
+    if (isToCome) {
+        const AttributeRef next = host->NewLineStyle(&style);
+        host->SetCurrentLineStyle(next);
+        host->ReleaseAttribute(next);
+    } else if (MayEditSelection("change the pen")) {
+        ChangeObjects("Pen Width", kOperationLineStyle, [&] {
+            for (const ObjectRef object : NestedInSelection()) {
+                host->SetObjectLineStylePart(object, kLineStyleStroke, &style);
+                if (ends) host->SetObjectLineStylePart(object, kLineStyleArrows, &style);
+            }
+        });
+    }
+    host->DisposeLineStyleDescription(&style);
+}
+
+bool ChooseTextBox(const std::optional<PickedColor>& color) {
+    std::vector<ObjectRef> texts = NestedInSelection();
+    std::erase_if(texts, [](ObjectRef object) { return !host->IsTextObject(object); });
+    if (texts.empty()) return false;
+    if (!MayEditSelection("change the colour")) return true;
+    const AttributeRef paint = NewPaint(color);
+    ChangeObjects("Fill Ink", kOperationFill, [&] {
+        for (const ObjectRef text : texts) host->AssignObjectFill(text, paint);
+    });
+    host->ReleaseAttribute(paint);
+    return true;
 }

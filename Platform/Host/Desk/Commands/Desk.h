@@ -2,8 +2,8 @@
 // scenes and of the arrow.
 #pragma once
 
-#include "Core/API/Colors.h"
 #include "Core/API/Tools.h"
+#include "Platform/Host/Desk/Dialogs/Colors.h"
 #include "Platform/Host/Document/Objects/Changes.h"
 
 #include <optional>
@@ -44,10 +44,17 @@ bool MayDraw();
 void DrawShape(int16_t kind, const std::vector<ZVFixedPoint>& points);
 void DrawText(ZVFixedPoint topLeft, const std::string& text);
 
-// For the selected objects and those to come, unless a tracker takes it. In paint mode the pen is the
-// foreground and the fill the background.
-void ChoosePaint(bool isPen, const std::optional<RGBColor>& color);
-void ChoosePenWidth(Fixed width);
+enum class ColorsFor { kSelected, kToCome };
+
+// False when it goes elsewhere: to who edits something, and in paint mode to the foreground (the pen) or the
+// background (the fill). A text's letters get the fill, and keep theirs when it is none.
+bool ChoosePaint(bool isPen, const std::optional<PickedColor>& color, ColorsFor whom);
+
+// Line ends go by their place in LineEndNames; without one they stay as they are.
+void ChooseLine(Fixed width, std::optional<size_t> ends, ColorsFor whom);
+
+// The box behind the letters of the selected texts; false when there are none.
+bool ChooseTextBox(const std::optional<PickedColor>& color);
 
 // What an input method does: each stage stands in place of the one before, and the last one stays. False when
 // no text is edited.

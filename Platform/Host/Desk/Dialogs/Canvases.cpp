@@ -2,6 +2,7 @@
 #include "Core/API/Drawing.h"
 #include "Core/API/ObjectItems.h"
 #include "Core/API/Pickers.h"
+#include "Platform/Host/Desk/Dialogs/Colors.h"
 #include "Platform/Host/Desk/Dialogs/DialogWindow.h"
 #include "Platform/Host/Desk/Dialogs/DrawnItem.h"
 #include "Platform/Host/Document/Objects/Changes.h"
@@ -59,6 +60,7 @@ protected:
             const FillDrag drag{dialog, kFillColor, place, sizeof *place, ""};
             host->BeginFillDrag(&drag);
         } else if (place && host->RunColorPopup(point.x, point.y, place)) {
+            SetWindowTextA(control, PickedInk().c_str());
             Redraw();
             HitItem(dialog, id);
         }

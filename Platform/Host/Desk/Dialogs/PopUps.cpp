@@ -17,7 +17,8 @@ struct PopUps {
         int32_t chosen = 0;
     };
     std::vector<Running> running; // the innermost last
-    std::deque<ColorSpec> colors;
+    std::deque<PickedColor> colors;
+    std::string ink; // of the colour that was picked last
     std::function<void()> colorAnswerer;
 };
 
@@ -56,18 +57,23 @@ bool RunColorPopup(int32_t, int32_t, ColorSpec* color) {
     auto& colors = State<PopUps>().colors;
     if (colors.empty() && State<PopUps>().colorAnswerer) State<PopUps>().colorAnswerer();
     if (colors.empty()) return false;
-    *color = colors.front();
+    *color = colors.front().color;
+    State<PopUps>().ink = colors.front().ink;
     colors.pop_front();
     return true;
 }
 } // namespace
 
-void AnswerNextColor(const ColorSpec& color) {
+void AnswerNextColor(const PickedColor& color) {
     State<PopUps>().colors.push_back(color);
 }
 
 void SetColorAnswerer(std::function<void()> answerer) {
     State<PopUps>().colorAnswerer = std::move(answerer);
+}
+
+const std::string& PickedInk() {
+    return State<PopUps>().ink;
 }
 
 void BuildPopUps(PaletteProcs& procs) {

@@ -30,6 +30,12 @@ AttributeRef AddAttribute(Attribute attribute);
 // What makes a line style, without its uses.
 Attribute CopyLineStyle(const Attribute& style);
 
+// LineEndRecord.flags: 1 there when the size is meant for a pen of one point, and grows with it.
+constexpr int kGrowsWithPen = 2;
+
+// How many times the size of its record a line end has.
+double LineEndScale(const LineEndRecord& end, Fixed penWidth);
+
 // The parts that BuildAttributes puts together.
 void BuildColors(ColorProcs& procs);
 void BuildFills(AttributeProcs& procs);

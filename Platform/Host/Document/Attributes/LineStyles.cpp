@@ -116,6 +116,11 @@ Attribute CopyLineStyle(const Attribute& style) {
     return copy;
 }
 
+// A wide line has a head that is not much wider, and a thin one a head that can still be seen.
+double LineEndScale(const LineEndRecord& end, Fixed penWidth) {
+    return end.flags[kGrowsWithPen] ? (2 + double(penWidth) / kFixedOne) / 3 : 1;
+}
+
 void BuildLineStyles(AttributeProcs& procs) {
     procs.NewLineStyle = NewLineStyle;
     procs.NewPlainLineStyle = NewPlainLineStyle;

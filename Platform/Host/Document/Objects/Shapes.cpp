@@ -3,6 +3,7 @@
 #include "Platform/Host/Document/Objects/Table.h"
 
 #include "Core/API/ObjectMessages.h"
+#include "Platform/Host/Document/Attributes/Attributes.h"
 #include "Platform/Host/Ground/Tables.h"
 
 #include <algorithm>
@@ -162,8 +163,9 @@ FixedRect DrawnBounds(const Object& object) {
     for (const LineEndRecord* end :
          {host->GetStartArrowhead(object.reference), host->GetEndArrowhead(object.reference)})
         if (end)
-            margin =
-                std::max({margin, Fixed(std::abs(end->offsetV)), Fixed(std::abs(end->offsetH)), end->length});
+            margin = std::max(margin, Fixed(LineEndScale(*end, width) *
+                                            std::max({std::abs(double(end->offsetV)),
+                                                      std::abs(double(end->offsetH)), double(end->length)})));
     return {Subtract(bounds.top, margin), Subtract(bounds.left, margin), Add(bounds.bottom, margin),
             Add(bounds.right, margin)};
 }

@@ -56,10 +56,10 @@ class Texts : public Follower {
     void ObjectGivesWay(ObjectRef object) override { TakeOutOfStory(object); }
     void LayerGone(const Layer& layer) override { HandOnStoriesOf(layer); }
 
-    // The letters get a module's fill, and the frame a plain colour.
+    // The letters get the fill, and keep theirs when it is none. A plain pen is for the frame.
     bool TakePaint(ObjectRef object, AttributeRef paint, bool forPen) override {
-        if (!host->IsTextObject(object) || host->GetFillKind(paint) <= kFillColor) return false;
-        (forPen ? host->SetTextPenInk : host->SetTextObjectFill)(object, paint);
+        if (!host->IsTextObject(object) || (forPen && host->GetFillKind(paint) <= kFillColor)) return false;
+        if (paint) (forPen ? host->SetTextPenInk : host->SetTextObjectFill)(object, paint);
         return true;
     }
 

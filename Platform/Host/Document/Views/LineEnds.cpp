@@ -1,4 +1,5 @@
 // Arrowheads and other line ends.
+#include "Platform/Host/Document/Attributes/Attributes.h"
 #include "Platform/Host/Document/Objects/Affine.h"
 #include "Platform/Host/Document/Views/Paths.h"
 #include "Platform/Host/Document/Views/Recording.h"
@@ -39,17 +40,19 @@ void Shorten(std::span<PathPoint> points, bool atStart, double length) {
 void DrawLineEnd(const LineEndRecord& end, const LineEndPlace& place) {
     const int64_t size = end.size - int64_t(sizeof(LineEndRecord));
     View& view = CurrentView();
+    const ViewSettings saved = view.settings;
+    const double scale = LineEndScale(end, saved.penWidth);
     // The offsets are where the picture's zero lies from the line's end.
     const Affine toOrigin = Translation(ToPoints(end.offsetH), ToPoints(end.offsetV));
-    const Affine turned = Compose(Rotation(place.angle * 180 / std::numbers::pi, {0, 0}), toOrigin);
+    const Affine grown = Compose({scale, 0, 0, scale}, toOrigin);
+    const Affine turned = Compose(Rotation(place.angle * 180 / std::numbers::pi, {0, 0}), grown);
     const Affine placed = Compose(Translation(place.point.x, place.point.y), turned);
-    const ViewSettings saved = view.settings;
     view.settings.hasDash = view.settings.hasArrows = 0;
     for (PlayedShape& played : ReadPicture(end.picture, size)) {
         for (PathPoint& point : played.path.points) point = placed(point);
         // The whole line end has the colour of its line, but for the inside of a hollow one.
         const int32_t kind = played.shape.kind;
-        view.settings.penWidth = view.settings.penHeight = played.shape.penWidth;
+        view.settings.penWidth = view.settings.penHeight = Fixed(played.shape.penWidth * scale);
         if (kind == kDrawFrameAndFill && !end.flags[1]) {
             view.drawProcs.SetViewFill(kFillColor, &played.shape.fill, sizeof(ColorSpec), nullptr);
             LowerPath(kind, played.path);
@@ -79,7 +82,7 @@ void DrawLineEnds(const ViewPath& path, const ViewSettings& settings) {
 ViewPath ShortenForLineEnds(const ViewPath& path, const ViewSettings& settings) {
     ViewPath shortened = path;
     ForEachEnd(path, settings, [&](const LineEndRecord& end, bool atStart) {
-        Shorten(shortened.points, atStart, ToPoints(end.length));
+        Shorten(shortened.points, atStart, ToPoints(end.length) * LineEndScale(end, settings.penWidth));
     });
     return shortened;
 }

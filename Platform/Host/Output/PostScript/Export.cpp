@@ -138,11 +138,7 @@ Status ExportEpsf(const EpsfExportRecord& request) {
     const std::unique_ptr<PostScriptOutput, decltype(end)> output(&State<PostScriptOutput>(), end);
     output->file = &file;
     UsePostScriptProcs(view.drawProcs);
-    const Status status = WritePage(*document->currentPage, request);
-    if (status == kNoError && request.scope == kExportPage &&
-        hostGlobals->hostServices->pages->CountPages() > 1)
-        host->ShowNotice("The file holds the current page only, not the other pages of the document.", "OK");
-    return status;
+    return WritePage(*document->currentPage, request);
 }
 
 void ExportDocumentAs(int32_t, int32_t kind, int32_t, EpsfExportRecord* request) {

@@ -8,7 +8,7 @@
 #include <string>
 
 // ViewSettings.outputFlags
-constexpr uint32_t kSeparations = 0x1, kSpotsAsProcess = 0x80;
+constexpr uint32_t kSeparations = 0x1, kOverprint = 0x8, kSpotsAsProcess = 0x80;
 
 struct PostScriptOutput {
     enum Pass : int32_t { kNone = 0, kPrinting = 1, kCollectingFonts = 5 }; // as GetOutputMode answers

@@ -31,6 +31,8 @@ double ShareOfPlate(const CMYKColor& inks, const ViewSettings& settings) {
     return (plate[0] ? inks.cyan : plate[1] ? inks.magenta : plate[2] ? inks.yellow : inks.black) / kFull;
 }
 
+// Empty when nothing is to be painted: what is printed over others leaves them on the plates that it isn't
+// on.
 std::string ColorOperator(const ViewInk& ink, const ViewSettings& settings) {
     CMYKColor inks;
     host->ColorToCMYK(&ink.color, &inks);
@@ -41,7 +43,7 @@ std::string ColorOperator(const ViewInk& ink, const ViewSettings& settings) {
             Output().isPlateUsed |= isItsPlate;
             share = isItsPlate ? ink.color.tint / kFull : 0;
         }
-        return Numbers({1 - share}, 4) + "setgray ";
+        return share == 0 && settings.outputFlags & kOverprint ? "" : Numbers({1 - share}, 4) + "setgray ";
     }
     if (host->GetColorModel(&ink.color) == kColorModelCMYK)
         return Numbers({inks.cyan / kFull, inks.magenta / kFull, inks.yellow / kFull, inks.black / kFull},
@@ -95,12 +97,15 @@ int32_t DrawPath(int32_t kind, const PathPoint* points, const int32_t* counts, i
         if (!Output().isInClip) SetClip();
         return 0;
     }
-    if (kind & (kDrawFill | kDrawFillWithPen))
-        Output().Write("gsave " + ColorOperator(kind & kDrawFill ? settings.fill : settings.pen, settings) +
-                       (settings.nonZeroWinding ? "fill" : "eofill") + " grestore\n");
-    Output().Write(kind & kDrawFrame
-                       ? PenOperators(settings) + ColorOperator(settings.pen, settings) + "stroke\n"
-                       : "newpath\n");
+    const auto color = [&](int32_t parts, const ViewInk& ink) {
+        return kind & parts ? ColorOperator(ink, settings) : "";
+    };
+    const std::string fill = color(kDrawFill | kDrawFillWithPen,
+                                   kind & kDrawFill ? settings.fill : settings.pen),
+                      pen = color(kDrawFrame, settings.pen);
+    if (!fill.empty())
+        Output().Write("gsave " + fill + (settings.nonZeroWinding ? "fill" : "eofill") + " grestore\n");
+    Output().Write(pen.empty() ? "newpath\n" : PenOperators(settings) + pen + "stroke\n");
     return 0;
 }
 
