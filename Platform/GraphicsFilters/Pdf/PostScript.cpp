@@ -25,8 +25,9 @@ using namespace std::chrono_literals;
 namespace filters {
 namespace {
 constexpr auto kTimeLimit = 60s;
-constexpr rlim_t kLargestOutput = rlim_t(1) << 30;
+constexpr rlim_t kLargestOutput = rlim_t(1) << 30, kMostMemory = rlim_t(2) << 30;
 
+constexpr const char* kProgram = "in.ps";
 constexpr const char* kSaid = "said.txt"; // what the program prints
 constexpr const char* kTurnedPages = "-dAutoRotatePages=/PageByPage";
 constexpr const char* kCommand[] = {"gs",
@@ -57,22 +58,32 @@ public:
         fs::remove_all(path, ignored);
     }
 
+    // What the program has written: it may be many files, which come and go.
+    uintmax_t WrittenBytes() const {
+        uintmax_t size = 0;
+        std::error_code error, isGone;
+        for (fs::directory_iterator file(path, error), end; !error && file != end; file.increment(error))
+            if (const uintmax_t own = file->file_size(isGone); !isGone && file->path().filename() != kProgram)
+                size += own;
+        return size;
+    }
+
     fs::path path;
 };
 
 // Ended when it goes, unless it has ended itself.
 class Ghostscript {
 public:
-    Ghostscript(const fs::path& folder, bool turnsPages, bool isHeard) {
+    Ghostscript(const TemporaryFolder& own, bool turnsPages, bool isHeard) : folder(own) {
         std::vector<const char*> command(std::begin(kCommand), std::end(kCommand));
         if (turnsPages) command.push_back(kTurnedPages); // the last one holds
-        command.insert(command.end(), {"in.ps", nullptr});
+        command.insert(command.end(), {kProgram, nullptr});
         // It may touch temporary files, so their folder is its own; and it gets no options from outside.
-        std::string temporary = "TMPDIR=" + folder.string();
+        std::string temporary = "TMPDIR=" + folder.path.string();
         char* const environment[] = {temporary.data(), nullptr};
         posix_spawn_file_actions_t actions;
         posix_spawn_file_actions_init(&actions);
-        posix_spawn_file_actions_addchdir_np(&actions, folder.c_str());
+        posix_spawn_file_actions_addchdir_np(&actions, folder.path.c_str());
         for (const int file : {STDIN_FILENO, STDOUT_FILENO, STDERR_FILENO})
             posix_spawn_file_actions_addopen(&actions, file, "/dev/null", O_RDWR, 0);
         if (isHeard)
@@ -84,10 +95,13 @@ public:
             throw Failure{kFilterCantOpen,
                           "PostScript files are read with Ghostscript, which isn't installed."};
         // The first holds also when this program is ended meanwhile.
-        const rlimit time{rlim_t(2 * kTimeLimit.count()), rlim_t(2 * kTimeLimit.count())},
-            size{kLargestOutput, kLargestOutput};
-        prlimit(process, RLIMIT_CPU, &time, nullptr);
-        prlimit(process, RLIMIT_FSIZE, &size, nullptr);
+        const rlim_t seconds = 2 * kTimeLimit.count();
+        const std::pair<__rlimit_resource, rlim_t> limits[] = {
+            {RLIMIT_CPU, seconds}, {RLIMIT_FSIZE, kLargestOutput}, {RLIMIT_DATA, kMostMemory}};
+        for (const auto& [resource, most] : limits) {
+            const rlimit limit{most, most};
+            prlimit(process, resource, &limit, nullptr);
+        }
     }
     Ghostscript(const Ghostscript&) = delete;
     ~Ghostscript() {
@@ -104,6 +118,9 @@ public:
             if (std::chrono::steady_clock::now() > limit)
                 throw Failure{kFilterDamagedFile,
                               "The PostScript program in the file didn't end within a minute."};
+            if (folder.WrittenBytes() > kLargestOutput)
+                throw Failure{kFilterDamagedFile,
+                              "The PostScript program in the file writes more than a gigabyte."};
             session.Progress(0);
             std::this_thread::sleep_for(5ms);
         }
@@ -112,6 +129,7 @@ public:
     }
 
 private:
+    const TemporaryFolder& folder;
     pid_t process = 0;
     bool hasEnded = false;
 };
@@ -141,9 +159,9 @@ std::string PdfOfPostScript(Session& session) {
     const TemporaryFolder folder;
     const std::string_view text = session.Text();
     const std::string prolog = IllustratorProlog(text);
-    if (!(std::ofstream(folder.path / "in.ps", std::ios::binary) << prolog << text << std::flush))
+    if (!(std::ofstream(folder.path / kProgram, std::ios::binary) << prolog << text << std::flush))
         throw Failure{kFilterCantOpen, "There is no room for temporary files."};
-    if (!Ghostscript(folder.path, IsLandscape(text), !prolog.empty()).Wait(session))
+    if (!Ghostscript(folder, IsLandscape(text), !prolog.empty()).Wait(session))
         throw Failure{kFilterDamagedFile, "The PostScript program in the file has an error."};
     if (!prolog.empty()) NoteWhatWasLeftOut(folder.path / kSaid, session);
     std::ostringstream pdf;

@@ -33,13 +33,26 @@ std::string WithoutHidden(std::string text) {
     return text;
 }
 
+} // namespace
+
+std::string ForTerminal(std::string text) {
+    for (size_t i = 0; i < text.size(); ++i) {
+        const auto byte = uint8_t(text[i]), next = uint8_t(i + 1 < text.size() ? text[i + 1] : 0);
+        const bool isWideControl = byte == 0xc2 && next >= 0x80 && next < 0xa0; // in UTF-8
+        if (isWideControl) text.erase(i, 1);
+        if (isWideControl || (byte < ' ' && byte != '\n' && byte != '\t') || byte == 0x7f) text[i] = '?';
+    }
+    return text;
+}
+
+namespace {
 // For the user, on a line of its own.
 void Write(const std::string& line) {
     Alerts& alerts = State<Alerts>();
     const std::string name = alerts.file.substr(alerts.file.rfind('/') + 1);
     const std::string whole = line.find(name) == std::string::npos ? alerts.file + ": " + line : line;
     if (alerts.file.empty() || alerts.written.insert(whole).second)
-        std::fprintf(stderr, "%s\n", whole.c_str());
+        std::fprintf(stderr, "%s\n", ForTerminal(whole).c_str());
 }
 
 AlertAnswer Show(Alert alert) {

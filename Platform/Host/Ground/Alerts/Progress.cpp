@@ -30,7 +30,7 @@ void Draw(Progress& progress) {
     const int percent = int(100 * part);
     if (percent == progress.percentShown) return;
     progress.percentShown = percent;
-    std::fprintf(stderr, "\r%s %d%%\033[K", progress.text.c_str(), percent);
+    std::fprintf(stderr, "\r%s %d%%\033[K", ForTerminal(progress.text).c_str(), percent);
 }
 
 bool DoesUserWantToStop() {
