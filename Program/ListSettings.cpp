@@ -63,7 +63,9 @@ StagedFile TrialFile(const std::string& extension) {
 void TryWriting(const std::string& extension) {
     host->NewDocumentOfKind(kDocumentIllustration);
     const ObjectRef square = host->NewObject();
-    const FixedRect frame{0, 0, 32 * kFixedOne, 32 * kFixedOne};
+    constexpr Fixed kSide = 32 * kFixedOne; // that of icons, which have no other
+    const FixedRect frame{0, 0, kSide, kSide};
+    hostGlobals->hostServices->documents->SetDocumentSize(kSide, kSide);
     host->SetObjectKind(kObjKindRect, square);
     host->SetObjectFrame(square, &frame);
     PageFilesFor("trial" + extension);

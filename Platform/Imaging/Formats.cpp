@@ -91,12 +91,14 @@ const struct {
     {kImagingMicrosoftPaint, nullptr, IsMicrosoftPaint},
     {kImagingDcx, "DCX", IsDcx},
     {kImagingCals, "CALS", IsCals},
+    {kImagingIoca, nullptr, IsIoca},
     {kImagingPcx, "PCX", IsPcx},
     {kImagingIcon, "ICO", IsIcon},
     {kImagingGemImg, nullptr, IsGemImg},
     {kImagingMacPaint, "MAC", IsMacPaint},
     {kImagingTarga, "TGA", IsTarga},
     {kImagingHaloCut, "CUT", IsHaloCut},
+    {kImagingBrooktrout, nullptr, IsBrooktrout},
 };
 } // namespace
 

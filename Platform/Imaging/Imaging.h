@@ -16,7 +16,7 @@
 // The formats. A write adds an option in the high word: kImagingTiff | kTiffLzw << 16, and JPEG its quality.
 enum ImagingFormat : int32_t {
     kImagingBmp = 2,
-    kImagingBrooktrout = 3, // known by its number only, as is IOCA: there is no reader
+    kImagingBrooktrout = 3,
     kImagingCals = 4,
     kImagingHaloCut = 7,
     kImagingDcx = 8,
@@ -41,6 +41,7 @@ constexpr int32_t kImagingNoMemory = -1000;
 constexpr int32_t kImagingNoScanner = -4000;
 constexpr int32_t kImagingWrongFormat = -2010;     // no format that is known, or one without a reader
 constexpr int32_t kImagingUnsupportedBits = -2103; // the format can't hold such an image
+constexpr int32_t kImagingUnsupportedCoding = -2105;
 constexpr int32_t kImagingDamaged = -2100;
 constexpr int32_t kImagingNoPage = -2101;
 constexpr int32_t kImagingDiskFull = -2102;
@@ -49,6 +50,9 @@ constexpr int32_t kImagingTooLarge = -2104;
 // In biCompression of a header with 24 bits: the rows hold b, a and the lightness of CIE L*a*b* in place of
 // blue, green and red; a and b are 128 for greys. Only TIFF files keep such pictures.
 constexpr DWORD kImagingLab = 0x2062614C;
+
+// In biClrImportant of a header that is read: how many bits a channel has in the file, when it has more than
+// the 8 of the rows; else 0.
 
 // A callback that answers anything but 0 ends the read or write, which then fails.
 using ImagingHeaderTaker = int32_t (*)(void* context, const BITMAPINFOHEADER* header, const uint8_t* colors);

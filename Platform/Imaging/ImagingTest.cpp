@@ -309,15 +309,18 @@ TEST_F(MadeByOthers, PicturesAreTurnedAsTheirOrientationSays) {
                 << kind << orientation;
         }
 
-    // As a phone that is held upright says it: the left column is the lowest row.
+    // As a phone that is held upright says it: the left column is the lowest row, and 300 dots make an inch.
     std::string photo = Make("gm convert plain.tif a.jpg", "a.jpg");
     const Bitmap stored = Read(photo);
-    photo.insert(2, std::string("\xFF\xE1\0\x1E"
-                                "Exif\0\0MM\0*\0\0\0\x08\0\1\x01\x12\0\3\0\0\0\1\0\6\0\0",
-                                32));
+    photo[13] = 0; // the unit of its other resolution
+    photo.insert(2, std::string("\xFF\xE1\0\x3E"
+                                "Exif\0\0MM\0*\0\0\0\x08\0\3\1\x12\0\3\0\0\0\1\0\6\0\0"
+                                "\1\x1A\0\5\0\0\0\1\0\0\0\x2E\1\x1B\0\5\0\0\0\1\0\0\0\x2E\0\0\1\x2C\0\0\0\1",
+                                64));
     const Bitmap shown = Read(photo);
     ASSERT_EQ(shown.header.biWidth, 7);
     EXPECT_EQ(shown.ColorAt(0, 3), stored.ColorAt(3, 6));
+    EXPECT_EQ(shown.header.biXPelsPerMeter, 11811);
 
     std::string targa =
         Make("gm convert plain.tif -compress RLE a.tga && gm convert plain.tif -flop b.bmp", "a.tga");
@@ -495,4 +498,51 @@ TEST(Imaging, FailuresSayWhy) {
     EXPECT_NE(ReadImageWithCallbacks(file, 0, 1, 0, TakeRow, TakeHeader, &stopped), 0);
     EXPECT_EQ(FirstError(), -18) << "the callback's own answer";
     EXPECT_EQ(stopped.rows.size(), 5 * stopped.RowBytes());
+}
+
+// White and black rows of 1728 pixels, each after its mark.
+TEST(Imaging, FaxesHaveTheBitsOfTheirBytesInEitherOrder) {
+    const std::string mark = "000000000001", white = "01001101100110101",
+                      black = "0011010100000011001010000110111";
+    std::string bits;
+    for (int i = 0; i < 4; ++i) bits += mark + white + mark + black;
+    for (int i = 0; i < 6; ++i) bits += mark;
+    bits.resize((bits.size() + 7) / 8 * 8, '0');
+    for (const bool isLowestFirst : {false, true}) {
+        std::string bytes(128, 'h');
+        for (size_t at = 0; at < bits.size(); at += 8) {
+            std::string byte = bits.substr(at, 8);
+            if (isLowestFirst) byte = {byte.rbegin(), byte.rend()};
+            bytes += char(std::stoi(byte, nullptr, 2));
+        }
+        Bitmap read;
+        ASSERT_EQ(ReadImageWithCallbacks(OpenFile(bytes), 0, 1, 0, TakeRow, TakeHeader, &read), 0);
+        ASSERT_EQ(read.header.biHeight, 8);
+        EXPECT_EQ(read.ColorAt(1727, 6), 0xFFFFFFu);
+        EXPECT_EQ(read.ColorAt(1727, 7), 0u);
+    }
+}
+
+TEST(Imaging, IocaPicturesMayLieInRecords) {
+    using namespace std::string_literals;
+    // 240 dots an inch, 9 x 2 pixels.
+    const std::string size = "\x94\x09\0\x09\x60\x09\x60\0\x09\0\2"s, data = "\xFE\x92\0\4\x80\x80\0\0"s;
+    const auto file = [&](char coding) {
+        return "\x70\0\x91\1\xFF"s + size + "\x95\2"s + coding + "\1\x96\1\1"s + data + "\x93\0\x71\0"s;
+    };
+    const std::string plain = file(3), half = plain.substr(0, 20), rest = plain.substr(20);
+    const auto record = [](const std::string& content) {
+        return "\x5A\0"s + char(content.size() + 8) + "\xD3\xEE\xFB\0\0\0"s + content;
+    };
+    for (const std::string& bytes : {plain, record(half) + record(rest)}) {
+        Bitmap read;
+        ASSERT_EQ(ReadImageWithCallbacks(OpenFile(bytes), 0, 1, 0, TakeRow, TakeHeader, &read), 0);
+        EXPECT_EQ(read.header.biXPelsPerMeter, 9449);
+        EXPECT_EQ(read.ColorAt(0, 0), 0u);
+        EXPECT_EQ(read.ColorAt(8, 0), 0u);
+        EXPECT_EQ(read.ColorAt(8, 1), 0xFFFFFFu);
+    }
+    Bitmap read;
+    EXPECT_NE(ReadImageWithCallbacks(OpenFile(file(1)), 0, 1, 0, TakeRow, TakeHeader, &read), 0);
+    EXPECT_EQ(FirstError(), kImagingUnsupportedCoding);
 }

@@ -48,28 +48,60 @@ struct Decoder : jpeg_decompress_struct {
     jpeg_progress_mgr monitor{};
 };
 
-// What a camera says of the picture is laid out as a TIFF file. 0 when the orientation isn't among it.
-int OrientationIn(FileBytes marker) try {
-    constexpr uint16_t kOrientationTag = 274;
-    ByteReader start(marker);
-    if (std::memcmp(start.Take(6).data(), "Exif\0", 6) != 0) return 0;
-    ByteReader reader = start;
-    const bool isBig = start.Take(4)[0] == 'M';
-    const auto word = [isBig](ByteReader& from) -> uint32_t {
-        return isBig ? from.BigShort() : from.LittleShort();
-    };
-    const uint32_t first = word(start), second = word(start);
-    reader.Take(isBig ? first << 16 | second : second << 16 | first);
-    for (uint32_t fields = word(reader); fields > 0; --fields) {
-        ByteReader field(reader.Take(12));
-        if (word(field) != kOrientationTag) continue;
-        field.Take(6); // kind and count
-        return int(word(field));
+// What a camera says of the picture, laid out as a TIFF file. 0 for what isn't there.
+struct CameraNotes {
+    int orientation = 0;
+    double across = 0, down = 0; // pixels a unit
+    uint32_t unit = 2;
+
+    explicit CameraNotes(FileBytes marker) {
+        try {
+            Read(ByteReader(marker));
+        } catch (const ImagingError&) { // the picture itself may be whole
+        }
     }
-    return 0;
-} catch (const ImagingError&) { // the picture itself may be whole
-    return 0;
-}
+
+    LONG PixelsPerMeter(double count) const {
+        constexpr double kMost = 1e6;
+        const double perMeter = unit == 2 ? 1 / 0.0254 : unit == 3 ? 100 : 0;
+        return LONG(std::lround(std::min(count * perMeter, kMost)));
+    }
+
+private:
+    void Read(ByteReader start) {
+        if (std::memcmp(start.Take(6).data(), "Exif\0", 6) != 0) return;
+        const ByteReader all = start;
+        isBig = start.Take(4)[0] == 'M';
+        ByteReader reader = At(all, Long(start));
+        for (uint32_t fields = Word(reader); fields > 0; --fields)
+            ReadField(ByteReader(reader.Take(12)), all);
+    }
+
+    void ReadField(ByteReader field, const ByteReader& all) {
+        const uint32_t tag = Word(field);
+        field.Take(6); // kind and count
+        if (tag == 274) orientation = int(Word(field));
+        if (tag == 282) across = Ratio(At(all, Long(field)));
+        if (tag == 283) down = Ratio(At(all, Long(field)));
+        if (tag == 296) unit = Word(field);
+    }
+
+    static ByteReader At(ByteReader reader, uint32_t place) {
+        reader.Take(place);
+        return reader;
+    }
+    uint32_t Word(ByteReader& from) const { return isBig ? from.BigShort() : from.LittleShort(); }
+    uint32_t Long(ByteReader& from) const {
+        const uint32_t first = Word(from), second = Word(from);
+        return isBig ? first << 16 | second : second << 16 | first;
+    }
+    double Ratio(ByteReader from) const {
+        const double whole = Long(from), parts = Long(from);
+        return parts > 0 ? whole / parts : 0;
+    }
+
+    bool isBig = false;
+};
 
 class JpegPicture : public PictureSource {
 public:
@@ -77,8 +109,7 @@ public:
         jpeg_mem_src(&decoder, bytes.data(), bytes.size());
         jpeg_save_markers(&decoder, JPEG_APP0 + 1, 0xFFFF);
         jpeg_read_header(&decoder, TRUE);
-        for (jpeg_saved_marker_ptr marker = decoder.marker_list; marker; marker = marker->next)
-            if (const int found = OrientationIn({marker->data, marker->data_length})) orientation = found;
+        TakeCameraNotes();
         SetSize(decoder.image_width, decoder.image_height);
         constexpr uint64_t kMostPacked = 1024; // pixels in a byte: a block of 64 takes at least a bit
         if (uint64_t(decoder.image_width) * decoder.image_height / kMostPacked > bytes.size())
@@ -87,8 +118,10 @@ public:
         decoder.out_color_space = planes == 1 ? JCS_GRAYSCALE : planes == 4 ? JCS_CMYK : JCS_EXT_BGR;
         jpeg_start_decompress(&decoder);
         header.biBitCount = WORD(decoder.output_components * 8);
-        header.biXPelsPerMeter = PixelsPerMeter(decoder.X_density);
-        header.biYPelsPerMeter = PixelsPerMeter(decoder.Y_density);
+        if (const LONG perMeter = PixelsPerMeter(decoder.X_density)) {
+            header.biXPelsPerMeter = perMeter;
+            header.biYPelsPerMeter = PixelsPerMeter(decoder.Y_density);
+        }
         if (planes == 1) SetGreys(8);
         row.resize(size_t(decoder.output_width) * size_t(decoder.output_components));
     }
@@ -103,6 +136,16 @@ public:
     }
 
 private:
+    void TakeCameraNotes() {
+        for (jpeg_saved_marker_ptr marker = decoder.marker_list; marker; marker = marker->next) {
+            const CameraNotes notes({marker->data, marker->data_length});
+            if (notes.orientation) orientation = notes.orientation;
+            if (notes.across <= 0 || notes.down <= 0) continue;
+            header.biXPelsPerMeter = notes.PixelsPerMeter(notes.across);
+            header.biYPelsPerMeter = notes.PixelsPerMeter(notes.down);
+        }
+    }
+
     LONG PixelsPerMeter(int density) const {
         const double perMeter = decoder.density_unit == 1 ? 1 / 0.0254 : decoder.density_unit == 2 ? 100 : 0;
         return LONG(std::lround(density * perMeter));

@@ -49,6 +49,8 @@ std::unique_ptr<PictureSource> ReadTarga(FileBytes bytes);
 std::unique_ptr<PictureSource> ReadPcx(FileBytes bytes);
 std::unique_ptr<PictureSource> ReadDcx(FileBytes bytes, int32_t page);
 std::unique_ptr<PictureSource> ReadCals(FileBytes bytes);
+std::unique_ptr<PictureSource> ReadBrooktrout(FileBytes bytes);
+std::unique_ptr<PictureSource> ReadIoca(FileBytes bytes);
 int TargaOrientation(FileBytes bytes);
 int32_t CountTiffPages(FileBytes bytes);
 int32_t CountDcxPages(FileBytes bytes);

@@ -38,6 +38,7 @@ public:
         ReadResolution();
 
         const int kind = png_get_color_type(png, info);
+        if (png_get_bit_depth(png, info) > 8) header.biClrImportant = png_get_bit_depth(png, info);
         const bool hasPalette = kind == PNG_COLOR_TYPE_PALETTE;
         const bool isClear = png_get_valid(png, info, PNG_INFO_tRNS);
         if (hasPalette)

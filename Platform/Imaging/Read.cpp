@@ -53,6 +53,10 @@ std::unique_ptr<PictureSource> ReadWithOwnCodec(FileBytes bytes, int32_t format,
         return ReadPcx(bytes);
     case kImagingCals:
         return ReadCals(bytes);
+    case kImagingBrooktrout:
+        return ReadBrooktrout(bytes);
+    case kImagingIoca:
+        return ReadIoca(bytes);
     case kImagingAmigaIff:
         return ReadAmigaIff(bytes);
     case kImagingGemImg:

@@ -151,6 +151,7 @@ public:
 
         header.biBitCount = WORD(layout.IsPacked() ? layout.bits : layout.colors * 8);
         if (layout.IsLab()) header.biCompression = kImagingLab;
+        if (layout.bits > 8) header.biClrImportant = layout.bits;
         if (layout.IsGrey()) DescribeGreys();
         if (layout.photometric == PHOTOMETRIC_PALETTE) ReadPalette();
         if (!layout.IsPacked()) DescribeSamples(layout.samples, layout.hasOpacity);

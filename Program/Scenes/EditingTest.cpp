@@ -63,6 +63,26 @@ TEST_F(Editing, ANewPageIsUndoneAndRedoneWithWhatLiesOnIt) {
     EXPECT_EQ(MakeReport().pages, after);
 }
 
+TEST_F(Editing, AClipGoesWithItsObjectsAndComesBack) {
+    constexpr uint32_t kBlue = 0x2060e0, kWhite = 0xffffff;
+    Play("new 400,300\n pen none\n fill #2060e0\n rectangle 50,50 150,150\n rectangle 150,50 250,150\n"
+         "oval 100,50 200,150\n select all");
+    const auto before = MakeReport().pages;
+    Play("menu \"Clip with Path\"\n drag 120,110 120,210\n select none");
+    EXPECT_EQ(Objects().size(), 2u);
+    EXPECT_EQ(PixelAt(150, 200), kBlue);
+    EXPECT_EQ(PixelAt(60, 200), kWhite);
+    Play("select all\n menu Group\n answer 90\n menu Turn\n menu Duplicate\n undo\n select all\n menu "
+         "Ungroup\n"
+         "select none");
+    EXPECT_EQ(PixelAt(150, 240), kBlue);
+    EXPECT_EQ(PixelAt(150, 110), kWhite);
+    Play("select all\n menu \"Release Clip\"");
+    EXPECT_EQ(Objects().size(), 3u) << "one path had clipped both";
+    Play("undo\n undo\n undo\n undo\n undo\n undo\n select all");
+    EXPECT_EQ(MakeReport().pages, before);
+}
+
 TEST_F(Editing, TheTipsOfPointedCornersAreRepaintedToo) {
     Play("pen black 12");
     const HWND view = GetDlgItem(host->GetDocumentWindow(), 1);

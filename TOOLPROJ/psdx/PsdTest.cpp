@@ -168,9 +168,8 @@ TEST_F(PsdTest, AClippingPathComesInAndGoesOut) {
     };
     Play("open " + Save(file.Bytes()));
     expectClipped();
-    const ObjectRef group = Objects()[0], picture = host->GetMember(group, 0);
-    host->SetClipPathObject(picture, host->GetClipPathObject(group));
-    host->AddToSelection(picture);
+    Play("select all\nmenu Ungroup\nselect none\nselect 30,30");
+    expectClipped();
     Play("answer " + Written("out.psd") + "\nmenu \"Export Image > Photoshop\"\nopen " + Written("out.psd"));
     expectClipped();
 }

@@ -17,7 +17,7 @@ namespace {
 using testing::HasSubstr;
 
 constexpr OwnerCode kModule = FourCC("gear");
-constexpr int32_t kAcquireBrooktrout = 102, kAcquireGif = 108, kAcquireJpeg = 112, kAcquirePng = 116;
+constexpr int32_t kAcquireGif = 108, kAcquireJpeg = 112, kAcquirePng = 116;
 constexpr int32_t kExportBmp = 201, kExportIcon = 205, kExportPng = 209, kExportTiff = 211;
 
 class Commands : public Pictures {
@@ -205,9 +205,5 @@ TEST_F(Commands, FailuresAreToldOnce) {
     EXPECT_FALSE(Export(kExportPng, Path("no-such-folder/saved.png")));
     ASSERT_EQ(ShownAlerts().size(), 2u);
     EXPECT_EQ(ShownAlerts()[1].message, "Could not export the image because the file was not found.");
-    EXPECT_TRUE(ChooseMenuCommand(kModule, kAcquireBrooktrout)); // which nothing reads
-    ASSERT_EQ(ShownAlerts().size(), 3u);
-    EXPECT_EQ(ShownAlerts()[2].message,
-              "Could not open the file because the image compression format is not supported.");
 }
 } // namespace

@@ -21,6 +21,7 @@ constexpr struct {
     {kImagingDiskFull, kNoRoomOnDisk},
     {kImagingUnsupportedBits, kErrUnsupportedBitDepth},
     {kImagingTooLarge, kUnsupportedImage},
+    {kImagingUnsupportedCoding, kErrUnsupportedCompression},
     {kImagingNoScanner, -8015},
 };
 
@@ -54,6 +55,7 @@ constexpr struct {
     {kErrIconSize, 224},
     {kErrUnsupportedCompression, 229},
     {kUnsupportedImage, 234},
+    {kErrIconKind, 236},
     {kErrBadImageFormat, 203},
     // The host's own
     {kDiskFull, 209},

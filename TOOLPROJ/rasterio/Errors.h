@@ -17,6 +17,7 @@ constexpr Status kFileCutOff = -8012;
 constexpr Status kErrUnsupportedBitDepth = -8021;
 constexpr Status kErrIconSize = -8023;
 constexpr Status kErrUnsupportedCompression = -8024;
+constexpr Status kErrIconKind = -8025;
 constexpr Status kUnsupportedImage = -30000; // too large, or of a mode that can't be
 constexpr Status kNoFormatRow = -32268;
 

@@ -162,6 +162,10 @@ TEST_F(Failures, DamagedFilesAreRefusedWithAMessage) {
                   "Could not open the file because the file is corrupted or not of that format.")
             << path;
     }
+    const std::string png = BytesOf(Picture("icon.png")), header("\0\0\1\0\1\0\0\0\0\0\1\0\x20\0", 14);
+    std::ofstream(Path("png.ico")) << header << char(png.size()) << char(png.size() >> 8)
+                                   << std::string("\0\0\x16\0\0\0", 6) << png;
+    EXPECT_THAT(OpenFile(Path("png.ico")).message, EndsWith("stored as PNG, can't be read."));
     std::ofstream(Path("empty.png")).close();
     EXPECT_FALSE(OpenFile(Path("empty.png")).Succeeded());
     std::filesystem::copy_file(Picture("right.png"), Path("wrong.jpg"));

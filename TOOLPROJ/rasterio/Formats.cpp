@@ -15,15 +15,14 @@ constexpr OwnerCode kJpegFile = FourCC("JPEG");
 constexpr OwnerCode kTiffFile = FourCC("TIFF");
 
 // library format, image modes, command, filter text, options, procedure, kind of proxy file, help
-// Brooktrout and IOCA have no reader: the host isn't to offer them, and their commands say so.
 constexpr ImportFormatRow kImportRows[] = {
     {kImagingBmp, 15, 101, 1001, 0, ImportFormatEntry, 0, 17090},
-    {kImagingBrooktrout, 1, 102, 1004, kFormatNotRegistered, nullptr, 0, 25005},
+    {kImagingBrooktrout, 1, 102, 1004, 0, ImportFormatEntry, 0, 25005},
     {kImagingCals, 1, 103, 1007, 0, ImportFormatEntry, 0, 25006},
     {kImagingHaloCut, 6, 104, 1010, 0, ImportFormatEntry, 0, 25007},
     {kImagingGemImg, 1, 107, 1019, 0, ImportFormatEntry, 0, 25008},
     {kImagingGif, 7, 108, 1022, kFormatMultiImage, ImportFormatEntry, 0, 17092},
-    {kImagingIoca, 1, 109, 1025, kFormatNotRegistered, nullptr, 0, 25009},
+    {kImagingIoca, 1, 109, 1025, 0, ImportFormatEntry, 0, 25009},
     {0, 15, 110, 1028, kFormatMultiImage, ReadIconFile, 0, 25010},
     {kImagingAmigaIff, 8, 111, 1031, 0, ImportFormatEntry, 0, 25011},
     {kImagingJpeg, 14, 112, 1034, 0, ImportFormatEntry, kJpegFile, 25012},

@@ -34,6 +34,28 @@ TEST_F(PagePictures, OpenedPicturesAreSavedAsThePageShowsThem) {
     }
 }
 
+// Its file says 2835 pixels a metre, which is a little more than 72 an inch.
+TEST_F(PagePictures, APlacedPhotographKeepsThePixelsOfItsPage) {
+    OutputOf("gm convert Samples/lake.jpg -density 72 -units PixelsPerInch " + Written("a.png"));
+    Play("new 960,640\n place a.png\n save b.png");
+    EXPECT_TRUE(LookTheSame(Written("a.png"), Written("b.png"), 1e-6));
+}
+
+TEST_F(PagePictures, AModeThatTheFormatLacksIsSeenInIt) {
+    Play("open Samples/lake.jpg\n save a.jpg mode=bitmap\n save b.png mode=bitmap");
+    EXPECT_EQ(Look("a.jpg"), "960x640 Grayscale");
+    EXPECT_TRUE(LookTheSame(Written("a.jpg"), Written("b.png"), 0.05));
+}
+
+TEST_F(PagePictures, LostBitsAreToldOf) {
+    size_t told = 0;
+    for (const std::string name : {"a.png", "a.tif"}) {
+        OutputOf("gm convert -size 9x9 gradient:red-blue -depth 16 " + Written(name));
+        Play("open " + name);
+        EXPECT_EQ(MakeReport().alerts.size(), ++told) << name;
+    }
+}
+
 TEST_F(PagePictures, WhatIsTransparentStaysSoWhereTheFormatCanSayIt) {
     Play("oval 100,100 300,250\n fill red\n save a.png\n save b.png paper=yes\n save c.tif\n open a.png\n"
          "line 0,0 50,50\n save d.tif\n save e.tga\n save f.jpg\n save g.tif paper=yes");

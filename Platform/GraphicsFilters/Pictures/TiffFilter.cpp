@@ -1,5 +1,6 @@
 // The TIFF filter. What records can't tell, or the user has to be asked about, it gives up, so that the
-// raster module reads it: several pictures, transparency, Lab, odd resolutions, and damaged files.
+// raster module reads it: several pictures, transparency, Lab, more than 8 bits a channel, odd resolutions,
+// and damaged files.
 #include "Platform/GraphicsFilters/Pictures/Pictures.h"
 
 namespace filters {
@@ -16,7 +17,8 @@ void ReadPicture(Session& session) {
     constexpr double kLargest = 32767; // points
     std::unique_ptr<PictureSource> source =
         CountTiffPages(session.Bytes()) == 1 ? ReadTiff(session.Bytes(), 1) : nullptr;
-    if (!source || source->Opacity() || source->header.biCompression == kImagingLab)
+    if (!source || source->Opacity() || source->header.biCompression == kImagingLab ||
+        source->header.biClrImportant)
         throw Failure{kFilterGaveUp};
     source = Upright(std::move(source));
     Raster raster = RasterOf(*source);

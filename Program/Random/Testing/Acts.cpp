@@ -35,6 +35,8 @@ constexpr const char* kChanges[] = {"menu \"Edit > Duplicate\"",
                                     "menu \"Object > Ungroup\"",
                                     "menu \"Edit > Delete\"",
                                     "menu \"Object > Combine Paths\"",
+                                    "menu \"Object > Clip with Path\"",
+                                    "menu \"Object > Release Clip\"",
                                     "page new",
                                     "page 1",
                                     "page 2"};

@@ -67,6 +67,18 @@ TEST_F(PdfDrawing, PictureKeepsItsPixelsAndIsStoredOnce) {
     EXPECT_TRUE(ReadBytes(Written("back-000.ppm")).ends_with(pixels));
 }
 
+TEST_F(PdfDrawing, ATurnedPictureGetsNoMorePixelsThanItHas) {
+    PlacePicture("50,50");
+    Rotate(Objects().back(), 90);
+    PlacePicture("150,100");
+    Rotate(Objects().back(), 30);
+    Save(true);
+    EXPECT_LT(CountDifferentPixels(), 20);
+    const std::string images = Run("pdfimages -list FILE");
+    EXPECT_THAT(images, HasSubstr(" 30    40 "));
+    EXPECT_THAT(images, HasSubstr(" 72    72 "));
+}
+
 // What the functions draw, with a blank for each line end.
 std::string OperatorsOf(const std::function<void(PageGraphics&)>& draw) {
     TextOutput out;

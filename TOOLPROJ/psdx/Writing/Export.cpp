@@ -130,7 +130,7 @@ void ExportSelectedImage() {
         WriteWorkRecord work = PictureOf(exportObject);
         if (!work.image) return;
         work.pathObject = host->GetClipPathObject(exportObject);
-        host->GetObjectPlacedBounds(exportObject, &work.rectangle);
+        host->GetObjectLocalBounds(exportObject, &work.rectangle); // so does its clip path
         WritePhotoshopImage(work, {});
     });
 }

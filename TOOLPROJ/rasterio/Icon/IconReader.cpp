@@ -48,6 +48,8 @@ Status ReadIconImage(const Bytes& bytes, AcquireRecord& record, ImportRequest& r
     BITMAPINFOHEADER header;
     if (bytes.size() < sizeof header) return kErrBadImageFormat;
     std::memcpy(&header, bytes.data(), sizeof header);
+    const bool isPng = std::memcmp(bytes.data(), "\x89PNG", 4) == 0;
+    if (isPng || (header.biSize == sizeof header && header.biBitCount == 32)) return kErrIconKind;
     header.biHeight /= 2;
     const auto isSide = [](int64_t side) { return side >= 1 && side <= kMostImageSide; };
     if (header.biSize != sizeof header || !HasDibBits(header) || !isSide(header.biWidth) ||

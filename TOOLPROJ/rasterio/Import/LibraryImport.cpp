@@ -14,6 +14,8 @@
 #include <vector>
 
 namespace {
+constexpr int32_t kDepthLostText = 235, kOKText = 5010;
+
 struct LibraryReadContext {
     AcquireRecord& acquire;
     ImportRequest& request;
@@ -22,6 +24,7 @@ struct LibraryReadContext {
     bool invertBits = false; // black is the first colour
     std::vector<uint8_t> expanded = {};
     int32_t rowsDelivered = 0;
+    bool losesDepth = false;
     Status failure = kNoError; // what a callback ended the reading with
 
     int32_t Fail(Status status) {
@@ -81,6 +84,7 @@ int32_t ReceiveImageHeader(void* data, const BITMAPINFOHEADER* header, const uin
     acquire.width = header->biWidth;
     acquire.height = header->biHeight;
     context.bits = header->biBitCount;
+    context.losesDepth = header->biClrImportant > 8;
     context.expanded.resize(size_t(acquire.width) * (context.bits == 24 ? 3 : 1));
     const auto* colors = reinterpret_cast<const RGBQUAD*>(colorTable);
     if (const Status status = DescribeSamples(*header, colors, context)) return context.Fail(status);
@@ -131,7 +135,10 @@ Status StartLibraryRead(AcquireRecord& record, ImportRequest& request) {
     if (format == kImagingGif || format == kImagingTarga)
         record.imageHRes = record.imageVRes = ViewResolution();
     if (format == kImagingGif) TakeGifPosition(request);
-    return context.failure ? context.failure : status;
+    if (context.failure || status != kNoError) return context.failure ? context.failure : status;
+    if (context.losesDepth && request.currentImage == request.firstImage)
+        host->ShowNotice(LoadResString(kDepthLostText), LoadResString(kOKText));
+    return kNoError;
 }
 
 // The library reads one plane only, and such a file would show nonsense.

@@ -4,10 +4,20 @@
 #include "TOOLPROJ/rasterio/Import/ImageRange.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace {
 const ImageDocSuite& Images() {
     return *hostGlobals->hostServices->imageDocs;
+}
+
+// Files tell whole dots a metre, and a picture of 72 dots an inch is to fill a page of as many points as it
+// has pixels.
+double MeantResolution(Fixed resolution) {
+    constexpr double kMetersInInch = 0.0254;
+    const double dots = double(resolution) / kFixedOne, perMeter = dots * 2834 / 72;
+    const double whole = std::round(perMeter * kMetersInInch);
+    return std::abs(whole / kMetersInInch - perMeter) < 1 ? whole : dots;
 }
 
 // In points: by the resolution, or a point for each pixel without one. An image too large for the document's
@@ -16,7 +26,7 @@ FixedRect PlacedBounds(const ImportRequest& request) {
     constexpr double kFarthest = 32767;
     const ImageDoc& image = *request.imageDoc;
     const auto points = [](int32_t pixels, Fixed resolution) {
-        return resolution ? double(pixels) * 72 * kFixedOne / resolution : double(pixels);
+        return resolution ? pixels * 72 / MeantResolution(resolution) : pixels;
     };
     const double width = points(image.width, image.hResolution);
     const double height = points(image.height, image.vResolution);

@@ -7,6 +7,7 @@
 namespace {
 constexpr int32_t kMessage = 16340;
 constexpr int32_t kNumber = 17210;
+constexpr double kMostResolution = 2400; // that of images
 
 struct Choice {
     double chosen, current;
@@ -16,7 +17,7 @@ void InitResolutionDialog(HWND dialog, Choice& choice) {
     DialogItemSpec number;
     number.item = kNumber;
     host->AddNumberItem(dialog, &number);
-    host->SetDialogItemRange(dialog, kNumber, 1, 2540, 2, 1);
+    host->SetDialogItemRange(dialog, kNumber, 1, kMostResolution, 2, 1);
     host->SetDialogItemValue(dialog, kNumber, choice.chosen);
     char text[256];
     std::snprintf(text, sizeof text, LoadResString(7002), int(choice.current));
@@ -64,7 +65,7 @@ Status ChooseResolution(int32_t horizontalPerMeter, int32_t verticalPerMeter, Fi
     const double x = horizontalPerMeter / kPerMeterAt72 * 72, y = verticalPerMeter / kPerMeterAt72 * 72;
     horizontal = vertical = ViewResolution();
     if (horizontalPerMeter == 0 && verticalPerMeter == 0) return kNoError;
-    if (x >= 20 && x <= 2400 && x == y) {
+    if (x >= 20 && x <= kMostResolution && x == y) {
         horizontal = vertical = Fixed(x * kFixedOne);
         return kNoError;
     }

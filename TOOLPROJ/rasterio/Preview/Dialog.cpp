@@ -106,11 +106,21 @@ void CloseExportPreview(ExportPreviewState& state) {
     state.isOpen = false;
 }
 
+// Without a preview nothing is encoded yet, and only the tile knows which colours were marked.
+void EncodeMarkedColors(ExportPreviewState& state, CPreviewTile& tile) {
+    if (tile.output || !tile.IsTileGif()) return;
+    const bool showsPreview = std::exchange(tile.showPreview, true);
+    state.Render(tile);
+    tile.showPreview = showsPreview;
+}
+
 void FinishExportPreview(ExportPreviewState& state, int32_t item) {
     if (item == kOKItem) {
         if (!host->ValidateDialogEntries(state.dialog)) return;
-        state.request.output = std::move(state.GetActiveTile().output);
-        state.request.settings = state.GetActiveTile().CopyTileSettings();
+        CPreviewTile& tile = state.GetActiveTile();
+        EncodeMarkedColors(state, tile);
+        state.request.output = std::move(tile.output);
+        state.request.settings = tile.CopyTileSettings();
     }
     host->EndDialog(state.dialog, item == kOKItem);
 }

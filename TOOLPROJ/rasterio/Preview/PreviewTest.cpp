@@ -80,6 +80,7 @@ TEST_F(Preview, DroppersMarkColours) {
              {"press 2110; click 510 270,150; Palette=WebPalette216", "x.."},
              {"press 2110; drag 510 270,150 290,150; press 2120; click 510 310,150", "..x"},
              {"press 2120; press 2120; click 510 270,150", "..."},
+             {"press 2110; drag 2000 4,4 12,4; \"Show Preview\"=no", ".xx"},
          }) {
         Export("a.gif", std::string("Palette=Exact; ") + acts);
         EXPECT_EQ(Holes(), holes) << acts;
@@ -143,6 +144,12 @@ TEST_F(Preview, BadSettingsWriteNothing) {
     }
 }
 
+TEST_F(Preview, TheFileIsNamedAfterItsFormat) {
+    Play("select all\nanswer Format=JPEG; press Export\nanswer m.gif\nmenu \"Export Image > GIF/JPEG\"");
+    EXPECT_EQ(BytesOf(Written("m.jpg")).substr(0, 2), "\xFF\xD8");
+    EXPECT_FALSE(std::filesystem::exists(Written("m.gif")));
+}
+
 TEST_F(Preview, PagesBecomeFrames) {
     const auto save = [&](const std::string& settings) {
         Play("save a.gif Format=\"GIF Animated\" " + settings);
@@ -153,5 +160,6 @@ TEST_F(Preview, PagesBecomeFrames) {
                 ContainsRegex("loop count 3.*#0 100x80\n *delay 1.00s.*#1 20x10 at 30,40\n.*#2 100x80"));
     EXPECT_THAT(save("\"Auto Crop\"=yes \"Transparent Background\"=yes \"Infinite Loop\"=yes"),
                 ContainsRegex("loop forever.*#1 100x80 transparent [0-9]\n *disposal background"));
+    EXPECT_THAT(save("resolution=36"), ContainsRegex("#0 50x40"));
 }
 } // namespace

@@ -6,6 +6,7 @@
 #include "TOOLPROJ/kits/tools/PixelMaps.h"
 #include "TOOLPROJ/rasterio/Export/Collect.h"
 #include "TOOLPROJ/rasterio/Gif/Animation.h"
+#include "TOOLPROJ/rasterio/Import/Resolution.h"
 #include "TOOLPROJ/rasterio/Web/ExportProgress.h"
 #include "TOOLPROJ/rasterio/Web/OwnedImage.h"
 #include "TOOLPROJ/rasterio/Web/WebFile.h"
@@ -70,14 +71,15 @@ PixelRect FindChangedArea(const std::vector<uint8_t>& current, const std::vector
 }
 
 // `previous` has the pixels of the page before, if there is one, and gets this page's.
-Status RenderPageFrame(PageRef page, const PixelRect& bounds, const AnimatedGifOptions& options,
+Status RenderPageFrame(PageRef page, const PixelRect& bounds, double scale, const AnimatedGifOptions& options,
                        std::vector<uint8_t>& previous, OwnedImage& image) {
     const int32_t planeBytes = bounds.bottom * bounds.right;
     std::vector<uint8_t> colors(size_t(planeBytes) * 3, 255), cover(size_t(planeBytes), 0);
     PSPixelMap colorMap{1, bounds, kRgbMode, bounds.right, 1, planeBytes, colors.data()};
     const PSPixelMap coverMap{1, bounds, kGrayMode, bounds.right, 1, planeBytes, cover.data()};
     const PSPixelMap* const mask = options.transparentBackground ? &coverMap : nullptr;
-    if (const Status status = host->RenderPageImage(page, &colorMap, mask, options.antialias, kFixedOne))
+    if (const Status status =
+            host->RenderPageImage(page, &colorMap, mask, options.antialias, Fixed(scale * kFixedOne)))
         return status;
     // Transparent frames must be whole: one laid over the last can't take anything away.
     if (options.autoCrop && !mask && !previous.empty())
@@ -95,12 +97,15 @@ Status RenderPages(const AnimatedGifOptions& options, std::vector<OwnedImage>& i
     const PageSuite& pages = *hostGlobals->hostServices->pages;
     Fixed width, height;
     document.GetDocumentSize(&width, &height);
-    const PixelRect bounds{0, 0, height >> 16, width >> 16};
+    const double scale = double(ViewResolution()) / kFixedOne / 72;
+    const auto pixels = [=](Fixed side) { return int32_t(double(side) / kFixedOne * scale + 0.01); };
+    const PixelRect bounds{0, 0, pixels(height), pixels(width)};
     const ReplacedValue flags(hostGlobals->flowBarFlags, hostGlobals->flowBarFlags | kWithoutFlowBars);
     std::vector<uint8_t> previous;
     for (int32_t number = 1; number <= pages.CountPages(); ++number) {
         const PageRef page = pages.GetNthPage(number);
-        if (const Status status = RenderPageFrame(page, bounds, options, previous, images.emplace_back()))
+        if (const Status status =
+                RenderPageFrame(page, bounds, scale, options, previous, images.emplace_back()))
             return status;
         const int32_t delay =
             document.GetDocumentKind() == kDocumentPresentation ? pages.GetPageFrameDelay(page) : kUsualDelay;

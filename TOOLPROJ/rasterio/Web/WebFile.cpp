@@ -53,14 +53,15 @@ Status AskExportFileName(int32_t kind, const char* name, int32_t title, OwnedFil
     return ChooseExportFile(TextsOf(kind), name, title, chosen, nullptr);
 }
 
-// The user is asked before a file is replaced that he didn't name.
+// The user is asked before a file is replaced that he didn't name. What he answers gets its extension, too.
 Status GiveExtension(FileSpec* file, int32_t kind, OwnedFileSpec& chosen) {
     const FileName old(file);
     if (old.status != kNoError || old.Kind() == kind) return old.status;
     const std::string path = ReplaceExtension(old, std::string(".") + TextsOf(kind).extension);
     if (const Status status = Files().SetFileSpecPath(file, path.c_str())) return status;
-    return Files().FileSpecExists(file, nullptr) ? AskExportFileName(kind, old.name, kReplaceTitle, chosen)
-                                                 : kNoError;
+    if (!Files().FileSpecExists(file, nullptr)) return kNoError;
+    const Status status = AskExportFileName(kind, old.name, kReplaceTitle, chosen);
+    return status == kNoError ? GiveExtension(chosen.get(), kind, chosen) : status;
 }
 
 Status WriteToBlock(const EncodedImage& encoded, AnyBlock* block) {
@@ -139,10 +140,10 @@ Status WriteImageAsWebFormat(ImageRef image, std::unique_ptr<CNamedValue>& setti
     if (!file && !(flags & kImageWithPreview)) return kBadParameter;
     const int32_t kind = settings->GetValueKind();
     OwnedFileSpec chosen;
-    if (const Status status =
-            file ? GiveExtension(file, kind, chosen)
-                 : AskExportFileName(kind, LoadResString(kUntitledText), kExportTitle, chosen))
-        return status;
+    if (!file)
+        if (const Status status = AskExportFileName(kind, LoadResString(kUntitledText), kExportTitle, chosen))
+            return status;
+    if (const Status status = GiveExtension(file ? file : chosen.get(), kind, chosen)) return status;
     return WriteWebFile(chosen ? chosen.get() : file, kind, *encoded);
 }
 

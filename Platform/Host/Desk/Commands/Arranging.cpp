@@ -4,6 +4,7 @@
 #include "Platform/Host/Desk/Commands/Desk.h"
 #include "Platform/Host/Desk/Commands/Places.h"
 #include "Platform/Host/Document/Images/Pictures.h"
+#include "Platform/Host/Document/Objects/Clips.h"
 #include "Platform/Host/Document/Objects/Selection.h"
 #include "Platform/Host/Document/Objects/Table.h"
 #include "Platform/Host/Document/Text/Editing.h"
@@ -43,6 +44,27 @@ void GroupObjects(int16_t kind, const char* name) {
     SelectObjects({group});
 }
 
+namespace {
+// What clipped a group clips its members then. One that has a clip already gets a group of its own for it.
+void PassOnClip(const Object& group) {
+    const Object* const clip = FindObject(host->GetClipPathObject(group.reference));
+    if (!clip) return;
+    std::vector<ObjectRef> members;
+    ListObjects(*group.members, false, members);
+    for (ObjectRef member : members) {
+        if (member == clip->reference) continue;
+        if (host->GetClipPathObject(member) != kNoObject) {
+            const ObjectRef around = host->NewGroupObject();
+            if (around == kNoObject) continue;
+            PutAbove(around, member);
+            Relocate(member, {around, {}, 0});
+            member = around;
+        }
+        ClipBy(*FindObject(member), *clip, PlacedClipMatrix(group));
+    }
+}
+} // namespace
+
 void UngroupObjects() {
     if (!MayArrange("ungroup the objects")) return;
     std::vector<ObjectRef> freed;
@@ -50,6 +72,7 @@ void UngroupObjects() {
     ChangeObjects("Ungroup", kOperationTransform, [&] {
         for (const ObjectRef group : SelectedObjects()) {
             if (!FindObject(group)->members) continue;
+            PassOnClip(*FindObject(group));
             while (host->CountMembers(group) > 0)
                 Relocate(freed.emplace_back(host->GetMember(group, 0)), PlaceOf(group));
             host->DeleteObject(group);

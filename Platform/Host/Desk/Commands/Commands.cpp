@@ -250,6 +250,8 @@ const HostCommand kCommands[] = {
     {"Object > Combine Paths", MayJoin, [] { GroupObjects(kObjKindComposite, "Combine Paths"); }},
     {"Object > Convert to Paths", MayChange, ConvertObjectsToPaths},
     {"Object > Convert to Text", [] { return MayChange() && IsLetteringSelected(); }, ConvertLetteringToText},
+    {"Object > Clip with Path", [] { return MayJoin() && IsPathSelected(); }, ClipWithPath},
+    {"Object > Release Clip", [] { return MayChange() && IsClippedSelected(); }, ReleaseClips},
     {"Object > Edit Points", [] { return MayChange() && !MayJoin(); }, EditPoints},
     {"View > Zoom...", HasDocument, Zoom},
     {"View > Rulers", HasDocument, [] { host->ShowDocumentRulers(!AreRulersShown()); }, 0, AreRulersShown},

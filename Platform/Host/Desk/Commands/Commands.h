@@ -10,7 +10,7 @@
 bool ChooseHostCommand(const std::string& path);
 bool ChooseHostCommandByKey(char letter);
 
-// What the commands do with the selected objects (Clipboard.cpp, Arranging.cpp, Converting.cpp).
+// What the commands do with the selected objects (Clipboard.cpp, Arranging.cpp, Clipping.cpp, Converting.cpp).
 void CopyObjects();
 bool HasCopiedObjects();
 void PasteObjects();
@@ -23,6 +23,10 @@ void TurnObjects(Fixed degrees);
 void ConvertObjectsToPaths();
 void ConvertLetteringToText();
 bool IsLetteringSelected();
+void ClipWithPath(); // the others by the topmost path
+bool IsPathSelected();
+void ReleaseClips();
+bool IsClippedSelected();
 
 // Ends what trackers do; tells the user when the selected objects can't be changed.
 bool MayArrange(const char* action);

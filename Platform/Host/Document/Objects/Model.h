@@ -60,13 +60,17 @@ struct ObjectExtras {
     uint32_t styleMask = 0;
     ZVFixedPoint rotationOffset{0, 0};
     ObjectRef next = kNoObject; // see SetNextObject
-    ObjectRef mask = kNoObject; // the object whose fill makes this one transparent
-    ObjectRef clipPath = kNoObject;
-    bool isClipPath = false; // of some object
+    // Parts of this object, which lie in its coordinates: one whose fill makes it transparent, and a path
+    // within which it is drawn.
+    ObjectRef mask = kNoObject, clip = kNoObject;
+    ObjectRef clipPath = kNoObject; // such a path that is an object like others
+    bool isClipPath = false;        // of some object
     OwnerCode toolDataOwner = 0;
     std::vector<uint8_t> toolData;
     std::vector<LinkRef> links;
 };
+
+constexpr ObjectRef ObjectExtras::*kObjectParts[] = {&ObjectExtras::mask, &ObjectExtras::clip};
 
 // What undo keeps of an object and puts back.
 struct ObjectState {

@@ -226,7 +226,8 @@ void CopyWholeLook(const Object& source, Object& target) {
     extras.transparency = given.transparency;
     extras.name = given.name;
     extras.clipPath = given.clipPath;
-    if (Object* mask = FindObject(std::exchange(extras.mask, CopyMask(source)))) FreeObject(*mask);
+    for (const auto part : kObjectParts)
+        if (Object* own = FindObject(std::exchange(extras.*part, CopyPart(source, part)))) FreeObject(*own);
 }
 
 void GivePaint(ObjectRef object, AttributeRef paint, bool forPen) {

@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <string_view>
+#include <utility>
 
 namespace {
 int16_t GetObjectKind(ObjectRef reference) {
@@ -164,15 +165,20 @@ Status SetClipPathObject(ObjectRef reference, ObjectRef path) {
     Object* object = FindObject(reference);
     Object* clip = FindObject(path);
     if (!object || clip == object || (!clip && path != kNoObject)) return kBadParameter;
-    ExtrasOf(*object).clipPath = path;
+    ObjectExtras& extras = ExtrasOf(*object);
+    if (path != kNoObject && path == extras.clip) return kNoError;
+    if (Object* own = FindObject(std::exchange(extras.clip, kNoObject))) FreeObject(*own);
+    extras.clipPath = path;
     if (clip) ExtrasOf(*clip).isClipPath = true;
     return kNoError;
 }
 
 ObjectRef GetClipPathObject(ObjectRef reference) {
     const Object* object = FindObject(reference);
-    return object && object->extras && FindObject(object->extras->clipPath) ? object->extras->clipPath
-                                                                            : kNoObject;
+    if (!object || !object->extras) return kNoObject;
+    for (const ObjectRef path : {object->extras->clip, object->extras->clipPath})
+        if (const Object* clip = FindObject(path); clip && !clip->isWithdrawn) return path;
+    return kNoObject;
 }
 
 bool IsRasterObject(ObjectRef reference) {

@@ -87,9 +87,12 @@ void WriteExtras(const ObjectExtras& extras, ObjectWriter& writer) {
     WriteStyle(extras, writer);
     writer.Value(extras.toolDataOwner);
     writer.Block(extras.toolData);
-    const Object* mask = FindObject(extras.mask);
-    writer.Value(mask != nullptr);
-    if (mask) WriteObject(*mask, writer);
+    uint8_t parts = 0; // a bit for each
+    for (size_t i = 0; i < std::size(kObjectParts); ++i)
+        if (FindObject(extras.*kObjectParts[i])) parts |= uint8_t(1 << i);
+    writer.Value(parts);
+    for (const auto part : kObjectParts)
+        if (const Object* own = FindObject(extras.*part)) WriteObject(*own, writer);
 }
 
 Object* ReadAt(ObjectReader& reader, int depth);
@@ -109,8 +112,10 @@ void ReadExtras(ObjectExtras& extras, ObjectReader& reader, int depth) {
     extras.toolData = reader.CopiedBlock();
     if (extras.toolDataOwner)
         SwapOwnersRecord(reader, extras.toolDataOwner, kMsgSwapToolData, extras.toolData);
-    if (reader.Flag())
-        if (const Object* mask = ReadAt(reader, depth + 1)) extras.mask = mask->reference;
+    const auto parts = reader.Value<uint8_t>();
+    for (size_t i = 0; i < std::size(kObjectParts); ++i)
+        if (parts >> i & 1)
+            if (const Object* own = ReadAt(reader, depth + 1)) extras.*kObjectParts[i] = own->reference;
 }
 
 const ContentsStore* FindStore(const Object& object) {

@@ -89,7 +89,9 @@ void MoveGeometry(Object& object, const Affine& affine, Fixed horizontal, Fixed 
     if (object.members)
         for (Object& member : *object.members) MoveGeometry(member, affine, horizontal, vertical);
     if (!object.extras) return;
-    if (Object* mask = FindObject(object.extras->mask)) MoveGeometry(*mask, affine, horizontal, vertical);
+    for (const auto part : kObjectParts)
+        if (Object* own = FindObject((*object.extras).*part))
+            MoveGeometry(*own, affine, horizontal, vertical);
     // A transformation about a point of the object goes with it.
     if (const auto& matrix = object.extras->matrix)
         if (const auto back = Inverse(affine))
@@ -198,7 +200,8 @@ void NoteBoundsChanged(Object& object) {
 
 void SetFrame(Object& object, const FixedRect& frame) {
     const FixedRect before = LocalBounds(object);
-    const bool hasContents = (object.members && object.members->Count() > 0) || !PointsOf(object).empty();
+    const bool hasContents = (object.members && object.members->Count() > 0) || !PointsOf(object).empty() ||
+                             (object.extras && FindObject(object.extras->clip));
     if (PlainKind(object) == kObjKindLine) {
         // The frame of a line keeps its direction.
         object.header.localBounds = frame;

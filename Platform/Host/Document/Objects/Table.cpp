@@ -82,10 +82,10 @@ void FreeObjectsOf(const Document& document) {
             FreeObject(object);
 }
 
-ObjectRef CopyMask(const ObjectState& state) {
-    const Object* mask = state.extras ? FindObject(state.extras->mask) : nullptr;
+ObjectRef CopyPart(const ObjectState& state, ObjectRef ObjectExtras::*part) {
+    const Object* own = state.extras ? FindObject((*state.extras).*part) : nullptr;
     std::vector<ObjectPair> pairs;
-    const Object* copy = mask ? CopyObject(*mask, pairs) : nullptr;
+    const Object* copy = own ? CopyObject(*own, pairs) : nullptr;
     return copy ? copy->reference : kNoObject;
 }
 
@@ -100,8 +100,10 @@ bool CopyState(const ObjectState& state, ObjectState& copy) {
         copy.extras = std::make_unique<ObjectExtras>(*state.extras);
         copy.extras->links.clear();
         if (copy.extras->style) host->RetainAttribute(copy.extras->style);
-        copy.extras->mask = CopyMask(state);
-        isWhole = copy.extras->mask != kNoObject || !FindObject(state.extras->mask);
+        for (const auto part : kObjectParts) {
+            (*copy.extras).*part = CopyPart(state, part);
+            isWhole = isWhole && ((*copy.extras).*part != kNoObject || !FindObject((*state.extras).*part));
+        }
     }
     if (state.contents) copy.contents = state.contents->Copy();
     return isWhole && (!state.data || StoreData(copy, state.data, state.dataSize));
@@ -112,7 +114,8 @@ void FreeState(ObjectState& state) {
         SetAttribute(*attribute, {});
     if (state.extras) {
         SetAttribute(state.extras->style, {});
-        if (Object* mask = FindObject(state.extras->mask)) FreeObject(*mask);
+        for (const auto part : kObjectParts)
+            if (Object* own = FindObject((*state.extras).*part)) FreeObject(*own);
     }
     host->DisposeBlock(state.data);
     state = {};

@@ -21,8 +21,8 @@ void FreeObjectsOf(const Document& document);
 // originals and copies are added to `pairs`.
 Object* CopyObject(const Object& object, std::vector<ObjectPair>& pairs);
 
-// A copy of the mask that makes an object transparent; -1 when it has none, and without memory.
-ObjectRef CopyMask(const ObjectState& state);
+// A copy of one of kObjectParts; -1 when the object has none, and without memory.
+ObjectRef CopyPart(const ObjectState& state, ObjectRef ObjectExtras::*part);
 
 // What concerns an object as a whole, whatever its shape: flags, name, transparency and clip path.
 void CopyWholeLook(const Object& source, Object& target);

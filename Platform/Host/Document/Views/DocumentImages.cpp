@@ -44,12 +44,6 @@ bool HasPaper(const RenderRequest& request, const Document& document) {
                                                      !(request.renderFlag & kRenderWithoutPaper));
 }
 
-double WantedResolution(const Document& document) {
-    const RenderDefaults& defaults = State<RenderDefaults>();
-    const double own = PictureResolutionOf(document);
-    return own && !defaults.isExact ? own : defaults.dotsPerInch;
-}
-
 // Plans in millimetres can lie on a page of ten metres. Its picture shows all of it, with as many dots as are
 // of use; photographs keep theirs.
 double DotsPerInch(const FixedRect& area, const std::vector<const Object*>& objects) {
@@ -102,16 +96,24 @@ bool FillsPage(const Object& object, const ImageDoc& image) {
     return isOneToOne(image.width, page.right) && isOneToOne(image.height, page.bottom);
 }
 
+bool Takes(const RenderRequest& request, ImageMode mode) {
+    return request.acceptedModes >> mode & 1;
+}
+
 // The image of an object that is one already, in a mode that the caller takes.
 ImageRef OwnImage(const std::vector<const Object*>& objects, const RenderRequest& request) {
     if (objects.size() != 1 || !ShowsOwnPixels(objects[0]->reference, &request)) return nullptr;
     const PaintContents& contents = *PaintContentsOf(objects[0]->reference);
-    return !contents.mask && request.acceptedModes >> contents.image->mode & 1 ? contents.image : ImageRef{};
+    return !contents.mask && Takes(request, contents.image->mode) ? contents.image : ImageRef{};
 }
 
-ImageMode ModeFor(const RenderRequest& request) {
-    const std::optional<ImageMode> asked = State<RenderDefaults>().mode;
-    return asked && request.acceptedModes >> *asked & 1 ? *asked : ImageMode(request.targetMode);
+// The same picture in another mode. It lies over white.
+Status MakeInMode(ImageMode mode, ImageRef image, double dotsPerInch, ImageRef* result) {
+    RgbImage pixels = ReadImage(image);
+    std::vector<uint8_t> opacity = pixels.opacity;
+    pixels.LayOn(255);
+    pixels.opacity = std::move(opacity);
+    return MakeImage(pixels, mode, dotsPerInch, result);
 }
 
 void OpacityOf(const uint32_t* onWhite, const uint32_t* onBlack, std::vector<uint8_t>& opacity) {
@@ -147,13 +149,7 @@ public:
                 image->channels[--image->channelCount].channel);
             image->flags &= ~kImageHasMask;
         }
-        if (mode != kRgbMode) {
-            RgbImage pixels = ReadImage(image);
-            std::vector<uint8_t> opacity = pixels.opacity;
-            pixels.LayOn(255);
-            pixels.opacity = std::move(opacity);
-            return MakeImage(pixels, mode, dotsPerInch, result);
-        }
+        if (mode != kRgbMode) return MakeInMode(mode, image, dotsPerInch, result);
         image->hResolution = image->vResolution = ToFixed(dotsPerInch);
         *result = std::exchange(image, nullptr);
         return kNoError;
@@ -218,8 +214,15 @@ Status RenderToImageDoc(const RenderRequest* request, ImageRef* image, int32_t, 
         return hostGlobals->hostServices->imageDocs->DuplicateImageDoc(own, image);
 
     host->BeginOffscreenDrawing();
-    const Status status = Draw(objects, area, HasPaper(*request, *document), ModeFor(*request), dots, image);
+    const ImageMode mode = State<RenderDefaults>().mode.value_or(ImageMode(request->targetMode));
+    Status status = Draw(objects, area, HasPaper(*request, *document), mode, dots, image);
     host->EndOffscreenDrawing(0);
+    if (status != kNoError || Takes(*request, mode)) return status;
+    // A format without the wanted mode gets its look, such as a JPEG file in black and white.
+    const ImageRef drawn = std::exchange(*image, nullptr);
+    status = MakeInMode(Takes(*request, kGrayMode) ? kGrayMode : ImageMode(request->targetMode), drawn, dots,
+                        image);
+    hostGlobals->hostServices->imageDocs->DisposeImageDoc(drawn);
     return status;
 }
 
@@ -228,6 +231,12 @@ int32_t BeginRenderBatch() {
 }
 
 } // namespace
+
+double WantedResolution(const Document& document) {
+    const RenderDefaults& defaults = State<RenderDefaults>();
+    const double own = PictureResolutionOf(document);
+    return own && !defaults.isExact ? own : defaults.dotsPerInch;
+}
 
 bool ShowsOwnPixels(ObjectRef reference, const RenderRequest* request) {
     const Object* object = FindObject(reference);

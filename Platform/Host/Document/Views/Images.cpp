@@ -6,6 +6,7 @@
 #include "Platform/Host/Document/Views/Additions.h"
 #include "Platform/Host/Document/Views/Device.h"
 #include "Platform/Host/Document/Views/Exporting.h"
+#include "Platform/Host/Document/Views/Paths.h"
 #include "Platform/Host/Document/Views/Procs.h"
 #include "Platform/Host/Document/Views/Recording.h"
 #include "Platform/Host/Document/Views/ShownChannels.h"
@@ -285,6 +286,59 @@ bool DrawInFrame(const RgbImage& image, const Affine& toDevice, int16_t mode) {
     return true;
 }
 
+// The same for a picture that is turned. It comes upright, with pixels as large as its own, and clipped to
+// its outline.
+bool DrawTurnedInFrame(const RgbImage& image, const Affine& toDevice, int16_t mode) {
+    View& view = CurrentView();
+    const std::optional<Affine> toPage = Inverse(PageToView()), toImage = Inverse(toDevice);
+    const double step = std::min(std::hypot(toDevice.hh, toDevice.hv), std::hypot(toDevice.vh, toDevice.vv));
+    if (view.drawProcs.DrawViewImageInRect == DrawViewImageInRect || !toPage || !toImage || mode > 1 ||
+        !image.opacity.empty() || step < 1)
+        return false;
+
+    const double left = image.left, top = image.top, right = left + image.width, bottom = top + image.height;
+    std::vector<PathPoint> outline;
+    PathPoint least{INFINITY, INFINITY}, most{-INFINITY, -INFINITY};
+    for (const PathPoint& corner : {PathPoint{left, top}, {right, top}, {right, bottom}, {left, bottom}}) {
+        const PathPoint at = toDevice(corner);
+        least = {std::min(least.x, at.x), std::min(least.y, at.y)};
+        most = {std::max(most.x, at.x), std::max(most.y, at.y)};
+        outline.push_back((*toPage)(at));
+    }
+    if (std::min(least.x, least.y) < INT16_MIN || std::max(most.x, most.y) > INT16_MAX) return false;
+
+    constexpr double kDrift = 0.01; // matrices aren't exact
+    RgbImage upright;
+    upright.left = int32_t(std::floor(least.x / step + kDrift));
+    upright.top = int32_t(std::floor(least.y / step + kDrift));
+    upright.width = int32_t(std::ceil(most.x / step - kDrift)) - upright.left;
+    upright.height = int32_t(std::ceil(most.y / step - kDrift)) - upright.top;
+    upright.pixels.reserve(size_t(upright.width) * size_t(upright.height) * 3);
+    const auto nearest = [](double place, int32_t first, int32_t count) {
+        return size_t(std::clamp(std::floor(place) - first, 0.0, count - 1.0));
+    };
+    for (int32_t y = 0; y < upright.height; y++)
+        for (int32_t x = 0; x < upright.width; x++) {
+            const PathPoint at =
+                (*toImage)({(upright.left + x + 0.5) * step, (upright.top + y + 0.5) * step});
+            const size_t row = nearest(at.y, image.top, image.height),
+                         column = nearest(at.x, image.left, image.width);
+            const uint8_t* const from = &image.pixels[(row * size_t(image.width) + column) * 3];
+            upright.pixels.insert(upright.pixels.end(), from, from + 3);
+        }
+
+    ViewPath path;
+    path.AddPolygon(outline);
+    const auto hadMatrix = std::exchange(view.settings.hasMatrix, 0);
+    view.drawProcs.BeginViewClip();
+    LowerPath(kDrawClip, path);
+    view.drawProcs.SetViewClip();
+    const bool isDrawn = DrawInFrame(upright, {step, 0, 0, step, 0, 0}, mode);
+    view.drawProcs.EndViewClip();
+    view.settings.hasMatrix = hadMatrix;
+    return isDrawn;
+}
+
 RgbImage ReadArea(ImageRef image, const PixelRect& area) {
     if (IsEmpty(area)) return {};
     const int32_t height = area.bottom - area.top, width = area.right - area.left;
@@ -347,7 +401,7 @@ void DrawRgbImage(const RgbImage& image, const FixedRect& frame, int16_t mode) {
     const Affine toDevice = PixelsToDevice(whole.bottom, whole.right, frame);
     if (const std::optional<ShortPoint> corner = PlaceOneToOne(toDevice, whole))
         return DrawOneToOne(image, corner->v + image.top, corner->h + image.left, mode);
-    if (DrawInFrame(image, toDevice, mode)) return;
+    if (DrawInFrame(image, toDevice, mode) || DrawTurnedInFrame(image, toDevice, mode)) return;
     const std::optional<Affine> toImage = Inverse(toDevice);
     if (!toImage) return;
     PixelRect area = BoundsAfter(toDevice, whole, 1 << 15);

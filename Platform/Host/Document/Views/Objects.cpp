@@ -1,6 +1,7 @@
 // Drawing objects: each through the procedure that names its shape.
 #include "Core/API/ObjectMessages.h"
 #include "Platform/Host/Document/Objects/Affine.h"
+#include "Platform/Host/Document/Objects/Clips.h"
 #include "Platform/Host/Document/Views/Additions.h"
 #include "Platform/Host/Document/Views/Images.h"
 #include "Platform/Host/Document/Views/OpaqueDrawing.h"
@@ -288,7 +289,7 @@ bool BeginClipPath(ObjectRef object) {
     if (path.points.empty()) return false;
     View& view = CurrentView();
     const ViewSettings before = view.settings;
-    const std::optional<Matrix> matrix = PlacedMatrix(*clip);
+    const std::optional<Matrix> matrix = PlacedClipMatrix(*FindObject(object));
     view.settings.hasMatrix = matrix.has_value();
     if (matrix) view.settings.matrix = *matrix;
     view.drawProcs.BeginViewClip();

@@ -86,9 +86,8 @@ COLORREF StandardColor(int32_t number) {
     case kColorGround:
         return 0xffffff;
     case kColorDark:
+    case kColorLight: // lines below and beside what is raised
         return 0x808080;
-    case kColorLight:
-        return 0xc0c0c0;
     case kColorGrid:
         return 0xe0e0e0;
     case kColorSelected:

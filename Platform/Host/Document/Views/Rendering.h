@@ -7,6 +7,8 @@
 
 #include <optional>
 
+struct Document;
+
 // What holds while nobody says otherwise; an export sets it for its time.
 struct RenderDefaults {
     double dotsPerInch = 72;
@@ -18,6 +20,9 @@ struct RenderDefaults {
 
 // RenderRequest.renderFlag: without the paper, so that what is transparent stays so.
 constexpr int32_t kRenderWithoutPaper = 0x40;
+
+// Dots per inch for the pictures of a document.
+double WantedResolution(const Document& document);
 
 // An image of its own for the pixels, in the mode RGB, grey, indexed (216 even colours) or bitmap. It keeps
 // their opacity where colours can be mixed; they lie over white then.

@@ -1,10 +1,12 @@
 #include "Platform/Host/Output/Export/Settings.h"
+#include "Platform/Host/Document/Objects/Model.h"
 #include "Platform/Host/Ground/Preferences/ScriptOptions.h"
 #include "Platform/Host/Ground/Settings.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstring>
 
 namespace {
@@ -80,20 +82,24 @@ int32_t GetHostExportValue(int32_t) {
 } // namespace
 
 RenderingFor::RenderingFor(const FileFormatRecord& format, const std::string& options)
-    : former(State<RenderDefaults>()) {
+    : former(State<RenderDefaults>()), formerResolution(hostGlobals->currentView->resolution) {
     const std::string usual(format.options, strnlen(format.options, sizeof format.options));
     const std::string asked = options.empty() ? ScriptOptionsOf(format.extension) : options;
     Offer(usual, "reso", "1 to 2400 pixels an inch");
     Offer(usual, "anti", "yes, no");
     Offer(usual, "imgm", "rgb, gray, bitmap");
-    if (!OptionValue(usual, "imgm").empty()) TakeSetting(KnownSetting{"paper", 0, "yes, no"});
+    const bool isForPictures = !OptionValue(usual, "imgm").empty();
+    if (isForPictures) TakeSetting(KnownSetting{"paper", 0, "yes, no"});
     Apply(usual);
     Apply(asked);
     State<RenderDefaults>().isExact = asked != usual && !OptionValue(asked, "reso").empty();
+    if (isForPictures && CurrentDocument())
+        hostGlobals->currentView->resolution = int32_t(std::lround(WantedResolution(*CurrentDocument())));
 }
 
 RenderingFor::~RenderingFor() {
     State<RenderDefaults>() = former;
+    hostGlobals->currentView->resolution = formerResolution;
 }
 
 void BuildExportSettings(ExportProcs& procs) {

@@ -16,6 +16,7 @@ public:
 
 private:
     const RenderDefaults former;
+    const int32_t formerResolution; // the view's, which tells modules that draw pages themselves
 };
 
 void BuildExportSettings(ExportProcs& procs);

@@ -1,0 +1,39 @@
+#include "Platform/Host/Document/Objects/Clips.h"
+
+#include "Platform/Host/Document/Objects/Table.h"
+#include "Platform/Host/Ground/Tables.h"
+
+#include <utility>
+
+namespace {
+Affine AffineOf(const std::optional<Matrix>& matrix) {
+    return matrix ? ToAffine(*matrix) : Affine();
+}
+} // namespace
+
+std::optional<Matrix> PlacedClipMatrix(const Object& object) {
+    const Object* const clip = FindObject(host->GetClipPathObject(object.reference));
+    if (!clip) return std::nullopt;
+    const auto own = PlacedMatrix(*clip), around = PlacedMatrix(object);
+    if (object.extras->clip != clip->reference || !around) return own;
+    return ToMatrix(Compose(ToAffine(*around), AffineOf(own)));
+}
+
+void ClipBy(Object& object, const Object& path, const std::optional<Matrix>& placed) {
+    const auto back = Inverse(AffineOf(PlacedMatrix(object)));
+    std::vector<ObjectPair> pairs;
+    Object* const clip = back ? CopyObject(path, pairs) : nullptr;
+    if (!clip) return;
+    SetMatrix(*clip, Compose(*back, AffineOf(placed)));
+    if (const ObjectRef before = ReleaseClip(object); before != kNoObject) FreeObject(*FindObject(before));
+    ExtrasOf(object).clip = clip->reference;
+}
+
+ObjectRef ReleaseClip(Object& object) {
+    if (!object.extras) return kNoObject;
+    const std::optional<Matrix> placed = PlacedClipMatrix(object);
+    object.extras->clipPath = kNoObject;
+    const ObjectRef path = std::exchange(object.extras->clip, kNoObject);
+    if (path != kNoObject) SetMatrix(*FindObject(path), AffineOf(placed));
+    return path;
+}
