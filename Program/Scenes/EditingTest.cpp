@@ -77,9 +77,12 @@ TEST_F(Editing, AClipGoesWithItsObjectsAndComesBack) {
          "select none");
     EXPECT_EQ(PixelAt(150, 240), kBlue);
     EXPECT_EQ(PixelAt(150, 110), kWhite);
+    Play("select all\n menu \"Convert to Paths\"\n select none");
+    EXPECT_EQ(PixelAt(150, 240), kBlue);
+    EXPECT_EQ(PixelAt(150, 110), kWhite);
     Play("select all\n menu \"Release Clip\"");
     EXPECT_EQ(Objects().size(), 3u) << "one path had clipped both";
-    Play("undo\n undo\n undo\n undo\n undo\n undo\n select all");
+    Play("undo\n undo\n undo\n undo\n undo\n undo\n undo\n select all");
     EXPECT_EQ(MakeReport().pages, before);
 }
 

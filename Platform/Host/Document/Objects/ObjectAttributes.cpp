@@ -2,6 +2,7 @@
 #include "Platform/Host/Document/Objects/ObjectAttributes.h"
 #include "Core/API/Tools.h"
 #include "Platform/Host/Document/Attributes/Attributes.h"
+#include "Platform/Host/Document/Objects/Clips.h"
 #include "Platform/Host/Document/Objects/Followers.h"
 #include "Platform/Host/Document/Objects/Parts.h"
 #include "Platform/Host/Document/Objects/Table.h"
@@ -225,9 +226,11 @@ void CopyWholeLook(const Object& source, Object& target) {
     ObjectExtras& extras = ExtrasOf(target);
     extras.transparency = given.transparency;
     extras.name = given.name;
+    if (Object* mask = FindObject(std::exchange(extras.mask, CopyPart(source, &ObjectExtras::mask))))
+        FreeObject(*mask);
+    if (const ObjectRef clip = ReleaseClip(target); clip != kNoObject) FreeObject(*FindObject(clip));
+    if (const Object* clip = FindObject(given.clip)) ClipBy(target, *clip, PlacedClipMatrix(source));
     extras.clipPath = given.clipPath;
-    for (const auto part : kObjectParts)
-        if (Object* own = FindObject(std::exchange(extras.*part, CopyPart(source, part)))) FreeObject(*own);
 }
 
 void GivePaint(ObjectRef object, AttributeRef paint, bool forPen) {
