@@ -10,7 +10,8 @@
 bool ChooseHostCommand(const std::string& path);
 bool ChooseHostCommandByKey(char letter);
 
-// What the commands do with the selected objects (Clipboard.cpp, Arranging.cpp, Clipping.cpp, Converting.cpp).
+// What the commands do with the selected objects (Clipboard.cpp, Arranging.cpp, Clipping.cpp,
+// Converting.cpp).
 void CopyObjects();
 bool HasCopiedObjects();
 void PasteObjects();
