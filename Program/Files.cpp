@@ -9,6 +9,7 @@
 #include "Platform/Host/Output/Export/Formats.h"
 #include "Program/ManyFiles.h"
 #include "Program/PageFiles.h"
+#include "Program/Scenes/Words.h"
 #include "Program/StagedFile.h"
 
 #include <algorithm>
@@ -201,6 +202,9 @@ void CheckTarget(const std::string& path) {
 }
 
 void Write(const std::string& path, const std::string& name, bool byDialog) {
+    std::string problem;
+    const ExportScope scope = GivenScope(path, problem);
+    if (!problem.empty()) throw Failure(FromHostText(problem));
     // What the dialogs so far didn't take may be the format's. Who says nothing gets what the format has for
     // scripts: its dialog may begin with less, such as drawings without their line widths.
     std::string options;
@@ -208,7 +212,7 @@ void Write(const std::string& path, const std::string& name, bool byDialog) {
     if (const auto format = FindFormat(path); !GoesByDialog(*format) && !(byDialog && options.empty()))
         options.empty() ? SetScriptOptions(format->extension, UsualOptions(*format))
                         : SetScriptOptions("", options);
-    const FileOutcome outcome = SaveFile(path);
+    const FileOutcome outcome = SaveFile(path, scope);
     ForgetScriptOptions(); // they are for this file alone
     Check(outcome, "write the file " + name, "The file " + name + " can't be written.");
 }

@@ -28,7 +28,9 @@ std::string Numbered(const std::filesystem::path& target, int32_t page) {
 } // namespace
 
 std::vector<PageFile> PageFilesFor(const std::string& target) {
-    if (HoldsAllPages(target + TargetKind())) return {{0, target}};
+    // Who wants one page alone of such a file may say which.
+    const bool isOneWanted = IsSettingGiven("scope") && IsSettingGiven("page");
+    if (HoldsAllPages(target + TargetKind()) && !isOneWanted) return {{0, target}};
     const int32_t count = Pages().CountPages();
     const std::string range = count > 1 ? "1 to " + std::to_string(count) + ", all" : "1, all";
     const std::string* const setting = TakeSetting({"page", 0, range, "1"});

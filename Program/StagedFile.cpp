@@ -88,6 +88,8 @@ StagedFile::StagedFile(const std::string& path, const std::string& name)
             throw Failure("The folder " + TemporaryFolder() + " can't be written: " + std::strerror(errno) +
                           ".");
     }
+    if (!isCopied)
+        standIn.emplace(fs::absolute(folder) / "", fs::absolute(target).parent_path() / "", this->name);
     RemoveAtCrash(folder);
     HideInAlerts(folder.filename().string() + "/");
 }

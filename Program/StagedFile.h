@@ -2,7 +2,10 @@
 // remove what was there before they know whether they can write.
 #pragma once
 
+#include "Platform/Host/Ground/Files/EarlierFiles.h"
+
 #include <filesystem>
+#include <optional>
 #include <string>
 
 class StagedFile {
@@ -23,4 +26,5 @@ private:
     std::filesystem::path target, name;
     std::filesystem::path folder; // beside the target, where that allows it
     bool isCopied = false;        // else it is moved, which can't fail half way
+    std::optional<StandInFolder> standIn;
 };

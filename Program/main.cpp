@@ -6,6 +6,7 @@
 #include "Platform/Host/Ground/Tools/PropertyLists.h"
 #include "Platform/Windows/Kernel/Paths.h"
 #include "Program/Program.h"
+#include "Program/Scenes/Words.h"
 
 #include <algorithm>
 #include <cerrno>
@@ -150,7 +151,7 @@ void Run(int count, char** texts) {
     if (command.startsAfresh) LeavePreferencesAlone();
     application.LoadModulesOf(std::filesystem::read_symlink("/proc/self/exe").parent_path());
     RegisterHiddenFilters(); // here are no menus to keep them out of
-    GiveSettings(arguments.settings);
+    GiveSettings(ToHostText(arguments.settings));
     if (arguments.cancels) CancelDialogs();
     command.run(arguments.words);
     CheckSettings();
@@ -177,7 +178,7 @@ int main(int count, char** texts) {
         Run(count - 1, texts + 1);
         return 0;
     } catch (const Failure& failure) {
-        std::fprintf(stderr, "%s\n", ForTerminal(failure.what()).c_str());
+        std::fprintf(stderr, "%s\n", ForTerminal(FromHostText(failure.what())).c_str());
     } catch (const ReportedFailure&) {
     } catch (const std::bad_alloc&) {
         std::fputs("There isn't enough memory.\n", stderr);

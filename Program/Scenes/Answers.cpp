@@ -119,9 +119,7 @@ void Player::TakeQuestions(bool takes) {
     });
     SetColorAnswerer([this] { UseAnswer(PickColor); });
     State<FileChoices>().answerer = [this](bool isWritten) {
-        if (answers.empty())
-            Try(line, [] { throw Failure("A file is asked for: `answer FILE` comes before this."); });
-        FileChoice choice;
+        std::optional<FileChoice> choice;
         UseAnswer([&](const Words& words) { choice = FilesOf(*this, words, isWritten); });
         return choice;
     };

@@ -1,5 +1,6 @@
 // Documents, their files and their pages.
 #include "Platform/Host/Desk/Commands/Desk.h"
+#include "Platform/Host/Document/Layers/Layers.h"
 #include "Platform/Host/Document/Objects/Affine.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Program/Scenes/Player.h"
@@ -10,11 +11,7 @@
 
 namespace {
 void CloseDocuments() {
-    while (host->HasActiveDocument()) {
-        LeaveEditing();
-        host->LeaveToolMode();
-        host->CloseDocument(hostGlobals->hostServices->documents->GetCurrentDocument());
-    }
+    while (host->HasActiveDocument()) CloseFrontDocument();
 }
 
 // For the dialogs and the format of one file.
@@ -28,7 +25,7 @@ public:
                 throw Failure('"' + words[i] + "\" is no setting, such as resolution=300.");
             settings.emplace_back(words[i].substr(0, equals), words[i].substr(equals + 1));
         }
-        GiveSettings(settings);
+        GiveSettings(ToHostText(settings));
         knownBefore = ExchangeKnownSettings({}); // or what an earlier file asked for would count as taken
     }
     ~FileSettings() {
@@ -42,21 +39,36 @@ private:
     std::vector<KnownSetting> knownBefore;
 };
 
-void New(Player&, const Words& words) {
+// Before a document opens: either those that are open close, or only what is edited in them ends.
+using MakeRoom = void (*)();
+
+void NewDocument(const Words& words, MakeRoom makeRoom) {
     const PathPoint size = words.empty() ? PathPoint{} : PlaceOf(words[0]);
     if (!words.empty() && (size.x < 1 || size.y < 1))
         throw Failure("A page is at least one point wide and high.");
-    CloseDocuments();
+    makeRoom();
     host->NewDocumentOfKind(kDocumentIllustration);
     if (!words.empty())
         hostGlobals->hostServices->documents->SetDocumentSize(ToFixed(size.x), ToFixed(size.y));
 }
 
-void OpenDocument(Player& player, const Words& words) {
+void OpenDocument(const Player& player, const Words& words, MakeRoom makeRoom) {
     const FileSettings settings(words, 1);
-    CloseDocuments();
+    makeRoom();
     Open(player.FileToRead(words[0]));
     CheckSettings();
+}
+
+void OneOfSeveral(Player& player, const Words& words) {
+    const Words more(words.begin() + 1, words.end());
+    if (words[0] == "new" && more.size() <= 1) return NewDocument(more, LeaveEditing);
+    if (words[0] == "open" && !more.empty()) return OpenDocument(player, more, LeaveEditing);
+    if (!more.empty() || words[0] == "open")
+        throw Failure("It is: document new [W,H], document open FILE, document NUMBER, or document close.");
+    const std::vector<DocumentRef> documents = DocumentsByAge();
+    if (documents.empty()) throw Failure("No document is open.");
+    if (words[0] == "close") return CloseFrontDocument();
+    GoToDocument(documents[size_t(NumberOf(words[0], 1, double(documents.size()))) - 1]);
 }
 
 // In the middle of the rectangle, as large as it allows.
@@ -112,7 +124,7 @@ void SaveDocument(Player& player, const Words& words) {
     Save(path, player.HasAnswer());
 }
 
-void Page(Player&, const Words& words) {
+void OfPages(Player&, const Words& words) {
     const PageSuite& pages = *hostGlobals->hostServices->pages;
     if (words[0] == "name" || words.size() > 1) {
         if (words[0] != "name" || words.size() < 2) throw Failure("It is: page name NAME.");
@@ -132,10 +144,13 @@ void Page(Player&, const Words& words) {
 
 Acts DocumentActs() {
     return {
-        {"new", "[W,H]", 0, 1, Act::kAtStart, New},
-        {"open", "FILE [NAME=VALUE ...]", 1, kAnyNumber, Act::kAtStart, OpenDocument},
+        {"new", "[W,H]", 0, 1, Act::kAtStart,
+         [](Player&, const Words& words) { NewDocument(words, CloseDocuments); }},
+        {"open", "FILE [NAME=VALUE ...]", 1, kAnyNumber, Act::kAtStart,
+         [](Player& player, const Words& words) { OpenDocument(player, words, CloseDocuments); }},
+        {"document", "new [W,H], open FILE, NUMBER or close", 1, kAnyNumber, Act::kAtStart, OneOfSeveral},
         {"place", "FILE [X,Y [X,Y]] [NAME=VALUE ...]", 1, kAnyNumber, Act::kAtRest, PlaceInDocument},
         {"save", "FILE [NAME=VALUE ...]", 1, kAnyNumber, Act::kAtRest, SaveDocument},
-        {"page", "new, page NUMBER, or page name NAME", 1, 2, Act::kAtRest, Page},
+        {"page", "new, page NUMBER, or page name NAME", 1, 2, Act::kAtRest, OfPages},
     };
 }

@@ -4,6 +4,8 @@
 #include "Platform/Host/Desk/Frame/Frame.h"
 #include "Platform/Host/Desk/Input/ViewInput.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
+#include "Platform/Host/Ground/Files/FileChoices.h"
+#include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/Kernel/Clock.h"
 #include "Platform/Windows/User.h"
@@ -28,21 +30,12 @@ std::string NameIn(const std::string& line) {
 bool IsColorAct(const std::string& name) {
     return name == "fill" || name == "pen" || name == "box";
 }
-
-std::array<int32_t, 3> DocumentAndSize() {
-    std::array<int32_t, 3> state{};
-    if (!host->HasActiveDocument()) return state;
-    const DocumentSuite& documents = *hostGlobals->hostServices->documents;
-    state[0] = documents.GetCurrentDocument().value;
-    documents.GetDocumentSize(&state[1], &state[2]);
-    return state;
-}
 } // namespace
 
 Player::Player(std::filesystem::path folder)
     : folder(std::move(folder)), alertsSeen(ShownAlerts().size()), keysBefore(CountKeys()) {
     for (const Acts& family :
-         {DocumentActs(), ShapeActs(), ColorActs(), CommandActs(), HandActs(), WindowActs()})
+         {DocumentActs(), LayerActs(), ShapeActs(), ColorActs(), CommandActs(), HandActs(), WindowActs()})
         acts.insert(acts.end(), family.begin(), family.end());
     kernel::HoldClock(true);
     person::SetMoreActs([this] { ServeLoop(); });
@@ -99,6 +92,8 @@ void Player::Try(size_t ofLine, const std::function<void()>& work) {
     }
     for (; alertsSeen < ShownAlerts().size(); ++alertsSeen)
         if (why.empty() && ShownAlerts()[alertsSeen].isFailure) why = ShownAlerts()[alertsSeen].message;
+    if (std::exchange(State<FileChoices>().areMissing, false) && why.empty())
+        why = "A file is asked for: `answer FILE` comes before this.";
     if (failure.empty() && !why.empty())
         failure = scene.string() + ":" + std::to_string(ofLine) + ": " + FromHostText(why);
 }
@@ -157,8 +152,11 @@ ColorsFor Player::ChooseColor(bool isPen, const std::optional<PickedColor>& colo
 }
 
 void Player::FitWindow() {
-    if (host->HasActiveDocument() && std::exchange(shown, DocumentAndSize()) != DocumentAndSize())
-        ShowDocument();
+    if (!host->HasActiveDocument()) return;
+    const DocumentSuite& documents = *hostGlobals->hostServices->documents;
+    std::array<int32_t, 2> size;
+    documents.GetDocumentSize(&size[0], &size[1]);
+    if (std::exchange(fitted[documents.GetCurrentDocument().value], size) != size) ShowDocument();
 }
 
 void Player::FinishLine() {

@@ -13,6 +13,7 @@
 #include <deque>
 #include <filesystem>
 #include <functional>
+#include <map>
 #include <set>
 
 class Player;
@@ -35,6 +36,7 @@ constexpr size_t kAnyNumber = SIZE_MAX;
 
 // The families, one file each.
 Acts DocumentActs();
+Acts LayerActs();
 Acts ShapeActs();
 Acts ColorActs();
 Acts CommandActs();
@@ -102,9 +104,9 @@ private:
     std::string failure;
     size_t alertsSeen;
     bool isFollowed = false, isAnswering = false;
-    KeyCounts keysBefore;           // the line
-    int waits = 0;                  // of a loop, since the last line
-    std::array<int32_t, 3> shown{}; // the document that the window was fitted to, and its size
+    KeyCounts keysBefore;                             // the line
+    int waits = 0;                                    // of a loop, since the last line
+    std::map<int32_t, std::array<int32_t, 2>> fitted; // the sizes of documents that their windows have
 
     ColorTarget colorTarget;
     std::optional<ColorTarget::Selecting> selects; // how the act does it

@@ -67,6 +67,7 @@ void Select(Player& player, const Words& words) {
     for (const std::string& word : words) {
         objects.push_back(host->FindObjectAtPoint(host->DocumentToViewPoint(ToFixedPoint(PlaceOf(word)))));
         if (objects.back() == kNoObject) throw Failure("There is no object at " + word + ".");
+        if (!IsWithinReach(objects.back())) throw Failure("The layer is locked.");
     }
     host->LeaveTextEditing();
     SelectObjects(objects);

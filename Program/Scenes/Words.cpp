@@ -166,6 +166,14 @@ std::string ToHostText(const std::string& text) {
     return IsUTF8(text) ? FromUnicode(FromUTF8(text), TextCodePage()) : text;
 }
 
+Settings ToHostText(Settings settings) {
+    for (auto& [name, value] : settings) {
+        name = ToHostText(name);
+        value = ToHostText(value);
+    }
+    return settings;
+}
+
 std::string FromHostText(const std::string& text) {
     return IsUTF8(text) ? text : ToUTF8(ToUnicode(text, TextCodePage()));
 }

@@ -24,6 +24,7 @@ int KeyOf(const std::string& name); // a virtual key
 
 // Scenes are written in UTF-8; the host's texts are in code page 1252.
 std::string ToHostText(const std::string& text);
+Settings ToHostText(Settings settings);
 std::string FromHostText(const std::string& text);
 
 // A label as it is compared: in small letters, without access key, shortcut, and the dots or colon after it.

@@ -6,10 +6,11 @@ using namespace std::string_literals;
 namespace {
 struct PagesTest : FilesTest {};
 
-std::string Layers(const ReportedPage& page) {
+std::string NamedLayers(const ReportedPage& page) {
     std::string names;
     for (const ReportedLayer& layer : page.layers)
-        names += layer.name + '=' + std::to_string(layer.layer) + (layer.isVisible ? " " : "(hidden) ");
+        if (!layer.name.empty())
+            names += layer.name + '=' + std::to_string(layer.layer) + (layer.isVisible ? " " : "(hidden) ");
     return names;
 }
 
@@ -53,7 +54,7 @@ TEST_F(PagesTest, LayersComeInWithTheirNamesAndCoverWhatTheyCoverInTheFile) {
                  {"<</Type/OCG/Name(A)>>", "<</Type/OCG/Name(B)>>", "<</Type/OCG/Name(H)>>",
                   "<</Type/XObject/Subtype/Form/BBox[0 0 99 99]/OC 5 0 R/Length 14>>stream\n0 0 30 30 re f\n"
                   "endstream"}));
-        EXPECT_EQ(Layers(MakeReport().pages[0]), layers) << content;
+        EXPECT_EQ(NamedLayers(MakeReport().pages[0]), layers) << content;
         EXPECT_EQ(LayersOfObjects(MakeReport().pages[0]), objects) << content;
     }
 }
@@ -63,7 +64,7 @@ TEST_F(PagesTest, APlacedFileLeavesTheNamesOfTheDocumentsOwnLayers) {
     std::ofstream(Written("a.pdf"), std::ios::binary)
         << Pdf({"/OC /A BDC 9 9 9 9 re f EMC"}, "/Properties<</A<</Type/OCG/Name(Theirs)>>>>");
     Play("place a.pdf");
-    EXPECT_EQ(Layers(MakeReport().pages[0]), "Theirs=2 ");
+    EXPECT_EQ(NamedLayers(MakeReport().pages[0]), "Theirs=2 ");
 }
 
 TEST_F(PagesTest, WhatIsTransparentLetsTheGroundThrough) {
@@ -172,7 +173,7 @@ TEST_F(PagesTest, ThePosterOfTheSamplesHasItsLayersAndWholeWords) {
     const FileOutcome outcome = OpenFile(std::filesystem::absolute("Samples/poster.pdf"));
     ASSERT_TRUE(outcome.Succeeded()) << outcome.message;
     const ReportedPage page = MakeReport().pages[0];
-    EXPECT_EQ(Layers(page), "Picture=1 Words=2 ");
+    EXPECT_EQ(NamedLayers(page), "Picture=1 Words=2 ");
     EXPECT_EQ(
         Kinds(page.objects.at(1).members),
         "text:First Light text:Regatta of the small fishing boats rectangle text:Harbour, 12 May, 5 a.m.");

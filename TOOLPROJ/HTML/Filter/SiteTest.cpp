@@ -25,7 +25,7 @@ struct Site : SceneTest {
         return {std::istreambuf_iterator<char>(file), {}};
     }
     std::string Saved(const std::string& settings) {
-        Play("save a.htm" + settings);
+        Play("save a.htm replace=yes" + settings);
         return Read("a/a.htm");
     }
     static std::vector<std::string> All(const std::string& text, const std::string& pattern) {
@@ -268,14 +268,14 @@ TEST_F(Site, PagesThatAreNotPrintedAreNotCounted) {
 TEST_F(Site, IsPutInPlaceWholeOrNotAtAll) {
     Play("oval 10,10 50,50\n page new\n page name Two\n save a.htm");
     std::ofstream(Written("a/mine.txt")) << "kept";
-    Play("text 10,10 Again\n save a.htm");
+    Play("text 10,10 Again\n save a.htm replace=yes");
     EXPECT_THAT(Read("a/Two.htm"), HasSubstr("Again"));
     EXPECT_EQ(Read("a/mine.txt"), "kept");
 
     Play("text 10,50 Third\n page new\n page name Blocked");
     fs::create_directories(Written("a/Blocked.htm/x"));
     const auto before = Files();
-    EXPECT_THAT(FailureOf("save a.htm"), HasSubstr("can't be written"));
+    EXPECT_THAT(FailureOf("save a.htm replace=yes"), HasSubstr("can't be written"));
     EXPECT_EQ(Files(), before);
 
     fs::remove_all(Written("a/Blocked.htm"));
@@ -286,9 +286,25 @@ TEST_F(Site, IsPutInPlaceWholeOrNotAtAll) {
         hostGlobals->hostServices->files->GetFileSpecName(file, name, sizeof name);
         return std::string_view(name).ends_with(".gif") ? kDiskFull : original(file, flags);
     };
-    EXPECT_NE(FailureOf("save a.htm"), "");
+    EXPECT_NE(FailureOf("save a.htm replace=yes"), "");
     create = original;
     EXPECT_EQ(Files(), before);
+}
+
+TEST_F(Site, AStyleSheetThatTheUserKeepsIsLinked) {
+    Play("oval 10,10 50,50\n save a.htm" + kCss);
+    std::ofstream(Written("a/a.css")) << "mine";
+    EXPECT_THAT(FailureOf("save a.htm" + kCss), HasSubstr("a/a.htm is there already"));
+    Play("answer Yes\n answer No\n save a.htm" + kCss);
+    EXPECT_EQ(Read("a/a.css"), "mine");
+    EXPECT_THAT(Read("a/a.htm"), HasSubstr("<link href=\"a.css\""));
+}
+
+TEST_F(Site, OnePageAloneLeavesTheOptionsOfTheOthers) {
+    Play("oval 10,10 50,50\n page new\n answer press OK\n save one.htm scope=page\n answer press OK\n save "
+         "all.htm");
+    EXPECT_FALSE(fs::exists(Written("one/_page_2.htm")));
+    EXPECT_TRUE(fs::exists(Written("all/_page_1.htm")));
 }
 
 TEST_F(Site, OptionsGoByTheirLabelsAndStayWithTheDocument) {
@@ -297,7 +313,8 @@ TEST_F(Site, OptionsGoByTheirLabelsAndStayWithTheDocument) {
         Saved(R"( "Main options=HTML 4 with CSS2 Layout" "Use external style sheet=no" "Image format=JPEG")"),
         AllOf(HasSubstr("<style"), HasSubstr(".jpg")));
     EXPECT_THAT(Saved(""), HasSubstr(".jpg"));
-    Play("answer \"Save this setting as default=yes\" \"Image format=GIF\"\n save a.htm\n new\n oval 10,10 "
+    Play("answer \"Save this setting as default=yes\" \"Image format=GIF\"\n save a.htm replace=yes\n new\n "
+         "oval 10,10 "
          "50,50");
     EXPECT_THAT(Saved(""), AllOf(HasSubstr("ZvSheet"), HasSubstr(".gif")));
     EXPECT_NE(FailureOf("answer Cancel\n save b.htm"), "");

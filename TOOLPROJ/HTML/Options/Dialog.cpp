@@ -93,7 +93,14 @@ struct CHtmlOptionsDialog {
             record.*binding.value = uint8_t(Value(binding.item));
         record.checkByte = CheckByte(record);
         ValidateOptionsRecord(record, false); // a pop-up without entries has no value
-        SaveOptionsRecord(record, Value(kSaveAsDefaultItem) == 1);
+        HtmlOptionsRecord kept = record;
+        if (calledByModule) { // what holds for one page alone isn't kept
+            const HtmlOptionsRecord before = LoadOptionsRecord(kDocumentStore, false);
+            kept.bSeparatePages = before.bSeparatePages;
+            kept.bGenerateMainFile = before.bGenerateMainFile;
+            kept.checkByte = CheckByte(kept);
+        }
+        SaveOptionsRecord(kept, Value(kSaveAsDefaultItem) == 1);
     }
 
     void ItemHit(int32_t item) {

@@ -1,4 +1,4 @@
-// Grouping, locking and turning the selected objects.
+// Grouping, locking, stacking and turning the selected objects.
 #include "Core/API/ObjectMessages.h"
 #include "Platform/Host/Desk/Commands/Commands.h"
 #include "Platform/Host/Desk/Commands/Desk.h"
@@ -91,6 +91,21 @@ void LockObjects(bool locks) {
             host->SetObjectFlags(object, locks ? others | kObjectLocked : others);
         }
     });
+}
+
+void StackObjects(bool inFront) {
+    if (!MayArrange("arrange the objects")) return;
+    const std::vector<ObjectRef> selected = SelectedObjects();
+    std::vector<ObjectRef> inOrder = SelectedFromTheBottom(); // which they keep among each other
+    if (!inFront) std::ranges::reverse(inOrder);
+    Change(inFront ? "Bring to Front" : "Send to Back", [&] {
+        for (const ObjectRef object : inOrder) {
+            const Place place = PlaceOf(object);
+            Relocate(object, {place.group, place.layer, inFront ? INT32_MAX : 0});
+        }
+        host->NoteDocumentChange();
+    });
+    SelectObjects(selected);
 }
 
 namespace {

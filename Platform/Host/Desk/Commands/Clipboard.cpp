@@ -1,6 +1,7 @@
 // Copying, pasting, duplicating and deleting the selected objects.
 #include "Platform/Host/Desk/Commands/Commands.h"
 #include "Platform/Host/Desk/Commands/Desk.h"
+#include "Platform/Host/Document/Layers/Layers.h"
 #include "Platform/Host/Document/Objects/Followers.h"
 #include "Platform/Host/Document/Objects/Selection.h"
 #include "Platform/Host/Document/Objects/Table.h"

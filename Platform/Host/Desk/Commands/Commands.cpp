@@ -18,6 +18,7 @@
 #include "Platform/Host/Document/Objects/Owners.h"
 #include "Platform/Host/Document/Text/Editing.h"
 #include "Platform/Host/Document/Views/Sketch.h"
+#include "Platform/Host/Document/Views/Window.h"
 #include "Platform/Host/Ground/Alerts/HelpMode.h"
 #include "Platform/Host/Ground/Alerts/Questions.h"
 #include "Platform/Host/Ground/Menus/Menus.h"
@@ -246,6 +247,8 @@ const HostCommand kCommands[] = {
     {"Object > Ungroup", MayUngroup, UngroupObjects},
     {"Object > Lock", MayLock<true>, [] { LockObjects(true); }},
     {"Object > Unlock", MayLock<false>, [] { LockObjects(false); }},
+    {"Object > Bring to Front", MayChange, [] { StackObjects(true); }},
+    {"Object > Send to Back", MayChange, [] { StackObjects(false); }},
     {"Object > Turn...", MayChange, Turn},
     {"Object > Combine Paths", MayJoin, [] { GroupObjects(kObjKindComposite, "Combine Paths"); }},
     {"Object > Convert to Paths", MayChange, ConvertObjectsToPaths},
@@ -259,6 +262,7 @@ const HostCommand kCommands[] = {
     {"View > Outlines", HasDocument, ToggleSketch<Sketch::kOutlines>, 0, IsSketch<Sketch::kOutlines>},
     {"View > Draft", HasDocument, ToggleSketch<Sketch::kDraft>, 0, IsSketch<Sketch::kDraft>},
     {"View > Quick Drawing", HasDocument, ToggleSketch<Sketch::kQuick>, 0, IsSketch<Sketch::kQuick>},
+    {"Document > Properties...", HasDocument, AskForProperties},
     {"Document > Units > Inches", HasDocument, SetUnit<0>, 0, IsUnit<0>},
     {"Document > Units > Points", HasDocument, SetUnit<1>, 0, IsUnit<1>},
     {"Document > Units > Centimetres", HasDocument, SetUnit<2>, 0, IsUnit<2>},
@@ -282,6 +286,14 @@ const struct {
     {"Image > Channel Mask from Selection", kPaintModule, kChannelMaskCommand},
     {"Palettes > Brushes", kPaintModule, kBrushesPaletteCommand},
 };
+
+std::vector<ListedItem> OpenDocumentList() {
+    std::vector<ListedItem> items;
+    for (const DocumentRef document : DocumentsByAge())
+        items.push_back({std::to_string(items.size() + 1) + ' ' + TitleOf(*FindDocument(document)),
+                         document == host->GetFrontDocument(), [=] { GoToDocument(document); }});
+    return items;
+}
 
 void Update(MenuRef item, const HostCommand& command) {
     std::string text = command.text ? MenuText(command.text()) : "";
@@ -319,4 +331,5 @@ void BuildCommands(HostProcs&) {
         item.update = [&](MenuRef shown) { Update(shown, command); };
     }
     for (const auto& [path, owner, number] : kModuleCommands) AddToMenu(path, owner, number);
+    ListInMenu("Window", OpenDocumentList);
 }

@@ -20,6 +20,7 @@ void DeleteObjects(const char* name);
 void GroupObjects(int16_t kind, const char* name); // as a group or a composite
 void UngroupObjects();
 void LockObjects(bool locks);
+void StackObjects(bool inFront); // of the others in their layer, or behind them
 void TurnObjects(Fixed degrees);
 void ConvertObjectsToPaths();
 void ConvertLetteringToText();
@@ -28,6 +29,9 @@ void ClipWithPath(); // the others by the topmost path
 bool IsPathSelected();
 void ReleaseClips();
 bool IsClippedSelected();
+
+// The title, author and the like of the document, which the user is asked for (DocumentProperties.cpp).
+void AskForProperties();
 
 // Ends what trackers do; tells the user when the selected objects can't be changed.
 bool MayArrange(const char* action);

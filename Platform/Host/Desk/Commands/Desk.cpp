@@ -6,6 +6,7 @@
 #include "Platform/Host/Desk/Paint/Selection.h"
 #include "Platform/Host/Document/Attributes/Attributes.h"
 #include "Platform/Host/Document/Images/PaintDocuments.h"
+#include "Platform/Host/Document/Layers/Layers.h"
 #include "Platform/Host/Document/Objects/Model.h"
 #include "Platform/Host/Document/Objects/ObjectAttributes.h"
 #include "Platform/Host/Document/Objects/Selection.h"
@@ -37,6 +38,13 @@ void SetPoints(ObjectRef object, const std::vector<ZVFixedPoint>& points) {
     list->count = int32_t(points.size());
     std::ranges::copy(points, list->points);
     host->SetObjectPrivateData(object, list, int32_t(data.size()));
+}
+
+void Activate(Document& document) {
+    SetActiveWindow(DocumentWindow(document));
+    SetFocus(DrawingView(document));
+    hostGlobals->hostServices->selection->ShowSelectionMarks();
+    host->SendNotification(kNotifySelectionChanged, nullptr);
 }
 
 void SetPaintColor(bool isForeground, const ColorSpec& color) {
@@ -95,6 +103,11 @@ std::vector<ObjectRef> SelectableObjects() {
     return objects;
 }
 
+bool IsWithinReach(ObjectRef object) {
+    const PageSuite& pages = *hostGlobals->hostServices->pages;
+    return object != kNoObject && !pages.IsLayerLocked(pages.GetObjectLayer(object));
+}
+
 std::vector<ObjectRef> SelectedObjects() {
     std::vector<ObjectRef> objects;
     if (const Document* document = CurrentDocument())
@@ -129,11 +142,29 @@ void LeaveEditing() {
 }
 
 void ShowDocument() {
-    Document& document = *CurrentDocument();
-    FitWindowToPage(document);
-    SetActiveWindow(document.window);
-    SetFocus(DrawingView(document));
-    hostGlobals->hostServices->selection->ShowSelectionMarks();
+    FitWindowToPage(*CurrentDocument());
+    Activate(*CurrentDocument());
+}
+
+std::vector<DocumentRef> DocumentsByAge() {
+    std::vector<DocumentRef> documents;
+    for (const auto& document : OpenDocuments()) documents.push_back(document->reference);
+    std::ranges::sort(documents, {}, &DocumentRef::value);
+    return documents;
+}
+
+void GoToDocument(DocumentRef document) {
+    if (document == host->GetFrontDocument()) return;
+    LeaveEditing();
+    host->SetFrontDocument(document);
+    Activate(*CurrentDocument());
+}
+
+void CloseFrontDocument() {
+    LeaveEditing();
+    host->LeaveToolMode();
+    host->CloseDocument(host->GetFrontDocument());
+    if (CurrentDocument()) Activate(*CurrentDocument());
 }
 
 void SizeDocument(int width, int height) {
@@ -153,15 +184,6 @@ void ChooseTool(ListenerRef tool) {
         if (host->IsTrackerRunning(tracker)) host->SendToolMessage(tracker, kMsgTrackerEnd, nullptr);
     }
     host->SelectTool(tool);
-}
-
-bool MayDraw() {
-    const PageSuite& pages = *hostGlobals->hostServices->pages;
-    const LayerRef layer = pages.GetCurrentLayer();
-    if (pages.IsLayerEditable(layer)) return true;
-    host->ShowAlert(pages.IsLayerLocked(layer) ? "The layer is locked." : "The layer is hidden.", "OK", "",
-                    "");
-    return false;
 }
 
 void DrawShape(int16_t kind, const std::vector<ZVFixedPoint>& points) {

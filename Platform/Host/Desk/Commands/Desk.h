@@ -16,6 +16,9 @@ std::vector<ObjectRef> DocumentObjects();
 std::vector<ObjectRef> SelectableObjects(); // of the page: shown, and on layers that aren't locked
 std::vector<ObjectRef> SelectedObjects();
 
+// Whether what the pointer has found can be selected: an object, and on no locked layer.
+bool IsWithinReach(ObjectRef object);
+
 // These and no others.
 void SelectObjects(const std::vector<ObjectRef>& objects);
 void MoveSelected(Fixed horizontal, Fixed vertical);
@@ -29,15 +32,20 @@ void LeaveEditing();
 // The same before a file is written; pixels that float are put down.
 void FinishForSaving();
 
-// Opens the document's window at the size of its page, with the keys going there.
+// Opens the document's window at the size of its page, in front of the others and with the keys going there.
 void ShowDocument();
 void SizeDocument(int width, int height); // pixels
 
+// The open documents, the oldest first.
+std::vector<DocumentRef> DocumentsByAge();
+
+// What is edited in another one ends; palettes show what is selected here.
+void GoToDocument(DocumentRef document);
+
+void CloseFrontDocument(); // the one behind it is in front then
+
 // As a click in the toolbox does: trackers that don't go on with this tool end.
 void ChooseTool(ListenerRef tool);
-
-// Whether the current layer takes new objects; the user is told when it is locked or hidden.
-bool MayDraw();
 
 // New objects, which are selected then. A shape is a line, rectangle or oval through two points, a polygon,
 // or a Bezier path with four points for each segment.

@@ -175,9 +175,7 @@ void PressArrow(const ToolPointer& pointer) {
     std::vector<ObjectRef> selected = SelectedObjects();
     if (std::ranges::any_of(selected, [&](ObjectRef object) { return DragHandle(object, pointer); })) return;
     if (PressFlowBar(pointer.viewPoint)) return;
-    const PageSuite& pages = *hostGlobals->hostServices->pages;
-    if (pointer.object == kNoObject || pages.IsLayerLocked(pages.GetObjectLayer(pointer.object)))
-        return SelectByRectangle(adds);
+    if (!IsWithinReach(pointer.object)) return SelectByRectangle(adds);
     if (OwnerTakesClick(pointer)) return;
 
     const bool wasSelected = host->IsMemberOf(kSelection, pointer.object);

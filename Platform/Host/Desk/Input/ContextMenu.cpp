@@ -43,7 +43,7 @@ void ShowContextMenu(int16_t modifiers) {
     if (host->SendToolMessage(host->GetCurrentTool(), kMsgToolContextClick, &pointer) ||
         host->SendToolEvent(kMsgSpellCheckText, &inText))
         return;
-    const ObjectRef object = pointer.object;
+    const ObjectRef object = IsWithinReach(pointer.object) ? pointer.object : kNoObject;
     ObjectContextClick click{0, pointer.viewPoint, object};
     host->SendObjectMessage(object, kMsgObjectContextClick, &click);
     if (click.handled) return;

@@ -1,5 +1,6 @@
 #include "Platform/Host/Document/Layers/Layers.h"
 
+#include "Platform/Host/Document/Layers/LayerUndo.h"
 #include "Platform/Host/Document/Objects/Documents.h"
 #include "Platform/Host/Document/Objects/Followers.h"
 #include "Platform/Host/Document/Objects/Table.h"
@@ -8,6 +9,7 @@
 #include "Platform/Host/Ground/Undo/Undo.h"
 
 #include <algorithm>
+#include <strings.h>
 
 Layer* AddLayer(Document& document) {
     document.layers.push_back(std::make_unique<Layer>());
@@ -21,6 +23,34 @@ void NumberLayers(Document& document) {
     for (const auto& layer : document.layers) layer->number = {++number};
     document.record.layerCount = int16_t(number);
     document.record.currentLayer = document.currentLayer ? document.currentLayer->number : LayerRef{};
+}
+
+std::vector<Layer*> LayersOfPage() {
+    std::vector<Layer*> layers;
+    if (const Page* const page = FindPage({}))
+        for (const PageLayer& shown : page->layers)
+            if (!shown.layer->isGuides && !shown.layer->isGrid) layers.push_back(shown.layer);
+    return layers;
+}
+
+std::vector<Layer*> LayersCalled(const std::string& name) {
+    const std::vector<Layer*> all = LayersOfPage();
+    std::vector<Layer*> called;
+    const auto take = [&](auto isMeant) {
+        if (called.empty()) std::ranges::copy_if(all, std::back_inserter(called), isMeant);
+    };
+    take([&](const Layer* layer) { return strcasecmp(layer->name.c_str(), name.c_str()) == 0; });
+    take([&](const Layer* layer) { return std::to_string(layer->number.value) == name; });
+    return called;
+}
+
+bool MayDraw() {
+    const PageSuite& pages = *hostGlobals->hostServices->pages;
+    const LayerRef layer = pages.GetCurrentLayer();
+    if (pages.IsLayerEditable(layer)) return true;
+    host->ShowAlert(pages.IsLayerLocked(layer) ? "The layer is locked." : "The layer is hidden.", "OK", "",
+                    "");
+    return false;
 }
 
 void DisposeObjectsOf(const Layer& layer) {
@@ -66,57 +96,12 @@ Status PutOnPage(Page& page, Layer& layer, int32_t position) {
     return kNoError;
 }
 
-// Undo takes a new layer away, which the record holds meanwhile, unless something is left on it.
-class InsertedLayer : public UndoRecord {
-public:
-    InsertedLayer(PageRef page, const Layer* layer) : page(page), layer(layer) {}
-
-    void Undo() override {
-        Page* const on = FindPage(page);
-        if (!on || on->layers.size() < 2) return;
-        Document& document = *on->document;
-        const auto own = std::ranges::find(document.layers, layer, &std::unique_ptr<Layer>::get);
-        const auto shown = std::ranges::find(on->layers, layer, &PageLayer::layer);
-        if (own == document.layers.end() || shown == on->layers.end() || layer->isShared ||
-            layer->objects.Count() > 0)
-            return;
-        index = own - document.layers.begin();
-        position = shown - on->layers.begin();
-        asShown = *shown;
-        on->layers.erase(shown);
-        if (document.currentLayer == layer) SetCurrentLayer(document, *on->layers.back().layer);
-        kept = std::move(*own);
-        document.layers.erase(document.layers.begin() + index);
-        NumberLayers(document);
-        host->NoteDocumentChange();
-    }
-    void Redo() override {
-        Page* const on = FindPage(page);
-        if (!on || !kept) return;
-        Document& document = *on->document;
-        const auto in = [](auto& list, ptrdiff_t at) {
-            return list.begin() + std::min(at, ptrdiff_t(list.size()));
-        };
-        document.layers.insert(in(document.layers, index), std::move(kept));
-        on->layers.insert(in(on->layers, position), asShown);
-        NumberLayers(document);
-        host->NoteDocumentChange();
-    }
-
-private:
-    const PageRef page;
-    const Layer* const layer;
-    std::unique_ptr<Layer> kept;
-    PageLayer asShown{};
-    ptrdiff_t index = 0, position = 0;
-};
-
 LayerRef NewPageLayer(PageRef reference, int32_t position) {
     Page* page = FindPage(reference);
     if (!page) return {};
     Layer* layer = AddLayer(*page->document);
     PutOnPage(*page, *layer, position);
-    if (IsChangeOpen()) RecordUndo(std::make_unique<InsertedLayer>(page->reference, layer));
+    if (IsChangeOpen()) RecordNewLayer(*page, *layer);
     return layer->number;
 }
 

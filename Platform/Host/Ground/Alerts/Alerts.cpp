@@ -19,6 +19,7 @@ struct Alerts {
     std::string hidden, file;
     std::set<std::string> written;
     std::function<std::optional<AlertAnswer>(const Alert&)> answerer;
+    int (*usualButtonFor)(const std::string&) = [](const std::string&) { return 0; };
     bool areDialogsCanceled = false;
 };
 
@@ -61,11 +62,14 @@ AlertAnswer Show(Alert alert) {
     for (std::string& button : alert.buttons) std::erase(button, '&'); // the marks of access keys
     if (alerts.answers.empty() && alerts.answerer)
         if (const auto answer = alerts.answerer(alert)) alerts.answers.push_back(*answer);
+    const bool isQuestion = !alert.buttons[1].empty();
+    if (alerts.answers.empty() && isQuestion)
+        if (const int button = alerts.usualButtonFor(alert.message)) return {button, "", false};
     if (!alerts.answers.empty()) alert.isFailure = false;
     alerts.shown.push_back(alert);
     std::string line = alert.message;
     for (const std::string& button : alert.buttons)
-        if (!button.empty() && !alert.buttons[1].empty()) line += " [" + button + "]";
+        if (!button.empty() && isQuestion) line += " [" + button + "]";
     if (!alert.isFailure || !alerts.answerer) Write(line);
 
     if (alerts.answers.empty()) return {AreDialogsCanceled() ? CancelButtonOf(alert) : 1, "", false};
@@ -184,6 +188,10 @@ void AnswerNextAlert(const AlertAnswer& answer) {
 
 void SetAlertAnswerer(std::function<std::optional<AlertAnswer>(const Alert&)> answerer) {
     State<Alerts>().answerer = std::move(answerer);
+}
+
+void SetUsualAnswer(int (*buttonFor)(const std::string& question)) {
+    State<Alerts>().usualButtonFor = buttonFor;
 }
 
 void CancelDialogs() {

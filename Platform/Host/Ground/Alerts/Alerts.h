@@ -53,6 +53,9 @@ void AnswerNextAlert(const AlertAnswer& answer);
 // left to tell the user of failures.
 void SetAlertAnswerer(std::function<std::optional<AlertAnswer>(const Alert& alert)> answerer);
 
+// Presses a button in questions that nobody answers; 0 leaves them to what is said above.
+void SetUsualAnswer(int (*buttonFor)(const std::string& question));
+
 // The user cancels whatever asks him something, alerts and dialogs, unless it has an answer.
 void CancelDialogs();
 bool AreDialogsCanceled();

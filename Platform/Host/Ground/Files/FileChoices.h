@@ -7,6 +7,7 @@
 #include <cstdint>
 #include <deque>
 #include <functional>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -18,6 +19,6 @@ struct FileChoice {
 
 struct FileChoices {
     std::deque<FileChoice> answers;
-    bool areMissing = false;                            // a dialog found none
-    std::function<FileChoice(bool isWritten)> answerer; // asked when no answer waits
+    bool areMissing = false;                                           // a dialog found none
+    std::function<std::optional<FileChoice>(bool isWritten)> answerer; // asked when no answer waits
 };

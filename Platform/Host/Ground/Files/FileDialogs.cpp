@@ -1,3 +1,5 @@
+#include "Platform/Host/Ground/Alerts/Alerts.h"
+#include "Platform/Host/Ground/Files/EarlierFiles.h"
 #include "Platform/Host/Ground/Files/FileChoices.h"
 #include "Platform/Host/Ground/Files/FileSpec.h"
 #include "Platform/Host/Ground/Files/Patterns.h"
@@ -32,7 +34,8 @@ FileSpec* GetNthFileListSpec(const FileList* list, int32_t number) {
 // The next answer; false when the dialog is cancelled.
 bool TakeAnswer(FileChoice* choice, bool isWritten = false) {
     auto& [answers, areMissing, answerer] = State<FileChoices>();
-    if (answers.empty() && answerer) answers.push_back(answerer(isWritten));
+    if (answers.empty() && answerer)
+        if (const std::optional<FileChoice> answer = answerer(isWritten)) answers.push_back(*answer);
     areMissing = answers.empty();
     if (areMissing) return false;
     *choice = answers.front();
@@ -59,10 +62,20 @@ int16_t FileTypeOf(const FileChoice& choice, const char* types) {
     return 1;
 }
 
+// The same for a file that is written. When nobody answers, it may be about one that is to be replaced.
+bool TakeName(FileChoice* choice, const char* offered) {
+    if (TakeAnswer(choice, true)) return true;
+    bool& isMissing = State<FileChoices>().areMissing;
+    const Replacement answer = isMissing ? MayReplaceEarlierFile(offered) : Replacement::kNotAsked;
+    isMissing = isMissing && answer == Replacement::kNotAsked;
+    if (answer == Replacement::kYes) choice->paths = {PathOfReplacement()};
+    return answer == Replacement::kYes;
+}
+
 Status RunSaveFileDialog(SaveFileDialogRecord* record, FileSpec** spec) {
     *spec = nullptr;
     FileChoice choice;
-    if (!TakeAnswer(&choice, true)) return kUserCanceled;
+    if (!TakeName(&choice, record->name ? record->name : "")) return kUserCanceled;
     record->creation = RememberCreation({record->type, record->creator});
     *spec = NewSpecFor(WithExtension(choice.paths[0], record->extension));
     return kNoError;
@@ -94,6 +107,11 @@ Status RunOpenFilesDialog(HWND owner, FileList* list, const char* extension, con
 } // namespace
 
 void BuildFileDialogs(FileSystemSuite& suite) {
+    SetUsualAnswer([](const std::string& question) {
+        constexpr int kYesButton = 1, kNoButton = 2;
+        const Replacement answer = MayReplaceEarlierFile(question);
+        return answer == Replacement::kNotAsked ? 0 : answer == Replacement::kYes ? kYesButton : kNoButton;
+    });
     suite.NewFileList = NewFileList;
     suite.DisposeFileList = DisposeFileList;
     suite.CountFileList = CountFileList;

@@ -1,3 +1,4 @@
+#include "Platform/Host/Ground/Files/EarlierFiles.h"
 #include "Platform/Host/Ground/Files/FileErrors.h"
 #include "Platform/Host/Ground/Files/FileSpec.h"
 #include "Platform/Host/Ground/Files/TemporaryFiles.h"
@@ -104,8 +105,9 @@ Status ResolveFileSpecLink(const FileSpec* spec, FileSpec** file, int32_t) {
 
 bool FileSpecExists(const FileSpec* spec, Status* reason) {
     struct stat what;
-    const bool exists = stat(spec->path.c_str(), &what) == 0;
-    if (reason) *reason = exists ? kNoError : LatestFileError();
+    const Status status = stat(spec->path.c_str(), &what) == 0 ? kNoError : LatestFileError();
+    const bool exists = status == kNoError || HasEarlierFile(spec->path);
+    if (reason) *reason = exists ? kNoError : status;
     return exists;
 }
 

@@ -111,15 +111,24 @@ FileOutcome Import(const std::string& path, int16_t mode, DocumentRef target, Do
     return unknown;
 }
 
-FileOutcome Export(const FileFormatRecord& format, const std::string& path, int32_t scope) {
+AnyBlock BlockOf(const std::vector<int32_t>& numbers) {
+    AnyBlock block;
+    const size_t size = numbers.size() * sizeof numbers[0];
+    if (size && host->NewBlock(&block, int64_t(size)) == kNoError) std::memcpy(block, numbers.data(), size);
+    return block;
+}
+
+FileOutcome Export(const FileFormatRecord& format, const std::string& path, const ExportScope& scope) {
     const OwnedSpec spec = SpecOf(path);
     if (!spec) return {kFileNotBegun, kOutOfMemory, ""};
     const auto params = std::make_unique<ExportFileParams>();
     params->file = spec.get();
     params->result = kFileNotBegun;
     params->row = format.row;
-    params->scope = scope;
+    params->scope = scope.code;
+    params->layers = BlockOf(scope.layers);
     host->CallTool(host->FindToolIndex(format.owner), nullptr, kMsgExportFile, params.get());
+    host->DisposeBlock(params->layers);
     // A module that has told the user of a failure itself answers that it is done.
     if (params->result == kFileDone && params->status != kNoError)
         params->result = params->status == kUserCanceled ? kFileCanceled : kFileFailed;
@@ -233,7 +242,7 @@ FileOutcome PlaceFile(const std::string& path) {
     return outcome;
 }
 
-FileOutcome SaveFile(const std::string& path, int32_t scope, const std::string& options) {
+FileOutcome SaveFile(const std::string& path, const ExportScope& scope, const std::string& options) {
     std::string problem;
     const FileFormatRecord* const format = ChooseExportFormat(path, problem);
     if (!format) return {kFileNotRecognised, kNoError, problem};

@@ -6,6 +6,7 @@
 
 #include "Core/API/Export.h"
 #include "Platform/Host/Ground/Files/FileOutcome.h"
+#include "Platform/Host/Output/Export/Scope.h"
 
 #include <string>
 #include <vector>
@@ -33,4 +34,4 @@ bool DrawPreviewOf(const std::string& path, HDC context, const ShortRect& area);
 
 // Writes the current document in the format that the name asks for. Options are the format's own
 // ("reso=150"); with them the module asks nothing.
-FileOutcome SaveFile(const std::string& path, int32_t scope = kExportPage, const std::string& options = "");
+FileOutcome SaveFile(const std::string& path, const ExportScope& scope = {}, const std::string& options = "");

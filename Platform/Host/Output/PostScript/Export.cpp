@@ -90,15 +90,27 @@ std::string Header(const Page& page, double scale) {
            "translate " + Numbers({1 / scale, -1 / scale}, 8) + "scale\n";
 }
 
-bool IsInScope(ObjectRef object, const EpsfExportRecord& request) {
-    if (request.scope == kExportSelection) return host->IsMemberOf(kSelection, object);
-    if (request.scope != kExportLayers) return true;
-    const int32_t* const layers = request.layers;
-    return layers && std::count(layers + 1, layers + 1 + layers[0],
-                                hostGlobals->hostServices->pages->GetObjectLayer(object).value);
-}
+// While it lives, the page shows the layers that are wanted, also hidden ones, and no others.
+class WantedLayers {
+public:
+    WantedLayers(Page& page, const EpsfExportRecord& request) : page(page), former(page.layers) {
+        if (request.scope != kExportLayers) return;
+        const int32_t* const layers = request.layers;
+        for (PageLayer& shown : page.layers)
+            shown.isVisible =
+                layers && std::count(layers + 1, layers + 1 + layers[0], shown.layer->number.value);
+    }
+    ~WantedLayers() { page.layers = former; }
+    WantedLayers(const WantedLayers&) = delete;
+    WantedLayers& operator=(const WantedLayers&) = delete;
 
-Status WritePage(const Page& page, const EpsfExportRecord& request) {
+private:
+    Page& page;
+    const std::vector<PageLayer> former;
+};
+
+Status WritePage(Page& page, const EpsfExportRecord& request) {
+    const WantedLayers layers(page, request);
     View& view = CurrentView();
     PostScriptOutput& output = State<PostScriptOutput>();
     const Fixed scale = ToFixed(ScaleFor(page));
@@ -109,7 +121,8 @@ Status WritePage(const Page& page, const EpsfExportRecord& request) {
     output.pass = PostScriptOutput::kPrinting;
     output.Write(Header(page, ToPoints(scale)));
     DrawPageForExporter(page, [&](ObjectRef object) {
-        if (IsInScope(object, request)) host->DrawObject(object);
+        if (request.scope != kExportSelection || host->IsMemberOf(kSelection, object))
+            host->DrawObject(object);
     });
     output.Write("end restore showpage\n%%EOF\n");
     if (!(view.settings.outputFlags & kSeparations) || output.isPlateUsed) return output.file->Finish();

@@ -24,8 +24,9 @@ std::string Json(const std::string& text, size_t) {
     return Quoted(text);
 }
 std::string Json(const ReportedLayer& layer, size_t) {
+    const auto answer = [](bool is) { return is ? "true" : "false"; };
     return "{\"layer\": " + std::to_string(layer.layer) + ", \"name\": " + Quoted(layer.name) +
-           (layer.isVisible ? "}" : ", \"hidden\": true}");
+           ", \"locked\": " + answer(layer.isLocked) + ", \"visible\": " + answer(layer.isVisible) + '}';
 }
 std::string Json(const ReportedObject& object, size_t depth);
 std::string Json(const ReportedPage& page, size_t depth);
@@ -52,8 +53,7 @@ std::string Json(const ReportedObject& object, size_t depth) {
 }
 
 std::string Json(const ReportedPage& page, size_t depth) {
-    const std::string layers = page.layers.empty() ? "" : "\"layers\": " + Json(page.layers, depth) + ", ";
-    return '{' + layers + "\"objects\": " + Json(page.objects, depth) + '}';
+    return "{\"layers\": " + Json(page.layers, depth) + ", \"objects\": " + Json(page.objects, depth) + '}';
 }
 
 std::string PagesAndAlerts(const Report& report) {

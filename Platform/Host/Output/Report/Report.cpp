@@ -143,9 +143,9 @@ Report MakeReport() {
         ReportedPage& reported = report.pages.emplace_back();
         for (const PageLayer& shown : page->layers) {
             const Layer& layer = *shown.layer;
-            const bool isAid = layer.isGuides || layer.isGrid;
-            if (!isAid && (!layer.name.empty() || !shown.isVisible))
-                reported.layers.push_back({layer.number.value, AsUTF8(layer.name), shown.isVisible});
+            if (!layer.isGuides && !layer.isGrid)
+                reported.layers.push_back(
+                    {layer.number.value, AsUTF8(layer.name), layer.isLocked, shown.isVisible});
             AddObjects(layer.objects, layer.number.value, reported.objects);
         }
     }

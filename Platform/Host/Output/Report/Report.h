@@ -28,13 +28,13 @@ struct ReportedObject {
 struct ReportedLayer {
     int layer; // its number, as its objects have it
     std::string name;
-    bool isVisible;
+    bool isLocked, isVisible;
 
     bool operator==(const ReportedLayer&) const = default;
 };
 
 struct ReportedPage {
-    std::vector<ReportedLayer> layers;   // those that have a name or are hidden
+    std::vector<ReportedLayer> layers;   // without guides and grids
     std::vector<ReportedObject> objects; // the lowest first
 
     bool operator==(const ReportedPage&) const = default;

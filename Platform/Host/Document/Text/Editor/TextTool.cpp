@@ -1,6 +1,7 @@
 // The text tool: a click begins a text that grows with its words, a drag one of that width; in a text they
 // set the caret and select.
 #include "Core/API/TextFlow.h"
+#include "Platform/Host/Document/Layers/Layers.h"
 #include "Platform/Host/Document/Objects/Changes.h"
 #include "Platform/Host/Document/Objects/Model.h"
 #include "Platform/Host/Document/Text/Chains.h"
@@ -83,7 +84,6 @@ void FollowSelection() {
 }
 
 void BeginText(ZVFixedPoint point) {
-    const PageSuite& pages = *hostGlobals->hostServices->pages;
     FixedRect frame{};
     if (host->IsMouseButtonDown()) host->TrackRubberBand(&frame);
     const bool isVertical = host->IsVerticalWriting();
@@ -95,7 +95,7 @@ void BeginText(ZVFixedPoint point) {
                  Add(point.h, keepsFrame ? kClickedWidth : 0)};
     if (isClick && isVertical && !keepsFrame)
         frame = {point.v, Subtract(point.h, kNewHeight), point.v, point.h};
-    if (!pages.IsLayerEditable(pages.GetCurrentLayer())) return;
+    if (!MayDraw()) return;
     const ObjectRef object = NewText(frame);
     if (object == kNoObject) return;
     if (keepsFrame) {

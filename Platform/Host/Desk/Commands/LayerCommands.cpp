@@ -1,0 +1,79 @@
+#include "Platform/Host/Desk/Commands/LayerCommands.h"
+
+#include "Platform/Host/Desk/Commands/Desk.h"
+#include "Platform/Host/Document/Layers/LayerUndo.h"
+#include "Platform/Host/Document/Layers/Layers.h"
+#include "Platform/Host/Ground/Tables.h"
+
+#include <algorithm>
+
+namespace {
+const PageSuite& Pages() {
+    return *hostGlobals->hostServices->pages;
+}
+
+Layer& ChosenLayer() {
+    return *CurrentDocument()->currentLayer;
+}
+
+// Objects that can't be reached any more aren't selected either.
+void DeselectObjectsOf(const Layer& layer) {
+    std::vector<ObjectRef> objects = SelectedObjects();
+    if (std::erase_if(objects, [&](ObjectRef object) { return LayerOf(*FindObject(object)) == &layer; }))
+        SelectObjects(objects);
+}
+
+void ChangeLayer(const std::string& name, const std::function<void(LayerRef layer)>& work) {
+    LeaveEditing();
+    Change(name, [&] {
+        RecordLayerState(ChosenLayer());
+        work(ChosenLayer().number);
+    });
+}
+} // namespace
+
+void MakeLayer(const std::string& name) {
+    LeaveEditing();
+    Change("New Layer", [&] {
+        const LayerRef layer = Pages().NewPageLayer({}, Pages().CountPageLayers({}) + 1);
+        Pages().SetLayerName(layer, name.c_str());
+        ChooseLayerForUndo(*FindLayer(layer));
+    });
+}
+
+void ChooseLayer(Layer& layer) {
+    LeaveEditing();
+    Pages().SetCurrentLayer(layer.number);
+}
+
+void NameLayer(const std::string& name) {
+    ChangeLayer("Name Layer", [&](LayerRef layer) { Pages().SetLayerName(layer, name.c_str()); });
+}
+
+void LockLayer(bool locks) {
+    if (ChosenLayer().isLocked == locks) return;
+    ChangeLayer(locks ? "Lock Layer" : "Unlock Layer",
+                [&](LayerRef layer) { Pages().SetLayerLocked(layer, locks); });
+    if (locks) DeselectObjectsOf(ChosenLayer());
+}
+
+void ShowLayer(bool shows) {
+    if (Pages().IsLayerVisibleOnPage({}, ChosenLayer().number) == shows) return;
+    ChangeLayer(shows ? "Show Layer" : "Hide Layer",
+                [&](LayerRef layer) { Pages().SetLayerVisibleOnPage({}, layer, shows); });
+    if (!shows) DeselectObjectsOf(ChosenLayer());
+}
+
+void DeleteLayer() {
+    LeaveEditing();
+    const std::vector<Layer*> layers = LayersOfPage();
+    Layer& layer = ChosenLayer();
+    if (layer.isLocked) return void(host->ShowAlert("The layer is locked.", "OK", "", ""));
+    if (layers.size() < 2) return void(host->ShowAlert("A page keeps its last layer.", "OK", "", ""));
+    const auto place = std::ranges::find(layers, &layer);
+    Layer& next = **(place == layers.begin() ? place + 1 : place - 1);
+    Change("Delete Layer", [&] {
+        ChooseLayerForUndo(next);
+        RemoveLayerForUndo(layer);
+    });
+}

@@ -1,0 +1,73 @@
+#include "Platform/Host/Output/Export/Scope.h"
+
+#include "Platform/Host/Document/Layers/Layers.h"
+#include "Platform/Host/Ground/Settings.h"
+#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Output/Export/WebFormats.h"
+
+#include <algorithm>
+#include <sstream>
+#include <strings.h>
+
+namespace {
+// What the modules' formats have built. The usual scope comes first; it is the page where a file holds one.
+constexpr struct {
+    OwnerCode module;
+    const char* scopes;
+    bool hasLayers;
+} kOffers[] = {
+    {FourCC("gear"), "page, selection", true}, // pictures
+    {FourCC("psdx"), "page, selection", true},      {FourCC("EGIN"), "page, selection", true},
+    {FourCC("DXFF"), "page, selection", true},      {FourCC("MYEX"), "page, selection", false},
+    {FourCC("zv35"), "document, selection", false}, {FourCC(" PDF"), "document, page", false},
+    {FourCC("HTML"), "document, page", false},
+};
+
+std::string LayerList(const std::vector<Layer*>& layers) {
+    std::string list;
+    for (const Layer* const layer : layers)
+        list += (list.empty() ? "" : ", ") +
+                (layer->name.empty() ? std::to_string(layer->number.value) : layer->name);
+    return list;
+}
+
+std::vector<int32_t> LayersOf(const std::string& names, std::string& problem) {
+    std::vector<int32_t> layers{0};
+    std::istringstream stream(names);
+    for (std::string name; std::getline(stream >> std::ws, name, ',');) {
+        const std::vector<Layer*> called = LayersCalled(name);
+        if (called.empty())
+            problem = "The page has no layer \"" + name + "\"; there are: " + LayerList(LayersOfPage()) + ".";
+        for (const Layer* const layer : called)
+            if (!std::count(layers.begin() + 1, layers.end(), layer->number.value))
+                layers.push_back(layer->number.value);
+    }
+    layers[0] = int32_t(layers.size()) - 1;
+    return layers;
+}
+} // namespace
+
+ExportScope GivenScope(const std::string& path, std::string& problem) {
+    const FileFormatRecord* const format = ChooseExportFormat(path, problem);
+    if (!format) return {};
+    problem.clear();
+    const auto* const offer =
+        std::ranges::find(kOffers, format->owner, [](const auto& each) { return each.module; });
+    const bool hasPagesAsFrames = std::string_view(format->displayName).starts_with("GIF Animated");
+    if (offer == std::end(kOffers) || hasPagesAsFrames) return {};
+    const std::string scopes = offer->scopes, usual = scopes.substr(0, scopes.find(','));
+    const std::string* const scope = TakeSetting({"scope", 0, scopes, usual});
+    const std::string* const names =
+        offer->hasLayers ? TakeSetting({"layers", 0, "names or numbers", "all that show"}) : nullptr;
+    if (scope && names) problem = "Either scope or layers says what is written, not both.";
+    if (names) {
+        ExportScope listed(kExportLayers);
+        listed.layers = LayersOf(*names, problem);
+        return listed;
+    }
+    const auto isWanted = [&](const char* name) { return scope && strcasecmp(scope->c_str(), name) == 0; };
+    if (isWanted("page") && usual != "page") return kExportCurrentPage;
+    if (!isWanted("selection")) return {};
+    if (host->CountMembers(kSelection) == 0) problem = "Nothing is selected.";
+    return kExportSelection;
+}

@@ -1,0 +1,141 @@
+// Several documents, their layers, and what of them is written.
+#include "Platform/Host/Ground/Undo/Undo.h"
+#include "Program/Scenes/Testing/SceneTest.h"
+
+#include <fstream>
+#include <gmock/gmock.h>
+
+using testing::HasSubstr;
+
+namespace {
+class DocumentsTest : public SceneTest {
+protected:
+    DocumentsTest() : SceneTest({"rasterio"}) {}
+
+    static void ExpectPageSize(double width, double height) {
+        Fixed pageWidth, pageHeight;
+        hostGlobals->hostServices->documents->GetDocumentSize(&pageWidth, &pageHeight);
+        EXPECT_NEAR(pageWidth / double(kFixedOne), width, 3);
+        EXPECT_NEAR(pageHeight / double(kFixedOne), height, 3);
+    }
+    std::string Read(const std::string& name) const {
+        std::ifstream file(Written(name), std::ios::binary);
+        return {std::istreambuf_iterator<char>(file), {}};
+    }
+};
+} // namespace
+
+TEST_F(DocumentsTest, EachHasItsOwnObjectsAndUndo) {
+    Play(R"(new 300,200
+            rectangle 10,10 50,50
+            document new 200,100
+            oval 20,20 80,80
+            menu Copy
+            document 1
+            menu Paste)");
+    EXPECT_EQ(Objects().size(), 2u);
+    Play("undo\n undo");
+    EXPECT_EQ(Objects().size(), 0u);
+    EXPECT_EQ(UndoText(), "");
+    Play("menu \"Window > 2 Untitled\"");
+    EXPECT_EQ(Objects().size(), 1u);
+    EXPECT_EQ(UndoText(), "Undo Draw");
+    EXPECT_NE(FailureOf("document 3"), "");
+    Play("document close\n redo");
+    ExpectPageSize(300, 200);
+    EXPECT_EQ(Objects().size(), 1u);
+    Play("document close");
+    EXPECT_EQ(FailureOf("document close"), "No document is open.");
+}
+
+TEST_F(DocumentsTest, WhatIsDoneWithALayerIsUndoneAsOne) {
+    const PageSuite& pages = *hostGlobals->hostServices->pages;
+    for (const char* act :
+         {"layer new Roof", "layer name \"Old doors\"", "layer lock", "layer hide", "layer delete"}) {
+        SCOPED_TRACE(act);
+        Play(R"(new 300,200
+                layer name Walls
+                rectangle 10,10 50,50
+                layer new Doors
+                oval 10,10 50,50
+                line 10,10 50,50)");
+        const auto before = MakeReport().pages;
+        const LayerRef chosen = pages.GetCurrentLayer();
+        Play(act);
+        const auto after = MakeReport().pages;
+        EXPECT_NE(after, before);
+        Play("undo");
+        EXPECT_EQ(MakeReport().pages, before);
+        EXPECT_EQ(pages.GetCurrentLayer(), chosen);
+        Play("redo");
+        EXPECT_EQ(MakeReport().pages, after);
+    }
+    EXPECT_EQ(FailureOf("layer delete"), "A page keeps its last layer.");
+}
+
+TEST_F(DocumentsTest, LockedAndHiddenLayersTakeNothing) {
+    Play("new 300,200\n oval 10,10 50,50\n menu Copy\n layer new Top");
+    for (const auto& [act, why] :
+         {std::pair("lock", "The layer is locked."), {"hide", "The layer is hidden."}}) {
+        Play(std::string("layer 2\n layer ") + act);
+        for (const char* drawing :
+             {"rectangle 1,1 9,9", "text 1,1 a", "place Samples/lake.jpg", "menu Paste"})
+            EXPECT_EQ(FailureOf(drawing), why) << drawing;
+        Play("undo\n layer 1\n click 20,20");
+        EXPECT_EQ(Selected().size(), 1u) << "others go on";
+    }
+    EXPECT_EQ(Objects().size(), 1u);
+    EXPECT_THAT(FailureOf("layer Walls"), HasSubstr("there are: 1, Top (2)"));
+}
+
+TEST_F(DocumentsTest, ObjectsGoInFrontOfTheOthersAndBehindThem) {
+    Play("new 300,200\n rectangle 10,10 50,50\n oval 20,20 60,60\n line 5,5 90,90\n select 50,11 25,55");
+    const std::vector<ObjectRef> before = Objects();
+    Play("menu \"Bring to Front\"");
+    EXPECT_EQ(Objects(), (std::vector{before[2], before[0], before[1]}));
+    EXPECT_EQ(Selected().size(), 2u);
+    Play("undo");
+    EXPECT_EQ(Objects(), before);
+    Play("select 80,80\n menu \"Send to Back\"");
+    EXPECT_EQ(Objects(), (std::vector{before[2], before[0], before[1]}));
+}
+
+TEST_F(DocumentsTest, APartCanBeWrittenAlone) {
+    const std::string drawing = R"(new 300,200
+        rectangle 40,40 160,120
+        layer new Doors
+        oval 100,60 260,100
+        layer hide
+        select 50,40
+        )";
+    const struct {
+        const char* setting;
+        double width, height;
+    } cases[] = {{"scope=selection", 120, 80},
+                 {"layers=doors", 160, 40},
+                 {"layers=1,Doors", 220, 80},
+                 {"scope=page", 300, 200}};
+    for (const auto& [setting, width, height] : cases) {
+        SCOPED_TRACE(setting);
+        Play(drawing + "save part.png " + setting + "\n open part.png");
+        ExpectPageSize(width, height);
+    }
+    EXPECT_EQ(FailureOf(drawing + "select none\n save part.png scope=selection"), "Nothing is selected.");
+    EXPECT_EQ(FailureOf(drawing + "save part.png layers=Walls"),
+              "The page has no layer \"Walls\"; there are: 1, Doors.");
+    EXPECT_EQ(FailureOf(drawing + "save part.orvane scope=page"), "There is no setting \"scope\" here.");
+}
+
+// The dialog makes a picture of another kind, whose name somebody else's file has.
+TEST_F(DocumentsTest, AFileThatNobodyNamedIsReplacedOnlyAfterAQuestion) {
+    const std::string exported = "open Samples/lake.jpg\n answer Format=JPEG; press Export\n ";
+    std::ofstream(Written("photo.jpg")) << "notes";
+    EXPECT_NE(FailureOf(exported + "answer Cancel\n save photo.gif"), "");
+    EXPECT_THAT(FailureOf(exported + "save photo.gif"), HasSubstr("photo.jpg is there already"));
+    Play(exported + "answer other.jpg\n save photo.gif");
+    EXPECT_THAT(Read("other.jpg"), HasSubstr("JFIF"));
+    EXPECT_EQ(Read("photo.jpg"), "notes");
+    Play(exported + "save photo.gif replace=yes");
+    EXPECT_THAT(Read("photo.jpg"), HasSubstr("JFIF"));
+    Play("save photo.jpg");
+}
