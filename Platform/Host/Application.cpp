@@ -11,6 +11,7 @@
 #include "Platform/Host/Ground/Files/FileChoices.h"
 #include "Platform/Host/Ground/Preferences/Preferences.h"
 #include "Platform/Host/Ground/Preferences/PreferencesFile.h"
+#include "Platform/Host/Ground/Preferences/SettingsLock.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/DeferredCalls.h"
@@ -82,6 +83,7 @@ Application::~Application() {
 
 bool Application::Quit() {
     isRunning = false;
+    const SettingsLock lock; // modules write their files as they go
     NoteLastPalettes();
     StopPainting(); // the chosen tool takes its settings from the palette then
     std::vector<int16_t> modules = LoadedModules();

@@ -206,18 +206,30 @@ TEST_F(KeptWords, AFailedWriteIsToldAndLosesNothing) {
     EXPECT_EQ(std::distance(fs::directory_iterator(folder / "Dictionaries"), {}), 2);
 }
 
-TEST_F(KeptWords, ADamagedDictionaryIsToldAndLeftAlone) {
-    const uintmax_t size = fs::file_size(UserFile()) - 1;
-    fs::resize_file(UserFile(), size);
-    {
-        Application application;
-        application.LoadModules({MODULE_FOLDER "/Speller.ZVT"});
-        EXPECT_THAT(Run::LastAlert(), HasSubstr("Could not open the dictionary"));
-        EXPECT_EQ(Suite(), nullptr);
-    }
-    EXPECT_EQ(fs::file_size(UserFile()), size);
-    fs::remove(UserFile());
+TEST_F(KeptWords, ADamagedDictionaryIsToldAndPutAside) {
+    const fs::path file = UserFile();
+    const uintmax_t size = fs::file_size(file) - 1;
+    fs::resize_file(file, size);
     const Run run;
+    EXPECT_THAT(Run::LastAlert(), HasSubstr("It was kept as"));
+    EXPECT_EQ(fs::file_size(file.string() + ".damaged"), size);
     EXPECT_EQ(Misspellings("cat zqx"), "4+3 ");
+    EXPECT_FALSE(HasFailureBeenShown());
+}
+
+TEST_F(KeptWords, RunsAtTheSameTimeKeepEachOthersWords) {
+    const fs::path file = UserFile(), before = folder / "before", others = folder / "others";
+    const auto replaces = fs::copy_options::overwrite_existing;
+    fs::copy_file(file, before);
+    Run().Play("answer Word=vvq Add Done\n menu \"Show Added Words\"");
+    fs::copy_file(file, others);
+    fs::copy_file(before, file, replaces);
+    {
+        Run run;
+        run.Play("answer Word=wwq Add Word=zqx Delete Done\n menu \"Show Added Words\"");
+        fs::copy_file(others, file, replaces);
+    }
+    const Run run;
+    EXPECT_EQ(Misspellings("Orvanist vvq wwq zqx"), "17+3 ");
 }
 } // namespace

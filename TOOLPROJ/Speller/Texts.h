@@ -50,6 +50,7 @@ enum TextId : int32_t {
     kTextMenuAdd,
     kTextMenuIgnore,
     kTextMenuCancel,
+    kTextSetAside,
 };
 
 inline void ShowFailure(TextId text) {

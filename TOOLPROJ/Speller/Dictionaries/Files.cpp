@@ -5,6 +5,7 @@
 #include "TOOLPROJ/Speller/Settings.h"
 #include "TOOLPROJ/kits/owners/Scopes.h"
 
+#include <algorithm>
 #include <memory>
 
 namespace {
@@ -19,7 +20,8 @@ constexpr SwapTemplateEntry kUserHeaderFields[] = {
 struct OpenFiles {
     std::unique_ptr<DictionaryEngine> engine;
     std::string userPath;
-    UserDictionaryHeader userHeader; // as its file has it
+    std::vector<std::string> userWords; // as they were read
+    UserDictionaryHeader userHeader;    // as its file has it
     bool hasMetDamage;
 } opened;
 
@@ -88,25 +90,51 @@ Status OpenMainDictionary(std::string& path) {
     return opened.engine->main.ReadBlockIndex() ? kNoError : Damaged();
 }
 
+std::vector<std::string> UserWords() {
+    std::vector<std::string> words;
+    for (const WordEntry& entry : opened.engine->userArea.SortedEntries())
+        if (entry.wordClass == kClassUser) words.push_back(entry.Written());
+    return words;
+}
+
+bool ReadUserHeader(HostFile* file, UserDictionaryHeader& header) {
+    return ReadHeader(file, kUserHeaderFields, header) && header.userAreaBytes >= 0 &&
+           header.userAreaBytes <= SizeOf(file) - int32_t(sizeof header);
+}
+
+// Replaces the words in memory; none are left when the file is damaged.
+bool ReadUserArea(HostFile* file) {
+    UserArea& words = opened.engine->userArea;
+    words.PurgeUserEntries(INT32_MIN, INT32_MAX);
+    std::string area(size_t(opened.userHeader.userAreaBytes), 0);
+    if (ReadFileAt(file, sizeof opened.userHeader, area.size(), area.data()) && words.Unpack(area))
+        return true;
+    words.PurgeUserEntries(INT32_MIN, INT32_MAX);
+    return false;
+}
+
+// So that another one can take its place, and its words may still be saved by hand.
+Status SetAside(const std::string& path) {
+    const std::string kept = path + ".damaged";
+    if (Files().ReplaceHostFile(FileAt(path), kept.c_str()) != kNoError) return Damaged();
+    host->ShowNotice((LoadResString(kTextSetAside).GetResString() + kept).c_str(),
+                     LoadResString(kHostTextOK));
+    return kNoFile;
+}
+
 Status OpenUserDictionary(std::string& path) {
     const std::shared_ptr<HostFile> file = OpenOrLocate(path, kTextUserFolder);
     if (!file) return kNoFile;
     UserDictionaryHeader& header = opened.userHeader;
-    if (!ReadHeader(file.get(), kUserHeaderFields, header)) return Damaged();
+    if (!ReadUserHeader(file.get(), header)) return SetAside(path);
     DictionaryOptions& options = opened.engine->main.header.options;
     const int16_t identity = options.identity;
     if (header.options.identity != kFreshIdentity && header.options.identity != identity) {
-        ShowFailure(kTextOtherIdentity);
+        Inform(kTextOtherIdentity);
         return kOtherIdentity;
     }
-    if (header.userAreaBytes < 0 || header.userAreaBytes > SizeOf(file.get()) - int32_t(sizeof header))
-        return Damaged();
-    std::string area(size_t(header.userAreaBytes), 0);
-    if (!ReadFileAt(file.get(), sizeof header, area.size(), area.data()) ||
-        !opened.engine->userArea.Unpack(area)) {
-        opened.engine->userArea.PurgeUserEntries(INT32_MIN, INT32_MAX);
-        return Damaged();
-    }
+    if (!ReadUserArea(file.get())) return SetAside(path);
+    opened.userWords = UserWords();
     options = header.options;
     options.identity = identity;
     opened.userPath = path;
@@ -163,8 +191,23 @@ bool WriteNewFile(const FileSpec* spec, const std::string& bytes) {
     return Files().CloseHostFile(file) == kNoError && written == kNoError;
 }
 
+// Another run may have saved words since: only what changed in this one is changed there.
+void TakeWordsOfOthers() {
+    const std::vector<std::string> words = UserWords();
+    const auto file = OpenFileByPath(FileAt(opened.userPath), kReadFile);
+    UserDictionaryHeader header;
+    if (!file || !ReadUserHeader(file.get(), header)) return;
+    opened.userHeader = header;
+    ReadUserArea(file.get());
+    for (const std::string& word : words)
+        if (!std::ranges::count(opened.userWords, word)) opened.engine->AddUserWordAs(word, kClassUser);
+    for (const std::string& word : opened.userWords)
+        if (!std::ranges::count(words, word)) opened.engine->RemoveUserWord(word);
+}
+
 // A whole new file takes the place of the old one, so that a failure loses none of the words in that.
 bool SaveUserWords() {
+    TakeWordsOfOthers();
     UserArea& words = opened.engine->userArea;
     words.PurgeUserEntries(kClassIgnored,
                            opened.engine->main.header.options.keepCache ? kClassIgnored : kClassCached);
@@ -200,7 +243,7 @@ bool OpenDictionariesWithAlert() {
         return true;
     }
     if (status == kNoneChosen) RemoveSettingsRecord(kDictionarySettingsRecord);
-    if (status < 0) ShowFailure(kTextCannotOpen);
+    if (status < 0) Inform(kTextCannotOpen); // most work needs no dictionary
     opened = {};
     return false;
 }

@@ -116,11 +116,19 @@ FileAt::~FileAt() {
     if (spec) Files().DisposeFileSpec(spec);
 }
 
+// A dictionary in the folder of the user's settings is stored without that, so that a copy of the folder has
+// its own.
+static std::string UserFolder() {
+    char folder[kPathRoom];
+    return host->GetUserDictionaryFolder(folder, kPathRoom) ? folder : "";
+}
+
 std::optional<DictionaryPaths> LoadDictionarySettings() {
     DictionarySettings stored;
     if (!ReadSettingsRecord(kDictionarySettingsRecord, &stored, sizeof stored))
         return DefaultDictionarySettings();
-    return DictionaryPaths{stored.main.Path(), stored.user.Path()};
+    const std::string user = stored.user.Path();
+    return DictionaryPaths{stored.main.Path(), user.starts_with('\\') ? UserFolder() + user : user};
 }
 
 std::optional<DictionaryPaths> DefaultDictionarySettings() {
@@ -140,7 +148,10 @@ std::optional<DictionaryPaths> DefaultDictionarySettings() {
 
 void SaveDictionarySettings(const DictionaryPaths& paths) {
     DictionarySettings settings{};
-    if (settings.main.SetPath(paths.main) && settings.user.SetPath(paths.user))
+    const std::string folder = UserFolder() + '\\';
+    const std::string user =
+        paths.user.starts_with(folder) ? paths.user.substr(folder.size() - 1) : paths.user;
+    if (settings.main.SetPath(paths.main) && settings.user.SetPath(user))
         WriteSettingsRecord(kDictionarySettingsRecord, &settings, sizeof settings);
     else
         RemoveSettingsRecord(kDictionarySettingsRecord);

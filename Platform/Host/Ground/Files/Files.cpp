@@ -40,9 +40,12 @@ bool GetUserDictionaryFolder(char* folder, int32_t size) {
     std::error_code error;
     fs::create_directories(path, error);
     // A user's folder begins with the templates that come with the application.
-    std::error_code withoutTemplates;
-    fs::copy(ApplicationFolder() / "Dictionaries" / "User", path,
-             fs::copy_options::recursive | fs::copy_options::skip_existing, withoutTemplates);
+    std::error_code ignored, failure;
+    for (const auto& file : fs::directory_iterator(ApplicationFolder() / "Dictionaries" / "User", ignored)) {
+        const fs::path copy = path / file.path().filename();
+        fs::copy_file(file, copy, fs::copy_options::skip_existing, failure);
+        if (failure) fs::remove(copy, ignored); // on a full disk it has no end
+    }
     return !error && GiveFolder(path, folder, size) == kNoError;
 }
 

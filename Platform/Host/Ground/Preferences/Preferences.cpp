@@ -26,6 +26,7 @@ struct Preferences {
     bool isStored = AreSettingsKept();
     bool isLoaded = !isStored;
     int32_t latest = 0;
+    std::vector<StoredPreference> asRead;
     std::map<int32_t, Entry> entries; // by their reference
 
     ~Preferences() {
@@ -50,7 +51,8 @@ void Load(Preferences& preferences) {
         host->ShowNotice(message.c_str(), "OK");
         return;
     }
-    for (StoredPreference& entry : stored) {
+    preferences.asRead = stored;
+    for (const StoredPreference& entry : stored) {
         AnyBlock data;
         const std::string& bytes = entry.bytes;
         if (entry.isModuleData) {
@@ -190,7 +192,7 @@ Status SavePreferences() {
         stored.push_back({entry.type, entry.number, isModuleData, entry.moduleData});
         if (data && !isModuleData) stored.back().bytes.assign(data, size_t(host->GetBlockSize(data)));
     }
-    return WritePreferencesFile(PreferencesPath(), stored);
+    return ChangePreferencesFile(PreferencesPath(), State<Preferences>().asRead, stored);
 }
 
 void BuildPreferences(HostProcs& procs) {

@@ -3,6 +3,7 @@
 #include "Platform/Host/Ground/Files/FileWriter.h"
 #include "Platform/Windows/Kernel/Paths.h"
 
+#include <algorithm>
 #include <cstring>
 #include <fstream>
 #include <sstream>
@@ -55,6 +56,30 @@ bool ReadFile(const std::string& path, std::string* content) {
     *content = bytes.str();
     return true;
 }
+
+Status WritePreferencesFile(const std::string& path, const std::vector<StoredPreference>& preferences) {
+    std::string file = kSignature;
+    for (const StoredPreference& entry : preferences) {
+        Append(file, EntryHeader{entry.type, entry.number, entry.isModuleData, uint32_t(entry.bytes.size())});
+        file += entry.bytes;
+    }
+    Append(file, Checksum(file));
+    FileWriter writer;
+    Status status = writer.Open(path);
+    if (!status) status = writer.Write(file.data(), file.size());
+    return status ? status : writer.Finish();
+}
+
+bool HaveOneName(const StoredPreference& a, const StoredPreference& b) {
+    return a.type == b.type && a.number == b.number;
+}
+
+// The entry of that name; null when there is none.
+template <class Entries> auto* Find(Entries& entries, const StoredPreference& entry) {
+    const auto found =
+        std::ranges::find_if(entries, [&](const auto& each) { return HaveOneName(each, entry); });
+    return found == entries.end() ? nullptr : &*found;
+}
 } // namespace
 
 std::string PreferencesPath() {
@@ -73,19 +98,21 @@ bool ReadPreferencesFile(const std::string& path, std::vector<StoredPreference>*
     return checksum == Checksum(checked) && ReadEntries(checked.substr(sizeof kSignature - 1), preferences);
 }
 
-Status WritePreferencesFile(const std::string& path, const std::vector<StoredPreference>& preferences) {
-    std::string file = kSignature;
-    for (const StoredPreference& entry : preferences) {
-        Append(file, EntryHeader{entry.type, entry.number, entry.isModuleData, uint32_t(entry.bytes.size())});
-        file += entry.bytes;
-    }
-    Append(file, Checksum(file));
-
+Status ChangePreferencesFile(const std::string& path, const std::vector<StoredPreference>& asRead,
+                             const std::vector<StoredPreference>& asLeft) {
     // Most runs change nothing, and some may write nowhere.
-    std::string present;
-    if (ReadFile(path, &present) ? present == file : preferences.empty()) return kNoError;
-    FileWriter writer;
-    Status status = writer.Open(path);
-    if (!status) status = writer.Write(file.data(), file.size());
-    return status ? status : writer.Finish();
+    if (asLeft == asRead) return kNoError;
+    std::vector<StoredPreference> present;
+    if (!ReadPreferencesFile(path, &present)) present = asRead;
+    for (const StoredPreference& entry : asRead)
+        if (!Find(asLeft, entry))
+            std::erase_if(present, [&](const auto& other) { return HaveOneName(other, entry); });
+    for (const StoredPreference& entry : asLeft) {
+        if (const StoredPreference* const before = Find(asRead, entry); before && *before == entry) continue;
+        if (StoredPreference* const stored = Find(present, entry))
+            *stored = entry;
+        else
+            present.push_back(entry);
+    }
+    return WritePreferencesFile(path, present);
 }

@@ -11,6 +11,8 @@ struct StoredPreference {
     int32_t number;
     bool isModuleData; // written by its module, which has to read it back
     std::string bytes;
+
+    bool operator==(const StoredPreference&) const = default;
 };
 
 std::string PreferencesPath();
@@ -18,4 +20,7 @@ std::string PreferencesPath();
 // False when the file is damaged; a missing one has no preferences.
 bool ReadPreferencesFile(const std::string& path, std::vector<StoredPreference>* preferences);
 
-Status WritePreferencesFile(const std::string& path, const std::vector<StoredPreference>& preferences);
+// Writes what differs between the two lists into the file, in which other runs may have changed the rest
+// since.
+Status ChangePreferencesFile(const std::string& path, const std::vector<StoredPreference>& asRead,
+                             const std::vector<StoredPreference>& asLeft);

@@ -101,6 +101,20 @@ TEST_F(PreferencesOfUser, ModulesWriteAndReadTheirOwnRecords) {
     EXPECT_EQ(painter.brush, 42);
 }
 
+TEST_F(PreferencesOfUser, OfTwoRunsKeepWhatEachHasChanged) {
+    const auto entry = [](int32_t number, const char* bytes) {
+        return StoredPreference{FourCC("test"), number, false, bytes};
+    };
+    const std::vector<StoredPreference> atFirst{entry(1, "a"), entry(2, "b"), entry(3, "c")},
+        other{entry(1, "A"), entry(2, "b"), entry(3, "c"), entry(4, "d")}, own{entry(1, "a"), entry(2, "B")};
+    const std::string path = PreferencesPath();
+    ASSERT_EQ(ChangePreferencesFile(path, {}, atFirst), kNoError);
+    for (const auto& left : {other, own}) ASSERT_EQ(ChangePreferencesFile(path, atFirst, left), kNoError);
+    std::vector<StoredPreference> stored;
+    ASSERT_TRUE(ReadPreferencesFile(path, &stored));
+    EXPECT_EQ(stored, (std::vector{entry(1, "A"), entry(2, "B"), entry(4, "d")}));
+}
+
 TEST_F(PreferencesOfUser, DamagedOnesAreReportedOnceAndPutAside) {
     host->SetPrefResourceSize(host->NewPrefResource(kFilter, 1), 100);
     ASSERT_EQ(SavePreferences(), kNoError);
