@@ -7,6 +7,7 @@
 #include "Platform/Host/Ground/Preferences/ScriptOptions.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Output/Export/Formats.h"
+#include "Platform/Windows/Kernel/Paths.h"
 #include "Program/ManyFiles.h"
 #include "Program/PageFiles.h"
 #include "Program/Scenes/Words.h"
@@ -119,8 +120,8 @@ bool IsPictureFormat(const std::string& path) {
 class KeptInput {
 public:
     KeptInput() {
-        std::string name = TemporaryFolder() + ".orvane-XXXXXX";
-        if (!mkdtemp(name.data()))
+        const std::string name = MakePassingFolder(TemporaryFolder());
+        if (name.empty())
             throw Failure("The folder " + TemporaryFolder() + " can't be written: " + std::strerror(errno) +
                           ".");
         folder = name;

@@ -3,6 +3,7 @@
 #include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/Files/Crashes.h"
 #include "Platform/Host/Ground/Files/TemporaryFiles.h"
+#include "Platform/Windows/Kernel/Paths.h"
 #include "Program/Program.h"
 
 #include <cerrno>
@@ -72,18 +73,13 @@ static fs::path Followed(fs::path path) {
     return fs::is_other(path, error) ? path : fs::weakly_canonical(path);
 }
 
-static fs::path MakeFolder(const fs::path& place) {
-    std::string name = place / ".orvane-XXXXXX";
-    return mkdtemp(name.data()) ? name : "";
-}
-
 StagedFile::StagedFile(const std::string& path, const std::string& name)
     : target(path == kStandardStream ? fs::path(path) : Followed(path)),
       name(name.empty() ? target.filename() : fs::path(name)) {
-    if (IsFile()) folder = MakeFolder(target.parent_path());
+    if (IsFile()) folder = MakePassingFolder(target.parent_path());
     if (folder.empty()) {
         isCopied = true;
-        folder = MakeFolder(TemporaryFolder());
+        folder = MakePassingFolder(TemporaryFolder());
         if (folder.empty())
             throw Failure("The folder " + TemporaryFolder() + " can't be written: " + std::strerror(errno) +
                           ".");

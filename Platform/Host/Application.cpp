@@ -116,6 +116,7 @@ void Application::LoadModules(const std::vector<std::string>& paths) {
     SendToEach(loaded, kMsgAddSuites);
     Install(loaded);
     State<FileChoices>().areMissing = false; // what a module asked for then is no command's to name
+    ForgetFailures();                        // what a module lacks stops only the work that needs it
     ReadModulePreferences();
     SendToEach(loaded, kMsgAppStarted);
 }

@@ -4,6 +4,7 @@
 
 #include "Platform/GraphicsFilters/Pdf/Comments.h"
 #include "Platform/GraphicsFilters/Pdf/Illustrator.h"
+#include "Platform/Windows/Kernel/Paths.h"
 
 #include <algorithm>
 #include <cctype>
@@ -48,9 +49,8 @@ class TemporaryFolder {
 public:
     TemporaryFolder() {
         std::error_code error;
-        std::string pattern = fs::absolute(fs::temp_directory_path(error) / "orvane-XXXXXX", error);
-        if (!mkdtemp(pattern.data())) throw Failure{kFilterCantOpen, "There is no room for temporary files."};
-        path = pattern;
+        path = MakePassingFolder(fs::absolute(fs::temp_directory_path(error), error));
+        if (path.empty()) throw Failure{kFilterCantOpen, "There is no room for temporary files."};
     }
     TemporaryFolder(const TemporaryFolder&) = delete;
     ~TemporaryFolder() {

@@ -3,8 +3,13 @@
 #include "Platform/Windows/Kernel/CodePages.h"
 #include "Platform/Windows/Kernel/FolderNames.h"
 
+#include <cerrno>
+#include <chrono>
+#include <csignal>
+#include <cstdio>
 #include <cstdlib>
 #include <filesystem>
+#include <unistd.h>
 
 namespace fs = std::filesystem;
 
@@ -41,8 +46,10 @@ public:
     const std::string& Path() {
         if (path.empty()) {
             std::error_code error;
-            path = fs::temp_directory_path(error) / "orvane-settings-XXXXXX";
-            isMade = mkdtemp(path.data()); // when it isn't, what is written there reports it
+            const fs::path place = fs::temp_directory_path(error);
+            path = MakePassingFolder(place);
+            isMade = !path.empty();
+            if (!isMade) path = place / "orvane-settings"; // what is written there reports it
         }
         return path;
     }
@@ -74,4 +81,23 @@ std::string SettingsFolder() {
 
 void ForgetPassingSettings() {
     passingFolder.Remove();
+}
+
+// Their names begin with the number of the program's process.
+static void RemoveAbandoned(const std::string& place) {
+    constexpr auto kAge = std::chrono::hours(1); // programs in other containers have numbers of their own
+    std::error_code error, ignored;
+    for (fs::directory_iterator file(place, error), end; !error && file != end; file.increment(error)) {
+        int process = 0;
+        if (std::sscanf(file->path().filename().c_str(), ".orvane-%d-", &process) != 1 || process <= 0)
+            continue;
+        const bool isOld = file->last_write_time(ignored) + kAge < fs::file_time_type::clock::now();
+        if (!ignored && isOld && kill(process, 0) != 0 && errno == ESRCH) fs::remove_all(*file, ignored);
+    }
+}
+
+std::string MakePassingFolder(const std::string& place) {
+    RemoveAbandoned(place);
+    std::string path = fs::path(place) / (".orvane-" + std::to_string(getpid()) + "-XXXXXX");
+    return mkdtemp(path.data()) ? path : "";
 }

@@ -17,3 +17,7 @@ std::string ModuleText(const std::string& nativePath);
 std::string SettingsFolder();
 bool AreSettingsKept();
 void ForgetPassingSettings();
+
+// A new folder for what is needed only for a while; empty, with errno, when it can't be made. First it takes
+// away what programs that were killed have left in that place.
+std::string MakePassingFolder(const std::string& place);

@@ -6,6 +6,7 @@
 #include "Platform/Host/Ground/Fonts/Fonts.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Windows/Gdi/PostScriptFonts.h"
+#include "Platform/Windows/Kernel/Paths.h"
 
 #include <cstdlib>
 #include <cstring>
@@ -26,9 +27,9 @@ public:
     std::string Get(const gdi::InstalledFont& font, const char* extension,
                     std::string (*make)(const gdi::InstalledFont&)) {
         if (folder.empty()) {
-            std::string made = TemporaryFolder() + "orvane-fonts-XXXXXX";
-            if (!mkdtemp(made.data())) return "";
-            RemoveAtCrash(folder = made);
+            folder = MakePassingFolder(TemporaryFolder());
+            if (folder.empty()) return "";
+            RemoveAtCrash(folder);
         }
         const auto number = &font - gdi::InstalledFonts().data();
         const std::string path = folder + '/' + std::to_string(number) + extension;
