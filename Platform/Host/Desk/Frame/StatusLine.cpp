@@ -9,18 +9,18 @@
 #include <string>
 
 namespace {
-constexpr int kSpace = 6, kBetween = 2;
+constexpr int kInside = 6, kBetween = 2;
 
 // A sunken field with a text, as wide as that needs.
 int WidthFor(HDC context, const std::string& text) {
     SIZE size{};
     GetTextExtentPoint32A(context, text.c_str(), int(text.size()), &size);
-    return int(size.cx) + 2 * kSpace;
+    return int(size.cx) + 2 * kInside;
 }
 
 void DrawField(HDC context, RECT area, const std::string& text) {
     DrawEdge(context, &area, BDR_SUNKENOUTER, BF_RECT);
-    InflateRect(&area, -kSpace, 0);
+    InflateRect(&area, -kInside, 0);
     DrawTextA(context, text.c_str(), -1, &area, DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS);
 }
 

@@ -1,7 +1,7 @@
-#include "Platform/Host/Ground/Tools/Toolbox.h"
 #include "Platform/Host/Desk/Frame/Parts.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Modules.h"
+#include "Platform/Host/Ground/Tools/Toolbox.h"
 #include "Platform/Windows/Gdi.h"
 #include "Platform/Windows/User.h"
 #include "Platform/Windows/User/CommonControls.h"
