@@ -27,6 +27,11 @@ bool Overlap(const RECT& place, HWND other) {
     return IntersectRect(&common, &place, &taken) != 0;
 }
 
+bool CoversDocument(const RECT& place) {
+    return std::ranges::any_of(OpenDocuments(),
+                               [&](const auto& document) { return Overlap(place, document->window); });
+}
+
 // What hangs from a control or menu, such as a list or a tip, belongs where it is. A palette that nobody has
 // moved gives way to a document that has grown.
 bool NeedsPlace(HWND window) {
@@ -36,44 +41,57 @@ bool NeedsPlace(HWND window) {
     const auto [known, isNew] =
         State<KnownWindows>().corners.try_emplace(window.Number(), POINT{place.left, place.top});
     if (!isOfMain || IsAtStoredPlace(window)) return false;
-    if (isNew) return true;
-    const HWND document = host->GetDocumentWindow();
-    return document && !IsDocument(window) && IsWindowEnabled(hostGlobals->mainWindow) &&
-           known->second.x == place.left && known->second.y == place.top && Overlap(place, document);
+    const bool isMoved = known->second.x != place.left || known->second.y != place.top;
+    return isNew || (!isMoved && !IsDocument(window) && IsWindowEnabled(hostGlobals->mainWindow) &&
+                     CoversDocument(place));
 }
 
-// Below each other, and then in the next column.
-POINT PlaceForPalette(HWND window, const std::vector<HWND>& others) {
-    const RECT size = PlaceOf(window), room = Workspace();
-    const int width = size.right - size.left, height = size.bottom - size.top;
-    const HWND document = host->GetDocumentWindow();
-    POINT corner{document ? PlaceOf(document).right + kSpace : room.left + kSpace, room.top + kSpace};
+RECT MovedTo(POINT corner, const RECT& place) {
+    return {corner.x, corner.y, corner.x + place.right - place.left, corner.y + place.bottom - place.top};
+}
+
+// Below those that are there, and then in the next column.
+RECT FreePlace(const RECT& size, POINT corner, const std::vector<HWND>& others) {
+    const RECT room = Workspace();
     for (;;) {
-        const RECT place{corner.x, corner.y, corner.x + width, corner.y + height};
+        const RECT place = MovedTo(corner, size);
         const auto other = std::ranges::find_if(others, [&](HWND each) { return Overlap(place, each); });
-        if (other == others.end()) return corner;
+        if (other == others.end()) return place;
         corner.y = PlaceOf(*other).bottom + kSpace;
-        if (corner.y + height > room.bottom) corner = {PlaceOf(*other).right + kSpace, room.top + kSpace};
+        if (MovedTo(corner, size).bottom > room.bottom)
+            corner = {PlaceOf(*other).right + kSpace, room.top + kSpace};
     }
 }
 
-POINT PlaceForDocument(const std::vector<HWND>& others) {
+// To the right of the document in front.
+RECT PlaceForPalette(HWND window, const std::vector<HWND>& others) {
+    const RECT room = Workspace();
+    const HWND document = host->GetDocumentWindow();
+    return FreePlace(PlaceOf(window),
+                     {(document ? PlaceOf(document).right : room.left) + kSpace, room.top + kSpace}, others);
+}
+
+// Beside the other documents, or over them when there is no room.
+RECT PlaceForDocument(HWND window, std::vector<HWND> others) {
     constexpr int kStep = 24;
+    std::erase_if(others, [](HWND other) { return !IsDocument(other); });
     const RECT room = Workspace();
     POINT corner{room.left + kSpace, room.top + kSpace};
+    const RECT free = FreePlace(PlaceOf(window), corner, others);
+    if (free.right <= room.right && free.bottom <= room.bottom) return free;
     const auto isThere = [&](HWND other) {
         return PlaceOf(other).left == corner.x && PlaceOf(other).top == corner.y;
     };
     while (std::ranges::any_of(others, isThere)) corner = {corner.x + kStep, corner.y + kStep};
-    return corner;
+    return MovedTo(corner, PlaceOf(window));
 }
 
-POINT PlaceInTheMiddle(HWND window) {
+RECT PlaceInTheMiddle(HWND window) {
     const RECT size = PlaceOf(window), room = Workspace();
-    return {std::max(room.left + kSpace, (room.left + room.right - (size.right - size.left)) / 2),
-            std::max(room.top + kSpace, (room.top + room.bottom - (size.bottom - size.top)) / 3)};
+    return MovedTo({std::max(room.left + kSpace, (room.left + room.right - (size.right - size.left)) / 2),
+                    std::max(room.top + kSpace, (room.top + room.bottom - (size.bottom - size.top)) / 3)},
+                   size);
 }
-
 } // namespace
 
 RECT PlaceOf(HWND window) {
@@ -111,12 +129,11 @@ void PlaceNewWindows() {
                                                 [](HWND window) { return !NeedsPlace(window); });
     const bool isDialog = !IsWindowEnabled(hostGlobals->mainWindow);
     for (auto window = firstNew; window != windows.end(); ++window) {
-        std::vector<HWND> others(windows.begin(), window);
-        std::erase_if(others, [=](HWND other) { return IsDocument(other) != IsDocument(*window); });
-        const POINT corner = IsDocument(*window) ? PlaceForDocument(others)
-                             : isDialog          ? PlaceInTheMiddle(*window)
-                                                 : PlaceForPalette(*window, others);
-        SetWindowPos(*window, {}, corner.x, corner.y, 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
-        State<KnownWindows>().corners[window->Number()] = corner;
+        const std::vector<HWND> others(windows.begin(), window);
+        const RECT place = IsDocument(*window) ? PlaceForDocument(*window, others)
+                           : isDialog          ? PlaceInTheMiddle(*window)
+                                               : PlaceForPalette(*window, others);
+        SetWindowPos(*window, {}, place.left, place.top, 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
+        State<KnownWindows>().corners[window->Number()] = {place.left, place.top};
     }
 }
