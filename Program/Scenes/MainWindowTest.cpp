@@ -53,6 +53,8 @@ TEST_F(MainWindow, CountsRefusalsThatOnlyBeep) {
 TEST_F(MainWindow, NewWindowsCoverNeitherMenusNorEachOther) {
     Play("new 300,200");
     std::vector<HWND> windows{host->GetDocumentWindow()};
+    Play("document new 250,220");
+    windows.push_back(host->GetDocumentWindow());
     for (const char* title : {"One", "Two", "Three"}) {
         windows.push_back(OpenPalette(title));
         Play("rest 1");
@@ -69,9 +71,9 @@ TEST_F(MainWindow, NewWindowsCoverNeitherMenusNorEachOther) {
         }
     }
     // Where somebody puts one it stays.
-    MoveWindow(windows[1], 90, 90, 200, 300, true);
+    MoveWindow(windows.back(), 90, 90, 200, 300, true);
     Play("rest 1");
-    EXPECT_EQ(PlaceOf(windows[1]).left, 90);
+    EXPECT_EQ(PlaceOf(windows.back()).left, 90);
 }
 
 TEST_F(MainWindow, ItsPictureAloneHasThePointer) {
