@@ -64,12 +64,12 @@ TEST_F(ObjectSpecsTest, AppliesToEachKindAndUndoesExactly) {
     for (const char* shape : {"oval 10,10 50,90", "polygon 10,10 50,30 20,90", "curve 10,10 50,30 20,90",
                               "line 10,10 50,90", "text 10,10 Word", "select all\nmenu \"Object > Group\""}) {
         Play(shape);
-        const std::string before = DocumentReport();
+        const auto before = MakeReport().pages;
         In("231=1 233=2 238=1.5 239=3 2075=Part; press Apply");
         EXPECT_EQ(BoundsOf(Selected()[0]), (SceneBounds{144, 72, 360, 180})) << shape;
         EXPECT_NEAR(Shown(238), 108, 0.01) << shape;
         Play("undo");
-        EXPECT_EQ(DocumentReport(), before) << shape;
+        EXPECT_EQ(MakeReport().pages, before) << shape;
         EXPECT_LT(Shown(233), 20) << shape;
     }
 }
@@ -83,11 +83,11 @@ TEST_F(ObjectSpecsTest, ATurnedObjectTakesTheTypedBounds) {
         host->MakeRotationMatrix(&turn, kFixedOne / 2, &centre);
         host->SetObjectMatrix(Selected()[0], &turn);
         Play("select none\nselect all");
-        const std::string before = DocumentReport();
+        const auto before = MakeReport().pages;
         In("231=1 233=2 238=1.5 239=3; press Apply");
         EXPECT_EQ(BoundsOf(Selected()[0]), (SceneBounds{144, 72, 360, 180})) << shape;
         Play("undo");
-        EXPECT_EQ(DocumentReport(), before) << shape;
+        EXPECT_EQ(MakeReport().pages, before) << shape;
         Play("new");
     }
 }

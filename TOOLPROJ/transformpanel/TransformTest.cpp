@@ -15,7 +15,7 @@ struct TransformTest : SceneTest {
 
 TEST_F(TransformTest, MovesAndSizesAboutTheAnchorAndUndoes) {
     Play("polygon 72,72 216,100 150,144 72,72");
-    const std::string before = DocumentReport();
+    const auto before = MakeReport().pages;
     Type("101=1");
     EXPECT_EQ(BoundsOf(Objects()[0]), (SceneBounds{144, 72, 288, 144}));
     EXPECT_EQ(Shown(101), 0);
@@ -27,7 +27,7 @@ TEST_F(TransformTest, MovesAndSizesAboutTheAnchorAndUndoes) {
     Type("115=50");
     EXPECT_EQ(BoundsOf(Objects()[0]), (SceneBounds{252, 108, 288, 144}));
     Play("undo\nundo\nundo");
-    EXPECT_EQ(DocumentReport(), before);
+    EXPECT_EQ(MakeReport().pages, before);
     EXPECT_EQ(Shown(107), 144);
 }
 

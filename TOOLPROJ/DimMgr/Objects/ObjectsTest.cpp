@@ -196,7 +196,7 @@ TEST_F(DimensionTest, ConvertedItLooksTheSame) {
         Play("select none");
         const Drawn before = Last();
         const auto pixels = ViewPixels();
-        const std::string report = DocumentReport();
+        const auto report = MakeReport().pages;
         host->AddToSelection(Objects().back());
         Play("menu \"Convert to Paths\"\n select none");
         EXPECT_EQ(host->GetObjectKind(Objects().back()), kObjKindGroup);
@@ -209,6 +209,6 @@ TEST_F(DimensionTest, ConvertedItLooksTheSame) {
         for (size_t i = 0; i < now.size(); ++i) different += now[i] != pixels[i];
         EXPECT_LT(different, 20u) << tool;
         Play("undo\n select none");
-        EXPECT_EQ(DocumentReport(), report);
+        EXPECT_EQ(MakeReport().pages, report);
     }
 }
