@@ -84,10 +84,12 @@ struct Preflight : SceneTest {
 };
 
 TEST_F(Preflight, ProposesFontsThatLookAlikeAndKeepsTheDocumentsNames) {
-    SaveWith({"Times", "Courier", "Nobody's Own"});
+    SaveWith({"Times", "Palatino", "Courier", "Nobody's Own"});
     Play("answer OK" + open);
-    EXPECT_THAT(FontsBy(host->GetFontName), ElementsAre("Liberation Serif", "Courier New", "Arial"));
-    EXPECT_THAT(FontsBy(host->GetRequestedFontName), ElementsAre("Times", "Courier", "Nobody's Own"));
+    EXPECT_THAT(FontsBy(host->GetFontName),
+                ElementsAre("Liberation Serif", "Liberation Serif", "Courier New", "Arial"));
+    EXPECT_THAT(FontsBy(host->GetRequestedFontName),
+                ElementsAre("Times", "Palatino", "Courier", "Nobody's Own"));
 }
 
 TEST_F(Preflight, AChoiceForSeveralRowsIsMadePermanentAndProposedNextTime) {

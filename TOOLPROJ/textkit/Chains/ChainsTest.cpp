@@ -125,6 +125,25 @@ TEST_F(ChainTest, TypingBeyondTheLastFrameEndsTheEditing) {
     TypeInto(c, int32_t(TextOf(c).size()), "type WWWWWWWWWWWWWW");
     EXPECT_EQ(hostGlobals->currentView->editedObject, kNoObject);
     EXPECT_THAT(Selected(), ElementsAre(c));
+
+    // Who types on must not delete the frame, until he has clicked.
+    const auto before = MakeReport().pages;
+    Play("key backspace\nkey delete\nkey left");
+    EXPECT_EQ(MakeReport().pages, before);
+    Play("tool ARRW\nclick " + Inside(c) + "\nkey backspace");
+    EXPECT_THAT(ShownFrom(a), ElementsAre(a, b));
+}
+
+TEST_F(TextkitTest, FramesAreLinkedOneAfterTheOtherAlsoWithinGroups) {
+    const ObjectRef a = Frame(50, 50, 200, 80), b = Frame(220, 50, 370, 80), c = Frame(390, 50, 540, 80);
+    Play("select " + Inside(a) + " " + Inside(b) +
+         "\nmenu \"Object > Group\"\nselect none\n"
+         "menu \"Keep Tools Chosen\"\ntool \"Text Link\"\nclick " +
+         Inside(a) + "\nclick " + Inside(b) + "\nclick " + Inside(c) +
+         "\nmenu \"Keep Tools Chosen\"\ntool ARRW");
+    std::vector<ObjectRef> chain = ChainFrom(a);
+    chain.pop_back();
+    EXPECT_THAT(chain, ElementsAre(a, b, c));
 }
 
 TEST_F(ChainTest, TheTabOfABarPlacesAFrame) {

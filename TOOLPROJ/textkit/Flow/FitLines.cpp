@@ -21,7 +21,7 @@ Paragraph ParagraphAt(TextRecord& text, int32_t position) {
             host->FindLineOfPosition(&text, start, 0), host->FindLineOfPosition(&text, end, 0) + 1};
 }
 
-// No rule empties a frame: the next one would have the same reason to hand the paragraph on.
+// These rules don't empty a frame: the next one would have the same reason to hand the paragraph on.
 int32_t KeepParagraphRules(TextRecord& text, int32_t lines) {
     Paragraph last = ParagraphAt(text, text.lineStarts[lines] - 1);
     const auto moveOn = [&] {
@@ -56,6 +56,11 @@ int32_t FitLines(TextRecord& text, int16_t extent) {
     const int32_t lines = LinesThatFit(text, extent);
     const int32_t length = text.lineStarts[lines];
     return lines == 0 || length == text.length ? length : text.lineStarts[KeepParagraphRules(text, lines)];
+}
+
+bool CutsFirstParagraph(TextRecord& text, int32_t length) {
+    return length < text.length && ParagraphAt(text, 0).format.flags & kParagraphKeepTogether &&
+           host->FindParagraphEnd(&text, 0, text.length) > length;
 }
 
 } // namespace textkit

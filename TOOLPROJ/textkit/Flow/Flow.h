@@ -17,6 +17,9 @@ void LayoutLinkedText(TextRecord& text);
 int32_t LinesThatFit(const TextRecord& text, int16_t extent);
 int32_t FitLines(TextRecord& text, int16_t extent);
 
+// Whether a cut there parts the lines of the first paragraph, though they are to be kept together.
+bool CutsFirstParagraph(TextRecord& text, int32_t length);
+
 // These move text whether it fits or not, and answer false without memory; nothing has moved then.
 
 // All of a frame's characters go to the start of another one.

@@ -44,6 +44,28 @@ TEST_F(TextkitTest, ParagraphRulesMoveTheSeam) {
     }
 }
 
+TEST_F(TextkitTest, LinesThatBelongTogetherWaitForAFrameThatTakesThem) {
+    // Two, one and four lines fit.
+    const std::vector<ObjectRef> chain{Frame(50, 50, 200, 79), Frame(50, 100, 200, 115),
+                                       Frame(50, 200, 200, 257)};
+    Link(chain[0], chain[1]);
+    Link(chain[1], chain[2]);
+    Paste(chain[0], "a\rb\rc\3d\3e\rf");
+    ParagraphFormat format{};
+    format.flags = kParagraphKeepTogether;
+    Format(chain[1], 0, kParaKeepTogether, format);
+    const auto lines = [&] {
+        return std::vector{LinesOf(chain[0]).size(), LinesOf(chain[1]).size(), LinesOf(chain[2]).size()};
+    };
+    const std::vector<size_t> waiting{2, 0, 4}, parted{2, 1, 3};
+    EXPECT_EQ(lines(), waiting);
+    // Without a frame that takes them all they are parted, until there is one.
+    Play("select " + Inside(chain[2]) + "\ndrag 125,257 125,244");
+    EXPECT_EQ(lines(), parted);
+    Play("drag 125,244 125,257");
+    EXPECT_EQ(lines(), waiting);
+}
+
 TEST_F(TextkitTest, ATextThatGetsAnotherWidthIsAsHighAsItsLines) {
     const std::string words = "one two three four five six seven eight";
     for (const std::string& begin :

@@ -104,11 +104,13 @@ private:
         takesFormat = given && HasFirstFormatChanged();
         ObjectRef start = first;
         bool needsParagraph = takesFormat;
-        for (int32_t passed = 0; passed < kLookAhead || needsParagraph;) {
+        ObjectRef parted = given ? ObjectRef{} : FirstPartedParagraph();
+        for (int32_t passed = 0; passed < kLookAhead || needsParagraph || parted;) {
             const ObjectRef before = PreviousOf(start);
             if (before == first) return false; // a ring
             if (!before) break;
             start = before;
+            if (start == parted) parted = {};
             passed += StoredLengthOf(start);
             needsParagraph = needsParagraph && !HoldsReturn(start);
         }
@@ -117,6 +119,21 @@ private:
             start = NextOf(start);
         }
         return false;
+    }
+
+    // Lines that are to be kept together, but had no frame that takes them, may find it in the changed ones.
+    // Answers the frame in which the first of such paragraphs begins.
+    ObjectRef FirstPartedParagraph() const {
+        ObjectRef found{};
+        for (ObjectRef frame = first, before; (before = PreviousOf(frame)) && before != first;
+             frame = before) {
+            const ScratchText scratch(frame);
+            const TextRecord* const text = scratch.Get();
+            if (text && text->flags & kTextBeginsInParagraph && text->paragraphFormat > 0 &&
+                text->paragraphs->formats[text->paragraphFormat - 1].flags & kParagraphKeepTogether)
+                found = before;
+        }
+        return found;
     }
 
     // The user gave the paragraph that reaches into the frame another format: it is for all of it.
@@ -158,7 +175,27 @@ private:
             if (end == story.Length() || spareLines > 1 + MostWidowLines(text)) break;
         }
         lastLength = FitLines(text, extent);
-        return frame.newStart + lastLength;
+        const bool partsLines = story.BeginsParagraph(frame.newStart) && CutsFirstParagraph(text, lastLength);
+        return partsLines && FitsLater(frame) ? frame.newStart : frame.newStart + lastLength;
+    }
+
+    // Whether a frame behind this one has room for the whole paragraph at its start.
+    bool FitsLater(const Frame& frame) {
+        int32_t end;
+        do {
+            end = story.FindParagraphEnd(frame.newStart);
+        } while (end == story.Length() && MayTextFollow() && PullFromNext());
+        for (ObjectRef later = NextOf(frame.object); later && later != frames.front().object;
+             later = NextOf(later)) {
+            if (IsOverflowFrame(later)) return false;
+            const ScratchText room(later);
+            TextRecord* const text = room.Get();
+            hasFailed = hasFailed || !text || !story.Write(frame.newStart, end, *text);
+            if (hasFailed) return false;
+            host->RelayoutScratchText(text);
+            if (LinesThatFit(*text, FlowRecordIn(*text)->extent) == text->lineCount) return true;
+        }
+        return false;
     }
 
     bool BeginsAsBefore(const Frame& frame, int32_t start) const {

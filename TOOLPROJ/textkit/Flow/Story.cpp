@@ -38,6 +38,12 @@ bool Story::BeginsParagraph(int32_t position) const {
     return position == 0 ? !beginsInParagraph : letters[size_t(position - 1)].character == kReturn;
 }
 
+int32_t Story::FindParagraphEnd(int32_t position) const {
+    const auto end =
+        std::ranges::find(letters.begin() + position, letters.end(), kReturn, &Letter::character);
+    return int32_t(end - letters.begin()) + (end != letters.end());
+}
+
 Story::FormatIndex Story::FormatAt(int32_t position) const {
     return position == 0 ? firstFormat : letters[size_t(position - 1)].format;
 }

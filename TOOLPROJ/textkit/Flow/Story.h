@@ -19,6 +19,7 @@ public:
 
     int32_t Length() const { return int32_t(letters.size()); }
     bool BeginsParagraph(int32_t position) const;
+    int32_t FindParagraphEnd(int32_t position) const; // behind the return, or the story's end
 
     // Of the paragraph in which a position lies.
     FormatIndex FormatAt(int32_t position) const;

@@ -1,6 +1,7 @@
 // The input method, as whoever edits a text meets it.
 #include "Core/API/TextEvents.h"
 #include "Platform/Host/Desk/Commands/Desk.h"
+#include "Platform/Host/Desk/Commands/Typing.h"
 #include "Platform/Host/Ground/Tables.h"
 
 #include <algorithm>
@@ -25,6 +26,7 @@ bool ComposeText(const std::vector<std::string>& stages) {
     constexpr int16_t kRawText = 2;
     int32_t base = 0, length = 0;
     if (!host->SendToolEvent(kMsgCompositionStart, &base)) return false;
+    WatchTyping();
     for (const std::string& text : stages) {
         const auto before = std::exchange(length, int32_t(text.size()));
         RangeList replacements{{0, before, 0}, {0, length, 0}}, attributes{{0, length, kRawText}};

@@ -1,6 +1,7 @@
 // Keys in the view: for the trackers, the chosen tool, and at last the host.
 #include "Platform/Host/Desk/Commands/Commands.h"
 #include "Platform/Host/Desk/Commands/Desk.h"
+#include "Platform/Host/Desk/Commands/Typing.h"
 #include "Platform/Host/Desk/Dialogs/DialogWindow.h"
 #include "Platform/Host/Desk/Input/ViewInput.h"
 #include "Platform/Host/Desk/Paint/PaintTools.h"
@@ -50,10 +51,14 @@ bool Offer(int16_t character, int16_t code) {
 
 void PressNamedKey(const NamedKey& key) {
     if (key.character == kKeyEscape && IsHelpMode()) return SetHelpMode(false);
+    if (key.character != kKeyEscape) WatchTyping();
     if (Offer(key.character, key.code)) return;
     if (key.character == kKeyEscape) {
+        ForgetTyping();
         LeaveEditing();
         host->LeaveToolMode();
+    } else if (HasTypingRunOut()) {
+        MessageBeep(0);
     } else if (key.character == kKeyBackspace || key.character == kKeyDelete) {
         ChooseHostCommand("Edit > Delete");
     } else if (key.character >= kKeyLeft && key.character <= kKeyDown) {
@@ -63,7 +68,9 @@ void PressNamedKey(const NamedKey& key) {
 }
 
 bool DoesCharacter(char character) {
+    WatchTyping();
     if (Offer(uint8_t(character), 0)) return true;
+    if (HasTypingRunOut()) MessageBeep(0);
     return host->GetPaintEditDocument() &&
            (SelectPaintToolByKey(character) || SelectPaintToolByKey(char(std::toupper(uint8_t(character)))));
 }

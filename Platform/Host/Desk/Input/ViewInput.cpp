@@ -2,6 +2,7 @@
 
 #include "Core/API/ObjectMessages.h"
 #include "Platform/Host/Desk/Commands/Desk.h"
+#include "Platform/Host/Desk/Commands/Typing.h"
 #include "Platform/Host/Desk/Dialogs/DialogWindow.h"
 #include "Platform/Host/Desk/Input/Arrow.h"
 #include "Platform/Host/Desk/Paint/PaintTools.h"
@@ -61,6 +62,7 @@ bool OfferThirdPress(ListenerRef tool, ToolPointer pointer) {
 }
 
 void Press() {
+    ForgetTyping();
     const ListenerRef tool = host->GetCurrentTool();
     const bool isArrow = IsArrow(tool);
     const ToolPointer pointer = PointerEvent(true);

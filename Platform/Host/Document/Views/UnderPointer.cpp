@@ -1,6 +1,7 @@
 // Finding what lies under the pointer.
 #include "Core/API/ObjectMessages.h"
 #include "Core/API/ObjectSelection.h"
+#include "Core/API/TextFlow.h"
 #include "Platform/Host/Document/Objects/Affine.h"
 #include "Platform/Host/Document/Objects/Outlines.h"
 #include "Platform/Host/Document/Views/Procs.h"
@@ -97,17 +98,25 @@ Spot SpotAt(ShortPoint viewPoint) {
     return {host->ViewToDocumentPoint(viewPoint), host->PixelsToDocumentWidth(kReach)};
 }
 
+const Object* TopmostAt(const ObjectOrder& objects, const Spot& spot) {
+    const Object* hit = nullptr;
+    for (const Object& object : objects)
+        if (IsHit(object, spot)) hit = &object;
+    return hit;
+}
+
+// A group is hit as a whole, unless a text frame is asked for.
 ObjectRef FindObjectAtPoint(ShortPoint viewPoint) {
     const Document* document = CurrentDocument();
     if (!document) return kNoObject;
     const Spot spot = SpotAt(viewPoint);
+    const bool findsFrames = hostGlobals->flowBarFlags & kFindsTextFrames;
     const auto& layers = document->currentPage->layers;
     for (auto shown = layers.rbegin(); shown != layers.rend(); ++shown) {
         if (!shown->isVisible) continue;
-        ObjectRef hit = kNoObject;
-        for (const Object& object : shown->layer->objects)
-            if (IsHit(object, spot)) hit = object.reference;
-        if (hit != kNoObject) return hit;
+        const Object* hit = TopmostAt(shown->layer->objects, spot);
+        while (findsFrames && hit && PlainKind(*hit) == kObjKindGroup) hit = TopmostAt(*hit->members, spot);
+        if (hit) return hit->reference;
     }
     return kNoObject;
 }

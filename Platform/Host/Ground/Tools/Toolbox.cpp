@@ -297,6 +297,6 @@ void BuildToolbox(ToolProcs& procs) {
     procs.CompleteToolAction = CompleteToolAction;
     procs.BeginNumericEntry = TellPalette<kEntryOpen>;
     procs.EndNumericEntry = TellPalette<kEntryClose>;
-    procs.IsContinuousLinking = [] { return false; };
+    procs.IsContinuousLinking = [] { return hostGlobals->keepsTool != 0; };
     procs.UpdateToolbox = [] {}; // who looks at it sees it as it is then
 }

@@ -1,0 +1,41 @@
+#include "Platform/Host/Desk/Commands/Typing.h"
+
+#include "Core/API/CurveText.h"
+#include "Core/API/Text.h"
+#include "Core/API/Tools.h"
+#include "Platform/Host/Desk/Commands/Desk.h"
+#include "Platform/Host/Ground/State.h"
+#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/Toolbox.h"
+
+namespace {
+struct Typing {
+    std::optional<std::vector<ObjectRef>> left; // what was selected when the room ended
+};
+
+bool IsTextEdited() {
+    QueryTextEditorParams own{kTextTool, 0}, onPath{kToolCodePathtext, 0};
+    host->SendToolEvent(kMsgQueryTextEditor, &own);
+    host->SendToolEvent(kMsgQueryTextEditor, &onPath);
+    return own.isActive || onPath.isActive;
+}
+
+uint8_t LookAgain(ListenerRef, void*, uint32_t message, void*) {
+    if (message != kMsgDeferredCallDue) return 0;
+    if (!IsTextEdited()) State<Typing>().left = SelectedObjects();
+    return 1;
+}
+} // namespace
+
+void WatchTyping() {
+    constexpr int32_t kAfterModules = 1000; // they lead the editing on in calls of their own
+    if (IsTextEdited()) host->PostDeferredCall(host->NewHandler(LookAgain), nullptr, 0, kAfterModules);
+}
+
+void ForgetTyping() {
+    State<Typing>().left.reset();
+}
+
+bool HasTypingRunOut() {
+    return State<Typing>().left && *State<Typing>().left == SelectedObjects() && !IsTextEdited();
+}
