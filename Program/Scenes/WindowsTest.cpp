@@ -84,5 +84,7 @@ TEST_F(Palettes, ADocumentClosesWithItsWindow) {
     Play("rectangle 10,10 50,50\n in document close\n oval 10,10 50,50");
     EXPECT_EQ(Objects().size(), 1u) << "in a new document";
     EXPECT_EQ(host->CountDocuments(), 1);
+    Play("document new 100,100\n in document close\n select 30,10\n key delete");
+    EXPECT_TRUE(Objects().empty()) << "the keys go to the document behind it";
     EXPECT_EQ(FailureOf("in Orvane close"), "The application ends with the scene.");
 }

@@ -145,6 +145,10 @@ bool TakeMouseMessage(UINT message, WPARAM buttons) {
 }
 
 bool TakeViewInput(UINT message, WPARAM wParam) {
+    if (message == WM_CLOSE) {
+        CloseFrontDocument();
+        return true;
+    }
     if (!TakeMouseMessage(message, wParam) && !TakeKeyMessage(message, wParam)) return false;
     Settle();
     return true;

@@ -123,23 +123,27 @@ void Paint(HWND window) {
     for (ViewAddition* const addition : ViewAdditions()) addition->AfterPainting();
 }
 
+bool IsInputTaken(const Document* document, UINT message, WPARAM wParam) {
+    const auto takes = [&](ViewAddition* addition) { return addition->TakeInput(message, wParam); };
+    return document == CurrentDocument() && std::ranges::any_of(ViewAdditions(), takes);
+}
+
 LRESULT ViewProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
     if (message == WM_PAINT) {
         Paint(window);
         return 0;
     }
     if (message == WM_SETCURSOR) return TRUE; // the chosen tool sets it as the pointer moves
-    const auto takes = [&](ViewAddition* addition) { return addition->TakeInput(message, wParam); };
-    const bool isTaken =
-        DocumentOf(window) == CurrentDocument() && std::ranges::any_of(ViewAdditions(), takes);
-    return isTaken ? 0 : DefWindowProcA(window, message, wParam, lParam);
+    return IsInputTaken(DocumentOf(window), message, wParam)
+               ? 0
+               : DefWindowProcA(window, message, wParam, lParam);
 }
 
 // A document goes with its window.
 LRESULT DocumentProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
     const Document* const document = message == WM_CLOSE ? DocumentIn(window) : nullptr;
     if (!document) return DefWindowProcA(window, message, wParam, lParam);
-    host->CloseDocument(document->reference);
+    if (!IsInputTaken(document, message, wParam)) host->CloseDocument(document->reference);
     return 0;
 }
 
