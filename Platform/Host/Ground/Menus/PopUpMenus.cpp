@@ -79,7 +79,7 @@ HMENU MakeWindowsMenu(MenuRef menu, UINT (*numberOf)(MenuRef item)) {
         } else if (!item.items.empty()) {
             AppendMenuA(result, state | MF_POPUP, MakeWindowsMenu(reference, numberOf).Number(),
                         item.text.c_str());
-        } else if (numberOf == NumberInPopUp || item.IsCommand()) { // and no empty menu of the bar
+        } else if (numberOf == NumberInPopUp || item.IsCommand() || item.update) { // no empty menu of the bar
             AppendMenuA(result, state, numberOf(reference), item.text.c_str());
         }
     }
