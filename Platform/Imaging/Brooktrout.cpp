@@ -5,10 +5,14 @@
 
 namespace {
 constexpr size_t kHeaderBytes = 128;
-constexpr int kLeastZeros = 11;
+constexpr int kLeastZeros = 11, kShortestRow = 17; // bits; it is white
 
-uint32_t CountRows(FileBytes codes, bool isLowestBitFirst) {
-    uint32_t rows = 0;
+struct Tally {
+    uint32_t rows = 0, scraps = 0; // too short for a row, as in files that are no faxes
+};
+
+Tally CountRows(FileBytes codes, bool isLowestBitFirst) {
+    Tally tally;
     int zeros = 0, sinceBegin = -1; // bits; before the first row there are none
     for (const uint8_t byte : codes)
         for (int i = 0; i < 8; ++i) {
@@ -19,12 +23,18 @@ uint32_t CountRows(FileBytes codes, bool isLowestBitFirst) {
                 continue;
             }
             if (zeros >= kLeastZeros) {
-                if (sinceBegin > zeros + 1) ++rows; // something stood between the two codes
+                const int between = sinceBegin - zeros - 1;
+                if (between > 0) ++(between < kShortestRow ? tally.scraps : tally.rows);
                 sinceBegin = 0;
             }
             zeros = 0;
         }
-    return rows;
+    return tally;
+}
+
+// In the wrong order most of the zeros are torn apart.
+bool IsLowestBitFirst(FileBytes codes) {
+    return CountRows(codes, true).rows > CountRows(codes, false).rows;
 }
 
 FaxPage PageOf(FileBytes codes) {
@@ -32,9 +42,8 @@ FaxPage PageOf(FileBytes codes) {
     FaxPage page;
     page.coding = FaxPage::kGroup3;
     page.width = kUsualWidth;
-    const uint32_t highest = CountRows(codes, false), lowest = CountRows(codes, true);
-    page.isLowestBitFirst = lowest > highest; // in the wrong order most of the zeros are torn apart
-    page.height = std::max(lowest, highest);
+    page.isLowestBitFirst = IsLowestBitFirst(codes);
+    page.height = CountRows(codes, page.isLowestBitFirst).rows;
     return page;
 }
 } // namespace
@@ -43,7 +52,9 @@ bool IsBrooktrout(FileBytes bytes) {
     if (bytes.size() < kHeaderBytes + 4) return false;
     const FileBytes codes = bytes.subspan(kHeaderBytes);
     const bool beginsWithZeros = codes[0] == 0 && (codes[1] >> 5 == 0 || (codes[1] & 7) == 0);
-    return beginsWithZeros && (codes[1] || codes[2]) && PageOf(codes).height > 1;
+    if (!beginsWithZeros || !(codes[1] || codes[2])) return false;
+    const Tally tally = CountRows(codes, IsLowestBitFirst(codes));
+    return tally.rows > 1 && tally.scraps <= tally.rows / 20; // a bad line leaves some
 }
 
 std::unique_ptr<PictureSource> ReadBrooktrout(FileBytes bytes) {

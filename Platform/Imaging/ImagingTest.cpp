@@ -523,6 +523,14 @@ TEST(Imaging, FaxesHaveTheBitsOfTheirBytesInEitherOrder) {
     }
 }
 
+TEST(Imaging, NumbersWithManyZerosAreNoFax) {
+    std::string bytes(128, 'h');
+    for (int i = 16; i < 400; ++i) bytes += {'\0', char(i % 90), '\0', '\0'};
+    int32_t format;
+    EXPECT_NE(ReadFileInfo(OpenFile(bytes), 0, 1, &format, nullptr, nullptr), 0);
+    EXPECT_EQ(FirstError(), kImagingWrongFormat);
+}
+
 TEST(Imaging, IocaPicturesMayLieInRecords) {
     using namespace std::string_literals;
     // 240 dots an inch, 9 x 2 pixels.
