@@ -84,9 +84,9 @@ int32_t DrawToPixels(int32_t kind, const PathPoint* points, const int32_t* count
     const ViewInk* fill = kind & kDrawFill          ? &settings.fill
                           : kind & kDrawFillWithPen ? &settings.pen
                                                     : nullptr;
-    // A white shape that a tool shows in this mode is an outline, which hides nothing.
-    const bool isBlank =
-        settings.transferMode == kDrawInverted && fill && ColorOf(fill->color) == RGB(255, 255, 255);
+    // A white shape with an outline that a tool shows in this mode hides nothing; a caret has no outline.
+    const bool isBlank = settings.transferMode == kDrawInverted && kind & kDrawFrame && fill &&
+                         ColorOf(fill->color) == RGB(255, 255, 255);
     if (fill && !isBlank) {
         MakePath(context, toDevice, points, counts, parts, isCurved);
         fine.Select(CreateSolidBrush(ColorOf(fill->color)));
