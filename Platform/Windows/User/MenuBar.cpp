@@ -21,6 +21,14 @@ static std::vector<RECT> BarPlaces(const Window& window, const RECT& bar) {
     return places;
 }
 
+// Whether the open menu hangs from an item of the bar.
+static bool IsOpenBelow(const Window& window, const RECT& item) {
+    const Window* menu = Find(FirstMenu());
+    const RECT frame = OnScreen(window);
+    return menu && OnScreen(*menu).left == frame.left + item.left &&
+           OnScreen(*menu).top == frame.top + item.bottom;
+}
+
 void DrawMenuBarItems(HDC dc, const Window& window, const RECT& bar) {
     Fill(dc, bar, COLOR_MENU);
     const Menu* menu = FindMenu(window.menu);
@@ -29,9 +37,12 @@ void DrawMenuBarItems(HDC dc, const Window& window, const RECT& bar) {
     SetBkMode(dc, TRANSPARENT);
     SetTextColor(dc, GetSysColor(COLOR_MENUTEXT));
     const std::vector<RECT> places = BarPlaces(window, bar);
-    for (size_t i = 0; i < places.size(); i++)
+    for (size_t i = 0; i < places.size(); i++) {
+        RECT edge = places[i];
+        if (IsOpenBelow(window, edge)) DrawEdge(dc, &edge, BDR_SUNKENOUTER, BF_RECT);
         DrawLabel(dc, menu->items[i].text, places[i], DT_SINGLELINE | DT_CENTER | DT_VCENTER,
                   menu->items[i].IsEnabled());
+    }
     SelectObject(dc, oldFont);
 }
 

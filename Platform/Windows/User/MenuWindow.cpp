@@ -325,6 +325,10 @@ HWND OpenMenu() {
     return tracking && !tracking->done && !tracking->windows.empty() ? tracking->windows.back() : HWND();
 }
 
+HWND FirstMenu() {
+    return OpenMenu() ? tracking->windows.front() : HWND();
+}
+
 bool LeaveMenus() {
     if (!OpenMenu()) return false;
     tracking->done = true;

@@ -14,6 +14,7 @@ HMENU MenuOf(HWND menuWindow);
 std::vector<RECT> PlacesOf(HWND menuWindow); // of its items
 
 HWND OpenMenu();   // the foremost one, 0 when none is open
+HWND FirstMenu();  // from which the others were opened
 bool LeaveMenus(); // without a choice; false when none is open
 
 // ---- MenuBar.cpp
