@@ -2,6 +2,7 @@
 
 #include "Platform/Host/Desk/Frame/Parts.h"
 #include "Platform/Host/Ground/Menus/Menus.h"
+#include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/Gdi.h"
 #include "Platform/Windows/User.h"
@@ -10,18 +11,24 @@
 #include <algorithm>
 
 namespace {
+struct MainWindowSize {
+    SIZE usual{}, grown{};
+};
+
+// The window goes back to its usual size when what it had grown for is gone.
 void GrowAround(const std::vector<HWND>& windows) {
     const HWND window = hostGlobals->mainWindow;
     const RECT place = PlaceOf(window), room = Workspace();
-    int right = place.right,
-        bottom = std::max<int>(place.bottom, room.top + ToolboxHeight() + kStatusLineHeight);
+    auto& [usual, grown] = State<MainWindowSize>();
+    const SIZE now{place.right - place.left, place.bottom - place.top};
+    if (now.cx != grown.cx || now.cy != grown.cy) usual = now;
+    grown = {usual.cx, std::max<LONG>(usual.cy, room.top - place.top + ToolboxHeight() + kStatusLineHeight)};
     for (const HWND other : windows) {
         const RECT needed = PlaceOf(other);
-        right = std::max<int>(right, needed.right + kSpace);
-        bottom = std::max<int>(bottom, needed.bottom + kSpace + kStatusLineHeight);
+        grown.cx = std::max<LONG>(grown.cx, needed.right + kSpace - place.left);
+        grown.cy = std::max<LONG>(grown.cy, needed.bottom + kSpace + kStatusLineHeight - place.top);
     }
-    SetWindowPos(window, {}, 0, 0, right - place.left, bottom - place.top,
-                 SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
+    SetWindowPos(window, {}, 0, 0, grown.cx, grown.cy, SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
 }
 
 void DrawInside() {
