@@ -1,6 +1,6 @@
 #include "Platform/Host/Desk/Commands/Desk.h"
 #include "Platform/Host/Desk/Dialogs/Script.h"
-#include "Platform/Host/Document/Images/Filters/Filters.h"
+#include "Platform/Host/Desk/Paint/PixelChange.h"
 #include "Platform/Host/Document/Views/Images.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/Tools/PropertyLists.h"
@@ -65,31 +65,30 @@ std::vector<std::pair<std::string, std::string>> TakeSettings(PluginRef filter) 
 
 void FilterFile(PluginRef filter, FilterOptions options, const FileJob& job) {
     Open(job.input, job.target + TargetKind());
-    const std::vector<ImageRef> pictures = PicturesOf(job.input);
+    const std::vector<ObjectRef> pictures = PicturesOf(job.input);
     {
         Progress progress(NameOf(filter) + "...");
         options.progress = [&progress](int32_t done, int32_t total) {
             return progress.Show(double(done) / total);
         };
         const WindowPicture window(job.target); // of a filter that only shows something
-        for (const ImageRef picture : pictures) {
+        for (const ObjectRef picture : pictures) {
             const Status status = RunFilter(filter, picture, options);
             if (window.WasOpen()) {
                 window.Check(NameOf(filter));
                 return window.PrintFigures();
             }
-            if (status) throw Failure(Why(status, filter, picture));
+            if (status) throw Failure(Why(status, filter, PaintImageOf(picture)));
         }
     }
     SavePages(job.target);
 }
 } // namespace
 
-std::vector<ImageRef> PicturesOf(const std::string& path) {
-    std::vector<ImageRef> pictures;
+std::vector<ObjectRef> PicturesOf(const std::string& path) {
+    std::vector<ObjectRef> pictures;
     const auto add = [](ObjectRef object, void* list) {
-        if (const ImageRef picture = PaintImageOf(object))
-            static_cast<std::vector<ImageRef>*>(list)->push_back(picture);
+        if (PaintImageOf(object)) static_cast<std::vector<ObjectRef>*>(list)->push_back(object);
         return 0;
     };
     for (const ObjectRef object : DocumentObjects()) host->ForEachNestedObject(object, add, &pictures);

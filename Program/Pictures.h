@@ -19,7 +19,4 @@ std::string NoteOnSettings(PluginRef filter); // a sentence on their names, if t
 void CheckValue(PluginRef filter, const FilterParameterInfo& setting, const std::string& value);
 
 // Of all paint objects; a Failure that names the file when there is none.
-std::vector<ImageRef> PicturesOf(const std::string& path);
-inline ImageRef OnlyPicture(const std::string& path) {
-    return PicturesOf(path).front();
-}
+std::vector<ObjectRef> PicturesOf(const std::string& path);

@@ -137,7 +137,7 @@ void MakeSheet(const Words& words) {
     CheckTarget(target);
     Open(words[0]);
     const ImageDocSuite& images = *hostGlobals->hostServices->imageDocs;
-    const ImageRef small = MakeSmall(OnlyPicture(words[0]));
+    const ImageRef small = MakeSmall(PaintImageOf(PicturesOf(words[0]).front()));
     const std::vector<const PropertyList*> filters = AllFilters();
 
     std::vector<Field> fields{{"the photograph", ReadImage(small), false},

@@ -102,6 +102,9 @@ struct PaintUtilsSuite {
     Status (*CommitPaintChange)(PaintChangeRef change, AnyBlock step);
     // The change gets the undo and redo texts of a paint tool's property list.
     void (*NamePaintChange)(PropertyListRangeRef propertyList);
+    // Comes within a change of the pixels before the tool looks at them: the picture may first have to take
+    // its transparency into the image.
+    void (*PreparePixelChange)(DocumentRef document);
 
     // A step is a block of host memory, cleared, whose handler is called with it.
     Status (*NewPaintUndoStep)(PaintUndoHandler handler, int32_t size, AnyBlock* step);

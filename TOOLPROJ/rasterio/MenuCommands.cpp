@@ -36,9 +36,10 @@ bool CanExportSelection(int32_t command) {
     const AcquiredSuite<PaintObjectSuite> objects("KTR ZV Paint Object Suite");
     const ExportFormatRow* row = ExportRow(FindExportRowByCommand(command));
     if (!row || !objects || !host->HasActiveDocument() || host->CountMembers(kSelection) != 1) return false;
-    const ImageRef image = objects->GetPaintObjectImage(host->GetMember(kSelection, 0));
-    const bool isIcon = row->libraryFormat == kImagingIcon;
-    return image && (!isIcon || (image->height == 32 && image->width == 32));
+    const ObjectRef object = host->GetMember(kSelection, 0);
+    if (row->libraryFormat != kImagingIcon) return objects->IsPaintObject(object);
+    const ImageRef image = objects->GetPaintObjectImage(object);
+    return image && image->height == 32 && image->width == 32;
 }
 } // namespace
 

@@ -89,7 +89,9 @@ TEST_F(Brushes, TheirOutlineFollowsThePointerAndLeavesNoTrace) {
     Play("answer 112=60\n" + Command("New Brush...") +
          "context 5,5 \"Brush Size Pointer\"\nrest 50\nmove 100,75");
     EXPECT_TRUE(ViewPixels() != plain);
-    Play("rest 50\nmove 120,80\ncontext 5,5 \"Standard Pointer\"");
+    Play("tool Pencil");
+    EXPECT_TRUE(ViewPixels() == plain) << "this tool shows none";
+    Play("tool Paintbrush\nrest 50\nmove 120,80\ncontext 5,5 \"Standard Pointer\"");
     EXPECT_TRUE(ViewPixels() == plain);
 }
 } // namespace

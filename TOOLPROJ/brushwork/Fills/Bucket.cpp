@@ -176,6 +176,7 @@ Status BucketFillAtPoint(PaintToolData& tool, const PaintBegin& press) {
     const PaintContext paint(press);
     const Status status = RunPaintChange(paint, [&](AnyBlock* step) {
         paint.utils->NamePaintChange(tool.propertyList);
+        paint.utils->PreparePixelChange(paint.document);
         return BucketFill(paint, tool.options, ModeForImage(tool, press.imageMode))
             .Run({int16_t(press.point.v >> 16), int16_t(press.point.h >> 16)}, step);
     });

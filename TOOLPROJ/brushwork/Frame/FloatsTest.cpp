@@ -1,4 +1,5 @@
 #include "Platform/Host/Document/Images/PaintObjects.h"
+#include "Platform/Windows/Kernel.h"
 #include "TOOLPROJ/brushwork/Testing/BrushworkTest.h"
 
 namespace {
@@ -16,17 +17,20 @@ TEST_F(Floats, EachStepIsShownAndUndone) {
                                  "tool Bucket\nclick 125,95",
                                  "tool Marquee\nanswer Angle=30 Width=150\ncontext 5,5 Freeform",
                                  "context 5,5 Defloat"};
-    std::vector<std::pair<std::vector<Levels>, std::vector<uint32_t>>> states{{Planes(), ViewPixels()}};
+    const auto look = [&] { // always at the same step of the marching edges
+        constexpr int kRound = 800;
+        Play("rest " + std::to_string(kRound - GetTickCount() % kRound));
+        return std::make_pair(Planes(), ViewPixels());
+    };
+    std::vector<std::pair<std::vector<Levels>, std::vector<uint32_t>>> states{look()};
     for (const char* step : steps) {
         Play(step);
-        states.emplace_back(Planes(), ViewPixels());
+        states.push_back(look());
     }
     EXPECT_EQ(PixelAt(150, 110), 0xff0000u);
     EXPECT_EQ(states[5].first, states[0].first) << "nothing is put down yet";
     for (size_t i = 2; i < 6; ++i) EXPECT_TRUE(states[i].second != states[i - 1].second) << steps[i - 1];
-    const auto expectState = [&](size_t i) {
-        EXPECT_TRUE(states[i] == std::make_pair(Planes(), ViewPixels())) << i;
-    };
+    const auto expectState = [&](size_t i) { EXPECT_TRUE(states[i] == look()) << i; };
     for (size_t i = std::size(steps); i-- > 0;) Play("undo"), expectState(i);
     for (size_t i = 1; i <= std::size(steps); ++i) Play("redo"), expectState(i);
 }

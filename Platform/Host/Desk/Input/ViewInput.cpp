@@ -6,6 +6,7 @@
 #include "Platform/Host/Desk/Dialogs/DialogWindow.h"
 #include "Platform/Host/Desk/Input/Arrow.h"
 #include "Platform/Host/Desk/Paint/PaintTools.h"
+#include "Platform/Host/Desk/Paint/SelectionEdges.h"
 #include "Platform/Host/Document/Views/Tracking.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/State.h"
@@ -155,6 +156,7 @@ bool TakeViewInput(UINT message, WPARAM wParam) {
 }
 
 void Idle() {
+    MarchSelectionEdges();
     Settle();
     if (host->HasActiveDocument()) host->SendToolEvent(kMsgIdle, nullptr);
 }

@@ -2,6 +2,7 @@
 #include "Core/API/HostServices.h"
 #include "Core/API/PixelOps.h"
 #include "Platform/Host/Desk/Paint/Selection.h"
+#include "Platform/Host/Desk/Paint/WholePictures.h"
 #include "Platform/Host/Document/Images/Images.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
@@ -214,6 +215,7 @@ Status FloatImage(DocumentRef reference, ImageRef image, const ShortRect& over) 
     const ShortRect place = over; // which may be the selection's, and change
     return ChangePaint("Paste", [&](AnyBlock* step) {
         PutDownFloat(reference);
+        PreparePixelChange(reference);
         return LetFloat(reference, image, place, step);
     });
 }
@@ -223,6 +225,7 @@ Status FloatSelection(DocumentRef reference, bool copy) {
     if (!document || document->info.selectionKind == kSelectionNone) return kBadParameter;
     if (document->info.selectionKind == kSelectionFloating) return kNoError;
     return ChangePaint("Float", [&](AnyBlock* step) {
+        PreparePixelChange(reference);
         ImageRef selected;
         Status status = GetPaintImage(reference, &selected);
         if (status != kNoError) return status;
@@ -281,7 +284,9 @@ Status GetPaintImage(DocumentRef reference, ImageRef* image) {
     const PixelRect area =
         isFloating ? PixelRect{0, 0, info.floatHeight, info.floatWidth} : Wide(info.selectionBounds);
     const Channel* selection = FindChannel(isFloating ? document->floatMask : info.selectionChannel);
-    const Channel* opacity = isFloating ? nullptr : MaskChannelOf(info.image);
+    const HeldImage whole = isFloating ? HeldImage() : WithTransparency(*document);
+    const ImageRef source = whole ? whole : info.image;
+    const Channel* opacity = isFloating ? nullptr : MaskChannelOf(source);
     const bool withMask = opacity || (selection && !info.selectionIsRect);
     const ImageDocSuite& images = *hostGlobals->hostServices->imageDocs;
     const int32_t rows = area.bottom - area.top, columns = area.right - area.left;
@@ -298,7 +303,7 @@ Status GetPaintImage(DocumentRef reference, ImageRef* image) {
     if (selection) mask = Pixels(*selection, area);
     for (int32_t i = 0; i < info.colorChannelCount; ++i) {
         const Channel& from =
-            *FindChannel(isFloating ? info.channels[i].floatChannel : info.image->channels[i].channel);
+            *FindChannel(isFloating ? info.channels[i].floatChannel : source->channels[i].channel);
         std::vector<uint8_t> pixels = Pixels(from, area);
         if (withMask && HasMatte(info.mode))
             ops.MatteRows(rows, columns, pixels.data(), columns, mask.data(), columns, pixels.data(),

@@ -1,5 +1,6 @@
 #include "Platform/Host/Desk/Paint/Build.h"
 #include "Platform/Host/Desk/Paint/PaintMode.h"
+#include "Platform/Host/Desk/Paint/PaintTools.h"
 #include "Platform/Host/Document/Documents/Documents.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Toolbox.h"
@@ -14,6 +15,8 @@ void BuildPaint(HostProcs& procs) {
     BuildFilterMenu();
     BuildPaintMarks();
     EndBeforeClosing(StopPainting);
-    FollowToolChoice(
-        [](bool isChosen) { TellPaintTool(isChosen ? kMsgPaintToolActivate : kMsgPaintToolDeactivate); });
+    FollowToolChoice([](bool isChosen) {
+        if (!isChosen) HideBrushOutline();
+        TellPaintTool(isChosen ? kMsgPaintToolActivate : kMsgPaintToolDeactivate);
+    });
 }

@@ -7,6 +7,7 @@
 #include "Platform/Host/Desk/Paint/PaintMode.h"
 #include "Platform/Host/Desk/Paint/PixelChange.h"
 #include "Platform/Host/Desk/Paint/Selection.h"
+#include "Platform/Host/Desk/Paint/WholePictures.h"
 #include "Platform/Host/Document/Images/Images.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
@@ -50,12 +51,13 @@ Status CutSelection() {
             if (kept == kNoError) SelectNothing(*edited);
             return kept;
         });
+    host->BeginUndoableChange();
+    host->SetUndoTexts("Undo Cut", "Redo Cut");
+    PreparePixelChange(document);
     ReplacedPixels replaced;
     const ImageDocInfo& info = edited->info;
     for (int16_t i = 0; i < info.image->channelCount; ++i)
         replaced.push_back({i, *FindChannel(info.image->channels[i].channel)});
-    host->BeginUndoableChange();
-    host->SetUndoTexts("Undo Cut", "Redo Cut");
     ClearPixels(info, TakeSelection(document));
     RecordPixelChange(document, std::move(replaced));
     return host->EndUndoableChange(kNoError);

@@ -4,6 +4,7 @@
 #include "Platform/Host/Desk/Paint/PaintMode.h"
 #include "Platform/Host/Desk/Paint/PaintTools.h"
 #include "Platform/Host/Desk/Paint/Selection.h"
+#include "Platform/Host/Desk/Paint/SelectionEdges.h"
 #include "Platform/Host/Desk/Paint/StrokeRun.h"
 #include "Platform/Host/Document/Views/Additions.h"
 #include "Platform/Host/Ground/Tables.h"
@@ -65,33 +66,6 @@ POINT PixelUnder(const ImageDocInfo& info, int32_t x, int32_t y) {
             LONG(std::floor(std::clamp<double>(point.y, -1, info.height)))};
 }
 
-void DrawEdges(HDC context, const PaintDocument& document, const RECT& area) {
-    constexpr int32_t kDash = 4;
-    const ImageDocInfo& info = document.info;
-    const PixelRect box = InView(info, info.selectionBounds, area);
-    if (IsEmpty(box)) return;
-    const auto rowAt = [&](int32_t y) { // with a pixel more at each end
-        std::vector<uint8_t> row;
-        for (int32_t x = box.left - 1; x <= box.right; ++x) {
-            const POINT pixel = PixelUnder(info, x, y);
-            const bool isInside =
-                pixel.x >= 0 && pixel.y >= 0 && pixel.x < info.width && pixel.y < info.height;
-            row.push_back(isInside && IsSelected(document, pixel.y, pixel.x));
-        }
-        return row;
-    };
-    std::vector<uint8_t> above = rowAt(box.top - 1), here = rowAt(box.top);
-    for (int32_t y = box.top; y < box.bottom; ++y) {
-        std::vector<uint8_t> below = rowAt(y + 1);
-        for (int32_t x = box.left; x < box.right; ++x) {
-            const auto i = size_t(x - box.left) + 1;
-            if (here[i] && !(here[i - 1] && here[i + 1] && above[i] && below[i]))
-                SetPixel(context, x, y, (x + y) / kDash % 2 ? RGB(255, 255, 255) : RGB(0, 0, 0));
-        }
-        above = std::exchange(here, std::move(below));
-    }
-}
-
 // It shows once there is room between its lines.
 void DrawGrid(HDC context, const ImageDocInfo& info, const RECT& area) {
     constexpr double kLeastPixelSide = 4;
@@ -129,7 +103,7 @@ void DrawMarks(HDC context, const RECT& area) {
     MeasurePaintView();
     if (edited->info.fatBits) DrawGrid(context, edited->info, area);
     if (edited->info.edgesShown && edited->info.selectionKind != kSelectionNone)
-        DrawEdges(context, *edited, area);
+        DrawSelectionEdges(context, *edited, area);
 }
 
 struct PaintMarks : ViewAddition {

@@ -3,6 +3,7 @@
 #include "Core/API/ToolRequests.h"
 #include "Platform/Host/Desk/Paint/ChannelsPalette.h"
 #include "Platform/Host/Desk/Paint/Selection.h"
+#include "Platform/Host/Desk/Paint/WholePictures.h"
 #include "Platform/Host/Document/Images/PaintDocuments.h"
 #include "Platform/Host/Document/Images/PaintObjects.h"
 #include "Platform/Host/Document/Objects/Affine.h"
@@ -42,10 +43,9 @@ void TellPaintTool(uint32_t message) {
 }
 
 DocumentRef StartPainting(ObjectRef object) {
-    const PaintContents* contents = PaintContentsOf(object);
-    if (!contents || !contents->image || host->IsObjectEditLocked(object)) return {};
+    if (!PaintContentsOf(object) || host->IsObjectEditLocked(object)) return {};
     StopPainting();
-    const DocumentRef document = OpenPaintDocument(contents->image, object);
+    const DocumentRef document = OpenPicture(object);
     if (!document) return {};
     EditPaintDocument(document);
     MeasurePaintView();
@@ -61,7 +61,7 @@ void StopPainting() {
     TellPaintTool(kMsgPaintToolDeactivate);
     const ObjectRef object = edited->object;
     PutDownFloat(document);
-    ClosePaintDocument(document);
+    ClosePicture(document);
     Announce(kNoObject);
     if (!(object == kNoObject)) host->InvalidateObject(object, false);
 }

@@ -7,6 +7,7 @@
 #include "Platform/Host/Desk/Paint/PixelChange.h"
 #include "Platform/Host/Desk/Paint/Selection.h"
 #include "Platform/Host/Desk/Paint/StrokeRun.h"
+#include "Platform/Host/Desk/Paint/WholePictures.h"
 #include "Platform/Host/Document/Images/Filters/Filters.h"
 #include "Platform/Host/Document/Images/Images.h"
 #include "Platform/Host/Ground/State.h"
@@ -71,6 +72,7 @@ Status RunPaintStroke(DocumentRef document, PropertyListRangeRef tool, void** da
     Status status = PaintUtils().BeginPaintChange(&change);
     if (status != kNoError) return status;
     PaintUtils().NamePaintChange(tool);
+    PreparePixelChange(document);
     ReplacedPixels replaced;
     status = StrokeRun(document, entry, data ? *data : nullptr, CurrentBrush()).Run(replaced);
     if (status == kNoError) RecordPixelChange(document, std::move(replaced));

@@ -3,6 +3,7 @@
 #include "Platform/Host/Desk/Paint/Build.h"
 #include "Platform/Host/Desk/Paint/PaintTools.h"
 #include "Platform/Host/Desk/Paint/Selection.h"
+#include "Platform/Host/Desk/Paint/WholePictures.h"
 #include "Platform/Host/Document/Images/Images.h"
 #include "Platform/Host/Document/Images/PaintObjects.h"
 #include "Platform/Host/Ground/State.h"
@@ -208,6 +209,7 @@ void BuildPaintUtils() {
     suite.CancelPaintChange = CancelPaintChange;
     suite.CommitPaintChange = CommitPaintChange;
     suite.NamePaintChange = NamePaintChange;
+    suite.PreparePixelChange = PreparePixelChange;
     suite.NewPaintUndoStep = NewPaintUndoStep;
     suite.DisposePaintUndoStep = DisposePaintUndoStep;
     suite.undoSelection = UndoSelection;

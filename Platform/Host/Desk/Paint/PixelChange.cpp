@@ -1,6 +1,7 @@
 #include "Platform/Host/Desk/Paint/PixelChange.h"
 
 #include "Platform/Host/Desk/Paint/Selection.h"
+#include "Platform/Host/Desk/Paint/WholePictures.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
 
@@ -59,8 +60,17 @@ void RecordPixelChange(DocumentRef document, ReplacedPixels&& replaced) {
 
 Status RunFilter(PluginRef filter, DocumentRef document, const FilterOptions& options,
                  FilterValues* recorded) {
+    PreparePixelChange(document);
     ReplacedPixels replaced;
     const Status status = RunFilter(filter, document, options, recorded, replaced);
     if (status == kNoError) RecordPixelChange(document, std::move(replaced));
+    return status;
+}
+
+Status RunFilter(PluginRef filter, ObjectRef picture, const FilterOptions& options) {
+    if (const Status status = host->BeginUndoableChange()) return status;
+    const DocumentRef document = OpenPicture(picture);
+    const Status status = host->EndUndoableChange(RunFilter(filter, document, options));
+    ClosePicture(document);
     return status;
 }

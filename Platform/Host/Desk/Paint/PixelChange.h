@@ -9,3 +9,5 @@ void RecordPixelChange(DocumentRef document, ReplacedPixels&& replaced);
 // Runs a filter on what is selected in a raster document, where it can be undone.
 Status RunFilter(PluginRef filter, DocumentRef document, const FilterOptions& options = {},
                  FilterValues* recorded = nullptr);
+// On all of a picture, as a change of its own.
+Status RunFilter(PluginRef filter, ObjectRef picture, const FilterOptions& options);

@@ -1,6 +1,8 @@
 // The ImageDoc suite.
 #include "Core/API/ImageDocs.h"
+#include "Core/API/PixelOps.h"
 #include "Platform/Host/Document/Images/Images.h"
+#include "Platform/Host/Document/Images/Parallel.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Suites.h"
 
@@ -230,9 +232,45 @@ ColorSpec GetImageDocPixelColor(ImageRef image, int32_t column, int32_t row) {
 }
 } // namespace
 
+HeldImage::HeldImage(ImageRef image)
+    : held(static_cast<ImageDoc*>(image), [](ImageDoc* last) {
+          hostGlobals->hostServices->imageDocs->DisposeImageDoc(AnyBlock::At(last));
+      }) {}
+
 Channel* MaskChannelOf(ImageRef image) {
     if (!image || !(image->flags & kImageHasMask)) return nullptr;
     return FindChannel(GetImageDocChannel(image, host->GetModeChannelCount(image->mode)));
+}
+
+// The colours are laid over white, so that what was hidden is gone.
+static void Matte(Channel& colors, const Channel& opacity) {
+    ParallelFor(colors.CountTiles(), [&](int32_t i) {
+        const int32_t tile = i + 1;
+        if (opacity.TileValue(tile) == 255) return;
+        const PixelRect rect = colors.TileRect(tile);
+        const int32_t rows = rect.bottom - rect.top, columns = rect.right - rect.left;
+        uint8_t pixels[kTileSide * kTileSide], weights[kTileSide * kTileSide];
+        colors.Read(rect, pixels, columns, 1);
+        opacity.Read(rect, weights, columns, 1);
+        hostGlobals->hostServices->imageOps->MatteRows(rows, columns, pixels, columns, weights, columns,
+                                                       pixels, columns);
+        colors.Write(rect, pixels, columns, 1);
+    });
+}
+
+bool TakeTransparency(ImageRef image, ImageRef mask) {
+    const Channel* levels = mask ? FindChannel(mask->channels[0].channel) : nullptr;
+    if (!levels || levels->Depth() != 8 || levels->Height() != image->height ||
+        levels->Width() != image->width || MaskChannelOf(image) || image->channelCount == kMostImageChannels)
+        return false;
+    AppendChannel(*image, AddChannel(std::make_unique<Channel>(*levels)), "Transparency");
+    const int32_t colors = host->GetModeChannelCount(image->mode);
+    ImageChannel* const end = image->channels + image->channelCount;
+    std::rotate(image->channels + colors, end - 1, end);
+    image->flags |= kImageHasMask;
+    for (int32_t i = 0; i < colors && HasMatte(image->mode); ++i)
+        Matte(*FindChannel(image->channels[i].channel), *MaskChannelOf(image));
+    return true;
 }
 
 bool HasMatte(ImageMode mode) {

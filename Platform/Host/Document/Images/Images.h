@@ -10,12 +10,29 @@ constexpr bool IsImageSize(int32_t height, int32_t width) {
     return height >= 0 && height <= kMostSide && width >= 0 && width <= kMostSide;
 }
 
+// An image that goes with the last who holds it: an object, or a change that can bring it back.
+class HeldImage {
+public:
+    HeldImage() = default;
+    explicit HeldImage(ImageRef image); // belongs to it from here on
+    operator ImageRef() const { return AnyBlock::At(held.get()); }
+    explicit operator bool() const { return held != nullptr; }
+    ImageDoc* operator->() const { return held.get(); }
+    ImageDoc& operator*() const { return *held; }
+
+private:
+    std::shared_ptr<ImageDoc> held;
+};
+
 // Null for 0 and for a channel that is gone.
 Channel* FindChannel(ChannelRef channel);
 ChannelRef AddChannel(std::unique_ptr<Channel> channel);
 
 // The transparency channel of an image, null when it has none.
 Channel* MaskChannelOf(ImageRef image);
+
+// Gives an image without transparency that of a grey one of its size. False when it has no room for that.
+bool TakeTransparency(ImageRef image, ImageRef mask);
 
 // Whether the colours of transparent images of a mode lie over white. Those that can't be mixed don't.
 bool HasMatte(ImageMode mode);

@@ -92,8 +92,32 @@ void ClosePaintDocument(DocumentRef document) {
     documents.all.Remove(InTable(document));
 }
 
+void ChangePaintedImage(PaintDocument& document, ImageRef image) {
+    ImageDocInfo& info = document.info;
+    ImageInfoChannel *const transparency = info.channels + info.colorChannelCount, *const end = std::end(
+                                                                                       info.channels);
+    const bool had = MaskChannelOf(info.image), has = MaskChannelOf(image);
+    if (has && !had) {
+        std::copy_backward(transparency, end - 1, end);
+        const bool allColors =
+            std::all_of(info.channels, transparency, [](const auto& channel) { return channel.targeted; });
+        *transparency = {allColors, 1, 0, 255, {}, {}, {}, {}};
+    } else if (had && !has) {
+        std::copy(transparency + 1, end, transparency);
+        end[-1] = {};
+    }
+    info.image = image;
+}
+
 PaintDocument* FindPaintDocument(DocumentRef document) {
     return State<PaintDocuments>().all.Find(InTable(document));
+}
+
+PaintDocument* FindPaintDocumentOf(ObjectRef object) {
+    auto& documents = State<PaintDocuments>().all;
+    for (const DocumentRef document : documents.All())
+        if (PaintDocument* found = documents.Find(document); found->object == object) return found;
+    return nullptr;
 }
 
 void EditPaintDocument(DocumentRef document) {

@@ -28,9 +28,12 @@ struct PaintDocument {
 // The image stays whose it is, and must outlive the document. 0 when a side has more than 32767 pixels.
 DocumentRef OpenPaintDocument(ImageRef image, ObjectRef object = kNoObject);
 void ClosePaintDocument(DocumentRef document);
+// Goes on with another image of the same size and colours, which may differ in having transparency.
+void ChangePaintedImage(PaintDocument& document, ImageRef image);
 
 // Null when there is no such document.
 PaintDocument* FindPaintDocument(DocumentRef document);
+PaintDocument* FindPaintDocumentOf(ObjectRef object);
 
 // What GetPaintEditDocument answers from now on; 0 leaves paint mode.
 void EditPaintDocument(DocumentRef document);

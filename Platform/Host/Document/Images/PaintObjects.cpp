@@ -4,6 +4,7 @@
 #include "Core/API/HostServices.h"
 #include "Core/API/PaintObjects.h"
 #include "Platform/Host/Document/Images/ImageStorage.h"
+#include "Platform/Host/Document/Images/LinkedPictures.h"
 #include "Platform/Host/Document/Images/PaintDocuments.h"
 #include "Platform/Host/Document/Objects/Table.h"
 #include "Platform/Host/Ground/Tables.h"
@@ -12,10 +13,6 @@
 #include <algorithm>
 
 namespace {
-void Dispose(ImageRef image) {
-    if (image) hostGlobals->hostServices->imageDocs->DisposeImageDoc(image);
-}
-
 ImageRef Duplicate(ImageRef image) {
     ImageRef copy;
     if (image) hostGlobals->hostServices->imageDocs->DuplicateImageDoc(image, &copy);
@@ -33,7 +30,8 @@ Status NewPaintObjectWithImage(const FixedRect* bounds, ImageRef image, ObjectRe
         status = host->InsertObject(*object) < 0 ? Status(-1) : kNoError;
     }
     if (status == kNoError) {
-        PaintContentsOf(*object)->image = image; // not before, since a failure leaves it to the caller
+        // Not before, since a failure leaves it to the caller.
+        PaintContentsOf(*object)->image = HeldImage(image);
         host->InvalidateObject(*object, false);
         return kNoError;
     }
@@ -44,14 +42,13 @@ Status NewPaintObjectWithImage(const FixedRect* bounds, ImageRef image, ObjectRe
 
 ImageRef GetPaintObjectImage(ObjectRef object) {
     const PaintContents* contents = PaintContentsOf(object);
-    return contents ? contents->image : ImageRef();
+    return contents ? WholeImageOf(*contents) : ImageRef();
 }
 
 Status SetObjectTransparencyMask(ObjectRef object, ImageRef mask) {
     PaintContents* contents = PaintContentsOf(object);
     if (!contents) return kBadParameter;
-    if (contents->mask != mask) Dispose(contents->mask);
-    contents->mask = mask;
+    if (!(contents->mask == mask)) contents->mask = HeldImage(mask);
     host->InvalidateObject(object, false);
     return kNoError;
 }
@@ -97,8 +94,8 @@ void WriteContents(const Object& object, ObjectWriter& writer) {
 
 bool ReadContents(Object& object, ObjectReader& reader) {
     auto contents = std::make_unique<PaintContents>();
-    for (ImageRef* image : {&contents->image, &contents->mask})
-        if (reader.Value<uint8_t>()) *image = ReadImage(reader);
+    for (HeldImage* image : {&contents->image, &contents->mask})
+        if (reader.Value<uint8_t>()) *image = HeldImage(ReadImage(reader));
     ProxySource& proxy = contents->proxy;
     proxy.path = reader.Text();
     proxy.fileNumber = reader.Value<int32_t>();
@@ -117,16 +114,15 @@ bool ReadContents(Object& object, ObjectReader& reader) {
 
 PaintContents::~PaintContents() {
     const DocumentRef edited = host->GetPaintEditDocument();
-    if (image && FindPaintDocument(edited) && FindPaintDocument(edited)->info.image == image)
+    const ImageRef painted = Painted();
+    if (painted && FindPaintDocument(edited) && FindPaintDocument(edited)->info.image == painted)
         ClosePaintDocument(edited);
-    Dispose(image);
-    Dispose(mask);
 }
 
 std::unique_ptr<ObjectContents> PaintContents::Copy() const {
     auto copy = std::make_unique<PaintContents>();
-    copy->image = Duplicate(image);
-    copy->mask = Duplicate(mask);
+    copy->image = HeldImage(Duplicate(image));
+    copy->mask = HeldImage(Duplicate(mask));
     copy->proxy = proxy;
     return copy;
 }

@@ -1,12 +1,13 @@
 // What the host keeps with an object that shows a raster image.
 #pragma once
 
+#include "Core/API/ImageDocs.h"
 #include "Platform/Host/Document/Images/Images.h"
 #include "Platform/Host/Document/Objects/Model.h"
 
 #include <string>
 
-// Where the full image of a proxy is.
+// The file of a linked picture, and its whole image there.
 struct ProxySource {
     std::string path; // empty for none
     int32_t fileNumber = 0, fileCount = 0;
@@ -17,15 +18,21 @@ struct ProxySource {
     bool linked = false;
 };
 
-struct PaintContents : ObjectContents {
-    ImageRef image; // may be null; it and the mask go with the object
-    ImageRef mask;
+struct PictureState {
+    HeldImage image; // may be null
+    HeldImage mask;
     ProxySource proxy;
+    HeldImage whole; // of a linked picture, while it is painted on
 
+    const HeldImage& Painted() const { return whole ? whole : image; }
+};
+
+struct PaintContents : ObjectContents, PictureState {
     PaintContents() = default;
     PaintContents(const PaintContents&) = delete;
     ~PaintContents() override;
     std::unique_ptr<ObjectContents> Copy() const override;
+    bool HasOwnChanges() const override { return true; }
 };
 
 // Null for other objects.
@@ -35,6 +42,9 @@ PaintContents* PaintContentsOf(ObjectRef object);
 // transparency mask belongs to it. The views, which draw, tell.
 struct RenderRequest;
 bool ShowsOwnPixels(ObjectRef object, const RenderRequest* request);
+
+// The module that reads linked pictures of a kind; null when there is none.
+const struct ProxyFormatRecord* FindProxyFormat(OwnerCode fileKind);
 
 void BuildPaintObjects();
 void BuildPaintProxies();

@@ -97,6 +97,15 @@ Status AttachPaintProxy(PaintProxyRef reference, ObjectRef object, OwnerCode fil
 }
 } // namespace
 
+const ProxyFormatRecord* FindProxyFormat(OwnerCode fileKind) {
+    constexpr int32_t kImport = 1;
+    const std::vector<ProxyFormatRecord>& formats = State<PaintProxies>().formats;
+    const auto found = std::ranges::find_if(formats, [=](const ProxyFormatRecord& format) {
+        return format.fileKind == fileKind && format.direction & kImport;
+    });
+    return found == formats.end() ? nullptr : &*found;
+}
+
 void BuildPaintProxies() {
     auto& suite = HostSuite<PaintProxySuite>("KTR ZV Paint Proxy Suite", 1);
     suite.RegisterProxyFormat = RegisterProxyFormat;

@@ -1,7 +1,7 @@
 #include "Platform/Host/Document/Images/Pictures.h"
 
 #include "Core/API/ImageDocs.h"
-#include "Platform/Host/Document/Images/PaintObjects.h"
+#include "Platform/Host/Document/Images/LinkedPictures.h"
 #include "Platform/Host/Document/Objects/Affine.h"
 #include "Platform/Host/Document/Objects/Documents.h"
 #include "Platform/Host/Ground/State.h"
@@ -24,14 +24,14 @@ struct Pictures {
 };
 
 double ResolutionOf(const Object& picture) {
-    const ImageRef image = PaintContentsOf(picture.reference)->image;
-    if (!image) return 0;
+    const PaintContents& contents = *PaintContentsOf(picture.reference);
     const FixedRect frame = LocalBounds(picture);
     const std::optional<Matrix> matrix = PlacedMatrix(picture);
     const Affine placed = matrix ? ToAffine(*matrix) : Affine();
     const double width = ToPoints(frame.right - frame.left) * std::hypot(placed.hh, placed.hv),
                  height = ToPoints(frame.bottom - frame.top) * std::hypot(placed.vh, placed.vv);
-    return width > 0 && height > 0 ? 72 * std::max(image->width / width, image->height / height) : 0;
+    return width > 0 && height > 0 ? 72 * std::max(WidthOf(contents) / width, HeightOf(contents) / height)
+                                   : 0;
 }
 
 // Files may hold outlines beside their pictures, such as a clipping path.

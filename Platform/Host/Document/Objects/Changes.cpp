@@ -63,6 +63,8 @@ void ExchangeStates(KeptState& kept) {
     if (!object) return;
     host->InvalidateObject(kept.object, true);
     std::swap(static_cast<ObjectState&>(*object), kept.state);
+    if (object->contents && kept.state.contents && object->contents->HasOwnChanges())
+        std::swap(object->contents, kept.state.contents);
     // Links aren't part of the change.
     std::vector<LinkRef> links;
     if (kept.state.extras) links = std::exchange(kept.state.extras->links, {});

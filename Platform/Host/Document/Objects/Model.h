@@ -29,6 +29,8 @@ struct Page;
 struct ObjectContents {
     virtual ~ObjectContents() = default;
     virtual std::unique_ptr<ObjectContents> Copy() const = 0;
+    // Whether their changes are recorded by themselves, so that those of the object leave them alone.
+    virtual bool HasOwnChanges() const { return false; }
 };
 
 // An optional value that takes no more room than a pointer while there is none.

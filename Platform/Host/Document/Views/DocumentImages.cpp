@@ -1,6 +1,6 @@
 // Pages and objects as raster images of their own, for exports.
 #include "Platform/Host/Document/Images/Images.h"
-#include "Platform/Host/Document/Images/PaintObjects.h"
+#include "Platform/Host/Document/Images/LinkedPictures.h"
 #include "Platform/Host/Document/Images/Pictures.h"
 #include "Platform/Host/Document/Views/Device.h"
 #include "Platform/Host/Document/Views/Pages.h"
@@ -82,7 +82,7 @@ bool Covers(const Object& object, const FixedRect& area) {
 }
 
 // One pixel of the image for each that the page gets.
-bool FillsPage(const Object& object, const ImageDoc& image) {
+bool FillsPage(const Object& object, const PictureState& picture) {
     const FixedRect page = PageArea(*object.document->currentPage), bounds = PlacedBounds(object);
     if (!Covers(object, page) || bounds.right > page.right + kFixedOne / 100 ||
         bounds.bottom > page.bottom + kFixedOne / 100 || bounds.left < -kFixedOne / 100 ||
@@ -93,7 +93,7 @@ bool FillsPage(const Object& object, const ImageDoc& image) {
     const auto isOneToOne = [=](int32_t pixels, Fixed length) {
         return std::abs(ToPoints(length) * scale - pixels) < 0.5;
     };
-    return isOneToOne(image.width, page.right) && isOneToOne(image.height, page.bottom);
+    return isOneToOne(WidthOf(picture), page.right) && isOneToOne(HeightOf(picture), page.bottom);
 }
 
 bool Takes(const RenderRequest& request, ImageMode mode) {
@@ -104,7 +104,7 @@ bool Takes(const RenderRequest& request, ImageMode mode) {
 ImageRef OwnImage(const std::vector<const Object*>& objects, const RenderRequest& request) {
     if (objects.size() != 1 || !ShowsOwnPixels(objects[0]->reference, &request)) return nullptr;
     const PaintContents& contents = *PaintContentsOf(objects[0]->reference);
-    return !contents.mask && Takes(request, contents.image->mode) ? contents.image : ImageRef{};
+    return !contents.mask && Takes(request, contents.image->mode) ? WholeImageOf(contents) : ImageRef{};
 }
 
 // The same picture in another mode. It lies over white.
@@ -246,7 +246,7 @@ bool ShowsOwnPixels(ObjectRef reference, const RenderRequest* request) {
         mode && *mode != contents.image->mode)
         return false;
     if (request->scope != kRenderPage) return true;
-    return FillsPage(*object, *contents.image) &&
+    return FillsPage(*object, contents) &&
            !(IsTransparent(contents) && HasPaper(*request, *object->document));
 }
 

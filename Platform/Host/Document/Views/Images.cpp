@@ -1,8 +1,8 @@
 #include "Platform/Host/Document/Views/Images.h"
 #include "Core/API/PixelOps.h"
 #include "Platform/Host/Document/Images/Images.h"
+#include "Platform/Host/Document/Images/LinkedPictures.h"
 #include "Platform/Host/Document/Images/PaintDocuments.h"
-#include "Platform/Host/Document/Images/PaintObjects.h"
 #include "Platform/Host/Document/Views/Additions.h"
 #include "Platform/Host/Document/Views/Device.h"
 #include "Platform/Host/Document/Views/Exporting.h"
@@ -339,7 +339,8 @@ bool DrawTurnedInFrame(const RgbImage& image, const Affine& toDevice, int16_t mo
     return isDrawn;
 }
 
-RgbImage ReadArea(ImageRef image, const PixelRect& area) {
+// Without the hidden colours, a bit each.
+RgbImage ReadArea(ImageRef image, const PixelRect& area, uint32_t hidden = 0) {
     if (IsEmpty(area)) return {};
     const int32_t height = area.bottom - area.top, width = area.right - area.left;
     const size_t plane = size_t(height) * size_t(width);
@@ -368,6 +369,9 @@ RgbImage ReadArea(ImageRef image, const PixelRect& area) {
                                                              width, colors, width);
         }
     }
+    for (int32_t i = 0; i < planes; i++)
+        if (hidden >> i & 1)
+            std::fill_n(pixels.begin() + ptrdiff_t(plane) * i, plane, NothingOf(image->mode, i));
     const ImageMode mode = image->mode == kBitmapMode ? kGrayMode : image->mode;
     RgbImage result =
         FromPixelMap(MapOf(area, mode, width, 1, int32_t(plane), pixels.data()), image->palette, nullptr);
@@ -383,7 +387,8 @@ RgbImage ReadShownPart(ImageRef image, const FixedRect& frame) {
     const std::optional<PixelRect> clip = ClipBox();
     const PixelRect part = toImage && clip ? Intersect(whole, BoundsAfter(*toImage, *clip, 1 << 30)) : whole;
     RgbImage shown = ReadArea(
-        image, {area.top + part.top, area.left + part.left, area.top + part.bottom, area.left + part.right});
+        image, {area.top + part.top, area.left + part.left, area.top + part.bottom, area.left + part.right},
+        HiddenColors(image));
     shown.top = part.top, shown.left = part.left;
     shown.wholeHeight = whole.bottom, shown.wholeWidth = whole.right;
     return shown;
@@ -446,20 +451,26 @@ ImageRef PaintImageOf(ObjectRef object) {
     return contents ? contents->image : ImageRef{};
 }
 
+// The window makes do with the small copy of a linked picture, unless it is being painted on.
+static ImageRef ShownImageOf(ObjectRef object, const PaintContents& contents) {
+    if (FindPaintDocumentOf(object)) return contents.Painted();
+    return CurrentView().record.drawsIntoWindow ? contents.image : WholeImageOf(contents);
+}
+
 void DrawPaintObject(ObjectRef object) {
     const PaintContents* contents = PaintContentsOf(object);
     if (!contents) return;
     FixedRect frame;
     host->GetObjectLocalBounds(object, &frame);
-    const PaintDocument* const painted = FindPaintDocument(host->GetPaintEditDocument());
-    if (DrawnSketch() != Sketch::kNone && !(painted && painted->object == object)) {
+    if (DrawnSketch() != Sketch::kNone && !FindPaintDocumentOf(object)) {
         CurrentView().drawProcs.ResetViewPen();
         CurrentView().drawProcs.DrawViewRect(kDrawFrame, &frame);
         return;
     }
-    RgbImage image = ReadShownPart(contents->image, frame);
-    ShowChannelsThatAreOn(contents->image, image);
-    for (ViewAddition* const addition : ViewAdditions()) addition->AddToImage(contents->image, image);
+    const ImageRef shown = ShownImageOf(object, *contents);
+    RgbImage image = ReadShownPart(shown, frame);
+    ShowChannelsThatAreOn(shown, image);
+    for (ViewAddition* const addition : ViewAdditions()) addition->AddToImage(shown, image);
     if (const RgbImage mask = ReadImage(contents->mask); !mask.pixels.empty()) {
         image.opacity.resize(image.pixels.size() / 3, 255);
         for (int32_t y = 0; y < image.height; y++)

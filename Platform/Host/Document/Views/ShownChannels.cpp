@@ -6,6 +6,12 @@
 #include <algorithm>
 
 namespace {
+// Null unless it is the image that is being painted, in the window.
+const ImageDocInfo* PaintedInWindow(ImageRef image) {
+    const ImageDocInfo* info = host->GetImageDocInfo(host->GetPaintEditDocument());
+    return info && info->image == image && hostGlobals->currentView->drawsIntoWindow ? info : nullptr;
+}
+
 // The transparency shows in the image's opacity.
 std::vector<int32_t> ChannelsThatAreOn(const ImageDocInfo& info) {
     const int32_t transparency = info.image->flags & kImageHasMask ? info.colorChannelCount : -1;
@@ -36,10 +42,23 @@ void LayColorOver(RgbImage& shown, const std::vector<uint8_t>& levels, const Ima
 }
 } // namespace
 
+uint32_t HiddenColors(ImageRef image) {
+    const ImageDocInfo* info = PaintedInWindow(image);
+    uint32_t hidden = 0;
+    for (int32_t i = 0; info && i < info->colorChannelCount; ++i)
+        if (!info->channels[i].visible) hidden |= 1u << i;
+    return hidden;
+}
+
+uint8_t NothingOf(ImageMode mode, int32_t color) {
+    if (mode == kCmykMode) return 255; // no ink
+    return mode == kLabMode && color > 0 ? 128 : 0;
+}
+
 void ShowChannelsThatAreOn(ImageRef image, RgbImage& shown) {
-    const PaintDocument* edited = FindPaintDocument(host->GetPaintEditDocument());
-    if (!edited || !(edited->info.image == image)) return;
-    const ImageDocInfo& info = edited->info;
+    const ImageDocInfo* painted = PaintedInWindow(image);
+    if (!painted) return;
+    const ImageDocInfo& info = *painted;
     const std::vector<int32_t> on = ChannelsThatAreOn(info);
     const bool isAlone = on.size() == 1 && (on[0] > 0 || info.colorChannelCount > 1);
     if (isAlone) {

@@ -1,6 +1,7 @@
 #include "Platform/Host/Output/Export/Formats.h"
 #include "Core/API/Files.h"
 #include "Platform/Host/Document/Documents/File/DocumentFile.h"
+#include "Platform/Host/Document/Images/LinkedPictures.h"
 #include "Platform/Host/Document/Images/Pictures.h"
 #include "Platform/Host/Document/Layers/Additions.h"
 #include "Platform/Host/Document/Views/Window.h"
@@ -251,6 +252,7 @@ FileOutcome SaveFile(const std::string& path, const ExportScope& scope, const st
         if (outcome.Succeeded()) NameDocument(*CurrentDocument(), path);
         return outcome;
     }
+    ForgetLinkedImages();
     const RenderingFor rendering(*format, options);
     const FormatByName byName(path);
     return options.empty() ? Export(*format, path, scope) : ExportByScript(*format, path, options);

@@ -1,6 +1,7 @@
 // The current page as an EPSF file.
 #include "Core/API/ImageDocs.h"
 #include "Core/API/ObjectMessages.h"
+#include "Platform/Host/Document/Images/LinkedPictures.h"
 #include "Platform/Host/Document/Views/Device.h"
 #include "Platform/Host/Document/Views/Exporting.h"
 #include "Platform/Host/Document/Views/OwnedFills.h"
@@ -38,10 +39,11 @@ double ScaleFor(const Page& page) {
     constexpr double kWithoutPictures = 300.0 / 72;
     double scale = 0;
     for (const ObjectRef object : ToolObjects())
-        if (const ImageRef image = PaintImageOf(object)) {
+        if (const PaintContents* picture = PaintContentsOf(object)) {
             const FixedRect frame = LocalBounds(*FindObject(object));
-            scale = std::max(
-                {scale, 1.0, image->width / std::max(ToPoints(frame.right) - ToPoints(frame.left), 1.0)});
+            scale =
+                std::max({scale, 1.0,
+                          WidthOf(*picture) / std::max(ToPoints(frame.right) - ToPoints(frame.left), 1.0)});
         }
     const double longest = ToPoints(std::max({page.document->width, page.document->height, kFixedOne}));
     return std::min(scale > 0 ? scale : kWithoutPictures, kLongestSide / longest);

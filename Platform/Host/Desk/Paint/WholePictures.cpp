@@ -1,0 +1,72 @@
+#include "Platform/Host/Desk/Paint/WholePictures.h"
+
+#include "Core/API/HostServices.h"
+#include "Platform/Host/Desk/Paint/ChannelsPalette.h"
+#include "Platform/Host/Document/Images/LinkedPictures.h"
+#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Undo/Undo.h"
+
+#include <utility>
+
+namespace {
+// Gives an object another picture, which undo exchanges for the old one.
+class PictureChange : public UndoRecord {
+public:
+    PictureChange(ObjectRef object, PictureState&& other) : object(object), other(std::move(other)) {
+        Exchange();
+    }
+    void Undo() override { Exchange(); }
+    void Redo() override { Exchange(); }
+
+private:
+    void Exchange() {
+        PaintContents* contents = PaintContentsOf(object);
+        if (!contents) return;
+        std::swap(static_cast<PictureState&>(*contents), other);
+        if (PaintDocument* painted = FindPaintDocumentOf(object)) {
+            ChangePaintedImage(*painted, contents->Painted());
+            UpdateChannelsPalette();
+        }
+        host->InvalidateObject(object, false);
+    }
+
+    ObjectRef object;
+    PictureState other;
+};
+} // namespace
+
+DocumentRef OpenPicture(ObjectRef object) {
+    PaintContents* contents = PaintContentsOf(object);
+    if (!contents || !contents->image) return {};
+    if (ImageRef copy; IsLinked(*contents) && hostGlobals->hostServices->imageDocs->DuplicateImageDoc(
+                                                  WholeImageOf(*contents), &copy) == kNoError)
+        contents->whole = HeldImage(copy);
+    return OpenPaintDocument(contents->Painted(), object);
+}
+
+void ClosePicture(DocumentRef document) {
+    const PaintDocument* painted = FindPaintDocument(document);
+    PaintContents* contents = painted ? PaintContentsOf(painted->object) : nullptr;
+    ClosePaintDocument(document);
+    if (contents) contents->whole = {};
+}
+
+HeldImage WithTransparency(const PaintDocument& document) {
+    const PaintContents* contents = PaintContentsOf(document.object);
+    ImageRef copy;
+    if (!contents || !contents->mask ||
+        hostGlobals->hostServices->imageDocs->DuplicateImageDoc(document.info.image, &copy) != kNoError)
+        return {};
+    const HeldImage whole(copy);
+    return TakeTransparency(copy, contents->mask) ? whole : HeldImage();
+}
+
+void PreparePixelChange(DocumentRef document) {
+    const PaintDocument* painted = FindPaintDocument(document);
+    const PaintContents* before = painted ? PaintContentsOf(painted->object) : nullptr;
+    if (!before) return;
+    PictureState picture{WithTransparency(*painted), {}, {}, {}};
+    if (!picture.image && !IsLinked(*before)) return;
+    if (!picture.image) picture.image = before->Painted(), picture.mask = before->mask;
+    RecordUndo(std::make_unique<PictureChange>(painted->object, std::move(picture)));
+}

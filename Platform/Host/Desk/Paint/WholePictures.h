@@ -1,0 +1,17 @@
+// Pictures whose pixels are about to change. Filters and brushes see nothing but an image, so that has to
+// hold all of the picture.
+#pragma once
+
+#include "Platform/Host/Document/Images/PaintDocuments.h"
+#include "Platform/Host/Document/Images/PaintObjects.h"
+
+// Opens a picture to be painted or filtered, with all its pixels. 0 when it has none, or too many.
+DocumentRef OpenPicture(ObjectRef object);
+void ClosePicture(DocumentRef document);
+
+// Comes first in a change of a raster document's pixels. The transparency mask of its object becomes a
+// channel of the image, and a linked picture leaves its file; undo takes that back with the change.
+void PreparePixelChange(DocumentRef document);
+
+// A copy of the image with the mask as its transparency; null when there is nothing to take over.
+HeldImage WithTransparency(const PaintDocument& document);

@@ -1,0 +1,89 @@
+#include "Platform/Host/Document/Images/LinkedPictures.h"
+
+#include "Core/API/Export.h"
+#include "Core/API/PaintObjects.h"
+#include "Platform/Host/Ground/Files/FileSpec.h"
+#include "Platform/Host/Ground/State.h"
+#include "Platform/Host/Ground/Tables.h"
+
+#include <algorithm>
+#include <filesystem>
+#include <numeric>
+
+namespace fs = std::filesystem;
+
+namespace {
+struct ReadFile {
+    std::string path;
+    fs::file_time_type time;
+    HeldImage image; // null when it can't be used
+
+    int64_t CountPixels() const { return image ? int64_t(image->width) * image->height : 0; }
+};
+
+// The latest last. Strips and copies ask for the same again and again.
+struct ReadFiles {
+    std::vector<ReadFile> files;
+};
+
+// By the module that registered files of this kind. It reads no other kind, wherever the path leads.
+HeldImage Read(const ProxySource& source) {
+    const ProxyFormatRecord* format = FindProxyFormat(source.fileKind);
+    const int16_t owner = format ? host->FindToolIndex(format->owner) : int16_t(-1);
+    if (owner == -1) return {};
+    FileSpec file{source.path};
+    ReadImageParams request{&file, nullptr, format->formatIndex};
+    host->CallTool(owner, nullptr, kMsgReadFileDirect, &request);
+    return HeldImage(request.image);
+}
+
+void Tell(const std::string& path, const char* what) {
+    host->ShowNotice(("The linked picture " + path + " " + what + ", so its small copy is used.").c_str(),
+                     "OK");
+}
+
+HeldImage ReadOrTell(const ProxySource& source) {
+    std::error_code error;
+    if (!fs::is_regular_file(source.path, error)) return Tell(source.path, "isn't there"), HeldImage();
+    const HeldImage image = Read(source);
+    if (!image) return Tell(source.path, "can't be read"), HeldImage();
+    if (image->height == source.height && image->width == source.width) return image;
+    return Tell(source.path, "has another size now"), HeldImage();
+}
+
+void MakeRoom(std::vector<ReadFile>& files) {
+    constexpr int64_t kMostPixels = 1 << 27;
+    while (files.size() > 1 &&
+           std::accumulate(files.begin(), files.end(), int64_t(0), [](int64_t sum, const ReadFile& file) {
+               return sum + file.CountPixels();
+           }) > kMostPixels)
+        files.erase(files.begin());
+}
+} // namespace
+
+int32_t WidthOf(const PictureState& picture) {
+    return IsLinked(picture) ? picture.proxy.width : picture.image ? picture.image->width : 0;
+}
+int32_t HeightOf(const PictureState& picture) {
+    return IsLinked(picture) ? picture.proxy.height : picture.image ? picture.image->height : 0;
+}
+
+ImageRef WholeImageOf(const PictureState& picture) {
+    if (!IsLinked(picture)) return picture.image;
+    const std::string& path = picture.proxy.path;
+    std::error_code error;
+    const fs::file_time_type time = fs::last_write_time(path, error);
+    std::vector<ReadFile>& files = State<ReadFiles>().files;
+    auto found = std::ranges::find(files, path, &ReadFile::path);
+    if (found != files.end() && found->time != time) files.erase(found), found = files.end();
+    if (found == files.end()) {
+        files.push_back({path, time, ReadOrTell(picture.proxy)});
+        MakeRoom(files);
+        found = files.end() - 1;
+    }
+    return found->image ? found->image : picture.image;
+}
+
+void ForgetLinkedImages() {
+    State<ReadFiles>().files.clear();
+}

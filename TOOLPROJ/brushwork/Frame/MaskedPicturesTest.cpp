@@ -1,0 +1,71 @@
+#include "Platform/Host/Document/Images/PaintObjects.h"
+#include "TOOLPROJ/brushwork/Testing/BrushworkTest.h"
+
+namespace {
+// A picture as PNG files give it: what is transparent stands in a mask of the object, and hides black.
+struct MaskedPictures : BrushworkTest {
+    MaskedPictures() {
+        const auto isShown = [](int row, int column) {
+            return row >= 30 && row < 90 && column >= 30 && column < 90;
+        };
+        Open(kRgbMode, [&](int channel, int row, int column) {
+            return isShown(row, column) ? Patches(channel, row, column) : 0;
+        });
+        ImageRef mask;
+        hostGlobals->hostServices->imageDocs->NewImageDoc(kGrayMode, kHeight, kWidth, false, &mask);
+        const Levels levels = LevelsOf([&](int row, int column) { return isShown(row, column) ? 255 : 0; });
+        Channel& channel = *FindChannel(mask->channels[0].channel);
+        channel.Write(channel.Bounds(), levels.data(), kWidth, 1);
+        Contents().mask = HeldImage(mask);
+    }
+
+    static PaintContents& Contents() { return *PaintContentsOf(Objects()[0]); }
+    // The colours, the transparency channel if there is one, and the mask.
+    static std::vector<Levels> State() {
+        std::vector<Levels> planes;
+        for (const ImageRef shown : {ImageRef(Contents().image), ImageRef(Contents().mask)})
+            for (int i = 0; shown && i < shown->channelCount; ++i)
+                planes.push_back(Read(shown->channels[i].channel));
+        return planes;
+    }
+};
+
+TEST_F(MaskedPictures, HaveTheirTransparencyChangedAndUndoneWithThePixels) {
+    const struct {
+        const char* acts;
+        int row, column, opacity;
+    } changes[] = {{"tool Marker\nclick 120,20", 20, 120, 255},
+                   {"tool Bucket\nclick 120,20", 20, 120, 255},
+                   {"answer Radius=8\nmenu \"Gaussian Blur\"", 60, 28, 95},
+                   {"tool Marquee\ndrag 40,40 80,80\ncontext 5,5 Cut", 60, 60, 0},
+                   {"tool Marquee\ndrag 40,40 80,80\ndrag 60,60 160,60", 60, 160, 255}};
+    const std::vector<Levels> before = State();
+    for (const auto& [acts, row, column, opacity] : changes) {
+        Play(std::string("pen #ff0000\n") + acts);
+        const std::vector<Levels> after = State();
+        ASSERT_TRUE(MaskChannelOf(Contents().image)) << acts;
+        EXPECT_FALSE(Contents().mask) << acts;
+        EXPECT_NEAR(after[3].At(row, column), opacity, 40) << acts;
+        EXPECT_EQ(after[0].At(140, 10), 255) << acts << ": black that was hidden comes to light";
+
+        // Paint mode is left, and the picture moved, which comes between.
+        Play("menu \"Leave Paint Mode\"\ntool arrow\nselect 60,60\ndrag 60,60 70,70\nundo");
+        while (MaskChannelOf(Contents().image)) Play("undo");
+        EXPECT_TRUE(State() == before) << acts;
+        Play("redo");
+        EXPECT_TRUE(State() == after) << acts;
+        while (MaskChannelOf(Contents().image)) Play("undo");
+        Play("menu \"Paint Mode\"\ncontext 5,5 \"Select None\"");
+    }
+}
+
+TEST_F(MaskedPictures, StayAsTheyAreWhileSomethingIsOnlySelectedOrCopied) {
+    const std::vector<Levels> before = State();
+    Play("tool Marquee\ndrag 10,10 60,60\ncontext 5,5 Copy\ncontext 5,5 \"New Image from Selection\"");
+    EXPECT_TRUE(State() == before);
+    const ImageRef copy = PaintContentsOf(Objects()[1])->image;
+    ASSERT_TRUE(MaskChannelOf(copy));
+    EXPECT_EQ(MaskChannelOf(copy)->PixelAt(5, 5), 0);
+    EXPECT_EQ(MaskChannelOf(copy)->PixelAt(45, 45), 255);
+}
+} // namespace
