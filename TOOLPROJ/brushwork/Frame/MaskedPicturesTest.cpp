@@ -55,7 +55,7 @@ TEST_F(MaskedPictures, HaveTheirTransparencyChangedAndUndoneWithThePixels) {
         Play("redo");
         EXPECT_TRUE(State() == after) << acts;
         while (MaskChannelOf(Contents().image)) Play("undo");
-        Play("menu \"Paint Mode\"\ncontext 5,5 \"Select None\"");
+        Play("menu \"Paint Mode\"");
     }
 }
 

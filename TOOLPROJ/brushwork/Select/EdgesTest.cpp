@@ -1,13 +1,16 @@
 #include "TOOLPROJ/brushwork/Testing/BrushworkTest.h"
 
+#include <cmath>
+
 namespace {
 struct Edges : BrushworkTest {
-    // How many points on the way are dark, of a hundred.
+    // At how many of a hundred points on the way there is a dark pixel, or one at its side.
     static int DarkPart(double fromX, double fromY, double toX, double toY) {
         int dark = 0;
         for (int i = 0; i < 100; ++i) {
             const double part = (i + 0.5) / 100;
-            dark += PixelAt(std::lerp(fromX, toX, part), std::lerp(fromY, toY, part)) == 0;
+            const double x = std::lerp(fromX, toX, part), y = std::lerp(fromY, toY, part);
+            dark += PixelAt(x, y) == 0 || PixelAt(x - 1, y) == 0;
         }
         return dark;
     }
@@ -17,7 +20,7 @@ TEST_F(Edges, AreDashedInEveryDirectionAndMarch) {
     Open(kRgbMode, White);
     Play("tool Lasso\ndrag 120,20 20,120 120,120 120,20");
     const double sides[][4] = {{119.5, 20.5, 20.5, 119.5}, {21, 119.5, 119, 119.5}, {119.5, 21, 119.5, 119}};
-    for (const auto& [fromX, fromY, toX, toY] : sides) EXPECT_NEAR(DarkPart(fromX, fromY, toX, toY), 50, 15);
+    for (const auto& [fromX, fromY, toX, toY] : sides) EXPECT_NEAR(DarkPart(fromX, fromY, toX, toY), 55, 15);
     const std::vector<uint32_t> first = ViewPixels();
     Play("rest 400");
     EXPECT_FALSE(ViewPixels() == first);

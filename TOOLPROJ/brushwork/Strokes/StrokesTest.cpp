@@ -105,6 +105,7 @@ TEST_F(Strokes, AreShownAsAWholeNewDrawingShowsThem) {
 TEST_F(Strokes, AreSeenWhileTheyArePainted) {
     Open(kRgbMode, Patches);
     SelectRectangle("0,0 80,150");
+    Play("context 5,5 \"Hide Edges\""); // they march
     std::vector<uint32_t> meanwhile;
     AddAct("look", [&] {
         ShowStroke();

@@ -114,6 +114,8 @@ TEST_F(Rendering, ShowsTheChannelsThatAreOnWhilePainting) {
     ASSERT_EQ(static_cast<const PaintObjectSuite*>(suite)->NewPaintObjectWithImage(&frame, image, &object),
               kNoError);
 
+    int16_t& isWindow = hostGlobals->currentView->drawsIntoWindow;
+    isWindow = 1;
     const auto colors = [] {
         const auto page = Draw();
         return ColorAt(*page, 110, 120) + ' ' + ColorAt(*page, 130, 120);
@@ -124,6 +126,9 @@ TEST_F(Rendering, ShowsTheChannelsThatAreOnWhilePainting) {
     EXPECT_EQ(colors(), "white red");
     for (int i = 0; i < 3; ++i) info.channels[i].visible = 0;
     EXPECT_EQ(colors(), "white black");
+    isWindow = 0;
+    EXPECT_EQ(colors(), "white white") << "what is written has all colours";
+    isWindow = 1;
     StopPainting();
     EXPECT_EQ(colors(), "white white");
 }
