@@ -102,6 +102,7 @@ TEST_F(DimensionTest, KeepsItsFontInAnotherDocument) {
 }
 
 TEST_F(DimensionTest, TakesAndTellsTextStyles) {
+    const int16_t usualSize = LastRecord().textStyle.size;
     ApplyTextStyleParams apply{Objects().back(), 0, {1, kFaceBold | kFaceItalic, 0, 30, {}}};
     const double top = BoundsOf(apply.object).top;
     EXPECT_EQ(Send(kMsgApplyTextStyle, &apply), 0);
@@ -118,6 +119,12 @@ TEST_F(DimensionTest, TakesAndTellsTextStyles) {
     EXPECT_EQ(told.style.size, 30);
     Play("undo\n undo");
     EXPECT_EQ(BoundsOf(apply.object).top, top);
+
+    Play("select all\n menu Larger\n menu Bold\n menu Italic\n menu Bold");
+    Send(kMsgGetTextSelectionStyle, &told);
+    EXPECT_EQ(told.style.face, kFaceItalic);
+    EXPECT_EQ(told.style.size, usualSize + 1);
+    told.style.size = 30;
 
     host->SetDefaultTextStyle(&told.style, kCharSize);
     Make(kDimVertical, "300,300 300,400 350,350");

@@ -63,8 +63,7 @@ void ApplyToCharacters(TextRecord& text, const StyleDefinition& change) {
     if (change.characterMask == kCharKerning && text.selectionStart == text.selectionEnd &&
         text.selectionStart > 0)
         SelectCharacterBefore(text);
-    // A change of paragraphs has kept the whole text, and a caret only changes what is typed next.
-    if (!change.paragraphMask && text.selectionStart != text.selectionEnd) {
+    if (!change.paragraphMask) { // which has kept the whole text
         const CharacterChange record{{}, change.style, {}, change.characterMask, kApplyPendingStyle, {}};
         host->RecordTextStyleChange(&record);
     }

@@ -4,6 +4,7 @@
 #include "Core/API/ToolRequests.h"
 #include "Platform/Host/Desk/Commands/Desk.h"
 #include "Platform/Host/Desk/Commands/EditPaths.h"
+#include "Platform/Host/Desk/Commands/TextMenus.h"
 #include "Platform/Host/Desk/Paint/ChannelsPalette.h"
 #include "Platform/Host/Desk/Paint/PaintMode.h"
 #include "Platform/Host/Desk/Paint/PaintTools.h"
@@ -324,6 +325,7 @@ bool ChooseHostCommandByKey(char letter) {
 }
 
 void BuildCommands(HostProcs&) {
+    AddTextMenus();
     for (const HostCommand& command : kCommands) {
         MenuItem& item = AddToMenu(command.path, 0, 0);
         if (!command.run) continue;

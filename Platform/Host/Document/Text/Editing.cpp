@@ -11,7 +11,7 @@
 namespace {
 
 struct EndedEditing {
-    TextEditingState state{kNoObject, nullptr, 0, 0};
+    EditingPlace place;
 };
 
 Status DrawActiveText() {
@@ -33,7 +33,7 @@ void BeginTextEdit(TextRecord* text) {
 }
 
 void SaveTextEditing(TextEditingState* state) {
-    *state = EditingNow();
+    *state = EditingNow().state;
 }
 
 // The text may have been written back meanwhile, when another one was edited.
@@ -100,21 +100,23 @@ void InvalidateEditedText() {
                                       Add(area.bottom, kOverhang), Add(area.right, kOverhang)});
 }
 
-TextEditingState EditingNow() {
+EditingPlace EditingNow() {
     const ViewRecord& view = *hostGlobals->currentView;
-    if (!view.text) return {view.editedObject, nullptr, 0, 0};
-    return {view.editedObject, view.text, view.text->selectionStart, view.text->selectionEnd};
+    if (!view.text) return {{view.editedObject, nullptr, 0, 0}, nullptr};
+    return {{view.editedObject, view.text, view.text->selectionStart, view.text->selectionEnd},
+            ChosenStyle(*view.text)};
 }
 
-TextEditingState EditingLeft() {
-    return State<EndedEditing>().state;
+EditingPlace EditingLeft() {
+    return State<EndedEditing>().place;
 }
 
 Status EndEditing(bool keeps) {
     ViewRecord* view = hostGlobals->currentView;
     if (!view || !view->text) return kNoError;
     const ObjectRef object = view->editedObject;
-    State<EndedEditing>().state = {object, nullptr, view->text->selectionStart, view->text->selectionEnd};
+    EditingPlace& left = State<EndedEditing>().place = EditingNow();
+    left.state.text = nullptr;
     if (hostGlobals->textDrawMode != kTextDrawSilent) InvalidateEditedText();
     StopTextEditor();
     OwnedRecord text(view->text);

@@ -20,9 +20,14 @@ bool StoreEditedText();
 // Marks its frame for redraw, which may have outgrown the object.
 void InvalidateEditedText();
 
-// The edited text's object and selection: now, and when the editing ended last.
-TextEditingState EditingNow();
-TextEditingState EditingLeft();
+// The edited text's object and selection, and the style that was chosen at the caret: now, and when the
+// editing ended last.
+struct EditingPlace {
+    TextEditingState state{kNoObject, nullptr, 0, 0};
+    std::shared_ptr<const TextStyle> chosenStyle;
+};
+EditingPlace EditingNow();
+EditingPlace EditingLeft();
 
 // Trackers finish what they began, and the editing of a text ends.
 void EndTrackers();
@@ -61,6 +66,9 @@ private:
 
 // Changes the whole text of an object, which is selected meanwhile, and lays it out.
 void ChangeText(ObjectRef object, const std::function<void(TextRecord&)>& change);
+
+// Changes each style of the selected characters, or that of what is typed next.
+void ChangeStyles(TextRecord& text, const std::function<void(TextStyle&)>& change);
 
 // Changes a text at its selection, and lays it out from there.
 void ChangeAndLayOut(TextRecord& text, const std::function<void(TextRecord&)>& change);

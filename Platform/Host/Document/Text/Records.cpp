@@ -234,6 +234,17 @@ TextStyle TypingStyle(const TextRecord& text) {
     return style;
 }
 
+std::shared_ptr<const TextStyle> ChosenStyle(const TextRecord& text) {
+    if (!text.savedStyle) return nullptr;
+    const auto release = [](const TextStyle* held) {
+        ForEachAttribute(*held, host->ReleaseAttribute);
+        delete held;
+    };
+    const std::shared_ptr<const TextStyle> style(new TextStyle(TypingStyle(text)), release);
+    ForEachAttribute(*style, host->RetainAttribute);
+    return style;
+}
+
 void SetTypingStyle(TextRecord& text, const TextStyle* style) {
     if (!style) {
         host->DisposeBlock(text.savedStyle);

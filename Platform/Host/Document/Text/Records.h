@@ -56,5 +56,9 @@ bool ReplaceCharacters(TextRecord& text, int32_t start, int32_t end, std::string
 TextStyle TypingStyle(const TextRecord& text);
 void SetTypingStyle(TextRecord& text, const TextStyle* style); // null: that of the characters there
 
+// What was chosen at the caret for what is typed next, with its attributes as long as somebody has it; null
+// when it is the style of the characters there.
+std::shared_ptr<const TextStyle> ChosenStyle(const TextRecord& text);
+
 // Resizes one of the record's blocks; false without memory, the block is as it was then.
 template <class T> bool Resize(Block<T>& block, int64_t size);

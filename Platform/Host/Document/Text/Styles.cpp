@@ -91,20 +91,7 @@ void Apply(uint32_t mask, const TextStyle& from, TextStyle& to) {
 
 void SetTextStyle(uint32_t mask, const TextStyle* style, int32_t, TextRecord* text) {
     text = GivenOrEdited(text);
-    if (!text) return;
-    if (text->selectionStart == text->selectionEnd) {
-        TextStyle typed = TypingStyle(*text);
-        Apply(mask, *style, typed);
-        SetTypingStyle(*text, &typed);
-        typed.paragraphFormat = 0;
-        if (text->length == 0) WriteRuns(*text, {{0, typed}}); // so that it is stored with the object
-        return;
-    }
-    TextRuns runs = ReadRuns(*text);
-    const size_t first = SplitRuns(runs, text->selectionStart, text->length);
-    const size_t last = SplitRuns(runs, text->selectionEnd, text->length);
-    for (size_t i = first; i < std::min(last, runs.size()); i++) Apply(mask, *style, runs[i].style);
-    WriteRuns(*text, runs);
+    if (text) ChangeStyles(*text, [&](TextStyle& changed) { Apply(mask, *style, changed); });
 }
 
 void GetTextStyleAt(TextRecord* text, int32_t position, TextStyle* style) {
@@ -231,6 +218,22 @@ void ApplyPendingStyleToObject(ObjectRef object, int32_t) {
 }
 
 } // namespace
+
+void ChangeStyles(TextRecord& text, const std::function<void(TextStyle&)>& change) {
+    if (text.selectionStart == text.selectionEnd) {
+        TextStyle typed = TypingStyle(text);
+        change(typed);
+        SetTypingStyle(text, &typed);
+        typed.paragraphFormat = 0;
+        if (text.length == 0) WriteRuns(text, {{0, typed}}); // so that it is stored with the object
+        return;
+    }
+    TextRuns runs = ReadRuns(text);
+    const size_t first = SplitRuns(runs, text.selectionStart, text.length);
+    const size_t last = SplitRuns(runs, text.selectionEnd, text.length);
+    for (size_t i = first; i < std::min(last, runs.size()); i++) change(runs[i].style);
+    WriteRuns(text, runs);
+}
 
 void BuildTextStyles(TypeStyleProcs& procs) {
     procs.SetTextStyle = SetTextStyle;

@@ -82,7 +82,8 @@ private:
     void Exchange() {
         RestoreData();
         if (older) older->RestoreData();
-        const TextEditingState now = EditingNow().object == kNoObject ? EditingLeft() : EditingNow();
+        EditingPlace now = EditingNow();
+        if (now.state.object == kNoObject) now = EditingLeft();
         EndEditing(true);
         for (auto& [reference, state] : frames) {
             Object* frame = FindObject(reference);
@@ -95,12 +96,12 @@ private:
             host->NotifyObjectChange(reference, false);
         }
         if (!frames.empty()) FlowAfterUndo(frames.front().first);
-        if (editing.object != kNoObject) ResumeEditingLater(std::exchange(editing, now));
+        if (editing.state.object != kNoObject) ResumeEditingLater(std::exchange(editing, std::move(now)));
         host->SendNotification(kNotifyTextStyleApplied, nullptr);
     }
 
     std::vector<Frame> frames;
-    TextEditingState editing; // where the caret was
+    EditingPlace editing; // where the caret was
 
     KeptText *older = nullptr, *newer = nullptr;
     std::vector<Difference> differences; // of each frame's data, in its place while there is a newer record
@@ -162,5 +163,9 @@ void DropBegunText() {
 
 void BuildTextUndo(UndoProcs& procs) {
     procs.RecordTextDeletion = RecordEditedText;
-    procs.RecordTextStyleChange = [](const CharacterChange*) { return RecordEditedText(); };
+    // A text that has only begun is recorded with what is typed.
+    procs.RecordTextStyleChange = [](const CharacterChange*) {
+        return State<BegunText>().object == hostGlobals->currentView->editedObject ? ListenerRef()
+                                                                                   : RecordEditedText();
+    };
 }

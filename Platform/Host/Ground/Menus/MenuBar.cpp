@@ -233,6 +233,7 @@ void ListInMenu(const std::string& path, std::function<std::vector<ListedItem>()
             if (same != former.end()) former.erase(same);
             host->InsertMenuItem(menu, item, 0);
             host->CheckMenuItem(item, listed.isChecked);
+            host->SetMenuItemEnabled(item, listed.isEnabled);
             FindMenu(item)->run = [run = listed.run](const MenuItem&) { run(); };
         }
         std::ranges::for_each(former, host->DisposeMenu);

@@ -56,6 +56,7 @@ struct ListedItem {
     std::string text; // as it is shown
     bool isChecked;
     std::function<void()> run;
+    bool isEnabled = true;
 };
 void ListInMenu(const std::string& path, std::function<std::vector<ListedItem>()> list);
 

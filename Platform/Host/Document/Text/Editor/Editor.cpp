@@ -1,6 +1,7 @@
 #include "Platform/Host/Document/Text/Editor/Editor.h"
 
 #include "Platform/Host/Document/Attributes/Attributes.h"
+#include "Platform/Host/Document/Objects/Changes.h"
 #include "Platform/Host/Document/Objects/Table.h"
 #include "Platform/Host/Document/Text/Storage.h"
 #include "Platform/Host/Document/Text/TextUndo.h"
@@ -15,7 +16,8 @@
 namespace {
 struct Editors {
     std::map<int32_t, ListenerRef> trackers; // by document
-    TextEditingState toResume{kNoObject, nullptr, 0, 0};
+    EditingPlace toResume;
+    std::shared_ptr<const TextStyle> resumedStyle; // which the text names but doesn't hold
     AttributeRef chosen[3]; // the latest fill, frame colour and line, which the style to type in may name
 };
 
@@ -53,7 +55,7 @@ void Apply(const char* name, size_t part, AttributeRef attribute) {
     TextStyle style{};
     style.fill = style.frameColor = style.frameLineStyle = attribute;
     const auto apply = [&](TextRecord& text) { host->SetTextStyle(kMasks[part], &style, 0, &text); };
-    HasSelection() ? ChangeEditedText(name, apply) : apply(Edited());
+    HasSelection() ? ChangeEditedText(name, apply) : ChooseStyleAtCaret(name, apply);
     host->ReleaseAttribute(std::exchange(State<Editors>().chosen[part], attribute));
 }
 
@@ -153,13 +155,17 @@ uint8_t TakeEditorEvent(ListenerRef, void*, uint32_t message, void* params) {
 
 uint8_t Resume(ListenerRef, void*, uint32_t message, void*) {
     if (message != kMsgDeferredCallDue) return 0;
-    const TextEditingState state = std::exchange(State<Editors>().toResume, {kNoObject, nullptr, 0, 0});
+    const auto [state, style] = std::exchange(State<Editors>().toResume, {});
     const Object* object = FindObject(state.object);
     const bool isShown = object && object->header.kind == kObjKindText && LayerOf(*object) &&
                          hostGlobals->hostServices->pages->IsLayerEditable(LayerOf(*object)->number) &&
                          object->document == CurrentDocument();
-    if (isShown && host->GetCurrentTool() == host->FindToolboxTool(kTextTool) && EditText(state.object))
-        SelectAndTell(state.selectionStart, state.selectionEnd);
+    if (!isShown || host->GetCurrentTool() != host->FindToolboxTool(kTextTool) || !EditText(state.object))
+        return 1;
+    host->SetTextSelection(state.selectionStart, state.selectionEnd, nullptr);
+    SetTypingStyle(Edited(), style.get());
+    State<Editors>().resumedStyle = style;
+    host->SendNotification(kNotifySelectionChanged, nullptr);
     return 1;
 }
 } // namespace
@@ -189,9 +195,17 @@ void FinishTyping() {
     host->EndUndoableChange(kNoError);
 }
 
-void ResumeEditingLater(const TextEditingState& state) {
-    if (std::exchange(State<Editors>().toResume, state).object == kNoObject)
+void ResumeEditingLater(const EditingPlace& place) {
+    if (std::exchange(State<Editors>().toResume, place).state.object == kNoObject)
         host->PostDeferredCall(host->NewHandler(Resume), nullptr, 0, 0);
+}
+
+void ChooseStyleAtCaret(const std::string& name, const std::function<void(TextRecord&)>& change) {
+    Change(name, [&] {
+        host->RecordTextStyleChange(nullptr);
+        change(Edited());
+    });
+    host->SendNotification(kNotifySelectionChanged, nullptr);
 }
 
 void ChangeEditedText(const std::string& name, const std::function<void(TextRecord&)>& change) {

@@ -15,13 +15,17 @@ void StopTextEditor();
 // Ends the editing as the user does: a text that is left without characters goes.
 void FinishTyping();
 
-// Undo ends the editing; when the text tool is chosen it goes on afterwards, with the selection of that time.
-void ResumeEditingLater(const TextEditingState& state);
+// Undo ends the editing; when the text tool is chosen it goes on afterwards, with the selection and the
+// chosen style of that time.
+void ResumeEditingLater(const EditingPlace& place);
 
 // The parts of the editor. They work on the edited text, which must be there.
 
 // One step of the Edit menu, after which the text is laid out and stored in its object.
 void ChangeEditedText(const std::string& name, const std::function<void(TextRecord&)>& change);
+
+// The same for the style of what is typed next, which changes nothing of the text yet.
+void ChooseStyleAtCaret(const std::string& name, const std::function<void(TextRecord&)>& change);
 
 // Selects between the place where the selection began and a position, or puts the caret there.
 void MoveCaret(int32_t position, bool extends);

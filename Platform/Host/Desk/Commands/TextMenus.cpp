@@ -1,0 +1,194 @@
+#include "Platform/Host/Desk/Commands/TextMenus.h"
+
+#include "Core/API/CurveText.h"
+#include "Core/API/TextEvents.h"
+#include "Platform/Host/Desk/Commands/Desk.h"
+#include "Platform/Host/Document/Objects/Model.h"
+#include "Platform/Host/Document/Text/Chains.h"
+#include "Platform/Host/Document/Text/Editor/Editor.h"
+#include "Platform/Host/Document/Text/MenuChanges.h"
+#include "Platform/Host/Document/Text/Records.h"
+#include "Platform/Host/Document/Text/TextUndo.h"
+#include "Platform/Host/Ground/Fonts/Fonts.h"
+#include "Platform/Host/Ground/Menus/Menus.h"
+#include "Platform/Host/Ground/Tables.h"
+
+#include <optional>
+
+namespace {
+struct Look {
+    TextStyle style{};
+    ParagraphFormat paragraph{};
+};
+
+std::optional<Look> LookOfTool(ObjectRef object) {
+    TextSelectionStyleParams answer{};
+    answer.object = object;
+    if (object == ObjectRef{})
+        host->SendToolEvent(kMsgGetTextSelectionStyle, &answer);
+    else
+        host->SendObjectMessage(object, kMsgGetTextSelectionStyle, &answer);
+    return answer.answered ? std::optional(Look{answer.style, answer.paragraph}) : std::nullopt;
+}
+
+Look LookOf(TextRecord& text) {
+    Look look{TypingStyle(text), {}};
+    uint32_t mask = kParaJustification;
+    host->GetSelectionParagraphFormat(&text, &mask, &look.paragraph);
+    return look;
+}
+
+// Of the first text in an object.
+std::optional<Look> LookOf(ObjectRef object) {
+    const int16_t kind = host->GetObjectKind(object);
+    if (kind == kObjKindTool) return LookOfTool(object);
+    if (kind == kObjKindText)
+        if (const CurrentText text(object); text) return LookOf(*text);
+    for (int32_t i = 0; kind == kObjKindGroup && i < host->CountMembers(object); ++i)
+        if (const auto look = LookOf(host->GetMember(object, i))) return look;
+    return {};
+}
+
+Look PresentLook() {
+    const ViewRecord& view = *hostGlobals->currentView;
+    if (view.text && view.editedObject != kNoObject) return LookOf(*view.text);
+    if (const auto look = LookOfTool({})) return *look;
+    for (const ObjectRef object : SelectedObjects())
+        if (const auto look = LookOf(object)) return *look;
+    Look look;
+    host->GetCurrentTextStyle(&look.style);
+    host->GetCurrentParagraphFormat(&look.paragraph);
+    return look;
+}
+
+// Lettering has many styles. Other texts of modules have one, and take what it is to be.
+ApplyTextStyleParams ChangeFor(ObjectRef object, const Look& look, ApplyTextStyleParams change) {
+    change.object = object;
+    if (OwnerCode(host->GetObjectInfo(object, kInfoOwner)) == kToolCodePathtext) return change;
+    TextStyle style = look.style;
+    ChangeStyle(style, change);
+    change.attributes = {style.font, style.face, 0, style.size, {}};
+    if (change.kind == kRemoveFace) change.kind = kAddFace;
+    if (change.kind == kChangeSizeBy) change.kind = kGiveSize;
+    return change;
+}
+
+// False when there is no text in it.
+bool ChangeTextsIn(ObjectRef object, const ApplyTextStyleParams& change) {
+    if (host->IsObjectLocked(object)) return false;
+    const int16_t kind = host->GetObjectKind(object);
+    if (kind == kObjKindText) {
+        KeepText(object);
+        const std::vector<ObjectRef> chain = ChainOf(object);
+        const auto apply = [&](TextRecord& text) { ChangeSelected(text, change); };
+        // What found no room comes with the last frame.
+        if (chain.size() > 1 && chain[chain.size() - 2] == object && IsOverflowFrame(chain.back()))
+            ChangeText(chain.back(), apply);
+        ChangeText(object, apply);
+        return true;
+    }
+    if (kind == kObjKindTool) {
+        const std::optional<Look> look = LookOfTool(object);
+        if (!look) return false;
+        ApplyTextStyleParams params = ChangeFor(object, *look, change);
+        host->SendObjectMessage(object, kMsgApplyTextStyle, &params);
+        return true;
+    }
+    if (kind != kObjKindGroup) return false;
+    std::vector<ObjectRef> members;
+    for (int32_t i = 0; i < host->CountMembers(object); ++i) members.push_back(host->GetMember(object, i));
+    bool hasText = false;
+    for (const ObjectRef member : members) hasText |= ChangeTextsIn(member, change);
+    if (hasText) host->UpdateGroupBounds(object);
+    return hasText;
+}
+
+void Apply(const char* name, ApplyTextStyleParams change) {
+    const ViewRecord& view = *hostGlobals->currentView;
+    if (view.text && view.editedObject != kNoObject) {
+        const bool isAtCaret = view.text->selectionStart == view.text->selectionEnd;
+        const auto apply = [&](TextRecord& text) { ChangeSelected(text, change); };
+        return isAtCaret && change.kind != kGiveAlignment ? ChooseStyleAtCaret(name, apply)
+                                                          : ChangeEditedText(name, apply);
+    }
+    if (host->SendToolEvent(kMsgApplyTextStyle, &change)) return;
+    bool hasText = false;
+    Change(name, [&] {
+        for (const ObjectRef object : SelectedObjects()) hasText |= ChangeTextsIn(object, change);
+        if (hasText) host->NoteDocumentChange();
+    });
+    if (!hasText) ChangeNewTexts(change);
+    host->SendNotification(kNotifyTextStyleApplied, nullptr);
+}
+
+bool MayChangeTexts() {
+    return host->HasActiveDocument() && !host->GetPaintEditDocument() &&
+           !(host->CountMembers(kSelection) > 0 && host->IsObjectLocked(kSelection));
+}
+
+std::vector<ListedItem> Fonts() {
+    const bool isEnabled = MayChangeTexts();
+    uint8_t present[256];
+    host->GetFontName(PresentLook().style.font, present);
+    std::vector<ListedItem> items;
+    for (const InstalledFace& face : InstalledFaces()) {
+        const auto choose = [name = face.name] {
+            uint8_t hostName[256];
+            CopyName(name, hostName, sizeof hostName);
+            Apply("Font", {kNoObject, kGiveFont, {host->GetFontNumber(hostName), 0, 0, 0, {}}});
+        };
+        items.push_back({face.name, face.name == NameOf(present), choose, isEnabled});
+    }
+    return items;
+}
+
+std::vector<ListedItem> Sizes() {
+    const auto change = [](int16_t points) {
+        return [points] { Apply("Size", {kNoObject, kChangeSizeBy, {0, 0, 0, points, {}}}); };
+    };
+    const bool isEnabled = MayChangeTexts();
+    return {{"Larger", false, change(1), isEnabled}, {"Smaller", false, change(-1), isEnabled}};
+}
+
+// A face that is there is taken away.
+std::vector<ListedItem> Faces() {
+    constexpr std::pair<const char*, uint8_t> kFaces[] = {
+        {"Plain", 0},
+        {"Bold", kFaceBold},
+        {"Italic", kFaceItalic},
+        {"Underline", kFaceUnderline},
+        {"Strikeout", kFaceStrikeout},
+        {"Outline", kFaceOutline},
+        {"Shadow", kFaceShadow},
+    };
+    const bool isEnabled = MayChangeTexts();
+    const uint8_t present = PresentLook().style.face;
+    std::vector<ListedItem> items;
+    for (const auto& [name, face] : kFaces) {
+        const int16_t kind = present & face ? kRemoveFace : kAddFace;
+        const auto choose = [kind, face = face] { Apply("Style", {kNoObject, kind, {0, face, 1, 0, {}}}); };
+        items.push_back({name, face ? (present & face) != 0 : !present, choose, isEnabled});
+    }
+    return items;
+}
+
+std::vector<ListedItem> Alignments() {
+    constexpr std::pair<const char*, int16_t> kAlignments[] = {
+        {"Left", kAlignLeft}, {"Centre", kAlignCenter}, {"Right", kAlignRight}, {"Justified", kAlignFull}};
+    const bool isEnabled = MayChangeTexts();
+    const int16_t present = PresentLook().paragraph.justification;
+    std::vector<ListedItem> items;
+    for (const auto& [name, alignment] : kAlignments)
+        items.push_back({name, alignment == present,
+                         [alignment = alignment] { Apply("Alignment", AlignmentChange(alignment)); },
+                         isEnabled});
+    return items;
+}
+} // namespace
+
+void AddTextMenus() {
+    ListInMenu("Text > Font", Fonts);
+    ListInMenu("Text > Size", Sizes);
+    ListInMenu("Text > Style", Faces);
+    ListInMenu("Text > Align", Alignments);
+}

@@ -1,0 +1,86 @@
+// The menus that change fonts, sizes, styles and alignments, on texts of the host and of a module.
+#include "Core/API/CurveText.h"
+#include "Platform/Host/Document/Text/Editing.h"
+#include "Platform/Host/Ground/Fonts/Fonts.h"
+#include "Program/Scenes/Testing/SceneTest.h"
+
+namespace {
+struct TextMenus : SceneTest {
+    TextMenus() : SceneTest({"pathtext"}) {}
+
+    static std::string Describe(const TextStyle& style) {
+        uint8_t font[256];
+        host->GetFontName(style.font, font);
+        return NameOf(font) + " " + std::to_string(style.size) + (style.face & kFaceBold ? " bold" : "") +
+               (style.face & kFaceItalic ? " italic" : "");
+    }
+    // The characters of each style, and the style behind them.
+    static std::string Styles(ObjectRef object) {
+        const CurrentText text(object);
+        const TextRuns runs = ReadRuns(*text);
+        std::string styles;
+        for (size_t i = 0; i < runs.size(); ++i) {
+            const int32_t end = i + 1 < runs.size() ? runs[i + 1].start : text->length;
+            styles +=
+                std::string(CharactersOf(*text).substr(size_t(runs[i].start), size_t(end - runs[i].start))) +
+                ": " + Describe(runs[i].style) + "\n";
+        }
+        return styles;
+    }
+    static void Lock(ObjectRef object, int32_t position, uint32_t lock) {
+        const CurrentText text(object);
+        TextStyle style{};
+        style.flags = lock;
+        host->SetTextSelection(position, position + 1, &*text);
+        host->SetTextStyle(kApplySetFlags, &style, 0, &*text);
+        host->DrawTextRecord(&*text, object);
+    }
+};
+} // namespace
+
+TEST_F(TextMenus, LettersKeepWhatIsLocked) {
+    Play("menu \"Font > Liberation Sans\"\n text 20,20 abcd\n rectangle 10,10 90,90\n select all\n menu "
+         "Group");
+    const ObjectRef text = host->GetMember(Objects()[0], 0);
+    Lock(text, 0, kTextFontLocked);
+    Lock(text, 1, kTextStyleLocked);
+    Lock(text, 2, kTextSizeLocked);
+    const std::string before = Styles(text);
+    Play("menu \"Font > Liberation Mono\"\n menu Bold\n menu Larger");
+    EXPECT_EQ(Styles(text), "a: Liberation Sans 13 bold\nb: Liberation Mono 13\n"
+                            "c: Liberation Mono 12 bold\nd: Liberation Mono 13 bold\n");
+    Play("undo\n undo\n undo");
+    EXPECT_EQ(Styles(text), before);
+}
+
+TEST_F(TextMenus, AStyleChosenAtTheCaretIsAStepOfItsOwn) {
+    Play("menu \"Font > Liberation Sans\"\n tool TEXT\n click 100,100\n type one\n menu Italic\n type two");
+    const ObjectRef text = Objects()[0];
+    EXPECT_EQ(Styles(text), "one: Liberation Sans 12\ntwo: Liberation Sans 12 italic\n");
+    Play("undo\n type six");
+    EXPECT_EQ(Styles(text), "one: Liberation Sans 12\nsix: Liberation Sans 12 italic\n");
+    Play("undo\n undo\n type ten");
+    EXPECT_EQ(Styles(text), "oneten: Liberation Sans 12\n");
+    Play("undo\n undo");
+    EXPECT_TRUE(Objects().empty());
+}
+
+TEST_F(TextMenus, ReachLetteringAlsoWhileItIsEdited) {
+    Play("oval 50,50 250,250\n tool \"Path Text\"\n click 60,100\n type Sailing\n key control+a\n menu Bold\n"
+         "key escape");
+    const auto styleOfLettering = [] {
+        for (const ObjectRef object : Objects()) {
+            TextSelectionStyleParams told{};
+            told.object = object;
+            host->SendObjectMessage(object, kMsgGetTextSelectionStyle, &told);
+            if (told.answered) return Describe(told.style);
+        }
+        return std::string();
+    };
+    const std::string bold = styleOfLettering();
+    EXPECT_TRUE(bold.ends_with("12 bold")) << bold;
+    Play("select all\n menu Larger\n menu Bold");
+    EXPECT_TRUE(styleOfLettering().ends_with(" 13"));
+    Play("undo\n undo");
+    EXPECT_EQ(styleOfLettering(), bold);
+}
