@@ -39,7 +39,11 @@ constexpr const char* kChanges[] = {"menu \"Edit > Duplicate\"",
                                     "menu \"Object > Release Clip\"",
                                     "page new",
                                     "page 1",
-                                    "page 2"};
+                                    "page 2",
+                                    "layer new",
+                                    "layer 1",
+                                    "layer hide\nlayer show",
+                                    "layer delete"};
 
 std::string Quoted(const std::string& text) {
     return '"' + FromHostText(text) + '"';
@@ -106,9 +110,13 @@ std::string UseTool(Chance& chance) {
     return text;
 }
 
-// Units can't be undone, and a template of a shape is written into the current folder.
+// Units, the document in front and the kind of drawing can't be undone, and a template of a shape is written
+// into the current folder.
+constexpr const char* kLeftOut[] = {"Document > Units", "Window > ",     "View > Outlines",
+                                    "View > Draft",     "View > Quick ", "Object > Easy Shape Template"};
+
 bool IsLeftOut(const std::string& command) {
-    return command.starts_with("Document > Units") || command.ends_with("Easy Shape Template");
+    return std::ranges::any_of(kLeftOut, [&](const char* start) { return command.starts_with(start); });
 }
 
 // Each menu as often as the others, however long it is.
