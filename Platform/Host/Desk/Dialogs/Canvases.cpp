@@ -57,7 +57,9 @@ protected:
         ClientToScreen(control, &point);
         const ShortPoint press{int16_t(point.y), int16_t(point.x)};
         if (place && host->DetectDrag(&press)) {
-            const FillDrag drag{dialog, kFillColor, place, sizeof *place, ""};
+            char ink[64] = {};
+            GetWindowTextA(control, ink, sizeof ink);
+            const FillDrag drag{dialog, kFillColor, place, sizeof *place, ink};
             host->BeginFillDrag(&drag);
         } else if (place && host->RunColorPopup(point.x, point.y, place)) {
             SetWindowTextA(control, PickedInk().c_str());

@@ -5,6 +5,7 @@
 #include "Platform/Host/Document/Views/Recording.h"
 #include "Platform/Host/Document/Views/View.h"
 
+#include <algorithm>
 #include <cmath>
 #include <numbers>
 #include <span>
@@ -37,11 +38,20 @@ void Shorten(std::span<PathPoint> points, bool atStart, double length) {
         if (point.x == former.x && point.y == former.y) point = end;
 }
 
-void DrawLineEnd(const LineEndRecord& end, const LineEndPlace& place) {
+// A short line has room for small ends only.
+double ScaleOn(const ViewPath& path, const LineEndRecord& end, const ViewSettings& settings) {
+    const double scale = LineEndScale(end, settings.penWidth);
+    if (!end.flags[kGrowsWithPen] || end.length <= 0) return scale;
+    double length = 0;
+    for (size_t i = 1; i < path.points.size(); i++) length += DistanceOf(path.points[i - 1], path.points[i]);
+    const bool hasTwo = settings.startArrow && settings.endArrow;
+    return std::min(scale, length / (hasTwo ? 2 : 1) / ToPoints(end.length));
+}
+
+void DrawLineEnd(const LineEndRecord& end, const LineEndPlace& place, double scale) {
     const int64_t size = end.size - int64_t(sizeof(LineEndRecord));
     View& view = CurrentView();
     const ViewSettings saved = view.settings;
-    const double scale = LineEndScale(end, saved.penWidth);
     // The offsets are where the picture's zero lies from the line's end.
     const Affine toOrigin = Translation(ToPoints(end.offsetH), ToPoints(end.offsetV));
     const Affine grown = Compose({scale, 0, 0, scale}, toOrigin);
@@ -75,14 +85,14 @@ template <class Visit> void ForEachEnd(const ViewPath& path, const ViewSettings&
 
 void DrawLineEnds(const ViewPath& path, const ViewSettings& settings) {
     ForEachEnd(path, settings, [&](const LineEndRecord& end, bool atStart) {
-        DrawLineEnd(end, PlaceAt(path.points, atStart));
+        DrawLineEnd(end, PlaceAt(path.points, atStart), ScaleOn(path, end, settings));
     });
 }
 
 ViewPath ShortenForLineEnds(const ViewPath& path, const ViewSettings& settings) {
     ViewPath shortened = path;
     ForEachEnd(path, settings, [&](const LineEndRecord& end, bool atStart) {
-        Shorten(shortened.points, atStart, ToPoints(end.length) * LineEndScale(end, settings.penWidth));
+        Shorten(shortened.points, atStart, ToPoints(end.length) * ScaleOn(path, end, settings));
     });
     return shortened;
 }
