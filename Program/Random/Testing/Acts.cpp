@@ -20,7 +20,9 @@ constexpr const char* kTexts[] = {"a",
                                   "one\\ntwo\\nthree",
                                   " ",
                                   "A longer story that needs more than one line, I think."};
-constexpr const char* kColors[] = {"#e04020", "blue", "#ffb347", "none", "white", "black"};
+constexpr const char* kColors[] = {"#e04020", "blue",  "#ffb347",         "none",
+                                   "white",   "black", "cmyk(0,80,95,0)", "ink(Sea,#104080,50)"};
+constexpr const char* kLineEnds[] = {"", " None", " Both", " \"Hollow > End\""};
 constexpr const char* kKeys[] = {"escape",    "return",     "tab",         "backspace", "delete",
                                  "left",      "right",      "up",          "down",      "home",
                                  "end",       "F2",         "control+z",   "control+y", "control+c",
@@ -167,7 +169,8 @@ std::string UsePalette(Chance& chance) {
 std::string Change(Chance& chance) {
     if (chance.Is(25)) return std::string("fill ") + chance.Of(kColors);
     if (chance.Is(25))
-        return std::string("pen ") + chance.Of(kColors) + " " + std::to_string(chance.Below(12));
+        return std::string("pen ") + chance.Of(kColors) + " " + std::to_string(chance.Below(12)) +
+               chance.Of(kLineEnds);
     return chance.Of(kChanges);
 }
 
