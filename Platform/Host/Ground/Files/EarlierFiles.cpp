@@ -30,7 +30,9 @@ StandInFolder::StandInFolder(const std::string& folder, const std::string& stand
 }
 
 StandInFolder::~StandInFolder() {
-    std::erase_if(State<StandIns>().all, [this](const StandIn& each) { return each.folder == folder; });
+    StandIns& standIns = State<StandIns>();
+    std::erase_if(standIns.all, [this](const StandIn& each) { return each.folder == folder; });
+    if (standIns.all.empty()) standIns.path = standIns.earlier = "";
 }
 
 bool HasEarlierFile(const std::string& path) {
