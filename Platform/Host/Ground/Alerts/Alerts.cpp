@@ -28,6 +28,14 @@ int CancelButtonOf(const Alert& alert) {
     return found == std::end(alert.buttons) ? 1 : int(found - alert.buttons) + 1;
 }
 
+// Texts of alerts break their lines with returns.
+std::string OnOneLine(std::string text) {
+    const auto isBreak = [](char one, char next) { return one == '\r' && next == '\r'; };
+    text.erase(std::unique(text.begin(), text.end(), isBreak), text.end());
+    std::ranges::replace(text, '\r', ' ');
+    return text;
+}
+
 std::string WithoutHidden(std::string text) {
     const std::string& hidden = State<Alerts>().hidden;
     if (const size_t at = text.find(hidden); at != std::string::npos) text.erase(at, hidden.size());
@@ -67,7 +75,7 @@ AlertAnswer Show(Alert alert) {
         if (const int button = alerts.usualButtonFor(alert.message)) return {button, "", false};
     if (!alerts.answers.empty()) alert.isFailure = false;
     alerts.shown.push_back(alert);
-    std::string line = alert.message;
+    std::string line = OnOneLine(alert.message);
     for (const std::string& button : alert.buttons)
         if (!button.empty() && isQuestion) line += " [" + button + "]";
     if (!alert.isFailure || !alerts.answerer) Write(line);
