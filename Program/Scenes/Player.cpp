@@ -168,7 +168,8 @@ void Player::FinishLine() {
     Try(line, [this] {
         const KeyCounts before = std::exchange(keysBefore, CountKeys());
         if (keysBefore.inVain > before.inVain && keysBefore.taken == before.taken)
-            throw Failure("Nothing takes that: no text is open, and no tool or command has such a key.");
+            throw Failure("Nothing takes that: no text is open, and no tool has such a key, nor a command "
+                          "that can be chosen now.");
     });
 }
 

@@ -112,10 +112,11 @@ std::string UseTool(Chance& chance) {
     return text;
 }
 
-// Units, the document in front and the kind of drawing can't be undone, and a template of a shape is written
-// into the current folder.
+// Units, the document in front and the kind of drawing can't be undone, a template of a shape is written into
+// the current folder, and help mode would keep all that follows from acting.
 constexpr const char* kLeftOut[] = {"Document > Units", "Window > ",     "View > Outlines",
-                                    "View > Draft",     "View > Quick ", "Object > Easy Shape Template"};
+                                    "View > Draft",     "View > Quick ", "Object > Easy Shape Template",
+                                    "Help > "};
 
 bool IsLeftOut(const std::string& command) {
     return std::ranges::any_of(kLeftOut, [&](const char* start) { return command.starts_with(start); });
@@ -125,7 +126,7 @@ bool IsLeftOut(const std::string& command) {
 std::string ChooseCommand(Chance& chance) {
     std::map<std::string, std::vector<std::string>> menus;
     for (const NamedCommand& command : AllCommands())
-        if ((!command.item || host->IsMenuItemEnabled(command.item)) && !IsLeftOut(command.path))
+        if (host->IsMenuItemEnabled(command.item) && !IsLeftOut(command.path))
             menus[command.path.substr(0, command.path.find(" > "))].push_back(command.path);
     return "menu " + Quoted(chance.Of(std::next(menus.begin(), chance.Below(int(menus.size())))->second));
 }

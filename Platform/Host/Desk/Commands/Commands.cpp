@@ -92,6 +92,9 @@ bool MayCopy() {
 bool MayPaste() {
     return HasDocument() && AskEditor(kMsgUpdatePaste, IsPainting() || HasCopiedObjects());
 }
+bool MayDuplicate() {
+    return AskEditor(kMsgUpdateEditItem, MayChange());
+}
 
 template <bool kCuts> void CutOrCopy() {
     EditorClipboardParams params{kCuts, nullptr};
@@ -229,7 +232,7 @@ const HostCommand kCommands[] = {
     {"Edit > Cut", MayCut, CutOrCopy<true>, 'X'},
     {"Edit > Copy", MayCopy, CutOrCopy<false>, 'C'},
     {"Edit > Paste", MayPaste, Paste, 'V'},
-    {"Edit > Duplicate", MayChange, DuplicateObjects, 'D'},
+    {"Edit > Duplicate", MayDuplicate, DuplicateObjects, 'D'},
     {"Edit > Delete", MayChange, [] { DeleteObjects("Delete"); }},
     {"Edit > -"},
     {"Edit > Select All", HasDocument, SelectAll, 'A'},
