@@ -66,7 +66,7 @@ void ListCommands(const std::string&) {
 }
 
 void ListFonts(const std::string&) {
-    for (const InstalledFace& face : InstalledFaces()) std::puts(FromHostText(face.name).c_str());
+    for (const NamedFont& face : InstalledFaces()) std::puts(FromHostText(face.name).c_str());
 }
 
 void ListTools(const std::string& name) {

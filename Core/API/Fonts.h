@@ -85,6 +85,15 @@ struct FontProcs {
     int16_t (*PickDoubleByteFont)(int16_t font); // the one for double-byte text, the same when it has that
     void (*SetKeyboardScript)(int16_t script);
 
+    // The character set of a font, as in LOGFONT: it tells which letters the bytes of a text stand for.
+    uint8_t (*GetFontCharacterSet)(int16_t font);
+    // Takes letters of Unicode apart into runs of bytes, each with the font in which they stand for the
+    // letters: the given one as far as it has them, else the same face with another character set, such as
+    // "Arial Greek", else another face.
+    void (*ForEachFontRun)(const char16_t* letters, int32_t count, int16_t font,
+                           void (*take)(const char* characters, int32_t length, int16_t font, void* data),
+                           void* data);
+
     // The font program (PFB or PFA, TrueType) and the metrics file of a font on this machine. 0 when found,
     // and the metrics path empty when the program has them itself.
     uint8_t (*FontFilesAvailable)();

@@ -3,12 +3,15 @@
 #include "Platform/Host/Desk/Input/ViewInput.h"
 #include "Platform/Host/Document/Views/Device.h"
 #include "Platform/Host/Document/Views/Tracking.h"
+#include "Platform/Host/Ground/Fonts/Fonts.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Toolbox.h"
+#include "Platform/Windows/Gdi/CharacterSets.h"
 #include "Platform/Windows/User.h"
 #include "Program/Scenes/Windows.h"
 
+#include <algorithm>
 #include <cmath>
 #include <sstream>
 
@@ -114,12 +117,17 @@ void Key(Player& player, const Words& words) {
 
 void Type(Player& player, const Words& words) {
     TurnToView(player);
-    for (const char character : ToHostText(words[0])) person::QueueCharacter(character);
+    for (const char16_t letter : LettersOf(words[0])) {
+        const BYTE keyboard = FontFor(letter, ShownFace(0))->charSet;
+        person::UseKeyboard(keyboard);
+        for (const char character : gdi::EncodeLetter(letter, keyboard)) person::QueueCharacter(character);
+    }
+    person::UseKeyboard(ANSI_CHARSET);
 }
 
 void ComposeStages(Player&, const Words& words) {
-    Words stages;
-    for (const std::string& word : words) stages.push_back(ToHostText(word));
+    std::vector<std::u16string> stages;
+    for (const std::string& word : words) stages.push_back(LettersOf(word));
     if (!ComposeText(stages)) throw Failure("No text is being edited.");
 }
 } // namespace

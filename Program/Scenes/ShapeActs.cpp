@@ -39,9 +39,9 @@ void Curve(Player& player, const Words& words) {
 }
 
 void Text(Player& player, const Words& words) {
-    std::string text = ToHostText(words[1]);
+    std::u16string text = LettersOf(words[1]);
     if (text.empty()) throw Failure("The text is empty.");
-    std::ranges::replace(text, '\n', '\r');
+    std::ranges::replace(text, u'\n', u'\r');
     DrawText(ToFixedPoint(PlaceOf(words[0])), text);
     player.Selects(ColorTarget::kByDrawing);
 }

@@ -1,7 +1,9 @@
 #include "Core/API/TextEvents.h"
 #include "Platform/Host/Document/Text/Editing.h"
 #include "Platform/Host/Document/Text/Layout.h"
+#include "Platform/Host/Ground/Fonts/Fonts.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
+#include "Platform/Windows/Kernel/CodePages.h"
 #include "Platform/Windows/User.h"
 #include "Platform/Windows/User/Person.h"
 #include "Program/Scenes/Testing/SceneTest.h"
@@ -55,6 +57,54 @@ TEST_F(TextTool, EditsByKeys) {
              std::string(keys));
         EXPECT_EQ(Texts(), text) << keys;
     }
+}
+
+TEST_F(TextTool, TakesTheLettersOfAllAlphabets) {
+    const std::string words = "Łódź, Αθήνα, Москва, 東京 Tokyo é ≤";
+    Play("text 100,100 \"" + words + "\"\n click 100,300\n type \"" + words +
+         "\"\n key escape\n click 100,500\n compose ト 東 東京\n type \" 1\"\n key escape");
+    const std::string all = words + "|" + words + "|東京 1";
+    EXPECT_EQ(Texts(), all);
+    const Report before = MakeReport();
+    Play("save letters.orvane\n open letters.orvane");
+    EXPECT_EQ(MakeReport().pages, before.pages);
+    EXPECT_EQ(FailureOf("text 10,10 \"a 한\""), "No font here can set the letter \"한\".");
+}
+
+TEST_F(TextTool, LettersStayTheSameInOtherFontsAndHaveCapitals) {
+    Play("text 100,100 \"žluťoučký кот άλφα ÿ ß 東\"");
+    EditText(Objects().at(0));
+    TextRecord& text = Edited();
+    host->SetTextSelection(0, text.length, &text);
+    TextStyle style{};
+    style.font = host->GetFontNumber(reinterpret_cast<const uint8_t*>("\17Times New Roman"));
+    style.flags = kTextAllCaps;
+    host->SetTextStyle(kCharFont | kApplySetFlags, &style, 0, &text);
+    std::u16string shown;
+    const TextLayout layout = LayOut(text);
+    for (const TextPiece& piece : layout.lines[0].pieces) {
+        const int16_t font = layout.runs[piece.run].style.font;
+        shown += LettersOf(piece.shown, font);
+        EXPECT_TRUE(ShownFace(font).face == "Times New Roman" || piece.shown == "\x93\x8C") << piece.shown;
+    }
+    EXPECT_EQ(ToUTF8(shown), "ŽLUŤOUČKÝ КОТ ΆΛΦΑ Ÿ ß 東");
+    Play("key escape");
+    EXPECT_EQ(Texts(), "žluťoučký кот άλφα ÿ ß 東");
+}
+
+TEST_F(TextTool, ShadowedLettersAreFullOverAGreyShadow) {
+    Play("text 100,100 HHH");
+    EditText(Objects().at(0));
+    host->SetTextSelection(0, 3, nullptr);
+    TextStyle style{};
+    style.face = kFaceShadow | kFaceBold;
+    style.size = 72;
+    host->SetTextStyle(kApplyFace | kCharSize, &style, 0, nullptr);
+    host->RelayoutText(nullptr);
+    Play("key escape\n select none");
+    const std::vector<uint32_t> pixels = ViewPixels();
+    EXPECT_GT(std::ranges::count(pixels, 0u), 1000);
+    EXPECT_GT(std::ranges::count(pixels, 0xA0A0A0u), 100);
 }
 
 TEST_F(TextTool, SelectsByTheWidthsOfTheLetters) {

@@ -1,5 +1,6 @@
 #include "Program/Scenes/Words.h"
 
+#include "Platform/Host/Ground/Fonts/Fonts.h"
 #include "Platform/Host/Ground/Strings/Strings.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/Kernel/CodePages.h"
@@ -172,6 +173,13 @@ Settings ToHostText(Settings settings) {
         value = ToHostText(value);
     }
     return settings;
+}
+
+std::u16string LettersOf(const std::string& word) {
+    const std::u16string letters = IsUTF8(word) ? FromUTF8(word) : ToUnicode(word);
+    if (const std::u16string_view missing = LetterWithoutFont(letters); !missing.empty())
+        throw Failure("No font here can set the letter \"" + ToUTF8(missing) + "\".");
+    return letters;
 }
 
 std::string FromHostText(const std::string& text) {

@@ -27,6 +27,9 @@ std::string ToHostText(const std::string& text);
 Settings ToHostText(Settings settings);
 std::string FromHostText(const std::string& text);
 
+// The letters that are to be drawn or typed; one that no font has is a Failure.
+std::u16string LettersOf(const std::string& word);
+
 // A label as it is compared: in small letters, without access key, shortcut, and the dots or colon after it.
 std::string Plain(const std::string& label);
 

@@ -1,5 +1,7 @@
 #include "TOOLPROJ/DXF/Characters.h"
 
+#include "Platform/Windows/Gdi.h"
+#include "Platform/Windows/Gdi/CharacterSets.h"
 #include "Platform/Windows/Kernel.h"
 
 #include <algorithm>
@@ -12,4 +14,15 @@ uint32_t DxfCodePage(std::string_view version, std::string_view name) {
     uint32_t codePage = 0;
     std::from_chars(number.data(), number.data() + number.size(), codePage);
     return IsValidCodePage(codePage) && codePage != GetACP() ? codePage : 0;
+}
+
+std::string WithLetterCodes(std::u16string_view letters) {
+    std::string text;
+    for (const char16_t letter : letters) {
+        const std::string own = gdi::EncodeLetter(letter, ANSI_CHARSET);
+        char code[] = "\\U+0000";
+        if (own.empty()) std::snprintf(code, sizeof code, "\\U+%04X", unsigned(letter));
+        text += own.empty() ? code : own;
+    }
+    return text;
 }

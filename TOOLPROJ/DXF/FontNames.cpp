@@ -2,10 +2,10 @@
 
 #include <cctype>
 
-std::string MakeDxfStyleKey(const uint8_t* fontName) {
+std::string MakeDxfStyleKey(const std::string& fontName) {
     constexpr size_t kLongestName = 8;
     std::string name;
-    for (int i = 1; i <= fontName[0] && name.size() < kLongestName; ++i)
-        if (fontName[i] != ' ') name += char(std::toupper(fontName[i]));
+    for (const char c : fontName)
+        if (c != ' ' && name.size() < kLongestName) name += char(std::toupper(uint8_t(c)));
     return name;
 }

@@ -2,8 +2,9 @@
 
 #include "Core/API/Streams.h"
 #include "Core/API/ZVTOOL.h"
+#include "Platform/Windows/Kernel/CodePages.h"
+#include "TOOLPROJ/DXF/Characters.h"
 #include "TOOLPROJ/DXF/Coordinates.h"
-#include "TOOLPROJ/kits/strings/CodePages.h"
 
 #include <algorithm>
 #include <charconv>
@@ -80,7 +81,7 @@ std::string_view ReadDxfValue() {
     }
     if (isAscii || !dxfStream.codePage) return {line, length};
     static std::string converted;
-    return converted = FromCodePage({line, length}, dxfStream.codePage);
+    return converted = WithLetterCodes(ToUnicode({line, length}, dxfStream.codePage));
 }
 
 int16_t ReadDxfGroupCode() {

@@ -58,6 +58,16 @@ TEST_F(Find, GoesFromMatchToMatchAcrossPagesAndBeginsAnew) {
     EXPECT_EQ(Next(), "10-13");
 }
 
+TEST_F(Find, KnowsTheLettersOfAllAlphabets) {
+    Play("text 50,50 \"Łódź £5, Москва\"\n select none\n in Find Find=£"); // with the same byte as Ł
+    EXPECT_EQ(Next(), "5-6");
+    EXPECT_EQ(Next(), "Search complete");
+    Play("in Find Find=Москва \"Change To\"=Αθήνα");
+    EXPECT_EQ(Next(), "9-15");
+    Play("in Find press Change");
+    EXPECT_EQ(Texts(), "Łódź £5, Αθήνα|");
+}
+
 TEST_F(Find, ChangeGoesOnBehindWhatItPutInAndTakesCodesAsTheyAre) {
     Play("text 50,50 \"catcat\"\n in Find Find=cat \"Change To\"=^p");
     EXPECT_EQ(Next(), "0-3");

@@ -27,6 +27,7 @@ struct TextFindSettings {
     uint8_t matchCase, wholeWord;
     char findText[256], changeText[256];
     int16_t findFont, changeFont;
+    uint8_t findSet, changeSet; // the character sets of the texts, as in LOGFONT
     double findSize, changeSize;
     uint32_t findStyle, changeStyle; // kFace...
 
@@ -35,7 +36,7 @@ struct TextFindSettings {
     bool HasFindCriteria() const { return HasFindAttributes() || *findText; }
     bool HasChangeCriteria() const { return HasChangeAttributes() || *changeText; }
 };
-static_assert(sizeof(TextFindSettings) == 544);
+static_assert(sizeof(TextFindSettings) == 544 && offsetof(TextFindSettings, findSize) == 520);
 
 enum Criterion : uint32_t {
     kByPen = 0x1,

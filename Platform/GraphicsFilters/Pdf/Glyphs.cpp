@@ -67,14 +67,16 @@ const Glyph& Glyphs::Of(fz_font* font, const fz_text_item& item, bool othersFoll
     if (!isNew) return glyph;
     Guarded(context, [&] { glyph.advance = double(fz_advance_glyph(context, font, item.gid, 0)); });
     const std::u16string letters = othersFollow ? PlainCharacters(char32_t(item.ucs)) : LettersOf(font, item);
-    if (!std::ranges::all_of(letters, FitsText)) return glyph;
     const auto& [face, isSubstitute, isNamesake] = own.choice;
     const bool isLigature = othersFollow || letters.size() != 1;
     const bool isOwn = !isNamesake || IsAlike(font, item.gid, face, letters, isLigature, kSame);
     if (!isOwn && !IsAlike(font, item.gid, own.likeness, letters, isLigature, kLike)) return glyph;
+    const Face& chosen = isOwn ? face : own.likeness;
+    if (!std::ranges::all_of(letters, [&](char16_t c) { return writer.faces.FontFor(c, chosen); }))
+        return glyph;
     if (isSubstitute || !isOwn) writer.session.NoteLoss(kFontsReplaced);
     glyph.letters = letters;
-    glyph.face = isOwn ? face : own.likeness;
+    glyph.face = chosen;
     return glyph;
 }
 

@@ -4,17 +4,18 @@
 
 namespace filters {
 namespace {
-// Beyond the letters of Unicode there are signs, which words do without.
-bool IsForeignLetter(const fz_text_item& item) {
+// One that no font here has. Beyond the letters of Unicode there are signs, which words do without.
+bool IsForeignLetter(const fz_text_item& item, const Glyph* glyph) {
     constexpr int kFirstSign = 0x2000;
-    return item.ucs > 0xFF && item.ucs < kFirstSign && !FitsText(char16_t(item.ucs));
+    return item.ucs > 0xFF && item.ucs < kFirstSign && glyph && glyph->letters.empty();
 }
 
 // Which glyphs stand in a word with a letter that no text can hold: it is shapes as a whole.
 std::vector<bool> InForeignWords(std::span<const fz_text_item> items, const std::vector<const Glyph*>& glyphs,
                                  double em) {
-    std::vector<bool> found(items.size());
-    if (std::ranges::none_of(items, IsForeignLetter)) return found;
+    std::vector<bool> isForeign(items.size()), found(items.size());
+    std::transform(items.begin(), items.end(), glyphs.begin(), isForeign.begin(), IsForeignLetter);
+    if (std::ranges::find(isForeign, true) == isForeign.end()) return found;
     size_t start = 0, before = 0; // of the word, and the last glyph
     for (size_t i = 1; i <= items.size(); ++i) {
         if (i < items.size()) {
@@ -25,8 +26,9 @@ std::vector<bool> InForeignWords(std::span<const fz_text_item> items, const std:
             before = i;
             if (last.ucs != ' ' && next.ucs != ' ' && gap < Line::kLeastBlank) continue;
         }
-        if (std::any_of(&items[start], items.data() + i, IsForeignLetter))
-            std::fill(found.begin() + ptrdiff_t(start), found.begin() + ptrdiff_t(i), true);
+        const auto begin = ptrdiff_t(start), end = ptrdiff_t(i);
+        if (std::find(isForeign.begin() + begin, isForeign.begin() + end, true) != isForeign.begin() + end)
+            std::fill(found.begin() + begin, found.begin() + end, true);
         start = i;
     }
     return found;

@@ -82,7 +82,7 @@ void Writer::SetArea(const std::optional<Paint>& fill, const std::optional<Pen>&
 }
 
 void Writer::SetSpan(const TextSpan& span) {
-    Set(RecordBuilder(kFontName).Counted(span.face.FullName()));
+    Set(RecordBuilder(kFontName).Counted(span.font->name + span.face.StyleName()));
     Set(RecordBuilder(kCharacterHeight).Double(span.size));
     Set(RecordBuilder(kCharacterExpansion).Double(span.expansion));
     Set(RecordBuilder(kCharacterSpacing).Double(span.spacing));

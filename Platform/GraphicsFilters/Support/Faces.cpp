@@ -1,7 +1,6 @@
 #include "Platform/GraphicsFilters/Support/Faces.h"
 
 #include "Platform/Windows/Gdi.h"
-#include "Platform/Windows/Kernel/CodePages.h"
 
 #include <algorithm>
 #include <cstring>
@@ -104,6 +103,12 @@ const Face& Faces::FaceWith(char16_t character, const Face& face) {
     return substitutes[character] = other == installed.end() ? face : Face{*other};
 }
 
+const gdi::NamedFont* Faces::FontFor(char16_t character, const Face& face) {
+    const gdi::NamedFont* const font = gdi::FindNamedFont(face.family);
+    if (!font || character < 0x80) return font;
+    return LettersOf(face).Has(character) ? gdi::FontWithLetter(character, *font) : nullptr;
+}
+
 double Faces::Measure(const Face& face, std::u16string_view characters) {
     Letters& own = LettersOf(face);
     double width = 0;
@@ -120,11 +125,6 @@ std::u16string PlainCharacters(char32_t character) {
     for (const auto& [unicode, text] : kStandIns)
         if (character == unicode) return text;
     return {char16_t(character)};
-}
-
-bool FitsText(char16_t character) {
-    const std::u16string_view one(&character, 1);
-    return ToUnicode(FromUnicode(one)) == one;
 }
 
 } // namespace filters

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "Platform/GraphicsFilters/Support/Letters.h"
+#include "Platform/Windows/Gdi/NamedFonts.h"
 
 #include <map>
 #include <string_view>
@@ -30,6 +31,10 @@ public:
     // The face itself, or another one when that lacks the letter.
     const Face& FaceWith(char16_t character, const Face& face);
 
+    // The installed font, whose name tells its character set, in which a text of the host can have a letter
+    // of the face; null when there is none.
+    const gdi::NamedFont* FontFor(char16_t character, const Face& face);
+
     // At the size 1.
     double Measure(const Face& face, std::u16string_view characters);
 
@@ -44,8 +49,5 @@ private:
 // The characters that stand for one of Unicode: a ligature is its letters. None for what can't be seen, and
 // for those beyond 16 bits.
 std::u16string PlainCharacters(char32_t character);
-
-// Whether a text of the host can hold it.
-bool FitsText(char16_t character);
 
 } // namespace filters

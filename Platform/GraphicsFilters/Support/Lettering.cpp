@@ -8,7 +8,7 @@ struct Letter {
     double width;
 
     bool IsBlank() const { return character <= ' '; }
-    bool Fits() const { return FitsText(character); }
+    bool Fits() const { return span->font; }
 };
 using Line = std::vector<Letter>;
 

@@ -16,8 +16,8 @@ HFONT FontOf(const Face& face) {
 }
 } // namespace
 
-std::string Face::FullName() const {
-    return family + (isBold || isItalic ? " " : "") + (isBold ? "Bold" : "") + (isItalic ? "Italic" : "");
+std::string Face::StyleName() const {
+    return std::string(isBold || isItalic ? " " : "") + (isBold ? "Bold" : "") + (isItalic ? "Italic" : "");
 }
 
 Letters::Letters(const Face& face)

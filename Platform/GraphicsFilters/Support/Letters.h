@@ -12,8 +12,8 @@ struct Face {
     std::string family = "Arial";
     bool isBold = false, isItalic = false;
 
-    // As the importer understands it.
-    std::string FullName() const;
+    // Behind the family's name, as the importer understands it.
+    std::string StyleName() const;
     friend auto operator<=>(const Face&, const Face&) = default;
 };
 

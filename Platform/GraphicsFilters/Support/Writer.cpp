@@ -2,6 +2,7 @@
 #include "Platform/GraphicsFilters/Support/Writer.h"
 
 #include "Platform/GraphicsFilters/Support/Lettering.h"
+#include "Platform/Windows/Gdi/CharacterSets.h"
 #include "Platform/Windows/Kernel/CodePages.h"
 
 namespace filters {
@@ -153,9 +154,31 @@ double Writer::WidthOf(const Text& text) {
     return width;
 }
 
-void Writer::Draw(const Text& text) {
-    const auto fits = [](const TextSpan& span) { return std::ranges::all_of(span.characters, FitsText); };
-    if (std::ranges::all_of(text.spans, fits)) return DrawText(text);
+// A part goes on as long as its font has the letters of its face.
+std::vector<TextSpan> Writer::SplitByFont(const TextSpan& span) {
+    std::vector<TextSpan> parts;
+    for (const char16_t character : span.characters) {
+        const Face& face = character < 0x80 ? span.face : faces.FaceWith(character, span.face);
+        const bool goesOn = !parts.empty() && parts.back().font && parts.back().face == face &&
+                            !gdi::EncodeLetter(character, parts.back().font->charSet).empty();
+        const gdi::NamedFont* const font = goesOn ? parts.back().font : faces.FontFor(character, face);
+        if (!goesOn) {
+            parts.push_back(span);
+            parts.back().characters.clear();
+            parts.back().face = face;
+            parts.back().font = font;
+        }
+        parts.back().characters += character;
+    }
+    return parts;
+}
+
+void Writer::Draw(Text text) {
+    std::vector<TextSpan> spans;
+    for (const TextSpan& span : text.spans) std::ranges::move(SplitByFont(span), std::back_inserter(spans));
+    text.spans = std::move(spans);
+    if (std::ranges::all_of(text.spans, [](const TextSpan& span) { return span.font; }))
+        return DrawText(text);
     session.NoteLoss("some characters are shapes");
     const Lettering parts = TakeApart(text, faces);
     for (const Text& part : parts.texts) DrawText(part);
@@ -200,8 +223,9 @@ void Writer::DrawText(const Text& text) {
         RecordBuilder record = &span != &text.spans.front() ? RecordBuilder(kAppendText)
                                : text.frame                 ? RecordBuilder(kTextBlockText)
                                                             : RecordOf(kText, {text.origin});
-        session.Emit(
-            record.Int16(&span == &text.spans.back()).Int16(0).Counted(FromUnicode(span.characters)));
+        session.Emit(record.Int16(&span == &text.spans.back())
+                         .Int16(0)
+                         .Counted(FromUnicode(span.characters, gdi::CodePageOf(span.font->charSet))));
     }
 }
 

@@ -66,6 +66,9 @@ struct TextSpan {
     double expansion = 1;
     double spacing = 0; // between characters, in sizes
     bool isUnderlined = false;
+
+    // Which the writer finds, since one span may need several; none when no text can have the letters.
+    const gdi::NamedFont* font = nullptr;
 };
 
 struct Text {
@@ -160,7 +163,7 @@ public:
 
     double WidthOf(const Text& text); // in one line
     // Words with letters that no text of the host can hold become shapes.
-    void Draw(const Text& text);
+    void Draw(Text text);
     void Draw(const Raster& raster);
 
     Session& session;
@@ -204,6 +207,7 @@ private:
     void SetGradient(const Gradient& gradient);
     void SetSpan(const TextSpan& span);
 
+    std::vector<TextSpan> SplitByFont(const TextSpan& span);
     void DrawText(const Text& text); // with letters that it can hold
 
     // Shapes.cpp

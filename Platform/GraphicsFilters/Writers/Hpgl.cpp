@@ -73,11 +73,11 @@ public:
     void DrawText(const Text& text) override {
         constexpr double kCellByLetter = 1.5, kCentimetresInPoint = kMillimetresInPoint / 10;
         SetPen({text.colour, 0});
-        const double width = text.Width() / double(text.characters.size()) / kCellByLetter;
+        const double width = text.Width() / double(text.letters.size()) / kCellByLetter;
         WritePoint("PU", text.start);
         out << ";DI" << text.base.x << "," << -text.base.y << ";SI" << width * kCentimetresInPoint << ","
-            << text.size * kCharacterHeightFactor * kCentimetresInPoint << ";LB" << ToRoman8(text.characters)
-            << "\x03\n";
+            << text.size * kCharacterHeightFactor * kCentimetresInPoint << ";LB"
+            << ToRoman8(text.Characters()) << "\x03\n";
     }
 
 private:

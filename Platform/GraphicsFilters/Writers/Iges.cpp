@@ -139,7 +139,7 @@ public:
     }
 
     void DrawText(const Text& text) override {
-        const std::string characters = PrintableAscii(text.characters);
+        const std::string characters = PrintableAscii(text.Characters());
         Parameters values = ParametersOf(kNote);
         values.Integers({1, long(characters.size())});
         values.Reals(

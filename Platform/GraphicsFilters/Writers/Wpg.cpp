@@ -1,5 +1,5 @@
 // WordPerfect Graphics, version 2. Letters and dashes are written as the shapes that they have.
-#include "Platform/GraphicsFilters/Writers/Letters.h"
+#include "Platform/GraphicsFilters/Support/Writing/Device.h"
 
 using namespace filters;
 using namespace filters::writing;
@@ -122,7 +122,7 @@ public:
     }
 
     void DrawText(const Text& text) override {
-        Shape letters{OutlinesOf(text), text.colour, {}};
+        Shape letters{text.Outlines(), text.colour, {}};
         if (text.isOutlined) letters.pen = Pen{*std::exchange(letters.fill, {}), 0};
         if (!letters.path.contours.empty()) DrawShape(letters);
     }

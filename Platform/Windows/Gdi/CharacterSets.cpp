@@ -2,7 +2,9 @@
 #include "Platform/Windows/Gdi/Fonts.h"
 #include "Platform/Windows/Kernel/CodePages.h"
 #include <algorithm>
+#include <array>
 #include <iterator>
+#include <map>
 
 namespace {
 
@@ -37,6 +39,17 @@ char16_t SymbolOf(uint8_t code) {
     return code >= 0xA0 && code < 0xFF ? kMoreSymbols[code - 0xA0] : 0;
 }
 
+// The letters behind single bytes from 0x80 on.
+using UpperHalf = std::array<char16_t, 0x80>;
+
+const UpperHalf& UpperHalfOf(BYTE charSet) {
+    static std::map<BYTE, UpperHalf> known;
+    const auto [found, isNew] = known.try_emplace(charSet);
+    for (UINT i = 0; isNew && i < found->second.size(); i++)
+        if (!gdi::IsLeadByte(char(0x80 + i), charSet)) found->second[i] = gdi::DecodeCode(0x80 + i, charSet);
+    return found->second;
+}
+
 } // namespace
 
 namespace gdi {
@@ -56,6 +69,11 @@ std::vector<ScriptName> ScriptsOf(uint64_t codePageBits) {
 }
 
 std::u16string Decode(std::string_view text, BYTE charSet) {
+    if (charSet == VIETNAMESE_CHARSET && text.size() > 1) { // or letters would join with their marks
+        std::u16string characters;
+        for (size_t i = 0; i < text.size(); i++) characters += Decode(text.substr(i, 1), charSet);
+        return characters;
+    }
     if (charSet != SYMBOL_CHARSET) {
         const UINT codePage = CodePageOf(charSet);
         return ToUnicode(text, codePage ? codePage : kWesternCodePage);
@@ -64,6 +82,25 @@ std::u16string Decode(std::string_view text, BYTE charSet) {
     std::transform(text.begin(), text.end(), symbols.begin(),
                    [](char code) { return SymbolOf(uint8_t(code)); });
     return symbols;
+}
+
+std::string EncodeLetter(char16_t letter, BYTE charSet) {
+    if (charSet == SYMBOL_CHARSET) {
+        for (int code = ' '; letter && code <= 0xFF; code++)
+            if (SymbolOf(uint8_t(code)) == letter) return std::string(1, char(code));
+        return "";
+    }
+    if (letter < 0x80) return std::string(1, char(letter));
+    if (letter == u'\xFFFD') return ""; // stands for what couldn't be read
+    const UpperHalf& upper = UpperHalfOf(charSet);
+    if (const auto found = std::ranges::find(upper, letter); found != upper.end())
+        return std::string(1, char(0x80 + (found - upper.begin())));
+    const bool hasPairs = IsLeadByte('\x81', charSet) || charSet == VIETNAMESE_CHARSET;
+    if (!hasPairs) return "";
+    const UINT codePage = CodePageOf(charSet);
+    const std::u16string_view one(&letter, 1);
+    const std::string bytes = FromUnicode(one, codePage);
+    return ToUnicode(bytes, codePage) == one ? bytes : "";
 }
 
 bool IsLeadByte(char byte, BYTE charSet) {

@@ -18,8 +18,10 @@ struct ScriptName {
 };
 std::vector<ScriptName> ScriptsOf(uint64_t codePageBits);
 
-// The characters of a text.
+// The characters of a text, of which each has one byte, or two behind a lead byte.
 std::u16string Decode(std::string_view text, BYTE charSet);
+// The bytes of a letter; none when the set lacks it.
+std::string EncodeLetter(char16_t letter, BYTE charSet);
 // Whether a byte is the first of two.
 bool IsLeadByte(char byte, BYTE charSet);
 

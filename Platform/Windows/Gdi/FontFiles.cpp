@@ -5,6 +5,7 @@
 #include <fontconfig/fontconfig.h>
 #include <ft2build.h>
 #include <map>
+#include <set>
 #include <strings.h>
 #include <tuple>
 #include FT_FREETYPE_H
@@ -51,6 +52,11 @@ static std::vector<InstalledFont> ReadInstalledFonts() {
     std::sort(fonts.begin(), fonts.end(), [](const InstalledFont& a, const InstalledFont& b) {
         return std::tie(a.family, a.italic, a.weight, a.path) <
                std::tie(b.family, b.italic, b.weight, b.path);
+    });
+    // Another package may bring the same fonts once more.
+    std::set<std::tuple<std::string, std::string, int, bool>> styles;
+    std::erase_if(fonts, [&](const InstalledFont& font) {
+        return !styles.emplace(font.family, font.style, font.weight, font.italic).second;
     });
     return fonts;
 }

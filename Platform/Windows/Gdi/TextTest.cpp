@@ -1,3 +1,5 @@
+#include "Platform/Windows/Gdi/CharacterSets.h"
+#include "Platform/Windows/Gdi/NamedFonts.h"
 #include "Platform/Windows/Gdi/Testing/Canvas.h"
 #include <algorithm>
 #include <cstring>
@@ -264,6 +266,24 @@ TEST(Text, FontsAreListed) {
     std::strcpy(wanted.lfFaceName, "Arial");
     EnumFontFamiliesExA(canvas.dc, &wanted, note, reinterpret_cast<LPARAM>(&found), 0);
     EXPECT_EQ(found.count("Arial"), 4u) << "each style";
+}
+
+TEST(Text, FontsHaveANameForEachCharacterSet) {
+    const gdi::NamedFont& arial = *gdi::FindNamedFont("arial");
+    const std::pair<char16_t, const char*> cases[] = {
+        {u'é', "Arial"},    {u'Ł', "Arial CE"}, {u'Ж', "Arial CYR"}, {u'θ', "Arial Greek"},
+        {u'ş', "Arial CE"}, {u'ő', "Arial CE"}, {u'ğ', "Arial TUR"}, {u'ā', "Arial Baltic"}};
+    for (const auto& [letter, name] : cases) {
+        const gdi::NamedFont* const font = gdi::FontWithLetter(letter, arial);
+        ASSERT_TRUE(font) << name;
+        EXPECT_EQ(font->name, name);
+        EXPECT_EQ(gdi::DecodeCode(uint8_t(gdi::EncodeLetter(letter, font->charSet)[0]), font->charSet),
+                  letter);
+    }
+    EXPECT_FALSE(gdi::FontWithLetter(u'\x5D0', arial)) << "Hebrew runs from right to left";
+    EXPECT_EQ(gdi::InSetOf("Nobody's Own CYR", arial).name, "Arial CYR");
+    EXPECT_EQ(gdi::EncodeLetter(u'東', SHIFTJIS_CHARSET), "\x93\x8C");
+    EXPECT_EQ(gdi::EncodeLetter(u'≤', SYMBOL_CHARSET), "\xA3");
 }
 
 TEST(Text, DrawTextLaysOutLines) {

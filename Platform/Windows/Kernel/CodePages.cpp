@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <cwctype>
 #include <iconv.h>
 
 namespace {
@@ -42,11 +43,14 @@ std::string Convert(std::string_view text, const char* from, const char* to, siz
     if (converter == iconv_t(-1)) return result;
     char* source = const_cast<char*>(text.data());
     size_t left = text.size();
-    while (left > 0) {
+    // A converter that joins letters with their marks holds the last one back until it is called without a
+    // source.
+    for (bool isLast = false; !isLast;) {
+        isLast = left == 0;
         char buffer[1024];
         char* end = buffer;
         size_t room = sizeof buffer;
-        const size_t outcome = iconv(converter, &source, &left, &end, &room);
+        const size_t outcome = iconv(converter, isLast ? nullptr : &source, &left, &end, &room);
         const int reason = errno;
         result.append(buffer, end);
         if (outcome != size_t(-1) || reason == E2BIG) continue;
@@ -86,6 +90,20 @@ std::u16string ToUnicode(std::string_view text, unsigned codePage) {
     std::u16string result(bytes.size() / 2, 0);
     std::memcpy(result.data(), bytes.data(), result.size() * 2);
     return result;
+}
+
+// The C library knows the letters of all alphabets in a locale of Unicode.
+static locale_t UnicodeLocale() {
+    static const locale_t locale = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
+    return locale;
+}
+
+char16_t ToCapital(char16_t letter) {
+    return UnicodeLocale() ? char16_t(towupper_l(letter, UnicodeLocale())) : letter;
+}
+
+char16_t ToSmall(char16_t letter) {
+    return UnicodeLocale() ? char16_t(towlower_l(letter, UnicodeLocale())) : letter;
 }
 
 std::string ToUTF8(std::u16string_view text) {

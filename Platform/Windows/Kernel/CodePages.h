@@ -10,6 +10,10 @@ constexpr unsigned kWesternCodePage = 1252;
 std::string FromUnicode(std::u16string_view text, unsigned codePage = kWesternCodePage);
 std::u16string ToUnicode(std::string_view text, unsigned codePage = kWesternCodePage);
 
+// The letter itself when it has no such form.
+char16_t ToCapital(char16_t letter);
+char16_t ToSmall(char16_t letter);
+
 std::string ToUTF8(std::u16string_view text);
 std::u16string FromUTF8(std::string_view text);
 bool IsUTF8(std::string_view text);

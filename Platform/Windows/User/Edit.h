@@ -9,6 +9,7 @@ namespace user {
 class Edit : public StandardControl {
 public:
     explicit Edit(HWND window) : StandardControl(window) {}
+    ~Edit() override { DeleteObject(ownFont); }
     LRESULT Handle(UINT message, WPARAM wParam, LPARAM lParam);
 
 private:
@@ -20,6 +21,7 @@ private:
     LRESULT SetText(const char* newText);
     void Replace(std::string added, bool byUser);
     void Type(char character);
+    void UseCharacterSet(BYTE set);
     void Delete(bool backwards);
     void Undo();
     void Copy() const;
@@ -47,6 +49,7 @@ private:
     LRESULT HandleText(UINT message, WPARAM wParam, LPARAM lParam);
     LRESULT HandleLines(UINT message, WPARAM wParam, LPARAM lParam);
 
+    HFONT ownFont{}; // with the character set of the keyboard
     std::string text;
     std::vector<EditLine> lines{{0, 0}};
     size_t anchor = 0, caret = 0;

@@ -1,5 +1,10 @@
 #include "Platform/Windows/User/Edit.h"
 
+#include "Platform/Windows/User/Look.h"
+#include "Platform/Windows/User/Person.h"
+
+#include <utility>
+
 namespace user {
 namespace {
 std::string copiedText; // what all edit controls cut, copy and paste
@@ -56,6 +61,15 @@ void Edit::Replace(std::string added, bool byUser) {
     Notify(EN_CHANGE);
 }
 
+// Which letters the bytes are follows from the control's font, which programs can ask for.
+void Edit::UseCharacterSet(BYTE set) {
+    LOGFONTA wanted{};
+    GetObjectA(font ? font : SystemFont(), sizeof wanted, &wanted);
+    if (std::exchange(wanted.lfCharSet, set) == set) return;
+    DeleteObject(std::exchange(ownFont, CreateFontIndirectA(&wanted)));
+    font = ownFont;
+}
+
 void Edit::Type(char character) {
     constexpr char kCopy = 3, kPaste = 22, kCut = 24, kUndo = 26; // with the Control key
     switch (character) {
@@ -82,8 +96,10 @@ void Edit::Type(char character) {
     } else if (uint8_t(character) >= ' ' || (character == '\t' && IsMultiline())) {
         if ((Style() & ES_NUMBER) && (character < '0' || character > '9'))
             MessageBeep(0);
-        else
+        else {
+            if (uint8_t(character) >= 0x80) UseCharacterSet(person::KeyboardSet());
             Replace(std::string(1, character), true);
+        }
     }
 }
 

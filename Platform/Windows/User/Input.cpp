@@ -24,6 +24,7 @@ std::deque<Event> events;
 Keys keysNow{}, keysAtMessage{};
 POINT cursorNow{};
 person::Pen penNow;
+BYTE characterSetAtMessage = 0;
 
 WPARAM MouseKeys(const Keys& keys) {
     constexpr struct {
@@ -193,6 +194,7 @@ bool NextInput(MSG& message, const Window* window, UINT first, UINT last, bool r
         if (!remove) return true;
         events.erase(events.begin() + ptrdiff_t(i));
         keysAtMessage = event.keys;
+        if (!isMouse) characterSetAtMessage = event.act.characterSet;
         if (!isMouse || GetCapture() || PrepareMouse(message)) return true;
         i = size_t(-1); // what was done may have changed the queue
     }
@@ -217,6 +219,10 @@ bool person::IsPressed(int key) {
 
 person::Pen person::PenNow() {
     return penNow;
+}
+
+BYTE person::KeyboardSet() {
+    return characterSetAtMessage;
 }
 
 int16_t GetAsyncKeyState(int key) {

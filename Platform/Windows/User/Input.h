@@ -13,12 +13,13 @@ namespace user {
 
 struct Act {
     enum Kind { kMove, kPress, kRelease, kRest } kind;
-    int key = 0;         // VK_LBUTTON and so on for the mouse
-    char character = 0;  // what the key writes, for one that no key of the keyboard writes
-    bool second = false; // the second press of a double click
-    HWND top{};          // whose windows the mouse is over
-    POINT point{};       // on the screen
-    HWND over{};         // gets the mouse's message wherever the point lies
+    int key = 0;           // VK_LBUTTON and so on for the mouse
+    char character = 0;    // what the key writes, for one that no key of the keyboard writes
+    BYTE characterSet = 0; // of the keyboard for that, as in LOGFONT
+    bool second = false;   // the second press of a double click
+    HWND top{};            // whose windows the mouse is over
+    POINT point{};         // on the screen
+    HWND over{};           // gets the mouse's message wherever the point lies
     person::Pen pen{};
     int milliseconds = 0; // that pass before it
 };

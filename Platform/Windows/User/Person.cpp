@@ -11,6 +11,7 @@ using namespace user;
 
 namespace {
 int beeps;
+BYTE keyboardSet = 0;
 
 // A person can use a control that is seen, and that isn't disabled with its window.
 bool IsUsable(HWND handle) {
@@ -69,8 +70,8 @@ bool ClickTwiceOrOnce(HWND window, POINT point, int button, int keysHeld, bool t
 }
 
 void AddKey(int key, char character = 0) {
-    AddAct({.kind = Act::kPress, .key = key, .character = character});
-    AddAct({.kind = Act::kRelease, .key = key, .character = character});
+    for (const auto kind : {Act::kPress, Act::kRelease})
+        AddAct({.kind = kind, .key = key, .character = character, .characterSet = keyboardSet});
 }
 } // namespace
 
@@ -117,6 +118,10 @@ bool Click(HWND dialog, int id) {
 bool PressKey(int virtualKey, int keysHeld) {
     if (!GetActiveWindow() && !OpenMenu()) return false;
     return WithKeys(keysHeld, [&] { AddKey(virtualKey); });
+}
+
+void UseKeyboard(BYTE characterSet) {
+    keyboardSet = characterSet;
 }
 
 bool TypeText(const std::string& text) {

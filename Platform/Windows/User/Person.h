@@ -42,6 +42,8 @@ bool Click(HWND dialog, int id); // the middle of a control
 // Keys go to the window with the focus.
 bool PressKey(int virtualKey, int keysHeld = kNoKeys);
 bool TypeText(const std::string& text);
+// For all that is typed from then on: the keyboard's character set, as in LOGFONT.
+void UseKeyboard(BYTE characterSet);
 // Clicks into an edit control, or the edit part of a combo box, and types over all that it holds.
 bool TypeInto(HWND dialog, int id, const std::string& text);
 // Chooses a row of a list box or a combo box.
@@ -63,6 +65,7 @@ struct Pen {
 };
 Pen PenNow();
 bool IsPressed(int virtualKey); // without letting the next act happen
+BYTE KeyboardSet();             // the character set of what was typed last, as in LOGFONT
 
 // A place in a window's client area, or beyond it: the window gets the message all the same.
 struct Place {

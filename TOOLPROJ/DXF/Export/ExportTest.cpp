@@ -1,6 +1,7 @@
 // Pages written by the module, checked group by group.
 #include "Core/API/Drawing.h"
 #include "Core/API/PaintObjects.h"
+#include "Platform/Host/Document/Text/Editing.h"
 #include "Platform/Host/Ground/Preferences/ScriptOptions.h"
 #include "TOOLPROJ/DXF/Testing/WrittenDrawing.h"
 
@@ -283,6 +284,17 @@ TEST_F(DxfExport, WritesTexts) {
     const ZVFixedPoint centre{100 * kFixedOne, 72 * kFixedOne};
     host->RotateObject(text, 45 * kFixedOne, &centre);
     EXPECT_THAT(ValuesOf(50, Entities()), testing::Each(testing::AnyOf("45", "-45")));
+}
+
+TEST_F(DxfExport, WritesLettersOfOtherAlphabetsByTheirNumbers) {
+    EditText(AddText("a"));
+    InsertLetters(*hostGlobals->currentView->text, u"Жé");
+    host->RelayoutText(nullptr);
+    host->LeaveTextEditing();
+    const Groups entities = Entities();
+    EXPECT_THAT(ValuesOf(1, entities), ElementsAre("\\U+0416", "\xE9"
+                                                               "a"));
+    EXPECT_THAT(ValuesOf(999, entities), ElementsAre("Arial", "Arial"));
 }
 
 // Modules draw text at the pen for objects of their own.

@@ -1,6 +1,7 @@
 #include "Core/API/Fonts.h"
 #include "Core/API/Layers.h"
 #include "Core/API/ZVTOOL.h"
+#include "Platform/Windows/Gdi/NamedFonts.h"
 #include "TOOLPROJ/DXF/Coordinates.h"
 #include "TOOLPROJ/DXF/Export/Groups.h"
 #include "TOOLPROJ/DXF/Export/Writer.h"
@@ -79,15 +80,17 @@ void WriteStyleEntry(const std::string& name, std::string font) {
 void WriteStyleTable() {
     const ArrayRef fonts = hostGlobals->currentView->fontList;
     if (!fonts) return;
-    const int32_t count = host->CountArrayItems(fonts);
-    StartTable("STYLE", count);
-    WriteStyleEntry("STANDARD", "txt");
-    for (int32_t i = 1; i <= count; ++i) {
+    std::vector<std::string> faces;
+    for (int32_t i = 1; i <= host->CountArrayItems(fonts); ++i) {
         DocumentFont font;
         host->GetArrayItem(fonts, i, &font);
-        WriteStyleEntry(MakeDxfStyleKey(font.name),
-                        {reinterpret_cast<const char*>(font.name + 1), std::min<size_t>(font.name[0], 127)});
+        const std::string face = gdi::FaceOfName(
+            {reinterpret_cast<const char*>(font.name + 1), std::min<size_t>(font.name[0], 127)});
+        if (!std::ranges::count(faces, face)) faces.push_back(face);
     }
+    StartTable("STYLE", int32_t(faces.size()));
+    WriteStyleEntry("STANDARD", "txt");
+    for (const std::string& face : faces) WriteStyleEntry(MakeDxfStyleKey(face), face);
     EndTable();
 }
 

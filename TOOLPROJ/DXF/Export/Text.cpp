@@ -2,6 +2,11 @@
 #include "Core/API/Text.h"
 #include "Core/API/Fonts.h"
 #include "Core/API/ZVTOOL.h"
+#include "Platform/Windows/Gdi.h"
+#include "Platform/Windows/Gdi/CharacterSets.h"
+#include "Platform/Windows/Gdi/NamedFonts.h"
+#include "Platform/Windows/Kernel/CodePages.h"
+#include "TOOLPROJ/DXF/Characters.h"
 #include "TOOLPROJ/DXF/Export/Groups.h"
 #include "TOOLPROJ/DXF/Export/Shapes.h"
 #include "TOOLPROJ/DXF/Export/Writer.h"
@@ -61,6 +66,14 @@ bool IsMirrored() {
            (double(right.v) - start.v) * (double(down.h) - start.h);
 }
 
+// Drawings have one code page; other letters are written by their numbers in Unicode.
+std::string InFileLetters(const std::string& text) {
+    const uint8_t set = host->GetFontCharacterSet(Settings().font);
+    const bool isOwnSet = set == (hostGlobals->doubleByteSystem ? SHIFTJIS_CHARSET : ANSI_CHARSET);
+    if (isOwnSet || set == ANSI_CHARSET || set == SYMBOL_CHARSET) return text;
+    return WithLetterCodes(ToUnicode(text, gdi::CodePageOf(set)));
+}
+
 // "%%" begins a code: where percent signs follow each other, each is written as its own.
 std::string EncodeDxfText(const std::string& text) {
     std::string encoded;
@@ -87,10 +100,11 @@ void WriteDxfTextEntity(std::string text, const TextPlace& place, Fixed height, 
     constexpr int32_t kUpsideDown = 4; // mirrored at the base line
     if (IsMirrored()) PutInteger(71, kUpsideDown);
     if (place.justification != kLeft) PutInteger(72, place.justification);
-    PutText(1, text);
+    PutText(1, InFileLetters(text));
     PutReal(50, place.angle);
-    PutText(7, MakeDxfStyleKey(font));
-    PutText(999, {reinterpret_cast<const char*>(font + 1), font[0]});
+    const std::string face = gdi::FaceOfName({reinterpret_cast<const char*>(font + 1), font[0]});
+    PutText(7, MakeDxfStyleKey(face));
+    PutText(999, face);
 }
 } // namespace
 

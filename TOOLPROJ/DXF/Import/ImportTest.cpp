@@ -466,7 +466,8 @@ TEST_F(DxfImport, TakesTheCharactersOfOtherSystems) {
     } cases[] = {
         {"9 $ACADVER\n1 AC1032\n9 $DWGCODEPAGE\n3 ANSI_1252\n", "\xC3\xA4 \xE2\x82\xAC", "\xE4 \x80"},
         {"9 $ACADVER\n1 AC1009\n9 $DWGCODEPAGE\n3 dos850\n", "\x84", "\xE4"},
-        {"9 $ACADVER\n1 AC1015\n9 $DWGCODEPAGE\n3 ANSI_1252\n", "\xE4 \\U+20AC \\U+0416", "\xE4 \x80 ?"},
+        {"9 $ACADVER\n1 AC1015\n9 $DWGCODEPAGE\n3 ANSI_1252\n", "\xE4 \\U+20AC \\U+0416",
+         "\xE4 \x80 \xC6"}, // in Arial CYR
     };
     for (const auto& [header, written, shown] : cases) {
         SCOPED_TRACE(header);

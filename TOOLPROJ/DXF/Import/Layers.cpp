@@ -1,7 +1,9 @@
 #include "TOOLPROJ/DXF/Import/Layers.h"
 
 #include "Core/API/ZVTOOL.h"
+#include "Platform/Windows/Kernel/CodePages.h"
 #include "TOOLPROJ/DXF/Colors.h"
+#include "TOOLPROJ/DXF/Import/TextCodes.h"
 #include "TOOLPROJ/DXF/Stream.h"
 
 #include <algorithm>
@@ -37,7 +39,9 @@ void AddDxfLayer(DxfLayerEntry entry) {
     entry.layer = entry.isNew ? Pages().NewPageLayer(page, Pages().CountPageLayers(page) + 1)
                               : Pages().GetCurrentLayer();
     if (!entry.layer) throw DxfFailure{kOutOfMemory};
-    Check(Pages().SetLayerName(entry.layer, entry.name.substr(0, kLongestLayerName).c_str()));
+    const bool hasCodes = entry.name.find("\\U+") != std::string::npos;
+    const std::string name = hasCodes ? FromUnicode(DecodeDxfText(entry.name)) : entry.name;
+    Check(Pages().SetLayerName(entry.layer, name.substr(0, kLongestLayerName).c_str()));
     dxfColors.layer = entry.color;
     const auto index = int32_t(dxfDrawing.layers.size());
     dxfDrawing.layerNames.emplace(entry.name, index);

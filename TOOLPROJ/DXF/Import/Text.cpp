@@ -48,8 +48,21 @@ int16_t MissingFont(const std::string& name) {
 
 // Comments name the fonts of the program's own texts, whose styles have names made from them.
 bool IsFontOfStyle(const std::string& font, const std::string& style) {
-    const std::string counted = char(font.size()) + font;
-    return !font.empty() && MakeDxfStyleKey(reinterpret_cast<const uint8_t*>(counted.data())) == style;
+    return !font.empty() && MakeDxfStyleKey(font) == style;
+}
+
+// Each stretch of a text with the style in which its bytes stand for the letters.
+template <class Take> void ForEachStyledRun(std::u16string_view text, TextStyle style, Take take) {
+    struct Taker {
+        TextStyle& style;
+        Take& take;
+    } taker{style, take};
+    const auto takeRun = [](const char* characters, int32_t length, int16_t font, void* data) {
+        Taker& taker = *static_cast<Taker*>(data);
+        taker.style.font = font;
+        taker.take(characters, length, taker.style);
+    };
+    host->ForEachFontRun(text.data(), int32_t(text.size()), style.font, takeRun, &taker);
 }
 
 int16_t ResolveDxfTextFont(const std::string& style, const std::string& asked) {
@@ -251,13 +264,16 @@ TextStyle BuildDxfTextStyle(const DxfEntity& entity, int16_t font, Fixed size, A
 
 // Where a file doesn't say how wide the letters are, they fill the room between the two points: in FIT texts
 // they are stretched, in ALIGNED ones they grow.
-void FillRoomBetweenPoints(const DxfEntity& entity, const std::string& text, TextStyle& style) {
+void FillRoomBetweenPoints(const DxfEntity& entity, std::u16string_view text, TextStyle& style) {
     if (!IsBetweenPoints(entity) || entity.Has(41)) return;
     const ZVFixedPoint start = entity.ToPage(entity.Point(10)), end = entity.ToPage(entity.Point(11));
-    TextRunLayout run{};
-    run.style = &style;
-    run.scaleH = run.scaleV = kFixedOne;
-    const double width = host->MeasureTextRun(text.data(), int32_t(text.size()), &run);
+    double width = 0;
+    ForEachStyledRun(text, style, [&](const char* characters, int32_t length, const TextStyle& runStyle) {
+        TextRunLayout run{};
+        run.style = &runStyle;
+        run.scaleH = run.scaleV = kFixedOne;
+        width += host->MeasureTextRun(characters, length, &run);
+    });
     const double factor = std::hypot(double(end.h) - start.h, double(end.v) - start.v) / width;
     if (!std::isnormal(factor)) return;
     if (entity.Integer(72, kLeft) == kFit)
@@ -268,11 +284,15 @@ void FillRoomBetweenPoints(const DxfEntity& entity, const std::string& text, Tex
 }
 
 // Runs between the marks that turn underlining on and off.
-void InsertRuns(std::string_view text, TextStyle& style, TextRecord* record) {
-    constexpr std::string_view kMark = "%%u";
+void InsertRuns(std::u16string_view text, TextStyle& style, TextRecord* record) {
+    constexpr std::u16string_view kMark = u"%%u";
+    const auto insert = [&](const char* characters, int32_t length, const TextStyle& runStyle) {
+        host->SetTextStyle(kCharFont, &runStyle, 0, record);
+        host->InsertText(characters, length, record);
+    };
     for (;;) {
         const size_t end = std::min(text.find(kMark), text.size());
-        host->InsertText(text.data(), int32_t(end), record);
+        ForEachStyledRun(text.substr(0, end), style, insert);
         host->RelayoutText(record);
         if (end == text.size()) return;
         if (end == 0)
@@ -285,7 +305,7 @@ void InsertRuns(std::string_view text, TextStyle& style, TextRecord* record) {
 }
 
 // Answers how far the first base line lies below the frame's top.
-Fixed BuildText(ObjectRef object, const std::string& text, int16_t alignment, TextStyle& style) {
+Fixed BuildText(ObjectRef object, std::u16string_view text, int16_t alignment, TextStyle& style) {
     const TextBuilding building;
     if (host->InsertObject(object) == -1) throw DxfFailure{kOutOfMemory};
     TextRecord* const record = hostGlobals->currentView->text;
@@ -306,7 +326,7 @@ Fixed BuildText(ObjectRef object, const std::string& text, int16_t alignment, Te
 
 void ReadDxfText(const DxfBlockTransform* transform, DxfObjects& objects) {
     const DxfEntity entity(transform);
-    const std::string text = DecodeDxfText(entity.Text(1));
+    const std::u16string text = DecodeDxfText(entity.Text(1));
     constexpr size_t kLongestFontName = 31;
     const std::string& asked = entity.Comment();
     const int16_t font = ResolveDxfTextFont(entity.Has(7) ? entity.Text(7) : "STANDARD",

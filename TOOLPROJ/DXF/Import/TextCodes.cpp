@@ -1,9 +1,9 @@
 #include "TOOLPROJ/DXF/Import/TextCodes.h"
 
 #include "Core/API/ZVTOOL.h"
+#include "Platform/Windows/Kernel/CodePages.h"
 #include "TOOLPROJ/DXF/Import/Drawing.h"
 #include "TOOLPROJ/DXF/Stream.h"
-#include "TOOLPROJ/kits/strings/CodePages.h"
 #include "TOOLPROJ/kits/strings/DoubleByte.h"
 
 #include <cctype>
@@ -42,37 +42,41 @@ char PlainCharacter(char character) {
 }
 
 // "\U+20AC" is a euro sign. Answers how many characters the code takes, 0 for none.
-size_t TakeUnicode(std::string_view text, std::string& decoded) {
+size_t TakeUnicode(std::string_view text, std::u16string& decoded) {
     constexpr std::string_view kStart = "\\U+";
     constexpr size_t kLength = 7;
     if (text.size() < kLength || !text.starts_with(kStart)) return 0;
     uint16_t character = 0;
     const char* const end = text.data() + kLength;
     if (std::from_chars(text.data() + kStart.size(), end, character, 16).ptr != end) return 0;
-    decoded += FromUnicode(character);
+    decoded += char16_t(character);
     return kLength;
 }
 } // namespace
 
-std::string DecodeDxfText(const std::string& text) {
+std::u16string DecodeDxfText(const std::string& text) {
+    constexpr unsigned kJapaneseCodePage = 932;
     const bool hasPairs = hostGlobals->doubleByteSystem && !dxfStream.codePage;
-    std::string decoded;
+    const auto letters = [&](const std::string& bytes) {
+        return ToUnicode(bytes, hasPairs ? kJapaneseCodePage : kWesternCodePage);
+    };
+    std::u16string decoded;
     for (size_t place = 0; place < text.size(); ++place) {
         if (const size_t length = TakeUnicode(std::string_view(text).substr(place), decoded)) {
             place += length - 1;
             continue;
         }
         if (hasPairs && IsLeadByte(uint8_t(text[place]))) {
-            decoded.append(text, place++, 2);
+            decoded += letters(text.substr(place++, 2));
             continue;
         }
         if (text.compare(place, 2, "%%") != 0) {
-            decoded += PlainCharacter(text[place]);
+            decoded += letters({PlainCharacter(text[place])});
             continue;
         }
         place += 2;
         if (place == text.size()) break;
-        decoded += DecodeDxfEscape(text[place]);
+        decoded += letters(DecodeDxfEscape(text[place]));
     }
     return decoded;
 }

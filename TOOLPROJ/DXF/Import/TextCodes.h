@@ -3,5 +3,5 @@
 
 #include <string>
 
-// In the machine's code page. The marks for underlining, %%u, stay.
-std::string DecodeDxfText(const std::string& text);
+// The marks for underlining, %%u, stay.
+std::u16string DecodeDxfText(const std::string& text);

@@ -59,6 +59,14 @@ uint32_t FacesIn(int32_t firstStyle) {
     return faces;
 }
 
+// Typed letters may be those of another alphabet: the field has a font for it then.
+uint8_t CharacterSetIn(int32_t item) {
+    LOGFONTA font{};
+    const LRESULT handle = SendMessageA(host->GetDialogItemWindow(Palette(), item), WM_GETFONT, 0, 0);
+    GetObjectA(HGDIOBJ(uint32_t(handle)), sizeof font, &font);
+    return font.lfCharSet;
+}
+
 void UpdateCommandButtons() {
     Enable(kFindButton, GetTextFindSettings().HasFindCriteria());
     EnableChangeButtons(GetTextFindSettings().HasChangeCriteria());
@@ -134,6 +142,8 @@ void TakeTextItem(int32_t item) {
         host->GetDialogItemText(Palette(), item, settings.findText, sizeof settings.findText);
     if (item == kChangeField)
         host->GetDialogItemText(Palette(), item, settings.changeText, sizeof settings.changeText);
+    if (item == kFindField) settings.findSet = CharacterSetIn(item);
+    if (item == kChangeField) settings.changeSet = CharacterSetIn(item);
     if (item == kFindField || ReadAttribute(item, settings)) GetPaletteState().restartSearch = 1;
     UpdateCommandButtons();
 }

@@ -1,6 +1,7 @@
 #include "TOOLPROJ/Find/Texts/Commands.h"
 
 #include "Core/API/CurveFlowSuite.h"
+#include "Platform/Windows/Gdi/CharacterSets.h"
 #include "TOOLPROJ/Find/Palette/Items.h"
 #include "TOOLPROJ/Find/TextIds.h"
 #include "TOOLPROJ/Find/Texts/Search.h"
@@ -54,6 +55,27 @@ void ApplyChangeAttributes(TextRecord& text, const TextFindSettings& settings) {
     host->ApplyPendingStyleToText(kWithCurrentAttributes, nullptr, 0, &text);
 }
 
+// In place of the selection and in its style, but in fonts that have the letters.
+void ReplaceByLetters(TextRecord& text, const std::u16string& letters) {
+    constexpr uint32_t kWholeStyle = kCharFont | kCharSize | kCharFill | kCharTypeStyle | kCharBaseline |
+                                     kCharKerning | kCharScale | kApplyFace | kApplyFlags | kApplyFrameColor |
+                                     kApplyFrameLine;
+    struct Insertion {
+        TextRecord& text;
+        TextStyle style;
+    } insertion{text, {}};
+    host->GetTextStyleAt(&text, text.selectionStart + 1, &insertion.style);
+    host->DeleteSelectedText(&text);
+    const auto insert = [](const char* characters, int32_t length, int16_t font, void* data) {
+        auto& [text, style] = *static_cast<Insertion*>(data);
+        style.font = font;
+        const ReplacedValue wholeFace(hostGlobals->styleKeepBits, 0);
+        const ReplacedValue allFlags(hostGlobals->flagsKeepBits, 0);
+        host->InsertStyledText(text.selectionEnd, characters, length, &style, kWholeStyle, &text);
+    };
+    host->ForEachFontRun(letters.data(), int32_t(letters.size()), insertion.style.font, insert, &insertion);
+}
+
 // One undoable change of the edited text, which is left to be laid out. Without a replacement the selection
 // gets the attributes, and without those it is deleted. What has come of it stays selected.
 void ReplaceSelection(const std::string& replacement) {
@@ -65,7 +87,10 @@ void ReplaceSelection(const std::string& replacement) {
     if (change.Refusal()) return;
     host->RecordTextDeletion();
     if (!replacement.empty()) {
-        host->InsertText(replacement.data(), int32_t(replacement.size()), &text);
+        if (IsInAllSets(replacement))
+            host->InsertText(replacement.data(), int32_t(replacement.size()), &text);
+        else
+            ReplaceByLetters(text, gdi::Decode(replacement, settings.changeSet));
         host->SetTextSelection(start, text.selectionEnd, &text);
     } else if (!settings.HasChangeAttributes()) {
         host->DeleteSelectedText(&text);

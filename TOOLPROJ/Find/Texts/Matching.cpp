@@ -1,5 +1,6 @@
 #include "TOOLPROJ/Find/Texts/Matching.h"
 
+#include "Platform/Windows/Gdi/NamedFonts.h"
 #include "TOOLPROJ/kits/dictionary/Letters.h"
 #include "TOOLPROJ/kits/strings/FixedString.h"
 
@@ -21,6 +22,10 @@ std::string ApplyEscapes(const char* text) {
     return plain.Text();
 }
 
+bool IsInAllSets(std::string_view text) {
+    return std::ranges::all_of(text, [](char character) { return uint8_t(character) < 0x80; });
+}
+
 int32_t MatchInText(std::string_view text, int32_t start, std::string_view pattern,
                     const TextFindSettings& settings) {
     const auto isSame = [&](char a, char b) { return settings.matchCase ? a == b : Lower(a) == Lower(b); };
@@ -34,8 +39,17 @@ int32_t MatchInText(std::string_view text, int32_t start, std::string_view patte
     return -1;
 }
 
+// Whatever letters it has.
+static std::string FaceOf(int16_t font) {
+    PascalString name;
+    host->GetRequestedFontName(font, name);
+    return gdi::FaceOfName({name + 1, name + 1 + name[0]});
+}
+
 bool RunHasAttributes(const TextStyle& style, const TextFindSettings& settings) {
-    return settings.HasFindAttributes() && (!settings.findFont || settings.findFont == style.font) &&
+    return settings.HasFindAttributes() &&
+           (!settings.findFont || settings.findFont == style.font ||
+            FaceOf(settings.findFont) == FaceOf(style.font)) &&
            (settings.findSize == 0 || settings.findSize == style.size) &&
            (!settings.findStyle || settings.findStyle == style.face);
 }

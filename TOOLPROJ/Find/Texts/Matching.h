@@ -14,6 +14,9 @@ struct Range {
 // ^p ends a paragraph, ^l a line; ^t is a tab, ^h a soft hyphen and ^^ the caret itself.
 std::string ApplyEscapes(const char* text);
 
+// Whether the bytes are the same letters in every character set.
+bool IsInAllSets(std::string_view text);
+
 // The first match from a position on, -1 for none. Only unaccented letters have two cases.
 int32_t MatchInText(std::string_view text, int32_t start, std::string_view pattern,
                     const TextFindSettings& settings);

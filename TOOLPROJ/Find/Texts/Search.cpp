@@ -1,6 +1,7 @@
 #include "TOOLPROJ/Find/Texts/Search.h"
 
 #include "Core/API/CurveText.h"
+#include "Platform/Windows/Gdi/CharacterSets.h"
 #include "TOOLPROJ/Find/TextIds.h"
 #include "TOOLPROJ/kits/owners/Scopes.h"
 #include "TOOLPROJ/kits/texts/Texts.h"
@@ -24,6 +25,19 @@ std::string CharactersOnPath(ObjectRef object) {
 // The first character of a match decides.
 bool MatchAttributesAt(const TextObjectInfo& text, int32_t position, const TextFindSettings& settings) {
     return text.runs && RunHasAttributes(StyleAt(text, position), settings);
+}
+
+// Bytes stand for other letters where the font has another character set.
+bool HasSameLetters(const TextObjectInfo& text, Range match, std::string_view pattern,
+                    const TextFindSettings& settings) {
+    for (int32_t at = match.start; text.runs && at < match.end; ++at) {
+        const char found = text.characters[at], wanted = pattern[size_t(at - match.start)];
+        const uint8_t set = host->GetFontCharacterSet(StyleAt(text, at).font);
+        if (uint8_t(found) >= 0x80 && set != settings.findSet &&
+            gdi::Decode({&found, 1}, set) != gdi::Decode({&wanted, 1}, settings.findSet))
+            return false;
+    }
+    return true;
 }
 } // namespace
 
@@ -68,12 +82,15 @@ std::optional<Range> TextSearch::SearchObjectText(ObjectRef object, const std::s
     const bool isOnPath = IsToolTextObject(object),
                testsAttributes = !isOnPath && settings.HasFindAttributes();
     if (!isOnPath && !IsTextObject(object)) return {};
-    const TextObjectInfo info = testsAttributes ? InfoOfText(object) : TextObjectInfo{};
+    const bool testsLetters = !isOnPath && !IsInAllSets(pattern);
+    const TextObjectInfo info = testsAttributes || testsLetters ? InfoOfText(object) : TextObjectInfo{};
     const std::string onPath = isOnPath ? CharactersOnPath(object) : "";
     const std::string_view text = isOnPath ? onPath : CharactersIn(object);
     const auto length = int32_t(pattern.size());
     for (int32_t at = textPos; (at = MatchInText(text, at, pattern, settings)) >= 0; at += length)
-        if (!testsAttributes || MatchAttributesAt(info, at, settings)) return Range{at, at + length};
+        if ((!testsAttributes || MatchAttributesAt(info, at, settings)) &&
+            (!testsLetters || HasSameLetters(info, {at, at + length}, pattern, settings)))
+            return Range{at, at + length};
     return {};
 }
 

@@ -41,7 +41,7 @@ std::string Without(std::string_view name, std::initializer_list<std::string_vie
 
 std::string KeyOfInstalled(std::string_view name) {
     if (name.starts_with("ITC")) name.remove_prefix(std::min<size_t>(4, name.size()));
-    return Without(name, {"-", " "});
+    return Without(name, {"-", " (", " ", ")"});
 }
 
 std::string KeyOfForeign(std::string_view name) {

@@ -1,18 +1,14 @@
 #include "TOOLPROJ/IMPORT/Picture/TextDef.h"
 
+#include "Platform/Windows/Gdi/NamedFonts.h"
 #include "TOOLPROJ/IMPORT/Picture/FontNames.h"
 
 namespace import {
 namespace {
+// With the names for further character sets ("Arial CE"), which palettes don't list.
 std::vector<std::string> LoadFontList() {
     std::vector<std::string> names;
-    host->ForEachFontName(
-        [](const FontNameRecord* font, void* data) {
-            static_cast<std::vector<std::string>*>(data)->emplace_back(font->name + 1,
-                                                                       font->name + 1 + font->name[0]);
-            return 0;
-        },
-        &names);
+    for (const gdi::NamedFont& font : gdi::NamedFonts()) names.push_back(font.name);
     return names;
 }
 

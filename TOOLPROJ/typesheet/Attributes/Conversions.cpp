@@ -1,6 +1,7 @@
 #include "TOOLPROJ/typesheet/Attributes/Conversions.h"
 
 #include "Core/API/ZVTOOL.h"
+#include "Platform/Windows/Gdi/NamedFonts.h"
 
 #include <algorithm>
 #include <cmath>
@@ -44,8 +45,10 @@ template <auto attribute, uint32_t flag> constexpr Conversion<TextStyle> Lock(At
 }
 
 void GetFontNameForTypeAttributes(Attributes& attributes, const TextStyle& style) {
-    host->GetRequestedFontName(style.font, reinterpret_cast<uint8_t*>(attributes.fontName));
-    host->PascalToCString(attributes.fontName);
+    PascalString name;
+    host->GetRequestedFontName(style.font, name);
+    const std::string face = gdi::FaceOfName({name + 1, name + 1 + name[0]}); // whatever letters it has
+    attributes.fontName[face.copy(attributes.fontName, sizeof attributes.fontName - 1)] = 0;
 }
 
 // Of several flags the last counts.

@@ -1,5 +1,9 @@
 #include "Platform/GraphicsFilters/Support/Writing/Collector.h"
 
+#include "Platform/Windows/Gdi.h"
+#include "Platform/Windows/Gdi/CharacterSets.h"
+#include "Platform/Windows/Gdi/NamedFonts.h"
+#include "Platform/Windows/Kernel/CodePages.h"
 #include "Platform/Windows/Kernel/Paths.h"
 
 namespace filters::writing {
@@ -117,23 +121,52 @@ void Collector::Draw(Shape shape) {
         if (!piece->path.contours.empty()) device->DrawShape(*piece);
 }
 
+// "ArialCE,Bold" is the bold Arial with another character set.
+void Collector::SetFont(const std::string& name) {
+    if (name == fontName) return;
+    const auto keyOf = [](std::string text) {
+        std::erase_if(text, [](char c) { return c == ' ' || c == '-' || c == ','; });
+        return text;
+    };
+    text.font = fontName = name;
+    charSet = ANSI_CHARSET;
+    const std::string key = keyOf(name);
+    for (const gdi::NamedFont& font : gdi::NamedFonts()) {
+        const std::string own = keyOf(font.name);
+        if (font.charSet == ANSI_CHARSET || !key.starts_with(own)) continue;
+        const std::string style = key.substr(own.size());
+        if (style != "" && style != "Bold" && style != "Italic" && style != "BoldItalic") continue;
+        text.font = font.face + style;
+        charSet = font.charSet;
+    }
+}
+
+// No format has more letters than those of code page 1252.
+void Collector::Draw(const Text& drawn) {
+    if (ToUnicode(drawn.Characters()) == drawn.letters) return device->DrawText(drawn);
+    Shape shape{drawn.Outlines(), drawn.colour, {}};
+    if (drawn.isOutlined) shape.pen = Pen{*std::exchange(shape.fill, {}), 0};
+    if (!shape.path.contours.empty()) Draw(std::move(shape));
+}
+
 // Shadows and lines under the letters are drawn here, for all formats.
 void Collector::AddText(Point start, const char* characters) {
     DrawWaiting();
     text.start = start;
-    text.characters = characters;
+    text.letters = gdi::Decode(characters, charSet);
     std::ranges::replace_if(
-        text.characters, [](uint8_t c) { return c < ' '; }, ' ');
+        text.letters, [](char16_t c) { return c < ' '; }, ' ');
     text.spacing = spacingByHeight * text.size * kCharacterHeightFactor;
-    if (!device || text.characters.empty() || !(text.size > 0)) return;
+    if (!device || text.letters.empty() || !(text.size > 0)) return;
     if (hasShadow) {
+        constexpr int kGrey = 160;
         Text shadow = text;
-        shadow.start = start + (text.base - text.up) * std::max(1.0, text.size / 12);
+        shadow.start = start + (text.base - text.up) * std::max(1.0, text.size / 25);
+        shadow.colour = Colour::OfRgb(kGrey, kGrey, kGrey);
         shadow.isOutlined = false;
-        device->DrawText(shadow);
-        text.isOutlined = true;
+        Draw(shadow);
     }
-    device->DrawText(text);
+    Draw(text);
     if (!isUnderlined) return;
     const Point top = start - text.up * (text.size * 0.1), bottom = start - text.up * (text.size * 0.16);
     const Point along = text.base * text.Width();

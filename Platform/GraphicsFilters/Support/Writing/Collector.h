@@ -3,6 +3,7 @@
 
 #include "Platform/GraphicsFilters/Support/Writing/Cutter.h"
 #include "Platform/GraphicsFilters/Support/Writing/Device.h"
+#include "Platform/Windows/Gdi.h"
 
 namespace filters::writing {
 
@@ -27,6 +28,7 @@ public:
     void EndRegion() { canGoOn = false; }
     void EndFigure();
 
+    void SetFont(const std::string& name);
     void AddText(Point start, const char* characters);
     void AddPicture();
 
@@ -44,6 +46,7 @@ public:
 private:
     void Finish(Path path, bool isLine);
     void Draw(Shape shape);
+    void Draw(const Text& text);
     void DrawWaiting();
 
     DeviceProcedure* makeDevice = nullptr;
@@ -59,6 +62,9 @@ private:
     std::optional<std::vector<Path>> clipShapes; // while the header of a group comes
     std::optional<Cutter> cutter;
     bool deviceClips = false;
+
+    std::string fontName;        // as it was given
+    BYTE charSet = ANSI_CHARSET; // of the font, which tells the letters of a text
 };
 
 } // namespace filters::writing

@@ -37,10 +37,34 @@ std::vector<double> Pen::Dashes() const {
     return {};
 }
 
-double Text::Width() const {
+static Faces& InstalledFaces() {
     static Faces faces;
-    return faces.Measure(faces.Choose(font).face, ToUnicode(characters)) * size * expansion +
-           spacing * double(characters.size());
+    return faces;
+}
+
+std::string Text::Characters() const {
+    return FromUnicode(letters);
+}
+
+double Text::Width() const {
+    Faces& faces = InstalledFaces();
+    return faces.Measure(faces.Choose(font).face, letters) * size * expansion +
+           spacing * double(letters.size());
+}
+
+Path Text::Outlines() const {
+    Letters& shapes = InstalledFaces().LettersOf(InstalledFaces().Choose(font).face);
+    const Point across = base * (size * expansion), down = up * -size;
+    Point pen = start;
+    Path path;
+    for (const char16_t letter : letters) {
+        for (Contour& contour : shapes.OutlineOf(letter).contours) {
+            for (Point& point : contour.points) point = pen + across * point.x + down * point.y;
+            path.contours.push_back(std::move(contour));
+        }
+        pen = pen + across * shapes.WidthOf(letter) + base * spacing;
+    }
+    return path;
 }
 
 std::vector<Point> Corners(const Contour& contour) {

@@ -42,14 +42,21 @@ struct Shape {
 };
 
 struct Text {
-    std::string characters, font; // code page 1252
-    Point start;                  // on the base line
-    Point base{1, 0}, up{0, -1};  // of length 1
+    std::u16string letters;
+    std::string font;
+    Point start;                 // on the base line
+    Point base{1, 0}, up{0, -1}; // of length 1
     double size = 12, expansion = 1, spacing = 0;
     Colour colour;
     bool isOutlined = false;
 
-    double Width() const; // in the installed font that comes nearest
+    // In code page 1252; the collector makes shapes of texts with other letters.
+    std::string Characters() const;
+
+    // In the installed font that comes nearest.
+    double Width() const;
+    Path Outlines() const;
+
     // Counter-clockwise.
     double Radians() const { return std::atan2(0 - base.y, base.x); }
 };

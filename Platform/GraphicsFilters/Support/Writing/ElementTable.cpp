@@ -191,7 +191,7 @@ void AddText(Table& t) {
     On<CText>(
         t, [](Collector& c, Points start, int16_t, const char* text) { c.AddText(ToPoint(*start), text); });
     On<CFontName>(t, [](Collector& c, const ElementFontName* font) {
-        c.text.font.assign(font->name, size_t(font->length));
+        c.SetFont({font->name, size_t(font->length)});
     });
     On<CCharacterHeight>(t,
                          [](Collector& c, double height) { c.text.size = height / kCharacterHeightFactor; });

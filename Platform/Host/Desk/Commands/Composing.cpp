@@ -2,6 +2,8 @@
 #include "Core/API/TextEvents.h"
 #include "Platform/Host/Desk/Commands/Desk.h"
 #include "Platform/Host/Desk/Commands/Typing.h"
+#include "Platform/Host/Desk/Commands/TypingFont.h"
+#include "Platform/Host/Ground/Fonts/Fonts.h"
 #include "Platform/Host/Ground/Tables.h"
 
 #include <algorithm>
@@ -20,14 +22,30 @@ public:
 private:
     std::vector<uint8_t> bytes;
 };
+
+// The first that has them all, of the fonts that the letters would get one by one.
+int16_t FontWithAll(const std::u16string& letters, int16_t given) {
+    for (const FontRun& run : SetInFonts(letters, given))
+        if (SetInFonts(letters, run.font).size() == 1) return run.font;
+    return 0;
+}
 } // namespace
 
-bool ComposeText(const std::vector<std::string>& stages) {
+bool ComposeText(const std::vector<std::u16string>& stages) {
     constexpr int16_t kRawText = 2;
     int32_t base = 0, length = 0;
     if (!host->SendToolEvent(kMsgCompositionStart, &base)) return false;
     WatchTyping();
-    for (const std::string& text : stages) {
+    std::u16string letters;
+    for (const std::u16string& stage : stages) letters += stage;
+    const int16_t given = TypingFont(), font = letters.empty() ? given : FontWithAll(letters, given);
+    if (!font) {
+        host->ShowAlert("No font here has all the letters that are composed.", "OK", "", "");
+        return true;
+    }
+    if (font != given) TypeInFont(font);
+    for (const std::u16string& stage : stages) {
+        const std::string text = stage.empty() ? "" : SetInFonts(stage, font)[0].characters;
         const auto before = std::exchange(length, int32_t(text.size()));
         RangeList replacements{{0, before, 0}, {0, length, 0}}, attributes{{0, length, kRawText}};
         CompositionParams params{replacements.Get(), text.c_str(), attributes.Get(), base, length};

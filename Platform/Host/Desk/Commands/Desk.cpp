@@ -201,7 +201,7 @@ void DrawShape(int16_t kind, const std::vector<ZVFixedPoint>& points) {
     KeepNew("Draw", object);
 }
 
-void DrawText(ZVFixedPoint topLeft, const std::string& text) {
+void DrawText(ZVFixedPoint topLeft, std::u16string_view text) {
     LeaveEditing();
     if (!MayDraw()) return;
     host->BeginQuietChange();
@@ -212,7 +212,7 @@ void DrawText(ZVFixedPoint topLeft, const std::string& text) {
     host->SetObjectFrame(object, &frame);
     if (host->InsertObject(object) == 0) {
         hostGlobals->currentView->text->fitsWidth = 1;
-        host->InsertText(text.data(), int32_t(text.size()), nullptr);
+        InsertLetters(*hostGlobals->currentView->text, text);
         host->RelayoutText(nullptr);
         host->LeaveTextEditing();
     }

@@ -50,7 +50,7 @@ void ChooseTool(ListenerRef tool);
 // New objects, which are selected then. A shape is a line, rectangle or oval through two points, a polygon,
 // or a Bezier path with four points for each segment.
 void DrawShape(int16_t kind, const std::vector<ZVFixedPoint>& points);
-void DrawText(ZVFixedPoint topLeft, const std::string& text);
+void DrawText(ZVFixedPoint topLeft, std::u16string_view text);
 
 enum class ColorsFor { kSelected, kToCome };
 
@@ -64,6 +64,6 @@ void ChooseLine(Fixed width, std::optional<size_t> ends, ColorsFor whom);
 // The box behind the letters of the selected texts; false when there are none.
 bool ChooseTextBox(const std::optional<PickedColor>& color);
 
-// What an input method does: each stage stands in place of the one before, and the last one stays. False when
-// no text is edited.
-bool ComposeText(const std::vector<std::string>& stages);
+// What an input method does: each stage stands in place of the one before, and the last one stays. All are in
+// one font. False when no text is edited.
+bool ComposeText(const std::vector<std::u16string>& stages);

@@ -99,7 +99,8 @@ bool TakeKeyMessage(UINT message, WPARAM key) {
     const bool isDown = message == WM_KEYDOWN || message == WM_SYSKEYDOWN;
     const bool isUp = message == WM_KEYUP || message == WM_SYSKEYUP;
     if (message == WM_CHAR) {
-        if (key >= ' ' && key != kKeyDelete) Count(DoesCharacter(char(key)));
+        if (key >= ' ' && key != kKeyDelete)
+            for (const char character : TakeTypedLetter(char(key))) Count(DoesCharacter(character));
     } else if ((isDown || isUp) && IsModifier(key)) {
         const ListenerRef tool = host->GetCurrentTool();
         int16_t modifiers = ModifiersNow();

@@ -5,6 +5,7 @@
 #include "Platform/Windows/Types.h"
 
 #include <cstdint>
+#include <string>
 
 // False for a message that is neither of the mouse nor of the keys.
 bool TakeViewInput(UINT message, WPARAM wParam);
@@ -28,6 +29,10 @@ bool IsPressExplained(const ToolPointer& pointer);
 // The parts of TakeViewInput.
 bool TakeMouseMessage(UINT message, WPARAM buttons);
 bool TakeKeyMessage(UINT message, WPARAM key);
+
+// What a character key enters: bytes in the font that is typed in, which another one takes the place of when
+// it lacks the letter. Nothing while only half of a letter has come.
+std::string TakeTypedLetter(char character);
 void ShowContextMenu(int16_t modifiers);
 
 void BuildContextMenu(struct MenuProcs& procs);

@@ -1,6 +1,7 @@
 // Changing the characters of a text and its selection.
 #include "Platform/Host/Document/Text/Editing.h"
 #include "Platform/Host/Document/Text/Layout.h"
+#include "Platform/Host/Ground/Fonts/Fonts.h"
 #include "Platform/Host/Ground/Tables.h"
 
 #include <algorithm>
@@ -90,6 +91,23 @@ void EnterKey(TextRecord& text, int32_t character) {
     else if (text.selectionStart == text.selectionEnd)
         text.selectionEnd = host->AdjustTextPosition(&text, text.selectionEnd, 1);
     host->DeleteSelectedText(&text);
+}
+
+void InsertLetters(TextRecord& text, std::u16string_view letters) {
+    TextStyle style = TypingStyle(text);
+    for (const FontRun& run : SetInFonts(letters, style.font)) {
+        style.font = run.font;
+        SetTypingStyle(text, &style);
+        host->InsertText(run.characters.data(), int32_t(run.characters.size()), &text);
+    }
+}
+
+std::u16string LettersOf(const TextRecord& text) {
+    const TextRuns runs = ReadRuns(text);
+    std::u16string letters;
+    for (size_t i = 0; i < runs.size(); i++)
+        letters += LettersOf(CharactersOf(text, runs, i), runs[i].style.font);
+    return letters;
 }
 
 void BuildTextChanges(TextProcs& procs) {

@@ -76,6 +76,11 @@ void ChangeAndLayOut(TextRecord& text, const std::function<void(TextRecord&)>& c
 // A character in place of the selection; backspace and delete erase. Nothing is laid out.
 void EnterKey(TextRecord& text, int32_t character);
 
+// Letters of Unicode in place of the selection, in the style that is typed in and fonts that have them.
+// Nothing is laid out.
+void InsertLetters(TextRecord& text, std::u16string_view letters);
+std::u16string LettersOf(const TextRecord& text);
+
 // The frames that share an object's story, from the first; the object alone when it is in no chain.
 std::vector<ObjectRef> ChainOf(ObjectRef frame);
 

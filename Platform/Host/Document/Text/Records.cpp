@@ -175,6 +175,12 @@ std::string_view CharactersOf(const TextRecord& text) {
     return {text.characters, size_t(text.length)};
 }
 
+std::string_view CharactersOf(const TextRecord& text, const TextRuns& runs, size_t run) {
+    const int32_t start = std::min(runs[run].start, text.length);
+    const int32_t end = run + 1 < runs.size() ? std::min(runs[run + 1].start, text.length) : text.length;
+    return CharactersOf(text).substr(size_t(start), size_t(end - start));
+}
+
 bool ReplaceCharacters(TextRecord& text, int32_t start, int32_t end, std::string_view characters,
                        const TextStyle* style) {
     start = std::clamp(start, 0, text.length);

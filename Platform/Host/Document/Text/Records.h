@@ -46,6 +46,7 @@ FixedRect LineFrameOf(const TextRecord& text);
 void SetLineFrame(TextRecord& text, const FixedRect& frame);
 
 std::string_view CharactersOf(const TextRecord& text);
+std::string_view CharactersOf(const TextRecord& text, const TextRuns& runs, size_t run);
 
 // Replaces characters, and shifts runs and selection; what is new gets the style, or that of what it
 // replaces.

@@ -107,7 +107,10 @@ uint32_t ApplyMaskOfDifference(const TextStyle& first, const TextStyle& second) 
 }
 
 void MergeTextStyles(TextStyle* accumulated, uint32_t* mask, const TextStyle* style) {
-    *mask &= ~ApplyMaskOfDifference(*accumulated, *style);
+    uint32_t different = ApplyMaskOfDifference(*accumulated, *style);
+    if (ShownFace(accumulated->font).face == ShownFace(style->font).face)
+        different &= ~kCharFont; // only their letters are others
+    *mask &= ~different;
     accumulated->face &= style->face;
     accumulated->flags &= style->flags;
 }
@@ -231,7 +234,12 @@ void ChangeStyles(TextRecord& text, const std::function<void(TextStyle&)>& chang
     TextRuns runs = ReadRuns(text);
     const size_t first = SplitRuns(runs, text.selectionStart, text.length);
     const size_t last = SplitRuns(runs, text.selectionEnd, text.length);
-    for (size_t i = first; i < std::min(last, runs.size()); i++) change(runs[i].style);
+    for (size_t i = first; i < std::min(last, runs.size()); i++) {
+        const int16_t former = runs[i].style.font;
+        change(runs[i].style);
+        int16_t& font = runs[i].style.font;
+        if (font != former) font = FontKeepingLetters(CharactersOf(text, runs, i), former, font);
+    }
     WriteRuns(text, runs);
 }
 

@@ -231,26 +231,33 @@ void DrawShapes(int32_t kind, const ViewPath& path) {
                                            int16_t(path.counts.size()));
 }
 
+void FillWithGrey(uint8_t level) {
+    const uint16_t light = uint16_t(level * 0x101);
+    ColorSpec grey;
+    host->MakeColorFromRGB({light, light, light}, &grey);
+    CurrentView().drawProcs.SetViewFill(kFillColor, &grey, sizeof grey, nullptr);
+}
+
 void DrawAsShapes(const char* text, int32_t length) {
     ViewSettings& settings = Settings();
     const ViewSettings saved = settings;
     const ViewPath letters = LetterShapes(text, length);
     settings.nonZeroWinding = 1;
     if (settings.textFace & kFaceShadow) {
+        constexpr uint8_t kShadow = 160;
         ViewPath shadow = letters;
-        const double distance = std::max(1.0, ToPoints(settings.textSize) / 12);
+        const double distance = std::max(1.0, ToPoints(settings.textSize) / 25);
         for (PathPoint& point : shadow.points) point = {point.x + distance, point.y + distance};
+        FillWithGrey(kShadow);
         DrawShapes(kDrawFill, shadow);
+        settings.fill = saved.fill;
     }
-    const bool isOutlined = settings.textFace & (kFaceOutline | kFaceShadow);
-    if (isOutlined) { // the letters are empty, and drawn with a thin line in their own colour
+    if (settings.textFace & kFaceOutline) { // the letters are empty, with a thin line in their own colour
         settings.pen = saved.fill;
         settings.penWidth = settings.penHeight = std::max<Fixed>(kFixedOne / 4, settings.textSize / 48);
         settings.lineStyle = 1;
         settings.hasDash = settings.hasArrows = 0;
-        ColorSpec white;
-        host->MakeColorFromRGB({0xffff, 0xffff, 0xffff}, &white);
-        CurrentView().drawProcs.SetViewFill(kFillColor, &white, sizeof white, nullptr);
+        FillWithGrey(0xff);
     }
     DrawShapes(settings.pen.visible && settings.lineStyle ? kDrawFrameAndFill : kDrawFill, letters);
     settings = saved;

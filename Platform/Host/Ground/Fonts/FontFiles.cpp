@@ -58,10 +58,10 @@ std::string FindProgramFile(const gdi::InstalledFont& font) {
 // Those of the style that is drawn. The bits of a request are 1 italic, 2 bold.
 Status FindFontFile(const FontFileRequest* font, char paths[2][260]) {
     paths[0][0] = paths[1][0] = 0;
-    const InstalledFace* face = FindInstalledFace({font->name, strnlen(font->name, sizeof font->name)});
+    const NamedFont* face = gdi::FindNamedFont({font->name, strnlen(font->name, sizeof font->name)});
     if (!face || face->isTrueType) return kFileNotFound;
     const gdi::InstalledFont& drawn =
-        gdi::FindStyle(face->name, font->style & 2 ? FW_BOLD : FW_NORMAL, font->style & 1);
+        gdi::FindStyle(face->face, font->style & 2 ? FW_BOLD : FW_NORMAL, font->style & 1);
     const std::string found[] = {FindProgramFile(drawn), FindMetricsFile(drawn)};
     for (int i = 0; i < 2; i++)
         if (found[i].empty() || found[i].size() >= 260) return kFileNotFound;

@@ -16,32 +16,6 @@ struct FontList {
     std::map<std::string, std::string> substitutes;
 };
 
-int AddFace(const LOGFONTA* font, const TEXTMETRICA*, DWORD type, LPARAM data) {
-    auto& faces = *reinterpret_cast<std::vector<InstalledFace>*>(data);
-    const std::string name(font->lfFaceName, strnlen(font->lfFaceName, LF_FACESIZE));
-    for (InstalledFace& face : faces) {
-        if (strcasecmp(face.name.c_str(), name.c_str()) != 0) continue;
-        if (font->lfCharSet == SHIFTJIS_CHARSET)
-            face.characterSet = SHIFTJIS_CHARSET; // it has roman letters too
-        return 1;
-    }
-    faces.push_back({name, font->lfCharSet, type == TRUETYPE_FONTTYPE});
-    return 1;
-}
-
-std::vector<InstalledFace> ReadInstalledFaces() {
-    std::vector<InstalledFace> faces;
-    const HDC display = CreateDCA("DISPLAY", nullptr, nullptr, nullptr);
-    LOGFONTA every{};
-    every.lfCharSet = DEFAULT_CHARSET;
-    EnumFontFamiliesExA(display, &every, AddFace, reinterpret_cast<LPARAM>(&faces), 0);
-    DeleteDC(display);
-    std::sort(faces.begin(), faces.end(), [](const InstalledFace& a, const InstalledFace& b) {
-        return strcasecmp(a.name.c_str(), b.name.c_str()) < 0;
-    });
-    return faces;
-}
-
 ArrayRef DocumentList() {
     ArrayRef& list =
         hostGlobals->currentView ? hostGlobals->currentView->fontList : State<FontList>().withoutDocument;
@@ -69,7 +43,7 @@ int16_t GetFontNumber(const uint8_t* name) {
     const std::string wanted = NameOf(name);
     if (wanted.empty()) return 0;
     if (const int16_t known = FindByName(wanted)) return known;
-    const InstalledFace* face = FindInstalledFace(wanted);
+    const NamedFont* face = gdi::FindNamedFont(wanted);
     if (!face) return 0;
     DocumentFont entry{};
     CopyName(face->name, entry.name, sizeof entry.name);
@@ -79,12 +53,12 @@ int16_t GetFontNumber(const uint8_t* name) {
 int16_t AddMissingFont(const DocumentFont* font) {
     if (const int16_t known = FindByName(NameOf(font->name))) return known;
     DocumentFont entry = *font;
-    if (!FindInstalledFace(NameOf(font->name))) entry.flags |= kFontMissing;
+    if (!gdi::FindNamedFont(NameOf(font->name))) entry.flags |= kFontMissing;
     return Append(entry);
 }
 
 void UpdateFontEntry(DocumentFont* font, int32_t) {
-    const bool isInstalled = FindInstalledFace(NameOf(font->name));
+    const bool isInstalled = gdi::FindNamedFont(NameOf(font->name));
     font->flags = int16_t(isInstalled ? font->flags & ~kFontMissing : font->flags | kFontMissing);
 }
 
@@ -110,10 +84,10 @@ void GetRequestedFontName(int16_t font, uint8_t* name) {
 }
 
 void ForEachFontName(int32_t (*procedure)(const FontNameRecord*, void*), void* data) {
-    for (const InstalledFace& face : InstalledFaces()) {
+    for (const NamedFont& face : InstalledFaces()) {
         FontNameRecord record{};
         CopyName(face.name, record.name, sizeof record.name);
-        record.characterSet = face.characterSet;
+        record.characterSet = face.charSet;
         if (procedure(&record, data) != 0) return;
     }
 }
@@ -124,33 +98,32 @@ int16_t GetFontType(int16_t font) {
 
 } // namespace
 
-const std::vector<InstalledFace>& InstalledFaces() {
-    static const std::vector<InstalledFace> faces = ReadInstalledFaces();
+const std::vector<NamedFont>& InstalledFaces() {
+    static const std::vector<NamedFont> faces = [] {
+        std::vector<NamedFont> plain;
+        std::ranges::copy_if(gdi::NamedFonts(), std::back_inserter(plain), &NamedFont::IsPlain);
+        return plain;
+    }();
     return faces;
-}
-
-const InstalledFace* FindInstalledFace(const std::string& name) {
-    for (const InstalledFace& face : InstalledFaces())
-        if (strcasecmp(face.name.c_str(), name.c_str()) == 0) return &face;
-    return nullptr;
 }
 
 DocumentFont* FontEntry(int16_t font) {
     return static_cast<DocumentFont*>(host->GetArrayItemPtr(DocumentList(), font));
 }
 
-const InstalledFace& ShownFace(int16_t font) {
-    static const InstalledFace none{"", ANSI_CHARSET, true};
+const NamedFont& ShownFace(int16_t font) {
+    static const NamedFont none{"", "", ANSI_CHARSET, true};
+    std::string name;
     if (const DocumentFont* entry = FontEntry(font)) {
-        const std::string name = NameOf(entry->name);
+        name = NameOf(entry->name);
         const auto& substitutes = State<FontList>().substitutes;
         const auto substitute = substitutes.find(name);
         if (substitute != substitutes.end())
-            if (const InstalledFace* face = FindInstalledFace(substitute->second)) return *face;
-        if (const InstalledFace* face = FindInstalledFace(name)) return *face;
+            if (const NamedFont* face = gdi::FindNamedFont(substitute->second)) return InSetOf(name, *face);
+        if (const NamedFont* face = gdi::FindNamedFont(name)) return *face;
     }
-    for (const char* usual : {"Arial", "Liberation Sans", "DejaVu Sans"})
-        if (const InstalledFace* face = FindInstalledFace(usual)) return *face;
+    for (const char* usual : kUsualFaces)
+        if (const NamedFont* face = gdi::FindNamedFont(usual)) return InSetOf(name, *face);
     return InstalledFaces().empty() ? none : InstalledFaces().front();
 }
 

@@ -2,6 +2,7 @@
 #include "Platform/Host/Ground/Fonts/Fonts.h"
 #include "Platform/Windows/Gdi.h"
 #include "Platform/Windows/Gdi/CharacterSets.h"
+#include "Platform/Windows/Kernel/CodePages.h"
 
 #include <algorithm>
 #include <cmath>
@@ -13,16 +14,16 @@ namespace {
 constexpr int kMeasuredEm = 2048;
 constexpr UINT kFirstPair = 0x8000;
 
-HFONT MakeFont(const InstalledFace& shown, uint8_t face, int height) {
+HFONT MakeFont(const NamedFont& shown, uint8_t face, int height) {
     LOGFONTA font{};
     font.lfHeight = -height;
     font.lfWeight = face & kFaceBold ? FW_BOLD : FW_NORMAL;
     font.lfItalic = (face & kFaceItalic) != 0;
     font.lfUnderline = (face & kFaceUnderline) != 0;
     font.lfStrikeOut = (face & kFaceStrikeout) != 0;
-    font.lfCharSet = shown.characterSet;
+    font.lfCharSet = shown.charSet;
     font.lfQuality = ANTIALIASED_QUALITY;
-    shown.name.copy(font.lfFaceName, LF_FACESIZE - 1);
+    shown.face.copy(font.lfFaceName, LF_FACESIZE - 1);
     return CreateFontIndirectA(&font);
 }
 
@@ -41,7 +42,13 @@ int HeightOfCapitals(HDC context) {
     return int(bottom->y - top->y);
 }
 
-FontMeasures Measure(const InstalledFace& shown, uint8_t face) {
+// A form of the letter behind a character, as far as the set has it in one byte.
+char InForm(char16_t letter, char character, BYTE charSet) {
+    const std::string bytes = gdi::EncodeLetter(letter, charSet);
+    return bytes.size() == 1 ? bytes[0] : character;
+}
+
+FontMeasures Measure(const NamedFont& shown, uint8_t face) {
     const HDC context = CreateCompatibleDC(nullptr);
     const HFONT font = MakeFont(shown, face, kMeasuredEm);
     const HGDIOBJ former = SelectObject(context, font);
@@ -55,7 +62,7 @@ FontMeasures Measure(const InstalledFace& shown, uint8_t face) {
     outline.otmsUnderscoreSize = kMeasuredEm / 20;
     outline.otmsStrikeoutPosition = kMeasuredEm / 4;
     GetOutlineTextMetricsA(context, sizeof outline, &outline);
-    std::vector<float> pairs(shown.characterSet == SHIFTJIS_CHARSET ? kFirstPair : 0, kMeasuredEm);
+    std::vector<float> pairs(shown.charSet == SHIFTJIS_CHARSET ? kFirstPair : 0, kMeasuredEm);
     // The ideographs behind these are all as wide as they are high.
     constexpr UINT kFirstSign = 0x8140, kLastSign = 0x879F;
     if (!pairs.empty()) GetCharWidthFloatA(context, kFirstSign, kLastSign, &pairs[kFirstSign - kFirstPair]);
@@ -69,11 +76,18 @@ FontMeasures Measure(const InstalledFace& shown, uint8_t face) {
                         double(metrics.tmDescent) / kMeasuredEm,
                         double(metrics.tmExternalLeading) / kMeasuredEm,
                         {},
+                        {},
+                        {},
                         -double(outline.otmsUnderscorePosition) / kMeasuredEm,
                         -double(outline.otmsStrikeoutPosition) / kMeasuredEm,
                         double(outline.otmsUnderscoreSize) / kMeasuredEm,
                         std::move(pairs)};
-    for (int i = 0; i < 256; i++) result.widths[i] = double(widths[i]) / kMeasuredEm;
+    for (int i = 0; i < 256; i++) {
+        const char16_t letter = gdi::DecodeCode(UINT(i), shown.charSet);
+        result.widths[i] = double(widths[i]) / kMeasuredEm;
+        result.capitals[i] = InForm(ToCapital(letter), char(i), shown.charSet);
+        result.smalls[i] = InForm(ToSmall(letter), char(i), shown.charSet);
+    }
     return result;
 }
 
@@ -91,7 +105,7 @@ double FontMeasures::WidthOf(std::string_view text) const {
 
 const FontMeasures& MeasuresOf(int16_t font, uint8_t face) {
     static std::map<std::pair<std::string, uint8_t>, FontMeasures> known;
-    const InstalledFace& shown = ShownFace(font);
+    const NamedFont& shown = ShownFace(font);
     const uint8_t shape = face & (kFaceBold | kFaceItalic);
     const auto found = known.find({shown.name, shape});
     if (found != known.end()) return found->second;

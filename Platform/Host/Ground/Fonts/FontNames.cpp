@@ -40,7 +40,7 @@ void GetStyledFontName(int16_t font, int32_t face, char* name) {
 
 uint8_t FindFontByName(const char* postScriptName, int16_t* font, int16_t* face) {
     const std::string wanted = postScriptName;
-    for (const InstalledFace& installed : InstalledFaces())
+    for (const NamedFont& installed : gdi::NamedFonts())
         for (int16_t style : {0, kFaceBold | 0, kFaceItalic | 0, kFaceBold | kFaceItalic}) {
             const std::string plain = WithoutBlanks(installed.name);
             const std::string styleName = FaceName(style);
@@ -60,13 +60,13 @@ Status PrepareFontLookup() {
 
 // Japanese is the one double-byte script; its number is 1.
 uint8_t IsDoubleByteFont(int16_t font) {
-    return ShownFace(font).characterSet == SHIFTJIS_CHARSET;
+    return ShownFace(font).charSet == SHIFTJIS_CHARSET;
 }
 int16_t GetFontScript(int16_t font) {
     return IsDoubleByteFont(font);
 }
 int16_t PickDoubleByteFont(int16_t font) {
-    const auto face = std::ranges::find(InstalledFaces(), SHIFTJIS_CHARSET, &InstalledFace::characterSet);
+    const auto face = std::ranges::find(InstalledFaces(), SHIFTJIS_CHARSET, &NamedFont::charSet);
     if (IsDoubleByteFont(font) || face == InstalledFaces().end()) return font;
     uint8_t name[256];
     CopyName(face->name, name, sizeof name);
@@ -81,7 +81,7 @@ Block<InstalledFont> GetInstalledFonts() {
     };
     Block<InstalledFont>& list = State<InstalledFonts>().list;
     if (list) return list;
-    const std::vector<InstalledFace>& faces = InstalledFaces();
+    const std::vector<NamedFont>& faces = InstalledFaces();
     list = host->AllocateBlock(int64_t(sizeof(InstalledFont) * (faces.size() + 1)), kMovableZeroed);
     for (size_t i = 0; list && i < faces.size(); i++)
         CopyName(faces[i].name, list[i + 1].name, sizeof list[0].name);
@@ -93,6 +93,7 @@ void BuildFonts(HostProcs& procs) {
     BuildFontList(procs);
     BuildFontSelection(procs);
     BuildFontFiles(procs);
+    BuildFontLetters(procs);
     procs.GetFontStyleName = GetFontStyleName;
     procs.GetPostScriptFontName = GetPostScriptFontName;
     procs.GetStyledFontName = GetStyledFontName;

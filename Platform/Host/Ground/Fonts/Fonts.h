@@ -2,35 +2,35 @@
 #pragma once
 
 #include "Core/API/Fonts.h"
+#include "Platform/Windows/Gdi/NamedFonts.h"
 
 #include <string>
 #include <vector>
 
-struct InstalledFace {
-    std::string name;
-    uint8_t characterSet;
-    bool isTrueType;
-};
+using gdi::NamedFont;
 
-// Sorted by name, without regard to case.
-const std::vector<InstalledFace>& InstalledFaces();
-const InstalledFace* FindInstalledFace(const std::string& name);
+// What users choose among: each face once, whatever character sets it has. Sorted by name.
+const std::vector<NamedFont>& InstalledFaces();
 
 // The entry of a number in the document's list, null for an unknown one.
 DocumentFont* FontEntry(int16_t font);
 
-// The face that is drawn for a number: its own, another one's in place of a missing font, or the first there
+// The font that is drawn for a number: its own, another one in place of a missing font, or the first there
 // is.
-const InstalledFace& ShownFace(int16_t font);
+const NamedFont& ShownFace(int16_t font);
+
+// Those that are there on most machines, the first one first.
+constexpr const char* kUsualFaces[] = {"Arial", "Liberation Sans", "DejaVu Sans"};
 
 // The number for text that names no font.
 int16_t DefaultFont();
 
 // Measures of a face, in ems: times the size, they are points.
 struct FontMeasures {
-    double ascent, capitals, descent; // above and below the base line
-    double lineGap;                   // between lines, besides
+    double ascent, capitalHeight, descent; // above and below the base line
+    double lineGap;                        // between lines, besides
     double widths[256];
+    char capitals[256], smalls[256];                  // of each character; itself when it has no such form
     double underlineTop, strikeoutTop, lineThickness; // below the base line
 
     // Of a double-byte font, by the two bytes less 0x8000; else empty.
@@ -46,6 +46,35 @@ const FontMeasures& MeasuresOf(int16_t font, uint8_t face);
 // context.
 HFONT NewDrawingFont(int16_t font, uint8_t face, double emHeight);
 
+// ---- Unicode
+
+// The font itself when it has a letter, else one that has it: if it can be the same face with another
+// character set. Null when there is none.
+const NamedFont* FontFor(char16_t letter, const NamedFont& font);
+
+// A stretch of a text with the font in which its bytes stand for the letters that are meant.
+struct FontRun {
+    std::string characters;
+    int16_t font;
+};
+// A text in one font as far as that has the letters. In place of a letter that no font has stands a question
+// mark.
+std::vector<FontRun> SetInFonts(std::u16string_view text, int16_t font);
+
+// One letter. The run before it goes on when that has the same face: accents don't each begin another.
+FontRun SetLetter(char16_t letter, int16_t font, int16_t before);
+
+// The first letter that no font has; empty when all can be set.
+std::u16string_view LetterWithoutFont(std::u16string_view text);
+
+std::u16string LettersOf(std::string_view characters, int16_t font);
+
+// The font that characters get with a new face, so that they stay the letters that they are: that face with
+// their character set, or the font that they had when the face lacks that.
+int16_t FontKeepingLetters(std::string_view characters, int16_t former, int16_t wanted);
+
+// ----
+
 // "Arial" as a length-prefixed text, cut to what fits in `size` bytes.
 void CopyName(const std::string& name, uint8_t* result, size_t size);
 std::string NameOf(const uint8_t* lengthPrefixed);
@@ -53,3 +82,4 @@ std::string NameOf(const uint8_t* lengthPrefixed);
 void BuildFontList(FontProcs& procs);
 void BuildFontSelection(FontProcs& procs);
 void BuildFontFiles(FontProcs& procs);
+void BuildFontLetters(FontProcs& procs);

@@ -42,8 +42,8 @@ std::string CodeText(OwnerCode code) {
     return AsUTF8(std::string{char(code >> 24), char(code >> 16), char(code >> 8), char(code)});
 }
 
-std::string PlainText(std::string_view characters) {
-    std::string text = AsUTF8(characters);
+std::string PlainText(std::u16string_view letters) {
+    std::string text = ToUTF8(letters);
     std::ranges::replace(text, '\r', '\n');
     std::ranges::replace(text, '\3', '\v');
     return text;
@@ -54,7 +54,8 @@ std::optional<std::string> OwnersText(const Object& object) {
     params.object = object.reference;
     host->SendObjectMessage(object.reference, kMsgObjectText, &params);
     if (params.status != kObjectTextAnswered) return std::nullopt;
-    const std::string text = params.text ? PlainText({params.text, size_t(params.length)}) : "";
+    const std::string text =
+        params.text ? PlainText(ToUnicode({params.text, size_t(params.length)}, TextCodePage())) : "";
     host->DisposeBlock(params.text);
     return text;
 }
@@ -101,7 +102,7 @@ ReportedObject Describe(const Object& object, int layer) {
     }
     if (object.members) AddObjects(*object.members, layer, reported.members);
     if (object.header.kind == kObjKindText) {
-        if (const CurrentText text(object.reference); text) reported.text = PlainText(CharactersOf(*text));
+        if (const CurrentText text(object.reference); text) reported.text = PlainText(LettersOf(*text));
     } else if (reported.kind != "group" && reported.kind != "image") {
         reported.outline = PathData(object);
     }

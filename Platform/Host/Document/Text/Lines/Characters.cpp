@@ -16,20 +16,6 @@ double Ratio(uint16_t numerator, uint16_t denominator) {
     return numerator && denominator ? double(numerator) / denominator : 1;
 }
 
-// Letters of code page 1252.
-bool IsLower(uint8_t c) {
-    return (c >= 'a' && c <= 'z') || (c >= 0xe0 && c != 0xf7 && c != 0xff);
-}
-bool IsUpper(uint8_t c) {
-    return (c >= 'A' && c <= 'Z') || (c >= 0xc0 && c <= 0xde && c != 0xd7);
-}
-char ToUpper(char c) {
-    return IsLower(uint8_t(c)) ? char(c - 0x20) : c;
-}
-char ToLower(char c) {
-    return IsUpper(uint8_t(c)) ? char(c + 0x20) : c;
-}
-
 // `blank` is as wide as one in the style.
 double Spacing(const ParagraphFormat& format, char c, const TextStyle& style, double blank) {
     return ToPoints(style.kerning) + ToPoints(format.letterSpacing[1]) * blank +
@@ -101,11 +87,15 @@ void MeasureCharacters(const LaidParagraph& paragraph) {
             paragraph.placed[size_t(++i)] = {pair[1], run, 0, 1, 0, 0, false, place.isUpright};
             continue;
         }
-        const bool startsWord = i == 0 || uint8_t(characters[size_t(i - 1)]) <= ' ';
-        if (style.flags & kTextAllLower) place.shown = ToLower(c);
-        if ((style.flags & kTextAllCaps) || (style.flags & kTextTitleCase && startsWord))
-            place.shown = ToUpper(c);
-        if (style.flags & kTextSmallCaps && IsLower(uint8_t(c))) place = {ToUpper(c), run, 0, kSmallCaps, 0};
+        if (style.flags & (kTextAllLower | kTextAllCaps | kTextTitleCase | kTextSmallCaps)) {
+            const FontMeasures& measures = MeasuresOf(style.font, style.face);
+            const char capital = measures.capitals[uint8_t(c)];
+            const bool startsWord = i == 0 || uint8_t(characters[size_t(i - 1)]) <= ' ';
+            if (style.flags & kTextAllLower) place.shown = measures.smalls[uint8_t(c)];
+            if ((style.flags & kTextAllCaps) || (style.flags & kTextTitleCase && startsWord))
+                place.shown = capital;
+            if (style.flags & kTextSmallCaps && capital != c) place = {capital, run, 0, kSmallCaps, 0};
+        }
         if (!IsControl(c)) place.width = OwnWidth(paragraph, i) + Spacing(paragraph.format, c, style, blank);
     }
 }
@@ -120,7 +110,7 @@ DropCapital SetDropCapital(const LaidParagraph& paragraph) {
     const double size = ToPoints(style.Size()) * ScaleV(style);
     // The capital's top meets that of the first line's letters, its base line that of the last line beside
     // it.
-    const double scale = size > 0 ? 1 + drop / (measures.capitals * size) : 1;
+    const double scale = size > 0 ? 1 + drop / (measures.capitalHeight * size) : 1;
     int count = std::max<int16_t>(1, format.dropCapCharacters);
     for (int32_t i = paragraph.start; i < paragraph.end && count > 0; i++) {
         PlacedCharacter& place = paragraph.placed[size_t(i)];

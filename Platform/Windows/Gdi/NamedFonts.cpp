@@ -1,0 +1,107 @@
+#include "Platform/Windows/Gdi/NamedFonts.h"
+
+#include "Platform/Windows/Gdi.h"
+#include "Platform/Windows/Gdi/CharacterSets.h"
+
+#include <algorithm>
+#include <cstring>
+#include <map>
+#include <strings.h>
+
+namespace gdi {
+namespace {
+
+// What follows a face's name for one of its sets. Those are left out whose letters run from right to left, or
+// for which nobody tells the first of two bytes.
+constexpr struct {
+    BYTE charSet;
+    const char* suffix;
+} kSets[] = {{ANSI_CHARSET, " (Western)"},
+             {EASTEUROPE_CHARSET, " CE"},
+             {RUSSIAN_CHARSET, " CYR"},
+             {GREEK_CHARSET, " Greek"},
+             {TURKISH_CHARSET, " TUR"},
+             {BALTIC_CHARSET, " Baltic"},
+             {VIETNAMESE_CHARSET, " (Vietnamese)"},
+             {THAI_CHARSET, " (Thai)"}};
+
+struct LessByName {
+    bool operator()(const std::string& a, const std::string& b) const {
+        return strcasecmp(a.c_str(), b.c_str()) < 0;
+    }
+};
+
+struct InstalledFace {
+    std::vector<BYTE> charSets;
+    bool isTrueType;
+};
+using InstalledFaces = std::map<std::string, InstalledFace, LessByName>;
+
+int AddSet(const LOGFONTA* font, const TEXTMETRICA*, DWORD type, LPARAM data) {
+    InstalledFace& face = (*reinterpret_cast<InstalledFaces*>(data))[font->lfFaceName];
+    face.charSets.push_back(font->lfCharSet);
+    face.isTrueType = type == TRUETYPE_FONTTYPE;
+    return 1;
+}
+
+std::vector<NamedFont> ReadNamedFonts() {
+    InstalledFaces faces;
+    const HDC display = CreateDCA("DISPLAY", nullptr, nullptr, nullptr);
+    LOGFONTA every{};
+    every.lfCharSet = DEFAULT_CHARSET;
+    EnumFontFamiliesExA(display, &every, AddSet, reinterpret_cast<LPARAM>(&faces), 0);
+    DeleteDC(display);
+
+    std::vector<NamedFont> fonts;
+    for (const auto& [name, face] : faces) {
+        const auto has = [&sets = face.charSets](BYTE set) { return std::ranges::count(sets, set) > 0; };
+        // The Japanese one has roman letters too.
+        const BYTE plain = has(SHIFTJIS_CHARSET) ? BYTE(SHIFTJIS_CHARSET) : face.charSets.front();
+        fonts.push_back({name, name, plain, face.isTrueType});
+        for (const auto& [set, suffix] : kSets)
+            if (has(set) && set != plain && !faces.count(name + suffix))
+                fonts.push_back({name + suffix, name, set, face.isTrueType});
+    }
+    std::ranges::sort(fonts, LessByName(), &NamedFont::name);
+    return fonts;
+}
+
+} // namespace
+
+const std::vector<NamedFont>& NamedFonts() {
+    static const std::vector<NamedFont> fonts = ReadNamedFonts();
+    return fonts;
+}
+
+const NamedFont* FindNamedFont(const std::string& name) {
+    const auto found = std::ranges::lower_bound(NamedFonts(), name, LessByName(), &NamedFont::name);
+    return found != NamedFonts().end() && !LessByName()(name, found->name) ? &*found : nullptr;
+}
+
+std::string FaceOfName(const std::string& name) {
+    const NamedFont* const font = FindNamedFont(name);
+    return font ? font->face : name;
+}
+
+const NamedFont& InSetOf(const std::string& name, const NamedFont& font) {
+    for (const auto& [set, suffix] : kSets) {
+        if (!name.ends_with(suffix)) continue;
+        const NamedFont* const inSet = FindNamedFont(font.face + suffix);
+        return inSet ? *inSet : font;
+    }
+    return font;
+}
+
+const NamedFont* FontWithLetter(char16_t letter, const NamedFont& font) {
+    if (!EncodeLetter(letter, font.charSet).empty()) return &font;
+    if (const NamedFont* const plain = FindNamedFont(font.face);
+        plain && !EncodeLetter(letter, plain->charSet).empty())
+        return plain;
+    for (const auto& [set, suffix] : kSets)
+        if (const NamedFont* const other = FindNamedFont(font.face + suffix);
+            other && other->face == font.face && !EncodeLetter(letter, set).empty())
+            return other;
+    return nullptr;
+}
+
+} // namespace gdi

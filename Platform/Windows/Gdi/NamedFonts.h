@@ -1,0 +1,33 @@
+// Fonts as programs know them that keep texts as bytes: which letters the bytes are follows from the font's
+// character set. "Arial" has the letters of Western Europe, and the same face has further ones as "Arial CE",
+// "Arial Greek" and so on.
+#pragma once
+
+#include "Platform/Windows/Types.h"
+#include <string>
+#include <vector>
+
+namespace gdi {
+
+struct NamedFont {
+    std::string name, face;
+    BYTE charSet;
+    bool isTrueType;
+    bool IsPlain() const { return name == face; } // the one that stands for the face
+};
+
+// Sorted by name, without regard to case, as is the search for a name.
+const std::vector<NamedFont>& NamedFonts();
+const NamedFont* FindNamedFont(const std::string& name);
+
+// "Arial" for "Arial CE", and other names as they are.
+std::string FaceOfName(const std::string& name);
+
+// A face with the character set that a name asks for, whose own face may be missing: "Nobody's Own CYR" is
+// shown as "Arial CYR". The font as it is when it lacks that set.
+const NamedFont& InSetOf(const std::string& name, const NamedFont& font);
+
+// The font itself when it has a letter, else the same face with a set that has it; null when there is none.
+const NamedFont* FontWithLetter(char16_t letter, const NamedFont& font);
+
+} // namespace gdi
