@@ -57,13 +57,13 @@ TEST_F(FilesTest, PdfWordsAreTextOnTheirPages) {
     EXPECT_NEAR(Imported(1)[0].bounds[2], 20 + 3 * 8.22, 0.1);
 }
 
-// T is an n behind an apostrophe, two shapes, which no text of the host can hold; L is a letter of Greek.
+// T is an n behind an apostrophe, which no text of the host can hold; L is a letter of Greek.
 TEST_F(FilesTest, PdfWordsAreShapesAsAWholeOrNotAtAll) {
     Open("a.pdf", Pdf({"/Czech gs BT 20 50 Td [(on lTl to)-280(T)-280(iL)] TJ ET"},
                       "/ExtGState<</Czech<</Font[3 0 R 10]>>>>", "", "",
                       {"<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding<</BaseEncoding/"
                        "WinAnsiEncoding/Differences[76/lambda 84/napostrophe]>>>>"}));
-    EXPECT_EQ(Kinds(Imported()), "text:on text:to text:iλ rectangle curve curve rectangle curve curve");
+    EXPECT_EQ(Kinds(Imported()), "text:on text:to text:iλ rectangle composite rectangle composite");
 }
 
 TEST_F(FilesTest, WhatAPdfLosesIsNamedInOneNotice) {

@@ -24,17 +24,15 @@ TEST_F(FilesTest, FilesOfOtherProgramsKeepTheirWords) {
     const struct {
         const char *file, *texts;
     } cases[] = {
-        {"ligature.pdf", "diffuse\n"},       // made by Ghostscript, without a table of its characters
-        {"landscape.ps", "A long line\n"},   // groff
-        {"plot.ai", "Start\nloop\nend\n"},   // pic2plot, without the operators
-        {"wave.cgm", "Größe der Welle –\n"}, // gnuplot; a last letter that no text can hold is a shape
+        {"ligature.pdf", "diffuse\n"},         // made by Ghostscript, without a table of its characters
+        {"landscape.ps", "A long line\n"},     // groff
+        {"plot.ai", "Start\nloop\nend\n"},     // pic2plot, without the operators
+        {"wave.cgm", "Größe der Welle – α\n"}, // gnuplot
     };
     for (const auto& [file, texts] : cases) {
         ASSERT_TRUE(OpenFile(std::string("TOOLPROJ/IMPORT/Testing/Drawings/") + file).Succeeded()) << file;
         EXPECT_EQ(TextsOf(MakeReport().pages[0].objects), texts) << file;
     }
-    EXPECT_THAT(ShownAlerts().back().message, HasSubstr("characters are shapes"));
-    EXPECT_EQ(Kinds({Imported().back()}), "composite");
 }
 
 TEST_F(FilesTest, OperatorsOfIllustratorDrawOnTheArtBoard) {
