@@ -128,16 +128,15 @@ bool MayChangeTexts() {
 
 std::vector<ListedItem> Fonts() {
     const bool isEnabled = MayChangeTexts();
-    uint8_t present[256];
-    host->GetFontName(PresentLook().style.font, present);
+    const std::string present = ShownFace(PresentLook().style.font).face;
     std::vector<ListedItem> items;
-    for (const InstalledFace& face : InstalledFaces()) {
+    for (const NamedFont& face : InstalledFaces()) {
         const auto choose = [name = face.name] {
             uint8_t hostName[256];
             CopyName(name, hostName, sizeof hostName);
             Apply("Font", {kNoObject, kGiveFont, {host->GetFontNumber(hostName), 0, 0, 0, {}}});
         };
-        items.push_back({face.name, face.name == NameOf(present), choose, isEnabled});
+        items.push_back({face.name, face.name == present, choose, isEnabled});
     }
     return items;
 }
