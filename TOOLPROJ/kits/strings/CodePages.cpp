@@ -4,7 +4,7 @@
 
 #include <algorithm>
 
-char FromUnicode(char16_t character) {
+static char FromUnicode(char16_t character) {
     if (character < 0x80) return char(character);
     for (int code = 0x80; code <= 0xff; ++code) {
         const char own = char(code);

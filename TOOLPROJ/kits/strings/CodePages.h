@@ -9,4 +9,3 @@ constexpr uint32_t kMacintoshCodePage = 10000;
 
 // In the machine's own code page; what that doesn't have becomes a question mark.
 std::string FromCodePage(std::string_view text, uint32_t codePage);
-char FromUnicode(char16_t character);
