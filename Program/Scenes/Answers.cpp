@@ -5,6 +5,7 @@
 #include "Platform/Host/Desk/Dialogs/Script.h"
 #include "Platform/Host/Desk/Frame/Frame.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
+#include "Platform/Host/Ground/Files/EarlierFiles.h"
 #include "Platform/Host/Ground/Files/FileChoices.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
@@ -57,6 +58,9 @@ FileChoice FilesOf(const Player& player, const Words& words, bool isWritten) {
             choice.filter = int16_t(NumberOf(word.substr(word.find('=') + 1), 1, 100));
         else if (word == "option=yes")
             choice.option = true;
+        else if (const std::string offered = isWritten && Plain(word) == "yes" ? ReplaceEarlierFile() : "";
+                 !offered.empty())
+            choice.paths.push_back(offered);
         else if (Plain(word) != "cancel")
             choice.paths.push_back(isWritten ? player.FileToWrite(word) : player.FileToRead(word));
     }

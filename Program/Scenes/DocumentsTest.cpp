@@ -135,7 +135,10 @@ TEST_F(DocumentsTest, AFileThatNobodyNamedIsReplacedOnlyAfterAQuestion) {
     Play(exported + "answer other.jpg\n save photo.gif");
     EXPECT_THAT(Read("other.jpg"), HasSubstr("JFIF"));
     EXPECT_EQ(Read("photo.jpg"), "notes");
-    Play(exported + "save photo.gif replace=yes");
-    EXPECT_THAT(Read("photo.jpg"), HasSubstr("JFIF"));
+    for (const char* const yes : {"answer Yes\n save photo.gif", "save photo.gif replace=yes"}) {
+        std::ofstream(Written("photo.jpg")) << "notes";
+        Play(exported + yes);
+        EXPECT_THAT(Read("photo.jpg"), HasSubstr("JFIF"));
+    }
     Play("save photo.jpg");
 }

@@ -57,12 +57,12 @@ Replacement MayReplaceEarlierFile(const std::string& question) {
                         "");
         return Replacement::kNo;
     }
-    if (*TakeSetting(kReplace) != "yes") return Replacement::kNo;
-    for (StandIn& in : State<StandIns>().all)
-        if (path.starts_with(in.folder)) in.named.push_back(path);
-    return Replacement::kYes;
+    return *TakeSetting(kReplace) == "yes" ? Replacement::kYes : Replacement::kNo;
 }
 
-std::string PathOfReplacement() {
-    return State<StandIns>().path;
+std::string ReplaceEarlierFile() {
+    const std::string path = State<StandIns>().path;
+    for (StandIn& in : State<StandIns>().all)
+        if (path.starts_with(in.folder)) in.named.push_back(path);
+    return path;
 }

@@ -26,5 +26,6 @@ bool HasEarlierFile(const std::string& path);
 enum class Replacement { kNotAsked, kNo, kYes };
 Replacement MayReplaceEarlierFile(const std::string& question);
 
-// The path of the new file that takes its place.
-std::string PathOfReplacement();
+// Lets that earlier file go. The path of the new one that takes its place; "" when no module has heard of
+// any.
+std::string ReplaceEarlierFile();

@@ -68,7 +68,7 @@ bool TakeName(FileChoice* choice, const char* offered) {
     bool& isMissing = State<FileChoices>().areMissing;
     const Replacement answer = isMissing ? MayReplaceEarlierFile(offered) : Replacement::kNotAsked;
     isMissing = isMissing && answer == Replacement::kNotAsked;
-    if (answer == Replacement::kYes) choice->paths = {PathOfReplacement()};
+    if (answer == Replacement::kYes) choice->paths = {ReplaceEarlierFile()};
     return answer == Replacement::kYes;
 }
 

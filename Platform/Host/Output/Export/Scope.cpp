@@ -65,7 +65,10 @@ ExportScope GivenScope(const std::string& path, std::string& problem) {
         listed.layers = LayersOf(*names, problem);
         return listed;
     }
-    const auto isWanted = [&](const char* name) { return scope && strcasecmp(scope->c_str(), name) == 0; };
+    // What isn't offered is refused with the other wrong settings.
+    const auto isWanted = [&](const char* name) {
+        return scope && strcasecmp(scope->c_str(), name) == 0 && scopes.find(name) != std::string::npos;
+    };
     if (isWanted("page") && usual != "page") return kExportCurrentPage;
     if (!isWanted("selection")) return {};
     if (host->CountMembers(kSelection) == 0) problem = "Nothing is selected.";
