@@ -3,6 +3,7 @@
 #include "TOOLPROJ/kits/raster/Sampling.h"
 
 #include <algorithm>
+#include <cmath>
 
 void FilteredRectInput(FilterRecord& record) {
     record.inRect = record.filterRect;
@@ -20,6 +21,10 @@ void SamplePixel(const FilterRecord& record, double x, double y, uint8_t* out) {
     const int32_t height = record.inRect.bottom - record.inRect.top;
     x = std::max(x, 0.0);
     y = std::max(y, 0.0);
+    if (record.imageMode == kIndexedMode) { // numbers of colours can't be mixed
+        x = std::min(std::floor(x + 0.5), width - 1.0);
+        y = std::min(std::floor(y + 0.5), height - 1.0);
+    }
     const int32_t column = int32_t(x), row = int32_t(y);
     if (x == column && y == row) return CopyPixel(record, column, row, out);
     const CubicCurve across(float(x - column), kSlope), down(float(y - row), kSlope);

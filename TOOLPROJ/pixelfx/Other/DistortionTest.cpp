@@ -3,6 +3,7 @@
 #include "Platform/Windows/User/Person.h"
 #include "TOOLPROJ/pixelfx/Testing/FilterTest.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace {
@@ -85,6 +86,18 @@ TEST_F(Distortion, SpherizeMagnifiesTheMiddleAndPaintsTheOutside) {
     for (const char* projection : {"horizontal", "vertical", "hyperboloid"})
         EXPECT_NE(Filter(kSpherize, disc, {{"projection", projection}}).planes[0], disc.planes[0])
             << projection;
+}
+
+TEST_F(Distortion, APaletteGetsNoOtherColors) {
+    constexpr int kSide = 40;
+    Picture stripes{kIndexedMode, kSide, kSide, {Plane(kSide * kSide, 3)}};
+    for (size_t i = 0; i < stripes.planes[0].size(); i += 3) stripes.planes[0][i] = 200;
+    for (const int32_t filter : {kSpherize, kTwirl, kRipple}) {
+        const Plane changed = Filter(filter, stripes).planes[0];
+        EXPECT_NE(changed, stripes.planes[0]) << filter;
+        EXPECT_TRUE(std::ranges::all_of(changed, [](int entry) { return entry == 3 || entry == 200; }))
+            << filter;
+    }
 }
 
 TEST_F(Distortion, TheSmallestPicturesStayWhole) {
