@@ -161,13 +161,28 @@ int32_t SelectPoint(CurveChannel& channel, CurvePoint value, bool* isNew) {
     return -1;
 }
 
-void AddCurvePointByNumbers(FilterDialog& dialog, int32_t item) {
+bool IsEmpty(const FilterDialog& dialog, int32_t item) {
+    char text[2] = {};
+    host->GetDialogItemText(dialog.window, item, text, sizeof text);
+    return !*text;
+}
+
+// Two numbers that were typed are a point; the one that they meet moves there.
+void SetCurvePointByNumbers(FilterDialog& dialog, int32_t item) {
     CheckNumber(dialog, item);
+    if (IsEmpty(dialog, kInput) || IsEmpty(dialog, kOutput)) return;
+    CurveChannel& channel = Channel(dialog);
+    const CurvePoint value{LevelIn(dialog, kOutput), LevelIn(dialog, kInput)};
     bool isNew;
-    SelectPoint(Channel(dialog), {LevelIn(dialog, kOutput), LevelIn(dialog, kInput)}, &isNew);
-    if (!isNew) return;
+    int32_t index = SelectPoint(channel, value, &isNew);
+    if (index < 0) return;
+    // The nearest one, so that none passes another.
+    const auto away = [&](int32_t i) { return std::abs(channel.points[i].input - value.input); };
+    while (index + 1 < channel.pointCount && away(index + 1) < away(index)) ++index;
+    if (!isNew && channel.points[index] == value) return;
     BeginChange(dialog);
-    Channel(dialog).modified = 1;
+    channel.points[index] = value;
+    channel.modified = 1;
     EndChange(dialog);
     host->DrawDialogItem(dialog.window, kGraph);
 }
@@ -391,7 +406,7 @@ bool TakeHit(FilterDialog& dialog, int32_t item) {
         return true;
     case kInput:
     case kOutput:
-        AddCurvePointByNumbers(dialog, item);
+        SetCurvePointByNumbers(dialog, item);
         return true;
     case kSmooth:
         SmoothCurveMap(dialog);

@@ -140,6 +140,20 @@ TEST_F(Curves, PointsAreTypedInLevelsOrPercent) {
     EXPECT_THAT(RecordedPoints(), testing::Contains(std::pair(102, 204))); // 40 and 80 of 100
 }
 
+TEST_F(Curves, ATypedPairMovesThePointThatItMeets) {
+    FilterWithDialog(kCurves, all, [](HWND dialog) {
+        person::Click(dialog, kScale); // to levels
+        const auto type = [&](const char* input, const char* output) {
+            person::TypeInto(dialog, kInput, input);
+            person::TypeInto(dialog, kOutput, output);
+        };
+        type("100", "200");
+        type("103", "150");
+        type("1", "30");
+    });
+    EXPECT_THAT(RecordedPoints(), ElementsAre(std::pair(1, 30), std::pair(103, 150), std::pair(255, 255)));
+}
+
 TEST_F(Curves, ALevelLeftInAFieldIsNoPercentage) {
     FilterWithDialog(kCurves, all, [](HWND dialog) {
         person::Click(dialog, kScale);
