@@ -1,5 +1,6 @@
 #include "Platform/Host/Desk/Commands/Desk.h"
 #include "Platform/Host/Desk/Dialogs/Script.h"
+#include "Platform/Host/Desk/Paint/PictureModes.h"
 #include "Platform/Host/Desk/Paint/PixelChange.h"
 #include "Platform/Host/Document/Views/Images.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
@@ -24,23 +25,8 @@ std::string NameOf(PluginRef filter) {
     return FindPropertyList(filter)->PlainName();
 }
 
-std::string KindOf(ImageRef picture) {
-    switch (hostGlobals->hostServices->imageDocs->GetImageDocMode(picture)) {
-    case kBitmapMode:
-        return "pictures in black and white";
-    case kGrayMode:
-        return "pictures in shades of gray";
-    case kIndexedMode:
-        return "pictures with a palette, such as GIF files";
-    default:
-        return "pictures of this colour mode";
-    }
-}
-
-std::string Why(Status status, PluginRef filter, ImageRef picture) {
+std::string Why(Status status, PluginRef filter) {
     switch (status) {
-    case kWrongImageMode:
-        return NameOf(filter) + " doesn't work on " + KindOf(picture) + ".";
     case kUserCanceled:
         CheckSettings();
         return "Stopped.";
@@ -73,17 +59,29 @@ void FilterFile(PluginRef filter, FilterOptions options, const FileJob& job) {
         };
         const WindowPicture window(job.target); // of a filter that only shows something
         for (const ObjectRef picture : pictures) {
+            GiveSuitableMode(filter, picture, job.input);
             const Status status = RunFilter(filter, picture, options);
             if (window.WasOpen()) {
                 window.Check(NameOf(filter));
                 return window.PrintFigures();
             }
-            if (status) throw Failure(Why(status, filter, PaintImageOf(picture)));
+            if (status) throw Failure(Why(status, filter));
         }
     }
     SavePages(job.target);
 }
 } // namespace
+
+void GiveSuitableMode(PluginRef filter, ObjectRef picture, const std::string& path) {
+    const PropertyList& list = *FindPropertyList(filter);
+    const ImageMode mode = PaintImageOf(picture)->mode, suitable = ModeFor(list, mode);
+    if (suitable == mode) return;
+    if (const Status status = ChangePictureMode(picture, suitable)) throw Failure(Why(status, filter));
+    host->ShowNotice((NameOf(filter) + " doesn't work on the colours of " + path + "; the picture becomes " +
+                      (suitable == kGrayMode ? "gray." : "RGB."))
+                         .c_str(),
+                     "OK");
+}
 
 std::vector<ObjectRef> PicturesOf(const std::string& path) {
     std::vector<ObjectRef> pictures;

@@ -2,11 +2,14 @@
 
 #include "Platform/Host/Desk/Commands/Desk.h"
 #include "Platform/Host/Desk/Paint/PaintMode.h"
+#include "Platform/Host/Document/Views/Images.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/Files/FileChoices.h"
+#include "Platform/Host/Ground/Menus/Menus.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
 #include "Program/Misspellings.h"
+#include "Program/Pictures.h"
 #include "Program/Program.h"
 #include "Program/WindowPicture.h"
 
@@ -14,8 +17,10 @@
 
 namespace {
 // Commands for pictures want one to be painted on.
-bool ChooseInPaintMode(const NamedCommand& command) {
+bool ChooseInPaintMode(const std::string& path, const NamedCommand& command) {
+    const PluginRef filter = FindMenu(command.item)->filter;
     for (const ObjectRef object : DocumentObjects()) {
+        if (filter && PaintImageOf(object)) GiveSuitableMode(filter, object, path);
         if (!StartPainting(object)) continue;
         const bool isDone = command.Choose();
         StopPainting();
@@ -25,19 +30,19 @@ bool ChooseInPaintMode(const NamedCommand& command) {
 }
 
 // With all that the document holds selected.
-bool Choose(const NamedCommand& command) {
+bool Choose(const std::string& path, const NamedCommand& command) {
     SelectObjects(DocumentObjects());
-    return command.Choose() || ChooseInPaintMode(command);
+    return command.Choose() || ChooseInPaintMode(path, command);
 }
 
 void ChooseOrFail(const std::string& path, const NamedCommand& command) {
-    if (!Choose(command)) throw Failure(command.path + " can't be used on " + path + ".");
+    if (!Choose(path, command)) throw Failure(command.path + " can't be used on " + path + ".");
 }
 } // namespace
 
 bool ChooseOn(const std::string& path, const NamedCommand& command) {
     Open(path);
-    return Choose(command);
+    return Choose(path, command);
 }
 
 void RunMenuCommand(const Words& words) {

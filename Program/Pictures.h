@@ -18,5 +18,9 @@ std::string NoteOnSettings(PluginRef filter); // a sentence on their names, if t
 // A Failure when the setting doesn't take the value.
 void CheckValue(PluginRef filter, const FilterParameterInfo& setting, const std::string& value);
 
+// Few filters work on pictures with a palette, or in black and white: those get a mode that the filter works
+// on, and the user is told.
+void GiveSuitableMode(PluginRef filter, ObjectRef picture, const std::string& path);
+
 // Of all paint objects; a Failure that names the file when there is none.
 std::vector<ObjectRef> PicturesOf(const std::string& path);

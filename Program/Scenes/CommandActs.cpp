@@ -1,7 +1,10 @@
 // Tools and menu commands.
+#include "Core/API/PaintSession.h"
 #include "Platform/Host/Desk/Commands/Commands.h"
 #include "Platform/Host/Desk/Commands/Desk.h"
+#include "Platform/Host/Desk/Paint/PictureModes.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
+#include "Platform/Host/Ground/Menus/Menus.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Program/Names.h"
 #include "Program/Scenes/Player.h"
@@ -26,9 +29,17 @@ void Options(Player&, const Words&) {
         throw Failure("The chosen tool has no options.");
 }
 
+// What would make a dimmed filter work.
+std::string Remedy(const NamedCommand& command) {
+    const PropertyList* const filter = FindPropertyList(FindMenu(command.item)->filter);
+    const ImageDocInfo* const painted = host->GetImageDocInfo(host->GetPaintEditDocument());
+    if (!filter || !painted || filter->Supports(painted->mode)) return "";
+    return "; " + ModeCommand(*filter, painted->mode) + " makes the picture one that it works on";
+}
+
 void Menu(Player&, const Words& words) {
     const NamedCommand command = CommandOfName(Joined(words));
-    if (!command.Choose()) throw Failure(FromHostText(command.path) + " is dimmed.");
+    if (!command.Choose()) throw Failure(FromHostText(command.path) + " is dimmed" + Remedy(command) + ".");
 }
 
 void Undo(Player& player, const Words&) {

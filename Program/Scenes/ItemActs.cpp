@@ -209,6 +209,7 @@ const struct ItemAct {
     {"close", "", 0, Close},
     {"picture", "FILE.png [WINDOW]", 1,
      [](const Scope& scope, const Words& words) {
+         host->RefreshDocumentWindow();
          SavePicture(words.size() > 1 ? FindWindowOfName(words[1]) : scope.window,
                      scope.player.FileToWrite(words[0]));
      }},

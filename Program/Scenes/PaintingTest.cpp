@@ -1,6 +1,7 @@
 // Paint mode and dialogs in scenes.
 #include "Core/API/PaintSession.h"
 #include "Platform/Host/Desk/Paint/PaintTools.h"
+#include "Platform/Host/Document/Images/PaintObjects.h"
 #include "Program/Scenes/Testing/SceneTest.h"
 
 #include <filesystem>
@@ -57,4 +58,45 @@ TEST_F(Painting, AnswersReachTheItemsOfDialogs) {
                 testing::StartsWith("The value must be between"));
     EXPECT_THAT(FailureOf("answer Size=9\n menu \"Gaussian Blur\""),
                 testing::HasSubstr("there are: 100, Radius (101), Preview"));
+}
+
+TEST_F(Painting, ThePreviewOfAFilterIsSeenInTheDocument) {
+    Play("menu \"Paint Mode\"\n answer Radius=9 Preview=yes; rest 1000; picture blurred.png document; "
+         "Preview=no; picture sharp.png document; press Cancel\n menu \"Gaussian Blur\"");
+    Play("open sharp.png");
+    const std::vector<uint32_t> sharp = ViewPixels();
+    Play("open blurred.png");
+    EXPECT_FALSE(ViewPixels() == sharp);
+}
+
+TEST_F(Painting, APictureChangesItsModeAndBack) {
+    Play("menu \"Paint Mode\"\n menu \"Image > Mode > Palette\"");
+    const std::vector<uint32_t> before = ViewPixels();
+    EXPECT_EQ(FailureOf("menu \"Gaussian Blur\""),
+              "Filter > Blur > Gaussian Blur... is dimmed; Image > Mode > RGB makes the picture one that it "
+              "works on.");
+    const ObjectRef picture = Objects().front();
+    for (const auto& [name, mode] :
+         {std::pair{"RGB", kRgbMode}, {"Gray", kGrayMode}, {"Bitmap", kBitmapMode}}) {
+        Play(std::string("menu \"Image > Mode > ") + name + '"');
+        EXPECT_EQ(PaintContentsOf(picture)->image->mode, mode);
+        const std::vector<uint32_t> changed = ViewPixels();
+        if (mode != kBitmapMode) Play("answer Radius=5\n menu \"Gaussian Blur\"\n undo");
+        Play("undo");
+        EXPECT_TRUE(ViewPixels() == before) << name;
+        Play("redo");
+        EXPECT_TRUE(ViewPixels() == changed) << name;
+        Play("undo");
+    }
+}
+
+TEST_F(Painting, AgainRepeatsAFilterWithoutAsking) {
+    Play("menu \"Paint Mode\"\n answer Radius=3\n menu \"Gaussian Blur\"\n undo");
+    const std::vector<uint32_t> before = ViewPixels();
+    Play("redo");
+    const std::vector<uint32_t> blurred = ViewPixels();
+    Play("undo\n answer Radius=9 Cancel\n menu \"Gaussian Blur\"");
+    EXPECT_TRUE(ViewPixels() == before);
+    Play("menu Again");
+    EXPECT_TRUE(ViewPixels() == blurred);
 }

@@ -8,6 +8,7 @@
 #include "Platform/Host/Desk/Paint/ChannelsPalette.h"
 #include "Platform/Host/Desk/Paint/PaintMode.h"
 #include "Platform/Host/Desk/Paint/PaintTools.h"
+#include "Platform/Host/Desk/Paint/PictureModes.h"
 #include "Platform/Host/Desk/Paint/Selection.h"
 #include "Platform/Host/Document/Attributes/Attributes.h"
 #include "Platform/Host/Document/Documents/Documents.h"
@@ -52,6 +53,13 @@ bool CanUndo() {
 }
 bool CanRedo() {
     return !RedoText().empty();
+}
+std::string AgainText() {
+    char text[256];
+    return host->GetAgainText(text, sizeof text) ? text : "";
+}
+bool CanRepeat() {
+    return !AgainText().empty();
 }
 bool MayChange() {
     return !IsPainting() && HasSelection() && !host->IsObjectLocked(kSelection);
@@ -193,6 +201,24 @@ bool MayEnterPaintMode() {
     return image != kNoObject && !(painted && painted->object == image);
 }
 
+// The image that is being painted, or would be.
+ObjectRef ImageInHand() {
+    const PaintDocument* const painted = FindPaintDocument(host->GetPaintEditDocument());
+    return painted ? painted->object : ImageToPaint();
+}
+bool MayChangeImage() {
+    const ObjectRef image = ImageInHand();
+    return image != kNoObject && !host->IsObjectEditLocked(image);
+}
+template <ImageMode kMode> bool HasMode() {
+    const PaintContents* const image = PaintContentsOf(ImageInHand());
+    return image && image->image && image->image->mode == kMode;
+}
+template <ImageMode kMode> void ChangeMode() {
+    if (HasMode<kMode>()) return;
+    host->ReportError(ChangePictureMode(ImageInHand(), kMode), "change the mode of the image", nullptr);
+}
+
 void EnterPaintMode() {
     LeaveEditing();
     Check(bool(StartPainting(ImageToPaint())), "paint", "the image is locked or too large");
@@ -228,6 +254,7 @@ struct HostCommand {
 const HostCommand kCommands[] = {
     {"Edit > Undo", CanUndo, [] { Undo(); }, 'Z', IsNever, UndoText},
     {"Edit > Redo", CanRedo, [] { Redo(); }, 'Y', IsNever, RedoText},
+    {"Edit > Again", CanRepeat, [] { host->RepeatLastCommand(); }, 0, IsNever, AgainText},
     {"Edit > -"},
     {"Edit > Cut", MayCut, CutOrCopy<true>, 'X'},
     {"Edit > Copy", MayCopy, CutOrCopy<false>, 'C'},
@@ -275,6 +302,10 @@ const HostCommand kCommands[] = {
     {"Document > Units > Millimetres", HasDocument, SetUnit<5>, 0, IsUnit<5>},
     {"Image > Paint Mode", MayEnterPaintMode, EnterPaintMode},
     {"Image > Leave Paint Mode", IsPainting, StopPainting},
+    {"Image > Mode > RGB", MayChangeImage, ChangeMode<kRgbMode>, 0, HasMode<kRgbMode>},
+    {"Image > Mode > Gray", MayChangeImage, ChangeMode<kGrayMode>, 0, HasMode<kGrayMode>},
+    {"Image > Mode > Bitmap", MayChangeImage, ChangeMode<kBitmapMode>, 0, HasMode<kBitmapMode>},
+    {"Image > Mode > Palette", MayChangeImage, ChangeMode<kIndexedMode>, 0, HasMode<kIndexedMode>},
     {"Image > Pick a Brush", HasPaintModule, PickBrush},
     {"Filter > About a Filter...", [] { return !AllFilters().empty(); }, AboutFilter},
     {"Palettes > Channels", HasDocument, ShowChannelsPalette},

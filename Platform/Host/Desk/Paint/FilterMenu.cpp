@@ -13,9 +13,9 @@ void DimUnlessItSuits(MenuRef item) {
     host->SetMenuItemEnabled(item, painted && filter.Supports(painted->mode));
 }
 
+template <Status (*kRun)(DocumentRef document, PluginRef filter)>
 void RunOnPaintedImage(const MenuItem& item) {
-    const Status status = RunPaintFilter(host->GetPaintEditDocument(), item.filter);
-    host->ReportError(status, "apply the filter", nullptr);
+    host->ReportError(kRun(host->GetPaintEditDocument(), item.filter), "apply the filter", nullptr);
 }
 
 // Where its property list says: into a group of the host's menus, or the Filter menu.
@@ -26,7 +26,8 @@ void AddToMenu(PluginRef filter) {
     MenuItem& item = *FindMenu(reference);
     item.filter = filter;
     item.update = DimUnlessItSuits;
-    item.run = RunOnPaintedImage;
+    item.run = RunOnPaintedImage<RunPaintFilter>;
+    item.repeat = RunOnPaintedImage<RepeatPaintFilter>;
     if (!host->AddCommandToMenu(list.menuGroup, reference))
         host->InsertMenuItem(MenuAt("Filter" + (list.category.empty() ? "" : " > " + list.category)),
                              reference, 0);

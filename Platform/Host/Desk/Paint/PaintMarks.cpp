@@ -109,9 +109,15 @@ void DrawMarks(HDC context, const RECT& area) {
 struct PaintMarks : ViewAddition {
     void BeforeDrawing() override { ShowStroke(); }
     void AddToImage(ImageRef image, RgbImage& shown) override { ShowFloatAndTransparency(image, shown); }
-    void BeforePainting() override { HideBrushOutline(); }
+    void BeforePainting() override {
+        HideBrushOutline();
+        ExchangePreview();
+    }
     void DrawAboveHandles(HDC context, const RECT& area) override { DrawMarks(context, area); }
-    void AfterPainting() override { ShowBrushOutline(); }
+    void AfterPainting() override {
+        ExchangePreview();
+        ShowBrushOutline();
+    }
 } paintMarks;
 } // namespace
 

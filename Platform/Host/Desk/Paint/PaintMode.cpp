@@ -20,6 +20,20 @@ void Store(const Affine& affine, double* matrix) {
     std::copy_n(values, 9, matrix);
 }
 
+// The whole pixels around an area that a matrix maps.
+ShortRect Around(const double* matrix, const PixelRect& area) {
+    const auto near = [](double place) { return int16_t(std::clamp<double>(place, INT16_MIN, INT16_MAX)); };
+    ShortRect box{INT16_MAX, INT16_MAX, INT16_MIN, INT16_MIN};
+    for (const double v : {area.top, area.bottom})
+        for (const double h : {area.left, area.right}) {
+            const double x = h * matrix[0] + v * matrix[3] + matrix[6],
+                         y = h * matrix[1] + v * matrix[4] + matrix[7];
+            box = {std::min(box.top, near(y - 1)), std::min(box.left, near(x - 1)),
+                   std::max(box.bottom, near(y + 2)), std::max(box.right, near(x + 2))};
+        }
+    return box;
+}
+
 // Modules and palettes learn which object is painted on, if any.
 void Announce(ObjectRef object) {
     int16_t isOn = object != kNoObject;
@@ -67,17 +81,13 @@ void StopPainting() {
 }
 
 ShortRect PixelsInView(const ImageDocInfo& info, const PixelRect& area) {
-    const double* matrix = info.documentToView;
-    const auto near = [](double place) { return int16_t(std::clamp<double>(place, INT16_MIN, INT16_MAX)); };
-    ShortRect box{INT16_MAX, INT16_MAX, INT16_MIN, INT16_MIN};
-    for (const double v : {area.top, area.bottom})
-        for (const double h : {area.left, area.right}) {
-            const double x = h * matrix[0] + v * matrix[3] + matrix[6],
-                         y = h * matrix[1] + v * matrix[4] + matrix[7];
-            box = {std::min(box.top, near(y - 1)), std::min(box.left, near(x - 1)),
-                   std::max(box.bottom, near(y + 2)), std::max(box.right, near(x + 2))};
-        }
-    return box;
+    return Around(info.documentToView, area);
+}
+
+ShortRect PixelsInSight(const ImageDocInfo& info) {
+    ShortRect view;
+    host->GetViewRect(&view);
+    return Around(info.viewToDocument, {view.top, view.left, view.bottom, view.right});
 }
 
 void MeasurePaintView() {

@@ -19,9 +19,13 @@ void TellPaintModule(uint32_t message, void* params);
 
 // Runs a filter, with its dialog, as one change that can be undone.
 Status RunPaintFilter(DocumentRef document, PluginRef filter);
+// Without a dialog, as it was run the last time.
+Status RepeatPaintFilter(DocumentRef document, PluginRef filter);
 
 // The pixels of the view around some of the image.
 ShortRect PixelsInView(const ImageDocInfo& info, const PixelRect& area);
+// Those of the image that are in sight.
+ShortRect PixelsInSight(const ImageDocInfo& info);
 
 // Works out anew where the edited image lies in the view, after scrolling or zooming.
 void MeasurePaintView();

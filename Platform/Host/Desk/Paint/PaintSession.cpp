@@ -18,9 +18,16 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
+#include <utility>
 
 namespace {
 constexpr double kProgressSteps = 100;
+
+// What each filter recorded when it ran the last time.
+struct FilterRuns {
+    std::map<int32_t, FilterValues> last;
+};
 
 struct PaintProgress {
     double shown = 0;
@@ -186,17 +193,37 @@ Status DrawSessionPixels(DocumentRef, const PSPixelMap* source, const PixelRect*
 }
 } // namespace
 
-Status RunPaintFilter(DocumentRef document, PluginRef filter) {
+static Status RunAsChange(DocumentRef document, PluginRef filter, const FilterOptions& options) {
     const PropertyList* list = FindPropertyList(filter);
     if (!list) return kBadParameter;
     const std::string name = list->PlainName();
     Status status = host->BeginUndoableChange();
     if (status != kNoError) return status;
     host->SetUndoTexts(("Undo " + name).c_str(), ("Redo " + name).c_str());
+    FilterValues recorded;
+    status = RunFilter(filter, document, options, &recorded);
+    if (status == kNoError) State<FilterRuns>().last[filter.value] = std::move(recorded);
+    return host->EndUndoableChange(status);
+}
+
+Status RunPaintFilter(DocumentRef document, PluginRef filter) {
+    const ImageDocInfo* info = host->GetImageDocInfo(document);
+    if (!info) return kBadParameter;
+    MeasurePaintView();
     FilterOptions options;
     options.withDialog = true;
-    status = RunFilter(filter, document, options);
-    return host->EndUndoableChange(status);
+    options.viewer = {PixelsInSight(*info),
+                      [document](const ShortRect& pixels) { InvalidatePaintRect(document, &pixels); }};
+    return RunAsChange(document, filter, options);
+}
+
+Status RepeatPaintFilter(DocumentRef document, PluginRef filter) {
+    const auto& runs = State<FilterRuns>().last;
+    const auto last = runs.find(filter.value);
+    if (last == runs.end()) return RunPaintFilter(document, filter); // which was cancelled
+    FilterOptions options;
+    options.recorded = last->second;
+    return RunAsChange(document, filter, options);
 }
 
 void BuildPaintSession() {

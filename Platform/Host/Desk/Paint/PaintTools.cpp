@@ -3,6 +3,7 @@
 
 #include "Core/API/Input.h"
 #include "Platform/Host/Desk/Paint/PaintMode.h"
+#include "Platform/Host/Desk/Paint/PictureModes.h"
 #include "Platform/Host/Desk/Paint/Selection.h"
 #include "Platform/Host/Desk/Paint/StrokeRun.h"
 #include "Platform/Host/Document/Objects/Affine.h"
@@ -28,11 +29,10 @@ bool UsesBrushes() {
 }
 
 // Tools without a property list work on every kind of image.
-bool SuitsImage(ImageMode mode) {
+const PropertyList* ListOfTool() {
     PaintToolPlugin plugin{};
     host->SendToolMessage(host->GetCurrentTool(), kMsgPaintGetPluginRef, &plugin);
-    const PropertyList* list = FindPropertyList(plugin.propertyList);
-    return !list || list->Supports(mode);
+    return FindPropertyList(plugin.propertyList);
 }
 
 PaintPointer PointerIn(DocumentRef document, int16_t modifiers) {
@@ -90,8 +90,12 @@ void PressPaintTool(ObjectRef objectThere, int16_t modifiers) {
     const DocumentRef document = host->GetPaintEditDocument();
     if (!document)
         return host->ReportError(kBadParameter, "paint", "there is no image that can be painted on");
-    if (!SuitsImage(host->GetImageDocInfo(document)->mode))
-        return host->ReportError(kBadParameter, "paint", "this tool doesn't work on such an image");
+    const ImageMode mode = host->GetImageDocInfo(document)->mode;
+    if (const PropertyList* list = ListOfTool(); list && !list->Supports(mode))
+        return host->ReportError(
+            kBadParameter, "paint",
+            ("this tool doesn't work on such an image; " + ModeCommand(*list, mode) + " changes that")
+                .c_str());
     MeasurePaintView();
     HideBrushOutline();
     BeginPaintDrag(document, modifiers);

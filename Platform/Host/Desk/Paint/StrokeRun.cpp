@@ -97,8 +97,11 @@ void StrokeRun::SetPointer(const StrokePoint& point) {
 Status StrokeRun::SetFilterProc(FilterEntry driven) {
     pixels.Restart();
     Status status = kNoError;
-    for (int32_t number = 0; status == kNoError && BeginRect(driven, number, kTileSide); ++number)
+    for (const ShortRect& rect : WorkRects(kTileSide)) {
+        BeginRect(driven, rect);
         for (bool isDone = false; !isDone;) status = ProcessRect(driven, &isDone);
+        if (status != kNoError) break;
+    }
     RedrawLater(record.filterRect);
     return status;
 }
@@ -119,8 +122,11 @@ void StrokeRun::RedrawLater(const ShortRect& rect) {
 }
 
 void StrokeRun::Show() {
-    if (std::exchange(isRedrawPending, false))
-        pixels.ShowInDocument(record.autoMask, [] { host->RefreshDocumentWindow(); });
+    if (!std::exchange(isRedrawPending, false)) return;
+    ReplacedPixels painted = pixels.Preview(record.autoMask);
+    pixels.Exchange(painted);
+    host->RefreshDocumentWindow();
+    pixels.Exchange(painted);
 }
 
 bool IsStrokeUnderWay() {

@@ -2,6 +2,7 @@
 
 #include "Core/API/HostServices.h"
 #include "Platform/Host/Desk/Paint/ChannelsPalette.h"
+#include "Platform/Host/Desk/Paint/PaintMode.h"
 #include "Platform/Host/Document/Images/LinkedPictures.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
@@ -24,7 +25,10 @@ private:
         if (!contents) return;
         std::swap(static_cast<PictureState&>(*contents), other);
         if (PaintDocument* painted = FindPaintDocumentOf(object)) {
+            const bool isOtherMode = painted->info.mode != contents->Painted()->mode;
+            if (isOtherMode) TellPaintTool(kMsgPaintToolDeactivate);
             ChangePaintedImage(*painted, contents->Painted());
+            if (isOtherMode) TellPaintTool(kMsgPaintToolActivate);
             UpdateChannelsPalette();
         }
         host->InvalidateObject(object, false);
@@ -68,5 +72,9 @@ void PreparePixelChange(DocumentRef document) {
     PictureState picture{WithTransparency(*painted), {}, {}, {}};
     if (!picture.image && !IsLinked(*before)) return;
     if (!picture.image) picture.image = before->Painted(), picture.mask = before->mask;
-    RecordUndo(std::make_unique<PictureChange>(painted->object, std::move(picture)));
+    ChangePicture(painted->object, std::move(picture));
+}
+
+void ChangePicture(ObjectRef object, PictureState&& picture) {
+    RecordUndo(std::make_unique<PictureChange>(object, std::move(picture)));
 }

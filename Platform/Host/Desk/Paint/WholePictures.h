@@ -13,5 +13,8 @@ void ClosePicture(DocumentRef document);
 // channel of the image, and a linked picture leaves its file; undo takes that back with the change.
 void PreparePixelChange(DocumentRef document);
 
+// Gives an object another picture, as a part of a change: undo brings back the old one.
+void ChangePicture(ObjectRef object, PictureState&& picture);
+
 // A copy of the image with the mask as its transparency; null when there is nothing to take over.
 HeldImage WithTransparency(const PaintDocument& document);

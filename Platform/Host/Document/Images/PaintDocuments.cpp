@@ -46,6 +46,21 @@ void TakeColors(ImageDocInfo& info) {
         info.channels[i].backgroundValue = background[i];
     }
 }
+
+void TakeImage(ImageDocInfo& info, ImageRef image) {
+    info.image = image;
+    info.mode = image->mode;
+    info.colorChannelCount = int16_t(host->GetModeChannelCount(image->mode));
+    std::ranges::fill(info.channels, ImageInfoChannel{});
+    for (int32_t i = 0; i < image->channelCount; ++i) {
+        const bool isColor = i < info.colorChannelCount;
+        const bool isEdited = isColor || (i == info.colorChannelCount && (image->flags & kImageHasMask));
+        info.channels[i].targeted = info.channels[i].visible = isEdited;
+        info.channels[i].paintValue = 0;
+        info.channels[i].backgroundValue = 255;
+    }
+    TakeColors(info);
+}
 } // namespace
 
 DocumentRef OpenPaintDocument(ImageRef image, ObjectRef object) {
@@ -55,23 +70,13 @@ DocumentRef OpenPaintDocument(ImageRef image, ObjectRef object) {
     opened->object = object;
     ImageDocInfo& info = opened->info;
     info = {};
-    info.image = image;
-    info.mode = image->mode;
     info.height = image->height;
     info.width = image->width;
     info.imageRect = {0, 0, int16_t(image->height), int16_t(image->width)};
     info.selectionKind = kSelectionNone;
-    info.colorChannelCount = int16_t(host->GetModeChannelCount(image->mode));
     info.selectionBounds = info.imageRect;
     info.dissolvePattern = DissolvePattern();
-    for (int32_t i = 0; i < image->channelCount; ++i) {
-        const bool isColor = i < info.colorChannelCount;
-        const bool isEdited = isColor || (i == info.colorChannelCount && (image->flags & kImageHasMask));
-        info.channels[i].targeted = info.channels[i].visible = isEdited;
-        info.channels[i].paintValue = 0;
-        info.channels[i].backgroundValue = 255;
-    }
-    TakeColors(info);
+    TakeImage(info, image);
     for (int i = 0; i < 9; i += 4) info.documentToView[i] = info.viewToDocument[i] = 1;
     return {State<PaintDocuments>().all.Add(std::move(opened)).value + kFirstPaintDocument};
 }
@@ -94,6 +99,7 @@ void ClosePaintDocument(DocumentRef document) {
 
 void ChangePaintedImage(PaintDocument& document, ImageRef image) {
     ImageDocInfo& info = document.info;
+    if (image->mode != info.mode) return TakeImage(info, image);
     ImageInfoChannel *const transparency = info.channels + info.colorChannelCount, *const end = std::end(
                                                                                        info.channels);
     const bool had = MaskChannelOf(info.image), has = MaskChannelOf(image);

@@ -28,7 +28,7 @@ struct PaintDocument {
 // The image stays whose it is, and must outlive the document. 0 when a side has more than 32767 pixels.
 DocumentRef OpenPaintDocument(ImageRef image, ObjectRef object = kNoObject);
 void ClosePaintDocument(DocumentRef document);
-// Goes on with another image of the same size and colours, which may differ in having transparency.
+// Goes on with another image of the same size, which may differ in its colour mode or in having transparency.
 void ChangePaintedImage(PaintDocument& document, ImageRef image);
 
 // Null when there is no such document.

@@ -125,9 +125,11 @@ bool IsExplained(MenuRef item) {
     return host->HandleHelpMode((help.empty() ? MenuPath(item) : help).c_str());
 }
 
-void Run(MenuRef item) {
+void Run(MenuRef item, bool isAgain) {
     // Which may be gone before it is done.
-    if (const MenuItem command = *FindMenu(item); command.run)
+    if (const MenuItem command = *FindMenu(item); isAgain && command.repeat)
+        command.repeat(command);
+    else if (command.run)
         command.run(command);
     else
         SendMenuMessage(kMsgRunMenuCommand, item);
@@ -154,14 +156,25 @@ MenuRef FindCommand(auto isWanted) {
     return {};
 }
 
+bool Choose(MenuRef item, bool isAgain) {
+    if (!FindMenu(item) || !Reach(item)) return false;
+    if (IsExplained(item)) return true;
+    if (FindMenu(item)->owner) State<TheMenuBar>().lastCommand = item;
+    Run(item, isAgain);
+    return true;
+}
+
 Status RepeatLastCommand() {
-    return ChooseMenuCommand(State<TheMenuBar>().lastCommand) ? kNoError : Status(-1);
+    return Choose(State<TheMenuBar>().lastCommand, true) ? kNoError : Status(-1);
 }
 
 bool GetAgainText(char* text, int32_t size) {
-    const MenuItem* last = FindMenu(State<TheMenuBar>().lastCommand);
-    if (last && size > 0) std::snprintf(text, size_t(size), "Again: %s", last->PlainText().c_str());
-    return last;
+    const MenuRef last = State<TheMenuBar>().lastCommand;
+    if (!FindMenu(last) || !Reach(last)) return false;
+    std::string name = FindMenu(last)->PlainText();
+    if (FindMenu(last)->repeat) name = name.substr(0, name.find("...")); // it doesn't ask
+    if (size > 0) std::snprintf(text, size_t(size), "Again: %s", name.c_str());
+    return true;
 }
 } // namespace
 
@@ -246,11 +259,7 @@ void DropMenuCommandsOf(OwnerCode owner) {
 }
 
 bool ChooseMenuCommand(MenuRef item) {
-    if (!FindMenu(item) || !Reach(item)) return false;
-    if (IsExplained(item)) return true;
-    if (FindMenu(item)->owner) State<TheMenuBar>().lastCommand = item;
-    Run(item);
-    return true;
+    return Choose(item, false);
 }
 
 bool ChooseMenuCommand(OwnerCode owner, int32_t command) {

@@ -20,6 +20,7 @@ struct MenuItem {
 
     // What the host does itself, also in the name of an owner; else the owner is told.
     std::function<void(const MenuItem& item)> run;
+    std::function<void(const MenuItem& item)> repeat; // "Again", when that does it otherwise
     // Brings text and state up to date as the menu opens, or the items of a menu; else the owner is asked.
     std::function<void(MenuRef item)> update;
 

@@ -1,5 +1,7 @@
 #include "Platform/Host/Document/Images/Filters/FilterRun.h"
 
+#include <algorithm>
+
 namespace {
 bool IsEmptyRect(const ShortRect& rect) {
     return rect.top >= rect.bottom || rect.left >= rect.right;
@@ -32,6 +34,7 @@ Status FilterRun::Run(ReplacedPixels* replaced) {
     if (status == kNoError) status = WorkThrough();
     // Filters free their working memory here, also after a failure.
     SendKept(kFilterSelectorFinish);
+    DropPreview();
     if (status != kNoError) return status;
     ReplacedPixels old = pixels.Keep(record.autoMask);
     if (replaced) *replaced = std::move(old);
@@ -55,8 +58,8 @@ Status FilterRun::WorkThrough() {
 }
 
 bool FilterRun::HasWork() {
-    if (!isInRect && BeginRect(driven, nextRect, kMostWorkSide)) {
-        ++nextRect;
+    if (!isInRect && nextRect < workRects.size()) {
+        BeginRect(driven, workRects[nextRect++]);
         isInRect = true;
     }
     return isInRect;
@@ -73,13 +76,50 @@ Status FilterRun::SetFilterProc(FilterEntry newEntry) {
     driven = newEntry;
     isValid = true;
     isInRect = false;
+    workRects = WorkRects(kMostWorkSide);
+    std::stable_partition(workRects.begin(), workRects.end(), [&](const ShortRect& rect) {
+        const ShortRect& seen = setup.viewer.seen;
+        return rect.left < seen.right && seen.left < rect.right && rect.top < seen.bottom &&
+               seen.top < rect.bottom;
+    });
     nextRect = 0;
+    DropPreview();
     pixels.Restart();
     return kNoError;
 }
 
 int16_t FilterRun::PreviewIdle() {
-    return driven && isPreviewOn && isValid && HasWork() ? Step() : kNoError;
+    if (!driven || !isPreviewOn || !isValid || !HasWork()) return kNoError;
+    const Status status = Step();
+    if (status == kNoError && !isInRect) {
+        preview = pixels.Preview(record.autoMask);
+        Redraw(extension.workRect);
+    }
+    return status;
+}
+
+void FilterRun::PreviewInvalidate() {
+    isValid = false;
+    DropPreview();
+}
+
+void FilterRun::SetPreview(bool on) {
+    isPreviewOn = on;
+    if (!preview.empty()) Redraw(record.filterRect);
+}
+
+void FilterRun::ExchangePreview() {
+    if (isPreviewOn) pixels.Exchange(preview);
+}
+
+void FilterRun::DropPreview() {
+    if (preview.empty()) return;
+    preview.clear();
+    Redraw(record.filterRect);
+}
+
+void FilterRun::Redraw(const ShortRect& changed) {
+    if (setup.viewer.redraw) setup.viewer.redraw(changed);
 }
 
 void FilterRun::TellProgress(int32_t done, int32_t total) {

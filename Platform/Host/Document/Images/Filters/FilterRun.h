@@ -5,6 +5,12 @@
 
 #include <functional>
 
+// Who shows in the document what a filter's dialog previews.
+struct PreviewViewer {
+    ShortRect seen{};                             // these pixels are in sight, and come first
+    std::function<void(const ShortRect&)> redraw; // these pixels look different now
+};
+
 struct FilterSetup {
     FilterEntry entry = nullptr;
     AnyBlock* parameters = nullptr; // kept from run to run
@@ -12,6 +18,7 @@ struct FilterSetup {
     FilterValues values; // recorded ones to play; with none the filter takes its settings
     // Told the work done and all of it; false stops the filter.
     std::function<bool(int32_t done, int32_t total)> progress;
+    PreviewViewer viewer;
 };
 
 class FilterRun : PluginRun {
@@ -28,14 +35,17 @@ public:
 private:
     Status SetFilterProc(FilterEntry entry) override;
     int16_t PreviewIdle() override;
-    void PreviewInvalidate() override { isValid = false; }
-    void SetPreview(bool on) override { isPreviewOn = on; }
+    void PreviewInvalidate() override;
+    void SetPreview(bool on) override;
+    void ExchangePreview() override;
     void TellProgress(int32_t done, int32_t total) override;
 
     Status SendKept(FilterSelector selector);
     Status WorkThrough();
     bool HasWork();
     Status Step();
+    void DropPreview();
+    void Redraw(const ShortRect& pixels);
 
     FilterSetup setup;
     PIDescriptorParameters descriptor{};
@@ -43,5 +53,7 @@ private:
     bool isPreviewOn = false;
     bool isValid = true; // no setting is being changed
     bool isInRect = false;
-    int32_t nextRect = 0;
+    std::vector<ShortRect> workRects;
+    size_t nextRect = 0;
+    ReplacedPixels preview; // of the rectangles that are done
 };

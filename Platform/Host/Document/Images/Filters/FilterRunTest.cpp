@@ -5,7 +5,7 @@
 
 #include <algorithm>
 #include <atomic>
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 #include <random>
 
 namespace {
@@ -224,15 +224,32 @@ TEST_F(FilterRuns, LeavesTheImageWhenItFailsOrIsStopped) {
 TEST_F(FilterRuns, PreviewStartsAfreshWithEverySettingAndSparesTheRun) {
     const ImageRef image = Make(kGrayMode, 2 * kMostWorkSide + 50, 300);
     const std::vector<uint8_t> before = Pixels(image, 0);
+    std::vector<uint8_t> expected = before;
+    for (uint8_t& pixel : expected) pixel = uint8_t(255 - pixel);
+    const auto shown = [&] {
+        ExchangePreview();
+        std::vector<uint8_t> pixels = Pixels(image, 0);
+        ExchangePreview();
+        return pixels;
+    };
+    FilterSetup setup;
+    std::vector<int16_t> redrawn; // the tops
+    setup.viewer = {{kMostWorkSide + 5, 0, kMostWorkSide + 9, 9},
+                    [&](const ShortRect& pixels) { redrawn.push_back(pixels.top); }};
     filter.inStart = [&](FilterRecord& record) {
         FilterHostExtension& extension = *record.hostProc;
         filter.work = Shift; // what a first setting does
+        filter.margin = 1;
         EXPECT_EQ(extension.PreviewIdle(), 0);
         EXPECT_EQ(filter.rects, 0);
         extension.SetPreview(1);
         extension.PreviewIdle();
         EXPECT_EQ(filter.rects, 1);
+        EXPECT_THAT(redrawn, testing::ElementsAre(kMostWorkSide)) << "what is in sight comes first";
+        EXPECT_NE(shown(), before);
         extension.PreviewInvalidate();
+        EXPECT_EQ(shown(), before);
+        EXPECT_EQ(redrawn.size(), 2);
         extension.PreviewIdle();
         EXPECT_EQ(filter.rects, 1);
         filter.work = Invert;
@@ -241,11 +258,13 @@ TEST_F(FilterRuns, PreviewStartsAfreshWithEverySettingAndSparesTheRun) {
         extension.PreviewIdle();
         EXPECT_EQ(filter.rects, 3);
         EXPECT_EQ(Pixels(image, 0), before);
+        const size_t done = size_t(2 * kMostWorkSide * image->width);
+        EXPECT_TRUE(std::equal(expected.begin(), expected.begin() + ptrdiff_t(done), shown().begin()));
+        extension.SetPreview(0);
+        EXPECT_EQ(shown(), before);
     };
-    ASSERT_EQ(Run(OpenPaintDocument(image)), kNoError);
+    ASSERT_EQ(Run(OpenPaintDocument(image), setup), kNoError);
     EXPECT_EQ(filter.rects, 4);
-    std::vector<uint8_t> expected = before;
-    for (uint8_t& pixel : expected) pixel = uint8_t(255 - pixel);
     EXPECT_EQ(Pixels(image, 0), expected);
 }
 

@@ -37,6 +37,7 @@ Status RunFilter(PluginRef filter, DocumentRef document, const FilterOptions& op
     setup.parameters = &State<FilterMemory>().parameters[filter.value];
     setup.withDialog = options.withDialog;
     setup.values = options.recorded;
+    setup.viewer = options.viewer;
     setup.progress =
         options.progress ? options.progress : [](int32_t, int32_t) { return !host->IsUserCancel(); };
     Status status = SetParameters(*list, options, *setup.parameters);

@@ -12,6 +12,7 @@ struct FilterOptions {
     std::vector<std::pair<std::string, std::string>> parameters;
     FilterValues recorded;                                     // or those of a run that is repeated
     std::function<bool(int32_t done, int32_t total)> progress; // false stops the filter
+    PreviewViewer viewer;
 };
 
 // Changes the image in place; unless the answer is 0 nothing has changed. kUserCanceled when it was stopped.

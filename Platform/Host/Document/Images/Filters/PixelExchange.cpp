@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <utility>
 
 namespace {
 PixelRect Wide(const ShortRect& rect) {
@@ -321,14 +322,18 @@ ReplacedPixels PixelExchange::Keep(bool onlySelected) {
     return replaced;
 }
 
-void PixelExchange::ShowInDocument(bool onlySelected, const std::function<void()>& look) {
+ReplacedPixels PixelExchange::Preview(bool onlySelected) {
     StoreOutput();
-    std::vector<std::pair<Channel, Channel>> both;
-    for (const Plane& plane : planes) both.emplace_back(*plane.before, plane.present);
-    Keep(onlySelected);
-    look();
-    for (size_t i = 0; i < planes.size(); ++i) {
-        *planes[i].before = both[i].first;
-        planes[i].present = both[i].second;
-    }
+    const std::vector<Plane> now = planes;
+    const Portion delivered = input;
+    ReplacedPixels pixels = Keep(onlySelected);
+    Exchange(pixels);
+    planes = now;
+    input = delivered;
+    return pixels;
+}
+
+void PixelExchange::Exchange(ReplacedPixels& pixels) {
+    for (ReplacedChannel& other : pixels)
+        std::swap(*std::ranges::find(planes, other.index, &Plane::index)->before, other.pixels);
 }

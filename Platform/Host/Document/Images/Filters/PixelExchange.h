@@ -4,7 +4,6 @@
 #include "Platform/Host/Document/Images/Images.h"
 #include "Platform/Host/Document/Images/PaintDocuments.h"
 
-#include <functional>
 #include <memory>
 #include <vector>
 
@@ -43,8 +42,10 @@ public:
     // Puts the new pixels into the document, only the selected ones unless the plug-in has seen to that
     // itself. Answers the old ones of the channels that changed.
     ReplacedPixels Keep(bool onlySelected);
-    // Lets the document have the new pixels just while `look` runs.
-    void ShowInDocument(bool onlySelected, const std::function<void()>& look);
+    // What Keep would put into the document now, which stays as it is.
+    ReplacedPixels Preview(bool onlySelected);
+    // Gives the document such pixels, and gets its own for them.
+    void Exchange(ReplacedPixels& pixels);
 
     int32_t CountPlanes() const { return int32_t(planes.size()); }
 

@@ -62,6 +62,10 @@ int32_t GetFilterBands() {
     return State<FilterSettings>().bands;
 }
 
+void ExchangePreview() {
+    if (current) current->ExchangePreview();
+}
+
 PluginRun::PluginRun(DocumentRef reference, FilterEntry entry)
     : entry(entry), document(*FindPaintDocument(reference)), pixels(document), outer(current) {
     current = this;
@@ -93,21 +97,23 @@ Status PluginRun::Send(FilterSelector selector) {
     return result;
 }
 
-bool PluginRun::BeginRect(FilterEntry driven, int32_t number, int32_t side) {
+std::vector<ShortRect> PluginRun::WorkRects(int32_t side) const {
     const ShortRect& all = record.filterRect;
-    if (all.top >= all.bottom || all.left >= all.right) return false;
-    const int32_t firstColumn = all.left / side, across = (all.right + side - 1) / side - firstColumn;
-    const int32_t top = (all.top / side + number / across) * side,
-                  left = (firstColumn + number % across) * side;
-    if (top >= all.bottom) return false;
-    extension.workRect = {int16_t(std::max<int32_t>(top, all.top)),
-                          int16_t(std::max<int32_t>(left, all.left)),
-                          int16_t(std::min<int32_t>(top + side, all.bottom)),
-                          int16_t(std::min<int32_t>(left + side, all.right))};
+    std::vector<ShortRect> rects;
+    for (int32_t top = all.top / side * side; top < all.bottom; top += side)
+        for (int32_t left = all.left / side * side; left < all.right; left += side)
+            rects.push_back({int16_t(std::max<int32_t>(top, all.top)),
+                             int16_t(std::max<int32_t>(left, all.left)),
+                             int16_t(std::min<int32_t>(top + side, all.bottom)),
+                             int16_t(std::min<int32_t>(left + side, all.right))});
+    return rects;
+}
+
+void PluginRun::BeginRect(FilterEntry driven, const ShortRect& rect) {
+    extension.workRect = rect;
     record.inRect = record.outRect = record.maskRect = {};
     Status ignored = kNoError;
     driven(kFilterSelectorBeginRect, &record, &data, &ignored);
-    return true;
 }
 
 Status PluginRun::ProcessRect(FilterEntry driven, bool* isDone) {

@@ -9,6 +9,10 @@
 void SetFilterBands(int32_t count);
 int32_t GetFilterBands();
 
+// Gives the document of the filter whose dialog is open the pixels of its preview, and the next time takes
+// them back: its window is painted between.
+void ExchangePreview();
+
 class PluginRun {
 public:
     PluginRun(DocumentRef document, FilterEntry entry);
@@ -25,12 +29,14 @@ protected:
     virtual void TellProgress(int32_t done, int32_t total) = 0;
     // Follows each exchange of pixels.
     virtual void TakeRedrawRequest() {}
+    virtual void ExchangePreview() {}
 
     Status Send(FilterSelector selector);
 
-    // The work rectangles are squares of tiles with sides of so many pixels, row by row. The first makes the
-    // given one the present one and sends BeginRect; false when there are no more.
-    bool BeginRect(FilterEntry driven, int32_t number, int32_t side);
+    // What the filter works on, in squares of tiles with sides of so many pixels, row by row.
+    std::vector<ShortRect> WorkRects(int32_t side) const;
+    // Makes one of them the present one.
+    void BeginRect(FilterEntry driven, const ShortRect& rect);
     // Sends ProcessRect once; `*isDone` tells whether the rectangle is.
     Status ProcessRect(FilterEntry driven, bool* isDone);
 
@@ -44,5 +50,6 @@ protected:
 
 private:
     friend struct PluginCallbacks;
+    friend void ExchangePreview();
     PluginRun* outer; // the run inside whose dialog this one began, if any
 };

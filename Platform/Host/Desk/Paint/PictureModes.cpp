@@ -1,0 +1,68 @@
+#include "Platform/Host/Desk/Paint/PictureModes.h"
+
+#include "Platform/Host/Desk/Paint/Selection.h"
+#include "Platform/Host/Desk/Paint/WholePictures.h"
+#include "Platform/Host/Document/Views/Rendering.h"
+#include "Platform/Host/Ground/Tables.h"
+
+namespace {
+// What follows the colours: the transparency, and selections that were kept.
+void CopyOtherChannels(const ImageDoc& from, ImageDoc& to) {
+    for (int32_t i = host->GetModeChannelCount(from.mode); i < from.channelCount; ++i) {
+        if (to.channelCount == kMostImageChannels) return;
+        ImageChannel& added = to.channels[to.channelCount++] = from.channels[i];
+        added.channel = AddChannel(std::make_unique<Channel>(*FindChannel(from.channels[i].channel)));
+        added.id = ++to.nextChannelId;
+    }
+    to.flags |= from.flags & kImageHasMask;
+}
+
+HeldImage Converted(ImageRef image, ImageMode mode) {
+    const ImageDocSuite& images = *hostGlobals->hostServices->imageDocs;
+    ImageRef whole, made;
+    if (images.DuplicateImageDoc(image, &whole) != kNoError) return {};
+    const HeldImage copy(whole);
+    copy->area = {};
+    RgbImage pixels = ReadImage(copy);
+    HasMatte(mode) ? pixels.LayOn(255) : pixels.opacity.clear();
+    if (MakeImage(pixels, mode, 72, &made) != kNoError) return {};
+    const HeldImage converted(made);
+    CopyOtherChannels(*copy, *converted);
+    converted->area = image->area;
+    converted->hResolution = image->hResolution;
+    converted->vResolution = image->vResolution;
+    converted->displayResolution = image->displayResolution;
+    char name[256];
+    if (images.GetImageDocName(image, name)) images.SetImageDocName(converted, name);
+    return converted;
+}
+} // namespace
+
+Status ChangePictureMode(ObjectRef picture, ImageMode mode) {
+    const bool isPainted = FindPaintDocumentOf(picture);
+    const DocumentRef document = isPainted ? host->GetPaintEditDocument() : OpenPicture(picture);
+    if (!document) return kBadParameter;
+    Status status = host->BeginUndoableChange();
+    if (status == kNoError) {
+        host->SetUndoTexts("Undo Change Mode", "Redo Change Mode");
+        PutDownFloat(document);
+        const PaintContents& contents = *PaintContentsOf(picture);
+        if (HeldImage converted = Converted(contents.Painted(), mode))
+            ChangePicture(picture, {std::move(converted), contents.mask, {}, {}});
+        else
+            status = kOutOfMemory;
+        status = host->EndUndoableChange(status);
+    }
+    if (!isPainted) ClosePicture(document);
+    return status;
+}
+
+// All of them work on RGB pictures.
+ImageMode ModeFor(const PropertyList& plugin, ImageMode mode) {
+    if (plugin.Supports(mode)) return mode;
+    return mode == kBitmapMode && plugin.Supports(kGrayMode) ? kGrayMode : kRgbMode;
+}
+
+std::string ModeCommand(const PropertyList& plugin, ImageMode mode) {
+    return ModeFor(plugin, mode) == kGrayMode ? "Image > Mode > Gray" : "Image > Mode > RGB";
+}
