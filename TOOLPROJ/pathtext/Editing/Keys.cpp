@@ -74,8 +74,8 @@ void Type(uint8_t key) {
     const std::string byte(1, char(key));
     if (const uint8_t lead = std::exchange(Edit().pendingLeadByte, 0))
         return InsertTypedCharacter(char(lead) + byte);
-    if (hostGlobals->doubleByteSystem && host->GetFontScript(TypingElement().style.font) &&
-        ByteTypeOf(byte, 0) != kSingleByte) {
+    const int16_t script = host->GetFontScript(TypingElement().style.font);
+    if (script && host->GetScriptByteType(byte.data(), 0, script) != kSingleByte) {
         Edit().pendingLeadByte = key;
         return;
     }

@@ -1,9 +1,11 @@
 #include "Platform/Host/Output/Report/Report.h"
 
+#include "Core/API/CurveText.h"
 #include "Platform/Host/Document/Objects/Affine.h"
 #include "Platform/Host/Document/Objects/Outlines.h"
 #include "Platform/Host/Document/Text/Editing.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
+#include "Platform/Host/Ground/Fonts/Fonts.h"
 #include "Platform/Host/Ground/Strings/Strings.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
@@ -49,15 +51,37 @@ std::string PlainText(std::u16string_view letters) {
     return text;
 }
 
+// Each letter in its own font; none when the data can't hold what it claims.
+std::u16string LettersOnPath(const Object& object) {
+    int32_t size = 0;
+    host->GetObjectDataSize(object.reference, &size);
+    auto* const record = static_cast<CurveTextData*>(host->GetObjectData(object.reference));
+    if (!record || size < int32_t(sizeof *record)) return u"";
+    const size_t styles = uint16_t(record->charArrayOffset), count = uint16_t(record->numOfCharacters);
+    if (sizeof *record + styles * sizeof(CurveStyleElement) + count * sizeof(CurveCharacter) > size_t(size))
+        return u"";
+    std::u16string letters;
+    for (size_t i = 0; i < count; i++) {
+        const CurveCharacter& character = record->Characters()[i];
+        if (size_t(character.styleIndex) >= styles) return u"";
+        const int16_t font = record->Styles()[character.styleIndex].style.font;
+        const char bytes[] = {char(character.txt), char(character.trailByte)};
+        letters += character.count == 2 ? LettersOf({bytes, 2}, host->PickDoubleByteFont(font))
+                                        : LettersOf({bytes, 1}, font);
+    }
+    return letters;
+}
+
 std::optional<std::string> OwnersText(const Object& object) {
     ObjectTextParams params{};
     params.object = object.reference;
     host->SendObjectMessage(object.reference, kMsgObjectText, &params);
     if (params.status != kObjectTextAnswered) return std::nullopt;
-    const std::string text =
-        params.text ? PlainText(ToUnicode({params.text, size_t(params.length)}, TextCodePage())) : "";
+    std::u16string letters = object.owner == kToolCodePathtext ? LettersOnPath(object) : u"";
+    if (letters.empty() && params.text)
+        letters = ToUnicode({params.text, size_t(params.length)}, TextCodePage());
     host->DisposeBlock(params.text);
-    return text;
+    return PlainText(letters);
 }
 
 bool IsSamePoint(PathPoint first, PathPoint second) {
