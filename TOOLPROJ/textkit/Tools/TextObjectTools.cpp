@@ -83,8 +83,8 @@ bool TakeEvent(uint32_t event, void* params, bool isVertical) {
         return true;
     }
     if (std::ranges::count(kForwardedEvents, event) == 0) return false;
-    host->SendToolMessage(FindHostTextTool(), event, params);
-    return true;
+    const bool isTaken = host->SendToolMessage(FindHostTextTool(), event, params);
+    return isTaken || event != kMsgToolKey; // a key that no text takes is for the selected objects
 }
 
 } // namespace

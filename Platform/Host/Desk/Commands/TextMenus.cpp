@@ -156,7 +156,7 @@ std::vector<ListedItem> Faces() {
         {"Bold", kFaceBold},
         {"Italic", kFaceItalic},
         {"Underline", kFaceUnderline},
-        {"Strikeout", kFaceStrikeout},
+        {"Strikethrough", kFaceStrikeout},
         {"Outline", kFaceOutline},
         {"Shadow", kFaceShadow},
     };
@@ -173,7 +173,7 @@ std::vector<ListedItem> Faces() {
 
 std::vector<ListedItem> Alignments() {
     constexpr std::pair<const char*, int16_t> kAlignments[] = {
-        {"Left", kAlignLeft}, {"Centre", kAlignCenter}, {"Right", kAlignRight}, {"Justified", kAlignFull}};
+        {"Left", kAlignLeft}, {"Center", kAlignCenter}, {"Right", kAlignRight}, {"Justified", kAlignFull}};
     const bool isEnabled = MayChangeTexts();
     const int16_t present = PresentLook().paragraph.justification;
     std::vector<ListedItem> items;
