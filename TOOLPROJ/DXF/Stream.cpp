@@ -63,8 +63,10 @@ void FreeDxfStream() {
 }
 
 std::string_view ReadDxfValue() {
-    static char line[255];
-    size_t length = 0;
+    constexpr size_t kMostCharacters = 255;
+    constexpr std::string_view kLetterCode = "\\U+"; // four digits follow, and all of it is one character
+    static char line[kMostCharacters * (kLetterCode.size() + 4)];
+    size_t length = 0, room = kMostCharacters;
     if (!HasByte()) throw DxfFailure{kEndOfFile};
     char byte = 0;
     bool isAscii = true;
@@ -72,7 +74,9 @@ std::string_view ReadDxfValue() {
         byte = dxfStream.buffer[dxfStream.position++];
         if (IsLineEnd(byte)) break;
         if (uint8_t(byte) >= 0x80) isAscii = false;
-        if (length < sizeof line) line[length++] = byte;
+        if (length < room) line[length++] = byte;
+        if (byte == kLetterCode.back() && std::string_view(line, length).ends_with(kLetterCode))
+            room = std::min(room + kLetterCode.size() + 3, sizeof line);
     }
     // Two different line end characters are one line end.
     if (IsLineEnd(byte) && HasByte()) {
@@ -100,11 +104,12 @@ int16_t ParseDxfInteger(std::string_view text) {
 }
 
 double ParseDxfReal(std::string_view text) {
+    char number[255];
+    text = text.substr(0, sizeof number);
     const char separator = hostGlobals->decimalSeparator;
     const auto start = std::find_if(text.begin(), text.end(), [separator](char c) {
         return c == '.' || c == separator || c == '-' || (c >= '0' && c <= '9');
     });
-    char number[255];
     // Files of all countries are read on all machines, and some programs write exponents with a D.
     char* const end = std::transform(start, text.end(), number, [separator](char c) {
         return c == separator ? '.' : c == 'D' || c == 'd' ? 'E' : c;

@@ -459,24 +459,26 @@ TEST_F(DxfImport, TakesItsOptionsFromTheDialog) {
 }
 
 TEST_F(DxfImport, TakesTheCharactersOfOtherSystems) {
+    std::string line; // of letters that are one character each
+    for (int i = 0; i < 100; ++i) line += "\\U+0416";
     const struct {
         const char* header;
-        const char* written;
-        const char* shown;
+        std::string written, shown;
     } cases[] = {
         {"9 $ACADVER\n1 AC1032\n9 $DWGCODEPAGE\n3 ANSI_1252\n", "\xC3\xA4 \xE2\x82\xAC", "\xE4 \x80"},
         {"9 $ACADVER\n1 AC1009\n9 $DWGCODEPAGE\n3 dos850\n", "\x84", "\xE4"},
         {"9 $ACADVER\n1 AC1015\n9 $DWGCODEPAGE\n3 ANSI_1252\n", "\xE4 \\U+20AC \\U+0416",
          "\xE4 \x80 \xC6"}, // in Arial CYR
+        {"9 $ACADVER\n1 AC1009\n", line, std::string(100, '\xC6')},
     };
     for (const auto& [header, written, shown] : cases) {
         SCOPED_TRACE(header);
-        const std::string name(written);
-        ASSERT_TRUE(OpenFile(Write("\xEF\xBB\xBF" +
-                                   Lines(Section("HEADER", header) +
-                                         Section("ENTITIES", "0 TEXT\n10 1\n20 1\n40 0.5\n1 " + name + "\n") +
-                                         "0 EOF\n")))
-                        .Succeeded());
+        ASSERT_TRUE(
+            OpenFile(Write("\xEF\xBB\xBF" +
+                           Lines(Section("HEADER", header) +
+                                 Section("ENTITIES", "0 TEXT\n10 1\n20 1\n40 0.5\n1 " + written + "\n") +
+                                 "0 EOF\n")))
+                .Succeeded());
         EXPECT_EQ(TextOf(Objects().at(0)), shown);
     }
 }

@@ -67,6 +67,14 @@ TEST_F(PdfText, EveryCharacterCanBeSearchedFor) {
     }
 }
 
+TEST_F(PdfText, GreekLettersAreSeenAndCanBeSearchedFor) {
+    const std::string letters = "Δέλτα Ωμέγα μάθημα";
+    Play("text 20,20 \"" + letters + "\"");
+    Save();
+    EXPECT_THAT(Run("pdftotext FILE -"), HasSubstr(letters));
+    EXPECT_LT(CountDifferentPixels(), 20);
+}
+
 TEST_F(PdfText, PostScriptFontsWithoutMetricsFilesAreNamedWithTheirWidths) {
     const std::string start = "Gr\xF6\xDF"
                               "e \x93half\x94 ";
