@@ -143,9 +143,13 @@ NamedCommand CommandOfName(const std::string& name) {
     std::vector<std::string> paths;
     for (const NamedCommand& command : found) paths.push_back(command.path);
     if (!found.empty()) throw Failure("There are several commands \"" + name + "\": " + Listed(paths) + ".");
+    // What lies in the menu that was meant; a menu in it stands for all of its commands.
     const std::string menu = wanted.substr(0, wanted.rfind('>') + 1);
-    for (const NamedCommand& command : all)
-        if (!menu.empty() && Plain(command.path).starts_with(menu)) paths.push_back(command.path);
+    for (const NamedCommand& command : all) {
+        if (menu.empty() || !Plain(command.path).starts_with(menu)) continue;
+        const std::string item = command.path.substr(0, command.path.find(" > ", menu.size()));
+        if (paths.empty() || paths.back() != item) paths.push_back(item);
+    }
     throw Failure(
         "There is no command \"" + name + "\"; " +
         (paths.empty() ? ProgramName() + " list commands names them." : "there are: " + Listed(paths) + "."));

@@ -93,9 +93,9 @@ TEST_F(DocumentsTest, ObjectsGoInFrontOfTheOthersAndBehindThem) {
     const std::vector<ObjectRef> before = Objects();
     Play("menu \"Bring to Front\"");
     EXPECT_EQ(Objects(), (std::vector{before[2], before[0], before[1]}));
-    EXPECT_EQ(Selected().size(), 2u);
     Play("undo");
     EXPECT_EQ(Objects(), before);
+    EXPECT_EQ(Selected().size(), 2u) << "all the while";
     Play("select 80,80\n menu \"Send to Back\"");
     EXPECT_EQ(Objects(), (std::vector{before[2], before[0], before[1]}));
 }

@@ -30,6 +30,17 @@ std::string NameIn(const std::string& line) {
 bool IsColorAct(const std::string& name) {
     return name == "fill" || name == "pen" || name == "box";
 }
+
+SeenPage LookAtPage() {
+    SeenPage page;
+    hostGlobals->hostServices->documents->GetDocumentSize(&page.size[0], &page.size[1]);
+    RECT view;
+    GetClientRect(DocumentView(), &view);
+    MapWindowPoints(DocumentView(), host->GetDocumentWindow(), &page.corner, 1);
+    page.isFitted = view.right == host->DocumentUnitsToPixels(page.size[0]) &&
+                    view.bottom == host->DocumentHeightToPixels(page.size[1]);
+    return page;
+}
 } // namespace
 
 Player::Player(std::filesystem::path folder)
@@ -151,12 +162,15 @@ ColorsFor Player::ChooseColor(bool isPen, const std::optional<PickedColor>& colo
     return *colorsAreFor;
 }
 
+// A module's ruler takes its room from the view, and gives it back.
 void Player::FitWindow() {
     if (!host->HasActiveDocument()) return;
-    const DocumentSuite& documents = *hostGlobals->hostServices->documents;
-    std::array<int32_t, 2> size;
-    documents.GetDocumentSize(&size[0], &size[1]);
-    if (std::exchange(fitted[documents.GetCurrentDocument().value], size) != size) ShowDocument();
+    SeenPage& before = seen[hostGlobals->hostServices->documents->GetCurrentDocument().value];
+    const SeenPage now = LookAtPage();
+    const bool hasLostFit = before.isFitted && !now.isFitted &&
+                            (before.corner.x != now.corner.x || before.corner.y != now.corner.y);
+    if (before.size != now.size || hasLostFit) ShowDocument();
+    before = LookAtPage();
 }
 
 void Player::FinishLine() {

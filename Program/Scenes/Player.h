@@ -49,6 +49,13 @@ struct Answer {
     size_t line;
 };
 
+// How a document's window shows its page.
+struct SeenPage {
+    std::array<int32_t, 2> size{};
+    POINT corner{};        // of the view in the window
+    bool isFitted = false; // the view has the page's size
+};
+
 class Player {
 public:
     // While it lives, the clock is held and it answers all that the application asks. Files are written into
@@ -104,9 +111,9 @@ private:
     std::string failure;
     size_t alertsSeen;
     bool isFollowed = false, isAnswering = false;
-    KeyCounts keysBefore;                             // the line
-    int waits = 0;                                    // of a loop, since the last line
-    std::map<int32_t, std::array<int32_t, 2>> fitted; // the sizes of documents that their windows have
+    KeyCounts keysBefore;             // the line
+    int waits = 0;                    // of a loop, since the last line
+    std::map<int32_t, SeenPage> seen; // by document, after the line before
 
     ColorTarget colorTarget;
     std::optional<ColorTarget::Selecting> selects; // how the act does it

@@ -95,7 +95,6 @@ void LockObjects(bool locks) {
 
 void StackObjects(bool inFront) {
     if (!MayArrange("arrange the objects")) return;
-    const std::vector<ObjectRef> selected = SelectedObjects();
     std::vector<ObjectRef> inOrder = SelectedFromTheBottom(); // which they keep among each other
     if (!inFront) std::ranges::reverse(inOrder);
     Change(inFront ? "Bring to Front" : "Send to Back", [&] {
@@ -105,7 +104,6 @@ void StackObjects(bool inFront) {
         }
         host->NoteDocumentChange();
     });
-    SelectObjects(selected);
 }
 
 namespace {

@@ -27,8 +27,8 @@ private:
     void Exchange() {
         Object* const object = FindObject(reference);
         if (!object || !LayerOf(*object)) return;
-        hostGlobals->hostServices->selection->DeselectObject(reference);
         const Place place = std::exchange(other, PlaceOf(reference));
+        if (place.group != other.group) hostGlobals->hostServices->selection->DeselectObject(reference);
         Put(*object, place);
         LinkMessageParams params{};
         params.other = place.group;
