@@ -13,10 +13,10 @@ bool PsdPathNameEquals(const PsdPath& path, const std::string& name) {
                                          : path.name == name;
 }
 
-PsdKnot KnotAt(const uint8_t* record, ShortPoint size) {
+PsdKnot KnotAt(const uint8_t* record, ZVFixedPoint size) {
     const auto points = [&](size_t offset, int64_t side) {
-        return Fixed(
-            std::clamp<int64_t>(BigEndian<int32_t>(record + offset) * side / 256, -INT32_MAX, INT32_MAX));
+        return Fixed(std::clamp<int64_t>(BigEndian<int32_t>(record + offset) * side / (1 << 24), -INT32_MAX,
+                                         INT32_MAX));
     };
     const auto point = [&](size_t offset) {
         return ZVFixedPoint{points(offset, size.v), points(offset + 4, size.h)};
@@ -58,7 +58,7 @@ PsdPath* PsdPathList::FindClippingPath() {
     return found == paths.end() ? nullptr : &*found;
 }
 
-void ParsePsdPathResource(std::span<const uint8_t> data, const std::string& name, ShortPoint size,
+void ParsePsdPathResource(std::span<const uint8_t> data, const std::string& name, ZVFixedPoint size,
                           PsdPathList& list) {
     const size_t count = data.size() / kPathRecordSize;
     if (count < 3) return;

@@ -35,8 +35,8 @@ struct PsdPathList {
     PsdPath* FindClippingPath();
 };
 
-// Adds the path of a resource, if it has one. The image's size is in whole points.
-void ParsePsdPathResource(std::span<const uint8_t> data, const std::string& name, ShortPoint size,
+// Adds the path of a resource, if it has one. The size is the image's.
+void ParsePsdPathResource(std::span<const uint8_t> data, const std::string& name, ZVFixedPoint size,
                           PsdPathList& list);
 
 // The object lies nowhere until one of the next two has taken it.

@@ -174,6 +174,17 @@ TEST_F(PsdTest, AClippingPathComesInAndGoesOut) {
     expectClipped();
 }
 
+TEST_F(PsdTest, PathsFitAPictureThatEndsBetweenTwoPoints) {
+    File file; // 28.8 points wide
+    const std::string resolution = Long(250 << 16) + Short(1) + Short(1);
+    file.resources = "8BIM" + Short(1005) + Short(0) + Sized(resolution + resolution) + ClippingPath();
+    Play("open " + Save(file.Bytes()));
+    FixedRect path;
+    host->GetObjectPlacedBounds(host->GetMember(Objects()[0], 1), &path);
+    EXPECT_NEAR(path.left / 65536.0, 7.2, 0.01);
+    EXPECT_NEAR(path.bottom / 65536.0, 21.6, 0.01);
+}
+
 TEST_F(PsdTest, HalfTransparentColoursAndTheMaskAreWrittenAsTheyCame) {
     File file;
     file.side = 3;

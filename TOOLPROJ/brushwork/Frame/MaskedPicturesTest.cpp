@@ -59,6 +59,20 @@ TEST_F(MaskedPictures, HaveTheirTransparencyChangedAndUndoneWithThePixels) {
     }
 }
 
+// As layers of Photoshop files have it.
+TEST_F(MaskedPictures, MayHaveAnOpaqueChannelBesideTheMask) {
+    ImageRef opaque;
+    hostGlobals->hostServices->imageDocs->NewImageDoc(kGrayMode, kHeight, kWidth, false, &opaque);
+    const HeldImage held(opaque);
+    FindChannel(opaque->channels[0].channel)->Fill(255);
+    Play("menu \"Leave Paint Mode\"");
+    ASSERT_TRUE(TakeTransparency(Contents().image, opaque));
+    Play("menu \"Paint Mode\"\npen #ff0000\ntool Marker\nclick 120,20");
+    EXPECT_FALSE(Contents().mask);
+    EXPECT_EQ(MaskChannelOf(Contents().image)->PixelAt(20, 120), 255);
+    EXPECT_EQ(MaskChannelOf(Contents().image)->PixelAt(5, 5), 0);
+}
+
 TEST_F(MaskedPictures, StayAsTheyAreWhileSomethingIsOnlySelectedOrCopied) {
     const std::vector<Levels> before = State();
     Play("tool Marquee\ndrag 10,10 60,60\ncontext 5,5 Copy\ncontext 5,5 \"New Image from Selection\"");

@@ -7,9 +7,6 @@
 #include <cstdio>
 #include <utility>
 
-namespace {
-constexpr Fixed kCascadeStep = 15 * kFixedOne;
-
 FixedRect PsdRectToPoints(const PixelRect& pixels, const PsdReadState& state) {
     const auto points = [](int32_t count, Fixed resolution) {
         return Fixed(std::min<double>(count / (resolution / 65536.0) * 72 * 65536, INT32_MAX));
@@ -17,6 +14,9 @@ FixedRect PsdRectToPoints(const PixelRect& pixels, const PsdReadState& state) {
     return {points(pixels.top, state.vResolution), points(pixels.left, state.hResolution),
             points(pixels.bottom, state.vResolution), points(pixels.right, state.hResolution)};
 }
+
+namespace {
+constexpr Fixed kCascadeStep = 15 * kFixedOne;
 
 LayerRef NewTopLayer(PageRef page, const char* name, bool isVisible) {
     const LayerRef layer = Pages().NewPageLayer(page, Pages().CountPageLayers(page) + 1);

@@ -68,6 +68,9 @@ bool RunOptionsDialog(PsdImportOptions& options);
 std::vector<PsdLayerRecord> ReadPsdLayerInfo(PsdInput& input, PsdReadState& state, bool wantsMerged,
                                              const Progress& progress);
 
+// Where pixels of the file lie.
+FixedRect PsdRectToPoints(const PixelRect& pixels, const PsdReadState& state);
+
 // An empty image of the file's mode; and a grey one for a mask.
 OwnedImage MakeReadImage(const PsdReadState& state, int32_t rows, int32_t columns, int32_t channels);
 OwnedImage MakeMaskImage(const PsdReadState& state, int32_t rows, int32_t columns);

@@ -49,17 +49,12 @@ void ReadOldResolution(PsdInput& input, PsdReadState& state) {
         state.hResolution = state.vResolution = kUsualResolution;
 }
 
-ShortPoint SizeInPoints(const PsdReadState& state) {
-    const auto points = [](int64_t pixels, Fixed resolution) {
-        return int16_t(std::min<int64_t>(pixels * kUsualResolution / std::max(resolution, 1), INT16_MAX));
-    };
-    return {points(state.rows, state.vResolution), points(state.columns, state.hResolution)};
-}
-
 void ReadPathResource(int16_t id, const std::string& name, const std::vector<uint8_t>& data,
                       const PsdReadState& state, PsdPathList& paths) {
+    const FixedRect image = PsdRectToPoints({0, 0, state.rows, state.columns}, state);
     if (id != kClippingNameResource)
-        ParsePsdPathResource(data, id == kWorkPathResource ? "\x01" : name, SizeInPoints(state), paths);
+        ParsePsdPathResource(data, id == kWorkPathResource ? "\x01" : name, {image.bottom, image.right},
+                             paths);
     else if (!data.empty())
         paths.clippingPathName.assign(data.begin() + 1,
                                       data.begin() + 1 + std::min<ptrdiff_t>(data[0], std::ssize(data) - 1));

@@ -258,16 +258,31 @@ static void Matte(Channel& colors, const Channel& opacity) {
     });
 }
 
+static bool IsOpaque(const Channel& transparency) {
+    std::vector<uint8_t> row(size_t(transparency.Width()));
+    for (int32_t y = 0; y < transparency.Height(); ++y) {
+        transparency.Read({y, 0, y + 1, transparency.Width()}, row.data(), 0, 1);
+        if (std::ranges::any_of(row, [](uint8_t cover) { return cover != 255; })) return false;
+    }
+    return true;
+}
+
 bool TakeTransparency(ImageRef image, ImageRef mask) {
     const Channel* levels = mask ? FindChannel(mask->channels[0].channel) : nullptr;
     if (!levels || levels->Depth() != 8 || levels->Height() != image->height ||
-        levels->Width() != image->width || MaskChannelOf(image) || image->channelCount == kMostImageChannels)
+        levels->Width() != image->width)
         return false;
-    AppendChannel(*image, AddChannel(std::make_unique<Channel>(*levels)), "Transparency");
     const int32_t colors = host->GetModeChannelCount(image->mode);
-    ImageChannel* const end = image->channels + image->channelCount;
-    std::rotate(image->channels + colors, end - 1, end);
-    image->flags |= kImageHasMask;
+    if (Channel* own = MaskChannelOf(image)) {
+        if (!IsOpaque(*own)) return false;
+        *own = *levels;
+    } else {
+        if (image->channelCount == kMostImageChannels) return false;
+        AppendChannel(*image, AddChannel(std::make_unique<Channel>(*levels)), "Transparency");
+        ImageChannel* const end = image->channels + image->channelCount;
+        std::rotate(image->channels + colors, end - 1, end);
+        image->flags |= kImageHasMask;
+    }
     for (int32_t i = 0; i < colors && HasMatte(image->mode); ++i)
         Matte(*FindChannel(image->channels[i].channel), *MaskChannelOf(image));
     return true;

@@ -31,7 +31,8 @@ ChannelRef AddChannel(std::unique_ptr<Channel> channel);
 // The transparency channel of an image, null when it has none.
 Channel* MaskChannelOf(ImageRef image);
 
-// Gives an image without transparency that of a grey one of its size. False when it has no room for that.
+// Gives an image in which nothing is transparent the transparency of a grey one of its size. False when it
+// has no room for that. Layers of Photoshop files that have a mask have an opaque channel beside it.
 bool TakeTransparency(ImageRef image, ImageRef mask);
 
 // Whether the colours of transparent images of a mode lie over white. Those that can't be mixed don't.
