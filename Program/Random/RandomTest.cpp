@@ -92,6 +92,7 @@ protected:
         person::Work();
         Idle();
         host->RefreshDocumentWindow();
+        host->RefreshDocumentViews(1);
         const std::vector<uint32_t> paintedInPieces = WindowPixels(DocumentView());
         InvalidateRect(DocumentView(), nullptr, true);
         host->RefreshDocumentWindow();

@@ -34,7 +34,7 @@ void Preview(Player& player, const Words& words) {
 }
 
 void Picture(Player& player, const Words& words) {
-    player.IsFollowed() ? ShowStroke() : host->RefreshDocumentWindow();
+    if (player.IsFollowed()) ShowStroke();
     SavePicture(words.size() > 1 ? FindWindowOfName(words[1]) : DocumentView(), player.FileToWrite(words[0]));
 }
 

@@ -3,6 +3,7 @@
 #include "Platform/Host/Desk/Commands/Desk.h"
 #include "Platform/Host/Desk/Dialogs/Labels.h"
 #include "Platform/Host/Desk/Frame/Frame.h"
+#include "Platform/Host/Desk/Input/ViewInput.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/User.h"
 
@@ -61,6 +62,7 @@ void SizeWindow(HWND window, PathPoint size) {
 
 void SavePicture(HWND window, const std::string& path) {
     if (!path.ends_with(".png")) throw Failure("A picture is a PNG file: " + path + " must end with .png.");
+    if (!IsViewInUse()) host->RefreshDocumentViews(1);
     const bool isSaved = window == hostGlobals->mainWindow ? SaveMainWindowPicture(path.c_str())
                                                            : SaveWindowPicture(window, path.c_str());
     if (!isSaved) throw Failure("The file " + path + " can't be written.");

@@ -1,6 +1,7 @@
 #include "Program/Scenes/Testing/SceneTest.h"
 
 #include "Platform/Host/Desk/Commands/Desk.h"
+#include "Platform/Host/Desk/Input/ViewInput.h"
 #include "Platform/Host/Document/Objects/Affine.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/Preferences/Preferences.h"
@@ -100,5 +101,6 @@ uint32_t SceneTest::PixelAt(double x, double y) {
 }
 
 std::vector<uint32_t> SceneTest::ViewPixels() {
+    if (!IsViewInUse()) host->RefreshDocumentViews(1);
     return WindowPixels(DocumentView());
 }

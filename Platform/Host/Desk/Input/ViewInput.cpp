@@ -1,5 +1,6 @@
 #include "Platform/Host/Desk/Input/ViewInput.h"
 
+#include "Core/API/Drawing.h"
 #include "Core/API/ObjectMessages.h"
 #include "Platform/Host/Desk/Commands/Desk.h"
 #include "Platform/Host/Desk/Commands/Typing.h"
@@ -121,9 +122,13 @@ void Settle() {
     RunDeferredCalls();
     LeaveWaitCursor();
     UpdatePalettes();
-    host->RefreshDocumentViews(1);
+    if (IsViewInUse()) host->RefreshDocumentViews(1);
 }
 } // namespace
+
+bool IsViewInUse() {
+    return GetKeyState(VK_LBUTTON) < 0 || hostGlobals->currentView->settings->context;
+}
 
 ToolPointer PointerEvent(bool findsObject) {
     ToolPointer pointer{};
@@ -150,6 +155,7 @@ bool TakeViewInput(UINT message, WPARAM wParam) {
         CloseFrontDocument();
         return true;
     }
+    host->RefreshDocumentViews(1); // tools change what they have drawn there
     if (!TakeMouseMessage(message, wParam) && !TakeKeyMessage(message, wParam)) return false;
     Settle();
     return true;

@@ -17,8 +17,12 @@ struct KeyCounts {
 };
 KeyCounts CountKeys();
 
-// The person does nothing for a moment: what was put off is done, and the view is brought up to date.
+// The person does nothing for a moment: what was put off is done.
 void Idle();
+
+// While a tool follows the pointer, the view is kept up to date. Otherwise nobody looks, and it is painted
+// only before a picture of it is taken or input comes.
+bool IsViewInUse();
 
 // Where the pointer is, as the event of a tool.
 ToolPointer PointerEvent(bool findsObject);
