@@ -1,8 +1,10 @@
 #include "Platform/Imaging/Bytes.h"
+#include "Platform/Imaging/PngRows.h"
 #include "Platform/Imaging/Samples.h"
 
 #include <algorithm>
 #include <cstring>
+#include <functional>
 
 #include <png.h>
 
@@ -135,6 +137,10 @@ struct Encoder {
     Encoder& operator=(const Encoder&) = delete;
 };
 
+void PutRedFirst(uint8_t* row, size_t width, size_t step) {
+    for (size_t x = 0; x < width; ++x, row += step) std::swap(row[0], row[2]);
+}
+
 void WritePalette(const PictureOut& picture, const Encoder& encoder) {
     png_color palette[256];
     const int count = 1 << picture.header.biBitCount;
@@ -169,11 +175,22 @@ void WritePng(const PictureOut& picture, int32_t file) {
     if (header.biXPelsPerMeter > 0 && header.biYPelsPerMeter > 0)
         png_set_pHYs(encoder.png, encoder.info, png_uint_32(header.biXPelsPerMeter),
                      png_uint_32(header.biYPelsPerMeter), PNG_RESOLUTION_METER);
-    png_set_compression_buffer_size(encoder.png, 1 << 18); // is written at once
     png_write_info(encoder.png, encoder.info);
-    if (samples.kind == SamplesOut::kBlackAndWhite && picture.WhiteIsFirst())
-        png_set_invert_mono(encoder.png);
-    png_set_bgr(encoder.png);
-    for (int32_t y = 0; y < header.biHeight; ++y) png_write_row(encoder.png, samples.Take(y));
-    png_write_end(encoder.png, nullptr);
+
+    const auto writeChunk = [&](const char* name, FileBytes bytes) {
+        png_write_chunk(encoder.png, reinterpret_cast<png_const_bytep>(name), bytes.data(), bytes.size());
+    };
+    const size_t width = size_t(header.biWidth),
+                 step = samples.kind <= SamplesOut::kPalette ? 0 : size_t(samples.Count());
+    PngRows rows(step ? width * step : picture.RowBytes(), size_t(header.biHeight), step,
+                 [&](FileBytes bytes) { writeChunk("IDAT", bytes); });
+    for (int32_t y = 0; y < header.biHeight; ++y) {
+        uint8_t* const row = samples.Take(y);
+        if (samples.kind == SamplesOut::kColors) PutRedFirst(row, width, step);
+        if (samples.kind == SamplesOut::kBlackAndWhite && picture.WhiteIsFirst())
+            std::transform(row, row + picture.RowBytes(), row, std::bit_not<uint8_t>());
+        rows.Add(row);
+    }
+    rows.Finish();
+    writeChunk("IEND", {});
 }

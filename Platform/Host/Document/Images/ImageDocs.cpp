@@ -2,9 +2,9 @@
 #include "Core/API/ImageDocs.h"
 #include "Core/API/PixelOps.h"
 #include "Platform/Host/Document/Images/Images.h"
-#include "Platform/Host/Document/Images/Parallel.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Suites.h"
+#include "Platform/Windows/Kernel/Parallel.h"
 
 #include <algorithm>
 #include <cstdio>

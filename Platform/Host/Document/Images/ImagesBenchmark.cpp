@@ -2,8 +2,8 @@
 #include "Core/API/PixelOps.h"
 #include "Platform/Host/BuildTables.h"
 #include "Platform/Host/Document/Images/Filters/FilterRun.h"
-#include "Platform/Host/Document/Images/Parallel.h"
 #include "Platform/Host/Ground/Tables.h"
+#include "Platform/Windows/Kernel/Parallel.h"
 
 #include <benchmark/benchmark.h>
 #include <cstring>

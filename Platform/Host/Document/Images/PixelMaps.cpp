@@ -2,9 +2,9 @@
 #include "Platform/Host/Document/Images/Bits.h"
 #include "Platform/Host/Document/Images/ColorRows.h"
 #include "Platform/Host/Document/Images/Images.h"
-#include "Platform/Host/Document/Images/Parallel.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/Gdi.h"
+#include "Platform/Windows/Kernel/Parallel.h"
 
 #include <algorithm>
 

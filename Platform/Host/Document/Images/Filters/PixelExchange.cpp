@@ -1,8 +1,8 @@
 #include "Platform/Host/Document/Images/Filters/PixelExchange.h"
 
 #include "Core/API/PixelOps.h"
-#include "Platform/Host/Document/Images/Parallel.h"
 #include "Platform/Host/Ground/Tables.h"
+#include "Platform/Windows/Kernel/Parallel.h"
 
 #include <algorithm>
 #include <cstring>

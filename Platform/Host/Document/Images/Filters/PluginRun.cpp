@@ -1,8 +1,8 @@
 #include "Platform/Host/Document/Images/Filters/PluginRun.h"
 
-#include "Platform/Host/Document/Images/Parallel.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
+#include "Platform/Windows/Kernel/Parallel.h"
 
 #include <algorithm>
 #include <cstring>

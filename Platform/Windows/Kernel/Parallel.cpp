@@ -1,4 +1,4 @@
-#include "Platform/Host/Document/Images/Parallel.h"
+#include "Platform/Windows/Kernel/Parallel.h"
 
 #include <atomic>
 #include <condition_variable>
