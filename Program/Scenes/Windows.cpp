@@ -62,7 +62,7 @@ void SizeWindow(HWND window, PathPoint size) {
 
 void SavePicture(HWND window, const std::string& path) {
     if (!path.ends_with(".png")) throw Failure("A picture is a PNG file: " + path + " must end with .png.");
-    if (!IsViewInUse()) host->RefreshDocumentViews(1);
+    PaintForPicture();
     const bool isSaved = window == hostGlobals->mainWindow ? SaveMainWindowPicture(path.c_str())
                                                            : SaveWindowPicture(window, path.c_str());
     if (!isSaved) throw Failure("The file " + path + " can't be written.");

@@ -93,6 +93,7 @@ SceneBounds SceneTest::BoundsOf(ObjectRef object) {
 
 uint32_t SceneTest::PixelAt(double x, double y) {
     const person::Place place = InView({x, y});
+    PaintForPicture();
     UpdateWindow(place.window);
     const HDC context = GetDC(place.window);
     const COLORREF color = GetPixel(context, int(place.x), int(place.y));
@@ -101,6 +102,6 @@ uint32_t SceneTest::PixelAt(double x, double y) {
 }
 
 std::vector<uint32_t> SceneTest::ViewPixels() {
-    if (!IsViewInUse()) host->RefreshDocumentViews(1);
+    PaintForPicture();
     return WindowPixels(DocumentView());
 }

@@ -118,6 +118,10 @@ void UpdatePalettes() {
     for (const int16_t module : LoadedModules()) host->CallTool(module, nullptr, kMsgUpdatePalette, nullptr);
 }
 
+bool IsViewInUse() {
+    return GetKeyState(VK_LBUTTON) < 0 || hostGlobals->currentView->settings->context;
+}
+
 void Settle() {
     RunDeferredCalls();
     LeaveWaitCursor();
@@ -126,8 +130,8 @@ void Settle() {
 }
 } // namespace
 
-bool IsViewInUse() {
-    return GetKeyState(VK_LBUTTON) < 0 || hostGlobals->currentView->settings->context;
+void PaintForPicture() {
+    if (!IsViewInUse()) host->RefreshDocumentViews(1);
 }
 
 ToolPointer PointerEvent(bool findsObject) {

@@ -21,8 +21,8 @@ KeyCounts CountKeys();
 void Idle();
 
 // While a tool follows the pointer, the view is kept up to date. Otherwise nobody looks, and it is painted
-// only before a picture of it is taken or input comes.
-bool IsViewInUse();
+// only before input comes, or by this before a picture of it is taken.
+void PaintForPicture();
 
 // Where the pointer is, as the event of a tool.
 ToolPointer PointerEvent(bool findsObject);
