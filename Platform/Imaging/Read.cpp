@@ -1,4 +1,5 @@
 #include "Platform/Imaging/Guard.h"
+#include "Platform/Imaging/LowGifFrames.h"
 
 #include <algorithm>
 #include <sys/mman.h>
@@ -96,6 +97,8 @@ int32_t CountFilePages(int32_t file, int32_t, int32_t* count) {
             *count = CountDcxPages(mapped.bytes);
         else if (format == kImagingIcon)
             *count = CountIcons(mapped.bytes);
+        else if (format == kImagingGif) // GraphicsMagick would decode them all
+            *count = std::max(LowGifFrames(mapped.bytes).count, 1);
         else if (const char* name = MagickNameOf(format))
             *count = CountPagesWithMagick(mapped.bytes, name);
     });
