@@ -156,6 +156,19 @@ TEST_F(EpsfTest, ANamedInkIsOnItsPlateAlone) {
     EXPECT_GT(Printed(195, 100), 0xe0e0e0u);
 }
 
+TEST_F(EpsfTest, LettersThatComeAgainAreWrittenOnce) {
+    Play("text 10,10 Harbour\ntext 10,60 Harbour");
+    Print();
+    const size_t sizeOfTwo = Load("out.eps").size();
+    Play("text 10,110 Harbour");
+    Print();
+    EXPECT_LT(Load("out.eps").size(), sizeOfTwo + 400);
+    const size_t band = size_t(50) * 200 * 3;
+    EXPECT_NE(printed.substr(0, band), std::string(band, '\xff'));
+    EXPECT_EQ(printed.substr(0, band), printed.substr(band, band));
+    EXPECT_EQ(printed.substr(0, band), printed.substr(2 * band, band));
+}
+
 TEST_F(EpsfTest, PlatesOfTheFileItselfArePrintedAsTheyAre) {
     std::string file =
         Flag("%%DocumentProcessColors: Cyan Black\n%%PlateFile: (Cyan) EPS #00000 00000\n") + '\n';

@@ -4,8 +4,10 @@
 #include "Platform/Host/Document/Views/View.h"
 #include "Platform/Host/Ground/State.h"
 
-#include <cstdio>
+#include <charconv>
+#include <cmath>
 #include <cstring>
+#include <limits>
 #include <utility>
 
 namespace {
@@ -62,16 +64,18 @@ void PostScriptOutput::Write(const std::string& text) const {
     if (pass == kPrinting) file->Write(text.data(), text.size());
 }
 
+void AddNumber(std::string& text, double number) {
+    char digits[std::numeric_limits<double>::max_exponent10 + 32];
+    const double withoutMinusZero = number + 0.0;
+    text.append(digits,
+                std::to_chars(digits, std::end(digits), withoutMinusZero, std::chars_format::fixed).ptr);
+    text += ' ';
+}
+
 std::string Numbers(std::initializer_list<double> numbers, int decimals) {
+    const double grid = std::pow(10, decimals);
     std::string all;
-    for (const double number : numbers) {
-        char text[64];
-        std::snprintf(text, sizeof text, "%.*f", decimals, number);
-        all += text;
-        if (decimals > 0) all.erase(all.find_last_not_of('0') + 1);
-        if (all.back() == '.') all.pop_back();
-        all += ' ';
-    }
+    for (const double number : numbers) AddNumber(all, std::round(number * grid) / grid);
     return all;
 }
 

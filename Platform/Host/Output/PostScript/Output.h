@@ -3,6 +3,7 @@
 
 #include "Core/API/Drawing.h"
 #include "Platform/Host/Ground/Files/FileWriter.h"
+#include "Platform/Host/Output/PostScript/PathWriter.h"
 
 #include <set>
 #include <string>
@@ -19,12 +20,14 @@ struct PostScriptOutput {
     bool isInClip = false, clipIsNonZero = false; // the clip that is being made, and how its shapes wind
     std::set<std::string> fonts;                  // that the modules' own PostScript needs
     bool isPlateUsed = false;
+    PathWriter paths;
 
     // While it is printing.
     void Write(const std::string& text) const;
 };
 
-// With a blank after each.
+// With a blank after each, and no more digits than they need.
+void AddNumber(std::string& text, double number);
 std::string Numbers(std::initializer_list<double> numbers, int decimals = 2);
 
 // The definitions that the procedures rely on, and the procedures.

@@ -9,7 +9,7 @@
 #include <strings.h>
 
 const char* const kPostScriptProlog =
-    "/m/moveto load def /l/lineto load def /c/curveto load def /z/closepath load def\n";
+    "/m/moveto load def /l/rlineto load def /c/rcurveto load def /z/closepath load def\n";
 
 namespace {
 constexpr double kFull = 65535;
@@ -66,22 +66,6 @@ std::string PenOperators(const ViewSettings& settings) {
            Numbers({std::max(miterLimit, 1.0)}) + "setmiterlimit [" + dashes + "] 0 setdash\n";
 }
 
-std::string PathOperators(const Affine& toDevice, const PathPoint* points, int32_t count, bool isCurved) {
-    if (count < 1) return "";
-    const auto at = [&](int32_t i) {
-        const PathPoint point = toDevice(points[i]);
-        return Numbers({point.x, point.y});
-    };
-    std::string path = at(0) + "m\n";
-    if (isCurved)
-        for (int32_t i = 0; i + 3 < count; i += 4) path += at(i + 1) + at(i + 2) + at(i + 3) + "c\n";
-    else
-        for (int32_t i = 1; i < count; i++) path += at(i) + "l\n";
-    const bool isClosed =
-        count > 2 && points[0].x == points[count - 1].x && points[0].y == points[count - 1].y;
-    return isClosed ? path + "z\n" : path;
-}
-
 void SetClip() {
     Output().Write(Output().clipIsNonZero ? "clip newpath\n" : "eoclip newpath\n");
 }
@@ -90,8 +74,9 @@ template <bool isCurved>
 int32_t DrawPath(int32_t kind, const PathPoint* points, const int32_t* counts, int16_t parts) {
     const ViewSettings& settings = CurrentView().settings;
     const Affine toDevice = ToDevice(settings);
-    for (int16_t i = 0; i < parts; points += counts[i++])
-        Output().Write(PathOperators(toDevice, points, counts[i], isCurved));
+    PostScriptOutput& output = Output();
+    for (int16_t i = 0; output.pass == PostScriptOutput::kPrinting && i < parts; points += counts[i++])
+        output.Write(output.paths.Operators(toDevice, points, counts[i], isCurved));
     if (kind & kDrawClip) {
         Output().clipIsNonZero = settings.nonZeroWinding;
         if (!Output().isInClip) SetClip();
