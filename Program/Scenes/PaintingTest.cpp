@@ -88,6 +88,8 @@ TEST_F(Painting, APictureChangesItsModeAndBack) {
         EXPECT_TRUE(ViewPixels() == changed) << name;
         Play("undo");
     }
+    Play("menu \"Image > Mode > RGB\"\n menu \"Image > Mode > Palette\"");
+    EXPECT_TRUE(ViewPixels() == before) << "the palette holds all its colours";
 }
 
 TEST_F(Painting, AgainRepeatsAFilterWithoutAsking) {

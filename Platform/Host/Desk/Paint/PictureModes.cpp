@@ -5,6 +5,8 @@
 #include "Platform/Host/Document/Views/Rendering.h"
 #include "Platform/Host/Ground/Tables.h"
 
+#include <unordered_map>
+
 namespace {
 // What follows the colours: the transparency, and selections that were kept.
 void CopyOtherChannels(const ImageDoc& from, ImageDoc& to) {
@@ -17,6 +19,26 @@ void CopyOtherChannels(const ImageDoc& from, ImageDoc& to) {
     to.flags |= from.flags & kImageHasMask;
 }
 
+// A picture with so few colours that a palette holds them keeps them as they are.
+void KeepFewColors(const RgbImage& pixels, ImageRef image) {
+    constexpr size_t kMost = 256;
+    std::unordered_map<int32_t, uint8_t> numbers;
+    std::vector<uint8_t> indices;
+    indices.reserve(pixels.pixels.size() / 3);
+    for (size_t i = 0; i < pixels.pixels.size(); i += 3) {
+        const uint8_t* const rgb = &pixels.pixels[i];
+        const auto number =
+            numbers.try_emplace(rgb[0] << 16 | rgb[1] << 8 | rgb[2], uint8_t(numbers.size())).first;
+        if (numbers.size() > kMost) return;
+        indices.push_back(number->second);
+    }
+    uint8_t* const palette = hostGlobals->hostServices->imageDocs->GetImageDocPalette(image);
+    for (const auto& [color, number] : numbers)
+        for (size_t c = 0; c < 3; ++c) palette[c * kMost + number] = uint8_t(color >> (16 - 8 * c));
+    Channel& channel = *FindChannel(image->channels[0].channel);
+    channel.Write(channel.Bounds(), indices.data(), pixels.width, 1);
+}
+
 HeldImage Converted(ImageRef image, ImageMode mode) {
     const ImageDocSuite& images = *hostGlobals->hostServices->imageDocs;
     ImageRef whole, made;
@@ -27,6 +49,7 @@ HeldImage Converted(ImageRef image, ImageMode mode) {
     HasMatte(mode) ? pixels.LayOn(255) : pixels.opacity.clear();
     if (MakeImage(pixels, mode, 72, &made) != kNoError) return {};
     const HeldImage converted(made);
+    if (mode == kIndexedMode) KeepFewColors(pixels, converted);
     CopyOtherChannels(*copy, *converted);
     converted->area = image->area;
     converted->hResolution = image->hResolution;
