@@ -1,6 +1,7 @@
 #include "Program/Scenes/Player.h"
 
 #include "Platform/Host/Desk/Commands/Desk.h"
+#include "Platform/Host/Desk/Commands/Typing.h"
 #include "Platform/Host/Desk/Frame/Frame.h"
 #include "Platform/Host/Desk/Input/ViewInput.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
@@ -181,7 +182,10 @@ void Player::FinishLine() {
     colorTarget.Follow(selects);
     Try(line, [this] {
         const KeyCounts before = std::exchange(keysBefore, CountKeys());
-        if (keysBefore.inVain > before.inVain && keysBefore.taken == before.taken)
+        if (keysBefore.inVain == before.inVain) return;
+        if (keysBefore.taken > before.taken && HasTypingRunOut())
+            throw Failure("There is no room for all that is typed: the frame or path ends before it.");
+        if (keysBefore.taken == before.taken)
             throw Failure("Nothing takes that: no text is open, and no tool has such a key, nor a command "
                           "that can be chosen now.");
     });

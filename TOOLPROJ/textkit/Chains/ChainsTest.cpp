@@ -122,7 +122,8 @@ TEST_F(ChainTest, KeysReachAcrossASeam) {
 }
 
 TEST_F(ChainTest, TypingBeyondTheLastFrameEndsTheEditing) {
-    TypeInto(c, int32_t(TextOf(c).size()), "type WWWWWWWWWWWWWW");
+    TypeInto(c, int32_t(TextOf(c).size()), "");
+    EXPECT_THAT(FailureOf("type WWWWWWWWWWWWWW"), testing::HasSubstr("no room"));
     EXPECT_EQ(hostGlobals->currentView->editedObject, kNoObject);
     EXPECT_THAT(Selected(), ElementsAre(c));
 
