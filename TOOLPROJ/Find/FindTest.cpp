@@ -66,6 +66,9 @@ TEST_F(Find, KnowsTheLettersOfAllAlphabets) {
     EXPECT_EQ(Next(), "9-15");
     Play("in Find press Change");
     EXPECT_EQ(Texts(), "Łódź £5, Αθήνα|");
+    Play("line 100,100 500,100\n tool \"Path Text\"\n click 100,100\n type \"to Москва\"\n key escape\n"
+         "tool ARRW\n select none\n in Find Find=Москва \"Change To\"=Αθήνα; press \"Change all\"");
+    EXPECT_EQ(Texts(), "Łódź £5, Αθήνα|to Αθήνα|");
 }
 
 TEST_F(Find, ChangeGoesOnBehindWhatItPutInAndTakesCodesAsTheyAre) {
