@@ -55,6 +55,7 @@ public:
         if (!cursor || !cursor->mask) return;
         POINT point;
         GetCursorPos(&point);
+        if (!point.x && !point.y) return; // nobody has moved it yet
         const HDC dc = NewSurfaceDC(surface);
         DrawPicture(dc, *cursor, point.x - cursor->hotSpot.x - place.left,
                     point.y - cursor->hotSpot.y - place.top, cursor->width, cursor->height, DI_NORMAL);
