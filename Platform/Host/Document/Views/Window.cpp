@@ -201,7 +201,7 @@ HWND GetActiveHostWindow() {
 
 void SetWindowSize(HWND window, int32_t width, int32_t height) {
     RECT frame{0, 0, width, height};
-    AdjustWindowRectEx(&frame, DWORD(GetWindowLongA(window, GWL_STYLE)), FALSE,
+    AdjustWindowRectEx(&frame, DWORD(GetWindowLongA(window, GWL_STYLE)), bool(GetMenu(window)),
                        DWORD(GetWindowLongA(window, GWL_EXSTYLE)));
     SetWindowPos(window, {}, 0, 0, frame.right - frame.left, frame.bottom - frame.top,
                  SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
