@@ -131,9 +131,9 @@ TEST_F(Targets, ALinkOutlastsAttributesAndStyles) {
 }
 
 TEST_F(Targets, LargerTypeFlowsOnIntoTheNextFrame) {
-    Play("tool \"Text Object\"\ndrag 100,100 200,140\ntool TEXT\nclick 110,105\n"
+    Play("tool \"Text Object\"\ndrag 100,100 200,140\ntool \"Text Object\"\ndrag 300,100 500,400\n"
+         "tool \"Text Link\"\nclick 110,105\nclick 310,105\ntool TEXT\nclick 110,105\n"
          "type \"one two three four five six seven eight nine ten eleven twelve thirteen\"\nkey escape\n"
-         "tool \"Text Object\"\ndrag 300,100 500,400\ntool \"Text Link\"\nclick 110,105\nclick 310,105\n"
          "tool ARRW\nselect 110,105");
     ASSERT_GE(Objects().size(), 2u);
     const int32_t held = InfoOf(0).length;
