@@ -62,11 +62,16 @@ TEST_F(Painting, AnswersReachTheItemsOfDialogs) {
 
 TEST_F(Painting, ThePreviewOfAFilterIsSeenInTheDocument) {
     Play("menu \"Paint Mode\"\n answer Radius=9 Preview=yes; rest 1000; picture blurred.png document; "
+         "Radius=3; rest 1000; picture less.png document; "
          "Preview=no; picture sharp.png document; press Cancel\n menu \"Gaussian Blur\"");
     Play("open sharp.png");
     const std::vector<uint32_t> sharp = ViewPixels();
     Play("open blurred.png");
-    EXPECT_FALSE(ViewPixels() == sharp);
+    const std::vector<uint32_t> blurred = ViewPixels();
+    EXPECT_FALSE(blurred == sharp);
+    Play("open less.png");
+    EXPECT_FALSE(ViewPixels() == sharp) << "while the field is still being edited";
+    EXPECT_FALSE(ViewPixels() == blurred);
 }
 
 TEST_F(Painting, APictureChangesItsModeAndBack) {

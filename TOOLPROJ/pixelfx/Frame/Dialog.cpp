@@ -4,6 +4,7 @@
 #include "TOOLPROJ/pixelfx/Frame/Filter.h"
 
 #include <cmath>
+#include <utility>
 
 static Fixed ToFixed(double value) {
     return Fixed(value * kFixedOne);
@@ -218,16 +219,36 @@ static bool ServeDialog(FilterDialog& dialog, int32_t item, uint32_t message) {
     }
 }
 
+static bool Handle(FilterDialog& dialog, int32_t item, uint32_t message, void* data) {
+    const DialogHandler handler = dialog.filter.dialogHandler;
+    return (handler && handler(dialog, item, message, data)) || ServeDialog(dialog, item, message);
+}
+
+// Who types a number and waits sees what it does, without leaving the field.
+static void PreviewWhatRests(FilterDialog& dialog) {
+    constexpr double kRest = 0.5;
+    ChangingItem& changing = dialog.changing;
+    if (!changing.item || changing.isPreviewed || host->GetTimeSeconds() - changing.time < kRest) return;
+    changing.isPreviewed = true;
+    Handle(dialog, changing.item, kMsgDialogItemHit, nullptr);
+}
+
 static uint8_t FilterDialogProc(HWND window, int32_t item, uint32_t message, void* data) {
     FilterDialog& dialog = *static_cast<FilterDialog*>(host->GetDialogUserData(window));
     dialog.window = window;
-    const DialogHandler handler = dialog.filter.dialogHandler;
     if (message == kMsgDialogInit) {
         ServeDialog(dialog, item, message);
-        if (handler) handler(dialog, item, message, data);
+        if (dialog.filter.dialogHandler) dialog.filter.dialogHandler(dialog, item, message, data);
         return 1;
     }
-    return (handler && handler(dialog, item, message, data)) || ServeDialog(dialog, item, message);
+    if (message == kMsgDialogIdle) PreviewWhatRests(dialog);
+    // Noise stays as it was previewed.
+    if (message == kMsgDialogItemHit && item == dialog.changing.item &&
+        std::exchange(dialog.changing, {}).isPreviewed)
+        return 1;
+    const bool isHandled = Handle(dialog, item, message, data);
+    if (message == kMsgDialogItemChanged && isHandled) dialog.changing = {item, host->GetTimeSeconds()};
+    return isHandled;
 }
 
 Status RunFilterDialog(const Filter& filter, FilterRecord& record) {

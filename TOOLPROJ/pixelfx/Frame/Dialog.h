@@ -10,11 +10,19 @@
 struct Filter;
 struct FilterParameter;
 
+// A number or slider that was changed and isn't left yet.
+struct ChangingItem {
+    int32_t item = 0;
+    double time = 0;          // of its last change
+    bool isPreviewed = false; // since nothing has changed for a while
+};
+
 struct FilterDialog {
     HWND window;
     const Filter& filter;
     FilterRecord& record;
     MenuRef channels = {}; // of the pop-up of channels, if any
+    ChangingItem changing = {};
 };
 
 // What a filter adds to its dialog. It gets each message before the frame does and answers true when that is
