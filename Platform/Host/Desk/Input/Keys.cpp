@@ -95,6 +95,10 @@ KeyCounts CountKeys() {
     return State<Keys>().counts;
 }
 
+bool IsShortcut(WPARAM key) {
+    return ModifiersNow() & (kControlKey | kOptionKey) || (key >= VK_F1 && key <= VK_F24);
+}
+
 bool TakeKeyMessage(UINT message, WPARAM key) {
     const bool isDown = message == WM_KEYDOWN || message == WM_SYSKEYDOWN;
     const bool isUp = message == WM_KEYUP || message == WM_SYSKEYUP;
@@ -111,7 +115,7 @@ bool TakeKeyMessage(UINT message, WPARAM key) {
         const bool isShortcut = ModifiersNow() & kControlKey && ModifiersNow() & kOptionKey;
         if (named != std::end(kNamedKeys) && !isShortcut)
             PressNamedKey(*named);
-        else if (ModifiersNow() & (kControlKey | kOptionKey) || (key >= VK_F1 && key <= VK_F24))
+        else if (IsShortcut(key))
             Count(DoesShortcut(message, key));
     }
     return isDown || isUp || message == WM_CHAR || message == WM_SYSCHAR;

@@ -122,6 +122,15 @@ bool IsViewInUse() {
     return GetKeyState(VK_LBUTTON) < 0 || hostGlobals->currentView->settings->context;
 }
 
+// The text editor draws nothing but what painting asks it for, so that letters typed in a row need no
+// painting between them. Escape ends it, and shortcuts may do anything.
+bool IsForTextEditor(UINT message, WPARAM key) {
+    const bool isKey = message == WM_KEYDOWN || message == WM_KEYUP;
+    const ViewRecord* view = hostGlobals->currentView;
+    return (message == WM_CHAR || (isKey && key != VK_ESCAPE && !IsShortcut(key))) && view && view->text &&
+           RunningTrackers().size() == 1;
+}
+
 void Settle() {
     RunDeferredCalls();
     LeaveWaitCursor();
@@ -159,7 +168,8 @@ bool TakeViewInput(UINT message, WPARAM wParam) {
         CloseFrontDocument();
         return true;
     }
-    host->RefreshDocumentViews(1); // tools change what they have drawn there
+    // Tools change what they have drawn there.
+    if (!IsForTextEditor(message, wParam)) host->RefreshDocumentViews(1);
     if (!TakeMouseMessage(message, wParam) && !TakeKeyMessage(message, wParam)) return false;
     Settle();
     return true;

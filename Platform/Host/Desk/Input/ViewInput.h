@@ -33,6 +33,7 @@ bool IsPressExplained(const ToolPointer& pointer);
 // The parts of TakeViewInput.
 bool TakeMouseMessage(UINT message, WPARAM buttons);
 bool TakeKeyMessage(UINT message, WPARAM key);
+bool IsShortcut(WPARAM key); // with the modifiers that are held
 
 // What a character key enters: bytes in the font that is typed in, which another one takes the place of when
 // it lacks the letter. Nothing while only half of a letter has come.

@@ -172,6 +172,20 @@ TEST_F(Texts, KeepTheSpacingOfFullLinesWithinItsLimits) {
     EXPECT_NEAR(spread.lines[0].width, width, 0.01);
 }
 
+TEST_F(Texts, HaveTheMeasuresOfTheFontThatANumberStandsForNow) {
+    const auto font = int16_t(host->GetFontNumber(reinterpret_cast<const uint8_t*>("\5Arial")));
+    const auto* other = reinterpret_cast<const uint8_t*>("\13Courier New");
+    const auto width = [&] { return MeasuresOf(font, 0).widths['i']; };
+    const double own = width();
+    host->MapDocumentFont(font, other);
+    const double mapped = width();
+    EXPECT_GT(mapped, own);
+    host->MapDocumentFont(font, nullptr);
+    EXPECT_EQ(width(), own);
+    CopyName(NameOf(other), FontEntry(font)->name, sizeof FontEntry(font)->name);
+    EXPECT_EQ(width(), mapped);
+}
+
 // In code page 932: three letters, a stop, a bracket and a letter in it, then more letters.
 TEST_F(Texts, BreakBehindJapaneseLettersButNotBeforeStops) {
     const std::string letter = "\x93\x8c", stop = "\x81\x42", opening = "\x81\x75";

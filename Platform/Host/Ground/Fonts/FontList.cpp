@@ -11,10 +11,20 @@
 
 namespace {
 
+struct FoundFace {
+    std::string name; // that it was found for
+    const NamedFont* face = nullptr;
+};
+
 struct FontList {
     ArrayRef withoutDocument; // used while no view has a list
     std::map<std::string, std::string> substitutes;
+    std::vector<FoundFace> found; // by number; layouts ask for each letter
 };
+
+std::string_view NameIn(const uint8_t* lengthPrefixed) {
+    return {reinterpret_cast<const char*>(lengthPrefixed) + 1, lengthPrefixed[0]};
+}
 
 ArrayRef DocumentList() {
     ArrayRef& list =
@@ -67,6 +77,7 @@ void MapDocumentFont(int16_t font, const uint8_t* shownAs) {
     if (!entry) return;
     std::string& substitute = State<FontList>().substitutes[NameOf(entry->name)];
     substitute = shownAs ? NameOf(shownAs) : "";
+    State<FontList>().found.clear();
 }
 
 uint8_t IsFontSubstituted(int16_t font) {
@@ -92,6 +103,18 @@ void ForEachFontName(int32_t (*procedure)(const FontNameRecord*, void*), void* d
     }
 }
 
+const NamedFont& FindShownFace(const std::string& name) {
+    static const NamedFont none{"", "", ANSI_CHARSET, true};
+    const auto& substitutes = State<FontList>().substitutes;
+    const auto substitute = substitutes.find(name);
+    if (substitute != substitutes.end())
+        if (const NamedFont* face = gdi::FindNamedFont(substitute->second)) return InSetOf(name, *face);
+    if (const NamedFont* face = gdi::FindNamedFont(name)) return *face;
+    for (const char* usual : kUsualFaces)
+        if (const NamedFont* face = gdi::FindNamedFont(usual)) return InSetOf(name, *face);
+    return InstalledFaces().empty() ? none : InstalledFaces().front();
+}
+
 int16_t GetFontType(int16_t font) {
     return ShownFace(font).isTrueType ? kFontTrueType : kFontType1;
 }
@@ -112,19 +135,15 @@ DocumentFont* FontEntry(int16_t font) {
 }
 
 const NamedFont& ShownFace(int16_t font) {
-    static const NamedFont none{"", "", ANSI_CHARSET, true};
-    std::string name;
-    if (const DocumentFont* entry = FontEntry(font)) {
-        name = NameOf(entry->name);
-        const auto& substitutes = State<FontList>().substitutes;
-        const auto substitute = substitutes.find(name);
-        if (substitute != substitutes.end())
-            if (const NamedFont* face = gdi::FindNamedFont(substitute->second)) return InSetOf(name, *face);
-        if (const NamedFont* face = gdi::FindNamedFont(name)) return *face;
-    }
-    for (const char* usual : kUsualFaces)
-        if (const NamedFont* face = gdi::FindNamedFont(usual)) return InSetOf(name, *face);
-    return InstalledFaces().empty() ? none : InstalledFaces().front();
+    const DocumentFont* entry = FontEntry(font);
+    const std::string_view name = entry ? NameIn(entry->name) : "";
+    std::vector<FoundFace>& found = State<FontList>().found;
+    const size_t number = entry ? size_t(font) : 0;
+    if (number >= found.size()) found.resize(number + 1);
+    FoundFace& known = found[number];
+    // Each document has its own list, and modules change entries in place.
+    if (!known.face || known.name != name) known = {std::string(name), &FindShownFace(std::string(name))};
+    return *known.face;
 }
 
 int16_t DefaultFont() {
@@ -140,7 +159,7 @@ void CopyName(const std::string& name, uint8_t* result, size_t size) {
 }
 
 std::string NameOf(const uint8_t* lengthPrefixed) {
-    return {reinterpret_cast<const char*>(lengthPrefixed) + 1, lengthPrefixed[0]};
+    return std::string(NameIn(lengthPrefixed));
 }
 
 void BuildFontList(FontProcs& procs) {

@@ -104,12 +104,12 @@ double FontMeasures::WidthOf(std::string_view text) const {
 }
 
 const FontMeasures& MeasuresOf(int16_t font, uint8_t face) {
-    static std::map<std::pair<std::string, uint8_t>, FontMeasures> known;
+    static std::map<std::pair<const NamedFont*, uint8_t>, FontMeasures> known;
     const NamedFont& shown = ShownFace(font);
     const uint8_t shape = face & (kFaceBold | kFaceItalic);
-    const auto found = known.find({shown.name, shape});
+    const auto found = known.find({&shown, shape});
     if (found != known.end()) return found->second;
-    return known[{shown.name, shape}] = Measure(shown, shape);
+    return known[{&shown, shape}] = Measure(shown, shape);
 }
 
 HFONT NewDrawingFont(int16_t font, uint8_t face, double emHeight) {
