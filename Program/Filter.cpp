@@ -57,12 +57,12 @@ void FilterFile(PluginRef filter, FilterOptions options, const FileJob& job) {
         options.progress = [&progress](int32_t done, int32_t total) {
             return progress.Show(double(done) / total);
         };
-        const WindowPicture window(job.target); // of a filter that only shows something
+        WindowPicture window(job.target); // of a filter that only shows something
         for (const ObjectRef picture : pictures) {
             GiveSuitableMode(filter, picture, job.input);
             const Status status = RunFilter(filter, picture, options);
             if (window.WasOpen()) {
-                window.Check(NameOf(filter));
+                window.PutInPlace(NameOf(filter));
                 return window.PrintFigures();
             }
             if (status) throw Failure(Why(status, filter));

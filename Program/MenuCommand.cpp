@@ -7,6 +7,7 @@
 #include "Platform/Host/Ground/Files/FileChoices.h"
 #include "Platform/Host/Ground/Menus/Menus.h"
 #include "Platform/Host/Ground/State.h"
+#include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
 #include "Program/Misspellings.h"
 #include "Program/Pictures.h"
@@ -66,10 +67,11 @@ void RunMenuCommand(const Words& words) {
 void ShowDialog(const Words& words) {
     const NamedCommand command = CommandOfName(words[0]);
     CheckTarget(words[2]);
-    Open(words[1]); // the windows that this may bring are no part of the command
+    Open(words[1]);            // the windows that this may bring are no part of the command
+    host->GetDocumentWindow(); // opens the document's window, if nobody has looked at it yet
     WindowPicture window(words[2]);
     ChooseOrFail(words[1], command);
     window.TakePalette();
     CheckSettings(); // a dialog that takes none of them is gone already
-    window.Check(command.path);
+    window.PutInPlace(command.path);
 }

@@ -37,7 +37,8 @@ WindowPicture::~WindowPicture() {
 
 void WindowPicture::Save(HWND window) {
     isOpen = true;
-    isSaved = target.ends_with(".png") && SaveWindowPicture(window, target.c_str());
+    if (target.ends_with(".png")) file.emplace(target);
+    isSaved = file && SaveWindowPicture(window, file->Path().c_str());
     figures = FiguresIn(window);
 }
 
@@ -54,12 +55,13 @@ bool WindowPicture::Take(HWND window) {
     return person::Click(window, kCancelItem); // without such a button it is accepted
 }
 
-void WindowPicture::Check(const std::string& name) const {
+void WindowPicture::PutInPlace(const std::string& name) {
     if (!isOpen) throw Failure(name + " shows no window.");
     if (!target.ends_with(".png"))
         throw Failure(name + " shows a window, which is saved as a PNG picture: " + target +
                       " must end with .png.");
     if (!isSaved) throw Failure("The file " + target + " can't be written.");
+    file->PutInPlace();
 }
 
 void WindowPicture::PrintFigures() const {

@@ -1,7 +1,9 @@
 #pragma once
 
 #include "Platform/Windows/User/Person.h"
+#include "Program/StagedFile.h"
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -16,14 +18,15 @@ public:
 
     void TakePalette();
     bool WasOpen() const { return isOpen; }
-    void Check(const std::string& name) const; // whether the picture of the command's window was written
-    void PrintFigures() const;                 // that the window showed, each behind its name
+    void PutInPlace(const std::string& name); // the picture of this command's window
+    void PrintFigures() const;                // that the window showed, each behind its name
 
 private:
     void Save(HWND window);
     bool Take(HWND window);
 
     const std::string target;
+    std::optional<StagedFile> file; // so that a refused setting leaves no picture
     const std::vector<HWND> before; // those that stood open
     person::Reaction user;
     std::string figures;
