@@ -87,6 +87,15 @@ TEST_F(Program, ConvertsAndFilters) {
     EXPECT_NE(Content("lake.bmp"), Content("curved.bmp"));
 }
 
+TEST_F(Program, PicturesLargerThanTheUsualPageAreConvertedWhole) {
+    for (const std::string name : {"a.tif", "a.jpg"}) {
+        const std::string make = "gm convert $PHOTO -resize 900x1000! -density 72 " + folder;
+        ASSERT_EQ(std::system((make + '/' + name).c_str()), 0);
+        EXPECT_EQ(Run("convert @/" + name + " @/whole.bmp").output, "");
+        EXPECT_EQ(Content("whole.bmp").size(), 54u + 900 * 1000 * 3) << name;
+    }
+}
+
 TEST_F(Program, OfSeveralPicturesTheFirstIsConverted) {
     const auto pixels = [this](const std::string& name) { return Content(name).substr(54); };
     for (const std::string type : {".gif", ".tif"}) {

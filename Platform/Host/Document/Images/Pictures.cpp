@@ -68,13 +68,12 @@ void NotePictures(Document& document) {
     if (!pictures.areAlone || pictures.resolution <= 0) return;
     document.properties[kResolutionProperty] = std::to_string(std::min(pictures.resolution, kMostResolution));
     if (State<OpenList>().latestSized == document.reference) return;
-    // Some modules put a picture in the middle of the page that there was.
-    const FixedRect& bounds = *pictures.bounds;
-    const Fixed left = std::max(bounds.left, 0), top = std::max(bounds.top, 0);
-    if (bounds.right <= left || bounds.bottom <= top) return;
+    // Some modules put a picture in the middle of the page that there was, which it may be larger than.
+    const auto [top, left, bottom, right] = *pictures.bounds;
+    if (right <= left || bottom <= top) return;
     for (const auto& layer : document.layers)
         for (const Object& object : layer->objects) host->OffsetObject(object.reference, -left, -top);
-    hostGlobals->hostServices->documents->SetDocumentSize(bounds.right - left, bounds.bottom - top);
+    hostGlobals->hostServices->documents->SetDocumentSize(right - left, bottom - top);
 }
 
 double PictureResolutionOf(const Document& document) {
