@@ -21,6 +21,7 @@ enum Text : int32_t {
     kTextNoEpsFilter = 527,
     kTextNoPreview = 530,
     kTextNoBoundingBox = 531,
+    kTextNotPostScript = 532,
 };
 
 // The import module's number for EPS files; 0 when it can't read them, or isn't there.

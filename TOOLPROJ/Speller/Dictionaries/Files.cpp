@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <memory>
+#include <optional>
 
 namespace {
 constexpr Status kNoneChosen = 1, kOtherIdentity = 2, kNoFile = -1, kDamaged = -2;
@@ -20,7 +21,8 @@ constexpr SwapTemplateEntry kUserHeaderFields[] = {
 struct OpenFiles {
     std::unique_ptr<DictionaryEngine> engine;
     std::string userPath;
-    std::vector<std::string> userWords; // as they were read
+    std::string userArea;               // as its file had it
+    std::vector<std::string> userWords; // those in it
     UserDictionaryHeader userHeader;    // as its file has it
     bool hasMetDamage;
 } opened;
@@ -97,26 +99,23 @@ std::vector<std::string> UserWords() {
     return words;
 }
 
-bool ReadUserHeader(HostFile* file, UserDictionaryHeader& header) {
-    return ReadHeader(file, kUserHeaderFields, header) && header.userAreaBytes >= 0 &&
-           header.userAreaBytes <= SizeOf(file) - int32_t(sizeof header);
-}
-
-// Replaces the words in memory; none are left when the file is damaged.
-bool ReadUserArea(HostFile* file) {
-    UserArea& words = opened.engine->userArea;
-    words.PurgeUserEntries(INT32_MIN, INT32_MAX);
-    std::string area(size_t(opened.userHeader.userAreaBytes), 0);
-    if (ReadFileAt(file, sizeof opened.userHeader, area.size(), area.data()) && words.Unpack(area))
-        return true;
-    words.PurgeUserEntries(INT32_MIN, INT32_MAX);
-    return false;
+// None when the file is damaged.
+std::optional<std::string> ReadUserArea(HostFile* file, UserDictionaryHeader& header) {
+    if (!ReadHeader(file, kUserHeaderFields, header) || header.userAreaBytes < 0 ||
+        header.userAreaBytes > SizeOf(file) - int32_t(sizeof header))
+        return {};
+    std::string area(size_t(header.userAreaBytes), 0);
+    if (!ReadFileAt(file, sizeof header, area.size(), area.data()) ||
+        !UserArea(opened.engine->main.header).Unpack(area))
+        return {};
+    return area;
 }
 
 // So that another one can take its place, and its words may still be saved by hand.
 Status SetAside(const std::string& path) {
     const std::string kept = path + ".damaged";
-    if (Files().ReplaceHostFile(FileAt(path), kept.c_str()) != kNoError) return Damaged();
+    if (Files().ReplaceHostFile(FileAt(path), kept.c_str()) != kNoError) return kDamaged;
+    opened.hasMetDamage = false;
     host->ShowNotice((LoadResString(kTextSetAside).GetResString() + kept).c_str(),
                      LoadResString(kHostTextOK));
     return kNoFile;
@@ -126,14 +125,17 @@ Status OpenUserDictionary(std::string& path) {
     const std::shared_ptr<HostFile> file = OpenOrLocate(path, kTextUserFolder);
     if (!file) return kNoFile;
     UserDictionaryHeader& header = opened.userHeader;
-    if (!ReadUserHeader(file.get(), header)) return SetAside(path);
+    const std::optional<std::string> area = ReadUserArea(file.get(), header);
+    if (!area) return Damaged();
     DictionaryOptions& options = opened.engine->main.header.options;
     const int16_t identity = options.identity;
     if (header.options.identity != kFreshIdentity && header.options.identity != identity) {
         Inform(kTextOtherIdentity);
         return kOtherIdentity;
     }
-    if (!ReadUserArea(file.get())) return SetAside(path);
+    opened.engine->userArea.PurgeUserEntries(INT32_MIN, INT32_MAX);
+    opened.engine->userArea.Unpack(*area);
+    opened.userArea = *area;
     opened.userWords = UserWords();
     options = header.options;
     options.identity = identity;
@@ -144,8 +146,9 @@ Status OpenUserDictionary(std::string& path) {
 // Tries the stored path, the default one, and then names in the current folder.
 bool OpenWithoutAsking(Status (*open)(std::string&), DictionaryPaths& paths,
                        std::string DictionaryPaths::*which, std::initializer_list<const char*> names) {
-    const Status stored = open(paths.*which);
+    Status stored = open(paths.*which);
     if (stored == kNoError) return true;
+    if (which == &DictionaryPaths::user && stored == kDamaged) stored = SetAside(paths.user);
     // Another dictionary doesn't quietly take the place of the user's own while that is there.
     if (which == &DictionaryPaths::user && stored != kNoFile) return false;
     if (const auto usual = DefaultDictionarySettings();
@@ -193,12 +196,14 @@ bool WriteNewFile(const FileSpec* spec, const std::string& bytes) {
 
 // Another run may have saved words since: only what changed in this one is changed there.
 void TakeWordsOfOthers() {
-    const std::vector<std::string> words = UserWords();
     const auto file = OpenFileByPath(FileAt(opened.userPath), kReadFile);
     UserDictionaryHeader header;
-    if (!file || !ReadUserHeader(file.get(), header)) return;
+    const std::optional<std::string> area = file ? ReadUserArea(file.get(), header) : std::nullopt;
+    if (!area || *area == opened.userArea) return;
+    const std::vector<std::string> words = UserWords();
     opened.userHeader = header;
-    ReadUserArea(file.get());
+    opened.engine->userArea.PurgeUserEntries(INT32_MIN, INT32_MAX);
+    opened.engine->userArea.Unpack(*area);
     for (const std::string& word : words)
         if (!std::ranges::count(opened.userWords, word)) opened.engine->AddUserWordAs(word, kClassUser);
     for (const std::string& word : opened.userWords)

@@ -116,10 +116,10 @@ void WriteBody(const EpsfRecord& record, Body body) {
     if (!isReference) {
         const auto bytes = record.Range(uint64_t(header.postScriptOffset) + body.offset, body.length);
         if (!bytes.empty()) host->WriteOutputBytes(bytes.data(), int32_t(bytes.size()));
-    } else if (CopyLinkedFile(header.path, body) != kNoError) {
+    } else if (const Status status = CopyLinkedFile(header.path, body)) {
         MessageBeep(0);
-        host->ShowNotice((LoadResString(kTextNotFound).GetResString() + std::string(header.path)).c_str(),
-                         "OK");
+        const Text why = status == kFileNotFound ? kTextNotFound : kTextNotPostScript;
+        host->ShowNotice((LoadResString(why).GetResString() + std::string(header.path)).c_str(), "OK");
     }
 }
 } // namespace
