@@ -6,8 +6,6 @@
 #include <array>
 #include <cstdlib>
 
-DxfColors dxfColors;
-
 namespace {
 constexpr uint16_t kFull = 65535;
 
@@ -66,18 +64,11 @@ int16_t MatchDxfWheelColor(const RGBColor& color) {
 } // namespace
 
 RGBColor DxfColorToRgb(int16_t index) {
-    if (index == kDxfColorOfBlock) return dxfColors.block;
-    if (index < 0 || index > 255) return {};
+    if (index <= 0 || index > 255) return {};
     if (index < 10) return kNamedColors[index - 1].color;
     if (index < kEndOfWheel) return WheelColor(index);
     const auto gray = uint16_t((index - kEndOfWheel) * 10923 + 5461);
     return {gray, gray, gray};
-}
-
-ColorSpec DxfColorRecord(int16_t index) {
-    ColorSpec color;
-    host->MakeColorFromRGB(DxfColorToRgb(index < 0 ? dxfColors.layer : index), &color);
-    return color;
 }
 
 int16_t RgbToDxfColor(RGBColor color) {

@@ -8,14 +8,7 @@ constexpr int16_t kDxfColorOfBlock = 0;
 constexpr int16_t kDxfColorOfLayer = -1;
 constexpr int16_t kDxfBlack = 7; // white on a dark screen
 
-struct DxfColors {
-    RGBColor block{};          // of the block being read
-    int16_t layer = kDxfBlack; // of the current layer
-};
-extern DxfColors dxfColors;
-
-RGBColor DxfColorToRgb(int16_t index);
-ColorSpec DxfColorRecord(int16_t index);
+RGBColor DxfColorToRgb(int16_t index); // black for those with a meaning of their own
 
 // The nearest colour of a file, 0 to 255.
 int16_t RgbToDxfColor(RGBColor color);

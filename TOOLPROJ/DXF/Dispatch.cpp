@@ -1,9 +1,10 @@
 #include "Core/API/ImageDocs.h"
 #include "Core/API/Streams.h"
 #include "Core/API/ZVTOOL.h"
-#include "TOOLPROJ/DXF/Export.h"
+#include "TOOLPROJ/DXF/Export/Export.h"
 #include "TOOLPROJ/DXF/Import/Import.h"
-#include "TOOLPROJ/DXF/Run.h"
+#include "TOOLPROJ/DXF/Import/Stream.h"
+#include "TOOLPROJ/DXF/Texts.h"
 
 #include <cstring>
 
@@ -67,55 +68,28 @@ private:
 };
 
 void Import(ImportFileParams& request) {
-    dxfRun.importMode = request.ImportMode();
     const RequestSuites suites;
-    if (suites.status != kNoError) {
-        request.result = kFileFailed;
-        request.status = suites.status;
-        return;
-    }
-    if (ImportDxf(request) == kNoError) {
-        request.result = kFileDone;
-    } else if (dxfRun.cancelled) {
-        request.result = kFileCanceled;
-    } else if (dxfRun.runStatus == kNothingImported) {
-        request.result = kFileNotRecognised;
-    } else {
-        request.result = kFileFailed;
-        const bool isTooShort = dxfRun.runStatus == kEndOfFile;
-        if (dxfRun.runStatus == kBadDxfData || isTooShort) LoadModuleText(request.message, 1052);
-        if (dxfRun.runStatus == kTooManyObjects) LoadModuleText(request.message, 1137);
-        if (dxfRun.runStatus != kBadDxfData) request.status = dxfRun.runStatus;
-    }
+    const Status status = suites.status != kNoError ? suites.status : ImportDxf(request);
+    request.result = status == kNoError           ? kFileDone
+                     : status == kUserCanceled    ? kFileCanceled
+                     : status == kNothingImported ? kFileNotRecognised
+                                                  : kFileFailed;
+    if (request.result != kFileFailed) return;
+    if (status == kBadDxfData || status == kEndOfFile) LoadModuleText(request.message, 1052);
+    if (status == kTooManyObjects) LoadModuleText(request.message, 1137);
+    if (status != kBadDxfData) request.status = status;
 }
 
 void Export(ExportFileParams& request) {
-    dxfRun.requestParams = &request;
-    dxfRun.exportFileCreated = false;
     const RequestSuites suites;
-    if (suites.status != kNoError) return;
-    if (ExportDxf(request)) {
-        request.result = kFileDone;
-    } else if (dxfRun.cancelled) {
-        request.result = kFileCanceled;
-    } else {
-        request.result = dxfRun.exportFileCreated ? kFileNotFinished : kFileNotBegun;
-        request.status = dxfRun.runStatus;
-    }
-    dxfRun.requestParams = nullptr;
+    if (suites.status == kNoError) ExportDxf(request);
 }
 
 void ExportByScript(ExportToFileParams& request) {
     const RequestSuites suites;
     if (suites.status != kNoError || request.kind != 2) return;
-    ExportFileParams substitute{};
-    substitute.row = request.script->row;
-    substitute.scope = kExportPage;
-    dxfRun.requestParams = &substitute;
-    dxfRun.exportFileCreated = false;
     request.result = ExportDxfToFile(*request.script);
     if (request.result == kNoError) request.done = 1;
-    dxfRun.requestParams = nullptr;
 }
 } // namespace
 

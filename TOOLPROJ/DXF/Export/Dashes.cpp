@@ -56,7 +56,7 @@ private:
 void CollectDxfDashes() {
     TakeHostPatterns();
     DashCollector collector;
-    if (dxfRun.requestParams->scope == kExportSelection) {
+    if (dxfWriter.request->scope == kExportSelection) {
         collector.TakeObject(kSelection);
         return;
     }

@@ -1,9 +1,8 @@
-#include "TOOLPROJ/DXF/Export.h"
+#include "TOOLPROJ/DXF/Export/Export.h"
 
 #include "Core/API/Files.h"
 #include "Core/API/Layers.h"
 #include "Core/API/ZVTOOL.h"
-#include "TOOLPROJ/DXF/Coordinates.h"
 #include "TOOLPROJ/DXF/Export/Groups.h"
 #include "TOOLPROJ/DXF/Export/Writer.h"
 
@@ -22,17 +21,15 @@ const FileSystemSuite& Files() {
 // What an export holds from its begin to its end.
 class DxfExport {
 public:
-    DxfExport() {
-        ResetDxfRunState();
+    explicit DxfExport(const ExportFileParams& request) {
         dxfWriter = {};
-        if (!host->HasActiveDocument()) Fail(kBadParameter);
-        if (!HasFailed()) AllocateDxfStream(kDxfBufferSize);
-        if (!HasFailed()) TakePageSize();
+        dxfWriter.request = &request;
+        if (host->HasActiveDocument())
+            TakePageSize();
+        else
+            Fail(kBadParameter);
     }
-    ~DxfExport() {
-        FreeDxfStream();
-        dxfWriter = {};
-    }
+    ~DxfExport() { dxfWriter = {}; }
     DxfExport(const DxfExport&) = delete;
 
 private:
@@ -42,8 +39,7 @@ private:
         const ZVFixedPoint size{page.bottom - page.top, page.right - page.left};
         hostGlobals->currentDocument->pageWidthPoints = int16_t(size.h >> 16);
         hostGlobals->currentDocument->pageHeightPoints = int16_t(size.v >> 16);
-        dxfWriter.pageSize = {PageLengthToDxf(size.v), PageLengthToDxf(size.h)};
-        dxfScaling.pageHeight = dxfWriter.pageSize.v;
+        dxfWriter.pageSize = {PointsToInches(size.v), PointsToInches(size.h)};
     }
 };
 
@@ -63,14 +59,12 @@ void WriteDxfFile(const FileSpec* file) {
     Fail(Files().CreateHostFile(file, kReplaceFile));
     if (HasFailed()) return;
     Files().SetFileTypeCreator(file, kCreator, kTextFile); // the drawing is complete without them
-    Fail(Files().OpenHostFile(file, kWriteFile, &dxfStream.file));
+    Fail(Files().OpenHostFile(file, kWriteFile, &dxfWriter.file));
     if (HasFailed()) return;
-    dxfStream.lineEnding = dxfWriter.options.lineEnding;
     WriteSections();
     PutText(0, "EOF");
-    if (!HasFailed()) FlushDxfStream();
-    Fail(Files().CloseHostFile(dxfStream.file));
-    dxfStream.file = nullptr;
+    if (!HasFailed()) FlushDxfFile();
+    Fail(Files().CloseHostFile(dxfWriter.file));
 }
 } // namespace
 
@@ -104,32 +98,34 @@ void GiveDrawingBack() {
     dxfWriter.formerProcs.SetViewScale(dxfWriter.formerScaleH, dxfWriter.formerScaleV);
 }
 
-bool ExportDxf(ExportFileParams& request) {
-    const DxfExport running;
-    if (HasFailed()) return false;
-    if (host->GetPlaybackMode() != kPlaybackSilent && !GetDxfExportOptions(dxfWriter.options)) {
-        dxfRun.cancelled = true;
-        return false;
+void ExportDxf(ExportFileParams& request) {
+    const DxfExport running(request);
+    const bool asks = !HasFailed() && host->GetPlaybackMode() != kPlaybackSilent;
+    if (asks && !GetDxfExportOptions(dxfWriter.options)) {
+        request.result = kFileCanceled;
+        return;
     }
-    if (const Status status = Files().DeleteHostFile(request.file); status != kFileNotFound) Fail(status);
-    if (HasFailed()) return false;
-    dxfRun.exportFileCreated = true;
-    WriteDxfFile(request.file);
-    return !HasFailed();
+    if (!HasFailed())
+        if (const Status status = Files().DeleteHostFile(request.file); status != kFileNotFound) Fail(status);
+    const bool isBegun = !HasFailed();
+    if (isBegun) WriteDxfFile(request.file);
+    request.result = !HasFailed() ? kFileDone : isBegun ? kFileNotFinished : kFileNotBegun;
+    request.status = dxfWriter.status;
 }
 
 Status ExportDxfToFile(const ExportScript& script) {
-    const DxfExport running;
+    ExportFileParams request{};
+    request.scope = kExportPage;
+    const DxfExport running(request);
     if (script.optionsLength > 0) {
         const size_t room = std::min(size_t(script.optionsLength), sizeof script.options);
         ParseDxfOptionText({script.options, strnlen(script.options, room)}, dxfWriter.options);
     }
-    if (HasFailed()) return dxfRun.runStatus;
     FileSpec* file = nullptr;
-    Fail(Files().NewFileSpec(&file));
-    if (HasFailed()) return dxfRun.runStatus;
+    if (!HasFailed()) Fail(Files().NewFileSpec(&file));
+    if (HasFailed()) return dxfWriter.status;
     Fail(Files().SetFileSpecPath(file, script.path));
     if (!HasFailed()) WriteDxfFile(file);
     Files().DisposeFileSpec(file);
-    return dxfRun.runStatus;
+    return dxfWriter.status;
 }

@@ -1,38 +1,69 @@
 #include "TOOLPROJ/DXF/Export/Groups.h"
 
-#include "TOOLPROJ/DXF/Coordinates.h"
-#include "TOOLPROJ/DXF/Stream.h"
+#include "Core/API/ZVTOOL.h"
+#include "TOOLPROJ/DXF/Export/Writer.h"
+
+#include <algorithm>
 
 namespace {
-template <class Value> void Put(int32_t code, Status (*write)(Value), Value value) {
-    if (!HasFailed()) Fail(WriteDxfGroupCode(code));
-    if (!HasFailed()) Fail(write(value));
+void PutLine(std::string_view text) {
+    constexpr std::string_view kLineEnds[] = {"\r", "\n", "\r\n"};
+    constexpr size_t kBufferSize = 15360;
+    dxfWriter.waiting.append(text).append(kLineEnds[size_t(dxfWriter.options.lineEnding)]);
+    if (dxfWriter.waiting.size() > kBufferSize) FlushDxfFile();
+}
+
+// Right-aligned in a field; numbers that are wider than it stay whole.
+void PutNumber(int32_t value, size_t width) {
+    const std::string digits = std::to_string(value);
+    PutLine(std::string(width - std::min(width, digits.size()), ' ') + digits);
 }
 } // namespace
 
 void PutText(int32_t code, std::string_view text) {
-    Put(code, WriteDxfLine, text);
+    if (HasFailed()) return;
+    PutNumber(code, 3);
+    PutLine(text);
 }
 void PutInteger(int32_t code, int32_t value) {
-    Put(code, WriteDxfInt32, value);
+    if (HasFailed()) return;
+    PutNumber(code, 3);
+    PutNumber(value, 6);
 }
 void PutReal(int32_t code, Fixed value) {
-    Put(code, WriteDxfReal, value);
+    PascalString text;
+    host->FixedToPascalString(value, text, 10000);
+    // Other programs know the period only.
+    std::replace(text + 1, text + 1 + text[0], uint8_t(hostGlobals->decimalSeparator), uint8_t('.'));
+    PutText(code, {reinterpret_cast<const char*>(text + 1), text[0]});
 }
 void PutLength(int32_t code, Fixed points) {
-    PutReal(code, PageLengthToDxf(points));
+    PutReal(code, PointsToInches(points));
 }
 
+Fixed PointsToInches(Fixed points) {
+    return host->DivideFixed(points, 72 * kFixedOne);
+}
+
+// The y axis of a drawing runs upwards.
 void PutPagePoint(int32_t base, const ZVFixedPoint& point) {
-    if (!HasFailed()) Fail(WriteDxfPagePoint(point, base));
+    PutLength(base + 10, point.h);
+    PutReal(base + 20, dxfWriter.pageSize.v - PointsToInches(point.v));
+    PutReal(base + 30, 0);
 }
 void PutOrigin() {
-    if (!HasFailed()) Fail(WriteDxfPoint3({0, 0}, 0));
+    for (const int32_t code : {10, 20, 30}) PutReal(code, 0);
+}
+
+void FlushDxfFile() {
+    auto count = int32_t(dxfWriter.waiting.size());
+    Fail(hostGlobals->hostServices->files->WriteHostFile(dxfWriter.file, &count, dxfWriter.waiting.data()));
+    dxfWriter.waiting.clear();
 }
 
 bool HasFailed() {
-    return dxfRun.runStatus != kNoError;
+    return dxfWriter.status != kNoError;
 }
 void Fail(Status status) {
-    if (!HasFailed()) dxfRun.runStatus = status;
+    if (!HasFailed()) dxfWriter.status = status;
 }

@@ -1,7 +1,6 @@
 #include "Core/API/Layers.h"
 #include "Core/API/ZVTOOL.h"
 #include "Platform/Windows/Kernel.h"
-#include "TOOLPROJ/DXF/Coordinates.h"
 #include "TOOLPROJ/DXF/Export/Groups.h"
 #include "TOOLPROJ/DXF/Export/Writer.h"
 

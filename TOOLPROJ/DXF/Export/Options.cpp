@@ -1,6 +1,7 @@
 #include "TOOLPROJ/DXF/Export/Options.h"
 
 #include "Core/API/ZVTOOL.h"
+#include "TOOLPROJ/DXF/Texts.h"
 
 #include <cctype>
 #include <cstdio>

@@ -1,9 +1,10 @@
 // How a drawing is written.
 #pragma once
 
-#include "TOOLPROJ/DXF/Stream.h"
-
+#include <cstdint>
 #include <string>
+
+enum class DxfLineEnding : uint8_t { Macintosh, Unix, DOS };
 
 struct DxfExportOptions {
     DxfLineEnding lineEnding = DxfLineEnding::DOS;

@@ -2,7 +2,6 @@
 #include "Core/API/Layers.h"
 #include "Core/API/ZVTOOL.h"
 #include "Platform/Windows/Gdi/NamedFonts.h"
-#include "TOOLPROJ/DXF/Coordinates.h"
 #include "TOOLPROJ/DXF/Export/Groups.h"
 #include "TOOLPROJ/DXF/Export/Writer.h"
 #include "TOOLPROJ/DXF/FontNames.h"

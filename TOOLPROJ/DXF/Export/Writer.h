@@ -5,6 +5,7 @@
 #pragma once
 
 #include "Core/API/Drawing.h"
+#include "Core/API/Export.h"
 #include "TOOLPROJ/DXF/Colors.h"
 #include "TOOLPROJ/DXF/Export/Options.h"
 
@@ -17,6 +18,10 @@
 constexpr Fixed kDxfPrecision = kFixedOne / 128;
 
 struct DxfWriter {
+    const ExportFileParams* request = nullptr;
+    Status status = kNoError; // the first failure: from there on nothing more is written
+    HostFile* file = nullptr;
+    std::string waiting; // to be written
     DxfExportOptions options;
     ZVFixedPoint pageSize{}; // inches
 

@@ -1,11 +1,9 @@
 #include "TOOLPROJ/DXF/Import/Arcs.h"
 
 #include "Core/API/ZVTOOL.h"
-#include "TOOLPROJ/DXF/Colors.h"
 #include "TOOLPROJ/DXF/Import/Drawing.h"
 #include "TOOLPROJ/DXF/Import/Entities.h"
 #include "TOOLPROJ/DXF/Import/Objects.h"
-#include "TOOLPROJ/DXF/Stream.h"
 
 #include <algorithm>
 #include <cmath>
@@ -14,17 +12,8 @@
 namespace {
 constexpr double kPi = std::numbers::pi;
 
-double ToRadians(double degrees) {
-    return degrees * kPi / 180;
-}
-
 DxfVector Between(const DxfVector& from, const DxfVector& to) {
     return {to.x - from.x, to.y - from.y, 0};
-}
-
-DxfVector PointAt(const DxfEllipse& ellipse, double cosine, double sine) {
-    return {ellipse.centre.x + cosine * ellipse.u.x + sine * ellipse.v.x,
-            ellipse.centre.y + cosine * ellipse.u.y + sine * ellipse.v.y, 0};
 }
 
 DxfEllipse EllipseOf(const DxfEntity& entity, const DxfVector& centre, const DxfVector& u,
@@ -55,7 +44,8 @@ HalfAxes HalfAxesOf(const DxfEllipse& ellipse) {
 }
 
 // Four points for each piece of up to a quarter of the ellipse.
-ObjectRef MakeArcBezier(const DxfEllipse& ellipse, double start, double sweep) {
+ObjectRef MakeArcBezier(const DxfArc& arc) {
+    const auto& [ellipse, start, sweep] = arc;
     const int pieces = std::max(1, int(std::ceil(std::abs(sweep) / (kPi / 2) - 1e-9)));
     const double step = sweep / pieces, reach = 4.0 / 3 * std::tan(step / 4);
     std::vector<ZVFixedPoint> points;
@@ -64,13 +54,14 @@ ObjectRef MakeArcBezier(const DxfEllipse& ellipse, double start, double sweep) {
         const double c0 = std::cos(from), s0 = std::sin(from), c1 = std::cos(to), s1 = std::sin(to);
         for (const auto& [c, s] : {std::pair(c0, s0), std::pair(c0 - reach * s0, s0 + reach * c0),
                                    std::pair(c1 + reach * s1, s1 - reach * c1), std::pair(c1, s1)})
-            points.push_back(DxfPointToPage(PointAt(ellipse, c, s)));
+            points.push_back(DxfPointToPage(ellipse.PointAt(c, s)));
     }
     return NewDxfPath(kObjKindBezier, points);
 }
 
 // The host's angles run clockwise from the top.
-ObjectRef MakeArcObject(const DxfEllipse& circle, double start, double sweep) {
+ObjectRef MakeArcObject(const DxfArc& given) {
+    const auto& [circle, start, sweep] = given;
     const double first = std::atan2(circle.u.y, circle.u.x);
     const bool isMirrored = circle.u.x * circle.v.y < circle.u.y * circle.v.x;
     const double from = first + (isMirrored ? -start : start);
@@ -90,12 +81,35 @@ ObjectRef MakeArcObject(const DxfEllipse& circle, double start, double sweep) {
 
 bool FitsPage(const DxfEllipse& circle) {
     constexpr double kLargestRadius = 16000; // points
-    return std::hypot(circle.u.x, circle.u.y) / dxfScaling.scale * kPointsPerInch < kLargestRadius;
+    return std::hypot(circle.u.x, circle.u.y) / dxfDrawing.scaling.scale * kPointsPerInch < kLargestRadius;
 }
 } // namespace
 
+DxfVector DxfEllipse::PointAt(double cosine, double sine) const {
+    return {centre.x + cosine * u.x + sine * v.x, centre.y + cosine * u.y + sine * v.y, 0};
+}
+
 DxfEllipse DxfCircleOf(const DxfEntity& entity, const DxfVector& centre, double radius) {
     return EllipseOf(entity, centre, {radius, 0, 0}, {0, radius, 0});
+}
+
+DxfArc ArcOfCircle(const DxfEntity& entity) {
+    return {DxfCircleOf(entity, entity.Point(10), entity.Real(40, 0))};
+}
+
+DxfArc ArcOfArc(const DxfEntity& entity) {
+    const double start = entity.Real(50, 0), end = entity.Real(51, 0);
+    double sweep = std::fmod(end - start, 360);
+    if (sweep < 0) sweep += 360;
+    if (sweep == 0) sweep = end == start ? 1 : 360;
+    return {ArcOfCircle(entity).ellipse, start * kPi / 180, sweep * kPi / 180};
+}
+
+// Always whole.
+DxfArc ArcOfEllipse(const DxfEntity& entity) {
+    const DxfVector& major = entity.Point(11);
+    const double ratio = entity.Real(40, 1);
+    return {EllipseOf(entity, entity.Point(10), major, {-ratio * major.y, ratio * major.x, 0})};
 }
 
 ObjectRef MakeDxfOval(const DxfEllipse& ellipse, int16_t color, Fixed width) {
@@ -116,40 +130,29 @@ ObjectRef MakeDxfOval(const DxfEllipse& ellipse, int16_t color, Fixed width) {
     return oval;
 }
 
-ObjectRef MakeDxfArc(const DxfEllipse& ellipse, double start, double sweep, int16_t color, Fixed width) {
-    const bool isCurve = dxfDrawing.options.arcsToBeziers || !IsCircle(ellipse) || !FitsPage(ellipse);
-    const ObjectRef arc =
-        isCurve ? MakeArcBezier(ellipse, start, sweep) : MakeArcObject(ellipse, start, sweep);
-    ApplyDxfPen(arc, color, width);
-    return arc;
+ObjectRef MakeDxfArc(const DxfArc& arc, int16_t color, Fixed width) {
+    const bool isCurve = dxfDrawing.options.arcsToBeziers || !IsCircle(arc.ellipse) || !FitsPage(arc.ellipse);
+    const ObjectRef object = isCurve ? MakeArcBezier(arc) : MakeArcObject(arc);
+    ApplyDxfPen(object, color, width);
+    return object;
 }
 
 void ReadDxfCircle(const DxfBlockTransform* transform, DxfObjects& objects) {
     const DxfEntity entity(transform);
-    const DxfEllipse circle = DxfCircleOf(entity, entity.Point(10), entity.Real(40, 0));
-    objects.push_back(MakeDxfOval(circle, entity.Color(), kDxfThinLine));
+    objects.push_back(MakeDxfOval(ArcOfCircle(entity).ellipse, entity.Color(), kDxfThinLine));
     ApplyDxfLineType(objects, entity);
 }
 
 void ReadDxfArc(const DxfBlockTransform* transform, DxfObjects& objects) {
     const DxfEntity entity(transform);
-    const double start = entity.Real(50, 0), end = entity.Real(51, 0);
-    double sweep = std::fmod(end - start, 360);
-    if (sweep < 0) sweep += 360;
-    if (sweep == 0) sweep = end == start ? 1 : 360;
-    const DxfEllipse circle = DxfCircleOf(entity, entity.Point(10), entity.Real(40, 0));
-    objects.push_back(MakeDxfArc(circle, ToRadians(start), ToRadians(sweep), entity.Color(), kDxfThinLine));
+    objects.push_back(MakeDxfArc(ArcOfArc(entity), entity.Color(), kDxfThinLine));
     ApplyDxfLineType(objects, entity);
 }
 
-// Always whole, and in the colour of its layer.
+// In the colour of its layer.
 void ReadDxfEllipse(const DxfBlockTransform* transform, DxfObjects& objects) {
     DxfEntity entity(transform);
     entity.UseDrawingAxes();
-    const DxfVector& major = entity.Point(11);
-    const double ratio = entity.Real(40, 1);
-    const DxfEllipse ellipse =
-        EllipseOf(entity, entity.Point(10), major, {-ratio * major.y, ratio * major.x, 0});
-    objects.push_back(MakeDxfOval(ellipse, kDxfColorOfLayer, kDxfThinLine));
+    objects.push_back(MakeDxfOval(ArcOfEllipse(entity).ellipse, kDxfColorOfLayer, kDxfThinLine));
     ApplyDxfLineType(objects, entity);
 }

@@ -1,13 +1,11 @@
 #include "TOOLPROJ/DXF/Import/Blocks.h"
 
 #include "Core/API/ZVTOOL.h"
-#include "TOOLPROJ/DXF/Colors.h"
 #include "TOOLPROJ/DXF/Import/Drawing.h"
 #include "TOOLPROJ/DXF/Import/Entities.h"
 #include "TOOLPROJ/DXF/Import/Layers.h"
 #include "TOOLPROJ/DXF/Import/Objects.h"
 #include "TOOLPROJ/DXF/Import/Tables.h"
-#include "TOOLPROJ/DXF/Stream.h"
 
 #include <algorithm>
 #include <cmath>
@@ -40,10 +38,10 @@ private:
 // The colour that entities of the block get by naming colour 0.
 class BlockColor {
 public:
-    explicit BlockColor(int16_t color) : former(dxfColors.block) {
-        dxfColors.block = DxfColorToRgb(color < 0 ? dxfColors.layer : color);
+    explicit BlockColor(int16_t color) : former(dxfDrawing.blockColor) {
+        dxfDrawing.blockColor = DxfEntityColor(color);
     }
-    ~BlockColor() { dxfColors.block = former; }
+    ~BlockColor() { dxfDrawing.blockColor = former; }
     BlockColor(const BlockColor&) = delete;
     BlockColor& operator=(const BlockColor&) = delete;
 
@@ -100,7 +98,12 @@ void SkipAttributes(const DxfEntity& entity) {
 
 } // namespace
 
-DxfBlockTransform InsertTransform(const DxfEntity& entity, double right, double up) {
+DxfCopies CopiesOf(const DxfEntity& insert) {
+    return {std::max<int>(insert.Integer(70, 1), 1), std::max<int>(insert.Integer(71, 1), 1)};
+}
+
+DxfBlockTransform InsertTransform(const DxfEntity& entity, int column, int row) {
+    const double right = column * entity.Real(44, 0), up = row * entity.Real(45, 0);
     const double angle = entity.Real(50, 0) * std::numbers::pi / 180;
     const double cosine = std::cos(angle), sine = std::sin(angle);
     const double scaleX = entity.Real(41, 1), scaleY = entity.Real(42, 1);
@@ -125,7 +128,7 @@ void ReadDxfBlocksSection() {
         const int32_t position = DxfPosition();
         std::string name;
         for (int16_t code = ReadDxfGroupCode(); code != 0; code = ReadDxfGroupCode()) {
-            const std::string_view value = ReadDxfValue();
+            const std::string value = ReadDxfValue();
             if (code == 2) name = value;
         }
         dxfDrawing.blocks.try_emplace(std::move(name), DxfBlockEntry{position});
@@ -137,14 +140,10 @@ void ReadDxfInsert(const DxfBlockTransform* transform, DxfObjects& objects) {
     const KeptDxfLayer kept;
     const DxfEntity entity(transform);
     SkipAttributes(entity);
-    const int columns = std::max<int>(entity.Integer(70, 1), 1),
-              rows = std::max<int>(entity.Integer(71, 1), 1);
+    const auto [columns, rows] = CopiesOf(entity);
     for (int row = 0; row < rows; ++row)
-        for (int column = 0; column < columns; ++column) {
-            const DxfBlockTransform place =
-                InsertTransform(entity, column * entity.Real(44, 0), row * entity.Real(45, 0));
-            InsertDxfBlock(entity.Text(2), place, entity.Color(), objects);
-        }
+        for (int column = 0; column < columns; ++column)
+            InsertDxfBlock(entity.Text(2), InsertTransform(entity, column, row), entity.Color(), objects);
 }
 
 // The block of a dimension holds its lines and text where they belong.

@@ -7,5 +7,9 @@ constexpr int kDeepestDxfInsert = 16;
 
 void ReadDxfBlocksSection();
 
-// For the insert that lies so far to the right and up of the first one, along its own axes.
-DxfBlockTransform InsertTransform(const DxfEntity& entity, double right, double up);
+// An insert shows its block once, or in columns and rows along its own axes.
+struct DxfCopies {
+    int columns, rows;
+};
+DxfCopies CopiesOf(const DxfEntity& insert);
+DxfBlockTransform InsertTransform(const DxfEntity& insert, int column, int row);

@@ -1,7 +1,7 @@
 // Polylines that stand for smooth curves, as Bezier paths. Too few control points make nothing (-1).
 #pragma once
 
-#include "TOOLPROJ/DXF/Coordinates.h"
+#include "TOOLPROJ/DXF/Import/Coordinates.h"
 
 #include <vector>
 

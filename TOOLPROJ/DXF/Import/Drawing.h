@@ -1,10 +1,13 @@
-// What is known of the drawing while it is read: the variables of its header, its tables and blocks, and how
-// far the objects reach that were made so far. It lives for one import.
+// What is known of the drawing while it is read: its file, the variables of its header, its tables and
+// blocks, and how far the objects reach that were made so far. It lives for one import.
 #pragma once
 
+#include "Core/API/Colors.h"
 #include "Core/API/Layers.h"
-#include "TOOLPROJ/DXF/Coordinates.h"
+#include "TOOLPROJ/DXF/Colors.h"
+#include "TOOLPROJ/DXF/Import/Coordinates.h"
 #include "TOOLPROJ/DXF/Import/Options.h"
+#include "TOOLPROJ/DXF/Import/Stream.h"
 
 #include <set>
 #include <string>
@@ -52,17 +55,25 @@ struct DxfBlockEntry {
 using DxfNames = std::unordered_map<std::string, int32_t>;
 
 struct DxfDrawing {
+    DxfStream stream;
+    int32_t start = 0; // in the file, of its first group
+    int32_t fileLength = 0;
+
     DxfImportOptions options;
+    bool isIntoDocument = false; // which has contents of its own
     DxfHeader header;
 
     std::vector<DxfLayerEntry> layers;
     DxfNames layerNames;
-    int32_t currentLayer = -1; // of `layers`
+    int32_t currentLayer = -1;      // of `layers`
+    int16_t layerColor = kDxfBlack; // of the current layer
+    RGBColor blockColor{};          // for colour 0, in the block that is being read
     std::vector<DxfLineTypeEntry> lineTypes;
     std::vector<DxfStyleEntry> styles;
     std::unordered_map<std::string, DxfBlockEntry> blocks;
     int32_t insertCount = 0; // of blocks
 
+    DxfScaling scaling;
     double areaWidth = 0, areaHeight = 0; // inches: what of the page the drawing takes
     bool scalingDone = false;             // the scale and the offsets are chosen
     bool trackExtents = true;             // the document grows to what was read
@@ -71,9 +82,6 @@ struct DxfDrawing {
     bool hasAttributes = false;
     std::set<std::string> unknownKinds; // of entities that were left out though they would show
     int32_t objectCount = 0;
-
-    int32_t start = 0; // in the file, of its first group
-    int32_t fileLength = 0;
     double progressUnits = 0; // steps given out, of 101
 };
 extern DxfDrawing dxfDrawing;

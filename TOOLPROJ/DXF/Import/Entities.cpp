@@ -4,33 +4,31 @@
 #include "TOOLPROJ/DXF/Import/Drawing.h"
 #include "TOOLPROJ/DXF/Import/Scaling.h"
 #include "TOOLPROJ/DXF/Import/Tables.h"
-#include "TOOLPROJ/DXF/Stream.h"
 
 #include <algorithm>
 
 namespace {
-constexpr struct {
-    std::string_view name;
-    DxfEntityReader read;
-} kReaders[] = {
-    {"LINE", ReadDxfLine},
+constexpr DxfKind kKinds[] = {
+    {"LINE", ReadDxfLine, false, 11},
+    {"POINT", ReadDxfPoint, false, 10},
+    {"3DFACE", ReadDxf3dFace, false, 13},
+    {"SOLID", ReadDxfSolid, true, 13},
+    {"TRACE", ReadDxfTrace, true, 13},
+    {"TEXT", ReadDxfText, true, 10},
+    {"VERTEX", nullptr, true, 10},
+    {"CIRCLE", ReadDxfCircle, true, 0, ArcOfCircle},
+    {"ARC", ReadDxfArc, true, 0, ArcOfArc},
+    {"ELLIPSE", ReadDxfEllipse, false, 0, ArcOfEllipse},
     {"POLYLINE", ReadDxfPolyline},
-    {"TEXT", ReadDxfText},
     {"INSERT", ReadDxfInsert},
-    {"CIRCLE", ReadDxfCircle},
-    {"ELLIPSE", ReadDxfEllipse},
-    {"ARC", ReadDxfArc},
-    {"SOLID", ReadDxfSolid},
-    {"TRACE", ReadDxfTrace},
-    {"POINT", ReadDxfPoint},
+    {"DIMENSION", ReadDxfDimEntity},
     {"RAY", ReadDxfRay},
     {"XLINE", ReadDxfXLine},
-    {"DIMENSION", ReadDxfDimEntity},
-    {"3DFACE", ReadDxf3dFace},
+    {"ATTDEF", nullptr},
+    {"ATTRIB", nullptr},
+    {"SEQEND", nullptr},
+    {"VIEWPORT", nullptr},
 };
-
-// Unknown kinds that nobody misses.
-constexpr std::string_view kUnseen[] = {"ATTDEF", "ATTRIB", "SEQEND", "VERTEX", "VIEWPORT"};
 
 void GrowDxfExtents(ObjectRef object) {
     FixedRect bounds;
@@ -41,13 +39,18 @@ void GrowDxfExtents(ObjectRef object) {
 }
 } // namespace
 
+const DxfKind* FindDxfKind(std::string_view name) {
+    const DxfKind* const kind = std::ranges::find(kKinds, name, &DxfKind::name);
+    return kind == std::end(kKinds) ? nullptr : kind;
+}
+
 void ReadDxfEntity(const std::string& name, const DxfBlockTransform* transform, DxfObjects& objects) {
-    const auto reader = std::ranges::find(kReaders, name, [](const auto& each) { return each.name; });
-    if (reader != std::end(kReaders)) {
-        reader->read(transform, objects);
+    const DxfKind* const kind = FindDxfKind(name);
+    if (kind && kind->read) {
+        kind->read(transform, objects);
         return;
     }
-    if (std::ranges::find(kUnseen, name) == std::end(kUnseen)) dxfDrawing.unknownKinds.insert(name);
+    if (!kind) dxfDrawing.unknownKinds.insert(name);
     SkipDxfEntity();
 }
 

@@ -4,12 +4,23 @@
 // entity comes next. It adds the objects that it made.
 #pragma once
 
-#include "TOOLPROJ/DXF/Import/Entity.h"
+#include "TOOLPROJ/DXF/Import/Arcs.h"
 
+#include <string_view>
 #include <vector>
 
 using DxfObjects = std::vector<ObjectRef>;
 using DxfEntityReader = void (*)(const DxfBlockTransform* transform, DxfObjects& objects);
+
+// A kind of entity: what reads it, and what tells the survey (Survey.h) how far one reaches.
+struct DxfKind {
+    std::string_view name;
+    DxfEntityReader read; // null for parts of other entities, and for what nobody misses
+    bool hasOwnAxes = false;
+    int16_t lastPoint = 0; // the group of its last point, of which 10 is the first; 0 for none
+    DxfArc (*arc)(const DxfEntity&) = nullptr;
+};
+const DxfKind* FindDxfKind(std::string_view name);
 
 void ReadDxfEntitiesSection();
 

@@ -1,8 +1,6 @@
 #include "TOOLPROJ/DXF/Import/Entity.h"
 
-#include "TOOLPROJ/DXF/Colors.h"
 #include "TOOLPROJ/DXF/Import/Layers.h"
-#include "TOOLPROJ/DXF/Stream.h"
 
 #include <cmath>
 

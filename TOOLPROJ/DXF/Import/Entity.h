@@ -2,7 +2,7 @@
 #pragma once
 
 #include "Core/API/Types.h"
-#include "TOOLPROJ/DXF/Coordinates.h"
+#include "TOOLPROJ/DXF/Import/Coordinates.h"
 
 #include <array>
 #include <bitset>

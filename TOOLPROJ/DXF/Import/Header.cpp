@@ -1,6 +1,5 @@
 #include "TOOLPROJ/DXF/Characters.h"
 #include "TOOLPROJ/DXF/Import/Tables.h"
-#include "TOOLPROJ/DXF/Stream.h"
 
 namespace {
 // Where a variable is kept; null for one that isn't of use.
@@ -44,10 +43,10 @@ void ReadDxfHeader() {
         code = ReadDxfGroupCode();
     }
     if (code != 0 && code != 9) throw DxfFailure{kBadDxfData};
-    for (std::string_view name = ReadDxfValue(); name != "ENDSEC"; name = ReadDxfValue()) {
+    for (std::string name = ReadDxfValue(); name != "ENDSEC"; name = ReadDxfValue()) {
         const HeaderVariable variable = FindHeaderVariable(name);
         for (code = ReadDxfGroupCode(); code != 0 && code != 9; code = ReadDxfGroupCode())
             ReadHeaderValue(variable, code, ReadDxfValue());
     }
-    dxfStream.codePage = DxfCodePage(dxfDrawing.header.version, dxfDrawing.header.codePage);
+    dxfDrawing.stream.codePage = DxfCodePage(dxfDrawing.header.version, dxfDrawing.header.codePage);
 }

@@ -6,7 +6,6 @@
 #include "TOOLPROJ/DXF/Import/Layers.h"
 #include "TOOLPROJ/DXF/Import/Scaling.h"
 #include "TOOLPROJ/DXF/Import/Tables.h"
-#include "TOOLPROJ/DXF/Stream.h"
 
 #include <algorithm>
 #include <new>
@@ -31,15 +30,12 @@ class OpenDxfFile {
 public:
     explicit OpenDxfFile(const FileSpec* spec) : OpenDxfFile() { // a failure below closes the file too
         const FileSystemSuite& files = *hostGlobals->hostServices->files;
-        Check(files.OpenHostFile(spec, kReadFile, &dxfStream.file));
-        Check(files.GetHostFileSize(dxfStream.file, &dxfDrawing.fileLength));
+        Check(files.OpenHostFile(spec, kReadFile, &dxfDrawing.stream.file));
+        Check(files.GetHostFileSize(dxfDrawing.stream.file, &dxfDrawing.fileLength));
         CheckMemory();
-        Check(AllocateDxfStream(kDxfBufferSize));
     }
     ~OpenDxfFile() {
-        FreeDxfStream();
-        if (dxfStream.file) hostGlobals->hostServices->files->CloseHostFile(dxfStream.file);
-        dxfStream.file = nullptr;
+        if (dxfDrawing.stream.file) hostGlobals->hostServices->files->CloseHostFile(dxfDrawing.stream.file);
     }
     OpenDxfFile(const OpenDxfFile&) = delete;
     OpenDxfFile& operator=(const OpenDxfFile&) = delete;
@@ -76,7 +72,7 @@ void ReadDxfHeaderSection() {
     SetUpDxfScaling();
     constexpr double kUsualPoint = 15, kLargestPoint = 720;
     double& size = dxfDrawing.header.pointSize;
-    size = size > 0 ? std::min(size / dxfScaling.scale * kPointsPerInch, kLargestPoint) : kUsualPoint;
+    size = size > 0 ? std::min(size / dxfDrawing.scaling.scale * kPointsPerInch, kLargestPoint) : kUsualPoint;
     AdvanceDxfProgress(5);
 }
 
@@ -103,7 +99,7 @@ constexpr struct {
 
 void ReadSection() {
     ReadDxfGroupCode();
-    const std::string_view name = ReadDxfValue();
+    const std::string name = ReadDxfValue();
     const auto section = std::ranges::find(kSections, name, [](const auto& each) { return each.name; });
     if (section == std::end(kSections))
         SkipDxfSection();
@@ -113,13 +109,12 @@ void ReadSection() {
 
 // Whether the file begins as a drawing does: with a section, or a comment. It is read from there then.
 bool BeginsAsDrawing() {
-    std::string_view line = ReadDxfValue();
+    const std::string line = ReadDxfValue();
     constexpr std::string_view kByteOrderMark = "\xEF\xBB\xBF";
     const size_t start = line.starts_with(kByteOrderMark) ? kByteOrderMark.size() : 0;
-    line.remove_prefix(start);
-    if (line.find_first_not_of(" ") == std::string_view::npos) throw DxfFailure{kBadDxfData};
-    const std::string_view code = line.substr(line.find_first_not_of(" "));
-    const std::string_view digits = code.substr(0, code.find(' '));
+    const size_t code = line.find_first_not_of(' ', start);
+    if (code == std::string::npos) throw DxfFailure{kBadDxfData};
+    const std::string digits = line.substr(code, line.find(' ', code) - code);
     SeekDxf(dxfDrawing.start = int32_t(start));
     return digits == "999" || digits == "0";
 }
@@ -143,9 +138,7 @@ void CheckImportedDocument() {
     if (checker == -1) return;
     CheckDocumentParams answer{};
     host->CallTool(checker, nullptr, kMsgCheckImportedDocument, &answer);
-    if (!answer.wasCancelled) return;
-    dxfRun.cancelled = true;
-    throw DxfFailure{kUserCanceled};
+    if (answer.wasCancelled) throw DxfFailure{kUserCanceled};
 }
 
 // The text has a %s for the names.
@@ -182,25 +175,20 @@ void FinishDocument() {
     HideDxfLayers();
 }
 
-void ReadDxf() {
-    try {
-        {
-            const DxfReading reading;
-            ReadDxfSections();
-            CheckImportedDocument();
-        }
-        FinishDocument();
-    } catch (...) {
-        if (dxfDrawing.objectCount == 0 || dxfRun.cancelled) RemoveDxfLayers();
-        throw;
+void ReadDxf(const FileSpec* file) {
+    CheckDxfPageArea();
+    const OpenDxfFile open(file);
+    {
+        const DxfReading reading;
+        ReadDxfSections();
+        CheckImportedDocument();
     }
+    FinishDocument();
 }
 
-Status Import(const ImportFileParams& request) {
+Status StatusOfReading(const FileSpec* file) {
     try {
-        CheckDxfPageArea();
-        const OpenDxfFile file(request.file);
-        ReadDxf();
+        ReadDxf(file);
         return kNoError;
     } catch (const DxfFailure& failure) {
         return failure.status;
@@ -212,19 +200,16 @@ Status Import(const ImportFileParams& request) {
 
 void AdvanceDxfProgress(double steps) {
     dxfDrawing.progressUnits += steps;
-    if (!host->AdvanceProgressBy(steps)) return;
-    dxfRun.cancelled = true;
-    throw DxfFailure{kUserCanceled};
+    if (host->AdvanceProgressBy(steps)) throw DxfFailure{kUserCanceled};
 }
 
 Status ImportDxf(const ImportFileParams& request) {
-    ResetDxfRunState();
     dxfDrawing = {};
-    if (!RunDxfImportOptions(dxfDrawing.options)) {
-        dxfRun.cancelled = true;
-        return dxfRun.runStatus = kNothingImported;
-    }
-    dxfRun.runStatus = Import(request);
+    dxfDrawing.isIntoDocument = request.ImportMode() == kImportIntoDocument;
+    if (!RunDxfImportOptions(dxfDrawing.options)) return kUserCanceled;
+    const Status status = StatusOfReading(request.file);
+    const bool isEmpty = dxfDrawing.objectCount == 0;
+    if (status != kNoError && (isEmpty || status == kUserCanceled)) RemoveDxfLayers();
     dxfDrawing = {};
-    return dxfRun.runStatus;
+    return status;
 }

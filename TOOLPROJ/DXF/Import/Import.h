@@ -3,5 +3,5 @@
 
 #include "Core/API/Export.h"
 
-// Asks for the options and reads the file that the request names. On failure dxfRun says why.
+// Asks for the options and reads the file that the request names.
 Status ImportDxf(const ImportFileParams& request);

@@ -297,6 +297,7 @@ TEST_F(DxfImport, FillsThePageWhateverTheHeaderSays) {
     for (const std::string& drawing : {
              Section("ENTITIES", "0 LINE\n10 -250\n20 -250\n11 250\n21 250\n"),
              Section("ENTITIES", "0 CIRCLE\n10 0\n20 0\n40 300\n"),
+             Section("ENTITIES", "0 ARC\n10 0\n20 0\n40 300\n50 0\n51 360\n"),
              block + Section("ENTITIES", "0 INSERT\n2 A\n41 500\n42 500\n"),
              stale + Section("ENTITIES", "0 LINE\n10 1000\n20 1000\n11 2000\n21 2000\n"),
          }) {

@@ -2,9 +2,7 @@
 
 #include "Core/API/ZVTOOL.h"
 #include "Platform/Windows/Kernel/CodePages.h"
-#include "TOOLPROJ/DXF/Colors.h"
 #include "TOOLPROJ/DXF/Import/TextCodes.h"
-#include "TOOLPROJ/DXF/Stream.h"
 
 #include <algorithm>
 #include <strings.h>
@@ -22,7 +20,7 @@ void Check(Status status) {
 
 // A new document has an empty layer for the first one. The layers of other documents are the user's.
 bool CanTakeCurrentLayer() {
-    return dxfDrawing.layers.empty() && dxfRun.importMode != kImportIntoDocument &&
+    return dxfDrawing.layers.empty() && !dxfDrawing.isIntoDocument &&
            Pages().CountLayerObjects(Pages().GetCurrentLayer()) == 0;
 }
 
@@ -42,7 +40,7 @@ void AddDxfLayer(DxfLayerEntry entry) {
     const bool hasCodes = entry.name.find("\\U+") != std::string::npos;
     const std::string name = hasCodes ? FromUnicode(DecodeDxfText(entry.name)) : entry.name;
     Check(Pages().SetLayerName(entry.layer, name.substr(0, kLongestLayerName).c_str()));
-    dxfColors.layer = entry.color;
+    dxfDrawing.layerColor = entry.color;
     const auto index = int32_t(dxfDrawing.layers.size());
     dxfDrawing.layerNames.emplace(entry.name, index);
     dxfDrawing.layers.push_back(std::move(entry));
@@ -66,13 +64,13 @@ void SelectDxfLayer(const std::string& name) {
         return;
     }
     MakeCurrent(found->second);
-    dxfColors.layer = dxfDrawing.layers[size_t(found->second)].color;
+    dxfDrawing.layerColor = dxfDrawing.layers[size_t(found->second)].color;
 }
 
-KeptDxfLayer::KeptDxfLayer() : layer(dxfDrawing.currentLayer), color(dxfColors.layer) {}
+KeptDxfLayer::KeptDxfLayer() : layer(dxfDrawing.currentLayer), color(dxfDrawing.layerColor) {}
 
 KeptDxfLayer::~KeptDxfLayer() {
-    dxfColors.layer = color;
+    dxfDrawing.layerColor = color;
     if (layer < 0 || layer == dxfDrawing.currentLayer) return;
     dxfDrawing.currentLayer = layer;
     Pages().SetCurrentLayer(dxfDrawing.layers[size_t(layer)].layer);

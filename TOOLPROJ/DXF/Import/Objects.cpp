@@ -1,9 +1,7 @@
 #include "TOOLPROJ/DXF/Import/Objects.h"
 
 #include "Core/API/ZVTOOL.h"
-#include "TOOLPROJ/DXF/Colors.h"
 #include "TOOLPROJ/DXF/Import/Drawing.h"
-#include "TOOLPROJ/DXF/Stream.h"
 
 #include <algorithm>
 #include <cmath>
@@ -14,6 +12,17 @@ void SetData(ObjectRef object, const void* data, size_t size) {
     if (host->SetObjectPrivateData(object, data, int32_t(size)) < 0) throw DxfFailure{kOutOfMemory};
 }
 } // namespace
+
+RGBColor DxfEntityColor(int16_t index) {
+    if (index < 0) index = dxfDrawing.layerColor;
+    return index == kDxfColorOfBlock ? dxfDrawing.blockColor : DxfColorToRgb(index);
+}
+
+ColorSpec DxfColorRecord(int16_t index) {
+    ColorSpec color;
+    host->MakeColorFromRGB(DxfEntityColor(index), &color);
+    return color;
+}
 
 ObjectRef NewObjectOfKind(int16_t kind) {
     const ObjectRef object = host->NewObject();

@@ -1,7 +1,8 @@
 #include "TOOLPROJ/DXF/Import/Options.h"
 
 #include "Core/API/ZVTOOL.h"
-#include "TOOLPROJ/DXF/Run.h"
+#include "TOOLPROJ/DXF/Import/Drawing.h"
+#include "TOOLPROJ/DXF/Texts.h"
 
 #include <initializer_list>
 
@@ -40,7 +41,7 @@ void InitDxfImportOptions(HWND dialog, DxfImportOptions& options) {
     host->AddButtonItem(dialog, kOKItem);
     host->AddButtonItem(dialog, kCancelItem);
     host->SetDialogItemValue(dialog, kArcsToBeziers, 1);
-    if (dxfRun.importMode == kImportIntoDocument) {
+    if (dxfDrawing.isIntoDocument) {
         host->DisableDialogItem(dialog, kCentreOrigin);
         options.centreOrigin = false;
     }

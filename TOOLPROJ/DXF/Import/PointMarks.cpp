@@ -1,6 +1,5 @@
 // Points, with the mark that the drawing's header asks for.
 #include "Core/API/ZVTOOL.h"
-#include "TOOLPROJ/DXF/Colors.h"
 #include "TOOLPROJ/DXF/Import/Drawing.h"
 #include "TOOLPROJ/DXF/Import/Entities.h"
 #include "TOOLPROJ/DXF/Import/Layers.h"

@@ -5,7 +5,6 @@
 #include "TOOLPROJ/DXF/Import/Entities.h"
 #include "TOOLPROJ/DXF/Import/Objects.h"
 #include "TOOLPROJ/DXF/Import/Tables.h"
-#include "TOOLPROJ/DXF/Stream.h"
 
 #include <algorithm>
 #include <cmath>
@@ -77,7 +76,7 @@ ObjectRef MakeDxfBulgeArc(const DxfEntity& entity, const DxfVertex& from, const 
     const DxfVector centre{(from.place.x + to.place.x) / 2 - aside * dy,
                            (from.place.y + to.place.y) / 2 + aside * dx, from.place.z};
     const double x = from.place.x - centre.x, y = from.place.y - centre.y;
-    return MakeDxfArc(DxfCircleOf(entity, centre, std::hypot(x, y)), std::atan2(y, x), 4 * std::atan(b),
+    return MakeDxfArc({DxfCircleOf(entity, centre, std::hypot(x, y)), std::atan2(y, x), 4 * std::atan(b)},
                       from.color, from.width);
 }
 

@@ -27,7 +27,7 @@ Fixed InchesToPoints(double inches) {
 
 // A document that has contents of its own never shrinks.
 void SetPageSize(double width, double height, double pageWidth, double pageHeight) {
-    const bool keeps = dxfRun.importMode == kImportIntoDocument;
+    const bool keeps = dxfDrawing.isIntoDocument;
     if (width <= 0 || (keeps && width < pageWidth)) width = pageWidth;
     if (height <= 0 || (keeps && height < pageHeight)) height = pageHeight;
     Documents().SetDocumentSize(InchesToPoints(width), InchesToPoints(height));
@@ -35,8 +35,8 @@ void SetPageSize(double width, double height, double pageWidth, double pageHeigh
 
 bool ExtentsFitPage(double pageWidth, double pageHeight) {
     const DxfVector &min = dxfDrawing.header.extentsMin, &max = dxfDrawing.header.extentsMax;
-    return max.x != 0 && max.y != 0 && (max.x - min.x) / dxfScaling.scale < pageWidth &&
-           (max.y - min.y) / dxfScaling.scale < pageHeight;
+    return max.x != 0 && max.y != 0 && (max.x - min.x) / dxfDrawing.scaling.scale < pageWidth &&
+           (max.y - min.y) / dxfDrawing.scaling.scale < pageHeight;
 }
 
 // The drawing shrinks, or the page grows. Sizes are inches.
@@ -44,7 +44,7 @@ void FitDrawingToPage(double limitsWidth, double limitsHeight, double pageWidth,
     DxfImportOptions& options = dxfDrawing.options;
     options.explicitScale = true;
     if (options.fitToPage || limitsWidth > kLargestDxfPage || limitsHeight > kLargestDxfPage) {
-        dxfScaling.scale *= std::max(limitsWidth / pageWidth, limitsHeight / pageHeight);
+        dxfDrawing.scaling.scale *= std::max(limitsWidth / pageWidth, limitsHeight / pageHeight);
         options.fitToPage = true;
         return;
     }
@@ -56,7 +56,7 @@ void FitDrawingToPage(double limitsWidth, double limitsHeight, double pageWidth,
 // Chooses the scale, and the part of the page that the drawing takes.
 void ComputeDxfPageArea() {
     const DxfHeader& header = dxfDrawing.header;
-    const double scale = dxfScaling.scale = dxfDrawing.options.scale;
+    const double scale = dxfDrawing.scaling.scale = dxfDrawing.options.scale;
 
     FixedRect page;
     Pages().GetPageFrame({}, &page);
@@ -82,31 +82,38 @@ void ComputeDxfPageArea() {
 double VerticalOffset() {
     const DxfImportOptions& options = dxfDrawing.options;
     const DxfHeader& header = dxfDrawing.header;
-    const double scale = dxfScaling.scale, height = dxfDrawing.areaHeight;
+    const double scale = dxfDrawing.scaling.scale, height = dxfDrawing.areaHeight;
     const double bottom = header.extentsMin.y, top = header.extentsMax.y;
+    // At a scale that was chosen, or on a page that grew with the drawing: its top comes to the page's top.
     if (options.explicitScale && top >= height) return top / scale;
+    // A drawing that reaches below its origin: its lowest point comes to the page's bottom.
     if (bottom < 0) return height + bottom / scale;
+    // One at 1:1 whose sheet lies above the origin: the sheet's top comes to the page's top.
     if (!options.explicitScale && !options.fitToPage && header.limitsMax.y > height)
         return header.limitsMax.y;
+    // One that lies on the page as it is: the origin is the page's bottom left corner.
     const bool staysInPlace = options.explicitScale != options.fitToPage && top <= height;
-    return bottom == 0 || staysInPlace ? height : height + bottom / scale - kMargin;
+    if (bottom == 0 || staysInPlace) return height;
+    // Any other lies above its origin, and comes down to the page's bottom.
+    return height + bottom / scale - kMargin;
 }
 
 void ComputeDxfOffsets() {
     const DxfHeader& header = dxfDrawing.header;
-    const double scale = dxfScaling.scale, left = header.extentsMin.x;
-    dxfScaling.offsetX = 0;
-    dxfScaling.offsetY = dxfDrawing.areaHeight;
+    const double scale = dxfDrawing.scaling.scale, left = header.extentsMin.x;
+    dxfDrawing.scaling.offsetX = 0;
+    dxfDrawing.scaling.offsetY = dxfDrawing.areaHeight;
     if (dxfDrawing.options.centreOrigin) return;
-    if (left < 0) dxfScaling.offsetX = -left / scale;
-    if (left > 0 && header.extentsMax.x > dxfDrawing.areaWidth) dxfScaling.offsetX = kMargin - left / scale;
-    dxfScaling.offsetY = VerticalOffset();
+    if (left < 0) dxfDrawing.scaling.offsetX = -left / scale;
+    if (left > 0 && header.extentsMax.x > dxfDrawing.areaWidth)
+        dxfDrawing.scaling.offsetX = kMargin - left / scale;
+    dxfDrawing.scaling.offsetY = VerticalOffset();
 }
 
 void MoveRulerZeroPoint() {
     const DxfVector& min = dxfDrawing.header.extentsMin;
     ShortPoint& zero = hostGlobals->currentDocument->rulerZeroPoint;
-    const double pointsPerUnit = kPointsPerInch / dxfScaling.scale;
+    const double pointsPerUnit = kPointsPerInch / dxfDrawing.scaling.scale;
     if (min.x < 0) zero.h = ToWholePoints(zero.h - min.x * pointsPerUnit);
     if (min.y < 0) zero.v = ToWholePoints(zero.v - min.y * pointsPerUnit);
 }
@@ -126,7 +133,7 @@ void SetUpDxfScaling() {
     SurveyDxfDrawing();
     ComputeDxfPageArea();
     ComputeDxfOffsets();
-    if (!dxfDrawing.options.fitToPage && dxfRun.importMode != kImportIntoDocument) MoveRulerZeroPoint();
+    if (!dxfDrawing.options.fitToPage && !dxfDrawing.isIntoDocument) MoveRulerZeroPoint();
     dxfDrawing.scalingDone = true;
 }
 

@@ -3,7 +3,6 @@
 #pragma once
 
 #include "TOOLPROJ/DXF/Import/Drawing.h"
-#include "TOOLPROJ/DXF/Run.h"
 
 void SetUpDxfScaling();
 

@@ -1,8 +1,8 @@
 #include "TOOLPROJ/DXF/Import/Survey.h"
 
 #include "TOOLPROJ/DXF/Import/Blocks.h"
+#include "TOOLPROJ/DXF/Import/Entities.h"
 #include "TOOLPROJ/DXF/Import/Scaling.h"
-#include "TOOLPROJ/DXF/Stream.h"
 
 #include <algorithm>
 #include <cmath>
@@ -53,61 +53,37 @@ struct SurveyedBlock {
     std::vector<Insert> inserts; // that aren't counted in `reach` yet
 };
 
-// Kinds whose points are their places, with the group of the last point.
-constexpr struct {
-    std::string_view kind;
-    int16_t lastPoint;
-    bool hasOwnAxes;
-} kPlaced[] = {{"LINE", 11, false},  {"POINT", 10, false}, {"3DFACE", 13, false}, {"ELLIPSE", 10, false},
-               {"VERTEX", 10, true}, {"TEXT", 10, true},   {"CIRCLE", 10, true},  {"ARC", 10, true},
-               {"SOLID", 13, true},  {"TRACE", 13, true}};
-
 // The ends of an arc, and where it is farthest up, down, left and right.
-void TakeArc(const DxfEntity& entity, double start, double sweep, Box& box) {
-    const DxfVector& centre = entity.Point(10);
-    const double radius = entity.Real(40, 0);
-    for (const double degrees : {start, start + sweep, 0.0, 90.0, 180.0, 270.0}) {
-        const double past = degrees - start - 360 * std::floor((degrees - start) / 360),
-                     angle = degrees * std::numbers::pi / 180;
-        if (past <= sweep + 1e-9)
-            box.Take(entity.ToDrawing(
-                {centre.x + radius * std::cos(angle), centre.y + radius * std::sin(angle), centre.z}));
+void TakeArc(const DxfArc& arc, Box& box) {
+    constexpr double kTurn = 2 * std::numbers::pi;
+    const auto& [centre, u, v] = arc.ellipse;
+    const double across = std::atan2(v.x, u.x), up = std::atan2(v.y, u.y);
+    for (const double t :
+         {arc.start, arc.start + arc.sweep, across, across + kTurn / 2, up, up + kTurn / 2}) {
+        const double past = (t - arc.start) - kTurn * std::floor((t - arc.start) / kTurn);
+        if (past <= arc.sweep + 1e-9) box.Take(arc.ellipse.PointAt(std::cos(t), std::sin(t)));
     }
 }
 
-Box BoxOf(const std::string& kind, DxfEntity& entity) {
+Box BoxOf(const std::string& name, DxfEntity& entity) {
     Box box;
-    const auto placed = std::ranges::find(kPlaced, kind, [](const auto& each) { return each.kind; });
-    if (placed == std::end(kPlaced)) return box;
-    if (!placed->hasOwnAxes) entity.UseDrawingAxes();
+    const DxfKind* const kind = FindDxfKind(name);
+    if (!kind) return box;
+    if (!kind->hasOwnAxes) entity.UseDrawingAxes();
+    if (kind->arc) TakeArc(kind->arc(entity), box);
+    for (int16_t code = 10; code <= kind->lastPoint; ++code)
+        if (entity.Has(code)) box.Take(entity.ToDrawing(entity.Point(code)));
     const DxfVector& first = entity.Point(10);
-    if (kind == "CIRCLE") {
-        TakeArc(entity, 0, 360, box);
-    } else if (kind == "ARC") {
-        const double sweep = entity.Real(51, 0) - entity.Real(50, 0);
-        TakeArc(entity, entity.Real(50, 0), sweep - 360 * std::floor(sweep / 360), box);
-    } else if (kind == "ELLIPSE") {
-        const DxfVector& major = entity.Point(11);
-        const double ratio = entity.Real(40, 1);
-        const double x = std::hypot(major.x, ratio * major.y), y = std::hypot(major.y, ratio * major.x);
-        box.Take({first.x - x, first.y - y, first.x + x, first.y + y}, {});
-    } else {
-        for (int16_t code = 10; code <= placed->lastPoint; ++code)
-            if (entity.Has(code)) box.Take(entity.ToDrawing(entity.Point(code)));
-        if (kind == "TEXT") box.Take(entity.ToDrawing({first.x, first.y + entity.Real(40, 0), first.z}));
-    }
+    if (name == "TEXT") box.Take(entity.ToDrawing({first.x, first.y + entity.Real(40, 0), first.z}));
     return box;
 }
 
 Insert InsertOf(const std::string& kind, const DxfEntity& entity) {
     if (kind == "DIMENSION") return {entity.Text(2), 1, {DxfBlockTransform{}}};
-    const double columns = std::max<int>(entity.Integer(70, 1), 1),
-                 rows = std::max<int>(entity.Integer(71, 1), 1);
-    Insert insert{entity.Text(2), columns * rows, {}};
-    for (const double column : {0.0, columns - 1})
-        for (const double row : {0.0, rows - 1})
-            insert.corners.push_back(
-                InsertTransform(entity, column * entity.Real(44, 0), row * entity.Real(45, 0)));
+    const auto [columns, rows] = CopiesOf(entity);
+    Insert insert{entity.Text(2), double(columns) * rows, {}};
+    for (const int column : {0, columns - 1})
+        for (const int row : {0, rows - 1}) insert.corners.push_back(InsertTransform(entity, column, row));
     return insert;
 }
 

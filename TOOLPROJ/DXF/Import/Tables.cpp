@@ -1,8 +1,6 @@
 #include "TOOLPROJ/DXF/Import/Tables.h"
 
-#include "TOOLPROJ/DXF/Colors.h"
 #include "TOOLPROJ/DXF/Import/Layers.h"
-#include "TOOLPROJ/DXF/Stream.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -112,5 +110,5 @@ void ReadDxfTables() {
         ReadDxfTable(std::string(ReadDxfValue()));
         SkipDxfEntity(); // the table's end
     }
-    dxfColors.layer = kDxfBlack;
+    dxfDrawing.layerColor = kDxfBlack;
 }

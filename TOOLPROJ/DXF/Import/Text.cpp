@@ -1,12 +1,10 @@
 #include "Core/API/ZVTOOL.h"
-#include "TOOLPROJ/DXF/Colors.h"
 #include "TOOLPROJ/DXF/FontMeasures.h"
 #include "TOOLPROJ/DXF/FontNames.h"
 #include "TOOLPROJ/DXF/Import/Drawing.h"
 #include "TOOLPROJ/DXF/Import/Entities.h"
 #include "TOOLPROJ/DXF/Import/Objects.h"
 #include "TOOLPROJ/DXF/Import/TextCodes.h"
-#include "TOOLPROJ/DXF/Stream.h"
 
 #include <algorithm>
 #include <cmath>
@@ -215,7 +213,7 @@ ZVFixedPoint MoveToAlignment(const DxfEntity& entity, ObjectRef text, Fixed capi
 class DxfTextFill {
 public:
     explicit DxfTextFill(int16_t color) {
-        if (color == kDxfColorOfBlock || color < 0) color = dxfColors.layer;
+        if (color == kDxfColorOfBlock || color < 0) color = dxfDrawing.layerColor;
         if (color == kDxfBlack) return;
         const ColorSpec record = DxfColorRecord(color);
         made = host->NewFill(kFillColor, &record, sizeof record, "");
@@ -333,7 +331,7 @@ void ReadDxfText(const DxfBlockTransform* transform, DxfObjects& objects) {
                                             asked.size() <= kLongestFontName ? asked : "");
     const FontMeasures measures = MeasureFont(font);
     const double height = entity.Real(40, dxfDrawing.header.textSize) * StretchOf(entity).across /
-                          dxfScaling.scale * kPointsPerInch;
+                          dxfDrawing.scaling.scale * kPointsPerInch;
     const DxfTextFill fill(entity.Color());
     TextStyle style =
         BuildDxfTextStyle(entity, font, PointSizeForHeight(height, measures, text.size()), fill.Reference());

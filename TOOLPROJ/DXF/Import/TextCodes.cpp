@@ -3,7 +3,7 @@
 #include "Core/API/ZVTOOL.h"
 #include "Platform/Windows/Kernel/CodePages.h"
 #include "TOOLPROJ/DXF/Import/Drawing.h"
-#include "TOOLPROJ/DXF/Stream.h"
+#include "TOOLPROJ/DXF/Texts.h"
 #include "TOOLPROJ/kits/strings/DoubleByte.h"
 
 #include <cctype>
@@ -29,7 +29,7 @@ std::string DecodeDxfEscape(char given) {
 
 // Drawings that don't name their code page may have symbols of old fonts.
 char PlainCharacter(char character) {
-    if (dxfStream.codePage || !dxfDrawing.header.codePage.empty()) return character;
+    if (dxfDrawing.stream.codePage || !dxfDrawing.header.codePage.empty()) return character;
     switch (uint8_t(character)) {
     case 127:
         return char(161);
@@ -56,7 +56,7 @@ size_t TakeUnicode(std::string_view text, std::u16string& decoded) {
 
 std::u16string DecodeDxfText(const std::string& text) {
     constexpr unsigned kJapaneseCodePage = 932;
-    const bool hasPairs = hostGlobals->doubleByteSystem && !dxfStream.codePage;
+    const bool hasPairs = hostGlobals->doubleByteSystem && !dxfDrawing.stream.codePage;
     const auto letters = [&](const std::string& bytes) {
         return ToUnicode(bytes, hasPairs ? kJapaneseCodePage : kWesternCodePage);
     };

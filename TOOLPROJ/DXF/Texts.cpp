@@ -1,23 +1,9 @@
-#include "TOOLPROJ/DXF/Run.h"
+#include "TOOLPROJ/DXF/Texts.h"
 
 #include "Core/API/ZVTOOL.h"
 #include "Platform/Windows/Modules.h"
-#include "TOOLPROJ/DXF/Colors.h"
-#include "TOOLPROJ/DXF/Coordinates.h"
-#include "TOOLPROJ/DXF/Stream.h"
 
 #include <cstring>
-
-DxfRun dxfRun;
-
-void ResetDxfRunState() {
-    dxfRun.runStatus = kNoError;
-    dxfRun.cancelled = false;
-    FreeDxfStream();
-    dxfStream = {};
-    dxfScaling = {};
-    dxfColors = {};
-}
 
 void LoadModuleText(char* text, int32_t id) {
     text[0] = 0;

@@ -9,9 +9,7 @@
 struct DxfScaling {
     double scale = 1;                // drawing units an inch
     double offsetX = 0, offsetY = 0; // inches: the drawing's origin on the page
-    Fixed pageHeight = 0;            // inches; for writing
 };
-extern DxfScaling dxfScaling;
 
 constexpr double kPointsPerInch = 72;
 
@@ -19,13 +17,8 @@ struct DxfVector {
     double x = 0, y = 0, z = 0;
 };
 
-// Reading
 Fixed DxfLengthToPage(double length);
 ZVFixedPoint DxfPointToPage(const DxfVector& point);
-
-// Writing, in inches; x is the horizontal field.
-Fixed PageLengthToDxf(Fixed points);
-ZVFixedPoint PagePointToDxf(const ZVFixedPoint& point);
 
 // The direction of a vector, from 0 to below 360.
 double DxfVectorAngle(double dx, double dy);

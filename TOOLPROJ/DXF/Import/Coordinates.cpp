@@ -1,12 +1,11 @@
-#include "TOOLPROJ/DXF/Coordinates.h"
+#include "TOOLPROJ/DXF/Import/Coordinates.h"
 
 #include "Core/API/ZVTOOL.h"
+#include "TOOLPROJ/DXF/Import/Drawing.h"
 
 #include <algorithm>
 #include <cmath>
 #include <numbers>
-
-DxfScaling dxfScaling;
 
 namespace {
 DxfVector Cross(const DxfVector& a, const DxfVector& b) {
@@ -26,20 +25,13 @@ Fixed InchesToPage(double inches) {
 } // namespace
 
 Fixed DxfLengthToPage(double length) {
-    return host->ConvertDoubleToFixed(length / dxfScaling.scale * kPointsPerInch);
+    return host->ConvertDoubleToFixed(length / dxfDrawing.scaling.scale * kPointsPerInch);
 }
 
 ZVFixedPoint DxfPointToPage(const DxfVector& point) {
-    return {InchesToPage(dxfScaling.offsetY - point.y / dxfScaling.scale),
-            InchesToPage(dxfScaling.offsetX + point.x / dxfScaling.scale)};
-}
-
-Fixed PageLengthToDxf(Fixed points) {
-    return host->DivideFixed(points, Fixed(kPointsPerInch) * kFixedOne);
-}
-
-ZVFixedPoint PagePointToDxf(const ZVFixedPoint& point) {
-    return {dxfScaling.pageHeight - PageLengthToDxf(point.v), PageLengthToDxf(point.h)};
+    const DxfScaling& scaling = dxfDrawing.scaling;
+    return {InchesToPage(scaling.offsetY - point.y / scaling.scale),
+            InchesToPage(scaling.offsetX + point.x / scaling.scale)};
 }
 
 double DxfVectorAngle(double dx, double dy) {
