@@ -14,6 +14,7 @@ struct DialogState {
     int defaultId = 0;
     HWND focus;         // the control that had it when the dialog was left
     HWND disabledOwner; // by running this dialog
+    bool isModal = false;
     bool ended = false;
     intptr_t result = 0;
     bool accepted = false; // in the place of a person (Reaction.cpp)

@@ -102,6 +102,7 @@ HWND Create(HINSTANCE instance, std::span<const std::byte> data, HWND parent, DL
     Window* window = Find(handle);
     if (!window) return {};
     state->procedure = procedure;
+    state->isModal = isModal;
     window->dialog = state;
     if (!CreateItems(instance, *dialog, *state, handle)) {
         DestroyWindow(handle);

@@ -23,6 +23,7 @@ public:
     // What a window shows there.
     void Add(Window& window) {
         UpdateWindow(window.handle);
+        UpdateWindow(window.handle); // drawing an item may have changed another one
         Window& top = TopOf(window);
         const std::shared_ptr<Surface> whole = SurfaceOf(top);
         const RECT from = OnScreen(top), all = OnScreen(window);

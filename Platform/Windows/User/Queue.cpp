@@ -1,4 +1,5 @@
 #include "Platform/Windows/Kernel/Clock.h"
+#include "Platform/Windows/User/Dialog.h"
 #include "Platform/Windows/User/Input.h"
 #include "Platform/Windows/User/Keyboard.h"
 #include "Platform/Windows/User/Paint.h"
@@ -30,10 +31,22 @@ bool NextPosted(MSG& message, const Window* window, UINT first, UINT last, bool 
     return true;
 }
 
+bool IsModal(const Window& top) {
+    return top.dialog && top.dialog->isModal;
+}
+
+// A modal dialog comes and goes unseen. It is drawn when somebody takes a picture of it.
+Window* FirstSeenToPaint(Window* window) {
+    if (window) return IsModal(TopOf(*window)) ? nullptr : FirstToPaint(*window);
+    for (Window* top : Desktop().children)
+        if (Window* found = IsModal(*top) ? nullptr : FirstToPaint(*top)) return found;
+    return nullptr;
+}
+
 bool NextPaint(MSG& message, Window* window, UINT first, UINT last) {
     message = {{}, WM_PAINT, 0, 0, DWORD(kernel::Now()), {}};
     if (!IsWanted(message, nullptr, first, last)) return false;
-    while (Window* found = FirstToPaint(window ? *window : Desktop())) {
+    while (Window* found = FirstSeenToPaint(window)) {
         message.hwnd = found->handle;
         if (!found->invalid.Empty()) return true;
         PaintNow(*found); // only its frame

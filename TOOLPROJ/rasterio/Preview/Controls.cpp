@@ -104,7 +104,12 @@ void ShowTileAndSettings(ExportPreviewState& state, CPreviewTile& tile) {
     FillSettingsItems(state);
 }
 
-// Settings that can't be rendered are taken back, since Export would write the file of those before.
+void ShowChanges(ExportPreviewState& state) {
+    if (!state.UpdateVisibleTiles()) return;
+    for (CPreviewTile& tile : state.tiles) UpdateTileInfo(state, tile);
+    FillSettingsItems(state);
+}
+
 void OnSettingChanged(ExportPreviewState& state, int32_t item) {
     const double value = std::clamp(host->GetDialogItemValue(state.dialog, item), -1e6, 1e6);
     if (!IsInRange(item, value)) return;
@@ -112,7 +117,7 @@ void OnSettingChanged(ExportPreviewState& state, int32_t item) {
     const std::pair before(tile.Jpeg(), tile.Gif());
     TakeValue(item, value, tile.Jpeg(), tile.Gif());
     if (before == std::pair(tile.Jpeg(), tile.Gif())) return;
-    if (state.Render(tile) != kNoError) std::tie(tile.Jpeg(), tile.Gif()) = before;
+    tile.isStale = true;
     ShowTileAndSettings(state, tile);
 }
 
@@ -121,13 +126,13 @@ void OnFormatChosen(ExportPreviewState& state) {
     const int32_t before =
         std::exchange(tile.kind, int32_t(host->GetDialogItemValue(state.dialog, kFormatPopUpMenuID)));
     if (tile.kind == before) return;
-    if (state.Render(tile) != kNoError && tile.GetTileImage()) tile.kind = before;
+    tile.isStale = true;
     ShowTileAndSettings(state, tile);
 }
 
 void OnShowPreview(ExportPreviewState& state, int32_t item) {
     CPreviewTile& tile = state.FindTile(item);
-    const bool before = std::exchange(tile.showPreview, host->GetDialogItemValue(state.dialog, item) != 0);
-    if (state.Render(tile) != kNoError) tile.showPreview = before;
+    tile.showPreview = host->GetDialogItemValue(state.dialog, item) != 0;
+    tile.isStale = true;
     ShowTileAndSettings(state, tile);
 }

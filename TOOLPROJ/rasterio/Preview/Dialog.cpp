@@ -106,8 +106,10 @@ void CloseExportPreview(ExportPreviewState& state) {
     state.isOpen = false;
 }
 
-// Without a preview nothing is encoded yet, and only the tile knows which colours were marked.
+// A stale tile's file is one of other settings, and without a preview there is none. A JPEG file is then made
+// by who asked for the dialog, but only the tile knows which colours of a GIF were marked.
 void EncodeMarkedColors(ExportPreviewState& state, CPreviewTile& tile) {
+    if (tile.isStale) tile.output.reset();
     if (tile.output || !tile.IsTileGif()) return;
     const bool showsPreview = std::exchange(tile.showPreview, true);
     state.Render(tile);
@@ -157,6 +159,7 @@ void SetPointerItem(ExportPreviewState& state, int32_t item) {
 }
 
 void OnMouse(ExportPreviewState& state, int32_t item, uint32_t message, ShortPoint point) {
+    ShowChanges(state);
     // These items take no focus, and what was typed belongs to the tile that is active now.
     if (message == kMsgDialogItemMouseDown && !host->ValidateDialogEntries(state.dialog)) return;
     if (TileModeOfButton(item)) return OnModeButtonMouse(state, item, message);

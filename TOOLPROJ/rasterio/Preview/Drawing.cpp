@@ -91,7 +91,10 @@ void DrawPickedColorSwatch(const ExportPreviewState& state, const DialogDrawing&
 } // namespace
 
 void DrawPreviewItem(ExportPreviewState& state, int32_t item, const DialogDrawing& drawing) {
-    if (IsTileItem(item, kTileImage)) DrawTileImage(state, state.FindTile(item), drawing);
+    if (IsTileItem(item, kTileImage)) {
+        ShowChanges(state);
+        DrawTileImage(state, state.FindTile(item), drawing);
+    }
     if (IsTileItem(item, kTileBorder)) DrawTileBorder(state.FindTile(item).id == state.activeTile, drawing);
     if (item == kPixelColorOwnerDrawID) DrawPickedColorSwatch(state, drawing);
     if (item == kPreviewOriginOwnerDrawID)

@@ -42,6 +42,8 @@ void DeclareSettingsItems(HWND dialog);
 void FillSettingsItems(ExportPreviewState& state);
 // The same and the tile's own texts.
 void ShowTileAndSettings(ExportPreviewState& state, CPreviewTile& tile);
+// Somebody looks: stale tiles are rendered, and what came of it is shown.
+void ShowChanges(ExportPreviewState& state);
 // For a field, check box or pop-up of either format; nothing for other items.
 void OnSettingChanged(ExportPreviewState& state, int32_t item);
 void OnFormatChosen(ExportPreviewState& state);

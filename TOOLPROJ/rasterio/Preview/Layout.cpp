@@ -128,7 +128,6 @@ void SwitchTileMode(ExportPreviewState& state, TileMode mode) {
     state.tileMode = mode;
     if (!state.IsTileVisible(state.activeTile)) state.activeTile = kTopLeftTile;
     LayoutTiles(state);
-    state.UpdateVisibleTiles();
     for (CPreviewTile& tile : state.tiles) UpdateTileInfo(state, tile);
     FillSettingsItems(state);
     ShowZoomAndOrigin(state);

@@ -67,6 +67,9 @@ TEST_F(Preview, ATileShowsThePixelsAndTheSizeOfItsFile) {
         EXPECT_TRUE(LookTheSame(Written("tile.ppm"), Written("file.ppm"),
                                 name == std::string("a.gif") ? 1e-6 : 0.003))
             << name;
+        const std::string seen = BytesOf(Written(name));
+        Export(name, acts);
+        EXPECT_TRUE(BytesOf(Written(name)) == seen) << name << " is another file when nobody looks";
     }
 }
 

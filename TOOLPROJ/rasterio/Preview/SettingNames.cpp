@@ -51,8 +51,7 @@ void OnNamedSettingChosen(ExportPreviewState& state, int32_t item) {
     if (!setting) return;
     CPreviewTile& tile = state.FindTile(item);
     tile.SelectTileSettings(*setting);
-    // The file that the tile has isn't that of these settings.
-    if (state.Render(tile) != kNoError) tile.output.reset();
+    tile.isStale = true;
     ShowTileAndSettings(state, tile);
 }
 

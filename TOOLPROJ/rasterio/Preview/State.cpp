@@ -75,8 +75,8 @@ Status ExportPreviewState::SetPreviewSourceImage(ImageRef image) {
         return status;
     sourceImage = std::move(copy);
     histogram.reset();
-    for (CPreviewTile& tile : tiles) tile.MakeStale();
-    return UpdateVisibleTiles();
+    for (CPreviewTile& tile : tiles) tile.ForgetSource();
+    return kNoError;
 }
 
 Status ExportPreviewState::PrepareColorHistogram() try {
@@ -99,11 +99,14 @@ Status ExportPreviewState::Render(CPreviewTile& tile, int32_t flags) {
     return tile.RenderTile(sourceImage.Get(), histogram.get(), flags);
 }
 
-Status ExportPreviewState::UpdateVisibleTiles() {
-    for (CPreviewTile& tile : tiles)
-        if (IsTileVisible(tile.id) && !tile.GetTileImage())
-            if (const Status status = Render(tile)) return status;
-    return kNoError;
+bool ExportPreviewState::UpdateVisibleTiles() {
+    bool hasChanged = false;
+    for (CPreviewTile& tile : tiles) {
+        if (!IsTileVisible(tile.id) || !std::exchange(tile.isStale, false)) continue;
+        if (Render(tile) != kNoError) tile.TakeBackChanges();
+        hasChanged = true;
+    }
+    return hasChanged;
 }
 
 void ExportPreviewState::SetPreviewOrigin(ImagePoint wanted) {

@@ -45,10 +45,11 @@ Status SavePreviewState(const TileSetup& setup);
 struct ExportPreviewState : TileSetup {
     explicit ExportPreviewState(ExportPreviewRequest& request) : request(request) {}
 
-    // Takes a copy, and renders the visible tiles from it.
+    // Takes a copy, from which the tiles are rendered.
     Status SetPreviewSourceImage(ImageRef image);
-    // Those that are stale.
-    Status UpdateVisibleTiles();
+    // Renders those that are stale; false when there were none. A tile that can't be rendered takes its
+    // changes back.
+    bool UpdateVisibleTiles();
     // The flags are RenderTile's.
     Status Render(CPreviewTile& tile, int32_t flags = 0);
 

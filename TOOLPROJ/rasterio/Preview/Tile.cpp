@@ -78,13 +78,23 @@ Status CPreviewTile::RenderTile(ImageRef source, const ColorHistogram* histogram
     shownSource = source;
     palette = std::move(colors);
     output.reset(encoded);
+    shown = {kind, showPreview, Jpeg(), Gif()};
+    isStale = false;
     return kNoError;
 }
 
-void CPreviewTile::MakeStale() {
+void CPreviewTile::TakeBackChanges() {
+    if (shown)
+        std::tie(kind, showPreview, Jpeg(), Gif()) =
+            std::tie(shown->kind, shown->showPreview, shown->jpeg, shown->gif);
+}
+
+void CPreviewTile::ForgetSource() {
     rendered = {};
     shownSource = nullptr;
     output.reset();
+    shown.reset();
+    isStale = true;
 }
 
 RGBColor CPreviewTile::GetTilePixelColor(int32_t row, int32_t column) const {

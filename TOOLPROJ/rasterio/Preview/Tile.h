@@ -6,6 +6,8 @@
 #include "TOOLPROJ/rasterio/Web/EncodedImage.h"
 #include "TOOLPROJ/rasterio/Web/OwnedImage.h"
 
+#include <optional>
+
 class CPreviewTile {
 public:
     // With the default settings, showing JPEG.
@@ -27,10 +29,13 @@ public:
     // shows what it did before.
     Status RenderTile(ImageRef source, const ColorHistogram* histogram, int32_t flags);
 
-    // Forgets what it made of a source that is gone.
-    void MakeStale();
+    // The settings, the format and showPreview are again those of what it shows.
+    void TakeBackChanges();
 
-    // The source itself without a preview; null while it is stale.
+    // Forgets what it made of a source that is gone.
+    void ForgetSource();
+
+    // The source itself without a preview; null before anything was rendered.
     ImageRef GetTileImage() const { return rendered ? rendered.Get() : shownSource; }
     // Black outside the image.
     RGBColor GetTilePixelColor(int32_t row, int32_t column) const;
@@ -47,12 +52,21 @@ public:
     int32_t id;
     int32_t kind = kJpegSettingsKind;
     bool showPreview = true;
+    bool isStale = true; // changed since it was rendered, which waits until somebody looks or exports
     CPaletteColorList palette;
     uint32_t encodedSize = 0;
     std::unique_ptr<EncodedImage> output;
 
 private:
+    struct Choice {
+        int32_t kind;
+        bool showPreview;
+        JpegFields jpeg;
+        GifFields gif;
+    };
+
     std::unique_ptr<CExportSettingsList> settings; // JPEG, then GIF
+    std::optional<Choice> shown;
     OwnedImage rendered;
     ImageRef shownSource;
 };

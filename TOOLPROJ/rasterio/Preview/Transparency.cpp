@@ -107,6 +107,7 @@ void OnTransparencyModeChosen(ExportPreviewState& state, int32_t channelId) {
     const GifFields before = tile.Gif();
     SetGifTransparencyMode(tile.Gif(), channelId);
     const bool keepsPalette = tile.Gif().maxColors == before.maxColors;
-    if (state.Render(tile, keepsPalette ? kExportUseColorList : 0) != kNoError) tile.Gif() = before;
+    if (!tile.isStale && state.Render(tile, keepsPalette ? kExportUseColorList : 0) != kNoError)
+        tile.Gif() = before;
     ShowTileAndSettings(state, tile);
 }
