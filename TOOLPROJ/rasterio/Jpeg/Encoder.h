@@ -1,27 +1,31 @@
-// Makes a JPEG file of a grey, indexed, RGB or CMYK image. The image is read once, by Transform; the file and
-// the preview are both made from the coefficients that are kept.
+// Makes a JPEG file of a grey, indexed, RGB or CMYK image, on all cores. For a baseline file the image is
+// transformed twice, to count the symbols and to write them, and no coefficient is kept. Progressive files
+// and the preview need them all.
 #pragma once
 
-#include "TOOLPROJ/rasterio/Jpeg/Frame.h"
-#include "TOOLPROJ/rasterio/Jpeg/Source.h"
+#include "TOOLPROJ/rasterio/Jpeg/Scans.h"
 #include "TOOLPROJ/rasterio/Settings/ExportSettings.h"
 
 class JpegEncoder {
 public:
-    JpegEncoder(ImageRef image, const JpegFields& settings);
+    JpegEncoder(ImageRef image, const JpegFields& settings, bool withPreview);
 
-    // The steps of progress that Transform and Decode take each.
-    int64_t CountPixels() const { return int64_t(frame.height) * frame.width; }
+    // Those of progress that all the work takes.
+    int64_t CountSteps() const;
 
-    Status Transform();
-    std::vector<uint8_t> EncodeScans() const { return WriteJpegFile(frame); }
+    Status Encode(std::vector<uint8_t>& file);
 
     // What a reader of the file sees, as a new image: RGB for an indexed one.
     Status Decode(ImageRef* preview) const;
 
 private:
+    template <class Work> Status WithRowsOf(const JpegPart& part, Work work) const;
+    Status Transform(int32_t number, JpegTileRow& row) const;
+
     const ImageRef image;
     const JpegFields settings;
-    JpegSource source;
+    const bool withPreview, keepsRows;
     JpegFrame frame;
+    const int32_t rowCount; // of tiles
+    std::vector<JpegTileRow> kept;
 };

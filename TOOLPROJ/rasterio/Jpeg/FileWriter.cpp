@@ -1,8 +1,6 @@
-// The segments of a JFIF file.
-#include "TOOLPROJ/rasterio/Export/ByteWriter.h"
-#include "TOOLPROJ/rasterio/Jpeg/Scans.h"
+#include "TOOLPROJ/rasterio/Jpeg/FileWriter.h"
 
-#include <algorithm>
+#include <utility>
 
 namespace {
 enum Marker : uint16_t {
@@ -78,8 +76,7 @@ void WriteHuffmanTable(ByteWriter& file, const JpegHuffmanTables& tables, size_t
     file.Bytes(table.order);
 }
 
-void WriteScan(ByteWriter& file, const JpegFrame& frame, const JpegScan& scan,
-               const JpegHuffmanTables& tables) {
+void BeginScan(ByteWriter& file, const JpegFrame& frame, const JpegScan& scan) {
     constexpr uint32_t kNoApproximation = 0;
     const size_t count = scan.IsBand() ? 1 : frame.components.size();
     BeginSegment(file, kStartOfScan, 4 + 2 * count);
@@ -91,26 +88,45 @@ void WriteScan(ByteWriter& file, const JpegFrame& frame, const JpegScan& scan,
     file.Byte(uint32_t(scan.first));
     file.Byte(uint32_t(scan.last));
     file.Byte(kNoApproximation);
-    EncodeScan(frame, scan, tables, file.bytes);
 }
 } // namespace
 
-std::vector<uint8_t> WriteJpegFile(const JpegFrame& frame) {
-    const std::vector<JpegScan> scans = BuildScans(frame);
-    const JpegHuffmanTables tables = BuildHuffmanTables(frame, scans);
-    ByteWriter file(true);
+JpegFileWriter::JpegFileWriter(const JpegFrame& frame, const JpegHuffmanTables& tables)
+    : frame(frame), tables(tables) {
     file.Short(kStartOfImage);
     WriteJfifHeader(file, frame);
     if (frame.components.size() == 4) WriteColorHeader(file);
     WriteQuantTables(file, frame);
     WriteFrameHeader(file, frame);
     WriteHuffmanTable(file, tables, kDcTable);
-    // The AC table comes before the first scan that needs it.
-    const JpegScan* const firstAcScan = &scans[frame.isProgressive ? 1 : 0];
-    for (const JpegScan& scan : scans) {
-        if (&scan == firstAcScan) WriteHuffmanTable(file, tables, kAcTable);
-        WriteScan(file, frame, scan, tables);
+}
+
+void JpegFileWriter::Add(const JpegPart& part, std::span<const uint8_t> bytes) {
+    if (part.bitsBefore == 0) {
+        EndScan();
+        if (part.scan.last > 0 && !std::exchange(hasAcTable, true)) WriteHuffmanTable(file, tables, kAcTable);
+        BeginScan(file, frame, part.scan);
+    } else if (bitsInLastByte > 0) {
+        AddToLastByte(bytes.front());
+        bytes = bytes.subspan(1);
     }
+    file.Bytes(bytes);
+    bitsInLastByte = int((part.bitsBefore + part.bits) % 8);
+}
+
+std::vector<uint8_t> JpegFileWriter::Finish() {
+    EndScan();
     file.Short(kEndOfImage);
     return std::move(file.bytes);
+}
+
+// Fills its last byte with ones.
+void JpegFileWriter::EndScan() {
+    if (bitsInLastByte > 0) AddToLastByte(0xFF >> bitsInLastByte);
+    bitsInLastByte = 0;
+}
+
+void JpegFileWriter::AddToLastByte(uint32_t bits) {
+    file.bytes.back() |= uint8_t(bits);
+    if (file.bytes.back() == 0xFF) file.Byte(0);
 }

@@ -75,14 +75,13 @@ void JpegBitWriter::PutWholeBytes() {
     int left = pendingCount;
     for (; left >= 8; left -= 8) {
         const uint8_t byte = uint8_t(pending >> (left - 8));
-        file.push_back(byte);
-        if (byte == 0xFF) file.push_back(0);
+        bytes.push_back(byte);
+        if (byte == 0xFF) bytes.push_back(0);
     }
     pendingCount = left;
 }
 
 void JpegBitWriter::Finish() {
-    const int padding = -pendingCount & 7;
-    PutBits((1u << padding) - 1, padding);
+    PutBits(0, -pendingCount & 7);
     PutWholeBytes();
 }

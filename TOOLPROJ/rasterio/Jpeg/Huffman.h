@@ -21,10 +21,11 @@ struct JpegHuffmanTable {
 // No code is longer than 16 bits or all ones.
 JpegHuffmanTable MakeOptimalHuffmanTable(const SymbolCounts& counts);
 
-// Appends a scan's bits to a file, with a zero after each byte 0xFF.
+// Appends a scan's bits, with a zero after each byte 0xFF.
 class JpegBitWriter {
 public:
-    explicit JpegBitWriter(std::vector<uint8_t>& file) : file(file) {}
+    // The first bits of the first byte belong to what stands before, and are 0 here.
+    JpegBitWriter(std::vector<uint8_t>& bytes, int firstBit) : bytes(bytes), pendingCount(firstBit) {}
 
     // At most 32, and nothing set above them.
     void PutBits(uint32_t bits, int count) {
@@ -33,13 +34,13 @@ public:
         if (pendingCount >= 32) PutWholeBytes();
     }
 
-    // Fills the last byte with ones.
+    // Fills the last byte with zeros.
     void Finish();
 
 private:
     void PutWholeBytes();
 
-    std::vector<uint8_t>& file;
+    std::vector<uint8_t>& bytes;
     uint64_t pending = 0;
-    int pendingCount = 0;
+    int pendingCount;
 };

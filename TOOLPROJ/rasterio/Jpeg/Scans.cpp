@@ -9,55 +9,71 @@ namespace {
 constexpr int32_t kLastPosition = 63;
 
 // Positions whose coefficients are used about equally often go into one band. The lowest band comes last.
-std::vector<JpegScan> FindBands(const JpegComponent& component, size_t number) {
+std::vector<JpegScan> FindBands(std::span<const JpegTileRow> rows, size_t component) {
     std::array<uint32_t, 64> nonZeroCounts{};
-    for (int32_t row = 0; row < component.mcuRows * component.factor; ++row)
-        for (int32_t column = 0; column < component.mcusPerRow * component.factor; ++column)
-            for (uint64_t left = component.GetComponentBlock(row, column).nonZero; left; left &= left - 1)
-                ++nonZeroCounts[size_t(std::countr_zero(left))];
+    double blockCount = 0;
+    for (const JpegTileRow& tiles : rows) {
+        const JpegBlocks& blocks = tiles[component];
+        blockCount += double(blocks.rows) * blocks.columns;
+        for (int32_t row = 0; row < blocks.mcuRows * blocks.factor; ++row)
+            for (int32_t column = 0; column < blocks.mcuColumns * blocks.factor; ++column)
+                for (uint64_t left = blocks.At(row, column).nonZero; left; left &= left - 1)
+                    ++nonZeroCounts[size_t(std::countr_zero(left))];
+    }
 
     // The last threshold takes whatever is left: with the blocks beyond the edge a share may be above 1.
     constexpr float kThresholds[] = {0, 0.1f, 0.5f, 0.8f, std::numeric_limits<float>::infinity()};
-    const double blockCount = double(component.blockRows) * component.blocksPerRow;
     std::vector<JpegScan> bands;
     int32_t position = kLastPosition;
     for (const float threshold : kThresholds) {
         const int32_t last = position;
         while (position > 0 && nonZeroCounts[size_t(position)] / blockCount <= threshold) --position;
-        if (position < last) bands.push_back({position + 1, last, number});
+        if (position < last) bands.push_back({position + 1, last, component});
     }
     return bands;
 }
 
-// Goes through a scan and hands each symbol to put(table, symbol, following bits, their count).
+int SizeOf(int32_t value) {
+    return int(std::bit_width(uint32_t(std::abs(value))));
+}
+
+// How many bits follow a symbol: those of a value, or of a run of blocks that end in zeros.
+int BitsAfter(size_t symbol) {
+    const size_t size = symbol & 15, zeros = symbol >> 4;
+    return int(size ? size : zeros % 15);
+}
+
+// Goes through a part and hands each symbol to put(table, symbol, following bits, their count).
 template <class Put> class ScanCoder {
 public:
-    ScanCoder(const JpegScan& scan, Put put)
-        : scan(scan), put(put), runLimit(scan.IsBand() ? 32767 : 1),
-          acPositions((~0ull >> (kLastPosition - scan.last)) & (~0ull << std::max(scan.first, 1))) {}
+    ScanCoder(const JpegPart& part, Put put)
+        : scan(part.scan), put(put), runLimit(scan.IsBand() ? 32767 : 1),
+          acPositions((~0ull >> (kLastPosition - scan.last)) & (~0ull << std::max(scan.first, 1))),
+          predictors(part.valuesBefore) {}
 
-    void Encode(const JpegFrame& frame) {
-        if (scan.IsBand()) return EncodeBand(frame.components[scan.component]);
-        std::array<int32_t, 4> predictors{};
-        for (int32_t row = 0; row < frame.components[0].mcuRows; ++row)
-            for (int32_t column = 0; column < frame.components[0].mcusPerRow; ++column)
-                for (size_t i = 0; i < frame.components.size(); ++i)
-                    EncodeMcu(frame.components[i], row, column, predictors[i]);
-    }
-
-private:
-    void EncodeBand(const JpegComponent& component) {
-        for (int32_t row = 0; row < component.blockRows; ++row)
-            for (int32_t column = 0; column < component.blocksPerRow; ++column)
-                EncodeBlock(component.GetComponentBlock(row, column));
+    void Encode(std::span<const JpegTileRow> rows) {
+        for (const JpegTileRow& tiles : rows)
+            scan.IsBand() ? EncodeBand(tiles[scan.component]) : EncodeMcus(tiles);
         EncodeRunSymbol();
     }
 
-    void EncodeMcu(const JpegComponent& component, int32_t mcuRow, int32_t mcuColumn, int32_t& predictor) {
-        const int32_t factor = component.factor;
+private:
+    void EncodeBand(const JpegBlocks& blocks) {
+        for (int32_t row = 0; row < blocks.rows; ++row)
+            for (int32_t column = 0; column < blocks.columns; ++column) EncodeBlock(blocks.At(row, column));
+    }
+
+    void EncodeMcus(const JpegTileRow& tiles) {
+        for (int32_t row = 0; row < tiles[0].mcuRows; ++row)
+            for (int32_t column = 0; column < tiles[0].mcuColumns; ++column)
+                for (size_t i = 0; i < tiles.size(); ++i) EncodeMcu(tiles[i], row, column, predictors[i]);
+    }
+
+    void EncodeMcu(const JpegBlocks& blocks, int32_t mcuRow, int32_t mcuColumn, int32_t& predictor) {
+        const int32_t factor = blocks.factor;
         for (int32_t row = mcuRow * factor; row < (mcuRow + 1) * factor; ++row) {
             for (int32_t column = mcuColumn * factor; column < (mcuColumn + 1) * factor; ++column) {
-                const JpegBlock& block = component.GetComponentBlock(row, column);
+                const JpegBlock& block = blocks.At(row, column);
                 EncodeValue(kDcTable, 0, block.coefficients[0] - predictor);
                 predictor = block.coefficients[0];
                 if (scan.last > 0) EncodeBlock(block);
@@ -82,7 +98,7 @@ private:
     }
 
     void EncodeValue(size_t table, int32_t zeros, int32_t value) {
-        const int size = int(std::bit_width(uint32_t(std::abs(value))));
+        const int size = SizeOf(value);
         put(table, uint32_t(zeros << 4 | size), uint32_t(value - (value < 0)) & ((1u << size) - 1), size);
     }
 
@@ -98,16 +114,15 @@ private:
     Put put;
     const uint32_t runLimit;
     const uint64_t acPositions;
+    std::array<int32_t, 4> predictors;
     uint32_t endOfBandRun = 0;
 };
 } // namespace
 
-std::vector<JpegScan> BuildScans(const JpegFrame& frame) {
+std::vector<JpegScan> BuildScans(const JpegFrame& frame, std::span<const JpegTileRow> rows) {
     if (!frame.isProgressive) return {{0, kLastPosition}};
     std::vector<std::vector<JpegScan>> bands;
-    bands.reserve(frame.components.size());
-    for (const JpegComponent& component : frame.components)
-        bands.push_back(FindBands(component, bands.size()));
+    for (size_t i = 0; i < frame.components.size(); ++i) bands.push_back(FindBands(rows, i));
     std::vector<JpegScan> scans{{0, 0}};
     while (!std::ranges::all_of(bands, &std::vector<JpegScan>::empty)) {
         for (std::vector<JpegScan>& left : bands) {
@@ -119,21 +134,52 @@ std::vector<JpegScan> BuildScans(const JpegFrame& frame) {
     return scans;
 }
 
-JpegHuffmanTables BuildHuffmanTables(const JpegFrame& frame, const std::vector<JpegScan>& scans) {
-    std::array<SymbolCounts, 2> counts{};
-    for (const JpegScan& scan : scans)
-        ScanCoder(scan, [&](size_t table, uint32_t symbol, uint32_t, int) {
-            ++counts[table][symbol];
-        }).Encode(frame);
-    return {MakeOptimalHuffmanTable(counts[kDcTable]), MakeOptimalHuffmanTable(counts[kAcTable])};
+void CountSymbols(std::span<const JpegTileRow> rows, JpegPart& part) {
+    for (size_t i = 0; i < rows.front().size(); ++i) {
+        part.firstValues[i] = rows.front()[i].At(0, 0).coefficients[0];
+        part.lastValues[i] = rows.back()[i].Last().coefficients[0];
+    }
+    ScanCoder(part, [&](size_t table, uint32_t symbol, uint32_t, int) {
+        ++part.counts[table][symbol];
+    }).Encode(rows);
 }
 
-void EncodeScan(const JpegFrame& frame, const JpegScan& scan, const JpegHuffmanTables& tables,
-                std::vector<uint8_t>& file) {
-    JpegBitWriter writer(file);
-    ScanCoder(scan, [&](size_t table, uint32_t symbol, uint32_t bits, int count) {
+JpegHuffmanTables BuildHuffmanTables(std::vector<JpegPart>& parts) {
+    std::array<SymbolCounts, 2> all{};
+    for (size_t number = 0; number < parts.size(); ++number) {
+        JpegPart& part = parts[number];
+        // The first values were counted as if nothing stood before them.
+        if (part.firstRow > 0) part.valuesBefore = parts[number - 1].lastValues;
+        for (size_t i = 0; i < part.firstValues.size() && !part.scan.IsBand(); ++i) {
+            --part.counts[kDcTable][size_t(SizeOf(part.firstValues[i]))];
+            ++part.counts[kDcTable][size_t(SizeOf(part.firstValues[i] - part.valuesBefore[i]))];
+        }
+        for (size_t table = 0; table < all.size(); ++table)
+            for (size_t symbol = 0; symbol < all[table].size(); ++symbol)
+                all[table][symbol] += part.counts[table][symbol];
+    }
+    const JpegHuffmanTables tables{MakeOptimalHuffmanTable(all[kDcTable]),
+                                   MakeOptimalHuffmanTable(all[kAcTable])};
+    for (size_t number = 0; number < parts.size(); ++number) {
+        JpegPart& part = parts[number];
+        if (part.firstRow > 0) part.bitsBefore = parts[number - 1].bitsBefore + parts[number - 1].bits;
+        for (size_t table = 0; table < tables.size(); ++table)
+            for (size_t symbol = 0; symbol < all[table].size(); ++symbol)
+                part.bits += int64_t(part.counts[table][symbol]) *
+                             (tables[table].entries[symbol].length + BitsAfter(symbol));
+    }
+    return tables;
+}
+
+std::vector<uint8_t> EncodePart(std::span<const JpegTileRow> rows, const JpegPart& part,
+                                const JpegHuffmanTables& tables) {
+    std::vector<uint8_t> bytes;
+    bytes.reserve(size_t(part.bits / 8 + part.bits / 256));
+    JpegBitWriter writer(bytes, int(part.bitsBefore % 8));
+    ScanCoder(part, [&](size_t table, uint32_t symbol, uint32_t bits, int count) {
         const auto [code, length] = tables[table].entries[symbol];
         writer.PutBits(uint32_t(code) << count | bits, length + count);
-    }).Encode(frame);
+    }).Encode(rows);
     writer.Finish();
+    return bytes;
 }

@@ -17,12 +17,11 @@ Status CompressJpegImage(ImageRef image, ImageRef* preview, const JpegFields& se
     if (image->mode < kGrayMode || image->mode > kCmykMode) return kNoError;
     const StatusSuite& statusLine = *hostGlobals->hostServices->status;
     statusLine.SetStatusText(LoadResString(kCompressingText));
-    JpegEncoder encoder(image, settings);
     const bool isDecoded = flags & kExportPreviewImage;
-    AddToProgressTotal(encoder.CountPixels() * (isDecoded ? 2 : 1));
-    if (const Status status = encoder.Transform()) return status;
-    file = encoder.EncodeScans();
-    if (!isDecoded) return kNoError;
+    JpegEncoder encoder(image, settings, isDecoded);
+    AddToProgressTotal(encoder.CountSteps());
+    const Status status = encoder.Encode(file);
+    if (status != kNoError || !isDecoded) return status;
     statusLine.SetStatusText(LoadResString(kCreatingPreviewText));
     return encoder.Decode(preview);
 }
