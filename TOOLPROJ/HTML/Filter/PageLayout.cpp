@@ -56,10 +56,11 @@ FixedRect TextBounds(ObjectRef text) {
             moved(bounds.bottom, pen.height / 2), moved(bounds.right, pen.width / 2)};
 }
 
-PixelRect PixelsOf(const FixedRect& rect) {
-    const int64_t scale = OutputScale();
-    const auto down = [=](Fixed side) { return int32_t(side * scale >> 32); };
-    const auto up = [=](Fixed side) { return -int32_t(-(side * scale) >> 32); };
+// The margin is in pixels.
+PixelRect PixelsOf(const FixedRect& rect, Fixed margin = 0) {
+    const int64_t scale = OutputScale(), more = int64_t(margin) * kFixedOne;
+    const auto down = [=](Fixed side) { return int32_t((side * scale - more) >> 32); };
+    const auto up = [=](Fixed side) { return -int32_t(-(side * scale + more) >> 32); };
     return {down(rect.top), down(rect.left), up(rect.bottom), up(rect.right)};
 }
 
@@ -125,7 +126,10 @@ PixelRect ObjectPixelBounds(ObjectRef object) {
     if (IsText(object) && !IsTransformed(object)) return PixelsOf(TextBounds(object));
     FixedRect bounds;
     host->GetObjectDrawnBounds(object, &bounds);
-    return PixelsOf(bounds);
+    // The thinnest line is a pixel wide, however small the page is drawn.
+    Fixed width = 0, height = 0;
+    host->GetObjectPenSize(object, &width, &height);
+    return PixelsOf(bounds, OutputScale() < kFixedOne && (width || height) ? kFixedOne / 2 : 0);
 }
 
 std::pair<LinkHighlight, LinkHighlight> HighlightsOf(const TextStyle& style) {

@@ -210,6 +210,20 @@ TEST_F(Site, RepeatedImagesShareAFileAndPhotographsAreJpeg) {
     for (const std::string& source : sources) EXPECT_NE(Read("a/" + source), "");
 }
 
+TEST_F(Site, APictureTwiceBetweenThePixelsSharesAFile) {
+    Play("place Samples/lake.jpg 10,10 90,70\n place Samples/lake.jpg 110.3,20.6 190.3,80.6");
+    const std::vector<std::string> sources = All(Saved(kCss), "src=\"([^\"]*)");
+    EXPECT_THAT(sources, ElementsAre(sources[0], sources[0]));
+}
+
+TEST_F(Site, AHugeDrawingTakesAsFewPixelsAsItsPicture) {
+    Play("new 30000,20000\n pen none\n fill red\n rectangle 27000,18000 30000,20000");
+    EXPECT_THAT(All(Saved(kCss), "(left: \\d+px; top: \\d+px; width: \\d+px; height: \\d+px)"),
+                ElementsAre("left: 0px; top: 0px; width: 1666px; height: 1111px",
+                            "left: 1498px; top: 998px; width: 169px; height: 114px"));
+    EXPECT_THAT(Saved(kTable), HasSubstr("width=\"168\" height=\"113\" border"));
+}
+
 TEST_F(Site, NamesBreakOutOfNothingAndTakeNoOtherFile) {
     Play(R"(page name "../x'\";</script>"
             oval 10,10 50,50

@@ -44,15 +44,11 @@ bool HasPaper(const RenderRequest& request, const Document& document) {
                                                      !(request.renderFlag & kRenderWithoutPaper));
 }
 
-// Plans in millimetres can lie on a page of ten metres. Its picture shows all of it, with as many dots as are
-// of use; photographs keep theirs.
 double DotsPerInch(const FixedRect& area, const std::vector<const Object*>& objects) {
-    constexpr double kUsualSide = 2048;
     const bool isDrawing = std::ranges::none_of(
         objects, [](const Object* object) { return bool(PaintImageOf(object->reference)); });
-    const double most = isDrawing && !State<RenderDefaults>().isExact ? kUsualSide : kLongestSide;
-    const double inches = ToPoints(std::max(area.right - area.left, area.bottom - area.top)) / 72;
-    return std::min(WantedResolution(*CurrentDocument()), most / inches);
+    return std::min(WantedResolution(*CurrentDocument()),
+                    MostDotsPerInch(area, isDrawing && !State<RenderDefaults>().isExact));
 }
 
 // Upright, and neither faded nor clipped. What its own pixels or its mask let through is no matter here.
@@ -231,6 +227,12 @@ int32_t BeginRenderBatch() {
 }
 
 } // namespace
+
+double MostDotsPerInch(const FixedRect& area, bool isDrawing) {
+    constexpr double kUsualSide = 2048;
+    const double inches = ToPoints(std::max(area.right - area.left, area.bottom - area.top)) / 72;
+    return (isDrawing ? kUsualSide : kLongestSide) / inches;
+}
 
 double WantedResolution(const Document& document) {
     const RenderDefaults& defaults = State<RenderDefaults>();

@@ -1,6 +1,7 @@
 #include "Platform/Host/Document/Views/ObjectImages.h"
 #include "Core/API/Layers.h"
 #include "Platform/Host/Document/Views/Device.h"
+#include "Platform/Host/Document/Views/Images.h"
 #include "Platform/Host/Document/Views/Pages.h"
 #include "Platform/Host/Document/Views/Rendering.h"
 #include "Platform/Host/Document/Views/View.h"
@@ -49,7 +50,7 @@ void ObjectImages::List(const Object& object) {
     if (IsPlainGroup(object))
         for (const Object& member : *object.members) List(member);
     else
-        items.push_back({object.reference, PixelsOf(DrawnBounds(object), kOverhang)});
+        items.push_back({object.reference, PixelsOf(DrawnBounds(object), kOverhang), AnchorOf(object)});
     ends[object.reference.value] = items.size();
 }
 
@@ -58,7 +59,7 @@ void ObjectImages::Draw(ObjectRef reference, size_t end) {
     if (!object || !IsExported(*object)) return;
     if (const auto listed = ends.find(reference.value); listed != ends.end()) end = listed->second;
     if (rules.isWanted(reference)) {
-        HandOn(PixelsOf(DrawnBounds(*object), rules.fringe), rules.showsFinishedPage ? items.size() : end);
+        HandOn(PixelsOf(*object), rules.showsFinishedPage ? items.size() : end);
     } else if (PlainKind(*object) == kObjKindGroup) {
         for (int32_t i = 0; i < host->CountMembers(reference); ++i) Draw(host->GetMember(reference, i), end);
     } else {
@@ -103,25 +104,63 @@ void ObjectImages::Paint(const std::shared_ptr<Surface>& surface, const PixelRec
     bool& isSmooth = State<RenderDefaults>().isSmooth;
     const bool wasSmooth = std::exchange(isSmooth, rules.isSmooth);
     host->BeginOffscreenDrawing();
-    DrawOnPicture(surface, PointsOf(place), scale, [&] {
-        const std::optional<Matrix>& axes = page.document->axes;
-        ViewSettings& settings = CurrentView().settings;
-        settings.hasAxes = axes.has_value();
-        if (axes) settings.axes = *axes;
-        for (size_t i = first; i < end; ++i) {
-            const PixelRect& box = items[i].bounds;
-            if (box.left < place.right && box.right > place.left && box.top < place.bottom &&
-                box.bottom > place.top)
-                host->DrawObject(items[i].object);
+    size_t next = first;
+    for (size_t i = first; i < end; i = next) {
+        const std::optional<Anchor>& anchor = items[i].anchor;
+        while (++next < end && !anchor && !items[next].anchor) {
         }
-    });
+        const auto draw = [&] {
+            const std::optional<Matrix>& axes = page.document->axes;
+            ViewSettings& settings = CurrentView().settings;
+            settings.hasAxes = axes.has_value();
+            if (axes) settings.axes = *axes;
+            for (size_t each = i; each < next; ++each) {
+                const PixelRect& box = items[each].bounds;
+                if (box.left < place.right && box.right > place.left && box.top < place.bottom &&
+                    box.bottom > place.top)
+                    host->DrawObject(items[each].object);
+            }
+        };
+        if (anchor)
+            DrawOnPicture(surface, anchor->point, scale, draw, place.top - anchor->row,
+                          place.left - anchor->column);
+        else
+            DrawOnPicture(surface, PointsOf(place), scale, draw);
+    }
     host->EndOffscreenDrawing(0);
     isSmooth = wasSmooth;
 }
 
-PixelRect ObjectImages::PixelsOf(const FixedRect& rect, int32_t fringe) const {
-    const auto before = [&](Fixed side) { return int32_t(std::floor(ToPoints(side) * scale)) - fringe; };
-    const auto behind = [&](Fixed side) { return int32_t(std::ceil(ToPoints(side) * scale)) + fringe; };
+// A picture begins on a whole pixel, so that one that stands in two places looks the same in both, and
+// whoever writes it needs one file.
+std::optional<ObjectImages::Anchor> ObjectImages::AnchorOf(const Object& object) const {
+    if (page.document->axes || !PaintImageOf(object.reference)) return std::nullopt;
+    constexpr double kTolerance = 0.01;
+    const auto [top, left, bottom, right] = PlacedBounds(object);
+    const auto before = [&](Fixed side) { return int32_t(std::floor(ToPoints(side) * scale + kTolerance)); };
+    return Anchor{{top, left, top, left}, before(top), before(left)};
+}
+
+// What an object touches.
+PixelRect ObjectImages::PixelsOf(const Object& object) const {
+    const FixedRect bounds = DrawnBounds(object);
+    if (const std::optional<Anchor> anchor = AnchorOf(object)) {
+        const auto [v, h, unusedV, unusedH] = anchor->point;
+        const auto [top, left, bottom, right] =
+            PixelsOf({Subtract(bounds.top, v), Subtract(bounds.left, h), Subtract(bounds.bottom, v),
+                      Subtract(bounds.right, h)},
+                     rules.fringe);
+        return {top + anchor->row, left + anchor->column, bottom + anchor->row, right + anchor->column};
+    }
+    // The thinnest line is a pixel wide, however small the page is drawn.
+    Fixed width = 0, height = 0;
+    host->GetObjectPenSize(object.reference, &width, &height);
+    return PixelsOf(bounds, rules.fringe + (scale < 1 && (width || height) ? 0.5 : 0));
+}
+
+PixelRect ObjectImages::PixelsOf(const FixedRect& rect, double fringe) const {
+    const auto before = [&](Fixed side) { return int32_t(std::floor(ToPoints(side) * scale - fringe)); };
+    const auto behind = [&](Fixed side) { return int32_t(std::ceil(ToPoints(side) * scale + fringe)); };
     return {before(rect.top), before(rect.left), behind(rect.bottom), behind(rect.right)};
 }
 

@@ -9,6 +9,7 @@
 
 #include <functional>
 #include <memory>
+#include <optional>
 #include <unordered_map>
 #include <vector>
 
@@ -33,9 +34,15 @@ public:
     void Draw(ObjectRef object) { Draw(object, 0); }
 
 private:
+    // A point of the page, and the pixel on whose corner it is drawn.
+    struct Anchor {
+        FixedRect point; // without a size
+        int32_t row, column;
+    };
     struct Item {
         ObjectRef object;
         PixelRect bounds;
+        std::optional<Anchor> anchor;
     };
 
     void List(const Object& object);
@@ -43,7 +50,9 @@ private:
     void HandOn(PixelRect place, size_t end);
     void Paint(const std::shared_ptr<Surface>& surface, const PixelRect& place, size_t first, size_t end);
     std::shared_ptr<Surface> Ground(const PixelRect& place) const;
-    PixelRect PixelsOf(const FixedRect& rect, int32_t fringe) const;
+    std::optional<Anchor> AnchorOf(const Object& object) const;
+    PixelRect PixelsOf(const Object& object) const;
+    PixelRect PixelsOf(const FixedRect& rect, double fringe) const;
     FixedRect PointsOf(const PixelRect& rect) const;
 
     const Page& page;

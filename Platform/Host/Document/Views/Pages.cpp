@@ -33,8 +33,9 @@ void FillPicture(const std::shared_ptr<Surface>& picture, COLORREF ground) {
 }
 
 void DrawOnPicture(const std::shared_ptr<Surface>& picture, const FixedRect& area, double scale,
-                   const std::function<void()>& draw, int rowsAbove) {
-    const HDC context = NewSurfaceDC(picture, {0, -rowsAbove}, {0, 0, picture->Width(), picture->Height()});
+                   const std::function<void()>& draw, int rowsAbove, int columnsBefore) {
+    const HDC context =
+        NewSurfaceDC(picture, {-columnsBefore, -rowsAbove}, {0, 0, picture->Width(), picture->Height()});
     SetAntialiasing(context, State<RenderDefaults>().isSmooth);
 
     host->PushDrawingPort(context, 0, 1);

@@ -22,9 +22,9 @@ std::shared_ptr<Surface> Picture(const FixedRect& area, double scale, COLORREF g
 SIZE PictureSize(const FixedRect& area, double scale);
 void FillPicture(const std::shared_ptr<Surface>& picture, COLORREF ground);
 
-// More on such a picture, or on one of fewer rows, with those above them left out.
+// More on such a picture, or on a part of it, with what lies above and to the left of that left out.
 void DrawOnPicture(const std::shared_ptr<Surface>& picture, const FixedRect& area, double scale,
-                   const std::function<void()>& draw, int rowsAbove = 0);
+                   const std::function<void()>& draw, int rowsAbove = 0, int columnsBefore = 0);
 
 // A picture with its own opacity: 0 where nothing was drawn.
 struct RgbImage;

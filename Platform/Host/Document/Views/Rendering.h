@@ -24,6 +24,10 @@ constexpr int32_t kRenderWithoutPaper = 0x40;
 // Dots per inch for the pictures of a document.
 double WantedResolution(const Document& document);
 
+// Plans in millimetres can lie on a page of ten metres. Its picture shows all of it, with as many dots as are
+// of use; photographs keep theirs.
+double MostDotsPerInch(const FixedRect& area, bool isDrawing);
+
 // An image of its own for the pixels, in the mode RGB, grey, indexed (216 even colours) or bitmap. It keeps
 // their opacity where colours can be mixed; they lie over white then.
 Status MakeImage(const RgbImage& pixels, ImageMode mode, double dotsPerInch, ImageRef* result);

@@ -1,5 +1,7 @@
 #include "Platform/Host/Output/Export/Settings.h"
+#include "Platform/Host/Document/Images/Pictures.h"
 #include "Platform/Host/Document/Objects/Model.h"
+#include "Platform/Host/Document/Views/Pages.h"
 #include "Platform/Host/Ground/Preferences/ScriptOptions.h"
 #include "Platform/Host/Ground/Settings.h"
 #include "Platform/Host/Ground/State.h"
@@ -37,6 +39,14 @@ void Apply(const std::string& options) {
         if (OptionValue(options, "imgm") == name) State<RenderDefaults>().mode = mode;
     const std::string paper = OptionValue(options, "paper");
     if (!paper.empty()) State<RenderDefaults>().hasPaper = paper == "yes";
+}
+
+// For modules that draw pages themselves and write what they see as images, one for each pixel of a screen.
+int32_t ScreenResolution(const Document& document) {
+    constexpr double kUsual = 72;
+    const bool isDrawing = FinestResolutionIn(document) == 0;
+    const double most = MostDotsPerInch(PageArea(*document.currentPage), isDrawing);
+    return std::max(1, int32_t(std::min(kUsual, most)));
 }
 
 // What a module says of the renders that follow.
@@ -88,13 +98,16 @@ RenderingFor::RenderingFor(const FileFormatRecord& format, const std::string& op
     Offer(usual, "reso", "1 to 2400 pixels an inch");
     Offer(usual, "anti", "yes, no");
     Offer(usual, "imgm", "rgb, gray, bitmap");
-    const bool isForPictures = !OptionValue(usual, "imgm").empty();
+    const bool isForPictures = !OptionValue(usual, "imgm").empty(),
+               isForScreens = !OptionValue(usual, "iImageFormat").empty();
     if (isForPictures) TakeSetting(KnownSetting{"paper", 0, "yes, no"});
     Apply(usual);
     Apply(asked);
     State<RenderDefaults>().isExact = asked != usual && !OptionValue(asked, "reso").empty();
-    if (isForPictures && CurrentDocument())
-        hostGlobals->currentView->resolution = int32_t(std::lround(WantedResolution(*CurrentDocument())));
+    const Document* const document = CurrentDocument();
+    if (document && isForPictures)
+        hostGlobals->currentView->resolution = int32_t(std::lround(WantedResolution(*document)));
+    if (document && isForScreens) hostGlobals->currentView->resolution = ScreenResolution(*document);
 }
 
 RenderingFor::~RenderingFor() {
