@@ -14,9 +14,13 @@ struct AttachUrlParams {
     const char* url;
 };
 
-// Letters come from another document: keeps their URL, a C string, under the number that their style has for
-// it.
+// Letters were read: keeps their URL for as long as the program runs.
 constexpr uint32_t kMsgKeepLetterUrl = 0xb000102;
+struct KeepLetterUrlParams {
+    const char* url;
+    int32_t saved; // the number that their style has for it; 0 comes back as that of older files
+    int32_t link;  // out: the number that it has now, since another URL may have that one
+};
 
 // Gives an object that takes a text's place the URL that all letters of the text have.
 constexpr uint32_t kMsgPassOnTextUrl = 0xb000103;

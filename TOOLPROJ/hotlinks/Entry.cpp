@@ -103,8 +103,12 @@ int32_t DispatchToolCall() {
     case kMsgCallUrlTool:
         CallUrlTool(*static_cast<UrlToolParams*>(params));
         break;
-    case kMsgKeepLetterUrl:
-        return KeepTextUrl(static_cast<const char*>(params));
+    case kMsgKeepLetterUrl: {
+        auto& letters = *static_cast<KeepLetterUrlParams*>(params);
+        if (!letters.saved) letters.saved = FirstNumberOf(letters.url);
+        letters.link = KeepTextUrl(letters.url, letters.saved);
+        break;
+    }
     case kMsgAttachUrl:
         return AttachUrl(static_cast<AttachUrlParams*>(params)->url);
     case kMsgPassOnTextUrl: {

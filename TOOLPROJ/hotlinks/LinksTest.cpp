@@ -2,6 +2,7 @@
 #include "Program/Scenes/Testing/SceneTest.h"
 
 #include <algorithm>
+#include <fstream>
 #include <gmock/gmock.h>
 
 namespace {
@@ -51,6 +52,28 @@ TEST_F(Links, OfLettersComeAlongIntoAnotherDocument) {
     Play("double 25,25\n menu \"Select All\"\n menu Copy\n key escape\n new\n tool TEXT\n click 50,50\n menu "
          "Paste\n key escape");
     EXPECT_EQ(Urls(), "one|");
+}
+
+TEST_F(Links, ThatWereTakenAwayStayInNoFile) {
+    Play("text 20,20 One\n link former\n link present\n save links.orvane");
+    std::ifstream file(Written("links.orvane"), std::ios::binary);
+    const std::string bytes(std::istreambuf_iterator<char>(file), {});
+    EXPECT_EQ(bytes.find("former"), std::string::npos);
+    EXPECT_NE(bytes.find("present"), std::string::npos);
+    Play("undo");
+    EXPECT_EQ(Urls(), "former|");
+}
+
+// The number that letters have for a URL follows from it, but these two come to the same. A text and a path
+// text have the second in the file, which is one from before URLs had other numbers.
+TEST_F(Links, OfTwoUrlsWithOneNumberAreToldApart) {
+    Play(
+        "text 20,20 One\n link page373909\n save first.orvane\n open TOOLPROJ/hotlinks/Testing/older.orvane");
+    EXPECT_EQ(Urls(), "page94852||page94852|");
+    Play("save second.orvane\n open " + Written("first.orvane"));
+    EXPECT_EQ(Urls(), "page373909|");
+    Play("place " + Written("second.orvane") + "\n menu Ungroup");
+    EXPECT_EQ(Urls(), "page373909|page94852||page94852|");
 }
 
 TEST_F(Links, OfLettersOnAPathHaveAnAreaAlongIt) {

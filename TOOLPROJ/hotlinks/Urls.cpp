@@ -9,19 +9,15 @@
 #include <algorithm>
 #include <cstring>
 #include <span>
-#include <string_view>
+#include <unordered_map>
 
 namespace {
 constexpr int16_t kUrlKey = 1;
-constexpr int32_t kTextUrlsRecord = 1; // URLs that end with a zero, one after the other
 constexpr uint32_t kLinkFlags = kTextLinked | kTextLinkStyle;
 
-// Made of the URL, so that a text that comes from another document never names a wrong one.
-int32_t LinkIdOf(std::string_view url) {
-    uint32_t hash = 2166136261;
-    for (const char c : url) hash = (hash ^ uint8_t(c)) * 16777619;
-    return int32_t(std::max(hash >> 1, 1u));
-}
+// All that letters have had since the program began, in whatever document, so that copying and undoing
+// needn't care for them. The host saves those that are in use.
+std::unordered_map<int32_t, std::string> textUrls;
 
 void SetObjectUrl(ObjectRef object, const std::string& url) {
     if (const LinkRef link = host->FindObjectLink(object, kToolCodeLinks, kUrlKey); link != kNoLink)
@@ -54,17 +50,16 @@ Status AttachToObject(ObjectRef object, const std::string& url) {
 }
 
 // What linked letters have in their style; nothing for an empty URL.
-Status MakeLinkStyle(const std::string& url, TextStyle& style) {
-    style = {};
-    if (url.empty()) return kNoError;
+TextStyle LinkStyle(const std::string& url) {
+    TextStyle style{};
+    if (url.empty()) return style;
     style.flags = kLinkFlags;
-    style.linkId = LinkIdOf(url);
-    return KeepTextUrl(url);
+    style.linkId = KeepTextUrl(url, FirstNumberOf(url));
+    return style;
 }
 
 Status AttachToLetters(const std::string& url) {
-    TextStyle style;
-    if (const Status status = MakeLinkStyle(url, style)) return status;
+    const TextStyle style = LinkStyle(url);
     const CharacterChange change{};
     host->RecordTextStyleChange(&change);
     const ReplacedValue keepsOthers(hostGlobals->flagsKeepBits, ~kLinkFlags);
@@ -75,9 +70,7 @@ Status AttachToLetters(const std::string& url) {
 // Those of an object, or with kNoObject those that are selected in the editor of path text.
 Status AttachToPathLetters(ObjectRef object, const std::string& url) {
     constexpr int16_t kApplyPending = 64;
-    TextStyle style;
-    if (const Status status = MakeLinkStyle(url, style)) return status;
-    const ReplacedValue pending(hostGlobals->pendingTextStyle, style);
+    const ReplacedValue pending(hostGlobals->pendingTextStyle, LinkStyle(url));
     const ReplacedValue parts(hostGlobals->pendingTextStyleMask, kApplyFlags);
     const ReplacedValue keepsOthers(hostGlobals->flagsKeepBits, ~kLinkFlags);
     ApplyTextStyleParams params{object, kApplyPending, {}};
@@ -117,22 +110,19 @@ std::string ObjectUrl(ObjectRef object) {
 }
 
 std::string TextUrl(int32_t linkId) {
-    const DocResourceRef record = host->GetDocResource(kToolCodeLinks, kTextUrlsRecord);
-    std::string_view rest(static_cast<const char*>(host->GetDocResourcePtr(record)),
-                          size_t(host->GetDocResourceSize(record)));
-    for (size_t end; (end = rest.find('\0')) != rest.npos; rest.remove_prefix(end + 1))
-        if (LinkIdOf(rest.substr(0, end)) == linkId) return std::string(rest.substr(0, end));
-    return "";
+    const auto found = textUrls.find(linkId);
+    return found == textUrls.end() ? "" : found->second;
 }
 
-Status KeepTextUrl(const std::string& url) {
-    if (const std::string known = TextUrl(LinkIdOf(url)); !known.empty())
-        return known == url ? kNoError : kBadParameter;
-    const DocResourceRef record = host->NewDocResource(kToolCodeLinks, kTextUrlsRecord);
-    const int32_t size = host->GetDocResourceSize(record);
-    if (!host->SetDocResourceSize(record, size + int32_t(url.size()) + 1)) return kOutOfMemory;
-    url.copy(static_cast<char*>(host->GetDocResourcePtr(record)) + size, url.size());
-    return kNoError;
+int32_t FirstNumberOf(std::string_view url) {
+    uint32_t hash = 2166136261;
+    for (const char c : url) hash = (hash ^ uint8_t(c)) * 16777619;
+    return int32_t(std::max(hash >> 1, 1u));
+}
+
+int32_t KeepTextUrl(const std::string& url, int32_t firstNumber) {
+    for (int32_t number = firstNumber;; number = number % INT32_MAX + 1)
+        if (textUrls.try_emplace(number, url).first->second == url) return number;
 }
 
 Status AttachUrl(const std::string& url) {

@@ -1,17 +1,20 @@
-// Where URLs are kept. An object has its own in a link of the host's; those of texts stand in a record of the
-// document, and runs name them by number.
+// Where URLs are kept. An object has its own in a link of the host's; runs of text name theirs by number.
 #pragma once
 
 #include "Core/API/Links.h"
 
 #include <string>
+#include <string_view>
 #include <vector>
 
 // Empty for none.
 std::string ObjectUrl(ObjectRef object);
 std::string TextUrl(int32_t linkId);
 
-Status KeepTextUrl(const std::string& url);
+// The number that a URL has where none has taken it, and the one that it gets, which is that or a later one.
+int32_t FirstNumberOf(std::string_view url);
+int32_t KeepTextUrl(const std::string& url, int32_t firstNumber);
+
 Status AttachUrl(const std::string& url);
 void PassOnTextUrl(ObjectRef text, ObjectRef heir);
 void GiveUrlsToCopies(const LinkMessageParams& copies);

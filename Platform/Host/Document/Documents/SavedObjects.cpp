@@ -1,6 +1,6 @@
 // The saved form of one object with its links, as modules and the clipboard keep it.
 #include "Platform/Host/Document/Documents/Documents.h"
-#include "Platform/Host/Document/Links/LetterUrls.h"
+#include "Platform/Host/Document/Documents/LetterUrls.h"
 #include "Platform/Host/Document/Links/Reports.h"
 #include "Platform/Host/Document/Objects/Saving.h"
 #include "Platform/Host/Document/Text/Chains.h"
@@ -31,14 +31,6 @@ void WriteHiddenPartners(ObjectWriter& writer) {
     writer.Value(false);
 }
 
-void WriteLetterUrls(ObjectWriter& writer) {
-    std::vector<std::string> urls;
-    for (const ObjectRef object : writer.Objects())
-        for (std::string& url : LetterUrlsOf(object)) urls.push_back(std::move(url));
-    writer.Count(urls.size());
-    for (const std::string& url : urls) writer.Text(url);
-}
-
 Status SerializeObject(ObjectRef reference, AnyBlock* result) {
     *result = nullptr;
     const Object* object = FindObject(reference);
@@ -65,13 +57,11 @@ ObjectRef DeserializeObject(AnyBlock saved) {
         if (Object* partner = ReadObject(reader)) read.push_back(partner);
     RenewReferences(reader);
     const std::vector<LinkRef> links = ReadLinks(reader);
-    std::vector<std::string> urls;
-    if (reader.Left() > 0) reader.Each([&] { urls.push_back(reader.Text()); }); // older ones end before them
+    ReadLetterUrls(reader);
     if (!reader.IsGood()) {
         for (Object* each : read) FreeObject(*each);
         return kNoObject;
     }
-    KeepLetterUrls(urls);
     ReportReadLinks(links, reader);
     if (Object* read = FindObject(reference)) UnpackChains(*read);
     return reference;

@@ -64,7 +64,8 @@ public:
     }
     const std::vector<ObjectRef>& Objects() const { return objects; }
 
-    OwnerCode failedOwner = 0; // a module that couldn't write its data
+    std::set<int32_t> letterLinks; // the numbers by which written letters name their URLs
+    OwnerCode failedOwner = 0;     // a module that couldn't write its data
 
 private:
     std::vector<uint8_t> body;

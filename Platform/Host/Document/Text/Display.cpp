@@ -1,6 +1,5 @@
 // Texts on the screen, and the clipboard of texts.
 #include "Core/API/Drawing.h"
-#include "Platform/Host/Document/Links/LetterUrls.h"
 #include "Platform/Host/Document/Text/Chains.h"
 #include "Platform/Host/Document/Text/Drawing.h"
 #include "Platform/Host/Document/Text/Editing.h"
@@ -43,7 +42,6 @@ void DrawTextCharacters(void*, ObjectRef object, int32_t) {
 struct TextClipboard {
     std::string characters;
     TextRuns runs;
-    std::vector<std::string> urls; // of the runs
 };
 
 void CopyTextSelection(TextRecord* text) {
@@ -60,8 +58,6 @@ void CopyTextSelection(TextRecord* text) {
         clipboard.runs.back().start = std::max(runs[i].start - text->selectionStart, 0);
         clipboard.runs.back().style.paragraphFormat = 0;
     }
-    clipboard.urls.clear();
-    for (const StyledRun& run : clipboard.runs) clipboard.urls.push_back(LetterUrlOf(run.style));
     // What is copied may be deleted before it is pasted.
     for (const StyledRun& run : clipboard.runs) ForEachAttribute(run.style, host->RetainAttribute);
     for (const StyledRun& run : former) ForEachAttribute(run.style, host->ReleaseAttribute);
@@ -82,7 +78,6 @@ void PasteIntoTextRecord(TextRecord* text) {
     runs.erase(runs.begin() + ptrdiff_t(first), runs.begin() + ptrdiff_t(last));
     runs.insert(runs.begin() + ptrdiff_t(first), pasted.begin(), pasted.end());
     WriteRuns(*text, runs);
-    KeepLetterUrls(clipboard.urls);
 }
 
 uint8_t CanPasteClipboard(void*, void*) {

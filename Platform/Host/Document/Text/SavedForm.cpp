@@ -147,6 +147,7 @@ void WriteText(const Object& object, ObjectWriter& writer) {
     for (const StyledRun& run : runs) {
         WriteParts(run.style, writer);
         WriteNamed<TypeStyles>(run.style.typeStyle, writer);
+        if (run.style.flags & kTextLinked) writer.letterLinks.insert(run.style.linkId);
     }
     const Paragraphs paragraphs = text ? ReadParagraphs(*text) : Paragraphs();
     writer.Value(uint32_t(paragraphs.formats.size()));

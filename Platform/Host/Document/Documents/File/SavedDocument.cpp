@@ -1,6 +1,7 @@
 #include "Platform/Host/Document/Documents/File/SavedDocument.h"
 
 #include "Platform/Host/Document/Attributes/Attributes.h"
+#include "Platform/Host/Document/Documents/LetterUrls.h"
 #include "Platform/Host/Document/Links/Reports.h"
 #include "Platform/Host/Document/Objects/ObjectPass.h"
 #include "Platform/Host/Document/Objects/OwnersData.h"
@@ -98,6 +99,7 @@ void WriteDocument(const Document& document, ObjectWriter& writer) {
     for (const auto& layer : document.layers) WriteLayerObjects(*layer, writer);
     WriteLooseObjects(writer);
     WriteLinks(writer, PartialLinks::kWritten);
+    StoreLetterUrls(writer);
     WriteModuleRecords(document, writer);
 }
 
@@ -117,6 +119,7 @@ void ReadDocument(Document& document, ObjectReader& reader) {
     ReadModuleRecords(reader);
     if (reader.Left() > 0) reader.Fail();
     if (reader.IsGood()) {
+        TakeLetterUrls(reader);
         ReportReadLinks(links, reader);
         KeepAbsentOwners(document, reader);
         RebuildChainsAfterReading();
