@@ -107,30 +107,39 @@ std::optional<ChainSolution> LinkChange::SolveFromAnchor(const ChainSolution& so
                           currentSolution ? &*currentSolution : nullptr);
 }
 
+// Brings the bounds to where a solution lets the changed objects go.
+void LinkChange::HoldBack(FixedRect& bounds, std::span<const ChainItem> items, ChainSolution& allowed) const {
+    for (const ChainItem& item : items)
+        if (const ChainItem* place = allowed.FindChainItem(item.object)) {
+            bounds = Shifted(bounds, WayOnPage(web[item.object], item.rect, place->rect));
+            return;
+        }
+}
+
 // Without bounds the changed objects can't be held back.
 ChainSolution LinkChange::Solve(std::vector<ChainItem> items, FixedRect* bounds) {
     const bool movesAsOne = bounds && !hasFrozenObjects && SizeOf(*bounds) == SizeOf(currentRect);
     const LinkChangeRecord change{web, links, items, movesAsOne ? *bounds - currentRect : FixedRect{},
                                   bool(bounds)};
     ChainSolution solution = SolveLinkChain(change, currentSolution ? &*currentSolution : nullptr);
-    if (auto anchored = bounds ? SolveFromAnchor(solution) : std::nullopt) {
-        for (const ChainItem& item : items)
-            if (const ChainItem* allowed = anchored->FindChainItem(item.object)) {
-                *bounds = Shifted(*bounds, WayOnPage(web[item.object], item.rect, allowed->rect));
-                break;
-            }
-        for (ChainItem& item : solution.items)
-            if (const ChainItem* allowed = anchored->FindChainItem(item.object)) item = *allowed;
+    std::optional<ChainSolution> anchored = bounds ? SolveFromAnchor(solution) : std::nullopt;
+    if (anchored) {
+        HoldBack(*bounds, items, *anchored);
         items = ChangedItems(*bounds);
     }
 
-    // Whatever conflicts have done: the host places the changed objects, and frozen ones stay.
+    // Each object goes where the last of these wants it: the web as a whole, the links, the links as seen
+    // from a frozen object, such an object itself, which stays, and the host, for what it changes.
     for (const auto& [reference, linked] : web.objects) {
         ChainItem* item = solution.FindChainItem({reference});
-        if (!item) item = &solution.InsertChainItem({{reference}, linked.box + change.delta});
+        if (!item)
+            item = &solution.InsertChainItem({{reference}, linked.box + change.delta});
+        else if (const ChainItem* const allowed = anchored ? anchored->FindChainItem({reference}) : nullptr)
+            *item = *allowed;
         if (linked.isFrozen) item->rect = linked.box;
     }
     for (const ChainItem& item : items) solution.FindChainItem(item.object)->rect = item.rect;
+    // Lines then hold on to where their objects have gone.
     PinEnds(web, solution);
     return solution;
 }

@@ -29,6 +29,7 @@ private:
     void ReadWeb();
     bool AreLinkedObjectsEditable() const;
     std::vector<ChainItem> ChangedItems(const FixedRect& bounds) const;
+    void HoldBack(FixedRect& bounds, std::span<const ChainItem> items, ChainSolution& allowed) const;
     ChainSolution Solve(std::vector<ChainItem> items, FixedRect* bounds);
     std::optional<ChainSolution> SolveFromAnchor(const ChainSolution& solution) const;
     void ApplyChainSolution(ChainSolution solution, bool placesChanged);
