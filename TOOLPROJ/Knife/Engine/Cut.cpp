@@ -56,14 +56,19 @@ Cut CutOutline(BezierPathSet outline, BezierPathSet stroke) {
     double size = 0;
     for (const Point point : stroke.points) size = std::max(size, MaxNorm(point));
 
-    // Where curves all but coincide, the engine may give up. Then the stroke moves by less than can be seen.
+    // Where curves differ by no more than numbers can tell, one step of the engine may take them for crossing
+    // and the next one not. It finds that out from the whole graph, which no longer is one of a plane, so it
+    // can't name the two. There either answer is right; the stroke moves by less than can be seen, and the
+    // curves are apart. A thousandth of the random cuts of the benchmark need it.
     constexpr double kNudge = 1e-6;
     constexpr Point kNudges[] = {{1, 0.7}, {-1.6, 0.3}, {-0.4, -1.8}, {1.5, -0.2}};
     Cut cut = TryToCut(outline, stroke);
     for (const Point nudge : kNudges) {
         if (cut.code != kBoundaryNotClosed && cut.code != kInternalFailure) break;
         for (Point& point : stroke.points) point = point + nudge * (kNudge * size);
+        const int attempts = cut.attempts + 1;
         cut = TryToCut(outline, stroke);
+        cut.attempts = attempts;
     }
     return cut;
 }

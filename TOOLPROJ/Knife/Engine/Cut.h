@@ -8,6 +8,7 @@ namespace knife {
 struct Cut {
     EngineCode code = kEngineDone;
     std::vector<BezierPathSet> pieces{}; // none when the stroke misses the outline, or the engine fails
+    int attempts = 1;                    // more when the engine gave up, and the stroke was moved a little
 };
 
 // The ids of the two paths don't matter.

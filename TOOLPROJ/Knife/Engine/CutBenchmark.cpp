@@ -73,6 +73,7 @@ void Survey(benchmark::State& state) {
         const Cut cut = CutOutline(next.shape, next.stroke);
         const bool isWrong = cut.code == kEngineDone && !CheckPieces(next, cut.pieces).empty();
         state.counters["wrong"] += isWrong;
+        state.counters["moved"] += cut.attempts > 1;
         state.counters["refused"] += cut.code != kEngineDone;
         state.counters["cut"] += !cut.pieces.empty();
     }

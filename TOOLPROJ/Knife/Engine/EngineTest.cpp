@@ -148,7 +148,7 @@ TEST(KnifeCut, ACutCanBeMadeAgain) {
 TEST(KnifeCut, RandomPiecesAgreeWithClipperAtAnySize) {
     constexpr double kScales[] = {1, 1, 1e-4, 50};
     RandomCuts cases(1);
-    int refused = 0;
+    int moved = 0, refused = 0;
     for (int i = 0; i < 400; ++i) {
         const RandomCut next = cases.Next();
         const auto scaled = [](BezierPathSet path, double scale) {
@@ -158,11 +158,13 @@ TEST(KnifeCut, RandomPiecesAgreeWithClipperAtAnySize) {
         const double scale = kScales[i % std::size(kScales)];
         Cut cut = CutOutline(scaled(next.shape, scale), scaled(next.stroke, scale));
         for (BezierPathSet& piece : cut.pieces) piece = scaled(piece, 1 / scale);
+        moved += cut.attempts > 1;
         if (cut.code != kEngineDone)
             ++refused;
         else
             EXPECT_EQ(CheckPieces(next, cut.pieces), "") << "case " << i;
     }
+    EXPECT_LE(moved, 2) << "the engine gives up more often than it did";
     EXPECT_LE(refused, 2);
 }
 
