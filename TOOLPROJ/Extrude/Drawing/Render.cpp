@@ -1,6 +1,5 @@
 #include "TOOLPROJ/Extrude/Drawing/Render.h"
 
-#include "TOOLPROJ/Extrude/Database/PathOrder.h"
 #include "TOOLPROJ/Extrude/Drawing/View.h"
 #include "TOOLPROJ/Extrude/Geometry/Bounds.h"
 #include "TOOLPROJ/Extrude/Record/ExtrudedObject.h"
@@ -34,6 +33,19 @@ ViewCanvas::Look ChooseLook(bool isOutlined) {
         ToFixed(drawsPixels ? kSeamWidth / ToPoints(std::max(ViewState().scaleH, 1)) : kExportedSeamWidth);
     ViewProcedures().SetViewPenSize(width, width);
     return ViewCanvas::kSeamless;
+}
+
+struct RankedPath {
+    size_t number;
+    double depth;
+};
+
+// The farthest first. A sort that keeps paths of equal depth in their order wouldn't do: where they overlap,
+// all drawings show them as these exchanges leave them.
+void RankPaths(std::vector<RankedPath>& paths) {
+    for (size_t i = 0; i < paths.size(); ++i)
+        for (size_t j = i + 1; j < paths.size(); ++j)
+            if (paths[j].depth < paths[i].depth) std::swap(paths[i], paths[j]);
 }
 
 bool DrawExtrudedObject(ObjectRef object) {
@@ -74,23 +86,26 @@ bool RenderRecordPaths(const Solid& solid, bool isOutlined) {
     MatchModel(header.light.color, header.material.color);
     // Several paths are ranked in a solid of one fixed size, so that stretching it doesn't change their
     // order. Building their faces a second time is faster than keeping those of thousands.
-    std::vector<double> depths(solid.paths.size());
     ExtrudedObjectRecord ranking = header;
     ranking.view.size = {30000, 30000, 10000};
-    for (size_t i = 0; depths.size() > 1 && i < depths.size(); ++i) {
-        const auto database = NewObjectDatabase(solid.paths[i], ranking);
+    std::vector<RankedPath> paths;
+    for (size_t i = 0; i < solid.paths.size(); ++i) paths.push_back({i, 0});
+    for (RankedPath& path : paths) {
+        if (paths.size() == 1) break;
+        const auto database = NewObjectDatabase(solid.paths[path.number], ranking);
         if (!database) return false;
-        depths[i] = database->GetObjMaxZInWorldCoords();
+        path.depth = database->GetObjMaxZInWorldCoords();
     }
+    RankPaths(paths);
 
     const KeptViewState kept;
     ViewCanvas canvas(ChooseLook(isOutlined));
-    for (const size_t path : OrderOfPaths(depths)) {
-        const auto database = NewObjectDatabase(solid.paths[path], header);
+    for (const RankedPath& path : paths) {
+        const auto database = NewObjectDatabase(solid.paths[path.number], header);
         if (!database) return false;
         database->RenderTheObject(canvas);
     }
-    return !depths.empty();
+    return !paths.empty();
 }
 
 bool RenderExtrudedRecord(const Solid& solid) {

@@ -1,11 +1,7 @@
-#include "TOOLPROJ/Extrude/Database/PathOrder.h"
 #include "TOOLPROJ/Extrude/Geometry/Outlines.h"
 #include "TOOLPROJ/Extrude/Shading/Shading.h"
 
 #include <gtest/gtest.h>
-
-#include <numeric>
-#include <random>
 
 namespace extrude {
 namespace {
@@ -48,20 +44,6 @@ TEST(Outlines, OnlyHolesRunTheOtherWay) {
     Contours contours{square(20, 80), square(0, 100), square(40, 60), square(200, 300)};
     ASSERT_EQ(CloseContours(contours), kNoError);
     for (size_t i = 0; i < contours.size(); ++i) EXPECT_EQ(IsTurnPositive(contours[i]), i != 0) << i;
-}
-
-TEST(PathOrder, IsThatOfExchanging) {
-    std::mt19937 random(1);
-    for (int round = 0; round < 500; ++round) {
-        std::vector<double> depths(random() % 40);
-        for (double& depth : depths) depth = double(random() % unsigned(1 + round % 7));
-        std::vector<size_t> order(depths.size());
-        std::iota(order.begin(), order.end(), 0);
-        for (size_t i = 0; i < order.size(); ++i)
-            for (size_t j = i; j < order.size(); ++j)
-                if (depths[order[j]] < depths[order[i]]) std::swap(order[i], order[j]);
-        ASSERT_EQ(OrderOfPaths(depths), order);
-    }
 }
 
 TEST(Colors, NoChannelRunsOverIntoAnother) {
