@@ -7,11 +7,12 @@
 namespace objectspecs {
 
 Palette palette;
+HWND dataPage, infoPage, trapPage, stylePage;
+ObjectSpecsRecord specs, specsAsRead;
 
 static Status Install() {
     constexpr int32_t kOpenCommand = 4, kHelpId = 11306, kAccelerators = 3284;
     constexpr std::pair<int32_t, Text> kMenus[] = {{1112, kTextMenuCommand}, {1250, kTextPaletteCommand}};
-    palette = {};
     for (const auto& [menu, title] : kMenus) {
         const MenuCommandRecord record{LoadResString(title), kToolCode, kOpenCommand, kHelpId};
         const MenuRef command = host->CreateMenuCommand(&record);
@@ -26,9 +27,9 @@ static Status Install() {
 
 // A drag or an undo changes objects and leaves the selection as it is.
 static void FollowChanges() {
-    if (!palette.dataPage || palette.shownStamp == host->GetEditStamp() || palette.entryActive) return;
+    if (!dataPage || palette.shownStamp == host->GetEditStamp() || palette.entryActive) return;
     LoadStyles();
-    for (const HWND page : {palette.dataPage, palette.infoPage})
+    for (const HWND page : {dataPage, infoPage})
         SendMessageA(page, kPaletteNotification, kNotifySelectionChanged, 0);
 }
 

@@ -3,7 +3,6 @@
 
 #include "TOOLPROJ/kits/drafting/Palettes.h"
 
-#include <optional>
 #include <string>
 
 namespace objectspecs {
@@ -36,23 +35,20 @@ struct ObjectSpecsRecord {
     int16_t textShape = 0;
 };
 
+extern ObjectSpecsRecord specs;       // what the pages edit
+extern ObjectSpecsRecord specsAsRead; // from the object
+extern HWND dataPage, infoPage, trapPage, stylePage;
+
 struct Palette {
-    ObjectSpecsRecord specs;         // what the pages edit
-    ObjectSpecsRecord specsSnapshot; // as it was read
     bool sizeEdited = false, keepProportions = false;
     SelectionCount selectionCount = kNoneSelected;
     EditStamp shownStamp{};
     DocumentRef activeDocument;
 
-    HWND paletteWindow, stripWindow, dataPage, infoPage, trapPage, stylePage;
+    HWND paletteWindow, stripWindow;
     bool isQuitting = false;
     Page currentPage = kNoPage;
-    ListenerRef dataListener, infoListener;
-
-    std::optional<NumericEntryRecord> entryRecord; // the fields that a tool has lent
-    bool entryActive = false;
-    char savedApplyCaption[200] = {}, savedDeleteCaption[200] = {};
-    ListenerRef polygonTracker;
+    bool entryActive = false; // a tool has borrowed the fields
 };
 extern Palette palette;
 

@@ -11,7 +11,7 @@ constexpr int16_t kPaletteWidth = 180, kPagesHeight = 168, kStripHeight = 23;
 constexpr UINT kPageGetHelpId = 1534;
 constexpr int16_t kDataHelpId = 3009;
 
-const ObjectSpecsRecord& specs = palette.specs;
+char savedApplyCaption[200], savedDeleteCaption[200];
 
 void FramePage(HWND page) {
     PAINTSTRUCT paint;
@@ -24,14 +24,14 @@ void FramePage(HWND page) {
     EndPaint(page, &paint);
 }
 
-template <Page kPage, HWND Palette::*kWindow, DialogProc kProcedure>
+template <Page kPage, HWND& window, DialogProc kProcedure>
 LRESULT PageProcedure(HWND page, UINT message, WPARAM wParam, LPARAM lParam) {
     switch (message) {
     case WM_INITDIALOG:
-        palette.*kWindow = page;
+        window = page;
         return kProcedure(page, 0, kMsgDialogInit, nullptr);
     case WM_DESTROY:
-        palette.*kWindow = {};
+        window = {};
         return kProcedure(page, 0, kMsgDialogClose, nullptr);
     case WM_PAINT:
         FramePage(page);
@@ -60,7 +60,7 @@ LRESULT PageProcedure(HWND page, UINT message, WPARAM wParam, LPARAM lParam) {
 }
 
 void RouteToPage(int32_t item) {
-    const HWND pages[] = {{}, palette.dataPage, palette.trapPage, palette.stylePage, palette.infoPage};
+    const HWND pages[] = {{}, dataPage, trapPage, stylePage, infoPage};
     host->UpdateDocumentWindows();
     PaletteDialogMessage hit{kMsgDialogItemHit, nullptr, int16_t(item)};
     SendMessageA(pages[palette.currentPage], kPaletteDialogMessage, 0, reinterpret_cast<LPARAM>(&hit));
@@ -105,9 +105,8 @@ uint8_t StripProcedure(HWND strip, int32_t item, uint32_t message, void*) {
             host->AddButtonItem(strip, button);
         host->AddCheckBoxItem(strip, kKeepProportions);
         palette.keepProportions = false;
-        host->GetDialogItemText(strip, kApply, palette.savedApplyCaption, sizeof palette.savedApplyCaption);
-        host->GetDialogItemText(strip, kDelete, palette.savedDeleteCaption,
-                                sizeof palette.savedDeleteCaption);
+        host->GetDialogItemText(strip, kApply, savedApplyCaption, sizeof savedApplyCaption);
+        host->GetDialogItemText(strip, kDelete, savedDeleteCaption, sizeof savedDeleteCaption);
         ConfigureStrip();
         return 1;
     case kMsgDialogItemHit:
@@ -135,10 +134,10 @@ void Build(HWND parent) {
         int16_t dialog;
         Text label;
         WindowProc procedure;
-    } kPages[] = {{300, kTextData, PageProcedure<kDataPage, &Palette::dataPage, DataPageProc>},
-                  {350, kTextInfo, PageProcedure<kInfoPage, &Palette::infoPage, InfoPageProc>},
-                  {400, kTextTrap, PageProcedure<kTrapPage, &Palette::trapPage, TrapPageProc>},
-                  {200, kTextStyle, PageProcedure<kStylePage, &Palette::stylePage, StylePageProc>}};
+    } kPages[] = {{300, kTextData, PageProcedure<kDataPage, dataPage, DataPageProc>},
+                  {350, kTextInfo, PageProcedure<kInfoPage, infoPage, InfoPageProc>},
+                  {400, kTextTrap, PageProcedure<kTrapPage, trapPage, TrapPageProc>},
+                  {200, kTextStyle, PageProcedure<kStylePage, stylePage, StylePageProc>}};
     palette.activeDocument = host->GetFrontDocument();
     const RECT bounds{0, 0, kPaletteWidth, kPagesHeight};
     const HWND bar = host->CreateButtonBar(parent, &bounds, 0);
@@ -188,8 +187,8 @@ void ConfigureStrip() {
     ShowItems(strip, {kCreate}, isData && !hasSelection && !palette.entryActive);
     ShowItems(strip, {kEditStyle, kDefineStyle}, isStyle);
     if (isData && palette.entryActive) return ShowEntryButtons();
-    host->SetDialogItemText(strip, kApply, palette.savedApplyCaption);
-    host->SetDialogItemText(strip, kDelete, palette.savedDeleteCaption);
+    host->SetDialogItemText(strip, kApply, savedApplyCaption);
+    host->SetDialogItemText(strip, kDelete, savedDeleteCaption);
     ShowItems(strip, {kApply}, isData ? hasSelection : palette.currentPage != kInfoPage);
     ShowItems(strip, {kDelete}, isStyle);
     EnableItems(strip, {kApply},
@@ -221,7 +220,7 @@ HWND GetPaletteWindow(int32_t left, int32_t top) {
 HWND OpenPalette() {
     const WindowState saved = SavedWindowState();
     const bool wasOpen = bool(palette.paletteWindow);
-    palette.specs.objectId = kNoObject;
+    specs.objectId = kNoObject;
     if (host->CountMembers(kSelection) == 1) ReadObject(host->GetMember(kSelection, 0));
     const HWND window = GetPaletteWindow(saved.left, saved.top);
     if (window) host->ShowPaletteWindow(window);

@@ -4,8 +4,6 @@
 
 namespace objectspecs {
 namespace {
-ObjectSpecsRecord& specs = palette.specs;
-const HWND& page = palette.dataPage;
 
 constexpr int32_t kLimit = 32000, kLongestName = 30;
 
@@ -36,8 +34,8 @@ bool HasMeasures(int16_t type) {
 }
 
 void Limit(int32_t item, double minimum, double maximum) {
-    host->SetDialogItemMinimum(page, item, minimum);
-    host->SetDialogItemMaximum(page, item, maximum);
+    host->SetDialogItemMinimum(dataPage, item, minimum);
+    host->SetDialogItemMaximum(dataPage, item, maximum);
 }
 
 void ShowMode(bool isLine) {
@@ -46,36 +44,37 @@ void ShowMode(bool isLine) {
                                           {"St. V", "St. H", "End V", "End H"},
                                           {"St. V", "St. H", "Delta V", "Delta H"},
                                           {"St. V", "St. H", "Length", "Angle"}};
-    specs.mode = int16_t(host->GetDialogItemValue(page, isLine ? kLineModePopup : kModePopup));
+    specs.mode = int16_t(host->GetDialogItemValue(dataPage, isLine ? kLineModePopup : kModePopup));
     for (int i = 0; i < 4; ++i)
-        host->SetDialogItemText(page, kFirstLabel + 2 * i, kLabels[specs.mode - 1 + (isLine ? 2 : 0)][i]);
-    ShowItems(page, {kLineModePopup}, isLine);
-    ShowItems(page, {kModePopup}, !isLine);
-    ShowItems(page, {kBottom, kRight}, specs.mode == kModeEdges);
-    ShowItems(page, {kHeight, kWidth}, specs.mode == kModeSize);
-    ShowItems(page, {kLineLength, kLineAngle}, specs.mode == kModeLengthAngle);
+        host->SetDialogItemText(dataPage, kFirstLabel + 2 * i, kLabels[specs.mode - 1 + (isLine ? 2 : 0)][i]);
+    ShowItems(dataPage, {kLineModePopup}, isLine);
+    ShowItems(dataPage, {kModePopup}, !isLine);
+    ShowItems(dataPage, {kBottom, kRight}, specs.mode == kModeEdges);
+    ShowItems(dataPage, {kHeight, kWidth}, specs.mode == kModeSize);
+    ShowItems(dataPage, {kLineLength, kLineAngle}, specs.mode == kModeLengthAngle);
 }
 
 void ShowItemsOfType(int16_t type) {
     if (type == kTypeArc) {
-        AddLimitedField(page, kStart, kItemDegrees, -360, 360, DecimalsOf(kItemDegrees), &specs.angleStart);
-        host->SetDialogItemText(page, kStartLabel, "Start ");
+        AddLimitedField(dataPage, kStart, kItemDegrees, -360, 360, DecimalsOf(kItemDegrees),
+                        &specs.angleStart);
+        host->SetDialogItemText(dataPage, kStartLabel, "Start ");
     } else if (type == kTypeRoundRect) {
-        AddLimitedField(page, kStart, kItemDocumentUnits, INT16_MIN, 8191, -1, &specs.angleStart);
-        host->SetDialogItemText(page, kStartLabel, "Diag.");
+        AddLimitedField(dataPage, kStart, kItemDocumentUnits, INT16_MIN, 8191, -1, &specs.angleStart);
+        host->SetDialogItemText(dataPage, kStartLabel, "Diag.");
         const Fixed exact = specs.angleStart, wholePoints = exact / kFixedOne;
-        host->SetDialogItemValue(page, kStart, wholePoints);
+        host->SetDialogItemValue(dataPage, kStart, wholePoints);
         specs.angleStart = exact;
     } else if (type == kTypeText) {
-        host->SetDialogItemValue(page, kCaption, specs.captionFlag);
-        host->SetDialogItemValue(page, kInsetHorizontal, InPoints(specs.insetLeft));
-        host->SetDialogItemValue(page, kInsetVertical, InPoints(specs.insetBottom));
-        host->SetDialogItemValue(page, kShapePopup, std::max<int16_t>(specs.textShape, 1));
+        host->SetDialogItemValue(dataPage, kCaption, specs.captionFlag);
+        host->SetDialogItemValue(dataPage, kInsetHorizontal, InPoints(specs.insetLeft));
+        host->SetDialogItemValue(dataPage, kInsetVertical, InPoints(specs.insetBottom));
+        host->SetDialogItemValue(dataPage, kShapePopup, std::max<int16_t>(specs.textShape, 1));
     }
-    ShowItems(page, {kStartLabel, kStart}, type == kTypeArc || type == kTypeRoundRect);
-    ShowItems(page, {kDeltaLabel, kDelta}, type == kTypeArc);
-    ShowItems(page, {kAreaLabel, kArea, kPerimeterLabel, kPerimeter}, HasMeasures(type));
-    ShowItems(page,
+    ShowItems(dataPage, {kStartLabel, kStart}, type == kTypeArc || type == kTypeRoundRect);
+    ShowItems(dataPage, {kDeltaLabel, kDelta}, type == kTypeArc);
+    ShowItems(dataPage, {kAreaLabel, kArea, kPerimeterLabel, kPerimeter}, HasMeasures(type));
+    ShowItems(dataPage,
               {kCaption, kInsetsLabel, kInsetHorizontal, kInsetVertical, kInsetHorizontalSign,
                kInsetVerticalSign, kShapePopup},
               type == kTypeText);
@@ -126,9 +125,9 @@ void DeclareDataItems(HWND dialog) {
 
 void ShowValues() {
     for (const auto& field : kFields)
-        host->SetDialogItemValue(page, field.item, InPoints(specs.*field.value));
-    host->SetDialogItemText(page, kName, specs.name.c_str());
-    host->SetDialogItemText(page, kNumber, NumberOfObject().c_str());
+        host->SetDialogItemValue(dataPage, field.item, InPoints(specs.*field.value));
+    host->SetDialogItemText(dataPage, kName, specs.name.c_str());
+    host->SetDialogItemText(dataPage, kNumber, NumberOfObject().c_str());
 }
 
 void SetLimits() {
@@ -148,25 +147,25 @@ void SetLimits() {
 void RefreshFields() {
     if (palette.entryActive) return ConfigureStrip();
     const bool isUsable = palette.selectionCount != kSeveralSelected && specs.objectType != kTypeNone;
-    ShowItems(page, {kEntryTitle}, false);
-    ShowItems(page,
+    ShowItems(dataPage, {kEntryTitle}, false);
+    ShowItems(dataPage,
               {kSelectionInfo, kFirstLabel, kSecondLabel, kThirdLabel, kFourthLabel, kTop, kLeft, kNameLabel,
                kName, kNumberLabel, kNumber},
               true);
-    EnableItems(page, {kFirstLabel, kSecondLabel, kThirdLabel, kFourthLabel}, true);
-    EnableItems(page, {kTop, kLeft, kBottom, kRight, kHeight, kWidth, kNameLabel, kName, kNumberLabel},
+    EnableItems(dataPage, {kFirstLabel, kSecondLabel, kThirdLabel, kFourthLabel}, true);
+    EnableItems(dataPage, {kTop, kLeft, kBottom, kRight, kHeight, kWidth, kNameLabel, kName, kNumberLabel},
                 isUsable);
-    host->DisableDialogItem(page, kNumber);
+    host->DisableDialogItem(dataPage, kNumber);
     if (!isUsable) {
         for (const int32_t item : {kTop, kLeft, kBottom, kRight, kHeight, kWidth})
-            host->SetDialogItemValue(page, item, 0);
-        for (const int32_t item : {kArea, kPerimeter, kName}) host->SetDialogItemText(page, item, "");
+            host->SetDialogItemValue(dataPage, item, 0);
+        for (const int32_t item : {kArea, kPerimeter, kName}) host->SetDialogItemText(dataPage, item, "");
         specs.name.clear();
     }
     ShowItemsOfType(isUsable ? specs.objectType : int16_t(kTypeNone));
     ShowMode(specs.objectType == kTypeLine);
     SetLimits();
-    for (const int32_t item : {kTypeItem, kSelectionInfo}) host->InvalidateDialogItem(page, item);
+    for (const int32_t item : {kTypeItem, kSelectionInfo}) host->InvalidateDialogItem(dataPage, item);
     ConfigureStrip();
 }
 
@@ -183,8 +182,9 @@ void ShowMeasures() {
     // An area is converted to the unit twice.
     const double halfConverted = host->ParseNumber(Measure(area * scale, kAllDecimals).c_str());
     const bool isKnown = area != kUnknownArea;
-    host->SetDialogItemText(page, kArea, isKnown ? Measure(halfConverted * scale, decimals).c_str() : "....");
-    host->SetDialogItemText(page, kPerimeter,
+    host->SetDialogItemText(dataPage, kArea,
+                            isKnown ? Measure(halfConverted * scale, decimals).c_str() : "....");
+    host->SetDialogItemText(dataPage, kPerimeter,
                             isKnown ? Measure(perimeter * scale, decimals).c_str() : "....");
 }
 

@@ -6,13 +6,15 @@
 #include "TOOLPROJ/objectpanel/Data/Data.h"
 
 #include <cstring>
+#include <optional>
 #include <utility>
 
 namespace objectspecs {
 namespace {
-const HWND& page = palette.dataPage;
 constexpr int32_t kEntryFields[] = {kTop, kLeft, kBottom, kRight}; // each behind its label
 constexpr int32_t kEntryButtons[] = {kApply, kDelete};
+std::optional<NumericEntryRecord> entryRecord; // the fields that a tool has lent
+ListenerRef polygonTracker;
 bool keepsPolygonEntry = false;
 
 // A tool's texts needn't end within their room.
@@ -26,7 +28,7 @@ double OriginOf(size_t field) {
     if (!document || field > 1) return 0;
     if (field == 1) return document->rulerZeroPoint.v;
     const bool isOnRight = hostGlobals->hostServices->documents->HasFacingPages() &&
-                           IsOnRightPage(InFixed(palette.entryRecord->fields[0].value), document->rulerPage);
+                           IsOnRightPage(InFixed(entryRecord->fields[0].value), document->rulerPage);
     return InPoints(RulerOrigin(isOnRight, document->rulerPage).h);
 }
 
@@ -48,38 +50,38 @@ uint8_t PolygonProcedure(ListenerRef, void*, uint32_t message, void* params) {
 
 void TakeNumericEntry(const NumericEntryRecord& entry) {
     const bool isUpdate =
-        entry.phase == kEntryUpdate && entry.detail == kEntryValuesChanged && page && palette.entryRecord;
+        entry.phase == kEntryUpdate && entry.detail == kEntryValuesChanged && dataPage && entryRecord;
     if (entry.phase == kEntryOpen || isUpdate) {
-        palette.entryRecord = entry;
+        entryRecord = entry;
         if (!isUpdate) palette.entryActive = true;
-        if (page && palette.entryActive) ShowEntry();
+        if (dataPage && palette.entryActive) ShowEntry();
     } else if (entry.phase == kEntryClose) {
         palette.entryActive = false;
-        if (std::exchange(palette.entryRecord, std::nullopt)) FollowSelection();
+        if (std::exchange(entryRecord, std::nullopt)) FollowSelection();
     }
 }
 
 void ShowEntry() {
-    for (HWND item = GetWindow(page, GW_CHILD); item; item = GetWindow(item, GW_HWNDNEXT))
+    for (HWND item = GetWindow(dataPage, GW_CHILD); item; item = GetWindow(item, GW_HWNDNEXT))
         if (GetDlgCtrlID(item) != kTypeItem) ShowWindow(item, SW_HIDE);
-    SetText(page, kEntryTitle, palette.entryRecord->title);
-    host->ShowDialogItem(page, kEntryTitle);
+    SetText(dataPage, kEntryTitle, entryRecord->title);
+    host->ShowDialogItem(dataPage, kEntryTitle);
     for (size_t i = 0; i < std::size(kEntryFields); ++i) {
-        const NumericField& field = palette.entryRecord->fields[i];
+        const NumericField& field = entryRecord->fields[i];
         const int32_t item = kEntryFields[i], label = item - 1;
-        SetText(page, label, field.label);
-        host->SetDialogItemMinimum(page, item, field.minimum);
-        host->SetDialogItemMaximum(page, item, field.maximum);
-        host->SetDialogItemValue(page, item, field.value - OriginOf(i));
-        ShowItems(page, {item, label}, !field.hidden);
-        EnableItems(page, {item, label}, field.enabled);
+        SetText(dataPage, label, field.label);
+        host->SetDialogItemMinimum(dataPage, item, field.minimum);
+        host->SetDialogItemMaximum(dataPage, item, field.maximum);
+        host->SetDialogItemValue(dataPage, item, field.value - OriginOf(i));
+        ShowItems(dataPage, {item, label}, !field.hidden);
+        EnableItems(dataPage, {item, label}, field.enabled);
     }
     ConfigureStrip();
 }
 
 void ShowEntryButtons() {
     for (size_t i = 0; i < std::size(kEntryButtons); ++i) {
-        const NumericButton& button = palette.entryRecord->buttons[i];
+        const NumericButton& button = entryRecord->buttons[i];
         const int32_t item = kEntryButtons[i];
         if (button.present && button.caption[0]) SetText(palette.stripWindow, item, button.caption);
         ShowItems(palette.stripWindow, {item}, !button.present || !button.hidden);
@@ -88,19 +90,19 @@ void ShowEntryButtons() {
 }
 
 void ReplyToEntry(int32_t button) {
-    NumericEntryRecord reply = *palette.entryRecord; // the tool may end the entry while it reads this
+    NumericEntryRecord reply = *entryRecord; // the tool may end the entry while it reads this
     reply.phase = kEntryReply;
     reply.detail = button;
     for (size_t i = 0; i < std::size(kEntryFields); ++i)
-        reply.fields[i].value = host->GetDialogItemValue(page, kEntryFields[i]) + OriginOf(i);
+        reply.fields[i].value = host->GetDialogItemValue(dataPage, kEntryFields[i]) + OriginOf(i);
     NumericEntryRecord* address = &reply;
     host->SendToolEvent(kMsgNumericEntryReply, &address);
 }
 
 void StartPolygonEntry() {
-    palette.polygonTracker = host->NewTracker(PolygonProcedure, 0);
-    if (!palette.polygonTracker) return;
-    host->StartTracker(palette.polygonTracker);
+    polygonTracker = host->NewTracker(PolygonProcedure, 0);
+    if (!polygonTracker) return;
+    host->StartTracker(polygonTracker);
     constexpr double kLimit = 30000;
     NumericEntryRecord ownEntry{"",
                                 {{0, "X", -kLimit, kLimit, 1, 0, 0},
@@ -118,8 +120,8 @@ void StartPolygonEntry() {
 }
 
 void EndPolygonEntry() {
-    if (!palette.polygonTracker || keepsPolygonEntry) return;
-    const ListenerRef tracker = std::exchange(palette.polygonTracker, {});
+    if (!polygonTracker || keepsPolygonEntry) return;
+    const ListenerRef tracker = std::exchange(polygonTracker, {});
     NumericEntryRecord ownEntry{};
     host->EndNumericEntry(&ownEntry);
     host->StopTracker(tracker);

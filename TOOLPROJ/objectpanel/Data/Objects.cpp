@@ -11,8 +11,6 @@
 
 namespace objectspecs {
 namespace {
-ObjectSpecsRecord& specs = palette.specs;
-const ObjectSpecsRecord& snapshot = palette.specsSnapshot;
 
 constexpr struct TypeOfKind {
     int16_t kind, type;
@@ -71,7 +69,7 @@ void Keep(int16_t operation) {
 
 void ChangeShape(ObjectRef object) {
     constexpr Fixed kUsualCorner = 25 * kFixedOne;
-    if (specs.objectType == TypeOf(object) || !IsPlainShape(snapshot.objectType) ||
+    if (specs.objectType == TypeOf(object) || !IsPlainShape(specsAsRead.objectType) ||
         !IsPlainShape(specs.objectType))
         return;
     Keep(kOperationGeometry);
@@ -91,18 +89,18 @@ void ModifyText(ObjectRef text) {
     const auto insetsOf = [](const ObjectSpecsRecord& record) {
         return FixedRect{record.insetTop, record.insetLeft, record.insetBottom, record.insetRight};
     };
-    if (specs.captionFlag != snapshot.captionFlag) {
+    if (specs.captionFlag != specsAsRead.captionFlag) {
         Keep(kOperationText);
         host->SetObjectInfo(text, specs.captionFlag, kInfoFirst);
         host->RelayoutTextObject(text, kLayoutOfFrame);
     }
-    if (insetsOf(specs) != insetsOf(snapshot)) {
+    if (insetsOf(specs) != insetsOf(specsAsRead)) {
         Keep(kOperationText);
         host->SetTextInsets(text, specs.insetLeft, specs.insetRight, specs.insetTop, specs.insetBottom);
         host->RecalculateObject(text, true);
         if (insetsOf(specs) != FixedRect{}) FlowAnew(text);
     }
-    if (specs.textShape != snapshot.textShape) {
+    if (specs.textShape != specsAsRead.textShape) {
         Keep(kOperationText);
         host->SetTextFrameShape(text, specs.textShape);
         if (specs.textShape != kRectangularFrame) FlowAnew(text);
@@ -186,7 +184,7 @@ Status ReadObject(ObjectRef object) {
     char name[40];
     host->GetObjectName(object, name, sizeof name);
     specs.name = name;
-    palette.specsSnapshot = specs;
+    specsAsRead = specs;
     return kNoError;
 }
 
@@ -220,17 +218,18 @@ void ModifyObjectFromValues() {
     host->NotifyObjectChange(object, true);
     const FixedRect before = PlacedBoundsOf(object), target = TargetRect();
     ChangeShape(object);
-    if (specs.name != snapshot.name) {
+    if (specs.name != specsAsRead.name) {
         Keep(kOperationOutput);
         host->SetObjectName(object, specs.name.c_str());
     }
-    const bool hasAngles = snapshot.objectType == kTypeArc || snapshot.objectType == kTypeRoundRect;
-    if (hasAngles && (specs.angleStart != snapshot.angleStart || specs.angleDelta != snapshot.angleDelta)) {
+    const bool hasAngles = specsAsRead.objectType == kTypeArc || specsAsRead.objectType == kTypeRoundRect;
+    if (hasAngles &&
+        (specs.angleStart != specsAsRead.angleStart || specs.angleDelta != specsAsRead.angleDelta)) {
         Keep(kOperationGeometry);
-        SetAngles(object, snapshot.objectType, target);
+        SetAngles(object, specsAsRead.objectType, target);
     }
-    if (snapshot.objectType == kTypeText) ModifyText(object);
-    if (snapshot.objectType == kTypeLine)
+    if (specsAsRead.objectType == kTypeText) ModifyText(object);
+    if (specsAsRead.objectType == kTypeLine)
         ModifyLine(object, target);
     else
         ModifyBounds(object, before, target);

@@ -9,9 +9,8 @@
 
 namespace objectspecs {
 namespace {
-ObjectSpecsRecord& specs = palette.specs;
-const HWND& page = palette.dataPage;
 
+ListenerRef listener;
 constexpr uint32_t kNotifications[] = {kNotifyDocumentSetupChanged, kNotifySelectionChanged,
                                        kNotifyDocumentStateChanged, kNotifyActiveDocumentChanged};
 
@@ -44,7 +43,7 @@ void ChooseType() {
     const bool isShape = host->CountMembers(kSelection) == 1 && kind >= kObjKindRect && kind <= kObjKindOval;
     TypePicker picker = isShape ? kShapePicker : kCreationPicker;
     ShortRect place;
-    host->GetWindowBounds(page, &place);
+    host->GetWindowBounds(dataPage, &place);
     const int32_t cell = host->RunPopupPicker(moduleInstance, picker.dialog, 30, picker.height,
                                               PickerProcedure, place.left + 16, place.top + 11, &picker);
     if (cell < 1 || size_t(cell) > picker.types.size()) return;
@@ -54,11 +53,11 @@ void ChooseType() {
         StartPolygonEntry();
     else
         RefreshFields();
-    for (const int32_t item : {kArea, kPerimeter}) host->SetDialogItemText(page, item, "");
+    for (const int32_t item : {kArea, kPerimeter}) host->SetDialogItemText(dataPage, item, "");
 }
 
 void SetField(int32_t item, Fixed value) {
-    host->SetDialogItemValue(page, item, InPoints(value));
+    host->SetDialogItemValue(dataPage, item, InPoints(value));
 }
 
 void UpdateDependentValues(int32_t source) {
@@ -76,9 +75,9 @@ void UpdateDependentValues(int32_t source) {
 }
 
 void ChooseMode(int32_t popup) {
-    const double mode = host->GetDialogItemValue(page, popup);
-    host->SetDialogItemValue(page, kLineModePopup, mode);
-    host->SetDialogItemValue(page, kModePopup, std::min<double>(mode, kModeSize));
+    const double mode = host->GetDialogItemValue(dataPage, popup);
+    host->SetDialogItemValue(dataPage, kLineModePopup, mode);
+    host->SetDialogItemValue(dataPage, kModePopup, std::min<double>(mode, kModeSize));
     RefreshFields();
 }
 
@@ -89,7 +88,7 @@ void Apply() {
 }
 
 void TakeHit(int32_t item) {
-    const double value = host->GetDialogItemValue(page, item);
+    const double value = host->GetDialogItemValue(dataPage, item);
     switch (item) {
     case kTop:
     case kLeft:
@@ -114,7 +113,7 @@ void TakeHit(int32_t item) {
         specs.textShape = int16_t(value);
         return;
     case kName:
-        specs.name = TextOfItem(page, item, 39);
+        specs.name = TextOfItem(dataPage, item, 39);
         return;
     case kApply:
         return Apply();
@@ -144,29 +143,29 @@ bool TakeKey(DialogKey& key) {
 }
 
 void Build() {
-    DeclareDataItems(page);
-    palette.dataListener = host->NewWindowListener(page);
-    for (const uint32_t notification : kNotifications)
-        host->SubscribeListener(notification, palette.dataListener);
-    PostMessageA(page, kPaletteNotification, kNotifySelectionChanged, 0);
+    DeclareDataItems(dataPage);
+    listener = host->NewWindowListener(dataPage);
+    for (const uint32_t notification : kNotifications) host->SubscribeListener(notification, listener);
+    PostMessageA(dataPage, kPaletteNotification, kNotifySelectionChanged, 0);
     palette.entryActive ? ShowEntry() : RefreshFields();
 }
 } // namespace
 
 void KeepProportions(int32_t source) {
-    const ObjectSpecsRecord& read = palette.specsSnapshot;
-    if (!palette.keepProportions || palette.entryActive || read.width == 0 || read.height == 0) return;
-    if (source == 0) source = specs.height != read.height ? kHeight : specs.width != read.width ? kWidth : 0;
+    if (!palette.keepProportions || palette.entryActive || specsAsRead.width == 0 || specsAsRead.height == 0)
+        return;
+    if (source == 0)
+        source = specs.height != specsAsRead.height ? kHeight : specs.width != specsAsRead.width ? kWidth : 0;
     if (source == 0) return;
-    const double typed = host->GetDialogItemValue(page, source);
-    const double derived =
-        source == kHeight ? typed / read.height * read.width : typed / read.width * read.height;
+    const double typed = host->GetDialogItemValue(dataPage, source);
+    const double derived = source == kHeight ? typed / specsAsRead.height * specsAsRead.width
+                                             : typed / specsAsRead.width * specsAsRead.height;
     if (derived > 0 || specs.objectType == kTypeLine)
-        host->SetDialogItemValue(page, source == kHeight ? kWidth : kHeight, derived);
+        host->SetDialogItemValue(dataPage, source == kHeight ? kWidth : kHeight, derived);
 }
 
 void FollowSelection() {
-    if (!page) return;
+    if (!dataPage) return;
     palette.shownStamp = host->GetEditStamp();
     if (palette.entryActive && palette.currentPage == kTrapPage) return;
     const int32_t count = host->CountMembers(kSelection);
@@ -214,7 +213,7 @@ uint8_t DataPageProc(HWND, int32_t item, uint32_t message, void* data) {
         return 1;
     case kMsgDialogClose:
         EndPolygonEntry();
-        host->DisposeListener(std::exchange(palette.dataListener, {}));
+        host->DisposeListener(std::exchange(listener, {}));
         return 0;
     default:
         return 0;

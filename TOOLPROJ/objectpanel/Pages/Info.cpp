@@ -13,6 +13,8 @@ constexpr int32_t kModeMenu = 5318;
 constexpr std::pair<int16_t, int> kRowOfMode[] = {{2, 3}, {3, 4},  {4, 5},   {5, 6},   {6, 7},
                                                   {8, 9}, {9, 10}, {12, 11}, {15, 13}, {16, 14}};
 
+ListenerRef listener;
+
 // A variable of the module holds the ink for as long as it is shown.
 void ShowInk(HWND page, int32_t item, int32_t key, AttributeRef ink) {
     const VariableRef variable = host->FindModuleVariable(kToolCode, key);
@@ -36,8 +38,8 @@ void Refresh(HWND page) {
 }
 
 void Build(HWND page) {
-    palette.infoListener = host->NewWindowListener(page);
-    host->SubscribeListener(kNotifySelectionChanged, palette.infoListener);
+    listener = host->NewWindowListener(page);
+    host->SubscribeListener(kNotifySelectionChanged, listener);
     for (const int32_t item : {kFillInk, kPenInk}) host->AddInkItem(page, item, {});
     host->AddAttributePaletteItem(page, kStroke, kStrokePalette);
     host->AddAttributePaletteItem(page, kDash, kDashPalette);
@@ -97,7 +99,7 @@ uint8_t InfoPageProc(HWND page, int32_t item, uint32_t message, void* data) {
         });
         return 1;
     case kMsgDialogClose:
-        host->DisposeListener(std::exchange(palette.infoListener, {}));
+        host->DisposeListener(std::exchange(listener, {}));
         host->DisposeMenu(host->GetDialogItemMenu(page, kMode));
         return 0;
     default:

@@ -9,10 +9,9 @@ namespace objectspecs {
 namespace {
 constexpr int32_t kDontPrint = 251, kChoke = 253, kSpread = 254, kOverprint = 255, kTrap = 256, kFrame = 301;
 constexpr uint32_t kTrapFlags = kObjectChoke | kObjectSpread;
-const HWND& page = palette.trapPage;
 
 void Clear(Items items) {
-    for (const int32_t item : items) host->SetDialogItemValue(page, item, 0);
+    for (const int32_t item : items) host->SetDialogItemValue(trapPage, item, 0);
 }
 
 // Overprinting and trapping exclude each other, and images can do neither.
@@ -21,14 +20,14 @@ void Enable() {
     const auto isImage = [](ObjectRef object) { return IsOwnedBy(object, kOwnerPaint); };
     const bool isPossible = hasSelection && std::ranges::none_of(LeavesOf(kSelection), isImage);
     if (!isPossible) Clear({kOverprint, kTrap});
-    if (IsChecked(page, kOverprint)) Clear({kTrap});
-    const bool traps = IsChecked(page, kTrap);
+    if (IsChecked(trapPage, kOverprint)) Clear({kTrap});
+    const bool traps = IsChecked(trapPage, kTrap);
     if (!traps) Clear({kChoke, kSpread});
-    if (traps && !IsChecked(page, kSpread)) host->SetDialogItemValue(page, kChoke, 1);
-    EnableItems(page, {kDontPrint}, hasSelection);
-    EnableItems(page, {kOverprint}, isPossible && !traps);
-    EnableItems(page, {kTrap}, isPossible && !IsChecked(page, kOverprint));
-    EnableItems(page, {kChoke, kSpread}, traps);
+    if (traps && !IsChecked(trapPage, kSpread)) host->SetDialogItemValue(trapPage, kChoke, 1);
+    EnableItems(trapPage, {kDontPrint}, hasSelection);
+    EnableItems(trapPage, {kOverprint}, isPossible && !traps);
+    EnableItems(trapPage, {kTrap}, isPossible && !IsChecked(trapPage, kOverprint));
+    EnableItems(trapPage, {kChoke, kSpread}, traps);
 }
 
 void SetOutputFlags(ObjectRef object, uint32_t flags) {
@@ -43,9 +42,9 @@ void Apply() {
     if (change.Refusal()) return;
     if (const Status status = host->ApplyObjectOperation(kOperationOutput, nullptr))
         return host->ReportError(status, LoadResString(kTextApplyAction), nullptr);
-    uint32_t flags = IsChecked(page, kDontPrint) ? kObjectNotPrinted : 0;
-    if (IsChecked(page, kOverprint)) flags |= kObjectOverprint;
-    if (IsChecked(page, kTrap)) flags |= IsChecked(page, kChoke) ? kObjectChoke : kObjectSpread;
+    uint32_t flags = IsChecked(trapPage, kDontPrint) ? kObjectNotPrinted : 0;
+    if (IsChecked(trapPage, kOverprint)) flags |= kObjectOverprint;
+    if (IsChecked(trapPage, kTrap)) flags |= IsChecked(trapPage, kChoke) ? kObjectChoke : kObjectSpread;
     for (const ObjectRef object : MembersOf(kSelection)) SetOutputFlags(object, flags);
     host->InvalidateObject(kSelection, true);
     host->NoteDocumentChange();
@@ -54,12 +53,12 @@ void Apply() {
 }
 
 void Build() {
-    host->AddFrameItem(page, kFrame);
-    for (const int32_t item : {kDontPrint, kTrap, kOverprint}) host->AddCheckBoxItem(page, item);
-    for (const int32_t item : {kChoke, kSpread}) host->AddRadioButtonItem(page, item);
-    host->GroupRadioButtons(page, kChoke, kSpread);
-    for (const int32_t line : {260, 261}) host->AddVerticalLineItem(page, line);
-    for (const int32_t line : {262, 263, 534}) host->AddHorizontalLineItem(page, line);
+    host->AddFrameItem(trapPage, kFrame);
+    for (const int32_t item : {kDontPrint, kTrap, kOverprint}) host->AddCheckBoxItem(trapPage, item);
+    for (const int32_t item : {kChoke, kSpread}) host->AddRadioButtonItem(trapPage, item);
+    host->GroupRadioButtons(trapPage, kChoke, kSpread);
+    for (const int32_t line : {260, 261}) host->AddVerticalLineItem(trapPage, line);
+    for (const int32_t line : {262, 263, 534}) host->AddHorizontalLineItem(trapPage, line);
 }
 } // namespace
 
@@ -68,7 +67,7 @@ void ShowTrapping() {
     uint32_t all = 0;
     for (const ObjectRef object : MembersOf(kSelection)) all |= host->GetObjectFlags(object);
     const auto show = [&](int32_t item, uint32_t flags) {
-        host->SetDialogItemValue(page, item, (all & flags) != 0);
+        host->SetDialogItemValue(trapPage, item, (all & flags) != 0);
     };
     show(kDontPrint, kObjectNotPrinted);
     show(kOverprint, kObjectOverprint);

@@ -130,7 +130,7 @@ template <class Use> void Ask(Draft draft, int16_t dialog, Text title, Use use) 
 } // namespace
 
 void DefineStyle() {
-    const ObjectRef object = palette.specs.objectId;
+    const ObjectRef object = specs.objectId;
     if (object == kNoObject || host->CountMembers(object) > 1)
         return host->DisableDialogItem(palette.stripWindow, kDefineStyle);
     const ObjectStyleRecord own{

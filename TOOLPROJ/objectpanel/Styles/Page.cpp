@@ -10,7 +10,6 @@ namespace objectspecs {
 namespace {
 constexpr int32_t kPreview = 267, kDescription = 268, kStylePopup = 282;
 constexpr uint32_t kMsgGetLineStyleName = 0xd000004;
-const HWND& page = palette.stylePage;
 
 std::vector<ObjectStyleRecord> styles;
 size_t currentStyle = 0; // from 1; 0 is "No Style"
@@ -57,8 +56,8 @@ void DrawPreview(const DialogDrawing& drawing) {
 }
 
 void ShowChoice() {
-    host->SetDialogItemText(page, kDescription, Describe(ChosenStyle()).c_str());
-    host->InvalidateDialogItem(page, kPreview);
+    host->SetDialogItemText(stylePage, kDescription, Describe(ChosenStyle()).c_str());
+    host->InvalidateDialogItem(stylePage, kPreview);
     ConfigureStrip();
 }
 } // namespace
@@ -66,18 +65,18 @@ void ShowChoice() {
 void LoadStyles(const char* chosenName) {
     const std::string chosen = chosenName ? chosenName : ChosenStyle().name;
     ForgetStyles();
-    if (!page) return;
-    host->AddPopUpMenuItem(page, kStylePopup, moduleInstance, kTextNoStyle, kTextNoStyle);
+    if (!stylePage) return;
+    host->AddPopUpMenuItem(stylePage, kStylePopup, moduleInstance, kTextNoStyle, kTextNoStyle);
     for (AttributeRef style = host->FirstObjectStyle(); style; style = host->NextObjectStyle(style)) {
         ObjectStyleRecord record;
         host->ReadObjectStyle(style, &record);
         if (record.hidden) continue;
         record.style = style;
         styles.push_back(record);
-        host->AddDialogItemEntry(page, kStylePopup, record.name);
+        host->AddDialogItemEntry(stylePage, kStylePopup, record.name);
         if (chosen == record.name) currentStyle = styles.size();
     }
-    host->SetDialogItemValue(page, kStylePopup, double(currentStyle + 1));
+    host->SetDialogItemValue(stylePage, kStylePopup, double(currentStyle + 1));
     ShowChoice();
 }
 
@@ -109,8 +108,8 @@ std::string NameOfInk(AttributeRef ink) {
 uint8_t StylePageProc(HWND, int32_t item, uint32_t message, void* data) {
     switch (message) {
     case kMsgDialogInit:
-        host->AddTextItem(page, kDescription);
-        host->AddUserItem(page, kPreview);
+        host->AddTextItem(stylePage, kDescription);
+        host->AddUserItem(stylePage, kPreview);
         [[fallthrough]];
     case kPageActivated:
         LoadStyles();
@@ -121,7 +120,7 @@ uint8_t StylePageProc(HWND, int32_t item, uint32_t message, void* data) {
     case kMsgDialogItemHit:
         if (item == kApply) ApplyChosenStyle();
         if (item != kStylePopup) return 1;
-        currentStyle = size_t(std::max(host->GetDialogItemValue(page, item), 1.0)) - 1;
+        currentStyle = size_t(std::max(host->GetDialogItemValue(stylePage, item), 1.0)) - 1;
         ShowChoice();
         return 1;
     case kMsgDialogClose:
