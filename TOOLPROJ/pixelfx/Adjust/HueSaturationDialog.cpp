@@ -34,6 +34,10 @@ bool IsMissing(const FilterDialog& dialog, int32_t range) {
 
 // ---- Values
 
+// The frame's items have one pair of limits for each parameter. These three show a value of the chosen range
+// or of Colorize, and their limits change with that and with the mode of the image; so the dialog serves them
+// itself.
+//
 // How a value is shown. The slider's whole way is `span`; a number is the value itself, or its percentage of
 // 255.
 struct Scale {

@@ -24,16 +24,6 @@ constexpr ValueKind kValues[kLevelsValues] = {
     {"output-white", SETTING(LevelsSettings, entries[0].outputWhite), 0, 255, 255, "oth", "oh", 311},
 };
 
-constexpr OwnerCode KeyOf(const ValueKind& kind, int32_t number) {
-    const char* start = number < 10 ? kind.key : kind.longKey;
-    char key[5] = {};
-    size_t length = 0;
-    for (; start[length]; ++length) key[length] = start[length];
-    if (number >= 10) key[length++] = char('0' + number / 10);
-    key[length] = char('0' + number % 10);
-    return FourCC(key);
-}
-
 constexpr auto kNames = [] {
     std::array<SettingName, kLevelsEntries * kLevelsValues> names{};
     for (int32_t i = 0; i < int32_t(names.size()); ++i)
@@ -57,7 +47,8 @@ constexpr auto kParameters = [] {
         parameter.maximum = kind.maximum;
         parameter.initial = kind.initial;
         // Recordings have always had the first gamma's key here; the place tells them apart.
-        parameter.key = KeyOf(kind, i == 4 * kLevelsValues + kGamma ? 1 : entry + 1);
+        const int32_t number = i == 4 * kLevelsValues + kGamma ? 1 : entry + 1;
+        parameter.key = NumberedKey(number < 10 ? kind.key : kind.longKey, number);
         parameter.entryBytes = sizeof(LevelsChannel);
         if (entry == 0) parameter.number = kind.item;
         if (kind.field.type == FieldType::kDouble) {
@@ -98,17 +89,8 @@ void ApplyLevelsToBand(PixelBlock pixels, const FilterRecord& record) {
     const LevelsChannel& channel = SettingsOf<LevelsSettings>(record).entries[entry];
     MapLevels(pixels, record.outLoPlane < CountCompositePlanes(record) ? channel.composedMap : channel.map);
 }
-} // namespace
-
-const FilterParameter& LevelsParameter(int32_t entry, LevelsValue value) {
-    return kParameters[size_t(1 + entry * kLevelsValues + value)];
-}
-
-// The dialog begins with no change, whatever was stored or recorded.
 Status GatherLevelsHistograms(FilterRecord& record) {
     auto& settings = SettingsOf<LevelsSettings>(record);
-    ResetParameters(levels, &settings);
-    UpdateLevelsMaps(record);
     if (HasComposite(record))
         if (const Status status = CountCompositeLevels(record, &settings.histograms[0])) return status;
     for (int32_t plane = 0; plane < record.planes; ++plane) {
@@ -127,6 +109,18 @@ Status GatherLevelsHistograms(FilterRecord& record) {
     return kNoError;
 }
 
+// The dialog begins with no change, whatever was stored or recorded.
+Status BeginLevelsDialog(FilterRecord& record) {
+    ResetParameters(levels, &SettingsOf<LevelsSettings>(record));
+    UpdateLevelsMaps(record);
+    return GatherLevelsHistograms(record);
+}
+} // namespace
+
+const FilterParameter& LevelsParameter(int32_t entry, LevelsValue value) {
+    return kParameters[size_t(1 + entry * kLevelsValues + value)];
+}
+
 const Filter levels = {
     .id = 17000,
     .entry = EntryOf<levels>,
@@ -139,7 +133,7 @@ const Filter levels = {
     .namesNote = kEntryNumbersNote,
     .dialog = 5253,
     .dialogTitle = 18014,
-    .beforeDialog = GatherLevelsHistograms,
+    .beforeDialog = BeginLevelsDialog,
     .dialogHandler = LevelsDialogProc,
     .prepare = UpdateLevelsMaps,
     .work = ChangeInPlace<ApplyLevelsToBand>,

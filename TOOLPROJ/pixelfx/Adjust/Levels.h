@@ -31,7 +31,6 @@ static_assert(sizeof(LevelsSettings) == 43232);
 enum LevelsValue { kGamma, kInputBlack, kInputWhite, kOutputBlack, kOutputWhite, kLevelsValues };
 const FilterParameter& LevelsParameter(int32_t entry, LevelsValue value);
 
-Status GatherLevelsHistograms(FilterRecord& record);
 bool LevelsDialogProc(FilterDialog& dialog, int32_t item, uint32_t message, void* data);
 
 void SaveLevelsFile(FilterDialog& dialog);

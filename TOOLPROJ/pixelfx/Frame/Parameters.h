@@ -59,6 +59,16 @@ struct SettingName {
     char text[16];
 };
 
+// Letters and a number of up to two digits, four characters in all.
+constexpr OwnerCode NumberedKey(const char* letters, int32_t number) {
+    char key[5] = {};
+    size_t length = 0;
+    for (; letters[length]; ++length) key[length] = letters[length];
+    if (number >= 10) key[length++] = char('0' + number / 10);
+    key[length] = char('0' + number % 10);
+    return FourCC(key);
+}
+
 void ResetParameters(const Filter& filter, void* settings);
 void LimitParameters(const Filter& filter, void* settings);
 

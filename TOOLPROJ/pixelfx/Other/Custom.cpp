@@ -1,8 +1,10 @@
 #include "TOOLPROJ/kits/raster/Arithmetic.h"
+#include "TOOLPROJ/pixelfx/Frame/ChannelMenu.h"
 #include "TOOLPROJ/pixelfx/Frame/Filter.h"
 #include "TOOLPROJ/pixelfx/Frame/SettingsFile.h"
 
 #include <algorithm>
+#include <array>
 
 extern const Filter custom;
 
@@ -22,84 +24,62 @@ static_assert(sizeof(CustomFilterParams) == 92);
 constexpr int32_t kFirstCell = 105, kScale = 130, kOffset = 131, kLoad = 1001, kSave = 1002;
 constexpr int16_t kMostWeight = 999, kMostScale = 9999, kMostOffset = 9999;
 
-#define CELL(place, recordedAs, value)                                                                       \
-    {                                                                                                        \
-        .name = "cell-" #place, .field = SETTING(CustomFilterParams, kernel[place - 1]),                     \
-        .minimum = -kMostWeight, .maximum = kMostWeight, .initial = value, .key = FourCC(recordedAs),        \
-        .number = kFirstCell + place - 1                                                                     \
-    }
-#define ENTERED(place, recordedAs, value)                                                                    \
-    {                                                                                                        \
-        .name = nullptr, .field = SETTING(CustomFilterParams, entered[place - 1]), .minimum = 0,             \
-        .maximum = 1, .initial = value, .key = FourCC(recordedAs), .recorded = RecordedType::kBoolean        \
-    }
-
-const FilterParameter kParameters[] = {
-    {.name = "scale",
-     .field = SETTING(CustomFilterParams, scale),
-     .minimum = 0,
-     .maximum = kMostScale,
-     .initial = 1,
-     .key = FourCC("scal"),
-     .number = kScale},
-    {.name = "offset",
-     .field = SETTING(CustomFilterParams, offset),
-     .minimum = -kMostOffset,
-     .maximum = kMostOffset,
-     .initial = 128,
-     .key = FourCC("coff"),
-     .number = kOffset},
-    CELL(1, "ckn1", 0),
-    CELL(2, "ckn2", 0),
-    CELL(3, "ckn3", 0),
-    CELL(4, "ckn4", 0),
-    CELL(5, "ckn5", 0),
-    CELL(6, "ckn6", 0),
-    CELL(7, "ckn7", 0),
-    CELL(8, "ckn8", -5),
-    CELL(9, "ckn9", 0),
-    CELL(10, "ck10", 0),
-    CELL(11, "ck11", 0),
-    CELL(12, "ck12", -5),
-    CELL(13, "ck13", 1),
-    CELL(14, "ck14", -5),
-    CELL(15, "ck15", 0),
-    CELL(16, "ck16", 0),
-    CELL(17, "ck17", 0),
-    CELL(18, "ck18", -5),
-    CELL(19, "ck19", 0),
-    CELL(20, "ck20", 0),
-    CELL(21, "ck21", 0),
-    CELL(22, "ck22", 0),
-    CELL(23, "ck23", 0),
-    CELL(24, "ck24", 0),
-    CELL(25, "ck25", 0),
-    ENTERED(1, "con1", 0),
-    ENTERED(2, "con2", 0),
-    ENTERED(3, "con3", 0),
-    ENTERED(4, "con4", 0),
-    ENTERED(5, "con5", 0),
-    ENTERED(6, "con6", 0),
-    ENTERED(7, "con7", 0),
-    ENTERED(8, "con8", 1),
-    ENTERED(9, "con9", 0),
-    ENTERED(10, "co10", 0),
-    ENTERED(11, "co11", 0),
-    ENTERED(12, "co12", 1),
-    ENTERED(13, "co13", 1),
-    ENTERED(14, "co14", 1),
-    ENTERED(15, "co15", 0),
-    ENTERED(16, "co16", 0),
-    ENTERED(17, "co17", 0),
-    ENTERED(18, "co18", 1),
-    ENTERED(19, "co19", 0),
-    ENTERED(20, "co20", 0),
-    ENTERED(21, "co21", 0),
-    ENTERED(22, "co22", 0),
-    ENTERED(23, "co23", 0),
-    ENTERED(24, "co24", 0),
-    ENTERED(25, "co25", 0),
+constexpr int16_t kInitialKernel[kCells] = {
+    0, 0,  0,  0,  0, //
+    0, 0,  -5, 0,  0, //
+    0, -5, 1,  -5, 0, //
+    0, 0,  -5, 0,  0, //
+    0, 0,  0,  0,  0,
 };
+
+constexpr auto kCellNames = [] {
+    std::array<SettingName, kCells> names{};
+    for (int32_t i = 0; i < kCells; ++i) names[size_t(i)] = NameForEntry("cell", i + 1);
+    return names;
+}();
+
+// The scale and the offset, the cells, and whether each cell was filled in.
+constexpr auto kParameters = [] {
+    std::array<FilterParameter, 2 + 2 * kCells> parameters{};
+    parameters[0] = {.name = "scale",
+                     .field = SETTING(CustomFilterParams, scale),
+                     .minimum = 0,
+                     .maximum = kMostScale,
+                     .initial = 1,
+                     .key = FourCC("scal"),
+                     .number = kScale};
+    parameters[1] = {.name = "offset",
+                     .field = SETTING(CustomFilterParams, offset),
+                     .minimum = -kMostOffset,
+                     .maximum = kMostOffset,
+                     .initial = 128,
+                     .key = FourCC("coff"),
+                     .number = kOffset};
+    for (int32_t i = 0; i < kCells; ++i) {
+        const SettingsField weight = SETTING(CustomFilterParams, kernel[0]),
+                            entered = SETTING(CustomFilterParams, entered[0]);
+        const int32_t number = i + 1;
+        parameters[size_t(2 + i)] = {
+            .name = kCellNames[size_t(i)].text,
+            .field = {weight.offset + i * int32_t(sizeof(int16_t)), weight.type},
+            .minimum = -kMostWeight,
+            .maximum = kMostWeight,
+            .initial = double(kInitialKernel[i]),
+            .key = NumberedKey(number < 10 ? "ckn" : "ck", number),
+            .number = kFirstCell + i,
+        };
+        parameters[size_t(2 + kCells + i)] = {
+            .name = nullptr,
+            .field = {entered.offset + i, entered.type},
+            .minimum = 0,
+            .maximum = 1,
+            .initial = double(kInitialKernel[i] != 0),
+            .key = NumberedKey(number < 10 ? "con" : "co", number),
+            .recorded = RecordedType::kBoolean,
+        };
+    }
+    return parameters;
+}();
 
 // The image goes on for two pixels around the rectangle.
 WIDE_LOOPS void ConvolveRow(int32_t count, const uint8_t* source, ptrdiff_t sourceRowBytes, uint8_t* out,
