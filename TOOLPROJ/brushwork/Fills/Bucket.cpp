@@ -129,7 +129,7 @@ private:
 
     Status PaintTiles() {
         const std::vector<PaintPass> passes = Passes();
-        const PaintProgress progress(paint, kBucket.title);
+        const PaintProgress progress(paint, kBucket.texts.title);
         int32_t done = 0;
         return ForEachTilePart(Narrow(filled), [&](const ShortRect& tile) {
             const Status status = PaintTile(tile, passes);
@@ -196,9 +196,7 @@ const PaintTool kBucket{.code = FourCC("buck"),
                         .id = 16030,
                         .resource = 5230,
                         .shortcut = 'k',
-                        .status = 18069,
-                        .title = 18010,
-                        .action = 18011,
+                        .texts = kBucketTexts,
                         .sliderName = kOpacityText,
                         .traits = kForwards | kNeverShowsOutline | kKeepsPrompt,
                         .options = &BucketOptions,

@@ -3,6 +3,7 @@
 
 #include "TOOLPROJ/brushwork/Frame/Options.h"
 #include "TOOLPROJ/brushwork/Frame/PaintModes.h"
+#include "TOOLPROJ/brushwork/Frame/ToolTexts.h"
 #include "TOOLPROJ/brushwork/Module.h"
 
 struct PaintTool;
@@ -55,12 +56,8 @@ struct PaintTool {
     int16_t id = 0;       // of its property list and its stored options
     int16_t resource = 0; // of its picture, cursor, modes menu and options dialog
     char shortcut = 0;
-
-    // Texts.
-    int16_t status = 0;
-    int16_t title = 0;
-    int16_t action = 0;     // "use the pencil"
-    int16_t sliderName = 0; // 0: it has no strength
+    ToolTexts texts{};
+    int16_t sliderName = 0; // k...Text; 0: it has no strength
 
     uint32_t traits = 0;
     const OptionsRecord* options = nullptr;
@@ -75,7 +72,6 @@ struct PaintTool {
     ListenerProc handler = PaintToolHandler;
     int32_t dataSize = sizeof(PaintToolData);
     int16_t settingsId = 0; // when it isn't the id
-    int16_t nameText = 0, helpText = 0;
 
     bool Has(ToolTraits trait) const { return traits & trait; }
     int32_t SettingsId() const { return settingsId ? settingsId : id; }

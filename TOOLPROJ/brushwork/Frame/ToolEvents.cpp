@@ -15,13 +15,13 @@ void RunOptionsDialog(PaintToolData& tool) {
     const PaintTool& row = tool.Row();
     EditedOptions edited{*row.options, tool.options};
     const DialogProc procedure = row.options->dialog ? row.options->dialog : OptionsDialogProc;
-    if (RunDialog(row.resource, procedure, &edited, row.title) != kOKItem) return;
+    if (RunDialog(row.resource, procedure, &edited, row.texts.title) != kOKItem) return;
     tool.options = edited.options;
     StoreOptions(tool);
 }
 
 void GiveStatusText(const PaintTool& row, ToolStatusText& request) {
-    const char* text = LoadResString(row.status);
+    const char* text = LoadResString(row.texts.status);
     const size_t size = std::strlen(text) + 1;
     if (int64_t(size) > request.size) return;
     std::memcpy(request.text, text, size);
@@ -120,7 +120,8 @@ bool HandleCommonEvent(ListenerRef listener, uint32_t message, void* params) {
         PaintToolData& tool = ToolData(listener);
         const PaintBegin& press = *static_cast<PaintBegin*>(params);
         const Status status = WithMemory([&] { return tool.Row().begin(tool, press); });
-        if (status) press.session->ReportPaintError(press.document, status, LoadResString(tool.Row().action));
+        if (status)
+            press.session->ReportPaintError(press.document, status, LoadResString(tool.Row().texts.action));
         return true;
     }
     }

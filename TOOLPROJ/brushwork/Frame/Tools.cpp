@@ -69,7 +69,7 @@ Status RegisterTools() {
     const ListenerRef group = host->FindToolGroup(FourCC("bitm"));
     if (!group) return kNotAvailable;
     const ListenerRef marquees =
-        host->NewToolGroup(kRectangleMarquee.code, LoadResString(kRectangleMarquee.title));
+        host->NewToolGroup(kRectangleMarquee.code, LoadResString(kRectangleMarquee.texts.title));
     if (marquees && !host->AddSubgroup(group, marquees)) return 1;
     int32_t marqueeCount = 0;
     for (const PaintTool* row : kTools) {

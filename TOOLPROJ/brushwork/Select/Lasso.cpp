@@ -30,7 +30,7 @@ public:
 
     Status RenderLassoMask(const PaintContext& paint, ChannelRef mask) {
         const ImageDocInfo& info = paint.Info();
-        const PaintProgress progress(paint, kLasso.title);
+        const PaintProgress progress(paint, kLasso.texts.title);
         const int32_t count = CountImageTiles(info.height, info.width);
         Status status = kNoError;
         for (int32_t number = 1; number <= count && !status; ++number) {
@@ -117,7 +117,7 @@ Status LassoSelect(PaintToolData& tool, const PaintBegin& press) {
 
 uint8_t LassoHandler(ListenerRef tool, void*, uint32_t message, void* params) {
     if (message != kMsgShowToolHelp) return HandleSelectionEvent(tool, message, params, kLassoAddText);
-    host->ShowHelpText(LoadResString(kLasso.nameText), kToolPrompt);
+    host->ShowHelpText(LoadResString(kLasso.texts.name), kToolPrompt);
     return 1;
 }
 
@@ -132,11 +132,8 @@ const PaintTool kLasso{.code = FourCC("laso"),
                        .id = 16070,
                        .resource = 5270,
                        .shortcut = 'l',
-                       .status = 18073,
-                       .title = 18018,
-                       .action = 18019,
+                       .texts = kLassoTexts,
                        .traits = kHasNoPropertyList,
                        .options = &LassoOptions,
                        .begin = LassoSelect,
-                       .handler = LassoHandler,
-                       .nameText = 18044};
+                       .handler = LassoHandler};

@@ -61,7 +61,7 @@ PixelRect TrackMarquee(const PaintBegin& press, const PaintToolOptions& options,
 }
 
 Status RenderOvalMask(const PaintContext& paint, ChannelRef mask, const PixelRect& oval) {
-    const PaintProgress progress(paint, kOvalMarquee.title);
+    const PaintProgress progress(paint, kOvalMarquee.texts.title);
     return ForEachTilePart(Narrow(oval), [&](const ShortRect& tile) {
         TileBuffer pixels;
         RenderSoftOval(oval, Wide(tile), {pixels.data(), kTileSide});
@@ -104,9 +104,9 @@ uint8_t MarqueeHandler(ListenerRef tool, void*, uint32_t message, void* params) 
     case kMsgShowToolHelp:
     case kMsgToolShowName: {
         const PaintTool& row = ToolData(tool).Row();
-        host->ShowHelpText(message == kMsgShowToolHelp ? LoadResString(row.helpText).GetResString() : "",
+        host->ShowHelpText(message == kMsgShowToolHelp ? LoadResString(row.texts.help).GetResString() : "",
                            kSecondLine);
-        host->ShowHelpText(LoadResString(row.nameText), kHelpLine);
+        host->ShowHelpText(LoadResString(row.texts.name), kHelpLine);
         return 1;
     }
     }
@@ -125,20 +125,19 @@ constexpr OptionsRecord kOvalOptions{.version = 256, .size = 24, .fields = kOval
 
 constexpr PaintTool MarqueeTool(MarqueeShape shape, const OptionsRecord* options) {
     const auto id = int16_t(kFirstMarqueeId + kIdStep * int32_t(shape));
+    ToolTexts texts = kMarqueeTexts;
+    texts.name = int16_t(texts.name + int32_t(shape));
+    if (!options) ++texts.help; // it is clicked, not dragged
     return {.code = shape == MarqueeShape::kRectangle ? FourCC("marq") : OwnerCode(id),
             .id = id,
             .resource = 5290,
             .shortcut = 'm',
-            .status = 18075,
-            .title = 18022,
-            .action = 18023,
+            .texts = texts,
             .traits = kHasNoPropertyList,
             .options = options,
             .begin = MarqueeSelect,
             .handler = MarqueeHandler,
-            .settingsId = 16090,
-            .nameText = int16_t(17001 + int32_t(shape)),
-            .helpText = int16_t(options ? 17005 : 17006)};
+            .settingsId = 16090};
 }
 } // namespace
 

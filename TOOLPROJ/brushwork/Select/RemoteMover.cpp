@@ -9,7 +9,7 @@ static uint8_t RemoteMoverHandler(ListenerRef tool, void*, uint32_t message, voi
         ClearBrushesPalette();
         return 1;
     case kMsgShowToolHelp:
-        host->ShowHelpText(LoadResString(kRemoteMover.nameText), kToolPrompt);
+        host->ShowHelpText(LoadResString(kRemoteMover.texts.name), kToolPrompt);
         return 1;
     case kMsgPaintSetCursor:
         host->SetModuleCursor(moduleInstance, kRemoteMover.resource);
@@ -29,7 +29,6 @@ const PaintTool kRemoteMover{.code = FourCC("movr"),
                              .id = 16100,
                              .resource = 5300,
                              .shortcut = 'v',
-                             .status = 18076,
+                             .texts = kRemoteMoverTexts,
                              .traits = kHasNoPropertyList,
-                             .handler = RemoteMoverHandler,
-                             .nameText = 18049};
+                             .handler = RemoteMoverHandler};
