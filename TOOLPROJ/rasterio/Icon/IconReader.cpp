@@ -73,7 +73,7 @@ Status ReadIconImage(const Bytes& bytes, AcquireRecord& record, ImportRequest& r
     for (int32_t y = 0; status == kNoError && y < mask.height; ++y) {
         ExpandBitsToBytes(mask.Row(y), 1, opacity);
         for (uint8_t& pixel : opacity) pixel = pixel ? 0 : 255;
-        status = StoreOpacityRow(request, opacity.data(), y);
+        status = StoreOpacityRows(request, opacity.data(), y, 1);
     }
     return status;
 }

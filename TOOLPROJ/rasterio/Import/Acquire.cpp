@@ -2,6 +2,7 @@
 #include "TOOLPROJ/rasterio/Import/Import.h"
 
 #include "TOOLPROJ/kits/tools/AcquiredSuite.h"
+#include "TOOLPROJ/rasterio/AllCores.h"
 #include "TOOLPROJ/rasterio/Errors.h"
 #include "TOOLPROJ/rasterio/Progress.h"
 
@@ -93,6 +94,40 @@ Status Acquire(ImportRequest& request) {
     const Status status = ImportRow(request.formatIndex)->read(record, request);
     return status == kNoError ? DescribeImage(record, request) : status;
 }
+
+Status StorePart(const AcquireRecord& record, const PixelRect& part, const ImportRequest& request) {
+    const int32_t skipped = part.left - record.theRect.left;
+    for (int32_t plane = record.loPlane; plane <= record.hiPlane; ++plane) {
+        const ChannelRef channel = Images().GetImageDocChannel(request.imageDoc, record.planeMap[plane]);
+        const uint8_t* data = record.data + ptrdiff_t(part.top - record.theRect.top) * record.rowBytes;
+        Status status;
+        if (record.imageMode == kBitmapMode) {
+            status =
+                Channels().WriteChannelBits(channel, &part, data + skipped / 8, record.rowBytes, skipped % 8);
+        } else {
+            data +=
+                ptrdiff_t(skipped) * record.colBytes + ptrdiff_t(plane - record.loPlane) * record.planeBytes;
+            status = Channels().WriteChannelRect(channel, &part, data, record.rowBytes, record.colBytes);
+        }
+        if (status != kNoError) return status;
+    }
+    return kNoError;
+}
+
+// Calls store(part) for parts that have no tile in common. Those of several rows are stored on all cores,
+// since the system takes its time to give the memory.
+template <class Store> Status ForTilesOf(const PixelRect& rect, const Store& store) {
+    constexpr int32_t kColumnsAtOnce = 8 * kTileSide;
+    if (rect.bottom - rect.top == 1) return store(rect);
+    const int32_t first = rect.left / kColumnsAtOnce,
+                  end = (rect.right + kColumnsAtOnce - 1) / kColumnsAtOnce;
+    return DoOnAllCores(end - first, [&](int32_t i) {
+        const int32_t left = (first + i) * kColumnsAtOnce;
+        const PixelRect part{rect.top, std::max(rect.left, left), rect.bottom,
+                             std::min(rect.right, left + kColumnsAtOnce)};
+        return store(part);
+    });
+}
 } // namespace
 
 Status RunImportHandler(ImportRequest& request) {
@@ -128,36 +163,22 @@ Status StoreAcquiredRect(const AcquireRecord& record, ImportRequest& request) {
     const PixelRect inside{std::max(rect.top, 0), std::max(rect.left, 0),
                            std::min(rect.bottom, record.height), std::min(rect.right, record.width)};
     if (!record.data || inside.top >= inside.bottom || inside.left >= inside.right) return kNoError;
-
-    for (int32_t plane = record.loPlane; plane <= record.hiPlane; ++plane) {
-        const ChannelRef channel = Images().GetImageDocChannel(request.imageDoc, record.planeMap[plane]);
-        const uint8_t* data = record.data + ptrdiff_t(inside.top - rect.top) * record.rowBytes;
-        Status status;
-        if (record.imageMode == kBitmapMode) {
-            const int32_t skipped = inside.left - rect.left;
-            status = Channels().WriteChannelBits(channel, &inside, data + skipped / 8, record.rowBytes,
-                                                 skipped % 8);
-        } else {
-            data += ptrdiff_t(inside.left - rect.left) * record.colBytes +
-                    ptrdiff_t(plane - record.loPlane) * record.planeBytes;
-            status = Channels().WriteChannelRect(channel, &inside, data, record.rowBytes, record.colBytes);
-        }
-        if (status != kNoError) return status;
-    }
-    return kNoError;
+    return ForTilesOf(inside, [&](const PixelRect& part) { return StorePart(record, part, request); });
 }
 
-Status StoreOpacityRow(ImportRequest& request, const uint8_t* opacity, int32_t row) {
+Status StoreOpacityRows(ImportRequest& request, const uint8_t* opacity, int32_t firstRow, int32_t count) {
     const ImageDoc& image = *request.imageDoc;
     if (!request.maskChannel) {
-        if (std::all_of(opacity, opacity + image.width, [](uint8_t value) { return value == 255; }))
+        if (std::all_of(opacity, opacity + ptrdiff_t(image.width) * count,
+                        [](uint8_t value) { return value == 255; }))
             return kNoError;
         Status status = Channels().NewChannel(image.height, image.width, 8, &request.maskChannel);
         if (status == kNoError) status = Channels().FillChannel(request.maskChannel, 255);
         if (status != kNoError) return status;
     }
-    const PixelRect rect{row, 0, row + 1, image.width};
-    return Channels().WriteChannelRect(request.maskChannel, &rect, opacity, image.width, 1);
+    return ForTilesOf({firstRow, 0, firstRow + count, image.width}, [&](const PixelRect& part) {
+        return Channels().WriteChannelRect(request.maskChannel, &part, opacity + part.left, image.width, 1);
+    });
 }
 
 void DisposeMask(ImportRequest& request) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <vector>
 
 bool HasDibBits(const BITMAPINFOHEADER& header) {
     const int bits = header.biBitCount;
@@ -37,7 +38,7 @@ bool TakeColors(const RGBQUAD* colors, int count, AcquireRecord& record) {
     return areGreys;
 }
 
-void ExpandBitsToBytes(const uint8_t* row, int bits, std::vector<uint8_t>& pixels) {
+void ExpandBitsToBytes(const uint8_t* row, int bits, std::span<uint8_t> pixels) {
     const size_t inByte = size_t(8 / bits);
     for (size_t x = 0; x < pixels.size(); ++x)
         pixels[x] = uint8_t(row[x / inByte] >> (8 - size_t(bits) * (x % inByte + 1)) & ((1 << bits) - 1));

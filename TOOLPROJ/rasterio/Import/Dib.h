@@ -4,7 +4,7 @@
 #include "Platform/Windows/Gdi/Bitmaps.h"
 #include "TOOLPROJ/rasterio/Import/Import.h"
 
-#include <vector>
+#include <span>
 
 // A whole one in memory, of 1, 2, 4, 8 or 24 bits.
 struct Dib {
@@ -32,7 +32,7 @@ Status StoreDibRows(const Dib& dib, bool invertsBits, AcquireRecord& record, Imp
 bool TakeColors(const RGBQUAD* colors, int count, AcquireRecord& record);
 
 // Gives each pixel of 1, 2 or 4 bits a byte of its own; the first one lies in the highest bits.
-void ExpandBitsToBytes(const uint8_t* row, int bits, std::vector<uint8_t>& pixels);
+void ExpandBitsToBytes(const uint8_t* row, int bits, std::span<uint8_t> pixels);
 
 // Whether the first two colours are those, in either order.
 bool AreBlackAndWhite(const RGBQUAD* colors);

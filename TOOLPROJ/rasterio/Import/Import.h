@@ -54,6 +54,6 @@ Status ReadImage(ImportRequest& request);
 
 Status StoreAcquiredRect(const AcquireRecord& record, ImportRequest& request);
 
-// Adds a row of opacity to the image's mask, which is made at the first pixel that isn't opaque.
-Status StoreOpacityRow(ImportRequest& request, const uint8_t* opacity, int32_t row);
+// Adds rows of opacity to the image's mask, which is made at the first pixel that isn't opaque.
+Status StoreOpacityRows(ImportRequest& request, const uint8_t* opacity, int32_t firstRow, int32_t count);
 void DisposeMask(ImportRequest& request);

@@ -22,7 +22,7 @@ struct LibraryReadContext {
     int bits = 0;
     bool expandBits = false; // two colours that aren't black and white: a byte for each pixel
     bool invertBits = false; // black is the first colour
-    std::vector<uint8_t> expanded = {};
+    std::vector<uint8_t> rows = {}, opacity = {}; // which wait until a row of tiles is full
     int32_t rowsDelivered = 0;
     bool losesDepth = false;
     Status failure = kNoError; // what a callback ended the reading with
@@ -85,9 +85,11 @@ int32_t ReceiveImageHeader(void* data, const BITMAPINFOHEADER* header, const uin
     acquire.height = header->biHeight;
     context.bits = header->biBitCount;
     context.losesDepth = header->biClrImportant > 8;
-    context.expanded.resize(size_t(acquire.width) * (context.bits == 24 ? 3 : 1));
     const auto* colors = reinterpret_cast<const RGBQUAD*>(colorTable);
     if (const Status status = DescribeSamples(*header, colors, context)) return context.Fail(status);
+    acquire.rowBytes =
+        acquire.imageMode == kBitmapMode ? (acquire.width + 7) / 8 : acquire.width * acquire.planes;
+    context.rows.resize(size_t(acquire.rowBytes) * kTileSide);
     return context.Fail(ChooseResolution(header->biXPelsPerMeter, header->biYPelsPerMeter, acquire.imageHRes,
                                          acquire.imageVRes));
 }
@@ -99,30 +101,33 @@ bool ShowProgress(LibraryReadContext& context) {
     return !(pollForCancel && request.progress->IsProgressCancelled());
 }
 
-const uint8_t* PixelsOf(uint8_t* row, LibraryReadContext& context) {
+// As the image takes it.
+void KeepRow(const uint8_t* row, uint8_t* kept, const LibraryReadContext& context) {
     const AcquireRecord& acquire = context.acquire;
-    const auto invert = [row](int32_t bytes) {
-        std::transform(row, row + bytes, row, [](uint8_t byte) { return uint8_t(~byte); });
-    };
-    if (context.invertBits) invert((acquire.width + 7) / 8);
-    if (context.bits == 32) invert(acquire.width * 4); // here 255 is no ink
-    if (context.bits == 24) {
-        SplitTriples(row, size_t(acquire.width), context.expanded.data());
-        return context.expanded.data();
-    }
-    if (context.bits >= 8 || acquire.imageMode == kBitmapMode) return row;
-    ExpandBitsToBytes(row, context.bits, context.expanded);
-    return context.expanded.data();
+    if (context.bits == 24) return SplitTriples(row, size_t(acquire.width), kept);
+    if (context.bits < 8 && acquire.imageMode != kBitmapMode)
+        return ExpandBitsToBytes(row, context.bits, {kept, size_t(acquire.width)});
+    const bool isInverted = context.invertBits || context.bits == 32; // here 255 is no ink
+    std::transform(row, row + acquire.rowBytes, kept,
+                   [mask = uint8_t(isInverted ? 255 : 0)](uint8_t byte) { return uint8_t(byte ^ mask); });
 }
 
 int32_t ReceiveImageRow(void* data, uint8_t* row, int32_t number, uint8_t* opacity) {
     LibraryReadContext& context = *static_cast<LibraryReadContext*>(data);
     AcquireRecord& acquire = context.acquire;
     if (!ShowProgress(context)) return context.Fail(kUserCanceled);
-    acquire.theRect = {number, 0, number + 1, acquire.width};
-    acquire.data = PixelsOf(row, context);
+    const int32_t place = number % kTileSide, count = place + 1;
+    KeepRow(row, &context.rows[size_t(place) * size_t(acquire.rowBytes)], context);
+    if (opacity) {
+        context.opacity.resize(size_t(acquire.width) * kTileSide);
+        std::copy_n(opacity, acquire.width, &context.opacity[size_t(place) * size_t(acquire.width)]);
+    }
+    if (count < kTileSide && number < acquire.height - 1) return context.Fail(kNoError);
+    acquire.theRect = {number - place, 0, number + 1, acquire.width};
+    acquire.data = context.rows.data();
     Status status = StoreAcquiredRect(acquire, context.request);
-    if (status == kNoError && opacity) status = StoreOpacityRow(context.request, opacity, number);
+    if (status == kNoError && opacity)
+        status = StoreOpacityRows(context.request, context.opacity.data(), number - place, count);
     return context.Fail(status);
 }
 

@@ -1,29 +1,24 @@
 #include "TOOLPROJ/rasterio/Jpeg/Encoder.h"
 
 #include "Core/API/ZVTOOL.h"
-#include "Platform/Windows/Kernel/Parallel.h"
 #include "TOOLPROJ/kits/tools/Rectangles.h"
+#include "TOOLPROJ/rasterio/AllCores.h"
 #include "TOOLPROJ/rasterio/Jpeg/FileWriter.h"
-#include "TOOLPROJ/rasterio/Jpeg/Source.h"
 #include "TOOLPROJ/rasterio/Web/ExportProgress.h"
 
 #include <algorithm>
-#include <atomic>
 
 namespace {
 constexpr int32_t kAtOnce = 32;
 
-// Calls work(i) for each i below the count on all cores, some at once. Between them it tells of the progress
-// and calls done(first, end).
+// Calls work(i) for each i below the count, some at once, and then done(first, end) for those. It tells of
+// the progress between them.
 template <class Work, class Done>
-Status OnAllCores(int32_t count, int64_t stepsOfEach, const Work& work, const Done& done) {
+Status DoInTurns(int32_t count, int64_t stepsOfEach, const Work& work, const Done& done) {
     for (int32_t first = 0; first < count; first += kAtOnce) {
         const int32_t end = std::min(first + kAtOnce, count);
-        std::atomic<Status> status{kNoError};
-        ParallelFor(end - first, [&](int32_t i) {
-            if (const Status failure = work(first + i)) status = failure;
-        });
-        if (status != kNoError) return status;
+        if (const Status status = DoOnAllCores(end - first, [&](int32_t i) { return work(first + i); }))
+            return status;
         done(first, end);
         if (const Status stop = NextProgressValue(stepsOfEach * (end - first))) return stop;
     }
@@ -36,34 +31,36 @@ int32_t QualityScale(float quality) {
     return int32_t(std::clamp(100 - double(quality) * 100, 0.0, 25500.0));
 }
 
-JpegTileRow MakeTileRow(const JpegFrame& frame, int32_t number) {
-    const int32_t height = std::min(kTileSide, frame.height - number * kTileSide);
-    JpegTileRow row;
+int32_t McuSide(const JpegFrame& frame) {
+    return kBlockSide * frame.components[0].factor;
+}
+
+JpegMcuRow MakeMcuRow(const JpegFrame& frame) {
+    JpegMcuRow row;
     for (const JpegComponent& component : frame.components) {
         const int32_t divisor = frame.components[0].factor / component.factor;
-        row.emplace_back((height + divisor - 1) / divisor, (frame.width + divisor - 1) / divisor,
-                         component.factor);
+        row.emplace_back((frame.width + divisor - 1) / divisor, component.factor);
     }
     return row;
 }
 
-template <class Visit> Status ForEachTile(const JpegFrame& frame, int32_t row, Visit visit) {
-    const int32_t top = row * kTileSide, bottom = std::min(top + kTileSide, frame.height);
+template <class Visit> Status ForEachStrip(const JpegFrame& frame, int32_t row, Visit visit) {
+    const int32_t top = row * McuSide(frame), bottom = std::min(top + McuSide(frame), frame.height);
     Status status = kNoError;
     for (int32_t left = 0; left < frame.width && status == kNoError; left += kTileSide)
         status = visit(PixelRect{top, left, bottom, std::min(left + kTileSide, frame.width)});
     return status;
 }
 
-// Calls visit(block, its first sample, its table) for the blocks of all components in a tile.
+// Calls visit(block, its first sample, its table) for the blocks of all components in a strip.
 template <class Visit>
-void ForEachBlock(const JpegFrame& frame, const JpegTileRow& row, const PixelRect& tile, JpegSource& source,
+void ForEachBlock(const JpegFrame& frame, const JpegMcuRow& row, const PixelRect& strip, JpegSource& source,
                   Visit visit) {
     for (size_t i = 0; i < row.size(); ++i) {
         const JpegBlocks& blocks = row[i];
-        const int32_t blockPixels = kBlockSide * source.DivisorOf(i), left = tile.left / blockPixels;
+        const int32_t blockPixels = kBlockSide * source.DivisorOf(i), left = strip.left / blockPixels;
         const int32_t columns = std::min(kTileSide / blockPixels, blocks.mcuColumns * blocks.factor - left);
-        for (int32_t down = 0; down < blocks.mcuRows * blocks.factor; ++down)
+        for (int32_t down = 0; down < blocks.factor; ++down)
             for (int32_t across = 0; across < columns; ++across)
                 visit(blocks.At(down, left + across),
                       &source.planes[i].rows[down * kBlockSide][across * kBlockSide],
@@ -71,12 +68,12 @@ void ForEachBlock(const JpegFrame& frame, const JpegTileRow& row, const PixelRec
     }
 }
 
-// Each row of tiles is a part, but the symbols of a band go on from row to row.
-std::vector<JpegPart> DivideIntoParts(const std::vector<JpegScan>& scans, int32_t rowCount) {
+std::vector<JpegPart> DivideIntoParts(const std::vector<JpegScan>& scans, int32_t rowCount,
+                                      int32_t rowsInPart) {
     std::vector<JpegPart> parts;
     for (const JpegScan& scan : scans)
-        for (int32_t row = 0, count = scan.IsBand() ? rowCount : 1; row < rowCount; row += count)
-            parts.push_back({scan, row, row + count});
+        for (int32_t row = 0; row < rowCount; row = parts.back().endRow)
+            parts.push_back({scan, row, scan.IsBand() ? rowCount : std::min(row + rowsInPart, rowCount)});
     return parts;
 }
 } // namespace
@@ -91,8 +88,7 @@ JpegEncoder::JpegEncoder(ImageRef image, const JpegFields& settings, bool withPr
             image->vResolution >> 16,
             {ScaleQuantTable(kLuminanceTable, QualityScale(settings.quality)),
              ScaleQuantTable(kChrominanceTable, QualityScale(settings.quality))},
-            {}},
-      rowCount((image->height + kTileSide - 1) / kTileSide) {
+            {}} {
     if (image->mode == kIndexedMode) // which may not have one yet
         hostGlobals->hostServices->imageDocs->GetImageDocPalette(image);
     const JpegSource source(image, settings.downsampling, settings.smoothing);
@@ -101,18 +97,24 @@ JpegEncoder::JpegEncoder(ImageRef image, const JpegFields& settings, bool withPr
         frame.components.push_back(
             {source.chromaDivisor / source.DivisorOf(i), isLuminance ? kLuminanceTable : kChrominanceTable});
     }
+    rowCount = (frame.height + McuSide(frame) - 1) / McuSide(frame);
+    rowsInPart = kTileSide / McuSide(frame);
+    partCount = (rowCount + rowsInPart - 1) / rowsInPart;
 }
 
 int64_t JpegEncoder::CountSteps() const {
-    return int64_t(rowCount) * ((keepsRows ? 1 : 2) + (withPreview ? 1 : 0));
+    return int64_t(partCount) * ((keepsRows ? 1 : 2) + (withPreview ? 1 : 0));
 }
 
-Status JpegEncoder::Transform(int32_t number, JpegTileRow& row) const {
-    row = MakeTileRow(frame, number);
-    JpegSource source(image, settings.downsampling, settings.smoothing);
-    return ForEachTile(frame, number, [&](const PixelRect& tile) {
-        if (const Status status = source.LoadStrip(tile)) return status;
-        ForEachBlock(frame, row, tile, source,
+Status JpegEncoder::Transform(int32_t number, JpegSource& source, JpegMcuRow& row) const {
+    for (size_t i = 0; i < row.size(); ++i) {
+        const int32_t blockPixels = kBlockSide * source.DivisorOf(i);
+        row[i].rows =
+            std::min(row[i].factor, (frame.height - number * McuSide(frame) + blockPixels - 1) / blockPixels);
+    }
+    return ForEachStrip(frame, number, [&](const PixelRect& strip) {
+        if (const Status status = source.LoadStrip(strip)) return status;
+        ForEachBlock(frame, row, strip, source,
                      [&](JpegBlock& block, const float* samples, const JpegQuantTable& table) {
                          TransformBlock(samples, kTileSide, table, settings.optimized, block);
                      });
@@ -120,43 +122,64 @@ Status JpegEncoder::Transform(int32_t number, JpegTileRow& row) const {
     });
 }
 
-template <class Work> Status JpegEncoder::WithRowsOf(const JpegPart& part, Work work) const {
+// Calls visit(row) for the rows of MCUs in a row of tiles.
+template <class Visit> Status JpegEncoder::ForEachRowOf(int32_t part, Visit visit) const {
+    const int32_t first = part * rowsInPart, end = std::min(first + rowsInPart, rowCount);
+    Status status = kNoError;
+    for (int32_t row = first; row < end && status == kNoError; ++row) status = visit(row);
+    return status;
+}
+
+Status JpegEncoder::TransformAll() {
+    kept.resize(size_t(rowCount));
+    const auto transform = [&](int32_t part) {
+        JpegSource source(image, settings.downsampling, settings.smoothing);
+        return ForEachRowOf(part, [&](int32_t row) {
+            kept[size_t(row)] = MakeMcuRow(frame);
+            return Transform(row, source, kept[size_t(row)]);
+        });
+    };
+    return DoInTurns(partCount, 1, transform, Nothing);
+}
+
+// Calls work(rows) with those that are kept, or that are transformed one by one.
+template <class Work> Status JpegEncoder::WithRows(const Work& work) const {
     if (keepsRows) {
-        work(std::span(kept).subspan(size_t(part.firstRow), size_t(part.endRow - part.firstRow)));
+        work([&](int32_t number) -> const JpegMcuRow& { return kept[size_t(number)]; });
         return kNoError;
     }
-    JpegTileRow row;
-    const Status status = Transform(part.firstRow, row);
-    if (status == kNoError) work(std::span<const JpegTileRow>(&row, 1));
+    JpegSource source(image, settings.downsampling, settings.smoothing);
+    JpegMcuRow row = MakeMcuRow(frame);
+    Status status = kNoError;
+    work([&](int32_t number) -> const JpegMcuRow& {
+        if (status == kNoError) status = Transform(number, source, row);
+        return row;
+    });
     return status;
 }
 
 Status JpegEncoder::Encode(std::vector<uint8_t>& file) {
-    if (keepsRows) {
-        kept.resize(size_t(rowCount));
-        const auto transform = [&](int32_t i) { return Transform(i, kept[size_t(i)]); };
-        if (const Status status = OnAllCores(rowCount, 1, transform, Nothing)) return status;
-    }
-    std::vector<JpegPart> parts = DivideIntoParts(BuildScans(frame, kept), rowCount);
+    if (keepsRows)
+        if (const Status status = TransformAll()) return status;
+    std::vector<JpegPart> parts = DivideIntoParts(BuildScans(frame, kept), rowCount, rowsInPart);
     const int32_t count = int32_t(parts.size()), steps = keepsRows ? 0 : 1;
     const auto countSymbols = [&](int32_t i) {
-        JpegPart& part = parts[size_t(i)];
-        return WithRowsOf(part, [&](std::span<const JpegTileRow> rows) { CountSymbols(rows, part); });
+        return WithRows([&](const JpegRowSource& rows) { CountSymbols(parts[size_t(i)], rows); });
     };
-    if (const Status status = OnAllCores(count, steps, countSymbols, Nothing)) return status;
+    if (const Status status = DoInTurns(count, steps, countSymbols, Nothing)) return status;
 
     const JpegHuffmanTables tables = BuildHuffmanTables(parts);
     JpegFileWriter writer(frame, tables);
     std::vector<uint8_t> encoded[kAtOnce];
     const auto encode = [&](int32_t i) {
-        return WithRowsOf(parts[size_t(i)], [&](std::span<const JpegTileRow> rows) {
-            encoded[i % kAtOnce] = EncodePart(rows, parts[size_t(i)], tables);
+        return WithRows([&](const JpegRowSource& rows) {
+            encoded[i % kAtOnce] = EncodePart(parts[size_t(i)], rows, tables);
         });
     };
     const auto add = [&](int32_t first, int32_t end) {
         for (int32_t i = first; i < end; ++i) writer.Add(parts[size_t(i)], encoded[i % kAtOnce]);
     };
-    const Status status = OnAllCores(count, steps, encode, add);
+    const Status status = DoInTurns(count, steps, encode, add);
     if (status == kNoError) file = writer.Finish();
     return status;
 }
@@ -168,15 +191,17 @@ Status JpegEncoder::Decode(ImageRef* preview) const {
         return status;
     images.SetImageDocHResolution(*preview, image->hResolution);
     images.SetImageDocVResolution(*preview, image->vResolution);
-    const auto decode = [&](int32_t number) {
+    const auto decode = [&](int32_t part) {
         JpegSource target(*preview, settings.downsampling, 0);
-        return ForEachTile(frame, number, [&](const PixelRect& tile) {
-            ForEachBlock(frame, kept[size_t(number)], tile, target,
-                         [](const JpegBlock& block, float* samples, const JpegQuantTable& table) {
-                             InverseTransformBlock(block, table, samples, kTileSide);
-                         });
-            return target.FlushStrip(tile);
+        return ForEachRowOf(part, [&](int32_t row) {
+            return ForEachStrip(frame, row, [&](const PixelRect& strip) {
+                ForEachBlock(frame, kept[size_t(row)], strip, target,
+                             [](const JpegBlock& block, float* samples, const JpegQuantTable& table) {
+                                 InverseTransformBlock(block, table, samples, kTileSide);
+                             });
+                return target.FlushStrip(strip);
+            });
         });
     };
-    return OnAllCores(rowCount, 1, decode, Nothing);
+    return DoInTurns(partCount, 1, decode, Nothing);
 }

@@ -4,6 +4,7 @@
 #pragma once
 
 #include "TOOLPROJ/rasterio/Jpeg/Scans.h"
+#include "TOOLPROJ/rasterio/Jpeg/Source.h"
 #include "TOOLPROJ/rasterio/Settings/ExportSettings.h"
 
 class JpegEncoder {
@@ -19,13 +20,15 @@ public:
     Status Decode(ImageRef* preview) const;
 
 private:
-    template <class Work> Status WithRowsOf(const JpegPart& part, Work work) const;
-    Status Transform(int32_t number, JpegTileRow& row) const;
+    Status Transform(int32_t number, JpegSource& source, JpegMcuRow& row) const;
+    Status TransformAll();
+    template <class Work> Status WithRows(const Work& work) const;
+    template <class Visit> Status ForEachRowOf(int32_t part, Visit visit) const;
 
     const ImageRef image;
     const JpegFields settings;
     const bool withPreview, keepsRows;
     JpegFrame frame;
-    const int32_t rowCount; // of tiles
-    std::vector<JpegTileRow> kept;
+    int32_t rowCount, rowsInPart, partCount; // rows of MCUs, which are worked on by rows of tiles
+    std::vector<JpegMcuRow> kept;
 };

@@ -20,29 +20,26 @@ struct JpegFrame {
     std::vector<JpegComponent> components;      // 1 grey, 3 YCbCr, 4 CMYK with 255 for no ink
 };
 
-// A component's blocks in one row of the image's tiles.
+// A component's blocks in a row of MCUs.
 class JpegBlocks {
 public:
-    // In samples.
-    JpegBlocks(int32_t height, int32_t width, int32_t factor)
-        : factor(factor), rows(Blocks(height, 1)), columns(Blocks(width, 1)), mcuRows(Blocks(height, factor)),
-          mcuColumns(Blocks(width, factor)),
-          blocks(std::make_unique_for_overwrite<JpegBlock[]>(Place(mcuRows * factor, 0))) {}
+    JpegBlocks(int32_t width, int32_t factor) // in samples
+        : factor(factor), columns((width + kBlockSide - 1) / kBlockSide),
+          mcuColumns((columns + factor - 1) / factor),
+          blocks(std::make_unique<JpegBlock[]>(Place(factor, 0))) {}
 
-    // Also those beyond the edge that make the last MCUs whole.
+    // Also those beyond the edge that make the MCUs whole.
     JpegBlock& At(int32_t row, int32_t column) const { return blocks[Place(row, column)]; }
-    JpegBlock& Last() const { return At(mcuRows * factor - 1, mcuColumns * factor - 1); }
+    JpegBlock& Last() const { return At(factor - 1, mcuColumns * factor - 1); }
 
-    const int32_t factor, rows, columns, mcuRows, mcuColumns;
+    int32_t factor, columns, mcuColumns;
+    int32_t rows = 0; // that lie in the image
 
 private:
-    static int32_t Blocks(int32_t samples, int32_t factor) {
-        return (samples + kBlockSide * factor - 1) / (kBlockSide * factor);
-    }
     size_t Place(int32_t row, int32_t column) const {
         return size_t(row) * size_t(mcuColumns * factor) + size_t(column);
     }
 
     std::unique_ptr<JpegBlock[]> blocks;
 };
-using JpegTileRow = std::vector<JpegBlocks>; // by component
+using JpegMcuRow = std::vector<JpegBlocks>; // by component

@@ -9,13 +9,13 @@ namespace {
 constexpr int32_t kLastPosition = 63;
 
 // Positions whose coefficients are used about equally often go into one band. The lowest band comes last.
-std::vector<JpegScan> FindBands(std::span<const JpegTileRow> rows, size_t component) {
+std::vector<JpegScan> FindBands(std::span<const JpegMcuRow> rows, size_t component) {
     std::array<uint32_t, 64> nonZeroCounts{};
     double blockCount = 0;
-    for (const JpegTileRow& tiles : rows) {
-        const JpegBlocks& blocks = tiles[component];
+    for (const JpegMcuRow& mcus : rows) {
+        const JpegBlocks& blocks = mcus[component];
         blockCount += double(blocks.rows) * blocks.columns;
-        for (int32_t row = 0; row < blocks.mcuRows * blocks.factor; ++row)
+        for (int32_t row = 0; row < blocks.factor; ++row)
             for (int32_t column = 0; column < blocks.mcuColumns * blocks.factor; ++column)
                 for (uint64_t left = blocks.At(row, column).nonZero; left; left &= left - 1)
                     ++nonZeroCounts[size_t(std::countr_zero(left))];
@@ -47,13 +47,15 @@ int BitsAfter(size_t symbol) {
 template <class Put> class ScanCoder {
 public:
     ScanCoder(const JpegPart& part, Put put)
-        : scan(part.scan), put(put), runLimit(scan.IsBand() ? 32767 : 1),
+        : part(part), scan(part.scan), put(put), runLimit(scan.IsBand() ? 32767 : 1),
           acPositions((~0ull >> (kLastPosition - scan.last)) & (~0ull << std::max(scan.first, 1))),
           predictors(part.valuesBefore) {}
 
-    void Encode(std::span<const JpegTileRow> rows) {
-        for (const JpegTileRow& tiles : rows)
-            scan.IsBand() ? EncodeBand(tiles[scan.component]) : EncodeMcus(tiles);
+    void Encode(const JpegRowSource& rows) {
+        for (int32_t number = part.firstRow; number < part.endRow; ++number) {
+            const JpegMcuRow& row = rows(number);
+            scan.IsBand() ? EncodeBand(row[scan.component]) : EncodeMcus(row);
+        }
         EncodeRunSymbol();
     }
 
@@ -63,16 +65,15 @@ private:
             for (int32_t column = 0; column < blocks.columns; ++column) EncodeBlock(blocks.At(row, column));
     }
 
-    void EncodeMcus(const JpegTileRow& tiles) {
-        for (int32_t row = 0; row < tiles[0].mcuRows; ++row)
-            for (int32_t column = 0; column < tiles[0].mcuColumns; ++column)
-                for (size_t i = 0; i < tiles.size(); ++i) EncodeMcu(tiles[i], row, column, predictors[i]);
+    void EncodeMcus(const JpegMcuRow& row) {
+        for (int32_t mcu = 0; mcu < row[0].mcuColumns; ++mcu)
+            for (size_t i = 0; i < row.size(); ++i) EncodeMcu(row[i], mcu, predictors[i]);
     }
 
-    void EncodeMcu(const JpegBlocks& blocks, int32_t mcuRow, int32_t mcuColumn, int32_t& predictor) {
+    void EncodeMcu(const JpegBlocks& blocks, int32_t mcu, int32_t& predictor) {
         const int32_t factor = blocks.factor;
-        for (int32_t row = mcuRow * factor; row < (mcuRow + 1) * factor; ++row) {
-            for (int32_t column = mcuColumn * factor; column < (mcuColumn + 1) * factor; ++column) {
+        for (int32_t row = 0; row < factor; ++row) {
+            for (int32_t column = mcu * factor; column < (mcu + 1) * factor; ++column) {
                 const JpegBlock& block = blocks.At(row, column);
                 EncodeValue(kDcTable, 0, block.coefficients[0] - predictor);
                 predictor = block.coefficients[0];
@@ -110,6 +111,7 @@ private:
         endOfBandRun = 0;
     }
 
+    const JpegPart& part;
     const JpegScan scan;
     Put put;
     const uint32_t runLimit;
@@ -119,7 +121,7 @@ private:
 };
 } // namespace
 
-std::vector<JpegScan> BuildScans(const JpegFrame& frame, std::span<const JpegTileRow> rows) {
+std::vector<JpegScan> BuildScans(const JpegFrame& frame, std::span<const JpegMcuRow> rows) {
     if (!frame.isProgressive) return {{0, kLastPosition}};
     std::vector<std::vector<JpegScan>> bands;
     for (size_t i = 0; i < frame.components.size(); ++i) bands.push_back(FindBands(rows, i));
@@ -134,14 +136,18 @@ std::vector<JpegScan> BuildScans(const JpegFrame& frame, std::span<const JpegTil
     return scans;
 }
 
-void CountSymbols(std::span<const JpegTileRow> rows, JpegPart& part) {
-    for (size_t i = 0; i < rows.front().size(); ++i) {
-        part.firstValues[i] = rows.front()[i].At(0, 0).coefficients[0];
-        part.lastValues[i] = rows.back()[i].Last().coefficients[0];
-    }
+void CountSymbols(JpegPart& part, const JpegRowSource& rows) {
+    const auto noteValues = [&](int32_t number) -> const JpegMcuRow& {
+        const JpegMcuRow& row = rows(number);
+        for (size_t i = 0; i < row.size(); ++i) {
+            if (number == part.firstRow) part.firstValues[i] = row[i].At(0, 0).coefficients[0];
+            part.lastValues[i] = row[i].Last().coefficients[0];
+        }
+        return row;
+    };
     ScanCoder(part, [&](size_t table, uint32_t symbol, uint32_t, int) {
         ++part.counts[table][symbol];
-    }).Encode(rows);
+    }).Encode(noteValues);
 }
 
 JpegHuffmanTables BuildHuffmanTables(std::vector<JpegPart>& parts) {
@@ -171,7 +177,7 @@ JpegHuffmanTables BuildHuffmanTables(std::vector<JpegPart>& parts) {
     return tables;
 }
 
-std::vector<uint8_t> EncodePart(std::span<const JpegTileRow> rows, const JpegPart& part,
+std::vector<uint8_t> EncodePart(const JpegPart& part, const JpegRowSource& rows,
                                 const JpegHuffmanTables& tables) {
     std::vector<uint8_t> bytes;
     bytes.reserve(size_t(part.bits / 8 + part.bits / 256));

@@ -56,34 +56,37 @@ JpegSource::JpegSource(ImageRef image, bool downsampling, int32_t smoothing)
       image(image), neighbourWeight(float(smoothing) * 20 / 1024), centreWeight(1 - neighbourWeight * 8),
       bordered(2), colors(IsColor() ? 3 : 0) {}
 
-// Where a neighbour is missing the frame repeats the tile's own edge. One that is a single pixel wide or high
-// counts as missing.
-Status JpegSource::FillBorderedTile(size_t channel, const PixelRect& tile) {
-    BorderedTile& bytes = bordered[0];
+// Where a neighbouring tile is missing the frame repeats the tile's own edge. One that is a single pixel wide
+// or high counts as missing.
+Status JpegSource::FillBorderedStrip(size_t channel, const PixelRect& strip) {
+    BorderedStrip& bytes = bordered[0];
     const auto read = [&](const PixelRect& rect, uint8_t* first) {
         return hostGlobals->hostServices->channels->ReadChannelRect(image->channels[channel].channel, &rect,
                                                                     first, kTileSide + 2, 1);
     };
-    if (neighbourWeight == 0) return read(tile, &bytes[1][1]);
+    if (neighbourWeight == 0) return read(strip, &bytes[1][1]);
     if (const Status status =
-            read({tile.top - 1, tile.left - 1, tile.bottom + 1, tile.right + 1}, bytes[0].data()))
+            read({strip.top - 1, strip.left - 1, strip.bottom + 1, strip.right + 1}, bytes[0].data()))
         return status;
-    const size_t height = size_t(RectHeight(tile)), width = size_t(RectWidth(tile));
+    const size_t height = size_t(RectHeight(strip)), width = size_t(RectWidth(strip));
+    const bool beginsTile = strip.top % kTileSide == 0;
+    const bool endsTile = strip.bottom % kTileSide == 0 || strip.bottom == image->height;
+    const size_t firstOwn = beginsTile ? 1 : 0, lastOwn = endsTile ? height : height + 1;
     const auto repeat = [&](size_t row, size_t column) {
-        bytes[row][column] = bytes[std::clamp<size_t>(row, 1, height)][std::clamp<size_t>(column, 1, width)];
+        bytes[row][column] = bytes[std::clamp(row, firstOwn, lastOwn)][std::clamp<size_t>(column, 1, width)];
     };
     for (size_t column = 0; column <= width + 1; ++column) {
-        if (tile.top == 0) repeat(0, column);
-        if (tile.bottom >= image->height - 1) repeat(height + 1, column);
+        if (strip.top == 0) repeat(0, column);
+        if (endsTile && strip.bottom >= image->height - 1) repeat(height + 1, column);
     }
     for (size_t row = 0; row <= height + 1; ++row) {
-        if (tile.left == 0) repeat(row, 0);
-        if (tile.right >= image->width - 1) repeat(row, width + 1);
+        if (strip.left == 0) repeat(row, 0);
+        if (strip.right >= image->width - 1) repeat(row, width + 1);
     }
     return kNoError;
 }
 
-void JpegSource::Smooth(const BorderedTile& bytes, int32_t height, int32_t width,
+void JpegSource::Smooth(const BorderedStrip& bytes, int32_t height, int32_t width,
                         JpegSamplePlane& plane) const {
     for (size_t row = 0; row < size_t(height); ++row) {
         const uint8_t *above = bytes[row].data(), *middle = bytes[row + 1].data(),
@@ -119,12 +122,12 @@ void JpegSource::ConvertToYCbCr(int32_t height, int32_t width) {
     }
 }
 
-WIDE_LOOPS Status JpegSource::LoadStrip(const PixelRect& tile) {
-    const int32_t height = RectHeight(tile), width = RectWidth(tile);
+WIDE_LOOPS Status JpegSource::LoadStrip(const PixelRect& strip) {
+    const int32_t height = RectHeight(strip), width = RectWidth(strip);
     const bool isIndexed = image->mode == kIndexedMode;
     for (size_t i = 0; i < planes.size(); ++i) {
         if (i == 0 || !isIndexed)
-            if (const Status status = FillBorderedTile(i, tile)) return status;
+            if (const Status status = FillBorderedStrip(i, strip)) return status;
         if (isIndexed) {
             const uint8_t* levels = hostGlobals->hostServices->imageDocs->GetImageDocPalette(image);
             if (!levels) return kOutOfMemory;
@@ -155,17 +158,17 @@ void JpegSource::ConvertToRgb(int32_t row, int32_t width) {
     }
 }
 
-WIDE_LOOPS Status JpegSource::FlushStrip(const PixelRect& tile) {
-    const int32_t height = RectHeight(tile), width = RectWidth(tile);
+WIDE_LOOPS Status JpegSource::FlushStrip(const PixelRect& strip) {
+    const int32_t height = RectHeight(strip), width = RectWidth(strip);
     for (int32_t row = 0; row < height && IsColor(); ++row) ConvertToRgb(row, width);
-    BorderedTile& bytes = bordered[0];
+    BorderedStrip& bytes = bordered[0];
     for (size_t i = 0; i < planes.size(); ++i) {
         const JpegSamplePlane& plane = IsColor() ? colors[i] : planes[i];
         for (size_t row = 0; row < size_t(height); ++row)
             std::transform(plane.rows[row], plane.rows[row] + width, bytes[row].begin(),
                            [](float sample) { return uint8_t(std::clamp(int32_t(sample), 0, 255)); });
         if (const Status status = hostGlobals->hostServices->channels->WriteChannelRect(
-                image->channels[i].channel, &tile, bytes.data(), kTileSide + 2, 1))
+                image->channels[i].channel, &strip, bytes.data(), kTileSide + 2, 1))
             return status;
     }
     return kNoError;
