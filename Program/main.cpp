@@ -156,6 +156,11 @@ void Run(int count, char** texts) {
     command.run(arguments.words);
     CheckSettings();
     if (!application.Quit()) throw ReportedFailure();
+#ifndef __SANITIZE_ADDRESS__ // which looks for leaks at the end
+    // All is said and saved, and the system takes the rest back faster than we could give it.
+    std::fflush(nullptr);
+    std::_Exit(0);
+#endif
 }
 } // namespace
 

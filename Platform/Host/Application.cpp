@@ -79,6 +79,11 @@ Application::Application(uint8_t toolInterface) {
 
 Application::~Application() {
     if (isRunning) Quit();
+    std::vector<int16_t> modules = LoadedModules();
+    std::reverse(modules.begin(), modules.end());
+    for (const int16_t module : modules) UnloadModule(module);
+    ResetHostState();
+    ForgetPassingSettings();
 }
 
 bool Application::Quit() {
@@ -93,13 +98,10 @@ bool Application::Quit() {
     std::reverse(modules.begin(), modules.end());
     SendToEach(modules, kMsgUninstall);
     CloseMainWindow();
-    for (const int16_t module : modules) UnloadModule(module);
     if (const Status status = SavePreferences())
         host->ReportError(status, ("save the preferences in " + PreferencesPath()).c_str(), nullptr);
-    const bool wentWell = !HasFailureBeenShown();
-    ResetHostState();
     ForgetPassingSettings();
-    return wentWell;
+    return !HasFailureBeenShown();
 }
 
 void Application::LoadModules(const std::vector<std::string>& paths) {

@@ -20,8 +20,8 @@ public:
     Application(const Application&) = delete;
     Application& operator=(const Application&) = delete;
 
-    // Tells the modules that the application quits, unloads them and forgets everything; the destructor does
-    // it otherwise. False when the user was told of a failure, now or before.
+    // Tells the modules that the application quits, and saves what is kept. False when the user was told of a
+    // failure, now or before. The destructor does it otherwise, then unloads the modules and forgets all.
     bool Quit();
 
     // Loads module files, in this order. First all publish their suites, then all install themselves. A file

@@ -97,6 +97,7 @@ bool Fits(const char* name, const char* pattern) {
 
 // The names in a folder that fit the pattern; "*.*" fits names without a dot too.
 std::vector<std::string> NamesLike(const std::string& folder, const std::string& pattern) {
+    if (pattern.find_first_of("*?") == pattern.npos) return {pattern}; // there or not
     std::vector<std::string> names;
     DIR* directory = opendir(folder.empty() ? "." : folder.c_str());
     while (const dirent* entry = directory ? readdir(directory) : nullptr)

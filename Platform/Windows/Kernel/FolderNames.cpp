@@ -21,7 +21,8 @@ std::string Folded(std::string name) {
 }
 
 // All names that one folder has had since it was listed: the system reports the new ones. Without this, each
-// of the thousands of files that an export may make would list all those before it.
+// of the thousands of files that an export may make would list all those before it, and so would each of the
+// files that a module looks for in vain.
 class WatchedFolder {
 public:
     ~WatchedFolder() { Forget(); }
@@ -43,6 +44,12 @@ public:
     bool SurelyLacks(const std::string& folder, const std::string& name) {
         const std::lock_guard lock(mutex);
         return IsWatched(folder) && !names.contains(Folded(name));
+    }
+
+    // Whether a name was missing there the last time, too.
+    bool LacksOneMore(const std::string& folder) {
+        const std::lock_guard lock(mutex);
+        return std::exchange(lacking, folder) == folder;
     }
 
 private:
@@ -73,6 +80,7 @@ private:
     int events = -1;
     struct stat identity {};
     std::unordered_set<std::string> names;
+    std::string lacking;
 };
 } // namespace
 
@@ -88,6 +96,6 @@ std::string NameAsWritten(const std::string& folder, const std::string& name) {
         const std::string found = entry->path().filename();
         if (strcasecmp(found.c_str(), name.c_str()) == 0) return found;
     }
-    if (count >= kEntriesOfLargeFolder) watched.Watch(listed);
+    if (watched.LacksOneMore(listed) || count >= kEntriesOfLargeFolder) watched.Watch(listed);
     return name;
 }

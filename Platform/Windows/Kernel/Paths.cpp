@@ -3,6 +3,7 @@
 #include "Platform/Windows/Kernel/CodePages.h"
 #include "Platform/Windows/Kernel/FolderNames.h"
 
+#include <algorithm>
 #include <cerrno>
 #include <chrono>
 #include <csignal>
@@ -17,17 +18,19 @@ std::string NativePath(const std::string& written) {
     const std::string path = IsUTF8(written) ? written : ToUTF8(ToUnicode(written));
     const bool hasDrive = path.size() >= 2 && path[1] == ':' && std::isalpha(uint8_t(path[0]));
 
+    std::string plain;
+    for (const char c : path.substr(hasDrive ? 2 : 0)) {
+        const bool isSeparator = c == '\\' || c == '/';
+        if (!isSeparator || !plain.ends_with('/')) plain += isSeparator ? '/' : c;
+    }
+    std::error_code error;
+    if (fs::exists(fs::symlink_status(plain, error))) return plain;
+
     std::string native;
-    std::string name;
-    for (size_t i = hasDrive ? 2 : 0; i <= path.size(); i++) {
-        const bool isSeparator = i < path.size() && (path[i] == '\\' || path[i] == '/');
-        if (i < path.size() && !isSeparator) {
-            name += path[i];
-            continue;
-        }
-        if (!name.empty()) native += NameAsWritten(native, name);
-        name.clear();
-        if (isSeparator && !native.ends_with('/')) native += '/';
+    for (size_t start = 0, end; start < plain.size(); start = end + 1) {
+        end = std::min(plain.find('/', start), plain.size());
+        if (end > start) native += NameAsWritten(native, plain.substr(start, end - start));
+        if (end < plain.size()) native += '/';
     }
     return native;
 }

@@ -1,11 +1,10 @@
 #include "Platform/Windows/Modules/LibraryFile.h"
 
-#include "Platform/Windows/Modules/MappedFile.h"
-
 #include <algorithm>
 #include <cstring>
 #include <elf.h>
 #include <optional>
+#include <vector>
 
 namespace loader {
 namespace {
@@ -144,14 +143,8 @@ private:
 };
 } // namespace
 
-std::string ReadLibraryResources(const std::string& path, std::vector<std::byte>& resources) {
-    const MappedFile file(path);
-    if (!file.Problem().empty()) return file.Problem();
-    Library library(file.Bytes());
-    Bytes section;
-    if (!library.IsSound() || !library.FindSection(".rsrc", section))
-        return "The file " + path + " is no library, or it is damaged.";
-    resources.assign(section.begin(), section.end());
-    return {};
+bool FindLibraryResources(Bytes file, Bytes& resources) {
+    Library library(file);
+    return library.IsSound() && library.FindSection(".rsrc", resources);
 }
 } // namespace loader

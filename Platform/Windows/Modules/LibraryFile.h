@@ -3,13 +3,12 @@
 #pragma once
 
 #include <cstddef>
-#include <string>
-#include <vector>
+#include <span>
 
 namespace loader {
 
-// Checks the file, and copies the section .rsrc when there is one. Answers what is wrong, in one sentence, or
-// nothing.
-std::string ReadLibraryResources(const std::string& path, std::vector<std::byte>& resources);
+// Checks the file, and finds its section .rsrc; that is empty when there is none. False for a file that is no
+// library, or a damaged one.
+bool FindLibraryResources(std::span<const std::byte> file, std::span<const std::byte>& resources);
 
 } // namespace loader

@@ -16,6 +16,7 @@
 #include <deque>
 #include <dlfcn.h>
 #include <link.h>
+#include <memory>
 
 using namespace loader;
 
@@ -24,6 +25,7 @@ struct Module {
     std::string path;
     void* library = nullptr; // null for a resource file, and after the module was unloaded
     int uses = 0;
+    std::unique_ptr<MappedFile> file; // the resources lie in it
     Resources resources;
 };
 
@@ -105,16 +107,20 @@ HMODULE LoadLibraryA(const char* path) {
         return HandleOfPlace(place);
     }
 
-    std::vector<std::byte> resources;
-    if (const std::string problem = ReadLibraryResources(whole, resources); !problem.empty())
-        return Fail(problem);
-    if (!module.resources.Read(std::move(resources)))
-        return Fail("The resources of " + whole + " are damaged.");
+    auto file = std::make_unique<MappedFile>(whole);
+    if (!file->Problem().empty()) return Fail(file->Problem());
+    std::span<const std::byte> resources;
+    if (!FindLibraryResources(file->Bytes(), resources))
+        return Fail("The file " + whole + " is no library, or it is damaged.");
+    if (!module.resources.Read(resources)) return Fail("The resources of " + whole + " are damaged.");
 
+    module.file = std::move(file);
     module.uses = 1; // its start-up code may want its resources
     module.library = Open(whole, HandleOfPlace(place));
     if (!module.library) {
         module.uses = 0;
+        module.resources = {};
+        module.file.reset();
         return Fail("The library can't be loaded: " + std::string(dlerror()) + ".");
     }
     return HandleOfPlace(place);
@@ -125,11 +131,11 @@ HMODULE AddResourceFile(const char* path) {
     const size_t place = PlaceFor(whole);
     Module& module = modules[place];
     if (module.uses == 0) {
-        const MappedFile file(whole);
-        if (!file.Problem().empty()) return Fail(file.Problem());
-        if (!module.resources.Read({file.Bytes().begin(), file.Bytes().end()}) ||
-            module.resources.All().empty())
+        auto file = std::make_unique<MappedFile>(whole);
+        if (!file->Problem().empty()) return Fail(file->Problem());
+        if (!module.resources.Read(file->Bytes()) || module.resources.All().empty())
             return Fail("The file " + whole + " holds no resources, or it is damaged.");
+        module.file = std::move(file);
     }
     module.uses++;
     return HandleOfPlace(place);
@@ -150,6 +156,7 @@ BOOL FreeLibrary(HMODULE handle) {
     module->library = nullptr;
     module->uses = 0;
     module->resources = {};
+    module->file.reset();
     return TRUE;
 }
 

@@ -38,11 +38,10 @@ size_t Aligned(size_t size) {
 }
 } // namespace
 
-bool Resources::Read(std::vector<std::byte> file) {
+bool Resources::Read(std::span<const std::byte> file) {
     constexpr size_t kSmallestHeader = 32;
-    bytes = std::move(file);
     resources.clear();
-    std::span<const std::byte> left = bytes;
+    std::span<const std::byte> left = file;
     while (!left.empty()) {
         ResourceReader header(left);
         const size_t dataSize = header.Next<uint32_t>();
@@ -60,9 +59,11 @@ bool Resources::Read(std::vector<std::byte> file) {
         if (resource.type != ResourceKey()) resources.push_back(std::move(resource));
         left = left.subspan(std::min(Aligned(headerSize + dataSize), left.size()));
     }
-    std::stable_sort(resources.begin(), resources.end(), [](const Resource& a, const Resource& b) {
+    const auto comesBefore = [](const Resource& a, const Resource& b) {
         return std::tie(a.type, a.name) < std::tie(b.type, b.name);
-    });
+    };
+    if (!std::is_sorted(resources.begin(), resources.end(), comesBefore))
+        std::stable_sort(resources.begin(), resources.end(), comesBefore);
     return true;
 }
 

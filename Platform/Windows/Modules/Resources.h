@@ -39,9 +39,9 @@ public:
     Resources(Resources&&) = default;
     Resources& operator=(Resources&&) = default;
 
-    // Takes over the bytes of a .res file; answers false when they are damaged, and then there are no
-    // resources.
-    bool Read(std::vector<std::byte> bytes);
+    // Finds what is in a .res file, whose bytes stay in their place. False when they are damaged, and then
+    // there are no resources.
+    bool Read(std::span<const std::byte> file);
 
     // Sorted by type, then by name.
     const std::vector<Resource>& All() const { return resources; }
@@ -49,7 +49,6 @@ public:
     int Find(const ResourceKey& type, const ResourceKey& name) const;
 
 private:
-    std::vector<std::byte> bytes; // what the resources' data points into
     std::vector<Resource> resources;
 };
 

@@ -17,9 +17,10 @@ Status GiveFolder(const fs::path& path, char* folder, int32_t size) {
     return kNoError;
 }
 
-fs::path ApplicationFolder() {
-    std::error_code error;
-    return fs::canonical("/proc/self/exe", error).parent_path();
+const fs::path& ApplicationFolder() {
+    static std::error_code error;
+    static const fs::path folder = fs::canonical("/proc/self/exe", error).parent_path();
+    return folder;
 }
 
 Status GetApplicationFolder(char* folder, int32_t size) {
