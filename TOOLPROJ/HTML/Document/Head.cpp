@@ -1,11 +1,12 @@
 // What stands before a file's body, and the style sheets.
 #include "Core/API/WebObjects.h"
+#include "Core/API/ZVTOOL.h"
 #include "TOOLPROJ/HTML/Document/Document.h"
 #include "TOOLPROJ/HTML/Filter/PageLayout.h"
 #include "TOOLPROJ/HTML/Markup/Encoding.h"
 #include "TOOLPROJ/kits/exportfilter/Support/Errors.h"
 #include "TOOLPROJ/kits/exportfilter/Support/Suites.h"
-#include "TOOLPROJ/kits/exportfilter/Walk/WalkState.h"
+#include "TOOLPROJ/kits/exportfilter/Walk/PageWalk.h"
 
 #include <algorithm>
 #include <ctime>

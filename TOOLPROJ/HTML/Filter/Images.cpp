@@ -1,12 +1,12 @@
 #include "TOOLPROJ/HTML/Filter/Images.h"
 
+#include "Core/API/Drawing.h"
 #include "Core/API/WebObjects.h"
 #include "TOOLPROJ/HTML/Filter/PageLayout.h"
 #include "TOOLPROJ/HTML/Markup/Encoding.h"
 #include "TOOLPROJ/kits/exportfilter/Images/ImageFiles.h"
 #include "TOOLPROJ/kits/exportfilter/Support/Errors.h"
 #include "TOOLPROJ/kits/exportfilter/Support/Texts.h"
-#include "TOOLPROJ/kits/exportfilter/Walk/WalkState.h"
 #include "TOOLPROJ/kits/owners/Owned.h"
 #include "TOOLPROJ/kits/owners/Scopes.h"
 

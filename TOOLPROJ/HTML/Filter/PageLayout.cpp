@@ -2,7 +2,7 @@
 
 #include "Core/API/WebObjects.h"
 #include "TOOLPROJ/kits/exportfilter/Support/Suites.h"
-#include "TOOLPROJ/kits/exportfilter/Walk/WalkState.h"
+#include "TOOLPROJ/kits/exportfilter/Walk/ViewState.h"
 #include "TOOLPROJ/kits/iterator/ObjectIterator.h"
 #include "TOOLPROJ/kits/owners/Scopes.h"
 #include "TOOLPROJ/kits/owners/Undo.h"

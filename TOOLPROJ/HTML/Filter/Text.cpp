@@ -3,7 +3,7 @@
 #include "TOOLPROJ/HTML/Filter/PageLayout.h"
 #include "TOOLPROJ/HTML/Fonts/FontName.h"
 #include "TOOLPROJ/HTML/Markup/Encoding.h"
-#include "TOOLPROJ/kits/exportfilter/Walk/WalkState.h"
+#include "TOOLPROJ/kits/exportfilter/Walk/ViewState.h"
 #include "TOOLPROJ/kits/owners/Scopes.h"
 
 #include <algorithm>

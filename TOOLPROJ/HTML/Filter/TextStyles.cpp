@@ -2,7 +2,7 @@
 
 #include "TOOLPROJ/HTML/Filter/PageLayout.h"
 #include "TOOLPROJ/HTML/Markup/Encoding.h"
-#include "TOOLPROJ/kits/exportfilter/Walk/WalkState.h"
+#include "TOOLPROJ/kits/exportfilter/Walk/ViewState.h"
 
 #include <algorithm>
 #include <cmath>

@@ -4,7 +4,7 @@
 #include "TOOLPROJ/HTML/Fonts/FontFileNames.h"
 #include "TOOLPROJ/HTML/Markup/Encoding.h"
 #include "TOOLPROJ/kits/exportfilter/Support/FontFiles.h"
-#include "TOOLPROJ/kits/exportfilter/Walk/WalkState.h"
+#include "TOOLPROJ/kits/exportfilter/Walk/ViewState.h"
 
 #include <algorithm>
 #include <fstream>

@@ -2,6 +2,7 @@
 
 #include "Core/API/ZVTOOL.h"
 #include "Platform/Windows/Kernel.h"
+#include "TOOLPROJ/PDF/Filter/PdfFilter.h"
 #include "TOOLPROJ/PDF/Objects/PdfErrors.h"
 #include "TOOLPROJ/kits/exportfilter/Support/Suites.h"
 #include "TOOLPROJ/kits/exportfilter/Walk/PageWalk.h"
@@ -60,8 +61,9 @@ bool CPdfDocument::ConvertPage(int32_t number, ExportFileParams&, void*& pageObj
     const FixedRect box = GetPageBox(true);
     page.SetMediaBox(host->RoundFixed(box.left), host->RoundFixed(box.top), host->RoundFixed(box.right),
                      host->RoundFixed(box.bottom));
+    filter.BindPage(&page);
     const bool isDrawn = ExportPage();
-    page.EndPage();
+    filter.BindPage(nullptr);
     return isDrawn || PushError(kErrorDrawPage);
 }
 

@@ -6,13 +6,14 @@
 #include "TOOLPROJ/kits/exportfilter/ExportFilter.h"
 #include "TOOLPROJ/kits/exportfilter/Support/FilterFile.h"
 
+class CPdfFilter;
+
 class CPdfDocument : public OutputDocument {
 public:
-    explicit CPdfDocument(const FileSpec* spec) : file(spec) {}
+    CPdfDocument(CPdfFilter& filter, const FileSpec* spec) : filter(filter), file(spec) {}
 
     bool Open() override;
     bool ConvertPage(int32_t number, ExportFileParams& request, void*& pageObject) override;
-    int32_t GetSaveWork() override { return livePdfObjectCount; }
     bool SavePage(int32_t number, void* pageObject) override;
     void ReleasePageObject(void*& pageObject) override;
     bool WriteAndClose() override;
@@ -21,6 +22,7 @@ public:
     CPdfObjectTable& Objects() { return objectTable; }
 
 private:
+    CPdfFilter& filter; // draws the pages
     FilterFile file;
     CPdfObjectTable objectTable{file};
     CPdfDictionary *info = nullptr, *catalog = nullptr;

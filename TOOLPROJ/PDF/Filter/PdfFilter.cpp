@@ -28,7 +28,7 @@ bool CPdfFilter::Export(ExportFileParams& request, const void* options) {
 }
 
 std::unique_ptr<OutputDocument> CPdfFilter::CreateOutputDocument(ExportFileParams& request) {
-    auto document = std::make_unique<CPdfDocument>(request.file);
+    auto document = std::make_unique<CPdfDocument>(*this, request.file);
     currentPdfDocument = document.get();
     return document;
 }
@@ -42,13 +42,6 @@ void CPdfFilter::InstallHooks(HookTable& table) {
     InstallFramedImageHook(table);
     InstallPathHooks(table);
     InstallTextHooks(table);
-}
-
-void CPdfFilter::Notify(int32_t message, int32_t amount, void* data) {
-    if (message == kNotifyPageChanged)
-        BindPage(static_cast<CPdfPageNode*>(data));
-    else
-        CExportFilter::Notify(message, amount, data);
 }
 
 void CPdfFilter::BindPage(CPdfPageNode* node) {

@@ -11,7 +11,9 @@ class CPdfFilter : public CExportFilter {
 public:
     CPdfFilter();
 
-    void Notify(int32_t message, int32_t amount, void* data) override;
+    // What is drawn goes there; null when the page is done.
+    void BindPage(CPdfPageNode* node);
+
     ExportPortRecord& GetPortRecord() override { return settings; }
     bool CreateRenderContext(RendererRef* renderer) override;
     void InstallHooks(HookTable& table) override;
@@ -68,7 +70,6 @@ private:
     void BeginExport() override { usedFonts.emplace(currentPdfDocument->Objects()); }
     void EndExport() override { usedFonts->EmbedSubsets(); }
 
-    void BindPage(CPdfPageNode* node);
     bool AddImageResource(DrawPrimitive& image);
 
     ExportPortRecord settings;

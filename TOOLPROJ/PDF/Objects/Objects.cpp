@@ -1,23 +1,10 @@
 #include "TOOLPROJ/PDF/Objects/Objects.h"
 
 #include "TOOLPROJ/PDF/Objects/Syntax.h"
-#include "TOOLPROJ/kits/exportfilter/OrvaneFilter.h"
 
 #include <algorithm>
 
-int32_t livePdfObjectCount = 0;
-
-bool CPdfObject::WriteBody(TextOutput& out) {
-    constexpr int32_t kObjectsForStep = 100;
-    static int32_t progressCountdown = kObjectsForStep;
-    if (--progressCountdown == 0) {
-        progressCountdown = kObjectsForStep;
-        if (currentFilter) currentFilter->Notify(kNotifyWorkDone, kObjectsForStep, nullptr);
-    }
-    return WriteValue(out);
-}
-
-bool CPdfNumber::WriteValue(TextOutput& out) {
+bool CPdfNumber::WriteBody(TextOutput& out) {
     if (const auto* integer = std::get_if<int64_t>(&value))
         WriteInteger(out, *integer);
     else
@@ -25,16 +12,16 @@ bool CPdfNumber::WriteValue(TextOutput& out) {
     return true;
 }
 
-bool CPdfBoolean::WriteValue(TextOutput& out) {
+bool CPdfBoolean::WriteBody(TextOutput& out) {
     out.Write(value ? "true" : "false");
     return true;
 }
 
-bool CPdfName::WriteValue(TextOutput& out) {
+bool CPdfName::WriteBody(TextOutput& out) {
     return WriteName(out, id);
 }
 
-bool CPdfString::WriteValue(TextOutput& out) {
+bool CPdfString::WriteBody(TextOutput& out) {
     if (const auto* narrow = std::get_if<std::string>(&text))
         WriteString(out, *narrow);
     else
@@ -42,12 +29,12 @@ bool CPdfString::WriteValue(TextOutput& out) {
     return true;
 }
 
-bool CPdfReference::WriteValue(TextOutput& out) {
+bool CPdfReference::WriteBody(TextOutput& out) {
     WriteReference(out, target);
     return true;
 }
 
-bool CPdfArray::WriteValue(TextOutput& out) {
+bool CPdfArray::WriteBody(TextOutput& out) {
     out.Write("[");
     for (const PdfObjectPointer& item : items) {
         if (item != items.front()) out.Write(" ");
@@ -79,7 +66,7 @@ void CPdfDictionary::SetIntegers(NameId key, std::initializer_list<int64_t> valu
     for (const int64_t value : values) array.AppendInteger(value);
 }
 
-bool CPdfDictionary::WriteValue(TextOutput& out) {
+bool CPdfDictionary::WriteBody(TextOutput& out) {
     constexpr size_t kMostOnOneLine = 3;
     constexpr int64_t kLastColumnForOneLine = 39;
     const bool hasLines =

@@ -11,25 +11,19 @@
 
 class CPdfObjectTable;
 
-// The measure of the work that saving a page is.
-extern int32_t livePdfObjectCount;
-
 class CPdfObject {
 public:
-    CPdfObject() { ++livePdfObjectCount; }
+    CPdfObject() = default;
     CPdfObject(const CPdfObject&) = delete;
-    virtual ~CPdfObject() { --livePdfObjectCount; }
+    virtual ~CPdfObject() = default;
 
     // False, with an error, for what can't be spelled; failures of the file are the output's to remember.
-    bool WriteBody(TextOutput& out);
+    virtual bool WriteBody(TextOutput& out) = 0;
 
     // Writes the objects that follow this one in the file.
     virtual bool AfterWrite(CPdfObjectTable&) { return true; }
 
     int32_t number = 0; // 0 while it isn't registered
-
-protected:
-    virtual bool WriteValue(TextOutput& out) = 0;
 };
 using PdfObjectPointer = std::unique_ptr<CPdfObject>;
 
@@ -38,8 +32,7 @@ public:
     explicit CPdfNumber(std::variant<int64_t, float> value) : value(value) {}
     std::variant<int64_t, float> value;
 
-private:
-    bool WriteValue(TextOutput& out) override;
+    bool WriteBody(TextOutput& out) override;
 };
 
 class CPdfBoolean : public CPdfObject {
@@ -47,8 +40,7 @@ public:
     explicit CPdfBoolean(bool value) : value(value) {}
     bool value;
 
-private:
-    bool WriteValue(TextOutput& out) override;
+    bool WriteBody(TextOutput& out) override;
 };
 
 class CPdfName : public CPdfObject {
@@ -56,8 +48,7 @@ public:
     explicit CPdfName(NameId id) : id(id) {}
     NameId id;
 
-private:
-    bool WriteValue(TextOutput& out) override;
+    bool WriteBody(TextOutput& out) override;
 };
 
 class CPdfString : public CPdfObject {
@@ -65,9 +56,9 @@ public:
     explicit CPdfString(std::string_view narrow) : text(std::string(narrow)) {}
     explicit CPdfString(std::u16string_view wide) : text(std::u16string(wide)) {}
     void AppendText(std::string_view narrow) { std::get<std::string>(text) += narrow; }
+    bool WriteBody(TextOutput& out) override;
 
 private:
-    bool WriteValue(TextOutput& out) override;
     std::variant<std::string, std::u16string> text;
 };
 
@@ -77,8 +68,7 @@ public:
     explicit CPdfReference(int32_t target) : target(target) {}
     int32_t target;
 
-private:
-    bool WriteValue(TextOutput& out) override;
+    bool WriteBody(TextOutput& out) override;
 };
 
 class CPdfArray : public CPdfObject {
@@ -95,9 +85,9 @@ public:
     template <class Type> Type* GetTypedItem(size_t index) const {
         return index < items.size() ? dynamic_cast<Type*>(items[index].get()) : nullptr;
     }
+    bool WriteBody(TextOutput& out) override;
 
 private:
-    bool WriteValue(TextOutput& out) override;
     std::vector<PdfObjectPointer> items;
 };
 
@@ -133,8 +123,7 @@ public:
         return found ? *found : Set<Type>(key);
     }
 
-protected:
-    bool WriteValue(TextOutput& out) override;
+    bool WriteBody(TextOutput& out) override;
 
 private:
     struct Entry {

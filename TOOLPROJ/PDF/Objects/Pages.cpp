@@ -1,7 +1,6 @@
 #include "TOOLPROJ/PDF/Objects/Pages.h"
 
 #include "TOOLPROJ/PDF/Objects/PdfErrors.h"
-#include "TOOLPROJ/kits/exportfilter/OrvaneFilter.h"
 
 #include <utility>
 
@@ -33,13 +32,8 @@ void CPdfPageNode::InitNewNode(CPdfPageNode* parentNode, CPdfObjectTable& table)
 CPdfPageNode& CPdfPageNode::NewPage(CPdfObjectTable& table) {
     CPdfPageNode& page = table.RegisterObject<CPdfPageNode>();
     page.InitNewNode(this, table);
-    if (currentFilter) currentFilter->Notify(kNotifyPageChanged, int32_t(kids->GetCount()), &page);
     kids->AppendReference(page.number);
     return page;
-}
-
-void CPdfPageNode::EndPage() {
-    if (currentFilter) currentFilter->Notify(kNotifyPageChanged, 0, nullptr);
 }
 
 void CPdfPageNode::SetMediaBox(int32_t left, int32_t top, int32_t right, int32_t bottom) {
@@ -51,9 +45,9 @@ void CPdfPageNode::AddFontResource(NameId name, int32_t font) {
     resources->AddFontEntry(name, font);
 }
 
-bool CPdfPageNode::WriteValue(TextOutput& out) {
+bool CPdfPageNode::WriteBody(TextOutput& out) {
     if (kids) SetLong("Count"_name, int64_t(kids->GetCount()));
-    return CPdfDictionary::WriteValue(out) || PushError(kErrorPageData);
+    return CPdfDictionary::WriteBody(out) || PushError(kErrorPageData);
 }
 
 bool CPdfPageNode::AfterWrite(CPdfObjectTable& table) {

@@ -23,9 +23,7 @@ public:
     // Of a node that is registered: a page under its parent, or without one the root.
     void InitNewNode(CPdfPageNode* parent, CPdfObjectTable& table);
 
-    // The filter is told of the page that begins, and of its end.
     CPdfPageNode& NewPage(CPdfObjectTable& table);
-    void EndPage();
 
     void SetMediaBox(int32_t left, int32_t top, int32_t right, int32_t bottom);
     CPdfResource& GetResources() const { return *resources; }
@@ -35,10 +33,9 @@ public:
     void AddFontResource(NameId name, int32_t font);
 
     bool AfterWrite(CPdfObjectTable& table) override;
+    bool WriteBody(TextOutput& out) override;
 
 private:
-    bool WriteValue(TextOutput& out) override;
-
     CPdfPageNode* parent = nullptr;
     CPdfResource* resources = nullptr;
     CPdfArray* kids = nullptr;                   // of the root

@@ -38,9 +38,9 @@ void CPdfStream::ApplyFilters() {
         Set<CPdfArray>("Filter"_name);
 }
 
-bool CPdfStream::WriteValue(TextOutput& out) {
+bool CPdfStream::WriteBody(TextOutput& out) {
     ApplyFilters();
-    if (!CPdfDictionary::WriteValue(out)) return false;
+    if (!CPdfDictionary::WriteBody(out)) return false;
     out.StartLine();
     out.WriteTextItem("stream", true);
     const int64_t start = out.GetPosition();
@@ -82,11 +82,11 @@ void CPdfContentStream::Spell(size_t count) {
 }
 
 // Small pages stay readable: there is little to gain.
-bool CPdfContentStream::WriteValue(TextOutput& out) {
+bool CPdfContentStream::WriteBody(TextOutput& out) {
     constexpr size_t kLargestPlain = 4096;
     Spell(operations.size());
     data = spelled.TakeBytes();
     dataEndsLine = true;
     if (data.size() > kLargestPlain) AddFilter();
-    return isSpelled && CPdfStream::WriteValue(out);
+    return isSpelled && CPdfStream::WriteBody(out);
 }

@@ -20,8 +20,9 @@ public:
 
     std::string data;
 
+    bool WriteBody(TextOutput& out) override;
+
 protected:
-    bool WriteValue(TextOutput& out) override;
     bool dataEndsLine = false;
 
 private:
@@ -39,9 +40,9 @@ public:
     CPdfOperation* LastOperation();
     bool LastOperatorIs(const Operator& what);
     void RemoveLastOperation();
+    bool WriteBody(TextOutput& out) override;
 
 private:
-    bool WriteValue(TextOutput& out) override;
     void Spell(size_t count);
 
     std::vector<CPdfOperation> operations;

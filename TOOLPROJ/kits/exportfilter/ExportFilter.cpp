@@ -98,7 +98,6 @@ bool CExportFilter::ExportPageStep(ExportFileParams& request, int32_t number) {
     bool isDone = outputDocument->ConvertPage(number, request, pageObject);
     if (isDone) {
         ShowPageStep(kPageIsSaved, number);
-        workTotal = workRemaining = outputDocument->GetSaveWork();
         isDone = outputDocument->SavePage(number, pageObject);
     }
     if (pageObject) outputDocument->ReleasePageObject(pageObject);

@@ -26,7 +26,6 @@ public:
 
     // The page object is the document's own business.
     virtual bool ConvertPage(int32_t number, ExportFileParams& request, void*& pageObject) = 0;
-    virtual int32_t GetSaveWork() { return 0; }
     virtual bool SavePage(int32_t number, void* pageObject) = 0;
     virtual void ReleasePageObject(void*& pageObject) { pageObject = nullptr; }
 
@@ -107,5 +106,7 @@ private:
     bool WriteDocument(ExportFileParams& request);
     bool WritePages(ExportFileParams& request);
 
+    // In percent of the progress display: where the page begins, and how much it gets.
+    float progress = 0, pageShare = 0;
     UrlList urlList;
 };

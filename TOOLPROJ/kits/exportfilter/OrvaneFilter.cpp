@@ -9,8 +9,6 @@
 #include <cstdio>
 #include <new>
 
-OrvaneFilter* currentFilter = nullptr;
-
 namespace {
 constexpr int32_t kPagesForReading = 2; // the kind of the format, and of a scripted request for it
 
@@ -39,12 +37,10 @@ void SetExportProgressText(const char* text) {
 
 OrvaneFilter::~OrvaneFilter() {
     ReleaseFilterSuites();
-    currentFilter = nullptr;
 }
 
 int32_t OrvaneFilter::HandleFilterMessage(uint32_t message, void* params) {
     ClearErrors();
-    currentFilter = this;
     switch (message) {
     case kMsgInstall:
         return Register() ? 0 : -1;
@@ -144,15 +140,4 @@ int32_t OrvaneFilter::ExportForTool(const ExportForToolParams& request) {
     ExportFileParams substitute =
         RequestFor(request.file, request.scope == kExportCurrentPage ? kExportCurrentPage : kExportPage);
     return ExportFile(substitute, request.options);
-}
-
-void OrvaneFilter::Notify(int32_t message, int32_t amount, void*) {
-    if (message == kNotifyWorkDone) NotifyProgress(amount);
-}
-
-void OrvaneFilter::NotifyProgress(int32_t amount) {
-    workRemaining = std::max(workRemaining - amount, -1);
-    if (workRemaining < 0 || workRemaining >= workTotal) return;
-    const auto step = int32_t(float(workTotal - workRemaining) * pageShare / float(workTotal));
-    if (std::exchange(shownStep, step) != step) SetExportProgress(int32_t(progress) + step);
 }

@@ -5,10 +5,6 @@
 
 #include <memory>
 
-// What a format's writer tells its filter with Notify.
-constexpr int32_t kNotifyWorkDone = 4097;    // the amount of it
-constexpr int32_t kNotifyPageChanged = 8193; // the page that begins; null when it ends
-
 struct FilterFormat {
     OwnerCode toolCode;
     const char *pattern, *displayName, *extension;
@@ -23,7 +19,6 @@ public:
     virtual ~OrvaneFilter();
 
     int32_t HandleFilterMessage(uint32_t message, void* params);
-    virtual void Notify(int32_t message, int32_t amount, void* data);
 
 protected:
     virtual bool Register();
@@ -40,24 +35,15 @@ protected:
     // Makes that record of a script's options. The block is the caller's.
     virtual Status GetExportOptions(const ExportScript&, AnyBlock*) { return -1; }
 
-    // In percent of the progress display: where the page began, and how much it gets.
-    float progress = 0, pageShare = 0;
-    int32_t workTotal = 0, workRemaining = 0; // of saving the page
-
 private:
     int32_t ExportFile(ExportFileParams& request, const void* options);
     int32_t HandleExportToFile(ExportToFileParams* request);
     int32_t ExportToFileWithOptions(ExportToFileParams& request);
     int32_t ExportForTool(const ExportForToolParams& request);
     int32_t HandleImportFile(ImportFileParams& request);
-    void NotifyProgress(int32_t amount);
 
     const FilterFormat format;
-    int32_t shownStep = 0;
 };
-
-// The filter that serves the present message, for code that has none at hand; may be null.
-extern OrvaneFilter* currentFilter;
 
 // Each module that carries the kit supplies it.
 std::unique_ptr<OrvaneFilter> CreateModuleFilter();

@@ -1,4 +1,5 @@
-// The view's matrix, pen and inks in a filter's terms.
+#include "TOOLPROJ/kits/exportfilter/Walk/ViewState.h"
+
 #include "TOOLPROJ/kits/exportfilter/Walk/WalkState.h"
 
 namespace {
