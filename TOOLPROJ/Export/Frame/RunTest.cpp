@@ -1,5 +1,5 @@
 // The run over the pages that CExportFilter offers. The module's own filter has another one.
-#include "Program/Scenes/Testing/SceneTest.h"
+#include "Platform/Host/Application.h"
 #include "TOOLPROJ/Export/Frame/ZVGATE.h"
 #include "TOOLPROJ/kits/owners/Files.h"
 
@@ -36,14 +36,19 @@ struct Lister : CExportFilter {
     std::vector<ObjectRef> objects;
 };
 
-struct ExportRun : SceneTest {
+struct ExportRun : testing::Test {
     ExportRun() {
-        for (const char* const page : {"", "page new\n", "page new\n"}) {
-            Play(page + std::string("oval 20,20 50,50"));
-            drawn.push_back(Objects().front());
+        host->NewDocumentOfKind(kDocumentIllustration);
+        for (int32_t page = 1; page <= 3; ++page) {
+            if (page > 1) Pages().SetCurrentPage(Pages().InsertPage(page - 1));
+            const ObjectRef object = drawn.emplace_back(host->NewObject());
+            const FixedRect frame{0, 0, 50 * kFixedOne, 50 * kFixedOne};
+            host->SetObjectKind(kObjKindOval, object);
+            host->SetObjectFrame(object, &frame);
+            host->InsertObject(object);
         }
-        Play("page 2");
-        MakeFileSpec(Written("file").c_str(), file);
+        Pages().SetCurrentPage(Pages().GetNthPage(2));
+        MakeFileSpec((testing::TempDir() + "file").c_str(), file);
     }
 
     int32_t Run(Lister& lister, int32_t scope) {
@@ -56,6 +61,7 @@ struct ExportRun : SceneTest {
         return lister.HandleMessage(call);
     }
 
+    Application application;
     FileSpecOwner file;
     std::vector<ObjectRef> drawn; // one on each page
 };
@@ -76,7 +82,7 @@ TEST_F(ExportRun, TakesThePagesThatAreAskedForAndComesBack) {
         EXPECT_EQ(Run(lister, scope), kFileDone);
         EXPECT_TRUE(lister.isFinished);
         EXPECT_EQ(lister.objects, objects) << scope << takesEveryPage;
-        EXPECT_THAT(Objects(), ElementsAre(drawn[1])); // the page that was in front
+        EXPECT_EQ(Pages().GetCurrentPage(), Pages().GetNthPage(2));
     }
 }
 
@@ -86,7 +92,7 @@ TEST_F(ExportRun, EndsWithThePageThatFails) {
     EXPECT_EQ(Run(lister, kExportPage), kFileNotFinished);
     EXPECT_FALSE(lister.isFinished);
     EXPECT_THAT(lister.objects, ElementsAre(drawn[0]));
-    EXPECT_THAT(Objects(), ElementsAre(drawn[1]));
+    EXPECT_EQ(Pages().GetCurrentPage(), Pages().GetNthPage(2));
     EXPECT_EQ(hostGlobals->currentView->drawProcs->DrawViewCurves,
               hostGlobals->standardDrawProcs->DrawViewCurves);
 }
