@@ -152,9 +152,10 @@ void CPowerPointImp::AddPresentationText(const std::string& given) {
     std::ranges::replace_if(
         characters, [](char c) { return c == '\n' || c == 0; }, '\r');
     CPicture& current = Picture();
-    if (!current.textObject || current.textObject.FitsItsText()) return CImport::AddTextChars(characters);
+    if (!current.openText.object || current.openText.object.FitsItsText())
+        return CImport::AddTextChars(characters);
 
-    current.textObject.InsertHostObject();
+    current.openText.object.InsertHostObject();
     const OwnedTextStyle built = current.BuildTextStyle();
     bool hasBullet = false;
     for (size_t start = 0, end = 0; end != std::string::npos; start = end + 1) {
@@ -169,7 +170,7 @@ void CPowerPointImp::AddPresentationText(const std::string& given) {
         current.AddTextRun(piece, built.style);
         current.BuildTextLayout();
     }
-    current.textObject.FinishHostObject();
+    current.openText.object.FinishHostObject();
 }
 
 } // namespace import

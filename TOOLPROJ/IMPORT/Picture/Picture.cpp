@@ -32,6 +32,17 @@ void AddTransparency(const obj::CObjBase& object, const ObjectTransparency& more
 }
 } // namespace
 
+void ClipRegions::Begin(int32_t number) {
+    open = &figures.try_emplace(number, false, true).first->second;
+    open->ResetFigure();
+    open->EnsureFigureOpen();
+}
+
+void ClipRegions::SetIndicator(int32_t number, uint8_t indicator) {
+    const auto found = figures.find(number);
+    if (found != figures.end()) found->second.indicator = indicator;
+}
+
 void CPicture::PlacePictureLayer(int32_t id, const std::string& name, bool isGuide) {
     const PageSuite& pages = *suites.pageSuite;
     const int32_t count = pages.CountPageLayers({});
@@ -102,7 +113,7 @@ obj::CObjBase CPicture::EndGroup() {
 obj::CObjBase CPicture::WrapInGroup(const obj::CObjBase& object) const {
     obj::CObjBase wrapped(object.hostObject);
     size_t clips = 0;
-    for (const auto& [index, region] : regionFigures) {
+    for (const auto& [number, region] : regions.All()) {
         if (!region.result || region.indicator != kRegionClips) continue;
         if (++clips > kDeepestGroups) break;
         const obj::CObjBase copy(host->DuplicateObject(region.result.hostObject));

@@ -38,6 +38,38 @@ struct OwnedTextStyle {
     OwnedAttribute fill, frameColor, frameLineStyle;
 };
 
+// What is being put together while its records come in.
+
+struct OpenText {
+    obj::CTextObj object;
+    std::vector<obj::CTextObj> frames; // of a text block, which the object then is one of
+    CFigure path{false, false};        // that it may run along
+    DoublePoint origin;
+    double boxWidth = 0, boxHeight = 0;
+    int32_t length = 0;
+};
+
+struct OpenImage {
+    std::unique_ptr<CImageCellArray> cells;
+    PixelPattern mask; // of the next one; none without pixels
+};
+
+// Figures by number, which clip what is drawn while they are on.
+class ClipRegions {
+public:
+    void Begin(int32_t number);
+    CFigure* Open() const { return open; } // the one that was begun last, if any
+    void End() const {
+        if (open) open->CloseFigure();
+    }
+    void SetIndicator(int32_t number, uint8_t indicator); // kRegion...
+    const std::map<int32_t, CFigure>& All() const { return figures; }
+
+private:
+    std::map<int32_t, CFigure> figures;
+    CFigure* open = nullptr;
+};
+
 class CPicture : public CPictureDesc, public CControlAtt, public CAttributes {
 public:
     explicit CPicture(const SegmentTable& segmentTable) : segmentTable(segmentTable) {}
@@ -82,22 +114,14 @@ public:
     CoordMapping mapping;
     const SegmentTable& segmentTable;
     std::map<int32_t, PixelPattern> patternTable;
-    std::unique_ptr<CImageCellArray> pendingCellArray;
-    PixelPattern rasterMask;                        // of the next image; none without pixels
     ObjectTransparency groupTransparency = kOpaque; // of the next group
     int32_t layerCount = 0;
-    bool guideMode = false;
+    bool guideMode = false; // objects go to the layer, whatever group is open
 
     CFigure pendingFigure{true, true};
-    std::map<int32_t, CFigure> regionFigures;
-    CFigure* openRegion = nullptr; // the one that was begun last
-
-    obj::CTextObj textObject; // that is being filled
-    int32_t characterPosition = 0;
-    DoublePoint textOrigin;
-    double textBoxWidth = 0, textBoxHeight = 0;
-    std::vector<obj::CTextObj> textFrames;
-    CFigure textPathFigure{false, false};
+    ClipRegions regions;
+    OpenText openText;
+    OpenImage openImage;
 
 private:
     struct LayerEntry {

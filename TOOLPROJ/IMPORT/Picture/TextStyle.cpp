@@ -92,8 +92,8 @@ OwnedTextStyle CPicture::BuildTextStyle() {
 }
 
 void CPicture::AddTextRun(std::string_view characters, const TextStyle& style) {
-    obj::CTextObj::AddTextRun(characterPosition, characters, style, kRunMask, textDef.textRunOption);
-    characterPosition += int32_t(characters.size());
+    obj::CTextObj::AddTextRun(openText.length, characters, style, kRunMask, textDef.textRunOption);
+    openText.length += int32_t(characters.size());
 }
 
 // For the paragraph of the run that was added last.
@@ -103,7 +103,7 @@ void CPicture::BuildTextLayout() const {
     constexpr uint32_t kAlignmentBits = 7;
     constexpr double kHangingIndent = 30;
     TextRecord* const record = hostGlobals->currentView->text;
-    const int32_t alignment = textFrames.empty() ? 0 : textFrames.front().frameValue1;
+    const int32_t alignment = openText.frames.empty() ? 0 : openText.frames.front().frameValue1;
     record->layoutState = (record->layoutState & ~kAlignmentBits) | (alignment == 1   ? 2
                                                                      : alignment == 2 ? 1
                                                                                       : 0);
@@ -139,32 +139,32 @@ bool CPicture::ApplyTextAttributes() {
     const ReplacedValue font(textDef.font, bullet.font);
     const ReplacedValue colour(text.colour, bullet.font.firstColor);
     const char run[] = {bullet.character == ' ' ? kRoundBullet : bullet.character, '\t'};
-    obj::CTextObj::AddTextRun(characterPosition, {run, sizeof run}, BuildTextStyle().style, kBulletMask,
+    obj::CTextObj::AddTextRun(openText.length, {run, sizeof run}, BuildTextStyle().style, kBulletMask,
                               textDef.textRunOption);
-    characterPosition += sizeof run;
+    openText.length += sizeof run;
     return true;
 }
 
 void CPicture::PlaceTextObject() {
     constexpr double kLeastBox = 0.1;
-    if (!textObject.FitsItsText()) return PlaceTextRuns();
-    const TextRecord& record = textObject.InsertHostObject();
-    textObject.RelayoutTextObject();
+    if (!openText.object.FitsItsText()) return PlaceTextRuns();
+    const TextRecord& record = openText.object.InsertHostObject();
+    openText.object.RelayoutTextObject();
     const TextLineRecord firstLine = record.lineCount > 0 ? record.lines[0] : TextLineRecord{};
-    textObject.FinishHostObject(); // only now the object has the text's size
-    const DoubleRect bounds = textObject.GetHostObjectBounds();
-    if (textBoxWidth > kLeastBox && textBoxHeight > kLeastBox) {
-        textObject.SetHostObjectBounds(DoubleRectToFixed(
-            {bounds.left, bounds.top, bounds.left + textBoxWidth, bounds.top + textBoxHeight}));
-        textObject.InsertHostObject();
-        textObject.RelayoutTextObject();
-        textObject.FinishHostObject();
+    openText.object.FinishHostObject(); // only now the object has the text's size
+    const DoubleRect bounds = openText.object.GetHostObjectBounds();
+    if (openText.boxWidth > kLeastBox && openText.boxHeight > kLeastBox) {
+        openText.object.SetHostObjectBounds(DoubleRectToFixed(
+            {bounds.left, bounds.top, bounds.left + openText.boxWidth, bounds.top + openText.boxHeight}));
+        openText.object.InsertHostObject();
+        openText.object.RelayoutTextObject();
+        openText.object.FinishHostObject();
     }
     MoveTextIntoPlace(AlignmentOffset(textDef, std::abs(bounds.Width()), firstLine));
 }
 
 void CPicture::PlaceTextRuns() {
-    for (const obj::CTextObj& frame : textFrames) {
+    for (const obj::CTextObj& frame : openText.frames) {
         if (!host->IsTextObject(frame.hostObject)) continue;
         frame.InsertHostObject();
         frame.RelayoutTextObject();
@@ -175,12 +175,12 @@ void CPicture::PlaceTextRuns() {
 
 void CPicture::MoveTextIntoPlace(DoublePoint offset) const {
     const CTextOrientation& orientation = textDef.orientation;
-    textObject.MoveHostObject(offset);
-    textObject.PlacePaintObject({.offset = DoublePointToFixed(textOrigin),
-                                 .sinRotation = orientation.sine,
-                                 .cosRotation = orientation.cosine,
-                                 .shearX = orientation.GetOrientationRatio(),
-                                 .forceRotation = orientation.orientationClass != 0});
+    openText.object.MoveHostObject(offset);
+    openText.object.PlacePaintObject({.offset = DoublePointToFixed(openText.origin),
+                                      .sinRotation = orientation.sine,
+                                      .cosRotation = orientation.cosine,
+                                      .shearX = orientation.GetOrientationRatio(),
+                                      .forceRotation = orientation.orientationClass != 0});
 }
 
 } // namespace import

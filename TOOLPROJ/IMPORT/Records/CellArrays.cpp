@@ -37,21 +37,21 @@ std::unique_ptr<CImageCellArray> MakeImage(const Record& record, size_t corners,
 
 // The image that a mask was sent for takes it.
 void AttachMask(CPicture& picture, CImageCellArray& image) {
-    const auto [cells, pixels] = std::exchange(picture.rasterMask, {});
+    const auto [cells, pixels] = std::exchange(picture.openImage.mask, {});
     if (!pixels.empty()) image.SetMask(cells, pixels.data());
 }
 
 void HandleRasterMask(CImport& importer, const Record& record) {
     const Cells cells = CellsAt(record, SizeAt(record, 20), 28, 32);
     if (cells.att.bitsPerPixel != 8) throw UnusableRecord();
-    importer.Picture().rasterMask = {cells.att, {cells.pixels, cells.pixels + cells.att.ByteCount()}};
+    importer.Picture().openImage.mask = {cells.att, {cells.pixels, cells.pixels + cells.att.ByteCount()}};
 }
 
 void HandleCellArray(CImport& importer, const Record& record) {
     CPicture& picture = importer.Picture();
-    if (picture.pendingCellArray) {
+    if (picture.openImage.cells) {
         const Cells block = CellsOfArray(record);
-        picture.pendingCellArray->ReadCellArrayBlock(block.pixels, block.att);
+        picture.openImage.cells->ReadCellArrayBlock(block.pixels, block.att);
     } else {
         const auto image = ReadWholeImage(record, picture.mapping, picture.colorTable);
         AttachMask(picture, *image);
@@ -61,12 +61,12 @@ void HandleCellArray(CImport& importer, const Record& record) {
 
 void HandleTiledCellArrayBegin(CImport& importer, const Record& record) {
     CPicture& picture = importer.Picture();
-    picture.pendingCellArray = BeginTiledImage(record, picture.mapping, picture.colorTable);
-    AttachMask(picture, *picture.pendingCellArray);
+    picture.openImage.cells = BeginTiledImage(record, picture.mapping, picture.colorTable);
+    AttachMask(picture, *picture.openImage.cells);
 }
 
 void HandleTiledCellArrayEnd(CImport& importer, const Record&) {
-    if (const auto image = std::move(importer.Picture().pendingCellArray))
+    if (const auto image = std::move(importer.Picture().openImage.cells))
         importer.AddObject(image->FlushCellArrayImage(), AttributeKind::kNone);
 }
 

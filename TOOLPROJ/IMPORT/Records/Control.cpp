@@ -6,7 +6,8 @@ namespace {
 constexpr int32_t kClipRegion = -1; // the protection region that is the clip rectangle
 
 void ApplyClipIndicator(const CGdsf& reader) {
-    reader.SetRegionIndicator(kClipRegion, reader.Picture().clipIndicator ? kRegionClips : kRegionOff);
+    reader.Picture().regions.SetIndicator(kClipRegion,
+                                          reader.Picture().clipIndicator ? kRegionClips : kRegionOff);
 }
 
 void HandleAuxiliaryColor(CImport& importer, const Record& record) {
@@ -20,9 +21,10 @@ void HandleTransparency(CImport& importer, const Record& record) {
 void HandleClipRectangle(CImport& importer, const Record& record) {
     obj::CObjBase rectangle = obj::CreateRectObject(
         DoubleRectToFixed(NormalizeDoubleRect(importer.MapImportRect(record.Corners()))));
-    importer.BeginRegion(kClipRegion);
-    importer.Picture().openRegion->AddToFigure(rectangle);
-    importer.EndRegion();
+    ClipRegions& regions = importer.Picture().regions;
+    regions.Begin(kClipRegion);
+    regions.Open()->AddToFigure(rectangle);
+    regions.End();
     ApplyClipIndicator(importer);
 }
 
@@ -31,7 +33,7 @@ void HandleNewRegion(CImport& importer, const Record&) {
 }
 
 void HandleProtectionRegionIndicator(CImport& importer, const Record& record) {
-    importer.SetRegionIndicator(record.Int32(), uint8_t(record.Int32(20)));
+    importer.Picture().regions.SetIndicator(record.Int32(), uint8_t(record.Int32(20)));
 }
 
 void HandleTextPathMode(CImport& importer, const Record& record) {

@@ -26,10 +26,10 @@ void CGdsf::AddObject(obj::CObjBase object, AttributeKind kind) {
         current.ApplyAttributesToObject(object, AttributeKind::kEdge);
         current.pendingFigure.AddToFigure(object);
         if (isClosed) NewRegion();
-    } else if (state.Has(ProtectionRegionOpen) && current.openRegion) {
-        current.openRegion->AddToFigure(object);
+    } else if (state.Has(ProtectionRegionOpen) && current.regions.Open()) {
+        current.regions.Open()->AddToFigure(object);
     } else if (state.Has(CompoundOpen)) {
-        current.textPathFigure.AddToFigure(object);
+        current.openText.path.AddToFigure(object);
     } else if (state.Has(ProtectionRegionOpen | TextBlockOpen)) {
         object.ReleaseHostObject();
     } else {
@@ -71,7 +71,7 @@ void CGdsf::RecordCreatedObjects() {
 
 void CGdsf::ReleaseCreatedObjects() {
     EndSegment();
-    if (picture) picture->textObject.ReleaseHostObject();
+    if (picture) picture->openText.object.ReleaseHostObject();
     KeepCreatedObjects();
     for (obj::CObjBase& object : createdObjects) object.ReleaseHostObject();
 }
@@ -132,26 +132,10 @@ void CGdsf::NewRegion() const {
     if (state.Has(FigureOpen)) {
         current.pendingFigure.FinishFigurePath();
     } else if (state.Has(ProtectionRegionOpen)) {
-        if (current.openRegion) current.openRegion->FinishFigurePath();
+        if (CFigure* const region = current.regions.Open()) region->FinishFigurePath();
     } else if (state.Has(TextBlockOpen)) {
-        current.textFrames.emplace_back();
+        current.openText.frames.emplace_back();
     }
-}
-
-void CGdsf::BeginRegion(int32_t index) const {
-    CFigure& region = Picture().regionFigures.try_emplace(index, false, true).first->second;
-    region.ResetFigure();
-    region.EnsureFigureOpen();
-    picture->openRegion = &region;
-}
-
-void CGdsf::EndRegion() const {
-    if (Picture().openRegion) picture->openRegion->CloseFigure();
-}
-
-void CGdsf::SetRegionIndicator(int32_t index, uint8_t indicator) const {
-    const auto found = Picture().regionFigures.find(index);
-    if (found != picture->regionFigures.end()) found->second.indicator = indicator;
 }
 
 } // namespace import

@@ -42,10 +42,6 @@ public:
     void EndFigure();
     void NewRegion() const;
 
-    void BeginRegion(int32_t index) const;
-    void EndRegion() const;
-    void SetRegionIndicator(int32_t index, uint8_t indicator) const;
-
     // GdsfText.cpp. A text that was never ended is ended by the next one, or with its picture.
     void BeginText(DoublePoint position, double width, double height);
     void SelectFirstTextFrame();

@@ -7,32 +7,32 @@ namespace import {
 
 void CGdsf::BeginText(DoublePoint position, double width, double height) {
     EndOpenText();
-    CPicture& current = Picture();
-    const obj::CObjBase& path = current.textPathFigure.result;
-    const FixedPoints points = current.textDef.IsAlongPath() && path ? path.GetPoints() : FixedPoints();
-    current.textOrigin = points.size() > 1 ? InitDoublePointFromFixed(points[1]) : position;
-    current.characterPosition = 0;
-    current.textBoxWidth = width;
-    current.textBoxHeight = height;
-    current.textObject.Create();
+    OpenText& text = Picture().openText;
+    const obj::CObjBase& path = text.path.result;
+    const FixedPoints points = picture->textDef.IsAlongPath() && path ? path.GetPoints() : FixedPoints();
+    text.origin = points.size() > 1 ? InitDoublePointFromFixed(points[1]) : position;
+    text.length = 0;
+    text.boxWidth = width;
+    text.boxHeight = height;
+    text.object.Create();
 }
 
 void CGdsf::SelectFirstTextFrame() {
-    CPicture& current = Picture();
-    current.characterPosition = 0;
-    if (current.textObject && !current.textObject.FitsItsText()) return; // it is that already
+    OpenText& text = Picture().openText;
+    text.length = 0;
+    if (text.object && !text.object.FitsItsText()) return; // it is that already
     EndOpenText();
-    current.textOrigin = {}; // a frame lies in its place
-    if (!current.textFrames.empty()) current.textObject.hostObject = current.textFrames.front().hostObject;
+    text.origin = {}; // a frame lies in its place
+    if (!text.frames.empty()) text.object.hostObject = text.frames.front().hostObject;
 }
 
 void CGdsf::AddTextChars(std::string characters) {
     CPicture& current = Picture();
-    if (!current.textObject) return;
+    if (!current.openText.object) return;
     std::ranges::replace(characters, '\n', '\r');
-    current.textObject.InsertHostObject();
+    current.openText.object.InsertHostObject();
     const OwnedTextStyle built = current.BuildTextStyle();
-    if (current.textObject.FitsItsText()) {
+    if (current.openText.object.FitsItsText()) {
         if (current.textDef.textPath == kPathLeft || current.textDef.textPath == kPathUp)
             std::ranges::reverse(characters);
         current.AddTextRun(characters, built.style);
@@ -45,15 +45,15 @@ void CGdsf::AddTextChars(std::string characters) {
             rest.remove_prefix(line.size());
         }
     }
-    current.textObject.FinishHostObject();
+    current.openText.object.FinishHostObject();
 }
 
 // The module for text on a path works on the selection, and as a change that the user is not to see.
 bool CGdsf::BindTextToPath() {
-    obj::CObjBase& path = picture->textPathFigure.result;
+    obj::CObjBase& path = picture->openText.path.result;
     if (!path || !CToolGate::IsLoaded(kToolCodeTextOnPath) || host->BeginUndoableChange() != kNoError)
         return false;
-    BindTextParams params{picture->textObject.hostObject, path.hostObject, kNoObject.value};
+    BindTextParams params{picture->openText.object.hostObject, path.hostObject, kNoObject.value};
     host->DeselectAll();
     host->AddToSelection(params.text);
     host->AddToSelection(params.path);
@@ -71,13 +71,12 @@ bool CGdsf::BindTextToPath() {
 }
 
 void CGdsf::EndText() {
-    CPicture& current = Picture();
-    if (!current.textObject) return;
-    const bool isFrame = !current.textObject.FitsItsText();
-    if (!current.textDef.IsAlongPath() || !BindTextToPath())
-        AddObject(current.textObject, AttributeKind::kText);
-    current.textObject.Take();
-    if (isFrame && !current.textFrames.empty()) current.textFrames.front().Take(); // it has gone its way
+    OpenText& text = Picture().openText;
+    if (!text.object) return;
+    const bool isFrame = !text.object.FitsItsText();
+    if (!picture->textDef.IsAlongPath() || !BindTextToPath()) AddObject(text.object, AttributeKind::kText);
+    text.object.Take();
+    if (isFrame && !text.frames.empty()) text.frames.front().Take(); // it has gone its way
 }
 
 void CGdsf::EndOpenText() {

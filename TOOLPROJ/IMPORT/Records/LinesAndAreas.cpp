@@ -109,7 +109,7 @@ void HandlePolygonSet(CImport& importer, const Record& record) {
 // Within a text block it is the box of the last frame.
 void HandleRectangle(CImport& importer, const Record& record) {
     const FixedRect rect = DoubleRectToFixed(NormalizeDoubleRect(importer.MapImportRect(record.Corners())));
-    std::vector<obj::CTextObj>& frames = importer.Picture().textFrames;
+    std::vector<obj::CTextObj>& frames = importer.Picture().openText.frames;
     if (!importer.state.Has(CImportState::TextBlockOpen))
         importer.AddObject(obj::CreateRectObject(rect), AttributeKind::kFillAndEdge);
     else if (!frames.empty())

@@ -37,11 +37,11 @@ void HandleEndFigure(CImport& importer, const Record&) {
 }
 
 void HandleBeginProtectionRegion(CImport& importer, const Record& record) {
-    importer.BeginRegion(record.Int32());
+    importer.Picture().regions.Begin(record.Int32());
 }
 
 void HandleEndProtectionRegion(CImport& importer, const Record&) {
-    importer.EndRegion();
+    importer.Picture().regions.End();
 }
 
 void HandleObjectTransparency(CImport& importer, const Record& record) {

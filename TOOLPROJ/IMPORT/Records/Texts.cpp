@@ -42,26 +42,26 @@ void HandleTextBlockText(CImport& importer, const Record& record) {
 }
 
 void HandleBeginCompoundTextPath(CImport& importer, const Record&) {
-    importer.Picture().textPathFigure.EnsureFigureOpen();
+    importer.Picture().openText.path.EnsureFigureOpen();
 }
 
 void HandleEndCompoundTextPath(CImport& importer, const Record&) {
-    importer.Picture().textPathFigure.CloseFigure();
+    importer.Picture().openText.path.CloseFigure();
 }
 
 void HandleBeginTextBlock(CImport& importer, const Record&) {
     CPicture& picture = importer.Picture();
-    picture.textObject.Take();
-    picture.textFrames.assign(1, {});
+    picture.openText.object.Take();
+    picture.openText.frames.assign(1, {});
 }
 
 void HandleEndTextBlock(CImport& importer, const Record&) {
-    for (obj::CTextObj& frame : importer.Picture().textFrames)
+    for (obj::CTextObj& frame : importer.Picture().openText.frames)
         if (!frame) frame.PlaceTextFrame();
 }
 
 obj::CTextObj& LastFrame(const CGdsf& reader) {
-    std::vector<obj::CTextObj>& frames = reader.Picture().textFrames;
+    std::vector<obj::CTextObj>& frames = reader.Picture().openText.frames;
     if (frames.empty()) throw UnusableRecord();
     return frames.back();
 }
