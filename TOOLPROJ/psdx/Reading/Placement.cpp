@@ -18,58 +18,12 @@ FixedRect PsdRectToPoints(const PixelRect& pixels, const PsdReadState& state) {
 namespace {
 constexpr Fixed kCascadeStep = 15 * kFixedOne;
 
-LayerRef NewTopLayer(PageRef page, const char* name, bool isVisible) {
-    const LayerRef layer = Pages().NewPageLayer(page, Pages().CountPageLayers(page) + 1);
-    if (!layer) return {};
-    Pages().SetLayerName(layer, name);
-    Pages().SetLayerVisibleOnPage(page, layer, isVisible);
-    return layer;
-}
-
 void NewLayerForRecord(const PsdLayerRecord& record) {
-    const LayerRef layer = NewTopLayer({}, record.name.c_str(), record.visible);
+    const LayerRef layer = Pages().NewPageLayer({}, Pages().CountPageLayers({}) + 1);
     if (!layer) Check(kOutOfMemory);
+    Pages().SetLayerName(layer, record.name.c_str());
+    Pages().SetLayerVisibleOnPage({}, layer, record.visible);
     Pages().SetCurrentLayer(layer);
-}
-
-// A layer that was made for one picture. The step comes after that of the picture's creation, so the picture
-// is there whenever the layer goes or comes back.
-struct LayerStep {
-    ObjectRef picture;
-    PageRef page;
-    bool isTakenAway, isVisible;
-    char name[256];
-};
-
-void TakeLayerAway(LayerStep& step) {
-    const LayerRef layer = Pages().GetObjectLayer(step.picture),
-                   lowest = Pages().GetNthPageLayer(step.page, 1);
-    if (layer == lowest || Pages().CountLayerObjects(layer) != 1) return;
-    Pages().GetLayerName(layer, step.name);
-    step.isVisible = Pages().IsLayerVisibleOnPage(step.page, layer);
-    step.isTakenAway = Pages().MoveObjectToLayer(step.picture, lowest) == kNoError &&
-                       Pages().RemovePageLayer(step.page, layer) == kNoError;
-}
-
-void BringLayerBack(LayerStep& step) {
-    if (!std::exchange(step.isTakenAway, false)) return;
-    if (const LayerRef layer = NewTopLayer(step.page, step.name, step.isVisible))
-        Pages().MoveObjectToLayer(step.picture, layer);
-}
-
-int32_t LayerStepProc(UndoRef step, UndoAction action, void*) {
-    auto& data = *static_cast<LayerStep*>(host->GetUndoStepData(step));
-    if (action == kUndoStep) TakeLayerAway(data);
-    if (action == kRedoStep) BringLayerBack(data);
-    return 0;
-}
-
-void RecordLayerOf(ObjectRef picture) {
-    UndoRef step;
-    Check(host->NewUndoStep(&step, LayerStepProc, sizeof(LayerStep), kToolCodePsdx));
-    *static_cast<LayerStep*>(host->GetUndoStepData(step)) = {picture, Pages().GetCurrentPage(), false, true,
-                                                             ""};
-    host->CommitUndoStep(step, kNoError);
 }
 
 // It lies on the current layer, and has taken the record's images.
@@ -212,10 +166,7 @@ Status AcquirePsdFiles() {
         for (PsdContents& contents : ReadChosenFiles())
             for (const ObjectRef object : PlaceRecords(contents)) {
                 host->RecordObjectCreation(object);
-                if (contents.options.layerChoice != kSeparateLayers)
-                    cascaded.push_back(object);
-                else if (Pages().GetObjectLayer(object) != Pages().GetCurrentLayer())
-                    RecordLayerOf(object);
+                if (contents.options.layerChoice != kSeparateLayers) cascaded.push_back(object);
             }
         CascadeAcquiredObjects(cascaded);
     });
