@@ -97,7 +97,7 @@ void TakeUrls(std::string_view saved, bool hasNumbers, const ObjectReader& reade
 
 void WriteLetterUrls(ObjectWriter& writer) {
     writer.Count(0); // where older ones have URLs without numbers
-    writer.Text(SavedUrls(writer));
+    if (const std::string saved = SavedUrls(writer); !saved.empty()) writer.Text(saved);
 }
 
 void ReadLetterUrls(ObjectReader& reader) {

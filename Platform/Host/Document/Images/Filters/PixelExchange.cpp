@@ -271,14 +271,16 @@ void PixelExchange::KeepTile(Plane& plane, int32_t tile, const Channel* selectio
     if (selected != 255) {
         selection->Read(rect, weights, columns, 1);
         if (depth == 1) {
+            const int32_t rowBytes = (columns + 7) / 8;
+            present.ReadBits(rect, pixels, rowBytes, 0);
+            plane.before->ReadBits(rect, other, rowBytes, 0);
             for (int32_t i = 0; i < rows * columns; ++i) {
-                const PixelRect pixel = {rect.top + i / columns, rect.left + i % columns,
-                                         rect.top + i / columns + 1, rect.left + i % columns + 1};
-                uint8_t bit;
                 if (weights[i] >= 128) continue;
-                plane.before->ReadBits(pixel, &bit, 1, 0);
-                present.WriteBits(pixel, &bit, 1, 0);
+                const int32_t column = i % columns, byte = i / columns * rowBytes + column / 8,
+                              bit = 0x80 >> column % 8;
+                pixels[byte] = uint8_t((pixels[byte] & ~bit) | (other[byte] & bit));
             }
+            present.WriteBits(rect, pixels, rowBytes, 0);
             return;
         }
         // Numbers of colours in a table can't be mixed.
