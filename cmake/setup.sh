@@ -6,7 +6,7 @@ packages=(
     libcairo2-dev libfreetype-dev libfontconfig-dev     # drawing and fonts
     libgraphicsmagick1-dev                              # raster file formats
     libjpeg-dev libpng-dev libtiff-dev
-    zlib1g-dev
+    zlib1g-dev libdeflate-dev
     hp2xx libwpg-tools librsvg2-bin                     # readers of the drawings that are written
     libmupdf-dev libmujs-dev libopenjp2-7-dev libjbig2dec0-dev ghostscript  # drawings in PDF and PostScript
     libcdr-dev libwpg-dev librevenge-dev                # those of CorelDRAW and WordPerfect

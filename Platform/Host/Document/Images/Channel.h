@@ -32,6 +32,7 @@ public:
     }
     PixelRect TileRect(int32_t tile) const;
     int32_t TileRowBytes(int32_t tile) const;
+    size_t TileBytes(int32_t tile) const;
 
     // 0 to 255, kTileUnset or kTileMixed.
     int32_t TileValue(int32_t tile) const { return tiles[size_t(tile - 1)].value; }
@@ -67,7 +68,6 @@ private:
         int16_t value = kTileUnset;
     };
 
-    size_t TileBytes(int32_t tile) const;
     uint8_t ByteOf(int32_t value) const; // what the bytes of a tile of one value are
     // The pixels of a tile, which becomes a mixed one and isn't shared any more. Without `keep` their
     // contents are undefined.

@@ -2,7 +2,9 @@
 
 #include "Core/API/HostServices.h"
 #include "Core/API/ImageDocs.h"
+#include "Platform/Host/Document/Images/PackedTiles.h"
 #include "Platform/Host/Ground/Tables.h"
+#include "Platform/Windows/Kernel/Parallel.h"
 
 #include <algorithm>
 #include <new>
@@ -21,16 +23,43 @@ bool ReadBlock(AnyBlock& block, ObjectReader& reader) {
     return bool(block);
 }
 
+constexpr int16_t kTilePacked = -3; // stands for kTileMixed
+constexpr int32_t kTilesAtOnce = 256;
+
 // A tile is its value, and its pixels when they differ.
+void WriteTile(Channel& channel, int32_t tile, std::span<const uint8_t> packed, ObjectWriter& writer) {
+    const int32_t value = channel.TileValue(tile);
+    if (!packed.empty()) {
+        writer.Value(kTilePacked);
+        return writer.Block(packed);
+    }
+    writer.Value(int16_t(value));
+    if (value != kTileMixed) return;
+    writer.Bytes(channel.LockToRead(tile), channel.TileBytes(tile));
+    channel.Unlock(tile);
+}
+
 void WriteChannel(Channel& channel, ObjectWriter& writer) {
     writer.Value(channel.Depth());
-    for (int32_t tile = 1; tile <= channel.CountTiles(); ++tile) {
-        const int32_t value = channel.TileValue(tile);
-        writer.Value(int16_t(value));
-        if (value != kTileMixed) continue;
-        const PixelRect rect = channel.TileRect(tile);
-        writer.Bytes(channel.LockToRead(tile),
-                     size_t(channel.TileRowBytes(tile)) * size_t(rect.bottom - rect.top));
+    const int32_t end = channel.CountTiles() + 1;
+    std::vector<std::vector<uint8_t>> packed(kTilesAtOnce);
+    for (int32_t first = 1; first < end; first += kTilesAtOnce) {
+        const int32_t count = std::min(end - first, kTilesAtOnce);
+        if (writer.IsForFile())
+            ParallelFor(count, [&](int32_t i) { PackTile(channel, first + i, packed[size_t(i)]); });
+        for (int32_t i = 0; i < count; ++i) WriteTile(channel, first + i, packed[size_t(i)], writer);
+    }
+}
+
+// Packed ones wait, to be unpacked together.
+void ReadTile(Channel& channel, int32_t tile, std::vector<PackedTile>& waiting, ObjectReader& reader) {
+    const int32_t value = reader.Value<int16_t>();
+    if (value == kTilePacked) {
+        waiting.push_back({tile, reader.CopiedBlock()});
+    } else if (value != kTileMixed) {
+        channel.SetTileValue(tile, value);
+    } else if (const auto pixels = reader.Bytes(channel.TileBytes(tile)); reader.IsGood()) {
+        std::copy(pixels.begin(), pixels.end(), channel.LockToWrite(tile));
         channel.Unlock(tile);
     }
 }
@@ -42,18 +71,12 @@ ChannelRef ReadChannel(const ImageDoc& image, ObjectReader& reader) {
     const auto across = [](int32_t side) { return size_t(side + kTileSide - 1) / kTileSide; };
     if (across(image.height) * across(image.width) > reader.Left() / sizeof(int16_t)) return {};
     auto channel = std::make_unique<Channel>(image.height, image.width, depth);
+    std::vector<PackedTile> waiting;
     for (int32_t tile = 1; tile <= channel->CountTiles() && reader.IsGood(); ++tile) {
-        const int32_t value = reader.Value<int16_t>();
-        if (value != kTileMixed) {
-            channel->SetTileValue(tile, value);
-            continue;
-        }
-        const PixelRect rect = channel->TileRect(tile);
-        const auto pixels =
-            reader.Bytes(size_t(channel->TileRowBytes(tile)) * size_t(rect.bottom - rect.top));
-        if (!reader.IsGood()) return {};
-        std::copy(pixels.begin(), pixels.end(), channel->LockToWrite(tile));
-        channel->Unlock(tile);
+        ReadTile(*channel, tile, waiting, reader);
+        if (waiting.size() < kTilesAtOnce && tile < channel->CountTiles()) continue;
+        if (!UnpackTiles(waiting, *channel)) return {};
+        waiting.clear();
     }
     return reader.IsGood() ? AddChannel(std::move(channel)) : ChannelRef{};
 }

@@ -52,7 +52,7 @@ void WriteRecord(const OwnersRecord& record, ObjectWriter& writer) {
     writer.Value(true);
     writer.Block(record.bytes);
     writer.Count(record.attributes.size());
-    for (const AttributeRef attribute : record.attributes) writer.Value(writer.NumberOf(attribute));
+    for (const AttributeRef attribute : record.attributes) writer.Attribute(attribute);
 }
 
 // False when the owner leaves the writing to the host.

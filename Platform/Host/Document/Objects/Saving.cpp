@@ -14,7 +14,7 @@
 
 namespace {
 constexpr uint32_t kMark = 0x626F765A; // "Zvob"
-constexpr int32_t kVersion = 3;
+constexpr int32_t kVersion = 4, kVersionWithTable = 3;
 struct SavedHeader {
     uint32_t mark;
     int32_t version;
@@ -132,7 +132,7 @@ void WriteAt(const Object& object, ObjectWriter& writer) {
     writer.Value(IsHiddenPartner(object) ? header.flags : header.flags & ~kObjectEdited);
     writer.Value(header.localBounds);
     for (const AttributeRef attribute : {header.fill, header.pen, header.lineStyle})
-        writer.Value(writer.NumberOf(attribute));
+        writer.Attribute(attribute);
     writer.Bytes(object.values, sizeof(object.values));
     writer.Value(object.owner);
     writer.Value(object.extras != nullptr);
@@ -189,11 +189,14 @@ bool IsHiddenPartner(const Object& object) {
     return (object.header.flags & kObjectHiddenPath) == kObjectHiddenPath;
 }
 
+static bool IsKnown(const SavedHeader& header) {
+    return header.mark == kMark && (header.version == kVersion || header.version == kVersionWithTable);
+}
+
 SavedObjectInfo InfoOf(std::span<const uint8_t> saved) {
     SavedHeader header{};
     if (saved.size() >= sizeof(header)) std::memcpy(&header, saved.data(), sizeof(header));
-    const bool isWhole = header.mark == kMark && header.version == kVersion &&
-                         header.info.size >= int32_t(sizeof(header)) &&
+    const bool isWhole = IsKnown(header) && header.info.size >= int32_t(sizeof(header)) &&
                          size_t(header.info.size) <= saved.size();
     return isWhole ? header.info : SavedObjectInfo{};
 }
@@ -206,6 +209,10 @@ void ObjectMap::Add(ObjectRef saved, ObjectRef now) {
 ObjectRef ObjectMap::Find(ObjectRef saved) const {
     const auto found = bySaved.find(saved.value);
     return found == bySaved.end() ? kNoObject : found->second;
+}
+
+ObjectWriter::ObjectWriter(TakePiece takePiece) : takePiece(std::move(takePiece)) {
+    Value(SavedHeader{kMark, kVersion, {}}); // Finish puts the rest in
 }
 
 void ObjectWriter::Block(std::span<const uint8_t> bytes) {
@@ -223,37 +230,61 @@ void ObjectWriter::NoteWritten(ObjectRef object) {
     written[size_t(object.value)] = true;
 }
 
-int32_t ObjectWriter::NumberOf(AttributeRef attribute) {
-    if (!FindAttribute(attribute)) return -1;
-    const auto [known, isNew] = numbers.try_emplace(attribute.value, int32_t(attributes.size()));
-    if (isNew) attributes.push_back(attribute);
-    return known->second;
+void ObjectWriter::Attribute(AttributeRef reference) {
+    const ::Attribute* const attribute = FindAttribute(reference);
+    if (!attribute) return Value(int32_t(-1));
+    const auto [known, isNew] = numbers.try_emplace(reference.value, int32_t(numbers.size()));
+    Value(known->second);
+    if (isNew) WriteAttribute(*attribute, *this);
 }
 
-std::vector<uint8_t> ObjectWriter::Finish(int16_t kind) const {
-    SavedHeader header{kMark, kVersion, {0, int32_t(objects.size()), kind}};
-    ObjectWriter whole;
-    whole.Value(header);
-    whole.Value(uint32_t(attributes.size()));
-    for (const AttributeRef attribute : attributes) WriteAttribute(*FindAttribute(attribute), whole);
-    whole.Bytes(body.data(), body.size());
-    if (whole.body.size() > INT32_MAX) return {};
-    header.info.size = int32_t(whole.body.size());
-    std::memcpy(whole.body.data(), &header, sizeof(header));
-    return std::move(whole.body);
+std::vector<uint8_t> ObjectWriter::Finish(int16_t kind) {
+    if (body.size() > INT32_MAX) return {};
+    const SavedHeader header{kMark, kVersion, {int32_t(body.size()), int32_t(objects.size()), kind}};
+    std::memcpy(body.data(), &header, sizeof(header));
+    return std::move(body);
+}
+
+void ObjectWriter::PassOn() {
+    takePiece(body);
+    body.clear();
 }
 
 ObjectReader::ObjectReader(std::span<const uint8_t> saved) : rest(saved.first(size_t(InfoOf(saved).size))) {
-    Value<SavedHeader>();
-    Each([&] { attributes.push_back(ReadAttribute(*this)); });
+    ReadHeader();
+}
+
+ObjectReader::ObjectReader(uint64_t size, GivePiece givePiece)
+    : outside(size), givePiece(std::move(givePiece)) {
+    ReadHeader();
 }
 
 ObjectReader::~ObjectReader() {
     for (const AttributeRef attribute : attributes) host->ReleaseAttribute(attribute);
 }
 
+void ObjectReader::ReadHeader() {
+    const auto header = Value<SavedHeader>();
+    if (!IsKnown(header)) Fail();
+    hasTable = header.version == kVersionWithTable;
+    if (hasTable) Each([&] { attributes.push_back(ReadAttribute(*this)); });
+}
+
+// Has at least so many bytes in memory, which are there.
+void ObjectReader::Fetch(size_t size) {
+    constexpr size_t kUsualSize = 1 << 20;
+    const size_t kept = rest.size();
+    std::copy(rest.begin(), rest.end(), fetched.begin());
+    fetched.resize(size_t(std::min<uint64_t>(std::max(size, kUsualSize), Left())));
+    const std::span<uint8_t> more = std::span(fetched).subspan(kept);
+    if (!givePiece(more)) Fail();
+    outside -= more.size();
+    rest = fetched;
+}
+
 std::span<const uint8_t> ObjectReader::Bytes(size_t size) {
-    if (size > rest.size()) Fail();
+    if (size > Left()) Fail();
+    if (isGood && size > rest.size()) Fetch(size);
     if (!isGood) return {};
     const auto bytes = rest.first(size);
     rest = rest.subspan(size);
@@ -276,7 +307,16 @@ std::string ObjectReader::Text() {
 
 AttributeRef ObjectReader::Attribute() {
     const auto number = size_t(Value<int32_t>());
+    if (number == attributes.size() && !hasTable && isGood) {
+        attributes.push_back(ReadAttribute(*this));
+        if (renewAttribute) renewAttribute(*this, attributes.back());
+    }
     return number < attributes.size() ? attributes[number] : AttributeRef{};
+}
+
+void ObjectReader::RenewAttributes(Renew renew) {
+    renewAttribute = renew;
+    for (const AttributeRef attribute : attributes) renew(*this, attribute);
 }
 
 AttributeRef ObjectReader::AttributeOf(size_t hostsSize) {
@@ -334,8 +374,7 @@ void RenewReferences(const ObjectReader& reader) {
 void WriteObjectStyle(const ObjectStyleRecord& style, ObjectWriter& writer) {
     writer.Text(style.name);
     writer.Value(style.mask);
-    for (const AttributeRef part : {style.pen, style.fill, style.lineStyle})
-        writer.Value(writer.NumberOf(part));
+    for (const AttributeRef part : {style.pen, style.fill, style.lineStyle}) writer.Attribute(part);
 }
 
 AttributeRef ReadObjectStyle(ObjectReader& reader) {

@@ -1,12 +1,16 @@
 // The saved form of objects: what SerializeObject makes and documents are stored in. The host's own numbers
 // are little-endian; what modules write has the byte order of the machine that they ran on.
 //
-// Attributes are saved once, in a table before the objects, and named by their place in it.
+// Attributes are numbered as they come, and each is saved where it comes first.
+//
+// In memory the saved form is one block. Document files take it in pieces as it is written, and give it back
+// so: whoever reads has a few of them in memory, however long the file is.
 #pragma once
 
 #include "Platform/Host/Document/Objects/Model.h"
 
 #include <cstring>
+#include <functional>
 #include <map>
 #include <set>
 #include <span>
@@ -36,9 +40,14 @@ using AbsentOwners = std::map<OwnerCode, AbsentOwner>;
 
 class ObjectWriter {
 public:
+    using TakePiece = std::function<void(std::span<const uint8_t>)>;
+
+    explicit ObjectWriter(TakePiece takePiece = nullptr); // without it the whole stays in memory
+
     void Bytes(const void* bytes, size_t size) {
         const auto* const from = static_cast<const uint8_t*>(bytes);
         body.insert(body.end(), from, from + size);
+        if (body.size() >= kPieceSize && takePiece) PassOn();
     }
     template <class T> void Value(const T& value) {
         static_assert(std::is_trivially_copyable_v<T>);
@@ -52,11 +61,14 @@ public:
     void Block(std::span<const uint8_t> bytes); // with its size before it
     void Text(const std::string& text);
 
-    // The number under which an attribute is found again, -1 for none.
-    int32_t NumberOf(AttributeRef attribute);
+    void Attribute(AttributeRef attribute); // may be none
+
+    // Pixels take less room in files; in memory they are wanted again soon.
+    bool IsForFile() const { return takePiece != nullptr; }
 
     // The whole saved form, with the kind of its outermost object; empty when it is too large.
-    std::vector<uint8_t> Finish(int16_t kind) const;
+    std::vector<uint8_t> Finish(int16_t kind);
+    void PassOn(); // the latest piece
 
     void NoteWritten(ObjectRef object);
     bool IsWritten(ObjectRef object) const {
@@ -68,17 +80,23 @@ public:
     OwnerCode failedOwner = 0;     // a module that couldn't write its data
 
 private:
-    std::vector<uint8_t> body;
+    static constexpr size_t kPieceSize = 1 << 20;
+
+    const TakePiece takePiece;
+    std::vector<uint8_t> body; // what wasn't passed on
     std::vector<ObjectRef> objects;
-    std::vector<bool> written; // by reference
-    std::vector<AttributeRef> attributes;
-    std::unordered_map<int32_t, int32_t> numbers;
+    std::vector<bool> written;                    // by reference
+    std::unordered_map<int32_t, int32_t> numbers; // of attributes
 };
 
 // Everything that is read is checked; after the first thing that is missing or wrong all values are zeros.
 class ObjectReader {
 public:
+    // Fills a buffer with what comes next; false when that can't be read.
+    using GivePiece = std::function<bool(std::span<uint8_t>)>;
+
     explicit ObjectReader(std::span<const uint8_t> saved);
+    ObjectReader(uint64_t size, GivePiece givePiece);
     ~ObjectReader();
     ObjectReader(const ObjectReader&) = delete;
     ObjectReader& operator=(const ObjectReader&) = delete;
@@ -92,6 +110,7 @@ public:
     }
     template <class T> std::optional<T> Maybe() { return Flag() ? std::optional(Value<T>()) : std::nullopt; }
     bool Flag() { return Value<uint8_t>(); }
+    // These hold until more is read.
     std::span<const uint8_t> Bytes(size_t size);
     std::span<const uint8_t> Block();
     std::vector<uint8_t> CopiedBlock();
@@ -106,14 +125,17 @@ public:
     AttributeRef Attribute();
     AttributeRef Color() { return AttributeOf(sizeof(ColorSpec)); }
     AttributeRef LineStyle() { return AttributeOf(sizeof(PenRecord)); }
-    const std::vector<AttributeRef>& Attributes() const { return attributes; }
+
+    // Called for each attribute of the saved form before it is used.
+    using Renew = void (*)(ObjectReader&, AttributeRef);
+    void RenewAttributes(Renew renew);
 
     // The tool index of a module that has data here; -1 when it isn't loaded, which is noted.
     int16_t ToolOf(OwnerCode owner);
     bool HasForeignOrder(OwnerCode owner) const;
     const ObjectMap& ObjectsOf(OwnerCode owner) const; // as the module's data names them
 
-    size_t Left() const { return rest.size(); } // bytes
+    uint64_t Left() const { return rest.size() + outside; } // bytes
     bool IsGood() const { return isGood; }
     void Fail() { isGood = false; }
     void FailBy(OwnerCode owner);
@@ -126,10 +148,17 @@ public:
     OwnerCode failedOwner = 0;                // a module that couldn't read its data
 
 private:
+    void ReadHeader();
+    void Fetch(size_t size);
     AttributeRef AttributeOf(size_t hostsSize);
 
-    std::span<const uint8_t> rest;
+    std::span<const uint8_t> rest; // of what is in memory
+    std::vector<uint8_t> fetched;
+    uint64_t outside = 0; // bytes that are still to be fetched
+    const GivePiece givePiece;
     std::vector<AttributeRef> attributes;
+    bool hasTable = false; // of all attributes before the objects, as older files have it
+    Renew renewAttribute = nullptr;
     bool isGood = true;
 };
 

@@ -31,7 +31,7 @@ int16_t FontNumber(const std::string& name) {
 void WriteParts(const TextStyle& style, ObjectWriter& writer) {
     writer.Text(FontName(style.font));
     for (const AttributeRef attribute : {style.fill, style.frameColor, style.frameLineStyle})
-        writer.Value(writer.NumberOf(attribute));
+        writer.Attribute(attribute);
 }
 
 void ReadParts(TextStyle& style, ObjectReader& reader) {

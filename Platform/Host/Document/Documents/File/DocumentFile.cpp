@@ -11,10 +11,11 @@
 
 #include <filesystem>
 #include <fstream>
+#include <libdeflate.h>
 
 namespace {
 constexpr char kMark[] = "Orvane\r\n"; // the line end shows a transfer as text
-constexpr uint16_t kVersion = 1;
+constexpr uint16_t kVersion = 2;
 
 FileOutcome Done() {
     return {kFileDone, kNoError, ""};
@@ -33,27 +34,52 @@ FileOutcome FailedBy(OwnerCode owner, const std::string& verb) {
                   " its part of the document.");
 }
 
-// FNV-1a.
-uint64_t ChecksumOf(std::span<const uint8_t> bytes) {
-    uint64_t sum = 0xcbf29ce484222325;
-    for (const uint8_t byte : bytes) sum = (sum ^ byte) * 0x100000001b3;
-    return sum;
+// An open file, read up to the saved form.
+struct SavedFile {
+    std::ifstream stream;
+    DocumentFileHeader header{};
+    uint64_t size = 0; // of the saved form
+
+    bool Read(std::span<uint8_t> bytes) {
+        return bool(stream.read(reinterpret_cast<char*>(bytes.data()), std::streamsize(bytes.size())));
+    }
+    template <class T> bool Read(T& value) {
+        return Read({reinterpret_cast<uint8_t*>(&value), sizeof value});
+    }
+    bool HasRightSum();
+};
+
+// Reads all of it once, so that no module sees damaged data.
+bool SavedFile::HasRightSum() {
+    const bool comesFirst = header.version == kSumComesFirst;
+    uint64_t expected = 0;
+    if (comesFirst && !Read(expected)) return false;
+    const std::streampos start = stream.tellg();
+    Checksum sum(header.version);
+    std::vector<uint8_t> piece(1 << 18);
+    for (uint64_t left = size; left > 0; left -= piece.size()) {
+        piece.resize(size_t(std::min<uint64_t>(left, piece.size())));
+        if (!Read(std::span(piece))) return false;
+        sum.Add(piece);
+    }
+    return (comesFirst || Read(expected)) && sum.Value() == expected && stream.seekg(start);
 }
 
-FileOutcome ReadFile(const std::string& path, DocumentFileHeader& header, std::vector<uint8_t>& body) {
-    std::ifstream file(path, std::ios::binary);
-    if (!file) return {kFileFailed, LatestFileError(), ""};
-    file.read(reinterpret_cast<char*>(&header), sizeof header);
+FileOutcome OpenSaved(const std::string& path, SavedFile& file) {
+    file.stream.open(path, std::ios::binary);
+    if (!file.stream) return {kFileFailed, LatestFileError(), ""};
+    const DocumentFileHeader& header = file.header;
+    const bool hasHeader = file.Read(file.header);
     if (std::memcmp(header.mark, kMark, sizeof header.mark) != 0)
         return {kFileNotRecognised, kNoError, "The file isn't an Orvane document."};
     if (header.version > kVersion) return Failed("The document was saved by a newer version of Orvane.");
+    constexpr size_t kSizeAround = sizeof header + sizeof(uint64_t);
     std::error_code error;
     const uintmax_t size = std::filesystem::file_size(path, error);
     const bool hasOrder = header.byteOrder == kLittleEndian || header.byteOrder == kBigEndian;
-    if (!file || error || size - sizeof header > INT32_MAX || !hasOrder) return Damaged();
-    body.resize(size - sizeof header);
-    file.read(reinterpret_cast<char*>(body.data()), std::streamsize(body.size()));
-    return file && ChecksumOf(body) == header.checksum ? Done() : Damaged();
+    if (!hasHeader || error || size < kSizeAround || !hasOrder) return Damaged();
+    file.size = size - kSizeAround;
+    return file.HasRightSum() ? Done() : Damaged();
 }
 
 // A block with the objects of the current page as one, or null when there are none.
@@ -78,18 +104,21 @@ FileFormatRecord DocumentFileFormat() {
             kFormatIsReadToo,   0, ""};
 }
 
-DocumentFileHeader HeaderFor(std::span<const uint8_t> body) {
-    DocumentFileHeader header{{}, kVersion, host->GetNativeByteOrder(), 0, ChecksumOf(body)};
-    std::memcpy(header.mark, kMark, sizeof header.mark);
-    return header;
+Checksum::Checksum(uint16_t version)
+    : isOld(version == kSumComesFirst), sum(isOld ? 0xcbf29ce484222325 : 0) {}
+
+void Checksum::Add(std::span<const uint8_t> bytes) {
+    if (!isOld)
+        sum = libdeflate_crc32(uint32_t(sum), bytes.data(), bytes.size());
+    else
+        for (const uint8_t byte : bytes) sum = (sum ^ byte) * 0x100000001b3; // FNV-1a
 }
 
 FileOutcome OpenDocumentFile(const std::string& path) {
-    DocumentFileHeader header{};
-    std::vector<uint8_t> body;
-    if (const FileOutcome read = ReadFile(path, header, body); !read.Succeeded()) return read;
-    ObjectReader reader(body);
-    reader.hasForeignOrder = header.byteOrder != host->GetNativeByteOrder();
+    SavedFile file;
+    if (const FileOutcome opened = OpenSaved(path, file); !opened.Succeeded()) return opened;
+    ObjectReader reader(file.size, [&](std::span<uint8_t> bytes) { return file.Read(bytes); });
+    reader.hasForeignOrder = file.header.byteOrder != host->GetNativeByteOrder();
     Document& document = *CurrentDocument();
     host->BeginQuietChange();
     ReadDocument(document, reader);
@@ -126,18 +155,22 @@ FileOutcome SaveDocumentFile(const std::string& path) {
     if (!document) return {kFileNotBegun, kBadParameter, ""};
     if (const ViewRecord& view = *hostGlobals->currentView; view.text && view.editedObject != kNoObject)
         if (!StoreText(*view.text, view.editedObject)) return {kFileNotBegun, kOutOfMemory, ""};
-    ObjectWriter writer;
+    FileWriter file; // which remembers a failure
+    if (const Status status = file.Open(path)) return {kFileFailed, status, ""};
+    DocumentFileHeader header{{}, kVersion, host->GetNativeByteOrder(), 0};
+    std::memcpy(header.mark, kMark, sizeof header.mark);
+    file.Write(&header, sizeof header);
+    Checksum sum(kVersion);
+    ObjectWriter writer([&](std::span<const uint8_t> piece) {
+        sum.Add(piece);
+        file.Write(piece.data(), piece.size());
+    });
     WriteDocument(*document, writer);
+    writer.PassOn();
     if (writer.failedOwner) return FailedBy(writer.failedOwner, "save");
-    const std::vector<uint8_t> body = writer.Finish(0);
-    if (body.empty()) return Failed("The document is too large to be saved.");
-    const DocumentFileHeader header = HeaderFor(body);
-    FileWriter file;
-    Status status = file.Open(path);
-    if (!status) status = file.Write(&header, sizeof header);
-    if (!status) status = file.Write(body.data(), body.size());
-    if (!status) status = file.Finish();
-    if (status) return {kFileFailed, status, ""};
+    const uint64_t total = sum.Value();
+    file.Write(&total, sizeof total);
+    if (const Status status = file.Finish()) return {kFileFailed, status, ""};
     document->isModified = false;
     return Done();
 }

@@ -1,5 +1,5 @@
-// The host's own document file, *.orvane: a header with the version and a checksum, then the document in the
-// saved form of objects (Objects/Saving.h). It is opened, placed and saved through Export/Formats.h, like the
+// The host's own document file, *.orvane: a header, the document in the saved form of objects
+// (Objects/Saving.h), and its checksum. It is opened, placed and saved through Export/Formats.h, like the
 // formats of modules.
 #pragma once
 
@@ -20,8 +20,20 @@ struct DocumentFileHeader {
     uint16_t version;
     int16_t byteOrder; // of what modules wrote
     uint32_t reserved;
-    uint64_t checksum; // of all that follows
 };
-static_assert(sizeof(DocumentFileHeader) == 24);
+static_assert(sizeof(DocumentFileHeader) == 16);
 
-DocumentFileHeader HeaderFor(std::span<const uint8_t> body);
+// Files of version 1 have their checksum before the saved form, all others behind it.
+constexpr uint16_t kSumComesFirst = 1;
+
+// Of the saved form, piece by piece.
+class Checksum {
+public:
+    explicit Checksum(uint16_t version);
+    void Add(std::span<const uint8_t> bytes);
+    uint64_t Value() const { return sum; }
+
+private:
+    const bool isOld;
+    uint64_t sum;
+};

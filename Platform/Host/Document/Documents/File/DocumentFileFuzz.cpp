@@ -1,5 +1,5 @@
-// Opens damaged documents, draws and reports them, and saves them again. The input is a document file; its
-// header is put right, so that the damage gets past the checksum.
+// Opens damaged documents, draws and reports them, and saves them again. The input is a document file of any
+// version; its checksum is put right, so that the damage gets past it.
 #include "Platform/Host/Application.h"
 #include "Platform/Host/Document/Documents/File/DocumentFile.h"
 #include "Platform/Host/Document/Objects/Model.h"
@@ -14,18 +14,22 @@
 #include <unistd.h>
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
-    constexpr size_t kSizeOffset = 8; // of the size that the saved form tells of itself
-    if (size < sizeof(DocumentFileHeader) + kSizeOffset + sizeof(int32_t)) return 0;
+    constexpr size_t kHeaderSize = sizeof(DocumentFileHeader), kSumSize = sizeof(uint64_t);
+    if (size < kHeaderSize + kSumSize) return 0;
     static Application application;
     static const std::string path =
         std::filesystem::temp_directory_path() / ("fuzz-" + std::to_string(getpid()) + ".orvane");
-    std::vector<uint8_t> body(data + sizeof(DocumentFileHeader), data + size);
-    const int32_t bodySize = int32_t(body.size());
-    std::memcpy(&body[kSizeOffset], &bodySize, sizeof bodySize);
-    const DocumentFileHeader header = HeaderFor(body);
+    std::vector<uint8_t> file(data, data + size);
+    DocumentFileHeader header;
+    std::memcpy(&header, data, kHeaderSize);
+    const bool comesFirst = header.version == kSumComesFirst;
+    Checksum sum(header.version);
+    sum.Add(
+        std::span(file).subspan(kHeaderSize + (comesFirst ? kSumSize : 0), size - kHeaderSize - kSumSize));
+    const uint64_t right = sum.Value();
+    std::memcpy(&file[comesFirst ? kHeaderSize : size - kSumSize], &right, kSumSize);
     std::ofstream(path, std::ios::binary)
-        .write(reinterpret_cast<const char*>(&header), sizeof header)
-        .write(reinterpret_cast<const char*>(body.data()), bodySize);
+        .write(reinterpret_cast<const char*>(file.data()), std::streamsize(size));
     if (OpenFile(path).Succeeded()) {
         const FixedRect area{0, 0, 400 * kFixedOne, 400 * kFixedOne};
         Picture(area, 0.1, 0xffffff, [] { DrawPage(*CurrentDocument()->currentPage); });

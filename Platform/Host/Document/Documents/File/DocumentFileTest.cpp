@@ -3,6 +3,7 @@
 #include "Core/API/ObjectMessages.h"
 #include "Core/API/PaintObjects.h"
 #include "Platform/Host/Document/Images/Images.h"
+#include "Platform/Host/Document/Images/PaintObjects.h"
 #include "Platform/Host/Document/Text/Storage.h"
 #include "Platform/Host/Document/Views/Testing/DrawnPage.h"
 #include "Platform/Host/Output/Export/Formats.h"
@@ -11,6 +12,7 @@
 #include <filesystem>
 #include <fstream>
 #include <numeric>
+#include <random>
 #include <unistd.h>
 
 namespace {
@@ -95,6 +97,17 @@ protected:
     }
     static ObjectRef Nth(int32_t layer, int32_t index) { return pages().GetNthLayerObject({layer}, index); }
 
+    static Channel* AddImage(ImageMode mode, int32_t height, int32_t width) {
+        ImageRef image;
+        hostGlobals->hostServices->imageDocs->NewImageDoc(mode, height, width, false, &image);
+        const void* suite;
+        host->GetBasicSuite()->AcquireSuite("KTR ZV Paint Object Suite", 1, &suite);
+        const FixedRect frame = Rect(200, 20, 264, 84);
+        ObjectRef object;
+        static_cast<const PaintObjectSuite*>(suite)->NewPaintObjectWithImage(&frame, image, &object);
+        return FindChannel(image->channels[0].channel);
+    }
+
     static void AddShapes() {
         int left = 0;
         for (const int16_t kind :
@@ -115,16 +128,9 @@ protected:
         host->RotateObject(group, -30 * kFixedOne, &centre);
         host->SetClipPathObject(Nth(1, 2), host->MakePathCopy(Nth(1, 4))); // it lies nowhere
 
-        ImageRef image;
-        hostGlobals->hostServices->imageDocs->NewImageDoc(kGrayMode, 16, 16, false, &image);
         uint8_t pixels[256];
         std::iota(pixels, pixels + 256, uint8_t(0));
-        FindChannel(image->channels[0].channel)->Write({0, 0, 16, 16}, pixels, 16, 1);
-        const void* suite;
-        host->GetBasicSuite()->AcquireSuite("KTR ZV Paint Object Suite", 1, &suite);
-        const FixedRect frame = Rect(200, 20, 264, 84);
-        ObjectRef object;
-        static_cast<const PaintObjectSuite*>(suite)->NewPaintObjectWithImage(&frame, image, &object);
+        AddImage(kGrayMode, 16, 16)->Write({0, 0, 16, 16}, pixels, 16, 1);
 
         InsertShape(kObjKindText, Rect(300, 20, 320, 200));
         host->InsertText("still\redited", 12, nullptr);
@@ -180,6 +186,34 @@ TEST_F(DocumentFiles, GiveTheSameReportAndPicture) {
         for (int x = 0; x < 400; ++x) differing += before->Pixel(x, y) != after->Pixel(x, y);
     EXPECT_EQ(differing, 0);
     EXPECT_EQ(host->GetObjectKind(host->GetClipPathObject(Nth(1, 2))), kObjKindBezier);
+}
+
+// Tiles that are all the same, smooth, and noise, which takes no less room when it is packed.
+TEST_F(DocumentFiles, KeepEveryPixel) {
+    constexpr int32_t kHeight = 150, kWidth = 3 * kTileSide + 5;
+    std::vector<uint8_t> pixels(size_t(kHeight) * kWidth);
+    std::mt19937 random(9);
+    for (size_t i = 0; i < pixels.size(); ++i) {
+        const size_t tile = i % kWidth / kTileSide;
+        pixels[i] = tile == 0 ? 200 : uint8_t(tile == 1 ? i / kWidth + i % kWidth : random());
+    }
+    AddImage(kGrayMode, kHeight, kWidth)->Write({0, 0, kHeight, kWidth}, pixels.data(), kWidth, 1);
+    AddImage(kBitmapMode, kHeight, kWidth)->WriteBits({0, 0, kHeight, kWidth}, pixels.data(), kWidth / 8, 0);
+    const auto all = [] {
+        std::vector<uint8_t> found;
+        for (int32_t object = 1; object <= 2; ++object) {
+            const Channel& channel =
+                *FindChannel(PaintContentsOf(Nth(1, object))->image->channels[0].channel);
+            for (int32_t row = 0; row < kHeight; ++row)
+                for (int32_t column = 0; column < kWidth; ++column)
+                    found.push_back(channel.PixelAt(row, column));
+        }
+        return found;
+    };
+    const std::vector<uint8_t> before = all();
+    Reopen();
+    EXPECT_TRUE(all() == before);
+    EXPECT_LT(Bytes().size(), pixels.size());
 }
 
 TEST_F(DocumentFiles, KeepPagesLayersGuidesAndUnusedStyles) {

@@ -80,12 +80,11 @@ void ConvertStoredFill(Attribute& fill) {
     host->DisposeBlock(params.result);
 }
 
-void SwapAttributes(ObjectReader& reader) {
-    for (const AttributeRef reference : reader.Attributes())
-        if (Attribute* attribute = FindAttribute(reference); attribute && attribute->kind > kFillColor) {
-            SwapOwnersRecord(reader, attribute->kind, kMsgFillSwap, attribute->data);
-            ConvertStoredFill(*attribute);
-        }
+void RenewFill(ObjectReader& reader, AttributeRef reference) {
+    Attribute* const attribute = FindAttribute(reference);
+    if (!attribute || attribute->kind <= kFillColor) return;
+    SwapOwnersRecord(reader, attribute->kind, kMsgFillSwap, attribute->data);
+    ConvertStoredFill(*attribute);
 }
 } // namespace
 
@@ -106,7 +105,7 @@ void WriteDocument(const Document& document, ObjectWriter& writer) {
 void ReadDocument(Document& document, ObjectReader& reader) {
     host->SendNotification(kNotifyDocumentReadBegin, nullptr);
     ReadAbsentOwners(reader);
-    SwapAttributes(reader);
+    reader.RenewAttributes(RenewFill);
     ReadSettings(document, reader);
     ReadPages(document, reader);
     reader.Each([&] { ReadObjectStyle(reader); });
