@@ -72,6 +72,6 @@ void BuildBlocks(HostProcs& procs) {
     procs.CompareBytes = CompareBytes;
     procs.AllocateHeapBlock = AllocateHeapBlock;
     procs.FreeHeapBlock = HeapFree;
-    BuildHandles(procs);
+    BuildLockableHandles(procs);
     BuildArrays(procs);
 }

@@ -3,7 +3,7 @@
 
 #include "Core/API/HostProcs.h"
 
-void BuildHandles(BlockProcs& procs);
+void BuildLockableHandles(BlockProcs& procs);
 void BuildArrays(BlockProcs& procs);
 
 template <class Kind> AnyBlock BlockOf(Reference<Kind> reference) {

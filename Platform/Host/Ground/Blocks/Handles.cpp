@@ -29,7 +29,7 @@ void* GetLockableHandlePtr(LockableHandle handle) {
 }
 } // namespace
 
-void BuildHandles(BlockProcs& procs) {
+void BuildLockableHandles(BlockProcs& procs) {
     procs.NewLockableHandle = NewLockableHandle;
     procs.ResizeLockableHandle = ResizeLockableHandle;
     procs.DisposeLockableHandle = DisposeLockableHandle;

@@ -1,6 +1,6 @@
 #include "Platform/Host/Ground/Mathematics/CurveFit.h"
 
-#include "Platform/Host/Ground/Mathematics/Mathematics.h"
+#include "Platform/Host/Ground/Mathematics/Arithmetic.h"
 
 #include <span>
 
