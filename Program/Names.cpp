@@ -1,8 +1,8 @@
 #include "Program/Names.h"
 
 #include "Platform/Host/Desk/Commands/Commands.h"
-#include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/Menus/Menus.h"
+#include "Platform/Host/Ground/StatusLine.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Listeners.h"
 #include "Platform/Host/Ground/Tools/Modules.h"

@@ -1,6 +1,6 @@
 // The menu bar, and the switches in it.
-#include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/Menus/Menus.h"
+#include "Platform/Host/Ground/StatusLine.h"
 #include "Program/Scenes/Testing/SceneTest.h"
 
 #include <algorithm>

@@ -1,6 +1,6 @@
 #include "Core/API/Connectors.h"
 #include "Core/API/ObjectMessages.h"
-#include "Platform/Host/Ground/Alerts/Alerts.h"
+#include "Platform/Host/Ground/StatusLine.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
 #include "Program/Scenes/Testing/SceneTest.h"
 

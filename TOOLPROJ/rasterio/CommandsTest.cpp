@@ -8,6 +8,7 @@
 #include "Platform/Host/Ground/Menus/Menus.h"
 #include "Platform/Host/Ground/Preferences/ScriptOptions.h"
 #include "Platform/Host/Ground/State.h"
+#include "Platform/Host/Ground/StatusLine.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
 #include "Platform/Host/Output/Report/Report.h"
 

@@ -1,6 +1,6 @@
+#include "Platform/Host/Ground/StatusLine.h"
 #include "Platform/Host/Desk/Frame/Parts.h"
 #include "Platform/Host/Document/Views/Tracking.h"
-#include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/Gdi.h"
 #include "Platform/Windows/User.h"

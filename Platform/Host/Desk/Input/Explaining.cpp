@@ -4,7 +4,7 @@
 #include "Platform/Host/Desk/Input/ViewInput.h"
 #include "Platform/Host/Document/Objects/Owners.h"
 #include "Platform/Host/Document/Objects/Table.h"
-#include "Platform/Host/Ground/Alerts/HelpMode.h"
+#include "Platform/Host/Ground/HelpMode.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Toolbox.h"
 

@@ -6,7 +6,7 @@
 #include "Platform/Host/Desk/Input/ViewInput.h"
 #include "Platform/Host/Desk/Paint/PaintTools.h"
 #include "Platform/Host/Document/Views/Tracking.h"
-#include "Platform/Host/Ground/Alerts/HelpMode.h"
+#include "Platform/Host/Ground/HelpMode.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Toolbox.h"

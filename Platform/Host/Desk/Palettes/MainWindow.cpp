@@ -1,8 +1,8 @@
 #include "Platform/Host/Desk/Palettes/MainWindow.h"
 
-#include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/Menus/Menus.h"
 #include "Platform/Host/Ground/State.h"
+#include "Platform/Host/Ground/StatusLine.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/User.h"
 

@@ -3,6 +3,7 @@
 #include "Platform/Host/Ground/Alerts/Questions.h"
 #include "Platform/Host/Ground/Settings.h"
 #include "Platform/Host/Ground/State.h"
+#include "Platform/Host/Ground/StatusLine.h"
 #include "Platform/Host/Ground/Tables.h"
 
 #include <algorithm>

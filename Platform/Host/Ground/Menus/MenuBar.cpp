@@ -1,9 +1,9 @@
 // The menu bar: its menus, the groups that modules put their commands into, and choosing a command.
-#include "Platform/Host/Ground/Alerts/Alerts.h"
-#include "Platform/Host/Ground/Alerts/HelpMode.h"
+#include "Platform/Host/Ground/HelpMode.h"
 #include "Platform/Host/Ground/Menus/Build.h"
 #include "Platform/Host/Ground/Menus/Menus.h"
 #include "Platform/Host/Ground/State.h"
+#include "Platform/Host/Ground/StatusLine.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/DeferredCalls.h"
 #include "Platform/Host/Ground/Tools/Modules.h"

@@ -6,6 +6,7 @@
 #include "Platform/Host/Document/Text/Editing.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/Fonts/Fonts.h"
+#include "Platform/Host/Ground/StatusLine.h"
 #include "Platform/Host/Ground/Strings/Strings.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Undo/Undo.h"

@@ -1,5 +1,6 @@
-#include "Platform/Host/Ground/Alerts/Alerts.h"
-#include "Platform/Host/Ground/Alerts/HelpMode.h"
+#include "Platform/Host/Ground/StatusLine.h"
+
+#include "Platform/Host/Ground/HelpMode.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Unbuilt.h"
