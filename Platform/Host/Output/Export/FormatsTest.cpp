@@ -41,26 +41,11 @@ int32_t Answer(int16_t owner, void*, uint32_t message, void* params) {
     return 0;
 }
 
-// The modules here don't look at the file, so that any specification does.
-FileSystemSuite SpecsForNothing() {
-    FileSystemSuite files{};
-    files.NewFileSpec = [](FileSpec** spec) {
-        static int anything;
-        *spec = reinterpret_cast<FileSpec*>(&anything);
-        return kNoError;
-    };
-    files.SetFileSpecPath = [](FileSpec*, const char*) { return kNoError; };
-    files.DisposeFileSpec = [](FileSpec*) {};
-    return files;
-}
-
 class Formats : public OpenDocument {
 protected:
     Formats() {
         requests.clear();
         firstResult = kFileDone;
-        static FileSystemSuite files = SpecsForNothing();
-        hostGlobals->hostServices->files = &files;
         host->FindToolIndex = FindOwner;
         host->CallTool = Answer;
         Register(kFirst, "*.one;*.uno", 3);
