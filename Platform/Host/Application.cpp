@@ -99,7 +99,7 @@ bool Application::Quit() {
     SendToEach(modules, kMsgUninstall);
     CloseMainWindow();
     if (const Status status = SavePreferences())
-        host->ReportError(status, ("save the preferences in " + PreferencesPath()).c_str(), nullptr);
+        ReportError(status, ("save the preferences in " + PreferencesPath()).c_str(), nullptr);
     ForgetPassingSettings();
     return !HasFailureBeenShown();
 }

@@ -4,6 +4,8 @@
 #include "Platform/Host/Ground/Menus/Menus.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Modules.h"
+#include "Platform/Host/Ground/Tools/Suites.h"
+#include "Platform/Host/Ground/Tools/Tools.h"
 #include "Platform/Host/Testing/TestModule.h"
 
 #include <cstdio>
@@ -28,7 +30,7 @@ std::vector<std::string> AlertTexts() {
 }
 
 int32_t CountNotifications(Application& application, OwnerCode module) {
-    host->SendNotification(kNotifyTest, nullptr);
+    SendNotification(kNotifyTest, nullptr);
     return application.Send(module, kMsgCountNotifications);
 }
 } // namespace
@@ -87,16 +89,16 @@ TEST(Application, WhatAModuleRegisteredGoesWithIt) {
     Application application;
     application.LoadModules({kFirst, kSecond});
     const void* suite = nullptr;
-    ASSERT_EQ(host->GetBasicSuite()->AcquireSuite(kTestSuite, 1, &suite), kNoError);
+    ASSERT_EQ(GetBasicSuite()->AcquireSuite(kTestSuite, 1, &suite), kNoError);
     EXPECT_GT(static_cast<const TestSuite*>(suite)->CountCalls(), 2);
     EXPECT_EQ(CountNotifications(application, kFirstModule), 1);
-    EXPECT_TRUE(host->GetToolEntry(host->FindToolIndex(kFirstModule))->privateData);
+    EXPECT_TRUE(GetToolEntry(host->FindToolIndex(kFirstModule))->privateData);
     EXPECT_NE(host->ReportAssertion, BuiltProcs().ReportAssertion);
 
     UnloadModule(host->FindToolIndex(kFirstModule));
     EXPECT_EQ(host->FindToolIndex(kFirstModule), -1);
     EXPECT_EQ(application.Send(kFirstModule, kMsgCountNotifications), -1);
-    EXPECT_NE(host->GetBasicSuite()->AcquireSuite(kTestSuite, 1, &suite), kNoError);
+    EXPECT_NE(GetBasicSuite()->AcquireSuite(kTestSuite, 1, &suite), kNoError);
     EXPECT_EQ(CountNotifications(application, kSecondModule), 2);
     EXPECT_FALSE(ChooseMenuCommand(kFirstModule, 1));
 }

@@ -2,7 +2,6 @@
 
 #include "Platform/Host/Ground/HelpMode.h"
 #include "Platform/Host/Ground/State.h"
-#include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Unbuilt.h"
 #include "Platform/Host/Ground/Units.h"
 #include "Platform/Windows/User/Person.h"
@@ -24,17 +23,18 @@ bool Copy(const std::string& text, char* out, int32_t size) {
     std::strcpy(out, fits ? text.c_str() : "");
     return fits;
 }
+} // namespace
 
 void ShowHelpText(const char* text, int32_t area) {
     if (area >= 1 && area <= kStatusLineAreas) State<StatusLine>().areas[area - 1] = text;
 }
 
 bool HandleHelpMode(const char* text) {
-    if (IsHelpMode()) host->ShowHelpText(text, 1);
+    if (IsHelpMode()) ShowHelpText(text, 1);
     return IsHelpMode();
 }
 
-bool FormatStatusDistance(Fixed distance, char* text, int32_t size) {
+static bool FormatStatusDistance(Fixed distance, char* text, int32_t size) {
     return Copy(FormatLength(double(distance) / kFixedOne), text, size);
 }
 
@@ -43,6 +43,7 @@ bool FormatStatusPoint(const ZVFixedPoint* point, char* text, int32_t size) {
     return Copy(h + ", " + FormatLength(double(point->v) / kFixedOne), text, size);
 }
 
+namespace {
 struct Label {
     int32_t number;
     const char* text;

@@ -26,4 +26,9 @@ private:
 int HeardBeeps();
 
 // A part of BuildAlerts.
+// Operations that modules get too: Core/API/Alerts.h tells what they do.
+void ShowHelpText(const char* text, int32_t area);
+bool HandleHelpMode(const char* text);
+bool FormatStatusPoint(const ZVFixedPoint* point, char* text, int32_t size);
+
 void BuildStatusLine(AlertProcs& procs);

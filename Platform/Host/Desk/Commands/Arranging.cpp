@@ -8,7 +8,9 @@
 #include "Platform/Host/Document/Objects/Selection.h"
 #include "Platform/Host/Document/Objects/Table.h"
 #include "Platform/Host/Document/Text/Editing.h"
+#include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/Tools.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -33,7 +35,7 @@ void GroupObjects(int16_t kind, const char* name) {
     if (kind == kObjKindComposite && !host->CanPerformOnSelection("combine the paths")) return;
     const std::vector<ObjectRef> members = SelectedFromTheBottom();
     const Object* const made = MakeNewObject(kind);
-    if (!made) return host->ReportError(kOutOfMemory, "group the objects", nullptr);
+    if (!made) return ReportError(kOutOfMemory, "group the objects", nullptr);
     const ObjectRef group = made->reference;
     if (kind == kObjKindComposite) host->CopyObjectAttributes(members.front(), group);
     Change(name, [&] {
@@ -86,7 +88,7 @@ void LockObjects(bool locks) {
     ChangeObjects(locks ? "Lock" : "Unlock", kOperationOutput, [&] {
         for (ObjectRef object : SelectedObjects()) {
             host->SendObjectMessage(object, locks ? kMsgLayerObjectSet : kMsgLayerObjectCleared, &object);
-            if (locks) host->SendNotification(kNotifyLayerObjectSet, &object);
+            if (locks) SendNotification(kNotifyLayerObjectSet, &object);
             const uint32_t others = host->GetObjectFlags(object) & ~kObjectLocked;
             host->SetObjectFlags(object, locks ? others | kObjectLocked : others);
         }

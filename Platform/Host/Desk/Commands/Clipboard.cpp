@@ -7,8 +7,10 @@
 #include "Platform/Host/Document/Objects/Table.h"
 #include "Platform/Host/Document/Text/Chains.h"
 #include "Platform/Host/Document/Text/Editing.h"
+#include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Undo/Undo.h"
 
 #include <utility>
 
@@ -43,7 +45,7 @@ void Insert(const std::vector<ObjectRef>& objects) {
 } // namespace
 
 void CopyObjects() {
-    host->BeginQuietChange();
+    BeginQuietChange();
     const ObjectRef group = host->NewGroupObject();
     for (const ObjectRef copy : CopiesOfSelection()) {
         Object& around = *FindObject(group);
@@ -53,8 +55,8 @@ void CopyObjects() {
     AnyBlock saved;
     const Status status = host->SerializeObject(group, &saved);
     host->DisposeObject(group);
-    host->EndQuietChange();
-    if (status != kNoError) return host->ReportError(status, "copy the objects", nullptr);
+    EndQuietChange();
+    if (status != kNoError) return ReportError(status, "copy the objects", nullptr);
     host->DisposeBlock(std::exchange(State<Clipboard>().saved, saved));
 }
 
@@ -67,7 +69,7 @@ void PasteObjects() {
     if (!MayDraw()) return;
     Change("Paste", [] {
         const ObjectRef group = host->DeserializeObject(State<Clipboard>().saved);
-        if (group == kNoObject) return host->ReportError(kOutOfMemory, "paste the objects", nullptr);
+        if (group == kNoObject) return ReportError(kOutOfMemory, "paste the objects", nullptr);
         std::vector<ObjectRef> objects;
         ListObjects(*FindObject(group)->members, false, objects);
         for (const ObjectRef object : objects) LiftObject(*FindObject(object));

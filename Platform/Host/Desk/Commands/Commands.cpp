@@ -21,6 +21,7 @@
 #include "Platform/Host/Document/Text/Editing.h"
 #include "Platform/Host/Document/Views/Sketch.h"
 #include "Platform/Host/Document/Views/Window.h"
+#include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/Alerts/Questions.h"
 #include "Platform/Host/Ground/HelpMode.h"
 #include "Platform/Host/Ground/Menus/Menus.h"
@@ -28,6 +29,7 @@
 #include "Platform/Host/Ground/Tools/DeferredCalls.h"
 #include "Platform/Host/Ground/Tools/PropertyLists.h"
 #include "Platform/Host/Ground/Tools/Toolbox.h"
+#include "Platform/Host/Ground/Tools/Tools.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
 
 #include <algorithm>
@@ -56,7 +58,7 @@ bool CanRedo() {
 }
 std::string AgainText() {
     char text[256];
-    return host->GetAgainText(text, sizeof text) ? text : "";
+    return GetAgainText(text, sizeof text) ? text : "";
 }
 bool CanRepeat() {
     return !AgainText().empty();
@@ -78,16 +80,15 @@ bool MayUngroup() {
 }
 
 void Check(bool isDone, const char* action, const char* reason) {
-    if (!isDone) host->ReportError(kBadParameter, action, reason);
+    if (!isDone) ReportError(kBadParameter, action, reason);
 }
 
 // Who edits a text has the first word on the clipboard's commands.
 bool AskEditor(uint32_t question, bool otherwise) {
-    const MenuRef item = host->CreateMenuItem("", 0, 0);
+    const MenuRef item = CreateMenuItem("", 0, 0);
     EditMenuItem request{item, item, nullptr};
-    const bool isEnabled =
-        host->SendToolEvent(question, &request) ? host->IsMenuItemEnabled(item) : otherwise;
-    host->DisposeMenu(item);
+    const bool isEnabled = SendToolEvent(question, &request) ? IsMenuItemEnabled(item) : otherwise;
+    DisposeMenu(item);
     return isEnabled;
 }
 bool MayCut() {
@@ -106,10 +107,10 @@ bool MayDuplicate() {
 
 template <bool kCuts> void CutOrCopy() {
     EditorClipboardParams params{kCuts, nullptr};
-    if (host->SendToolEvent(kMsgEditorCutCopy, &params)) return;
+    if (SendToolEvent(kMsgEditorCutCopy, &params)) return;
     if (const ImageDocInfo* painted = host->GetImageDocInfo(host->GetPaintEditDocument())) {
         const Status status = kCuts ? host->CutSelection() : host->CopySelection(painted->image->hResolution);
-        return host->ReportError(status, "copy the pixels", nullptr);
+        return ReportError(status, "copy the pixels", nullptr);
     }
     EndTrackers();
     CopyObjects();
@@ -118,8 +119,8 @@ template <bool kCuts> void CutOrCopy() {
 
 void Paste() {
     EditorClipboardParams params{0, nullptr};
-    if (host->SendToolEvent(kMsgEditorPaste, &params)) return;
-    if (IsPainting()) return host->ReportError(host->PasteClipboard(), "paste the pixels", nullptr);
+    if (SendToolEvent(kMsgEditorPaste, &params)) return;
+    if (IsPainting()) return ReportError(host->PasteClipboard(), "paste the pixels", nullptr);
     PasteObjects();
 }
 
@@ -129,7 +130,7 @@ void SelectPixelsWith(Status (*PaintSessionSuite::*select)(DocumentRef, AnyBlock
 }
 
 void SelectAll() {
-    if (host->SendToolEvent(kMsgEditorSelectAll, nullptr)) return;
+    if (SendToolEvent(kMsgEditorSelectAll, nullptr)) return;
     if (IsPainting()) return SelectPixelsWith(&PaintSessionSuite::SelectAllPixels);
     SelectObjects(SelectableObjects());
 }
@@ -183,7 +184,7 @@ template <int16_t kUnit> void SetUnit() {
                   name + 1);
     host->NoteDocumentChange();
     for (const uint32_t notification : {kNotifyDocumentSetupChanged, kNotifyRulerRefresh})
-        host->SendNotification(notification, nullptr);
+        SendNotification(notification, nullptr);
 }
 
 // The selected image, or else the topmost one.
@@ -216,7 +217,7 @@ template <ImageMode kMode> bool HasMode() {
 }
 template <ImageMode kMode> void ChangeMode() {
     if (HasMode<kMode>()) return;
-    host->ReportError(ChangePictureMode(ImageInHand(), kMode), "change the mode of the image", nullptr);
+    ReportError(ChangePictureMode(ImageInHand(), kMode), "change the mode of the image", nullptr);
 }
 
 void EnterPaintMode() {
@@ -236,7 +237,7 @@ void PickBrush() {
 void AboutFilter() {
     char name[64];
     std::snprintf(name, sizeof name, "%s", AllFilters().front()->PlainName().c_str());
-    if (!host->AskForText("About which filter?", "OK", "Cancel", name, sizeof name, "")) return;
+    if (!AskForText("About which filter?", "OK", "Cancel", name, sizeof name, "")) return;
     const PluginRef filter = FindFilterByName(name);
     Check(bool(filter), "tell about the filter", "there is none of this name");
     ShowAboutFilter(filter);
@@ -254,7 +255,7 @@ struct HostCommand {
 const HostCommand kCommands[] = {
     {"Edit > Undo", CanUndo, [] { Undo(); }, 'Z', IsNever, UndoText},
     {"Edit > Redo", CanRedo, [] { Redo(); }, 'Y', IsNever, RedoText},
-    {"Edit > Again", CanRepeat, [] { host->RepeatLastCommand(); }, 0, IsNever, AgainText},
+    {"Edit > Again", CanRepeat, [] { RepeatLastCommand(); }, 0, IsNever, AgainText},
     {"Edit > -"},
     {"Edit > Cut", MayCut, CutOrCopy<true>, 'X'},
     {"Edit > Copy", MayCopy, CutOrCopy<false>, 'C'},
@@ -334,16 +335,16 @@ void Update(MenuRef item, const HostCommand& command) {
     std::string text = command.text ? MenuText(command.text()) : "";
     if (text.empty()) text = FindMenu(item)->name;
     if (command.shortcut) text += std::string("\tCtrl+") + command.shortcut;
-    host->SetMenuItemText(item, text.c_str());
-    host->SetMenuItemEnabled(item, command.isEnabled());
-    host->CheckMenuItem(item, command.isChecked());
+    SetMenuItemText(item, text.c_str());
+    SetMenuItemEnabled(item, command.isEnabled());
+    CheckMenuItem(item, command.isChecked());
 }
 
 MenuItem& AddToMenu(const std::string& path, OwnerCode owner, int32_t number) {
     const size_t end = path.rfind(" > ");
     const std::string name = path.substr(end + 3);
-    const MenuRef item = host->CreateMenuItem(name.c_str(), owner, number);
-    host->InsertMenuItem(MenuAt(path.substr(0, end)), item, 0);
+    const MenuRef item = CreateMenuItem(name.c_str(), owner, number);
+    InsertMenuItem(MenuAt(path.substr(0, end)), item, 0);
     FindMenu(item)->name = name;
     return *FindMenu(item);
 }

@@ -1,10 +1,12 @@
 // The input method, as whoever edits a text meets it.
+#include "Core/API/Text.h"
 #include "Core/API/TextEvents.h"
 #include "Platform/Host/Desk/Commands/Desk.h"
 #include "Platform/Host/Desk/Commands/Typing.h"
 #include "Platform/Host/Desk/Commands/TypingFont.h"
+#include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/Fonts/Fonts.h"
-#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/Tools.h"
 
 #include <algorithm>
 #include <utility>
@@ -34,13 +36,13 @@ int16_t FontWithAll(const std::u16string& letters, int16_t given) {
 bool ComposeText(const std::vector<std::u16string>& stages) {
     constexpr int16_t kRawText = 2;
     int32_t base = 0, length = 0;
-    if (!host->SendToolEvent(kMsgCompositionStart, &base)) return false;
+    if (!SendToolEvent(kMsgCompositionStart, &base)) return false;
     WatchTyping();
     std::u16string letters;
     for (const std::u16string& stage : stages) letters += stage;
     const int16_t given = TypingFont(), font = letters.empty() ? given : FontWithAll(letters, given);
     if (!font) {
-        host->ShowAlert("No font here has all the letters that are composed.", "OK", "", "");
+        ShowAlert("No font here has all the letters that are composed.", "OK", "", "");
         return true;
     }
     if (font != given) TypeInFont(font);
@@ -49,9 +51,9 @@ bool ComposeText(const std::vector<std::u16string>& stages) {
         const auto before = std::exchange(length, int32_t(text.size()));
         RangeList replacements{{0, before, 0}, {0, length, 0}}, attributes{{0, length, kRawText}};
         CompositionParams params{replacements.Get(), text.c_str(), attributes.Get(), base, length};
-        host->SendToolEvent(kMsgCompositionUpdate, &params);
+        SendToolEvent(kMsgCompositionUpdate, &params);
     }
     CompositionFinishParams composed{base, length};
-    host->SendToolEvent(kMsgCompositionFinish, &composed);
+    SendToolEvent(kMsgCompositionFinish, &composed);
     return true;
 }

@@ -5,6 +5,7 @@
 #include "Platform/Host/Desk/Commands/Desk.h"
 #include "Platform/Host/Desk/Commands/Places.h"
 #include "Platform/Host/Document/Links/Reports.h"
+#include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/Tables.h"
 
 #include <algorithm>
@@ -114,7 +115,7 @@ void ConvertAll(const char* name, const char* refusal,
     if (!MayArrange("convert the objects")) return;
     std::vector<ObjectRef> converted;
     Change(name, [&] { converted = putInPlaceOf(SelectedFromTheBottom()); });
-    if (converted.empty()) return host->ReportError(kBadParameter, "convert the objects", refusal);
+    if (converted.empty()) return ReportError(kBadParameter, "convert the objects", refusal);
     SelectObjects(converted);
 }
 } // namespace

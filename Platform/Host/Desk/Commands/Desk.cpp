@@ -12,8 +12,12 @@
 #include "Platform/Host/Document/Objects/Selection.h"
 #include "Platform/Host/Document/Text/Editing.h"
 #include "Platform/Host/Document/Views/Window.h"
+#include "Platform/Host/Ground/Blocks/Blocks.h"
+#include "Platform/Host/Ground/Mathematics/Mathematics.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Toolbox.h"
+#include "Platform/Host/Ground/Tools/Tools.h"
+#include "Platform/Host/Ground/Undo/Undo.h"
 #include "Platform/Windows/User.h"
 
 #include <algorithm>
@@ -44,7 +48,7 @@ void Activate(Document& document) {
     SetActiveWindow(DocumentWindow(document));
     SetFocus(DrawingView(document));
     hostGlobals->hostServices->selection->ShowSelectionMarks();
-    host->SendNotification(kNotifySelectionChanged, nullptr);
+    SendNotification(kNotifySelectionChanged, nullptr);
 }
 
 void SetPaintColor(bool isForeground, const ColorSpec& color) {
@@ -66,7 +70,7 @@ std::vector<ObjectRef> NestedInSelection() {
 
 void SetPen(LineStyleDescription& style, const PenRecord& pen) {
     host->DisposeBlock(style.data);
-    if (host->NewBlock(&style.data, sizeof pen) == kNoError) host->MoveBytes(&pen, style.data, sizeof pen);
+    if (host->NewBlock(&style.data, sizeof pen) == kNoError) MoveBytes(&pen, style.data, sizeof pen);
     style.dataSize = sizeof pen;
     style.kind = kFillColor;
 }
@@ -162,7 +166,7 @@ void GoToDocument(DocumentRef document) {
 
 void CloseFrontDocument() {
     LeaveEditing();
-    host->LeaveToolMode();
+    LeaveToolMode();
     host->CloseDocument(host->GetFrontDocument());
     if (CurrentDocument()) Activate(*CurrentDocument());
 }
@@ -179,11 +183,10 @@ void FinishForSaving() {
 void ChooseTool(ListenerRef tool) {
     for (const ListenerRef tracker : RunningTrackers()) {
         ToolSelection next{tool, 1};
-        if (host->IsTrackerRunning(tracker) && host->SendToolMessage(tracker, kMsgTrackerToolChanged, &next))
-            continue;
-        if (host->IsTrackerRunning(tracker)) host->SendToolMessage(tracker, kMsgTrackerEnd, nullptr);
+        if (IsTrackerRunning(tracker) && SendToolMessage(tracker, kMsgTrackerToolChanged, &next)) continue;
+        if (IsTrackerRunning(tracker)) SendToolMessage(tracker, kMsgTrackerEnd, nullptr);
     }
-    host->SelectTool(tool);
+    SelectTool(tool);
 }
 
 void DrawShape(int16_t kind, const std::vector<ZVFixedPoint>& points) {
@@ -195,7 +198,7 @@ void DrawShape(int16_t kind, const std::vector<ZVFixedPoint>& points) {
         SetPoints(object, points);
     } else {
         FixedRect frame{points[0].v, points[0].h, points[1].v, points[1].h};
-        if (kind != kObjKindLine) host->PointsToFixedRect(&points[0], &points[1], &frame);
+        if (kind != kObjKindLine) PointsToFixedRect(&points[0], &points[1], &frame);
         host->SetObjectFrame(object, &frame);
     }
     KeepNew("Draw", object);
@@ -204,11 +207,11 @@ void DrawShape(int16_t kind, const std::vector<ZVFixedPoint>& points) {
 void DrawText(ZVFixedPoint topLeft, std::u16string_view text) {
     LeaveEditing();
     if (!MayDraw()) return;
-    host->BeginQuietChange();
+    BeginQuietChange();
     const ObjectRef object = host->NewObject();
     host->SetObjectKind(kObjKindText, object);
     FixedRect frame{0, 0, 12 * kFixedOne, 100 * kFixedOne}; // until the text gives it its size
-    host->OffsetFixedRect(&frame, topLeft.h, topLeft.v);
+    OffsetFixedRect(&frame, topLeft.h, topLeft.v);
     host->SetObjectFrame(object, &frame);
     if (host->InsertObject(object) == 0) {
         hostGlobals->currentView->text->fitsWidth = 1;
@@ -216,7 +219,7 @@ void DrawText(ZVFixedPoint topLeft, std::u16string_view text) {
         host->RelayoutText(nullptr);
         host->LeaveTextEditing();
     }
-    host->EndQuietChange();
+    EndQuietChange();
     KeepNew("Typing", object);
 }
 
@@ -245,7 +248,7 @@ void ChooseLine(Fixed width, std::optional<size_t> ends, ColorsFor whom) {
     const PenRecord pen{width, width, 0, 0, 5 * kFixedOne, 0, 0, 0};
     constexpr int32_t kChangesWidth = 2;
     EditorLineStyleParams offer{1, &pen, kChangesWidth, nullptr, 1};
-    if (host->SendToolEvent(kMsgEditorSetLineStyle, &offer) && !offer.unhandled) return;
+    if (SendToolEvent(kMsgEditorSetLineStyle, &offer) && !offer.unhandled) return;
     if (host->GetPaintEditDocument()) return;
 
     const bool isToCome = whom == ColorsFor::kToCome;

@@ -5,9 +5,12 @@
 #include "Platform/Host/Document/Objects/Affine.h"
 #include "Platform/Host/Document/Objects/Outlines.h"
 #include "Platform/Host/Document/Views/Tracking.h"
+#include "Platform/Host/Ground/Mathematics/Mathematics.h"
 #include "Platform/Host/Ground/RefTable.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/Listeners.h"
+#include "Platform/Host/Ground/Tools/Tools.h"
 
 #include <algorithm>
 #include <utility>
@@ -33,7 +36,7 @@ bool IsNode(const EditPath& path, size_t index) {
 void Invalidate(const EditPath& path) {
     if (path.points.empty()) return;
     FixedRect area;
-    host->GetPointsBounds(path.points.data(), int32_t(path.points.size()), &area);
+    GetPointsBounds(path.points.data(), int32_t(path.points.size()), &area);
     host->InvalidateDocRect(&area);
 }
 
@@ -44,16 +47,16 @@ void EndEditMode() {
         host->DisposeBlock(FindEditPath(path)->data);
         mode.paths.Remove(path);
     }
-    if (mode.tracker) host->DisposeListener(std::exchange(mode.tracker, {}));
+    if (mode.tracker) DisposeListener(std::exchange(mode.tracker, {}));
 }
 
 bool BeginEditMode(ListenerProc handler) {
     if (const ListenerRef former = State<EditMode>().tracker)
-        host->SendToolMessage(former, kMsgTrackerEnd, nullptr);
-    host->EndEditMode();
-    const ListenerRef tracker = State<EditMode>().tracker = host->NewTracker(handler, 0);
-    if (host->StartTracker(tracker)) return true;
-    host->EndEditMode();
+        SendToolMessage(former, kMsgTrackerEnd, nullptr);
+    EndEditMode();
+    const ListenerRef tracker = State<EditMode>().tracker = NewTracker(handler, 0);
+    if (StartTracker(tracker)) return true;
+    EndEditMode();
     return false;
 }
 
@@ -101,7 +104,7 @@ bool LiesOn(const EditPath& path, ZVFixedPoint point) {
 
 EditPathRef HitEditPathAt(const ZVFixedPoint* point) {
     for (const EditPathRef path : State<EditMode>().paths.All())
-        if (host->HitTestEditPoint(path, point) >= 0 || LiesOn(*FindEditPath(path), *point)) return path;
+        if (HitTestEditPoint(path, point) >= 0 || LiesOn(*FindEditPath(path), *point)) return path;
     return {};
 }
 
@@ -120,7 +123,7 @@ void SelectPoint(EditPath& path, size_t chosen) {
 void SelectEditPointsInRect(const FixedRect* bounds) {
     ForEachPath([&](EditPath& path) {
         for (size_t i = 0; i < path.points.size(); ++i)
-            path.isSelected[i] = IsNode(path, i) && host->PointInFixedRect(&path.points[i], bounds);
+            path.isSelected[i] = IsNode(path, i) && PointInFixedRect(&path.points[i], bounds);
         Invalidate(path);
     });
 }
@@ -147,7 +150,7 @@ void MoveSelectedPoints(ZVFixedPoint way) {
 
 void DragPoint(ListenerRef tracker, EditPathRef reference, int32_t index, const TrackerPoint& press) {
     if (!FindEditPath(reference)->isSelected[size_t(index)] && !(press.modifiers & kConstrainKey))
-        host->DeselectEditPoints();
+        DeselectEditPoints();
     SelectPoint(*FindEditPath(reference), size_t(index));
     const ZVFixedPoint start = FindEditPath(reference)->points[size_t(index)];
     while (host->IsMouseStillDown() && FindEditPath(reference)) {
@@ -156,19 +159,19 @@ void DragPoint(ListenerRef tracker, EditPathRef reference, int32_t index, const 
                             Add(start.h, Subtract(now.h, press.point.h))};
         const int16_t kind = IsNode(*FindEditPath(reference), size_t(index)) ? kDragNode : kDragControl;
         EditPointDrag drag{reference, index, kind, &wanted, 0};
-        host->SendToolMessage(tracker, kMsgEditConstrainDrag, &drag);
+        SendToolMessage(tracker, kMsgEditConstrainDrag, &drag);
         const ZVFixedPoint before = FindEditPath(reference)->points[size_t(index)];
         MoveSelectedPoints({Subtract(wanted.v, before.v), Subtract(wanted.h, before.h)});
     }
 }
 
 void Press(ListenerRef tracker, const TrackerPoint& press) {
-    const EditPathRef path = host->HitEditPathAt(&press.point);
-    const int32_t index = host->HitTestEditPoint(path, &press.point);
+    const EditPathRef path = HitEditPathAt(&press.point);
+    const int32_t index = HitTestEditPoint(path, &press.point);
     if (index >= 0) return DragPoint(tracker, path, index, press);
     FixedRect area;
     host->TrackRubberBand(&area);
-    host->SelectEditPointsInRect(&area);
+    SelectEditPointsInRect(&area);
 }
 
 void Draw(const EditPath& path) {
@@ -208,7 +211,7 @@ uint8_t DefaultEditHandling(ListenerRef tracker, void*, uint32_t message, void* 
         return 1;
     case kMsgTrackerDoubleClick:
     case kMsgTrackerEnd:
-        host->EndEditMode();
+        EndEditMode();
         return 1;
     default:
         return 0;

@@ -3,6 +3,7 @@
 #include "Platform/Host/Desk/Commands/Desk.h"
 #include "Platform/Host/Document/Layers/LayerUndo.h"
 #include "Platform/Host/Document/Layers/Layers.h"
+#include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/Tables.h"
 
 #include <algorithm>
@@ -68,8 +69,8 @@ void DeleteLayer() {
     LeaveEditing();
     const std::vector<Layer*> layers = LayersOfPage();
     Layer& layer = ChosenLayer();
-    if (layer.isLocked) return void(host->ShowAlert("The layer is locked.", "OK", "", ""));
-    if (layers.size() < 2) return void(host->ShowAlert("A page keeps its last layer.", "OK", "", ""));
+    if (layer.isLocked) return void(ShowAlert("The layer is locked.", "OK", "", ""));
+    if (layers.size() < 2) return void(ShowAlert("A page keeps its last layer.", "OK", "", ""));
     const auto place = std::ranges::find(layers, &layer);
     Layer& next = **(place == layers.begin() ? place + 1 : place - 1);
     Change("Delete Layer", [&] {

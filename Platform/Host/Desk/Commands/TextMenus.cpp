@@ -12,6 +12,7 @@
 #include "Platform/Host/Ground/Fonts/Fonts.h"
 #include "Platform/Host/Ground/Menus/Menus.h"
 #include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/Tools.h"
 
 #include <optional>
 
@@ -25,7 +26,7 @@ std::optional<Look> LookOfTool(ObjectRef object) {
     TextSelectionStyleParams answer{};
     answer.object = object;
     if (object == ObjectRef{})
-        host->SendToolEvent(kMsgGetTextSelectionStyle, &answer);
+        SendToolEvent(kMsgGetTextSelectionStyle, &answer);
     else
         host->SendObjectMessage(object, kMsgGetTextSelectionStyle, &answer);
     return answer.answered ? std::optional(Look{answer.style, answer.paragraph}) : std::nullopt;
@@ -111,14 +112,14 @@ void Apply(const char* name, ApplyTextStyleParams change) {
         return isAtCaret && change.kind != kGiveAlignment ? ChooseStyleAtCaret(name, apply)
                                                           : ChangeEditedText(name, apply);
     }
-    if (host->SendToolEvent(kMsgApplyTextStyle, &change)) return;
+    if (SendToolEvent(kMsgApplyTextStyle, &change)) return;
     bool hasText = false;
     Change(name, [&] {
         for (const ObjectRef object : SelectedObjects()) hasText |= ChangeTextsIn(object, change);
         if (hasText) host->NoteDocumentChange();
     });
     if (!hasText) ChangeNewTexts(change);
-    host->SendNotification(kNotifyTextStyleApplied, nullptr);
+    SendNotification(kNotifyTextStyleApplied, nullptr);
 }
 
 bool MayChangeTexts() {
@@ -134,7 +135,7 @@ std::vector<ListedItem> Fonts() {
         const auto choose = [name = face.name] {
             uint8_t hostName[256];
             CopyName(name, hostName, sizeof hostName);
-            Apply("Font", {kNoObject, kGiveFont, {host->GetFontNumber(hostName), 0, 0, 0, {}}});
+            Apply("Font", {kNoObject, kGiveFont, {GetFontNumber(hostName), 0, 0, 0, {}}});
         };
         items.push_back({face.name, face.name == present, choose, isEnabled});
     }

@@ -5,8 +5,10 @@
 #include "Core/API/Tools.h"
 #include "Platform/Host/Desk/Commands/Desk.h"
 #include "Platform/Host/Ground/State.h"
-#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/DeferredCalls.h"
+#include "Platform/Host/Ground/Tools/Listeners.h"
 #include "Platform/Host/Ground/Tools/Toolbox.h"
+#include "Platform/Host/Ground/Tools/Tools.h"
 
 namespace {
 struct Typing {
@@ -15,8 +17,8 @@ struct Typing {
 
 bool IsTextEdited() {
     QueryTextEditorParams own{kTextTool, 0}, onPath{kToolCodePathtext, 0};
-    host->SendToolEvent(kMsgQueryTextEditor, &own);
-    host->SendToolEvent(kMsgQueryTextEditor, &onPath);
+    SendToolEvent(kMsgQueryTextEditor, &own);
+    SendToolEvent(kMsgQueryTextEditor, &onPath);
     return own.isActive || onPath.isActive;
 }
 
@@ -29,7 +31,7 @@ uint8_t LookAgain(ListenerRef, void*, uint32_t message, void*) {
 
 void WatchTyping() {
     constexpr int32_t kAfterModules = 1000; // they lead the editing on in calls of their own
-    if (IsTextEdited()) host->PostDeferredCall(host->NewHandler(LookAgain), nullptr, 0, kAfterModules);
+    if (IsTextEdited()) PostDeferredCall(NewHandler(LookAgain), nullptr, 0, kAfterModules);
 }
 
 void ForgetTyping() {

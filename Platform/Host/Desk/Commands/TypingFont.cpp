@@ -4,13 +4,14 @@
 #include "Core/API/Text.h"
 #include "Platform/Host/Document/Text/Editing.h"
 #include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/Tools.h"
 
 #include <utility>
 
 int16_t TypingFont() {
     if (const TextRecord* text = GivenOrEdited(nullptr)) return TypingStyle(*text).font;
     TextSelectionStyleParams answer{};
-    host->SendToolEvent(kMsgGetTextSelectionStyle, &answer);
+    SendToolEvent(kMsgGetTextSelectionStyle, &answer);
     return answer.answered ? answer.style.font : int16_t(0);
 }
 
@@ -25,7 +26,7 @@ void TypeInFont(int16_t font) {
     const uint32_t formerMask = std::exchange(hostGlobals->pendingTextStyleMask, kCharFont);
     hostGlobals->pendingTextStyle.font = font;
     ApplyTextStyleParams params{kNoObject, kApplyPending, {}};
-    host->SendToolEvent(kMsgApplyTextStyle, &params);
+    SendToolEvent(kMsgApplyTextStyle, &params);
     hostGlobals->pendingTextStyle = former;
     hostGlobals->pendingTextStyleMask = formerMask;
 }

@@ -3,7 +3,6 @@
 #include "Platform/Host/Desk/Dialogs/DialogWindow.h"
 #include "Platform/Host/Ground/Menus/Menus.h"
 #include "Platform/Host/Ground/Strings/Strings.h"
-#include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/Modules.h"
 
 #include <string_view>
@@ -55,13 +54,13 @@ public:
 protected:
     virtual void Choose() {
         const int newChoice = int(GetValue()) - 1;
-        const MenuRef item = menu ? host->GetMenuItem(menu, newChoice + 1) : MenuRef();
-        if (menu && !host->IsMenuItemEnabled(item)) {
+        const MenuRef item = menu ? GetMenuItem(menu, newChoice + 1) : MenuRef();
+        if (menu && !IsMenuItemEnabled(item)) {
             SendMessageA(control, CB_SETCURSEL, WPARAM(chosen), 0);
             return;
         }
         chosen = newChoice;
-        DialogMenuChoice choice{item, host->GetMenuItemCommand(item)};
+        DialogMenuChoice choice{item, GetMenuItemCommand(item)};
         if (menu && Tell(kMsgDialogMenuChoice, &choice)) return;
         if (!record.silent) HitItem(dialog, id);
     }

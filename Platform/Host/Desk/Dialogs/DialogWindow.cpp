@@ -5,6 +5,8 @@
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Build.h"
+#include "Platform/Host/Ground/Tools/Listeners.h"
+#include "Platform/Host/Ground/Tools/Tools.h"
 #include "Platform/Windows/User/Sizing.h"
 
 #include <algorithm>
@@ -104,7 +106,7 @@ void Close(HWND window) {
     KillTimer(window, kIdleTimer);
     SendDialogMessage(window, 0, kMsgDialogClose, nullptr);
     const Dialog* dialog = FindDialog(window);
-    for (const auto& [notification, listener] : dialog->subscriptions) host->DisposeListener(listener);
+    for (const auto& [notification, listener] : dialog->subscriptions) DisposeListener(listener);
     host->DisposeBlock(dialog->storage);
     std::erase(State<Dialogs>().running, window);
 }
@@ -275,15 +277,15 @@ void* GetDialogStorage(HWND window) {
 void SubscribeWindow(HWND window, uint32_t notification) {
     Dialog* dialog = FindDialog(window);
     if (!dialog || dialog->subscriptions.contains(notification)) return;
-    const ListenerRef listener = host->NewWindowListener(window);
-    host->SubscribeListener(notification, listener);
+    const ListenerRef listener = NewWindowListener(window);
+    SubscribeListener(notification, listener);
     dialog->subscriptions[notification] = listener;
 }
 
 void UnsubscribeWindow(HWND window, uint32_t notification) {
     Dialog* dialog = FindDialog(window);
     if (!dialog || !dialog->subscriptions.contains(notification)) return;
-    host->DisposeListener(dialog->subscriptions[notification]);
+    DisposeListener(dialog->subscriptions[notification]);
     dialog->subscriptions.erase(notification);
 }
 

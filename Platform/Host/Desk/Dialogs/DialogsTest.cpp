@@ -2,6 +2,7 @@
 #include "Platform/Host/Desk/Dialogs/Script.h"
 #include "Platform/Host/Desk/Dialogs/Tips.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
+#include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Modules.h"
 #include "Platform/Host/Testing/TestModule.h"
@@ -243,7 +244,7 @@ TEST_F(HostDialogs, AnItemShowsItsTipWhereTheMouseRests) {
     extra = [&](HWND, int32_t item, uint32_t message, void* data) {
         if (message != kMsgDialogGetItemTip || item != kCombo) return uint8_t(0);
         auto& tip = *static_cast<DialogItemTip*>(data);
-        tip.text = host->AllocateBlock(int32_t(given.size()) + 1, 0);
+        tip.text = AllocateBlock(int32_t(given.size()) + 1, 0);
         std::strcpy(static_cast<char*>(Block<char>(tip.text)), given.c_str());
         return tip.answered = 1;
     };

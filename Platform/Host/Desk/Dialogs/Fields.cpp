@@ -2,6 +2,7 @@
 #include "Core/API/ObjectItems.h"
 #include "Platform/Host/Desk/Dialogs/DialogItem.h"
 #include "Platform/Host/Desk/Dialogs/DialogWindow.h"
+#include "Platform/Host/Ground/Mathematics/Mathematics.h"
 #include "Platform/Host/Ground/Strings/Strings.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Units.h"
@@ -38,7 +39,7 @@ public:
         if (!IsNumber()) return;
         SetText(FormatNumber(ToShown(value), range.decimals));
         accepted = value;
-        if (place) *place = host->ConvertDoubleToFixed(value);
+        if (place) *place = ConvertDoubleToFixed(value);
     }
     void SetText(const std::string& text) override {
         ++record.silent;
@@ -52,7 +53,7 @@ public:
     void TakeCommand(int code) override {
         if (code == EN_CHANGE && !record.silent) {
             isEdited = true;
-            if (place && IsNumber()) *place = host->ConvertDoubleToFixed(GetValue());
+            if (place && IsNumber()) *place = ConvertDoubleToFixed(GetValue());
             Tell(kMsgDialogItemChanged);
         }
         // The dialog may want to know where the focus went, so it must have arrived there.

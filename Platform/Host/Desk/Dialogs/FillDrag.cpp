@@ -3,6 +3,7 @@
 #include "Platform/Host/Document/Objects/Changes.h"
 #include "Platform/Host/Document/Objects/ObjectAttributes.h"
 #include "Platform/Host/Document/Text/Editing.h"
+#include "Platform/Host/Ground/Mathematics/Mathematics.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Toolbox.h"
 
@@ -24,7 +25,7 @@ void BeginFillDrag(const FillDrag* drag) {
     host->GetMouseViewPoint(&point);
     ShortRect view;
     host->GetViewRect(&view);
-    if (!host->PointInRect(point, &view) || OfferColor(*drag, point)) return;
+    if (!PointInRect(point, &view) || OfferColor(*drag, point)) return;
     const ObjectRef object = host->FindObjectAtPoint(point);
     if (object == kNoObject || host->IsObjectEditLocked(object)) return;
     EndTrackers();

@@ -1,7 +1,6 @@
 #include "Platform/Host/Desk/Dialogs/DialogItem.h"
 #include "Platform/Host/Desk/Dialogs/DialogWindow.h"
 #include "Platform/Host/Ground/State.h"
-#include "Platform/Host/Ground/Tables.h"
 
 namespace {
 struct DialogFonts {
@@ -53,15 +52,15 @@ HBITMAP LoadModuleBitmap(HINSTANCE module, int32_t bitmap) {
 
 void DrawResourceBitmap(HDC dc, HINSTANCE module, int32_t bitmap, int32_t left, int32_t top,
                         DWORD operation) {
-    const HBITMAP loaded = host->LoadModuleBitmap(module, bitmap);
+    const HBITMAP loaded = LoadModuleBitmap(module, bitmap);
     if (!loaded) return;
-    host->DrawBitmap(dc, left, top, loaded, operation);
+    DrawBitmap(dc, left, top, loaded, operation);
     DeleteObject(loaded);
 }
 
 void DrawResourceBitmapInRect(HDC dc, const ShortRect* bounds, HINSTANCE module, int32_t bitmap,
                               DWORD operation) {
-    const HBITMAP loaded = host->LoadModuleBitmap(module, bitmap);
+    const HBITMAP loaded = LoadModuleBitmap(module, bitmap);
     if (!loaded) return;
     Draw(dc, ToRect(*bounds), loaded, operation);
     DeleteObject(loaded);

@@ -1,7 +1,6 @@
 // What all kinds of items have in common: value, range, text, state and place.
 #include "Platform/Host/Desk/Dialogs/DialogItem.h"
 #include "Platform/Host/Desk/Dialogs/DialogWindow.h"
-#include "Platform/Host/Ground/Tables.h"
 
 #include <algorithm>
 #include <iterator>
@@ -116,7 +115,7 @@ void InvalidateDialogItem(HWND dialog, int32_t item) {
 }
 
 void DrawDialogItem(HWND dialog, int32_t item) {
-    if (item != 0) host->InvalidateDialogItem(dialog, item);
+    if (item != 0) InvalidateDialogItem(dialog, item);
     // A background that is yet to be drawn would wipe the item out.
     if (GetUpdateRect(dialog, nullptr, FALSE)) item = 0;
     RedrawWindow(WindowOf(dialog, item), nullptr, {}, RDW_UPDATENOW | RDW_ALLCHILDREN);

@@ -1,6 +1,7 @@
 #include "Platform/Host/Desk/Dialogs/LineEnds.h"
 
 #include "Core/API/Drawing.h"
+#include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/User.h"
 
@@ -45,12 +46,11 @@ Block<LineEndRecord> NewLineEnd(const LineEndForm& form) {
     host->EndRecording(recording);
     draw.RestoreViewDrawing(&before);
     const AnyBlock picture = host->CloseRecording(recording);
-    const int32_t pictureSize = host->GetBlockSize(picture),
-                  size = pictureSize + int32_t(sizeof(LineEndRecord));
+    const int32_t pictureSize = GetBlockSize(picture), size = pictureSize + int32_t(sizeof(LineEndRecord));
     Block<LineEndRecord> end;
     if (host->NewBlock(&end, size) == kNoError) {
         *end = LineEndRecord{size, -kEndWidth / 2, -form.reach, form.length, {1, !form.hasInside, true}, 0};
-        host->MoveBytes(picture, end->picture, pictureSize);
+        MoveBytes(picture, end->picture, pictureSize);
     }
     host->DisposeBlock(picture);
     return end;

@@ -1,5 +1,6 @@
 #include "Platform/Host/Desk/Dialogs/Number.h"
 
+#include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/Strings/Strings.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/Modules.h"
@@ -18,5 +19,5 @@ void TellRange(double minimum, double maximum) {
     for (int i = 0; i < 3; ++i) LoadStringA(hostGlobals->hostInstance, kTexts[i], texts[i], sizeof texts[i]);
     const std::string message =
         texts[0] + FormatNumber(minimum, -1) + texts[1] + FormatNumber(maximum, -1) + texts[2];
-    host->ShowAlert(message.c_str(), "OK", "", "");
+    ShowAlert(message.c_str(), "OK", "", "");
 }

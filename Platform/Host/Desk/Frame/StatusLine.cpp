@@ -39,7 +39,7 @@ std::string PlaceOfPointer() {
     if (!document || GetParent(WindowFromPoint(onScreen)) != document) return "";
     char text[100] = {};
     const ZVFixedPoint place = PointerOnPage();
-    host->FormatStatusPoint(&place, text, sizeof text);
+    FormatStatusPoint(&place, text, sizeof text);
     return text;
 }
 } // namespace

@@ -17,7 +17,7 @@ constexpr struct {
 } kOwnPictures[] = {{kArrow, 1}, {kTextTool, 2}, {kPolygonTool, 3}};
 
 HBITMAP PictureOf(ListenerRef tool) {
-    const ToolHeader& header = *host->GetToolRecord(tool);
+    const ToolHeader& header = *GetToolRecord(tool);
     for (const auto& [code, picture] : kOwnPictures)
         if (header.code == code) return LoadBitmapA(hostGlobals->hostInstance, MAKEINTRESOURCEA(picture));
     return header.toolIndex
@@ -82,7 +82,7 @@ void DrawToolbox(HDC context, const RECT& area) {
     for (Button& button : Buttons()) {
         button.corner.x += area.left;
         button.corner.y += area.top;
-        DrawButton(context, button, button.tool == host->GetCurrentTool());
+        DrawButton(context, button, button.tool == GetCurrentTool());
         DeleteObject(button.picture);
     }
 }

@@ -12,6 +12,9 @@
 #include "Platform/Host/Document/Text/Chains.h"
 #include "Platform/Host/Document/Views/Tracking.h"
 #include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/Toolbox.h"
+#include "Platform/Host/Ground/Tools/Tools.h"
+#include "Platform/Host/Ground/Undo/Undo.h"
 
 #include <algorithm>
 #include <cmath>
@@ -184,9 +187,9 @@ void PressArrow(const ToolPointer& pointer) {
         selected.push_back(pointer.object);
         SelectObjects(selected);
     }
-    const EditStamp before = host->GetEditStamp();
+    const EditStamp before = GetEditStamp();
     DragSelection(Drag(pointer));
-    if (wasSelected && adds && host->GetEditStamp() == before) {
+    if (wasSelected && adds && GetEditStamp() == before) {
         std::erase(selected, pointer.object);
         SelectObjects(selected);
     }
@@ -197,7 +200,7 @@ void OpenForEditing(ToolPointer pointer) {
     if (object == kNoObject || host->IsObjectEditLocked(object)) return;
     if (AskOwnerToEdit(object) || StartPainting(object) || EditPointsOf(object)) return;
     if (host->GetObjectKind(object) != kObjKindText) return;
-    const ListenerRef textTool = host->FindToolboxTool(FourCC("TEXT"));
-    host->SelectTool(textTool);
-    host->SendToolMessage(textTool, kMsgToolMouseDown, &pointer);
+    const ListenerRef textTool = FindToolboxTool(FourCC("TEXT"));
+    SelectTool(textTool);
+    SendToolMessage(textTool, kMsgToolMouseDown, &pointer);
 }

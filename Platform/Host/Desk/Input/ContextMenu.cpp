@@ -4,18 +4,20 @@
 #include "Platform/Host/Desk/Input/ViewInput.h"
 #include "Platform/Host/Ground/Menus/Menus.h"
 #include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/Toolbox.h"
+#include "Platform/Host/Ground/Tools/Tools.h"
 
 namespace {
 constexpr const char* kOwnCommands[] = {"Edit > Cut", "Edit > Copy", "Edit > Paste", "Edit > Duplicate",
                                         "Edit > Delete"};
 
 MenuRef MenuFor(ObjectRef object) {
-    const MenuRef menu = host->CreateMenuItem("", 0, 0);
+    const MenuRef menu = CreateMenuItem("", 0, 0);
     for (const char* path : kOwnCommands) {
-        const MenuRef command = FindMenuAt(path), item = host->CreateMenuItem("", 0, 0);
+        const MenuRef command = FindMenuAt(path), item = CreateMenuItem("", 0, 0);
         UpdateMenu(command);
         *FindMenu(item) = *FindMenu(command);
-        host->InsertMenuItem(menu, item, 0);
+        InsertMenuItem(menu, item, 0);
     }
     ObjectMenu added{menu, object};
     host->SendObjectMessage(object, kMsgAddObjectMenuItems, &added);
@@ -26,22 +28,22 @@ MenuRef MenuFor(ObjectRef object) {
 void Run(MenuRef chosen) {
     const MenuItem item = *FindMenu(chosen);
     ObjectMenuCommand notice{item.owner, item.command, 0};
-    if (!item.run) host->SendNotification(kNotifyObjectMenuCommand, &notice);
+    if (!item.run) SendNotification(kNotifyObjectMenuCommand, &notice);
     if (!notice.handled) ChooseMenuCommand(chosen);
 }
 
 void PopUp(ObjectRef object, const ShortPoint& viewPoint) {
     const MenuRef menu = MenuFor(object);
-    if (const MenuRef chosen = host->PopUpMenuAt(menu, &viewPoint)) Run(chosen);
-    host->DisposeMenu(menu);
+    if (const MenuRef chosen = PopUpMenuAt(menu, &viewPoint)) Run(chosen);
+    DisposeMenu(menu);
 }
 } // namespace
 
 void ShowContextMenu(int16_t modifiers) {
     ToolPointer pointer = PointerEvent(true);
     SpellCheckParams inText{pointer.h, pointer.v, modifiers};
-    if (host->SendToolMessage(host->GetCurrentTool(), kMsgToolContextClick, &pointer) ||
-        host->SendToolEvent(kMsgSpellCheckText, &inText))
+    if (SendToolMessage(GetCurrentTool(), kMsgToolContextClick, &pointer) ||
+        SendToolEvent(kMsgSpellCheckText, &inText))
         return;
     const ObjectRef object = IsWithinReach(pointer.object) ? pointer.object : kNoObject;
     ObjectContextClick click{0, pointer.viewPoint, object};

@@ -5,8 +5,9 @@
 #include "Platform/Host/Document/Objects/Owners.h"
 #include "Platform/Host/Document/Objects/Table.h"
 #include "Platform/Host/Ground/HelpMode.h"
-#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/StatusLine.h"
 #include "Platform/Host/Ground/Tools/Toolbox.h"
+#include "Platform/Host/Ground/Tools/Tools.h"
 
 #include <algorithm>
 
@@ -24,15 +25,15 @@ constexpr struct OwnTool {
 
 bool IsPressExplained(const ToolPointer& pointer) {
     if (!IsHelpMode()) return false;
-    const ListenerRef tool = host->GetCurrentTool();
-    const OwnerCode code = host->GetToolRecord(tool)->code;
+    const ListenerRef tool = GetCurrentTool();
+    const OwnerCode code = GetToolRecord(tool)->code;
     const Object* const object = FindObject(pointer.object);
     const auto own = std::ranges::find(kOwnTools, code, &OwnTool::code);
     if (code == kArrow && object && std::ranges::count(kExplaining, object->owner))
         AskOwnerToEdit(pointer.object);
     else if (own != std::end(kOwnTools))
-        host->HandleHelpMode(own->use);
+        HandleHelpMode(own->use);
     else
-        host->SendToolMessage(tool, kMsgShowToolHelp, nullptr);
+        SendToolMessage(tool, kMsgShowToolHelp, nullptr);
     return true;
 }

@@ -10,6 +10,7 @@
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Toolbox.h"
+#include "Platform/Host/Ground/Tools/Tools.h"
 #include "Platform/Windows/User.h"
 
 #include <algorithm>
@@ -46,7 +47,7 @@ bool Offer(int16_t character, int16_t code) {
     TrackerKey forTracker{modifiers, character, 0, code};
     ToolKey forTool{modifiers, character, 0, code, 0, pointer.h, pointer.v};
     return OfferToTrackers(kMsgTrackerKey, &forTracker) ||
-           host->SendToolMessage(host->GetCurrentTool(), kMsgToolKey, &forTool);
+           SendToolMessage(GetCurrentTool(), kMsgToolKey, &forTool);
 }
 
 void PressNamedKey(const NamedKey& key) {
@@ -56,7 +57,7 @@ void PressNamedKey(const NamedKey& key) {
     if (key.character == kKeyEscape) {
         ForgetTyping();
         LeaveEditing();
-        host->LeaveToolMode();
+        LeaveToolMode();
     } else if (HasTypingRunOut()) {
         MessageBeep(0);
     } else if (key.character == kKeyBackspace || key.character == kKeyDelete) {
@@ -106,10 +107,10 @@ bool TakeKeyMessage(UINT message, WPARAM key) {
         if (key >= ' ' && key != kKeyDelete)
             for (const char character : TakeTypedLetter(char(key))) Count(DoesCharacter(character));
     } else if ((isDown || isUp) && IsModifier(key)) {
-        const ListenerRef tool = host->GetCurrentTool();
+        const ListenerRef tool = GetCurrentTool();
         int16_t modifiers = ModifiersNow();
-        if (host->IsToolOfKind(tool, kPaintTool)) TellPaintModifier(int(key), isDown, modifiers);
-        host->SendToolMessage(tool, kMsgToolRefreshCursor, &modifiers);
+        if (IsToolOfKind(tool, kPaintTool)) TellPaintModifier(int(key), isDown, modifiers);
+        SendToolMessage(tool, kMsgToolRefreshCursor, &modifiers);
     } else if (isDown) {
         const auto named = std::ranges::find(kNamedKeys, int(key), &NamedKey::virtualKey);
         const bool isShortcut = ModifiersNow() & kControlKey && ModifiersNow() & kOptionKey;

@@ -5,6 +5,7 @@
 #include "Platform/Host/Desk/Commands/EditPaths.h"
 #include "Platform/Host/Desk/Input/ViewInput.h"
 #include "Platform/Host/Document/Objects/Affine.h"
+#include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Toolbox.h"
@@ -34,7 +35,7 @@ void Finish() {
     if (!path) return;
     const std::vector<ZVFixedPoint> points = path->points;
     NumericEntryRecord entry{};
-    host->EndNumericEntry(&entry);
+    EndNumericEntry(&entry);
     host->EndEditMode();
     if (points.size() > 1) DrawShape(kObjKindPolygon, points);
 }
@@ -43,7 +44,7 @@ uint8_t Track(ListenerRef tracker, void* auxData, uint32_t message, void* params
     if (message == kMsgTrackerRedraw) return host->DefaultEditHandling(tracker, auxData, message, params);
     if (message != kMsgTrackerEnd && message != kMsgTrackerDoubleClick) return 0;
     Finish();
-    if (message == kMsgTrackerDoubleClick) host->CompleteToolAction();
+    if (message == kMsgTrackerDoubleClick) CompleteToolAction();
     return 1;
 }
 
@@ -63,24 +64,24 @@ void AddPoint(ZVFixedPoint point, bool isTyped) {
     host->DeselectEditPoints(); // redraws them
     if (closes) {
         Finish();
-        return host->CompleteToolAction();
+        return CompleteToolAction();
     }
     NumericEntryRecord entry = EntryAt(point);
-    host->BeginNumericEntry(&entry);
+    BeginNumericEntry(&entry);
 }
 
 void TakeReply(NumericEntryRecord entry) {
     if (entry.detail == kEntryFirstButton)
         return AddPoint(ToFixedPoint({entry.fields[0].value, entry.fields[1].value}), true);
     Finish();
-    host->CompleteToolAction();
+    CompleteToolAction();
 }
 
 uint8_t TakePolygonToolEvent(ListenerRef, void*, uint32_t message, void* params) {
     constexpr int32_t kCrossCursor = 5;
     switch (message) {
     case kMsgToolAdjustCursor:
-        host->SetCursorShape(kCrossCursor);
+        SetCursorShape(kCrossCursor);
         return 1;
     case kMsgToolMouseDown:
         AddPoint(static_cast<const ToolPointer*>(params)->point, false);

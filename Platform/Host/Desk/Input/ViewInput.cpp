@@ -16,6 +16,8 @@
 #include "Platform/Host/Ground/Tools/Listeners.h"
 #include "Platform/Host/Ground/Tools/Modules.h"
 #include "Platform/Host/Ground/Tools/Toolbox.h"
+#include "Platform/Host/Ground/Tools/Tools.h"
+#include "Platform/Host/Ground/Undo/Undo.h"
 #include "Platform/Windows/Kernel.h"
 #include "Platform/Windows/User.h"
 
@@ -25,11 +27,11 @@
 
 namespace {
 bool IsArrow(ListenerRef tool) {
-    return host->GetToolRecord(tool)->code == kArrow;
+    return GetToolRecord(tool)->code == kArrow;
 }
 
 bool IsPaintTool(ListenerRef tool) {
-    return host->IsToolOfKind(tool, kPaintTool);
+    return IsToolOfKind(tool, kPaintTool);
 }
 
 // The trackers of the tool's own module come after the tool: it may start one with this very press, and some
@@ -38,15 +40,15 @@ bool OfferPress(ListenerRef tool, ToolPointer pointer) {
     TrackerPoint press{pointer.point, pointer.modifiers};
     std::vector<ListenerRef> asked;
     const auto takes = [&](ListenerRef tracker) {
-        if (!host->IsTrackerRunning(tracker) || std::ranges::count(asked, tracker)) return false;
+        if (!IsTrackerRunning(tracker) || std::ranges::count(asked, tracker)) return false;
         asked.push_back(tracker);
-        return host->SendToolMessage(tracker, kMsgTrackerMouseDown, &press);
+        return SendToolMessage(tracker, kMsgTrackerMouseDown, &press);
     };
     const auto takesFirst = [&](ListenerRef tracker) {
         return ModuleOfListener(tracker) != ModuleOfListener(tool) && takes(tracker);
     };
     return std::ranges::any_of(RunningTrackers(), takesFirst) ||
-           host->SendToolMessage(tool, kMsgToolMouseDown, &pointer) ||
+           SendToolMessage(tool, kMsgToolMouseDown, &pointer) ||
            std::ranges::any_of(RunningTrackers(), takes);
 }
 
@@ -60,12 +62,12 @@ bool OfferThirdPress(ListenerRef tool, ToolPointer pointer) {
     const LatestDoubleClick latest = std::exchange(State<LatestDoubleClick>(), {});
     return latest.time && GetTickCount() - *latest.time <= GetDoubleClickTime() &&
            host->ViewPointsNear(latest.viewPoint, pointer.viewPoint) &&
-           host->SendToolMessage(tool, kMsgToolClickSelectAll, &pointer);
+           SendToolMessage(tool, kMsgToolClickSelectAll, &pointer);
 }
 
 void Press() {
     ForgetTyping();
-    const ListenerRef tool = host->GetCurrentTool();
+    const ListenerRef tool = GetCurrentTool();
     const bool isArrow = IsArrow(tool);
     const ToolPointer pointer = PointerEvent(true);
     if (IsPressExplained(pointer)) return;
@@ -77,28 +79,27 @@ void Press() {
 
 // For a tool that makes nothing of it, the second press is one like the first.
 void PressAgain() {
-    const ListenerRef tool = host->GetCurrentTool();
+    const ListenerRef tool = GetCurrentTool();
     ToolPointer pointer = PointerEvent(true);
     if (IsPressExplained(pointer)) return;
     TrackerPoint press{pointer.point, pointer.modifiers};
     EditObjectParams edit{pointer.object};
     State<LatestDoubleClick>() = {GetTickCount(), pointer.viewPoint};
     if (OfferToTrackers(kMsgTrackerDoubleClick, &press) ||
-        host->SendToolMessage(tool, kMsgToolDoubleClick, &pointer) ||
-        host->SendToolMessage(tool, kMsgEditObject, &edit))
+        SendToolMessage(tool, kMsgToolDoubleClick, &pointer) || SendToolMessage(tool, kMsgEditObject, &edit))
         return;
     IsArrow(tool) ? OpenForEditing(pointer) : Press();
 }
 
 void Move() {
-    const ListenerRef tool = host->GetCurrentTool();
+    const ListenerRef tool = GetCurrentTool();
     ToolPointer pointer = PointerEvent(IsArrow(tool));
     TrackerPoint place{pointer.point, pointer.modifiers};
     host->ShowPointerPosition(pointer.h, pointer.v);
-    host->SendToolMessage(tool, kMsgToolPointerMoved, &pointer);
-    host->SetStandardCursor(); // unless somebody has another one
+    SendToolMessage(tool, kMsgToolPointerMoved, &pointer);
+    SetStandardCursor(); // unless somebody has another one
     if (OfferToTrackers(kMsgTrackerAdjustCursor, &place) ||
-        host->SendToolMessage(tool, kMsgToolAdjustCursor, &pointer))
+        SendToolMessage(tool, kMsgToolAdjustCursor, &pointer))
         return;
     if (IsPaintTool(tool)) MovePaintTool(pointer.modifiers);
     if (IsArrow(tool)) host->SendObjectMessage(pointer.object, kMsgSetObjectCursor, &pointer.object);
@@ -112,7 +113,7 @@ struct ShownInPalettes {
 };
 
 void UpdatePalettes() {
-    ShownInPalettes now{SelectedObjects(), host->GetEditStamp()};
+    ShownInPalettes now{SelectedObjects(), GetEditStamp()};
     if (now == State<ShownInPalettes>()) return;
     State<ShownInPalettes>() = std::move(now);
     for (const int16_t module : LoadedModules()) host->CallTool(module, nullptr, kMsgUpdatePalette, nullptr);
@@ -178,5 +179,5 @@ bool TakeViewInput(UINT message, WPARAM wParam) {
 void Idle() {
     MarchSelectionEdges();
     Settle();
-    if (host->HasActiveDocument()) host->SendToolEvent(kMsgIdle, nullptr);
+    if (host->HasActiveDocument()) SendToolEvent(kMsgIdle, nullptr);
 }

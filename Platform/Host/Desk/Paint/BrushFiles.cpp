@@ -5,7 +5,7 @@
 // Compressed pixels begin with the int16 length of each row, packed in runs.
 #include "Platform/Host/Desk/Paint/BrushFiles.h"
 
-#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Streams/Streams.h"
 
 #include <algorithm>
 
@@ -21,12 +21,12 @@ public:
 
     int16_t Short(int16_t minimum = INT16_MIN, int16_t maximum = INT16_MAX) {
         int16_t value = 0;
-        if (status == kNoError) status = host->ReadStreamShortInRange(stream, &value, minimum, maximum);
+        if (status == kNoError) status = ReadStreamShortInRange(stream, &value, minimum, maximum);
         return status == kNoError ? value : 0;
     }
     int32_t Long(int32_t minimum = INT32_MIN, int32_t maximum = INT32_MAX) {
         int32_t value = 0;
-        if (status == kNoError) status = host->ReadStreamLongInRange(stream, &value, minimum, maximum);
+        if (status == kNoError) status = ReadStreamLongInRange(stream, &value, minimum, maximum);
         return status == kNoError ? value : 0;
     }
     uint8_t Byte() {
@@ -35,7 +35,7 @@ public:
         return value;
     }
     void Bytes(uint8_t* bytes, uint32_t count) {
-        if (status == kNoError) status = host->ReadStreamBytes(stream, bytes, count);
+        if (status == kNoError) status = ReadStreamBytes(stream, bytes, count);
     }
     void Refuse() {
         if (status == kNoError) status = kBadParameter;
@@ -97,13 +97,13 @@ int32_t BrushFileSize(const BrushInfo& info) {
 Status WriteBrushRecord(StreamRef stream, const BrushInfo& info, const BrushShape& shape) {
     Status status = kNoError;
     const auto putShort = [&](int32_t value) {
-        if (status == kNoError) status = host->WriteStreamShort(stream, int16_t(value));
+        if (status == kNoError) status = WriteStreamShort(stream, int16_t(value));
     };
     const auto putLong = [&](int32_t value) {
-        if (status == kNoError) status = host->WriteStreamLong(stream, value);
+        if (status == kNoError) status = WriteStreamLong(stream, value);
     };
     const auto putBytes = [&](const uint8_t* bytes, size_t count) {
-        if (status == kNoError) status = host->WriteStreamBytes(stream, bytes, uint32_t(count));
+        if (status == kNoError) status = WriteStreamBytes(stream, bytes, uint32_t(count));
     };
     const bool isComputed = info.kind == kBrushKindComputed;
     putShort(isComputed ? kComputed : kSampled);

@@ -3,7 +3,9 @@
 #include "Platform/Host/BuildTables.h"
 #include "Platform/Host/Document/Images/Images.h"
 #include "Platform/Host/Ground/State.h"
+#include "Platform/Host/Ground/Streams/Streams.h"
 #include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/Suites.h"
 
 #include <gtest/gtest.h>
 #include <numeric>
@@ -14,7 +16,7 @@ protected:
     Brushes() {
         BuildTables();
         const void* suite = nullptr;
-        host->GetBasicSuite()->AcquireSuite("ZV Brush Suite", 1, &suite);
+        GetBasicSuite()->AcquireSuite("ZV Brush Suite", 1, &suite);
         brushes = static_cast<const BrushSuite*>(suite);
     }
     ~Brushes() override { ResetHostState(); }
@@ -80,15 +82,15 @@ TEST_F(Brushes, ComeBackFromAFile) {
         ASSERT_EQ(host->OpenMemoryOutputStream(&stream, file.data(), uint32_t(file.size())), kNoError);
         host->SetOutputByteOrder(stream, kBigEndian);
         ASSERT_EQ(brushes->WriteBrush(stream, brush), kNoError);
-        EXPECT_EQ(host->GetOutputFilePosition(stream), file.size());
+        EXPECT_EQ(GetOutputFilePosition(stream), file.size());
         host->CloseMemoryOutputStream(stream);
 
         const auto read = [&](uint32_t size, BrushRef* result) {
             StreamRef input;
-            host->OpenMemoryInputStream(&input, file.data(), size);
+            OpenMemoryInputStream(&input, file.data(), size);
             host->SetInputByteOrder(input, kBigEndian);
             const Status status = brushes->ReadBrush(input, result);
-            host->CloseInputFile(input);
+            CloseInputFile(input);
             return status;
         };
         BrushRef back;
@@ -116,10 +118,10 @@ TEST_F(Brushes, PackedShapesAreRead) {
                                  0, 0, 5, 0, 8, 1,  0, 5, 0, 2, 254, 7,  1, 8, 9, 252, 3};
     const auto read = [&](BrushRef* brush) {
         StreamRef input;
-        host->OpenMemoryInputStream(&input, file.data(), uint32_t(file.size()));
+        OpenMemoryInputStream(&input, file.data(), uint32_t(file.size()));
         host->SetInputByteOrder(input, kBigEndian);
         const Status status = brushes->ReadBrush(input, brush);
-        host->CloseInputFile(input);
+        CloseInputFile(input);
         return status;
     };
     BrushRef brush;

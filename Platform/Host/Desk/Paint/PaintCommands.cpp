@@ -9,6 +9,7 @@
 #include "Platform/Host/Desk/Paint/Selection.h"
 #include "Platform/Host/Desk/Paint/WholePictures.h"
 #include "Platform/Host/Document/Images/Images.h"
+#include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Unbuilt.h"
@@ -51,8 +52,8 @@ Status CutSelection() {
             if (kept == kNoError) SelectNothing(*edited);
             return kept;
         });
-    host->BeginUndoableChange();
-    host->SetUndoTexts("Undo Cut", "Redo Cut");
+    BeginUndoableChange();
+    SetUndoTexts("Undo Cut", "Redo Cut");
     PreparePixelChange(document);
     ReplacedPixels replaced;
     const ImageDocInfo& info = edited->info;
@@ -60,7 +61,7 @@ Status CutSelection() {
         replaced.push_back({i, *FindChannel(info.image->channels[i].channel)});
     ClearPixels(info, TakeSelection(document));
     RecordPixelChange(document, std::move(replaced));
-    return host->EndUndoableChange(kNoError);
+    return EndUndoableChange(kNoError);
 }
 
 ShortRect PastePlace(const PaintDocument& document) {
@@ -145,8 +146,8 @@ Status LoadSelectionFromChannel() {
     const ImageDoc& image = *edited->info.image;
     char name[64];
     std::snprintf(name, sizeof name, "%s", image.channels[image.channelCount - 1].name);
-    if (!host->AskForText("Take the selection from the channel:", "OK", "Cancel", name, sizeof name,
-                          "Load Selection"))
+    if (!AskForText("Take the selection from the channel:", "OK", "Cancel", name, sizeof name,
+                    "Load Selection"))
         return kUserCanceled;
     for (int32_t i = edited->info.colorChannelCount; i < image.channelCount; ++i) {
         if (std::strcmp(image.channels[i].name, name) != 0) continue;

@@ -11,6 +11,7 @@
 #include "Platform/Host/Document/Views/View.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Toolbox.h"
+#include "Platform/Host/Ground/Tools/Tools.h"
 
 #include <algorithm>
 
@@ -37,7 +38,7 @@ ShortRect Around(const double* matrix, const PixelRect& area) {
 // Modules and palettes learn which object is painted on, if any.
 void Announce(ObjectRef object) {
     int16_t isOn = object != kNoObject;
-    host->SetVariableValue(host->NewModuleVariable(kPaintObjectVariable, 0, 0), isOn ? object.value : 0);
+    SetVariableValue(NewModuleVariable(kPaintObjectVariable, 0, 0), isOn ? object.value : 0);
     TellPaintModule(kMsgPaintOutlineEnable, &isOn);
     UpdateChannelsPalette();
 }
@@ -50,10 +51,10 @@ void TellPaintModule(uint32_t message, void* params) {
 
 void TellPaintTool(uint32_t message) {
     const PaintDocument* edited = FindPaintDocument(host->GetPaintEditDocument());
-    const ListenerRef tool = host->GetCurrentTool();
-    if (!edited || !host->IsToolOfKind(tool, kPaintTool)) return;
+    const ListenerRef tool = GetCurrentTool();
+    if (!edited || !IsToolOfKind(tool, kPaintTool)) return;
     PaintToolImage image{0, edited->info.mode};
-    host->SendToolMessage(tool, message, &image);
+    SendToolMessage(tool, message, &image);
 }
 
 DocumentRef StartPainting(ObjectRef object) {

@@ -10,11 +10,16 @@
 #include "Platform/Host/Desk/Paint/WholePictures.h"
 #include "Platform/Host/Document/Images/Filters/Filters.h"
 #include "Platform/Host/Document/Images/Images.h"
+#include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/State.h"
+#include "Platform/Host/Ground/StatusLine.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/PropertyLists.h"
 #include "Platform/Host/Ground/Tools/Suites.h"
+#include "Platform/Host/Ground/Tools/Toolbox.h"
+#include "Platform/Host/Ground/Tools/Tools.h"
 #include "Platform/Host/Ground/Unbuilt.h"
+#include "Platform/Host/Ground/Undo/Undo.h"
 
 #include <algorithm>
 #include <cmath>
@@ -35,13 +40,13 @@ struct PaintProgress {
 
 void BeginPaintProgress(DocumentRef, const char* title) {
     State<PaintProgress>().shown = 0;
-    host->BeginProgress(title, kProgressSteps);
+    BeginProgress(title, kProgressSteps);
 }
 
 void UpdatePaintProgress(DocumentRef, int32_t done, int32_t total) {
     PaintProgress& progress = State<PaintProgress>();
     const double now = total > 0 ? kProgressSteps * done / total : 0;
-    host->AdvanceProgressBy(std::max(now - progress.shown, 0.0));
+    AdvanceProgressBy(std::max(now - progress.shown, 0.0));
     progress.shown = std::max(now, progress.shown);
 }
 
@@ -50,22 +55,21 @@ Status CheckPaintContinue(DocumentRef) {
 }
 
 void EndPaintProgress(DocumentRef) {
-    host->EndProgress();
+    EndProgress();
 }
 
 void ReportPaintError(DocumentRef, Status status, const char* action) {
-    host->ReportError(status, action, "");
+    ReportError(status, action, "");
 }
 
 void NotifyPaintRefused(DocumentRef, int32_t reason) {
-    host->ShowHelpText(
-        reason == 1 ? "The point is outside the image." : "The point is outside the selection.", 1);
+    ShowHelpText(reason == 1 ? "The point is outside the image." : "The point is outside the selection.", 1);
 }
 
 // The brush that the chosen tool paints with.
 BrushRef CurrentBrush() {
     PaintToolBrush tool{};
-    host->SendToolMessage(host->GetCurrentTool(), kMsgPaintGetBrush, &tool);
+    SendToolMessage(GetCurrentTool(), kMsgPaintGetBrush, &tool);
     BrushRequest request{tool.brush, {}};
     if (tool.brush > 0) TellPaintModule(kMsgGetBrush, &request);
     return request.brush;
@@ -83,7 +87,7 @@ Status RunPaintStroke(DocumentRef document, PropertyListRangeRef tool, void** da
     ReplacedPixels replaced;
     status = StrokeRun(document, entry, data ? *data : nullptr, CurrentBrush()).Run(replaced);
     if (status == kNoError) RecordPixelChange(document, std::move(replaced));
-    return host->EndUndoableChange(status);
+    return EndUndoableChange(status);
 }
 
 bool GetPaintMousePosition(DocumentRef document, ZVFixedPoint* point, int32_t*) {
@@ -197,13 +201,13 @@ static Status RunAsChange(DocumentRef document, PluginRef filter, const FilterOp
     const PropertyList* list = FindPropertyList(filter);
     if (!list) return kBadParameter;
     const std::string name = list->PlainName();
-    Status status = host->BeginUndoableChange();
+    Status status = BeginUndoableChange();
     if (status != kNoError) return status;
-    host->SetUndoTexts(("Undo " + name).c_str(), ("Redo " + name).c_str());
+    SetUndoTexts(("Undo " + name).c_str(), ("Redo " + name).c_str());
     FilterValues recorded;
     status = RunFilter(filter, document, options, &recorded);
     if (status == kNoError) State<FilterRuns>().last[filter.value] = std::move(recorded);
-    return host->EndUndoableChange(status);
+    return EndUndoableChange(status);
 }
 
 Status RunPaintFilter(DocumentRef document, PluginRef filter) {

@@ -7,6 +7,8 @@
 #include "Platform/Host/Document/Images/Images.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/Suites.h"
+#include "Platform/Host/Ground/Tools/Toolbox.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
 #include "Platform/Windows/User/Person.h"
 
@@ -20,7 +22,7 @@ protected:
     Paint() {
         BuildTables();
         const void* suite = nullptr;
-        host->GetBasicSuite()->AcquireSuite("KTR ZV PESession Suite", 1, &suite);
+        GetBasicSuite()->AcquireSuite("KTR ZV PESession Suite", 1, &suite);
         session = static_cast<const PaintSessionSuite*>(suite);
     }
     ~Paint() override { ResetHostState(); }
@@ -258,7 +260,7 @@ TEST_F(Paint, AToolFollowsTheMouseAndMayLeaveThePressToTheHost) {
         return 1;
     };
     const ListenerRef tool = host->NewPaintTool(1, FourCC("test"), 1, tracker, sizeof(ToolHeader));
-    host->SelectTool(tool);
+    SelectTool(tool);
     EXPECT_TRUE(DragPaintTool(document, {{5, 6}, {30, 30}, {15, 26}}));
     EXPECT_EQ(Info().selectionBounds.bottom, 15);
     EXPECT_EQ(Info().selectionBounds.right, 26);

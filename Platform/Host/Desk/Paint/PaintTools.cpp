@@ -7,8 +7,12 @@
 #include "Platform/Host/Desk/Paint/Selection.h"
 #include "Platform/Host/Desk/Paint/StrokeRun.h"
 #include "Platform/Host/Document/Objects/Affine.h"
+#include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/PropertyLists.h"
+#include "Platform/Host/Ground/Tools/Suites.h"
+#include "Platform/Host/Ground/Tools/Toolbox.h"
+#include "Platform/Host/Ground/Tools/Tools.h"
 #include "Platform/Windows/User.h"
 #include "Platform/Windows/User/Person.h"
 
@@ -24,14 +28,13 @@ bool IsOnSelection(const PaintDocument& document, const StrokePoint& place) {
 
 bool UsesBrushes() {
     PaintToolImage answer{};
-    return host->SendToolMessage(host->GetCurrentTool(), kMsgPaintToolUsesBrushes, &answer) &&
-           answer.imageMode;
+    return SendToolMessage(GetCurrentTool(), kMsgPaintToolUsesBrushes, &answer) && answer.imageMode;
 }
 
 // Tools without a property list work on every kind of image.
 const PropertyList* ListOfTool() {
     PaintToolPlugin plugin{};
-    host->SendToolMessage(host->GetCurrentTool(), kMsgPaintGetPluginRef, &plugin);
+    SendToolMessage(GetCurrentTool(), kMsgPaintGetPluginRef, &plugin);
     return FindPropertyList(plugin.propertyList);
 }
 
@@ -60,7 +63,7 @@ void DragSelection(DocumentRef document) {
 
 const PaintSessionSuite& PaintSession() {
     const void* suite = nullptr;
-    host->GetBasicSuite()->AcquireSuite("KTR ZV PESession Suite", 1, &suite);
+    GetBasicSuite()->AcquireSuite("KTR ZV PESession Suite", 1, &suite);
     return *static_cast<const PaintSessionSuite*>(suite);
 }
 
@@ -80,7 +83,7 @@ bool GetPointerPosition(DocumentRef document, StrokePoint* point) {
 
 bool BeginPaintDrag(DocumentRef document, int16_t modifiers) {
     PaintBegin begin{PointerIn(document, modifiers), &PaintUtils(), &PaintSession()};
-    const bool isTaken = host->SendToolMessage(host->GetCurrentTool(), kMsgPaintBegin, &begin);
+    const bool isTaken = SendToolMessage(GetCurrentTool(), kMsgPaintBegin, &begin);
     if (!isTaken) DragSelection(document);
     return isTaken;
 }
@@ -88,11 +91,10 @@ bool BeginPaintDrag(DocumentRef document, int16_t modifiers) {
 void PressPaintTool(ObjectRef objectThere, int16_t modifiers) {
     if (!host->GetPaintEditDocument()) StartPainting(objectThere);
     const DocumentRef document = host->GetPaintEditDocument();
-    if (!document)
-        return host->ReportError(kBadParameter, "paint", "there is no image that can be painted on");
+    if (!document) return ReportError(kBadParameter, "paint", "there is no image that can be painted on");
     const ImageMode mode = host->GetImageDocInfo(document)->mode;
     if (const PropertyList* list = ListOfTool(); list && !list->Supports(mode))
-        return host->ReportError(
+        return ReportError(
             kBadParameter, "paint",
             ("this tool doesn't work on such an image; " + ModeCommand(*list, mode) + " changes that")
                 .c_str());
@@ -105,8 +107,8 @@ void MovePaintTool(int16_t modifiers) {
     const DocumentRef document = host->GetPaintEditDocument();
     if (!document) return;
     PaintPointer pointer = PointerIn(document, modifiers);
-    if (!host->SendToolMessage(host->GetCurrentTool(), kMsgPaintSetCursor, &pointer))
-        host->SetModuleCursor(hostGlobals->hostInstance, kMoveCursor);
+    if (!SendToolMessage(GetCurrentTool(), kMsgPaintSetCursor, &pointer))
+        SetModuleCursor(hostGlobals->hostInstance, kMoveCursor);
     ShowBrushOutline();
 }
 
@@ -126,6 +128,5 @@ void TellPaintModifier(int virtualKey, bool isDown, int16_t modifiers) {
     const PaintPointer pointer = PointerIn(host->GetPaintEditDocument(), modifiers);
     PaintModifier modifier{int16_t(kShiftCode + virtualKey - VK_SHIFT), modifiers, pointer.modifiersValid,
                            pointer.keepsSelection};
-    host->SendToolMessage(host->GetCurrentTool(), isDown ? kMsgPaintModifierDown : kMsgPaintModifierUp,
-                          &modifier);
+    SendToolMessage(GetCurrentTool(), isDown ? kMsgPaintModifierDown : kMsgPaintModifierUp, &modifier);
 }

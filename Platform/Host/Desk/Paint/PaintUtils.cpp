@@ -6,11 +6,13 @@
 #include "Platform/Host/Desk/Paint/WholePictures.h"
 #include "Platform/Host/Document/Images/Images.h"
 #include "Platform/Host/Document/Images/PaintObjects.h"
+#include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Modules.h"
 #include "Platform/Host/Ground/Tools/PropertyLists.h"
 #include "Platform/Host/Ground/Tools/Suites.h"
+#include "Platform/Host/Ground/Tools/Toolbox.h"
 #include "Platform/Host/Ground/Unbuilt.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
 #include "Platform/Windows/Modules.h"
@@ -70,18 +72,18 @@ private:
 
 Status BeginPaintChange(PaintChangeRef* change) {
     *change = {};
-    const Status status = host->BeginUndoableChange();
+    const Status status = BeginUndoableChange();
     if (status == kNoError) *change = {++State<PaintSteps>().lastChange};
     return status;
 }
 
 void CancelPaintChange(PaintChangeRef change) {
-    if (change) host->EndUndoableChange(kUserCanceled);
+    if (change) EndUndoableChange(kUserCanceled);
 }
 
 Status CommitPaintChange(PaintChangeRef change, AnyBlock step) {
     if (step) RecordUndo(std::make_unique<KeptStep>(step));
-    return change ? host->EndUndoableChange(kNoError) : kBadParameter;
+    return change ? EndUndoableChange(kNoError) : kBadParameter;
 }
 
 void NamePaintChange(PropertyListRangeRef reference) {
@@ -90,11 +92,11 @@ void NamePaintChange(PropertyListRangeRef reference) {
     char undoText[256], redoText[256];
     LoadStringA(ModuleInstance(list->toolIndex), UINT(list->undoText), undoText, sizeof undoText);
     LoadStringA(ModuleInstance(list->toolIndex), UINT(list->redoText), redoText, sizeof redoText);
-    host->SetUndoTexts(undoText, redoText);
+    SetUndoTexts(undoText, redoText);
 }
 
 Status NewPaintUndoStep(PaintUndoHandler handler, int32_t size, AnyBlock* step) {
-    *step = host->AllocateBlock(size, kMovableZeroed);
+    *step = AllocateBlock(size, kMovableZeroed);
     if (!*step) return kOutOfMemory;
     State<PaintSteps>().handlers[*step] = handler;
     return kNoError;
@@ -169,14 +171,14 @@ void SetPaintToolShortcut(ListenerRef tool, char letter) {
 } // namespace
 
 Status ChangePaint(const std::string& name, const std::function<Status(AnyBlock* step)>& work) {
-    Status status = host->BeginUndoableChange();
+    Status status = BeginUndoableChange();
     if (status != kNoError) return status;
-    host->SetUndoTexts(("Undo " + name).c_str(), ("Redo " + name).c_str());
+    SetUndoTexts(("Undo " + name).c_str(), ("Redo " + name).c_str());
     AnyBlock step;
     status = work(&step);
     if (step) RecordUndo(std::make_unique<KeptStep>(step));
     RedrawPaintDocument(host->GetPaintEditDocument());
-    return host->EndUndoableChange(status);
+    return EndUndoableChange(status);
 }
 
 Status NewSelectionStep(DocumentRef document, AnyBlock* step) {
@@ -190,7 +192,7 @@ bool SelectPaintToolByKey(char letter) {
     const auto& tools = State<PaintShortcuts>().tools;
     const auto found = tools.find(letter);
     if (found == tools.end()) return false;
-    host->SelectTool(found->second);
+    SelectTool(found->second);
     return true;
 }
 

@@ -4,6 +4,7 @@
 #include "Platform/Host/Desk/Paint/WholePictures.h"
 #include "Platform/Host/Document/Views/Rendering.h"
 #include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Undo/Undo.h"
 
 #include <unordered_map>
 
@@ -65,16 +66,16 @@ Status ChangePictureMode(ObjectRef picture, ImageMode mode) {
     const bool isPainted = FindPaintDocumentOf(picture);
     const DocumentRef document = isPainted ? host->GetPaintEditDocument() : OpenPicture(picture);
     if (!document) return kBadParameter;
-    Status status = host->BeginUndoableChange();
+    Status status = BeginUndoableChange();
     if (status == kNoError) {
-        host->SetUndoTexts("Undo Change Mode", "Redo Change Mode");
+        SetUndoTexts("Undo Change Mode", "Redo Change Mode");
         PutDownFloat(document);
         const PaintContents& contents = *PaintContentsOf(picture);
         if (HeldImage converted = Converted(contents.Painted(), mode))
             ChangePicture(picture, {std::move(converted), contents.mask, {}, {}});
         else
             status = kOutOfMemory;
-        status = host->EndUndoableChange(status);
+        status = EndUndoableChange(status);
     }
     if (!isPainted) ClosePicture(document);
     return status;

@@ -68,9 +68,9 @@ Status RunFilter(PluginRef filter, DocumentRef document, const FilterOptions& op
 }
 
 Status RunFilter(PluginRef filter, ObjectRef picture, const FilterOptions& options) {
-    if (const Status status = host->BeginUndoableChange()) return status;
+    if (const Status status = BeginUndoableChange()) return status;
     const DocumentRef document = OpenPicture(picture);
-    const Status status = host->EndUndoableChange(RunFilter(filter, document, options));
+    const Status status = EndUndoableChange(RunFilter(filter, document, options));
     ClosePicture(document);
     return status;
 }

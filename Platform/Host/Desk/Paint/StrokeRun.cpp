@@ -24,7 +24,7 @@ StrokeRun::~StrokeRun() {
 
 void StrokeRun::TakeBrush(BrushRef brush) {
     const void* table = nullptr;
-    const BasicSuite& broker = *host->GetBasicSuite();
+    const BasicSuite& broker = *GetBasicSuite();
     if (!brush || broker.AcquireSuite("ZV Brush Suite", 1, &table) != kNoError) {
         brushPixels = {255};
         extension.brushRect = {0, 0, 1, 1};

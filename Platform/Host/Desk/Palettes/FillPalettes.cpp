@@ -43,9 +43,9 @@ void ShowFillPalette(const MenuItem& command) {
 
 Status RegisterFillOwner(int16_t category, const FillOwnerRecord* owner) {
     if (category != kFillsAndPens) return kNoError;
-    const MenuRef command = host->CreateMenuItem(owner->description, owner->owner, 0);
+    const MenuRef command = CreateMenuItem(owner->description, owner->owner, 0);
     FindMenu(command)->run = ShowFillPalette;
-    host->AddCommandToMenu(kPalettesMenu, command);
+    AddCommandToMenu(kPalettesMenu, command);
     return kNoError;
 }
 } // namespace

@@ -254,7 +254,7 @@ HWND FindPanelWindow(HWND parent, const char* name) {
 }
 
 void RemovePanel(HWND parent, const char* name) {
-    DestroyWindow(host->FindPanelWindow(parent, name));
+    DestroyWindow(FindPanelWindow(parent, name));
     if (Frame* frame = FindFrame(parent)) frame->panels.erase(PanelName(name));
 }
 

@@ -22,8 +22,8 @@ void ShowHelpOfMenuItem(UINT number, UINT flags) {
     if (flags == kMenuHasClosed) return before.reset();
     if (!before) before.emplace();
     const MenuRef item = flags & MF_POPUP ? MenuRef() : FindMenuByNumber(number);
-    host->ShowHelpText(item ? MenuHelp(item).c_str() : "", 1);
-    for (const int32_t area : {2, 3}) host->ShowHelpText("", area);
+    ShowHelpText(item ? MenuHelp(item).c_str() : "", 1);
+    for (const int32_t area : {2, 3}) ShowHelpText("", area);
 }
 
 // Making its pixels would take a tenth of a small conversion's time, so it is drawn when somebody looks.

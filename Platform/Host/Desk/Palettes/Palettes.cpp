@@ -2,6 +2,7 @@
 #include "Platform/Host/Desk/Palettes/Palettes.h"
 
 #include "Platform/Host/Desk/Dialogs/DialogWindow.h"
+#include "Platform/Host/Ground/Preferences/Preferences.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/User.h"
@@ -25,15 +26,15 @@ struct StoredPlaces {
 };
 
 void LoadWindowState(OwnerCode owner, int32_t id, WindowState* state) {
-    const PrefResourceRef entry = host->GetPrefResource(owner, kFirstStateNumber + id);
-    if (!entry || host->GetPrefResourceSize(entry) != int32_t(sizeof *state)) return;
-    std::memcpy(static_cast<void*>(state), host->GetPrefResourcePtr(entry), sizeof *state);
+    const PrefResourceRef entry = GetPrefResource(owner, kFirstStateNumber + id);
+    if (!entry || GetPrefResourceSize(entry) != int32_t(sizeof *state)) return;
+    std::memcpy(static_cast<void*>(state), GetPrefResourcePtr(entry), sizeof *state);
     State<StoredPlaces>().corners.push_back({state->left, state->top});
 }
 
 void SaveWindowState(HWND window, OwnerCode owner, int32_t id, int32_t value) {
-    PrefResourceRef entry = host->GetPrefResource(owner, kFirstStateNumber + id);
-    if (!entry) entry = host->NewPrefResource(owner, kFirstStateNumber + id);
+    PrefResourceRef entry = GetPrefResource(owner, kFirstStateNumber + id);
+    if (!entry) entry = NewPrefResource(owner, kFirstStateNumber + id);
     RECT place{};
     GetWindowRect(window, &place);
     WindowState state;
@@ -46,8 +47,8 @@ void SaveWindowState(HWND window, OwnerCode owner, int32_t id, int32_t value) {
     state.open = stood != last.end();
     state.visible = state.open ? stood->second : IsWindowVisible(window) != 0;
     state.value = value;
-    if (host->SetPrefResourceSize(entry, sizeof state) == kNoError)
-        std::memcpy(host->GetPrefResourcePtr(entry), &state, sizeof state);
+    if (SetPrefResourceSize(entry, sizeof state) == kNoError)
+        std::memcpy(GetPrefResourcePtr(entry), &state, sizeof state);
 }
 
 // A palette tells itself who it is. A frame has told its owner before, and needn't have more than one

@@ -1,5 +1,6 @@
 // Line styles: the pen, its dashes and arrowheads.
 #include "Platform/Host/Document/Attributes/Attributes.h"
+#include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/Tables.h"
 
 #include <cstring>
@@ -7,14 +8,14 @@
 namespace {
 std::vector<uint8_t> BytesOf(AnyBlock block) {
     const auto* const bytes = static_cast<const uint8_t*>(static_cast<void*>(block));
-    return block ? std::vector<uint8_t>(bytes, bytes + host->GetBlockSize(block)) : std::vector<uint8_t>();
+    return block ? std::vector<uint8_t>(bytes, bytes + GetBlockSize(block)) : std::vector<uint8_t>();
 }
 
 Status CopyTo(AnyBlock* block, const std::vector<uint8_t>& bytes) {
     *block = nullptr;
     if (bytes.empty()) return kNoError;
     if (const Status status = host->NewBlock(block, int64_t(bytes.size()))) return status;
-    host->MoveBytes(bytes.data(), *block, int64_t(bytes.size()));
+    MoveBytes(bytes.data(), *block, int64_t(bytes.size()));
     return kNoError;
 }
 
@@ -100,7 +101,7 @@ Block<DashRecord> GetDashPatterns(int32_t* count) {
     *count = 0;
     Block<DashRecord> patterns;
     if (host->NewBlock(&patterns, sizeof(kDashes)) != kNoError) return nullptr;
-    host->MoveBytes(kDashes, patterns, sizeof(kDashes));
+    MoveBytes(kDashes, patterns, sizeof(kDashes));
     *count = int32_t(std::size(kDashes));
     return patterns;
 }

@@ -13,6 +13,7 @@
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/ForDocuments.h"
+#include "Platform/Host/Ground/Tools/Tools.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
 
 #include <algorithm>
@@ -42,7 +43,7 @@ constexpr Fixed kLetterWidth = 612 * kFixedOne, kLetterHeight = 792 * kFixedOne;
 
 void SendActiveChanged(DocumentRef before) {
     ActiveDocumentParams params{before, host->GetFrontDocument()};
-    if (!(params.previous == params.active)) host->SendNotification(kNotifyActiveDocumentChanged, &params);
+    if (!(params.previous == params.active)) SendNotification(kNotifyActiveDocumentChanged, &params);
 }
 
 void SetFrontDocument(DocumentRef reference) {
@@ -93,7 +94,7 @@ DocumentRef NewDocumentOfKind(int32_t kind) {
     if (kind == kDocumentPresentation) AddPage(document, document.pages.size())->isShared = true;
     SetCurrentLayer(document, *document.currentPage->layers.front().layer);
     SendActiveChanged(before);
-    host->SendNotification(kNotifyDocumentOpened, nullptr);
+    SendNotification(kNotifyDocumentOpened, nullptr);
     return document.reference;
 }
 
@@ -104,7 +105,7 @@ void CloseDocument(DocumentRef reference) {
     const DocumentRef front = host->GetFrontDocument();
     if (former == document) endWork();
     MakeCurrent(document);
-    host->SendNotification(kNotifyDocumentClosing, nullptr);
+    SendNotification(kNotifyDocumentClosing, nullptr);
     ForgetUndo();
     ForgetTrackersOf(&document->record);
     ForgetVariablesOf(&document->record);
@@ -133,7 +134,7 @@ void AddDrawingScale(const DrawingScale* scale) {
 }
 
 void DrawingScalesChanged() {
-    host->SendNotification(kNotifyDocumentSetupChanged, nullptr);
+    SendNotification(kNotifyDocumentSetupChanged, nullptr);
 }
 
 HWND GetWindowOfDocument(DocumentRef reference) {

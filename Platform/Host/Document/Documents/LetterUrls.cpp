@@ -4,6 +4,7 @@
 #include "Core/API/LinkSuite.h"
 #include "Platform/Host/Document/Text/Storage.h"
 #include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/Suites.h"
 
 #include <algorithm>
 #include <charconv>
@@ -17,13 +18,13 @@ using Numbers = std::map<int32_t, int32_t>; // those that letters had when they 
 
 std::string UrlOf(int32_t link) {
     const void* table = nullptr;
-    if (host->GetBasicSuite()->AcquireSuite(kUrlEngineSuite, 1, &table) != kNoError) return "";
+    if (GetBasicSuite()->AcquireSuite(kUrlEngineSuite, 1, &table) != kNoError) return "";
     AnyBlock url, name;
     static_cast<const UrlEngineSuite*>(table)->GetLinkTexts(link, &url, &name);
     const std::string text = url ? std::string(Block<char>(url)) : "";
     host->DisposeBlock(url);
     host->DisposeBlock(name);
-    host->GetBasicSuite()->ReleaseSuite(kUrlEngineSuite, 1);
+    GetBasicSuite()->ReleaseSuite(kUrlEngineSuite, 1);
     return text;
 }
 

@@ -4,6 +4,7 @@
 #include "Platform/Host/Document/Links/Reports.h"
 #include "Platform/Host/Document/Objects/Saving.h"
 #include "Platform/Host/Document/Text/Chains.h"
+#include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/Tables.h"
 
 #include <algorithm>
@@ -11,7 +12,7 @@
 namespace {
 std::span<const uint8_t> BytesIn(AnyBlock saved) {
     if (!saved) return {};
-    return {static_cast<const uint8_t*>(static_cast<void*>(saved)), size_t(host->GetBlockSize(saved))};
+    return {static_cast<const uint8_t*>(static_cast<void*>(saved)), size_t(GetBlockSize(saved))};
 }
 
 // Those that lie nowhere and are linked with what was written.
@@ -43,7 +44,7 @@ Status SerializeObject(ObjectRef reference, AnyBlock* result) {
     const std::vector<uint8_t> saved = writer.Finish(object->header.kind);
     if (writer.failedOwner || saved.empty()) return kOutOfMemory;
     if (const Status status = host->NewBlock(result, int64_t(saved.size()))) return status;
-    host->MoveBytes(saved.data(), *result, int64_t(saved.size()));
+    MoveBytes(saved.data(), *result, int64_t(saved.size()));
     return kNoError;
 }
 
@@ -68,7 +69,7 @@ ObjectRef DeserializeObject(AnyBlock saved) {
 }
 
 ObjectRef NewObjectFromData(AnyBlock saved, const FixedRect* bounds) {
-    const ObjectRef object = host->DeserializeObject(saved);
+    const ObjectRef object = DeserializeObject(saved);
     if (object == kNoObject) return object;
     host->InsertObject(object);
     host->FitObjectToRect(object, bounds);

@@ -2,6 +2,7 @@
 #include "Core/API/ImageDocs.h"
 #include "Core/API/PixelOps.h"
 #include "Platform/Host/Document/Images/Images.h"
+#include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Suites.h"
 #include "Platform/Windows/Kernel/Parallel.h"
@@ -63,7 +64,7 @@ Status MakeChannels(ImageDoc& image, bool withMask) {
 }
 
 Status NewRecord(ImageRef* image) {
-    *image = host->AllocateBlock(sizeof(ImageDoc), kMovableZeroed);
+    *image = AllocateBlock(sizeof(ImageDoc), kMovableZeroed);
     return *image ? kNoError : kOutOfMemory;
 }
 
@@ -100,8 +101,8 @@ Status NewImageDoc(ImageMode mode, int32_t height, int32_t width, bool withMask,
 template <class T> bool CopyBlock(T& block) {
     if (!block) return true;
     const AnyBlock original = block;
-    const int32_t size = host->GetBlockSize(original);
-    block = host->AllocateBlock(size, kMovable);
+    const int32_t size = GetBlockSize(original);
+    block = AllocateBlock(size, kMovable);
     if (!block) return false;
     std::memcpy(block, original, size_t(size));
     return true;
@@ -161,7 +162,7 @@ void SetImageDocDisplayResolution(ImageRef image, Fixed resolution) {
 
 uint8_t* GetImageDocPalette(ImageRef image) {
     if (!image->palette) {
-        image->palette = host->AllocateBlock(kPaletteBytes, kMovable);
+        image->palette = AllocateBlock(kPaletteBytes, kMovable);
         if (!image->palette) return nullptr;
         for (int32_t i = 0; i < kPaletteBytes; ++i) image->palette[i] = uint8_t(i);
     }
@@ -174,7 +175,7 @@ bool GetImageDocName(ImageRef image, char* name) {
 }
 
 void SetImageDocName(ImageRef image, const char* name) {
-    const Block<char> named = host->AllocateBlock(int64_t(std::strlen(name)) + 1, kMovable);
+    const Block<char> named = AllocateBlock(int64_t(std::strlen(name)) + 1, kMovable);
     if (named) std::strcpy(named, name);
     host->DisposeBlock(image->name);
     image->name = named;
@@ -233,9 +234,7 @@ ColorSpec GetImageDocPixelColor(ImageRef image, int32_t column, int32_t row) {
 } // namespace
 
 HeldImage::HeldImage(ImageRef image)
-    : held(static_cast<ImageDoc*>(image), [](ImageDoc* last) {
-          hostGlobals->hostServices->imageDocs->DisposeImageDoc(AnyBlock::At(last));
-      }) {}
+    : held(static_cast<ImageDoc*>(image), [](ImageDoc* last) { DisposeImageDoc(AnyBlock::At(last)); }) {}
 
 Channel* MaskChannelOf(ImageRef image) {
     if (!image || !(image->flags & kImageHasMask)) return nullptr;

@@ -3,6 +3,7 @@
 #include "Core/API/HostServices.h"
 #include "Core/API/ImageDocs.h"
 #include "Platform/Host/Document/Images/PackedTiles.h"
+#include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/Kernel/Parallel.h"
 
@@ -12,13 +13,13 @@
 namespace {
 void WriteBlock(AnyBlock block, ObjectWriter& writer) {
     const auto* bytes = static_cast<const uint8_t*>(static_cast<const void*>(block));
-    writer.Block({bytes, block ? size_t(host->GetBlockSize(block)) : 0});
+    writer.Block({bytes, block ? size_t(GetBlockSize(block)) : 0});
 }
 
 bool ReadBlock(AnyBlock& block, ObjectReader& reader) {
     const std::span<const uint8_t> bytes = reader.Block();
     if (bytes.empty()) return true;
-    block = host->AllocateBlock(int64_t(bytes.size()), kMovable);
+    block = AllocateBlock(int64_t(bytes.size()), kMovable);
     if (block) std::copy(bytes.begin(), bytes.end(), static_cast<uint8_t*>(static_cast<void*>(block)));
     return bool(block);
 }
@@ -101,9 +102,9 @@ bool ReadInto(ImageDoc& image, ObjectReader& reader) {
     if (!ReadBlock(image.palette, reader) || !ReadBlock(image.colorTable, reader) ||
         !ReadBlock(image.name, reader))
         return false;
-    if (image.palette && host->GetBlockSize(image.palette) != 768) return false;
-    if (image.colorTable && host->GetBlockSize(image.colorTable) != sizeof(ImageColorTable)) return false;
-    if (image.name && image.name[host->GetBlockSize(image.name) - 1] != 0) return false;
+    if (image.palette && GetBlockSize(image.palette) != 768) return false;
+    if (image.colorTable && GetBlockSize(image.colorTable) != sizeof(ImageColorTable)) return false;
+    if (image.name && image.name[GetBlockSize(image.name) - 1] != 0) return false;
     while (image.channelCount < count) {
         ImageChannel& channel = image.channels[image.channelCount++];
         channel = reader.Value<ImageChannel>();
@@ -138,7 +139,7 @@ void WriteImage(ImageRef image, ObjectWriter& writer) {
 }
 
 ImageRef ReadImage(ObjectReader& reader) {
-    const ImageRef image = host->AllocateBlock(sizeof(ImageDoc), kMovableZeroed);
+    const ImageRef image = AllocateBlock(sizeof(ImageDoc), kMovableZeroed);
     if (!image) return nullptr;
     try {
         if (ReadInto(*image, reader)) return image;

@@ -1,8 +1,10 @@
 #include "Platform/Host/Document/Images/Images.h"
 #include "Core/API/ImageDocs.h"
 #include "Platform/Host/BuildTables.h"
+#include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/Suites.h"
 #include "Platform/Windows/Gdi.h"
 #include "Platform/Windows/Gdi/Surface.h"
 
@@ -277,7 +279,7 @@ TEST_F(Images, PixelMapsAreDrawnWhereTheyBelong) {
 
 TEST_F(Images, PolygonsFillWhatIsInside) {
     const void* suite = nullptr;
-    ASSERT_EQ(host->GetBasicSuite()->AcquireSuite("KTR Image Map Polygon Render", 1, &suite), kNoError);
+    ASSERT_EQ(GetBasicSuite()->AcquireSuite("KTR Image Map Polygon Render", 1, &suite), kNoError);
     const auto& polygons = *static_cast<const PolygonRenderSuite*>(suite);
     uint8_t pixels[8 * 8] = {};
     const PixelRect area = {2, 2, 10, 10};
@@ -312,7 +314,7 @@ TEST_F(Images, ColorTablesBecomePixels) {
     const uint8_t levels[] = {7, 8, 9, 7};
     FindChannel(image->channels[0].channel)->Write({0, 0, 2, 2}, levels, 2, 1);
     EXPECT_NE(host->ConvertImageTable(image), kNoError);
-    image->colorTable = host->AllocateBlock(sizeof(ImageColorTable), kMovableZeroed);
+    image->colorTable = AllocateBlock(sizeof(ImageColorTable), kMovableZeroed);
     image->colorTable->transparentEntry = 9;
     image->colorTable->colors[256 + 8] = 200;
     ASSERT_EQ(host->ConvertImageTable(image), kNoError);

@@ -1,9 +1,10 @@
-#include "Platform/Host/Document/Images/PaintObjects.h"
-#include "Core/API/HostServices.h"
 #include "Core/API/PaintObjects.h"
+#include "Core/API/HostServices.h"
 #include "Core/API/PaintSession.h"
 #include "Platform/Host/Desk/Paint/PaintMode.h"
+#include "Platform/Host/Document/Images/PaintObjects.h"
 #include "Platform/Host/Document/Objects/Testing/OpenDocument.h"
+#include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/Files/FileSpec.h"
 #include "Platform/Host/Ground/Tools/Suites.h"
 
@@ -14,7 +15,7 @@ class PaintObjects : public OpenDocument {
 protected:
     template <class Suite> static const Suite& Acquire(const char* name) {
         const void* suite = nullptr;
-        EXPECT_EQ(host->GetBasicSuite()->AcquireSuite(name, 1, &suite), kNoError);
+        EXPECT_EQ(GetBasicSuite()->AcquireSuite(name, 1, &suite), kNoError);
         return *static_cast<const Suite*>(suite);
     }
     const PaintObjectSuite& objects = Acquire<PaintObjectSuite>("KTR ZV Paint Object Suite");
@@ -63,7 +64,7 @@ TEST_F(PaintObjects, TakeTheirImageAlongWhenTheyAreCopiedAndSaved) {
     }
 
     // Damaged anywhere, it is refused or read, but never trusted.
-    const int32_t size = host->GetBlockSize(saved);
+    const int32_t size = GetBlockSize(saved);
     uint8_t* bytes = static_cast<uint8_t*>(static_cast<void*>(saved));
     std::mt19937 random(2);
     for (int i = 0; i < 300; ++i) {

@@ -2,7 +2,6 @@
 #include "Platform/Host/Document/Images/Bits.h"
 #include "Platform/Host/Document/Images/ColorRows.h"
 #include "Platform/Host/Document/Images/Images.h"
-#include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/Gdi.h"
 #include "Platform/Windows/Kernel/Parallel.h"
 
@@ -126,7 +125,7 @@ Status DisplayPixels(const PSPixelMap* source, const PixelRect* part, int32_t ro
     // The context takes blue, green, red and a byte without meaning.
     std::vector<uint8_t> pixels(size_t(rows) * size_t(columns) * 4);
     const PSPixelMap to = {1, shown, kRgbMode, columns * 4, 4, -1, pixels.data() + 2};
-    const Status status = host->ConvertPixelMap(&from, &to, nullptr);
+    const Status status = ConvertPixelMap(&from, &to, nullptr);
     if (status != kNoError) return status;
     BITMAPINFO info{};
     info.bmiHeader = {sizeof(BITMAPINFOHEADER), columns, -rows, 1, 32, BI_RGB, 0, 0, 0, 0, 0};

@@ -4,6 +4,7 @@
 #include "Platform/Host/Document/Objects/Documents.h"
 #include "Platform/Host/Document/Objects/Followers.h"
 #include "Platform/Host/Document/Objects/Table.h"
+#include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Suites.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
@@ -48,8 +49,7 @@ bool MayDraw() {
     const PageSuite& pages = *hostGlobals->hostServices->pages;
     const LayerRef layer = pages.GetCurrentLayer();
     if (pages.IsLayerEditable(layer)) return true;
-    host->ShowAlert(pages.IsLayerLocked(layer) ? "The layer is locked." : "The layer is hidden.", "OK", "",
-                    "");
+    ShowAlert(pages.IsLayerLocked(layer) ? "The layer is locked." : "The layer is hidden.", "OK", "", "");
     return false;
 }
 

@@ -254,9 +254,9 @@ Status PreparePageTurn() {
 // The step holds the page that isn't shown.
 int32_t UndoTurn(UndoRef step, UndoAction action, void*) {
     if (action != kUndoStep && action != kRedoStep) return 0;
-    auto* const other = static_cast<PageRef*>(host->GetUndoStepData(step));
+    auto* const other = static_cast<PageRef*>(GetUndoStepData(step));
     const PageRef shown = GetCurrentPage();
-    hostGlobals->hostServices->pages->SetCurrentPage(*other);
+    SetCurrentPage(*other);
     *other = shown;
     return 0;
 }
@@ -264,9 +264,9 @@ int32_t UndoTurn(UndoRef step, UndoAction action, void*) {
 Status TurnToPage(PageRef reference) {
     if (!FindPage(reference)) return kBadParameter;
     UndoRef step;
-    if (const Status status = host->NewUndoStep(&step, UndoTurn, sizeof(PageRef), 0)) return status;
-    *static_cast<PageRef*>(host->GetUndoStepData(step)) = reference;
-    return host->PerformUndoStep(step, kNoError);
+    if (const Status status = NewUndoStep(&step, UndoTurn, sizeof(PageRef), 0)) return status;
+    *static_cast<PageRef*>(GetUndoStepData(step)) = reference;
+    return PerformUndoStep(step, kNoError);
 }
 
 Status RefreshAfterPageTurn() {

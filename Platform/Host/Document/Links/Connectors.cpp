@@ -4,6 +4,7 @@
 #include "Core/API/Streams.h"
 #include "Platform/Host/Document/Objects/OwnersData.h"
 #include "Platform/Host/Ground/State.h"
+#include "Platform/Host/Ground/Streams/Streams.h"
 #include "Platform/Host/Ground/Tables.h"
 
 #include <algorithm>
@@ -187,18 +188,18 @@ Status WriteConnectorLinks(LinkTableRef reference, StreamRef stream) {
     if (!table) return kBadParameter;
     const std::vector<ConnectorLinkEntry> links = table->Live();
     const int32_t count = int32_t(links.size());
-    if (const Status status = host->WriteStreamBytes(stream, &count, sizeof(count))) return status;
-    return host->WriteStreamBytes(stream, links.data(), int32_t(links.size() * sizeof(ConnectorLinkEntry)));
+    if (const Status status = WriteStreamBytes(stream, &count, sizeof(count))) return status;
+    return WriteStreamBytes(stream, links.data(), int32_t(links.size() * sizeof(ConnectorLinkEntry)));
 }
 
 Status ReadConnectorLinks(LinkTableRef reference, StreamRef stream) {
     LinkTable* table = Find(reference);
     int32_t count;
     if (!table) return kBadParameter;
-    if (const Status status = host->ReadStreamBytes(stream, &count, sizeof(count))) return status;
+    if (const Status status = ReadStreamBytes(stream, &count, sizeof(count))) return status;
     for (int32_t i = 0; i < count; ++i) {
         ConnectorLinkEntry link;
-        if (const Status status = host->ReadStreamBytes(stream, &link, sizeof(link))) return status;
+        if (const Status status = ReadStreamBytes(stream, &link, sizeof(link))) return status;
         if (MapInUse::Exists()) // objects of a document that is read have new references
             for (ObjectRef* end : {&link.objectA, &link.objectB}) *end = host->MapObjectReference({}, *end);
         if (link.objectA != kNoObject && link.objectB != kNoObject && link.objectA != link.objectB)

@@ -2,12 +2,13 @@
 
 #include "Core/API/CurveFlowSuite.h"
 #include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/Suites.h"
 
 #include <span>
 
 namespace {
 template <class Work> void WithSuite(Work work) {
-    const BasicSuite& suites = *host->GetBasicSuite();
+    const BasicSuite& suites = *GetBasicSuite();
     const void* table = nullptr;
     if (suites.AcquireSuite(CurveFlowSuite::kName, CurveFlowSuite::kVersion, &table) != kNoError) return;
     if (const auto& suite = *static_cast<const CurveFlowSuite*>(table); suite.RemapCurveFlowChain)

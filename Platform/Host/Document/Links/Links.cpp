@@ -9,8 +9,10 @@
 #include "Platform/Host/Document/Links/CurveChains.h"
 #include "Platform/Host/Document/Objects/Followers.h"
 #include "Platform/Host/Document/Objects/OwnersData.h"
+#include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/Tools.h"
 
 #include <algorithm>
 #include <map>
@@ -55,12 +57,12 @@ LinkRef NewObjectLink(int32_t count, const ObjectRef* objects, OwnerCode owner, 
     const LinkRef reference{++links.latest};
     ObjectLink& link = links.all[reference.value] = {reference, owner, key, flags, true, {}, {}, 0};
     if (data) {
-        const int32_t size = host->GetBlockSize(data);
+        const int32_t size = GetBlockSize(data);
         if (host->NewBlock(&link.data, size) != kNoError) {
             links.all.erase(reference.value);
             return kNoLink;
         }
-        host->MoveBytes(data, link.data, size);
+        MoveBytes(data, link.data, size);
         link.dataSize = size;
     }
     for (int32_t i = 0; i < count; ++i) Join(link, objects[i]);
@@ -91,7 +93,7 @@ void RemoveObjectLink(LinkRef reference) {
         if (Object* object = FindObject(member)) Leave(*object, reference);
     host->DisposeBlock(link->data);
     State<Links>().all.erase(reference.value);
-    host->SendNotification(kNotifyObjectLinkDisposed, &reference);
+    SendNotification(kNotifyObjectLinkDisposed, &reference);
 }
 
 void DeactivateObjectLink(LinkRef reference) {
@@ -140,8 +142,8 @@ int32_t GetObjectLinkDataSize(LinkRef reference) {
 Status ResizeObjectLinkData(LinkRef reference, int32_t size) {
     ObjectLink* link = FindLink(reference);
     if (!link || size < 0) return kBadParameter;
-    if (const Status status = host->ResizeBlock(&link->data, size)) return status;
-    if (size > link->dataSize) host->ZeroBytes(&link->data[link->dataSize], size - link->dataSize);
+    if (const Status status = ResizeBlock(&link->data, size)) return status;
+    if (size > link->dataSize) ZeroBytes(&link->data[link->dataSize], size - link->dataSize);
     link->dataSize = size;
     return kNoError;
 }
@@ -260,9 +262,8 @@ void LeaveLinks(Object& object) {
     if (!object.extras) return;
     const ObjectRef reference = object.reference;
     for (const LinkRef link : std::vector<LinkRef>(object.extras->links)) {
-        host->RemoveFromObjectLink(link, 1, &reference);
-        if (const ObjectLink* left = FindLink(link); left && left->members.empty())
-            host->RemoveObjectLink(link);
+        RemoveFromObjectLink(link, 1, &reference);
+        if (const ObjectLink* left = FindLink(link); left && left->members.empty()) RemoveObjectLink(link);
     }
 }
 
@@ -339,7 +340,7 @@ void RemoveLinksOf(const Document& document) {
         for (const ObjectRef member : link.members)
             if (liesThere(member)) ExtrasOf(*FindObject(member)).links.clear();
     }
-    for (const LinkRef link : links) host->RemoveObjectLink(link);
+    for (const LinkRef link : links) RemoveObjectLink(link);
 }
 
 void WriteLinks(ObjectWriter& writer, PartialLinks partial) {

@@ -1,5 +1,7 @@
 #include "Core/API/ObjectMessages.h"
 #include "Platform/Host/Document/Objects/Testing/OpenDocument.h"
+#include "Platform/Host/Ground/Tools/Listeners.h"
+#include "Platform/Host/Ground/Tools/Tools.h"
 
 #include <gmock/gmock.h>
 
@@ -164,12 +166,12 @@ TEST_F(ObjectLinks, ConnectorsAreCollectedOutwards) {
 TEST_F(ObjectLinks, ModulesMayForbidAChangeOfTheSelection) {
     host->AddToSelection(a);
     EXPECT_TRUE(host->CanPerformOnSelection("extrude"));
-    const ListenerRef listener = host->NewListener();
-    host->SetListenerHandler(listener, host->NewHandler([](ListenerRef, void*, uint32_t, void* params) {
-        const auto& question = *static_cast<MayChangeParams*>(params);
-        if (question.object == kSelection) *question.answer = 0;
-        return uint8_t(1);
-    }));
-    host->SubscribeListener(kNotifyMayChangeObject, listener);
+    const ListenerRef listener = NewListener();
+    SetListenerHandler(listener, NewHandler([](ListenerRef, void*, uint32_t, void* params) {
+                           const auto& question = *static_cast<MayChangeParams*>(params);
+                           if (question.object == kSelection) *question.answer = 0;
+                           return uint8_t(1);
+                       }));
+    SubscribeListener(kNotifyMayChangeObject, listener);
     EXPECT_FALSE(host->CanPerformOnSelection("extrude"));
 }

@@ -4,6 +4,7 @@
 #include "Core/API/TextFlow.h"
 #include "Platform/Host/Document/Links/Reports.h"
 #include "Platform/Host/Document/Objects/Followers.h"
+#include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Suites.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
@@ -53,7 +54,7 @@ void PassOnToPieces(ObjectRef object, std::span<const ObjectRef> pieces, std::sp
         LinkRef own;
         if (host->AddRepelObject(piece, &own) == kNoError &&
             host->ResizeObjectLinkData(own, size) == kNoError)
-            host->MoveBytes(host->GetObjectLinkData(standOff), host->GetObjectLinkData(own), size);
+            MoveBytes(host->GetObjectLinkData(standOff), host->GetObjectLinkData(own), size);
     }
 }
 } // namespace

@@ -9,6 +9,7 @@
 #include "Platform/Host/Document/Objects/Selection.h"
 #include "Platform/Host/Document/Objects/Table.h"
 #include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/Tools.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
 
 #include <algorithm>
@@ -153,13 +154,13 @@ std::vector<ObjectRef> ObjectsOf(const ObjectList* list) {
 
 Status ApplyObjectOperation(int16_t operation, ObjectList* list) {
     ObjectListOperationParams params{false, operation, list};
-    host->SendNotification(kNotifyObjectListOperation, &params);
+    SendNotification(kNotifyObjectListOperation, &params);
     const std::vector<ObjectRef> objects = ObjectsOf(list);
-    host->BeginUndoGroup();
+    BeginUndoGroup();
     if (operation != kOperationNew && operation != kOperationDelete)
         TellFollowers(&Follower::ObjectsWillChange, objects);
     Keep(operation, objects);
-    host->EndUndoGroup();
+    EndUndoGroup();
     return kNoError;
 }
 
@@ -200,19 +201,19 @@ void ReportObjectOperation(ObjectRef reference, int16_t operation) {
 }
 
 void MarkObjectChanged(ObjectRef reference, int16_t operation) {
-    host->ReportObjectOperation(reference, operation);
+    ReportObjectOperation(reference, operation);
     host->NoteDocumentChange();
 }
 
 void NotifyObjectChange(ObjectRef reference, bool isBefore) {
     host->InvalidateObject(reference, true);
     if (isBefore) return;
-    host->RecalculateObject(reference, true);
+    RecalculateObject(reference, true);
     host->NoteDocumentChange();
 }
 
 void NoteNewObject(ObjectRef reference) {
-    host->RecalculateObject(reference, true);
+    RecalculateObject(reference, true);
     ReportChange(reference, kMsgLinkedObjectChanged);
 }
 
@@ -230,7 +231,7 @@ void BeginObjectEdit(ObjectRef reference) {
 
 void EndObjectEdit(ObjectRef reference, bool redraws) {
     SetEdited(reference, false);
-    host->RecalculateObject(reference, redraws);
+    RecalculateObject(reference, redraws);
 }
 
 void PrepareObjectForEditing(ObjectRef reference) {
@@ -272,15 +273,15 @@ void KeepNewObjects(const std::vector<ObjectRef>& objects) {
 
 void Change(const std::string& name, const std::function<void()>& work) {
     const HeldSelectionNotices held;
-    if (host->BeginUndoableChange() != kNoError) return;
-    host->SetUndoTexts(("Undo " + name).c_str(), ("Redo " + name).c_str());
+    if (BeginUndoableChange() != kNoError) return;
+    SetUndoTexts(("Undo " + name).c_str(), ("Redo " + name).c_str());
     work();
-    host->EndUndoableChange(kNoError);
+    EndUndoableChange(kNoError);
 }
 
 void ChangeObjects(const std::string& name, int16_t operation, const std::function<void()>& work) {
     Change(name, [&] {
-        host->ApplyObjectOperation(operation, nullptr);
+        ApplyObjectOperation(operation, nullptr);
         host->InvalidateObject(kSelection, true);
         work();
         host->InvalidateObject(kSelection, true);

@@ -22,11 +22,11 @@ TEST_F(ObjectChanges, DeletedObjectsComeBackToTheirPlaces) {
                     b = InsertShape(kObjKindOval, Rect(0, 0, 2, 2)),
                     c = InsertShape(kObjKindRect, Rect(0, 0, 3, 3)),
                     d = InsertShape(kObjKindRect, Rect(0, 0, 4, 4));
-    host->BeginUndoableChange();
+    BeginUndoableChange();
     host->DeleteObject(c);
     host->DeleteObject(a);
     host->DeleteObject(b);
-    host->EndUndoableChange(kNoError);
+    EndUndoableChange(kNoError);
     EXPECT_THAT(OnLayer(), ElementsAre(d.value));
     Undo();
     EXPECT_THAT(OnLayer(), ElementsAre(a.value, b.value, c.value, d.value));
@@ -136,7 +136,7 @@ TEST_F(ObjectChanges, AStepOfAModuleKeepsAnObjectThatTheHostGivesUp) {
     static ObjectRef needed;
     needed = object;
     UndoRef step;
-    host->NewUndoStep(
+    NewUndoStep(
         &step,
         [](UndoRef, UndoAction action, void* params) {
             if (action != kStepRefersTo) return 0;
@@ -145,7 +145,7 @@ TEST_F(ObjectChanges, AStepOfAModuleKeepsAnObjectThatTheHostGivesUp) {
             return 0;
         },
         0, 0);
-    host->CommitUndoStep(step, kNoError);
+    CommitUndoStep(step, kNoError);
     host->RecordObjectCreation(object);
     Undo();
     const ObjectRef other = InsertShape(kObjKindOval, Rect(0, 0, 1, 1));

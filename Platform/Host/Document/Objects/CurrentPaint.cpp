@@ -6,6 +6,7 @@
 #include "Platform/Host/Document/Objects/Table.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/Tools.h"
 
 #include <algorithm>
 #include <string>
@@ -38,7 +39,7 @@ template <AttributeRef CurrentPaint::*kPart> AttributeRef Get() {
 template <AttributeRef CurrentPaint::*kPart> void Set(AttributeRef attribute) {
     SetAttribute(State<CurrentPaint>().*kPart, attribute);
     CurrentPaintParams params{kPart != &CurrentPaint::fill};
-    host->SendNotification(kNotifyCurrentPaintChanged, &params);
+    SendNotification(kNotifyCurrentPaintChanged, &params);
 }
 
 AttributeRef GetDefaultTextColour(int16_t part) {

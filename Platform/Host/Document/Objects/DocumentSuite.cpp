@@ -7,6 +7,7 @@
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Suites.h"
+#include "Platform/Host/Ground/Tools/Tools.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
 
 #include <utility>
@@ -49,7 +50,7 @@ private:
         SetSize(document, width, height);
         width = formerWidth, height = formerHeight;
         host->NoteDocumentChange();
-        host->SendNotification(kNotifyDocumentSetupChanged, nullptr);
+        SendNotification(kNotifyDocumentSetupChanged, nullptr);
         TellFollowers(&Follower::PagesResized, document);
     }
 

@@ -5,6 +5,7 @@
 #include "Platform/Host/Document/Objects/Followers.h"
 #include "Platform/Host/Document/Objects/Parts.h"
 #include "Platform/Host/Document/Objects/Table.h"
+#include "Platform/Host/Ground/Mathematics/Mathematics.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
@@ -39,8 +40,8 @@ void MakeCurrent(Document* document) {
 void SetSize(Document& document, Fixed width, Fixed height) {
     document.width = width;
     document.height = height;
-    document.record.pageWidthPoints = host->RoundFixed(width);
-    document.record.pageHeightPoints = host->RoundFixed(height);
+    document.record.pageWidthPoints = RoundFixed(width);
+    document.record.pageHeightPoints = RoundFixed(height);
 }
 
 void MarkForRedraw(Document& document, const FixedRect& area) {

@@ -109,7 +109,7 @@ void ChangeBounds(ObjectRef reference, const BoundsChange& change, FixedRect tar
                   Work work) {
     LinkMessageParams params{};
     FixedRect bounds;
-    host->GetObjectPlacedBounds(reference, &bounds);
+    GetObjectPlacedBounds(reference, &bounds);
     params.bounds = &bounds;
     ReportChange(reference, change.begin, params);
     params.bounds = &target;
@@ -168,7 +168,7 @@ void GetObjectFillBounds(ObjectRef reference, FixedRect* bounds) {
 
 void Move(ObjectRef reference, Fixed horizontal, Fixed vertical, const DragStep& step) {
     FixedRect before;
-    host->GetObjectPlacedBounds(reference, &before);
+    GetObjectPlacedBounds(reference, &before);
     const FixedRect target{Add(before.top, vertical), Add(before.left, horizontal),
                            Add(before.bottom, vertical), Add(before.right, horizontal)};
     ChangeBounds(reference, kMove, target, step, [&](const FixedRect& wanted) {

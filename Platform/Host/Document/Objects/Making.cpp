@@ -2,7 +2,9 @@
 #include "Platform/Host/Document/Objects/Followers.h"
 #include "Platform/Host/Document/Objects/Parts.h"
 #include "Platform/Host/Document/Objects/Table.h"
+#include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/Tools.h"
 
 #include <algorithm>
 #include <unordered_map>
@@ -79,7 +81,7 @@ void DisposeObject(ObjectRef reference) {
     if (!object) return; // somebody who was told has deleted it
     const bool wasSelected = object->IsSelected();
     FreeObject(*object);
-    if (wasSelected) host->SendNotification(kNotifySelectionChanged, nullptr);
+    if (wasSelected) SendNotification(kNotifySelectionChanged, nullptr);
 }
 
 // A clip path that was copied along clips the copies.
@@ -137,7 +139,7 @@ int32_t ResizeObjectData(ObjectRef reference, int32_t size) {
     if (size < 0) return kBadParameter;
     if (object->locks > 0 && size != object->dataSize) return kBadParameter;
     AnyBlock block = object->data;
-    if (host->ResizeBlock(&block, size) != kNoError) return kOutOfMemory;
+    if (ResizeBlock(&block, size) != kNoError) return kOutOfMemory;
     object->data = block;
     if (size > object->dataSize)
         std::fill_n(&object->data[object->dataSize], size - object->dataSize, uint8_t(0));
@@ -172,7 +174,7 @@ Object* MakeNewObject(int16_t kind) {
     object->header.fill = host->GetCurrentFill();
     object->header.pen = host->GetCurrentPen();
     object->header.lineStyle = host->GetCurrentLineStyle();
-    if (!kind || host->SetObjectKind(kind, object->reference) == kNoError) return object;
+    if (!kind || SetObjectKind(kind, object->reference) == kNoError) return object;
     FreeObject(*object);
     return nullptr;
 }

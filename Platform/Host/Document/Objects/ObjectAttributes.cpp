@@ -7,6 +7,7 @@
 #include "Platform/Host/Document/Objects/Parts.h"
 #include "Platform/Host/Document/Objects/Table.h"
 #include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/Tools.h"
 
 #include <algorithm>
 #include <utility>
@@ -249,7 +250,7 @@ void GivePaint(ObjectRef object, AttributeRef paint, bool forPen) {
 }
 
 bool IsTakenByEditor(EditorFillParams paint) {
-    return host->SendToolEvent(kMsgEditorSetFill, &paint) && !paint.unhandled;
+    return SendToolEvent(kMsgEditorSetFill, &paint) && !paint.unhandled;
 }
 
 Status PaintSelection(const EditorFillParams& params) {

@@ -2,6 +2,7 @@
 
 #include "Core/API/ObjectMessages.h"
 #include "Platform/Host/Document/Objects/Affine.h"
+#include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/Tables.h"
 
 #include <algorithm>
@@ -131,7 +132,7 @@ Outline OwnerOutline(const Object& object) {
     host->SendObjectMessage(object.reference, kMsgGetObjectPolygon, &params);
     if (!params.points) return {};
     const uint8_t* const bytes = Block<uint8_t>(AnyBlock(params.points));
-    const size_t size = size_t(host->GetBlockSize(params.points));
+    const size_t size = size_t(GetBlockSize(params.points));
     Outline outline;
     for (size_t at = 0; at + sizeof(PointList) <= size;) {
         const auto& list = *reinterpret_cast<const PointList*>(bytes + at);

@@ -5,6 +5,7 @@
 #include "Platform/Host/Document/Objects/Table.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Streams/Stream.h"
+#include "Platform/Host/Ground/Streams/Streams.h"
 #include "Platform/Host/Ground/Tables.h"
 
 #include <algorithm>
@@ -146,22 +147,22 @@ void ReadObjectData(Object& object, ObjectReader& reader) {
 std::optional<std::vector<uint8_t>> WrittenBy(const std::function<bool(StreamRef)>& write) {
     AnyBlock block;
     StreamRef stream;
-    if (host->NewBlockStream(&stream, &block) != kNoError) return std::nullopt;
+    if (NewBlockStream(&stream, &block) != kNoError) return std::nullopt;
     std::optional<std::vector<uint8_t>> written;
     if (write(stream) && !HasFailed(stream)) {
         const uint8_t* const bytes = Block<uint8_t>(block);
-        written.emplace(bytes, bytes + host->GetOutputFilePosition(stream));
+        written.emplace(bytes, bytes + GetOutputFilePosition(stream));
     }
-    host->DisposeFileReference(stream);
+    DisposeFileReference(stream);
     host->DisposeBlock(block);
     return written;
 }
 
 bool IsReadBy(std::span<const uint8_t> bytes, const std::function<bool(StreamRef)>& read) {
     StreamRef stream;
-    if (host->OpenMemoryInputStream(&stream, bytes.data(), uint32_t(bytes.size())) != kNoError) return false;
+    if (OpenMemoryInputStream(&stream, bytes.data(), uint32_t(bytes.size())) != kNoError) return false;
     const bool isRead = read(stream) && !HasFailed(stream);
-    host->CloseInputFile(stream);
+    CloseInputFile(stream);
     return isRead;
 }
 

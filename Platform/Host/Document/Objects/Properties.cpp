@@ -125,7 +125,7 @@ bool IsObjectLocked(ObjectRef reference) {
 }
 
 bool IsObjectEditLocked(ObjectRef reference) {
-    if (host->IsObjectLocked(reference)) return true;
+    if (IsObjectLocked(reference)) return true;
     const Object* object = FindObject(reference);
     if (!object) return false;
     for (const Object* group = object->group; group; group = group->group)
@@ -148,7 +148,7 @@ bool IsObjectShown(ObjectRef reference) {
 
 bool IsObjectSelectable(ObjectRef reference) {
     const Object* object = FindObject(reference);
-    return object && host->IsObjectShown(reference) && !(object->header.flags & kObjectNotSelectable);
+    return object && IsObjectShown(reference) && !(object->header.flags & kObjectNotSelectable);
 }
 
 bool IsCompositeObject(ObjectRef reference) {

@@ -1,5 +1,6 @@
 #include "Platform/Host/Document/Objects/Testing/OpenDocument.h"
 #include "Platform/Host/Document/Text/Storage.h"
+#include "Platform/Host/Ground/Blocks/Blocks.h"
 
 #include <cstring>
 
@@ -118,12 +119,12 @@ TEST_F(SavedObjects, DamagedBlocksAreRefused) {
     AnyBlock saved;
     ASSERT_EQ(host->SerializeObject(group, &saved), kNoError);
     const auto* const bytes = static_cast<const uint8_t*>(static_cast<void*>(saved));
-    const std::vector<uint8_t> whole(bytes, bytes + host->GetBlockSize(saved));
+    const std::vector<uint8_t> whole(bytes, bytes + GetBlockSize(saved));
     for (size_t size = 0; size < whole.size(); ++size) {
-        host->ResizeBlock(&saved, int64_t(size));
+        ResizeBlock(&saved, int64_t(size));
         ASSERT_EQ(host->DeserializeObject(saved), kNoObject) << size;
     }
-    host->ResizeBlock(&saved, int64_t(whole.size()));
+    ResizeBlock(&saved, int64_t(whole.size()));
     for (size_t i = 0; i < whole.size(); ++i) {
         std::memcpy(static_cast<void*>(saved), whole.data(), whole.size());
         static_cast<uint8_t*>(static_cast<void*>(saved))[i] ^= 0xFF;

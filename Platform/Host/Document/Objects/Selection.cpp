@@ -8,9 +8,11 @@
 #include "Platform/Host/Document/Objects/Outlines.h"
 #include "Platform/Host/Document/Objects/Parts.h"
 #include "Platform/Host/Document/Objects/Table.h"
+#include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Suites.h"
+#include "Platform/Host/Ground/Tools/Tools.h"
 
 #include <algorithm>
 #include <cmath>
@@ -27,7 +29,7 @@ void NoteSelectionChanged(Document& document) {
     if (State<Selections>().holds > 0)
         State<Selections>().isNoticeDue = true;
     else
-        host->SendNotification(kNotifySelectionChanged, nullptr);
+        SendNotification(kNotifySelectionChanged, nullptr);
 }
 
 void ReportSelected(ObjectRef object, bool isSelected) {
@@ -67,9 +69,9 @@ void AddToSelection(ObjectRef reference) {
 
 Status SelectObject(ObjectRef reference, const ObjectPlace* place, bool adds) {
     if (!FindObject(reference)) return kBadParameter;
-    if (!adds) host->DeselectAll();
+    if (!adds) DeselectAll();
     if (Layer* layer = place ? FindLayer(place->layer) : nullptr) SetCurrentLayer(*layer->document, *layer);
-    host->AddToSelection(reference);
+    AddToSelection(reference);
     return kNoError;
 }
 
@@ -104,8 +106,8 @@ bool CanPerformOnSelection(const char* action) {
     if (!MayEditSelection(action)) return false;
     int16_t answer = 1; // modules that have linked objects may forbid it
     MayChangeParams params{kSelection, &answer};
-    host->SendNotification(kNotifyMayChangeObject, &params);
-    if (!answer) host->ReportError(kBadParameter, action, "an object is linked to another one");
+    SendNotification(kNotifyMayChangeObject, &params);
+    if (!answer) ReportError(kBadParameter, action, "an object is linked to another one");
     return answer != 0;
 }
 
@@ -137,11 +139,11 @@ HeldSelectionNotices::HeldSelectionNotices() {
 HeldSelectionNotices::~HeldSelectionNotices() {
     Selections& selections = State<Selections>();
     if (--selections.holds == 0 && std::exchange(selections.isNoticeDue, false))
-        host->SendNotification(kNotifySelectionChanged, nullptr);
+        SendNotification(kNotifySelectionChanged, nullptr);
 }
 
 bool MayEditSelection(const char* action) {
-    return host->CountMembers(kSelection) > 0 && host->CanModifyDocument(action) &&
+    return host->CountMembers(kSelection) > 0 && CanModifyDocument(action) &&
            !host->IsObjectLocked(kSelection);
 }
 

@@ -22,7 +22,7 @@ int32_t SendObjectMessage(ObjectRef reference, uint32_t message, void* params) {
 // An owner that answers without a result refuses; for one that says nothing, what it draws becomes paths.
 Status ExpandToolObject(ObjectRef reference, ObjectRef* plain) {
     ConvertObjectParams params{reference, kNoObject, false};
-    host->SendObjectMessage(reference, kMsgConvertObject, &params);
+    SendObjectMessage(reference, kMsgConvertObject, &params);
     *plain = params.wasAnswered ? params.result : host->ConvertToPaths(reference);
     return FindObject(*plain) ? kNoError : Status(-1);
 }
@@ -57,7 +57,7 @@ Status AttachToolData(ObjectRef reference, OwnerCode owner, const void* data, in
 
 // The data is found by its object.
 ToolDataRef GetObjectToolData(ObjectRef reference) {
-    return {host->HasObjectToolData(reference) ? reference.value : 0};
+    return {HasObjectToolData(reference) ? reference.value : 0};
 }
 
 ObjectExtras* FindToolData(ToolDataRef data) {
@@ -76,7 +76,7 @@ void* GetToolDataPointer(ToolDataRef data) {
 }
 
 ObjectRef RemoveToolData(ObjectRef reference) {
-    if (!host->HasObjectToolData(reference)) return kNoObject;
+    if (!HasObjectToolData(reference)) return kNoObject;
     ObjectExtras& extras = *FindObject(reference)->extras;
     extras.toolDataOwner = 0;
     extras.toolData.clear();
@@ -86,8 +86,7 @@ ObjectRef RemoveToolData(ObjectRef reference) {
 } // namespace
 
 int16_t OwnerModuleOf(ObjectRef object) {
-    if (host->HasObjectToolData(object))
-        return host->FindToolIndex(host->GetToolDataOwner(host->GetObjectToolData(object)));
+    if (HasObjectToolData(object)) return host->FindToolIndex(GetToolDataOwner(GetObjectToolData(object)));
     return host->GetObjectKind(object) == kObjKindTool
                ? host->FindToolIndex(OwnerCode(host->GetObjectInfo(object, kInfoOwner)))
                : int16_t(-1);

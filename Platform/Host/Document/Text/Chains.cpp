@@ -6,6 +6,7 @@
 #include "Platform/Host/Document/Text/Editing.h"
 #include "Platform/Host/Document/Text/Storage.h"
 #include "Platform/Host/Document/Text/TextUndo.h"
+#include "Platform/Host/Ground/Mathematics/Mathematics.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
 
@@ -98,7 +99,7 @@ void ReportResized(const TextFrame& before) {
         TextEditingState editing;
         host->SaveTextEditing(&editing);
         TextFrameResizedParams params{};
-        host->FixedRectToRect(&before.frame, &params.oldFrame);
+        FixedRectToRect(&before.frame, &params.oldFrame);
         const int16_t mode = std::exchange(hostGlobals->textEditMode, int16_t(1)); // no text flows yet
         if (EditText(before.text)) TellOwner(kMsgTextFrameResized, nullptr, &params);
         hostGlobals->textEditMode = mode;

@@ -32,14 +32,14 @@ void InsertStyledText(int32_t position, const char* characters, int32_t count, c
                       uint32_t mask, TextRecord* text) {
     text = GivenOrEdited(text);
     if (!text || count < 0) return;
-    host->SetTextSelection(position, position, text);
+    SetTextSelection(position, position, text);
     host->SetTextStyle(mask, style, 0, text);
-    host->InsertText(characters, count, text);
+    InsertText(characters, count, text);
 }
 
 void SetTextRecordText(TextRecord* text, const char* characters, int32_t count) {
-    host->SetTextSelection(0, text->length, text);
-    host->InsertText(characters, count, text);
+    SetTextSelection(0, text->length, text);
+    InsertText(characters, count, text);
     host->RelayoutText(text);
 }
 
@@ -84,13 +84,13 @@ int32_t MeasureTextKey(const char* characters, int32_t count) {
 void EnterKey(TextRecord& text, int32_t character) {
     if (character != kBackspace && character != kDelete) {
         const char typed = char(character);
-        return host->InsertText(&typed, 1, &text);
+        return InsertText(&typed, 1, &text);
     }
     if (text.selectionStart == text.selectionEnd && character == kBackspace)
         text.selectionStart = host->AdjustTextPosition(&text, text.selectionStart, -1);
     else if (text.selectionStart == text.selectionEnd)
         text.selectionEnd = host->AdjustTextPosition(&text, text.selectionEnd, 1);
-    host->DeleteSelectedText(&text);
+    DeleteSelectedText(&text);
 }
 
 void InsertLetters(TextRecord& text, std::u16string_view letters) {
@@ -98,7 +98,7 @@ void InsertLetters(TextRecord& text, std::u16string_view letters) {
     for (const FontRun& run : SetInFonts(letters, style.font)) {
         style.font = run.font;
         SetTypingStyle(text, &style);
-        host->InsertText(run.characters.data(), int32_t(run.characters.size()), &text);
+        InsertText(run.characters.data(), int32_t(run.characters.size()), &text);
     }
 }
 

@@ -121,7 +121,7 @@ private:
         settings.font = style.font;
         settings.textFace = style.face;
         constexpr int16_t kDoubleByteText = 2;
-        settings.textFlags = host->IsDoubleByteFont(style.font) ? kDoubleByteText : 0;
+        settings.textFlags = IsDoubleByteFont(style.font) ? kDoubleByteText : 0;
         settings.textSize = style.Size();
         settings.textScaleH = run.scaleH;
         settings.textScaleV = run.scaleV;
@@ -137,7 +137,7 @@ private:
         hostGlobals->wordSpacing = hostGlobals->characterSpacing + run.wordSpacing;
 
         hostGlobals->textAdvance = 0;
-        host->ApplyTextFont();
+        ApplyTextFont();
         procs.SetTextRunStyle(&run, &style);
         // Soft hyphens aren't shown.
         const std::string_view shown =

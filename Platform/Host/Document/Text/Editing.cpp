@@ -4,9 +4,11 @@
 #include "Platform/Host/Document/Text/Editor/Editor.h"
 #include "Platform/Host/Document/Text/Storage.h"
 #include "Platform/Host/Document/Text/TextUndo.h"
+#include "Platform/Host/Ground/Mathematics/Mathematics.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Toolbox.h"
+#include "Platform/Host/Ground/Tools/Tools.h"
 
 namespace {
 
@@ -22,7 +24,7 @@ void LeaveTextEditing() {
     const bool wasEditing = hostGlobals->currentView && hostGlobals->currentView->text;
     EndEditing(true);
     DropBegunText();
-    if (wasEditing) host->SendNotification(kNotifySelectionChanged, nullptr);
+    if (wasEditing) SendNotification(kNotifySelectionChanged, nullptr);
 }
 
 void BeginTextEdit(TextRecord* text) {
@@ -132,7 +134,7 @@ Status EndEditing(bool keeps) {
 
 void EndTrackers() {
     TellTrackers(kMsgTrackerEnd, nullptr);
-    host->LeaveTextEditing();
+    LeaveTextEditing();
 }
 
 void EndEditingIn(const Object& object, bool keeps) {
@@ -154,11 +156,10 @@ EditedFrame::~EditedFrame() {
     FixedRect after;
     host->GetObjectLocalBounds(object, &after);
     FixedRect moved = before;
-    host->OffsetFixedRect(&moved, after.left - before.left, after.top - before.top);
+    OffsetFixedRect(&moved, after.left - before.left, after.top - before.top);
     // The text may have grown since it was loaded; a move leaves its size alone.
     FixedRect frame = IsEqual(moved, after) ? FrameOf(*view->text) : TextFrameOf(object);
-    if (IsEqual(moved, after))
-        host->OffsetFixedRect(&frame, after.left - before.left, after.top - before.top);
+    if (IsEqual(moved, after)) OffsetFixedRect(&frame, after.left - before.left, after.top - before.top);
     SetFrame(*view->text, frame);
 }
 
@@ -181,7 +182,7 @@ void ChangeText(ObjectRef object, const std::function<void(TextRecord&)>& change
     if (text.IsEdited())
         host->InvalidateObject(object, false);
     else
-        host->DrawTextRecord(&*text, object);
+        DrawTextRecord(&*text, object);
 }
 
 TextRecord* GivenOrEdited(TextRecord* text) {

@@ -3,6 +3,7 @@
 #include "Platform/Host/Document/Text/Editing.h"
 #include "Platform/Host/Document/Text/Editor/Editor.h"
 #include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/Tools.h"
 #include "Platform/Host/Ground/Unbuilt.h"
 
 #include <algorithm>
@@ -74,7 +75,7 @@ void SetTextFlowMode(int32_t mode) {
 // Palettes show what the caret stands in, which may be other characters now.
 void FinishFlowChange(int32_t) {
     InvalidateEditedText();
-    host->SendNotification(kNotifySelectionChanged, nullptr);
+    SendNotification(kNotifySelectionChanged, nullptr);
 }
 
 } // namespace

@@ -1,6 +1,7 @@
 // The document's named type styles and paragraph styles.
 #include "Platform/Host/Document/Text/Editing.h"
 #include "Platform/Host/Document/Text/Paragraphs.h"
+#include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Unbuilt.h"
@@ -105,7 +106,7 @@ TabSet* GetParagraphTabs(ParagraphStyleRef style) {
 }
 int32_t GetParagraphTabsSize(ParagraphStyleRef style) {
     const auto* entry = ParagraphStyles().Find(style);
-    return entry && entry->tabs ? host->GetBlockSize(entry->tabs) : 0;
+    return entry && entry->tabs ? GetBlockSize(entry->tabs) : 0;
 }
 Status SetParagraphTabsSize(ParagraphStyleRef style, int32_t size) {
     auto* entry = ParagraphStyles().Find(style);

@@ -1,5 +1,5 @@
 #include "Platform/Host/Document/Text/Paragraphs.h"
-#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Blocks/Blocks.h"
 
 #include <algorithm>
 #include <cstring>
@@ -105,7 +105,7 @@ Paragraphs ReadParagraphs(const ParagraphTable* table, int64_t size) {
 }
 
 Paragraphs ReadParagraphs(const TextRecord& text) {
-    return ReadParagraphs(text.paragraphs, text.paragraphs ? host->GetBlockSize(text.paragraphs) : 0);
+    return ReadParagraphs(text.paragraphs, text.paragraphs ? GetBlockSize(text.paragraphs) : 0);
 }
 
 bool WriteParagraphs(TextRecord& text, const Paragraphs& paragraphs) {

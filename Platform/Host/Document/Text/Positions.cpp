@@ -3,6 +3,7 @@
 #include "Platform/Host/Document/Text/Places.h"
 #include "Platform/Host/Document/Text/Storage.h"
 #include "Platform/Host/Ground/Fonts/Fonts.h"
+#include "Platform/Host/Ground/Strings/Strings.h"
 #include "Platform/Host/Ground/Tables.h"
 
 #include <algorithm>
@@ -28,8 +29,8 @@ bool SplitsCharacter(const TextRecord& text, int32_t position) {
     if (position <= 0 || position >= text.length) return false;
     const TextRuns runs = ReadRuns(text);
     const StyledRun& run = runs[RunAt(runs, position)];
-    return host->GetScriptByteType(text.characters + run.start, position - run.start,
-                                   host->GetFontScript(run.style.font)) > 0;
+    return GetScriptByteType(text.characters + run.start, position - run.start,
+                             GetFontScript(run.style.font)) > 0;
 }
 
 int32_t AdjustTextPosition(TextRecord* text, int32_t position, int32_t direction) {

@@ -1,4 +1,5 @@
 #include "Platform/Host/Document/Text/Records.h"
+#include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/Tables.h"
 
 #include <algorithm>
@@ -28,7 +29,7 @@ std::string LookOf(TextStyle style) {
 
 template <class T> bool Resize(Block<T>& block, int64_t size) {
     AnyBlock resized = block;
-    if (host->ResizeBlock(&resized, size) != kNoError) return false;
+    if (ResizeBlock(&resized, size) != kNoError) return false;
     block = resized;
     return true;
 }
@@ -80,8 +81,8 @@ bool WriteRuns(TextRecord& text, const TextRuns& runs) {
     entries.push_back({text.length + 1, -1, 0});
 
     AnyBlock newRuns =
-        host->AllocateBlock(int64_t(kTableHeader + entries.size() * sizeof(TextRun)), kMovableZeroed);
-    AnyBlock newStyles = host->AllocateBlock(int64_t(styles.size() * sizeof(TextStyle)), kMovable);
+        AllocateBlock(int64_t(kTableHeader + entries.size() * sizeof(TextRun)), kMovableZeroed);
+    AnyBlock newStyles = AllocateBlock(int64_t(styles.size() * sizeof(TextStyle)), kMovable);
     if (!newRuns || !newStyles) {
         host->DisposeBlock(newRuns);
         host->DisposeBlock(newStyles);
@@ -120,13 +121,13 @@ size_t SplitRuns(TextRuns& runs, int32_t position, int32_t length) {
 }
 
 TextRecord* NewRecord(const FixedRect& frame) {
-    Block<TextRecord> text = host->AllocateBlock(sizeof(TextRecord), kMovableZeroed);
+    Block<TextRecord> text = AllocateBlock(sizeof(TextRecord), kMovableZeroed);
     if (!text) return nullptr;
     SetFrame(*text, frame);
-    text->characters = host->AllocateBlock(0, kMovable);
-    text->runs = host->AllocateBlock(kTableHeader, kMovableZeroed);
-    text->paragraphs = host->AllocateBlock(sizeof(ParagraphTable), kMovableZeroed);
-    text->lineStarts = host->AllocateBlock(sizeof(int32_t), kMovableZeroed);
+    text->characters = AllocateBlock(0, kMovable);
+    text->runs = AllocateBlock(kTableHeader, kMovableZeroed);
+    text->paragraphs = AllocateBlock(sizeof(ParagraphTable), kMovableZeroed);
+    text->lineStarts = AllocateBlock(sizeof(int32_t), kMovableZeroed);
     if (!text->characters || !text->runs || !text->paragraphs || !text->lineStarts ||
         !WriteRuns(*text, ReadRuns(*text))) {
         FreeRecord(text);
@@ -226,8 +227,7 @@ bool ReplaceCharacters(TextRecord& text, int32_t start, int32_t end, std::string
 }
 
 TextStyle TypingStyle(const TextRecord& text) {
-    if (text.savedStyle &&
-        host->GetBlockSize(text.savedStyle) >= int32_t(sizeof(int16_t) + sizeof(TextStyle))) {
+    if (text.savedStyle && GetBlockSize(text.savedStyle) >= int32_t(sizeof(int16_t) + sizeof(TextStyle))) {
         TextStyle style;
         memcpy(&style, static_cast<char*>(static_cast<void*>(text.savedStyle)) + sizeof(int16_t),
                sizeof style);
@@ -258,7 +258,7 @@ void SetTypingStyle(TextRecord& text, const TextStyle* style) {
         return;
     }
     AnyBlock saved = text.savedStyle;
-    if (host->ResizeBlock(&saved, sizeof(int16_t) + sizeof(TextStyle)) != kNoError) return;
+    if (ResizeBlock(&saved, sizeof(int16_t) + sizeof(TextStyle)) != kNoError) return;
     const int16_t count = 1;
     memcpy(saved, &count, sizeof count);
     memcpy(static_cast<char*>(static_cast<void*>(saved)) + sizeof count, style, sizeof *style);

@@ -3,8 +3,13 @@
 #include "Platform/Host/Document/Links/Reports.h"
 #include "Platform/Host/Document/Text/Chains.h"
 #include "Platform/Host/Document/Text/Editing.h"
+#include "Platform/Host/Ground/Blocks/Blocks.h"
+#include "Platform/Host/Ground/Mathematics/Mathematics.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/DeferredCalls.h"
+#include "Platform/Host/Ground/Tools/Listeners.h"
+#include "Platform/Host/Ground/Undo/Undo.h"
 
 #include <algorithm>
 #include <map>
@@ -40,7 +45,7 @@ void AddLook(std::string& facts, const Object& object) {
     Add(facts, std::hash<std::string_view>()(
                    {static_cast<const char*>(static_cast<void*>(object.data)), size_t(object.dataSize)}));
     // Pixels don't lie in the data.
-    if (host->IsRasterObject(object.reference)) Add(facts, host->GetEditStamp());
+    if (host->IsRasterObject(object.reference)) Add(facts, GetEditStamp());
     if (object.members)
         for (const Object& member : *object.members) AddLook(facts, member);
 }
@@ -49,7 +54,7 @@ StandoffRecord StandoffsOf(ObjectRef object) {
     StandoffRecord record{};
     const LinkRef link = host->FindObjectLink(object, kRepelOwner, kStandOffKey);
     if (host->GetObjectLinkDataSize(link) >= int32_t(sizeof record))
-        host->MoveBytes(host->GetObjectLinkData(link), &record, sizeof record);
+        MoveBytes(host->GetObjectLinkData(link), &record, sizeof record);
     return record;
 }
 
@@ -89,7 +94,7 @@ bool IsAbove(const std::vector<ObjectRef>& stack, const Object& object, const Ob
 // follow from the document, and not from how they were before.
 bool Repels(const Object& object, const Object& text, const std::vector<ObjectRef>& stack) {
     const FixedRect own = DrawnBounds(object), frame = PlacedBounds(text);
-    return LayerOf(object) && !IsInside(text, object) && host->RectsIntersect(&own, &frame) &&
+    return LayerOf(object) && !IsInside(text, object) && RectsIntersect(&own, &frame) &&
            ShareAPage(object, text) &&
            (!HoldsText(object) || !IsRepelling(text) || IsAbove(stack, object, text));
 }
@@ -98,7 +103,7 @@ void Rewrap(int16_t mode, const std::vector<ObjectRef>& objects) {
     RewrapObjectsParams params{mode, 0, nullptr};
     const auto size = int64_t(objects.size() * sizeof(ObjectRef));
     if (host->NewBlock(&params.objects, size) != kNoError) return;
-    host->MoveBytes(objects.data(), params.objects, size);
+    MoveBytes(objects.data(), params.objects, size);
     host->CallTool(host->FindToolIndex(kToolCodeTextkit), nullptr, kMsgRewrapObjects, &params);
     host->DisposeBlock(params.objects);
 }
@@ -115,7 +120,7 @@ bool UpdateText(const Object& text, const std::vector<ObjectRef>& stack,
         isVertical ? frame.left = frame.right : frame.bottom = frame.top;
     Add(facts, isVertical);
     AddPlace(facts, text, frame);
-    Add(facts, host->GetEditStamp().words[1]); // undo may have brought back an older shape
+    Add(facts, GetEditStamp().words[1]); // undo may have brought back an older shape
     for (const ObjectRef member : MembersOf(host->GetRepelLink()))
         if (const Object* object = FindObject(member); object && Repels(*object, text, stack)) {
             objects.push_back(member);
@@ -160,7 +165,7 @@ std::vector<ObjectRef> TextsInOrderOfWrapping(const std::vector<ObjectRef>& stac
 void UpdateWraps(const Document& document) {
     Repelling& repelling = State<Repelling>();
     auto& wrapped = repelling.wrapped[&document];
-    const uint32_t undoCount = host->GetEditStamp().words[1];
+    const uint32_t undoCount = GetEditStamp().words[1];
     const bool wasUndone = std::exchange(repelling.undoCount, undoCount) != undoCount;
     const bool repels = host->GetRepelLink() != kNoLink || !wrapped.empty();
     if (!repels && !wasUndone) return;
@@ -228,7 +233,7 @@ void WrapInsideShape(ObjectRef text, ObjectRef shape) {
 void ScheduleRepelUpdate() {
     if (State<Repelling>().isScheduled || host->FindToolIndex(kToolCodeTextkit) == -1) return;
     State<Repelling>().isScheduled =
-        bool(host->PostDeferredCall(host->NewHandler(RunUpdate), nullptr, 0, kAfterOtherCalls));
+        bool(PostDeferredCall(NewHandler(RunUpdate), nullptr, 0, kAfterOtherCalls));
 }
 
 void UpdateRepelledTextsNow() {

@@ -5,6 +5,7 @@
 #include "Platform/Host/Document/Text/Editing.h"
 #include "Platform/Host/Document/Text/Paragraphs.h"
 #include "Platform/Host/Document/Text/Storage.h"
+#include "Platform/Host/Ground/Fonts/Fonts.h"
 #include "Platform/Host/Ground/Tables.h"
 
 #include <algorithm>
@@ -15,7 +16,7 @@ constexpr int kLongestChain = 16; // of styles that are based on each other
 
 std::string FontName(int16_t font) {
     PascalString name;
-    host->GetRequestedFontName(font, name);
+    GetRequestedFontName(font, name);
     return {reinterpret_cast<const char*>(&name[1]), name[0]};
 }
 
@@ -24,8 +25,8 @@ int16_t FontNumber(const std::string& name) {
     DocumentFont font{};
     font.name[0] = uint8_t(std::min(name.size(), sizeof(font.name) - 1));
     std::memcpy(&font.name[1], name.data(), font.name[0]);
-    const int16_t known = host->GetFontNumber(font.name);
-    return known || name.empty() ? known : host->AddMissingFont(&font);
+    const int16_t known = GetFontNumber(font.name);
+    return known || name.empty() ? known : AddMissingFont(&font);
 }
 
 void WriteParts(const TextStyle& style, ObjectWriter& writer) {

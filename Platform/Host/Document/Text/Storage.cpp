@@ -2,6 +2,7 @@
 #include "Platform/Host/Document/Objects/Model.h"
 #include "Platform/Host/Document/Objects/Table.h"
 #include "Platform/Host/Document/Text/Paragraphs.h"
+#include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
 
@@ -174,7 +175,7 @@ void Append(std::vector<uint8_t>& data, const void* bytes, size_t size) {
 }
 
 template <class T> int32_t AppendBlock(std::vector<uint8_t>& data, const Block<T>& block) {
-    const int32_t size = block ? host->GetBlockSize(block) : 0;
+    const int32_t size = block ? GetBlockSize(block) : 0;
     if (size) Append(data, static_cast<void*>(block), size_t(size));
     return size;
 }
@@ -216,9 +217,9 @@ struct TextAttributes : ObjectContents {
 void ReportFrame(const Object& object) {
     if (!OrderOf(object) || hostGlobals->internalTextChange) return;
     const bool isRecorded = IsChangeOpen();
-    if (!isRecorded) host->BeginQuietChange();
+    if (!isRecorded) BeginQuietChange();
     host->ReportObjectOperation(object.reference, kOperationGeometry);
-    if (!isRecorded) host->EndQuietChange();
+    if (!isRecorded) EndQuietChange();
 }
 
 void HoldAttributes(const TextRecord& text, ObjectRef object) {

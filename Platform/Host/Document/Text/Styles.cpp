@@ -203,7 +203,7 @@ void SetDefaultTextStyle(const TextStyle* style, uint32_t mask) {
 }
 
 void ApplyPendingStyleToText(int32_t, void*, int32_t, TextRecord* text) {
-    host->SetTextStyle(hostGlobals->pendingTextStyleMask, &hostGlobals->pendingTextStyle, 0, text);
+    SetTextStyle(hostGlobals->pendingTextStyleMask, &hostGlobals->pendingTextStyle, 0, text);
 }
 
 void ApplyPendingTextStyle(int32_t, int32_t) {

@@ -2,6 +2,7 @@
 #include "Platform/Host/Document/Text/Editing.h"
 #include "Platform/Host/Document/Text/Paragraphs.h"
 #include "Platform/Host/Document/Text/TextUndo.h"
+#include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 
@@ -67,7 +68,7 @@ AnyBlock GetSelectionTabSetRefs(TextRecord* text) {
     const TextRuns runs = ReadRuns(*text);
     const Paragraphs paragraphs = ReadParagraphs(*text);
     const std::vector<int16_t> selected = FormatsInForce(*text, runs, SelectedParagraphs(*text));
-    Block<int32_t> references = host->AllocateBlock(int64_t(selected.size() * sizeof(int32_t)), kMovable);
+    Block<int32_t> references = AllocateBlock(int64_t(selected.size() * sizeof(int32_t)), kMovable);
     for (size_t i = 0; references && i < selected.size(); i++)
         references[i] = FormatNumber(paragraphs, selected[i]).tabSet;
     return references;
@@ -114,7 +115,7 @@ void SetDefaultParagraphFormat(const ParagraphFormat* format, uint32_t mask) {
 
 void LockCurrentTabData() {
     NewParagraphs& current = State<NewParagraphs>();
-    current.lent = host->AllocateBlock(int64_t(current.tabs.size()), kMovable);
+    current.lent = AllocateBlock(int64_t(current.tabs.size()), kMovable);
     if (current.lent && !current.tabs.empty()) memcpy(current.lent, current.tabs.data(), current.tabs.size());
 }
 

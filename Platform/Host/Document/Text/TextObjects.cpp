@@ -5,6 +5,7 @@
 #include "Platform/Host/Document/Text/Paragraphs.h"
 #include "Platform/Host/Document/Text/Storage.h"
 #include "Platform/Host/Document/Text/TextUndo.h"
+#include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Unbuilt.h"
@@ -149,7 +150,7 @@ int16_t GetTextWrapInfo(ObjectRef object, int16_t* kind) {
 
 TextFlowLinks* GetTextFlowRecord(TextExtension* extension) {
     if (!extension || !(extension->kind & kTextFlows)) return nullptr;
-    const int32_t size = host->GetBlockSize(AnyBlock::At(extension));
+    const int32_t size = GetBlockSize(AnyBlock::At(extension));
     const size_t offset = FlowLinksOffset(*extension);
     if (size < int32_t(offset + sizeof(TextFlowLinks))) return nullptr;
     return reinterpret_cast<TextFlowLinks*>(reinterpret_cast<char*>(extension) + offset);

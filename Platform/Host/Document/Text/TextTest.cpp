@@ -2,6 +2,7 @@
 #include "Platform/Host/Document/Text/Layout.h"
 #include "Platform/Host/Document/Text/Storage.h"
 #include "Platform/Host/Document/Views/Testing/DrawnPage.h"
+#include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/Fonts/Fonts.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
 
@@ -173,7 +174,7 @@ TEST_F(Texts, KeepTheSpacingOfFullLinesWithinItsLimits) {
 }
 
 TEST_F(Texts, HaveTheMeasuresOfTheFontThatANumberStandsForNow) {
-    const auto font = int16_t(host->GetFontNumber(reinterpret_cast<const uint8_t*>("\5Arial")));
+    const auto font = int16_t(GetFontNumber(reinterpret_cast<const uint8_t*>("\5Arial")));
     const auto* other = reinterpret_cast<const uint8_t*>("\13Courier New");
     const auto width = [&] { return MeasuresOf(font, 0).widths['i']; };
     const double own = width();
@@ -191,7 +192,7 @@ TEST_F(Texts, BreakBehindJapaneseLettersButNotBeforeStops) {
     const std::string letter = "\x93\x8c", stop = "\x81\x42", opening = "\x81\x75";
     TextRecord* text = Edit("");
     TextStyle style{};
-    style.font = int16_t(host->GetFontNumber(reinterpret_cast<const uint8_t*>("\11IPAGothic")));
+    style.font = int16_t(GetFontNumber(reinterpret_cast<const uint8_t*>("\11IPAGothic")));
     ASSERT_GT(style.font, 0);
     host->SetTextStyle(kCharFont, &style, 0, text);
     const std::string all = letter + letter + letter + stop + letter + opening + letter + letter;
@@ -386,7 +387,7 @@ TEST_F(Texts, AreLaidOutFromTheChangedLineAsFromTheirStart) {
 TEST_F(Texts, TellTheOwnerOfTheirChainWhetherAChangeReachedTheEnd) {
     TextRecord* text = Edit("one\rtwo\rthree");
     text->flags |= kTextHasExtension;
-    text->extension = host->AllocateBlock(kLeastExtensionSize, kMovableZeroed);
+    text->extension = AllocateBlock(kLeastExtensionSize, kMovableZeroed);
     text->extension->kind = kTextFlows;
     static int32_t reported;
     host->FindToolIndex = [](OwnerCode) { return int16_t(1); };
@@ -411,24 +412,24 @@ TEST_F(Texts, HaveTheChangesOfModulesUndone) {
         return std::tuple(std::string(CharactersOf(*now)), layout.lines[0].left, layout.height);
     };
     std::vector states{state()};
-    host->BeginUndoGroup();
+    BeginUndoGroup();
     host->SetTextSelection(4, 7, text);
     host->RecordTextDeletion();
     host->DeleteSelectedText(text);
     host->InsertText("these", 5, text);
-    host->EndUndoGroup();
+    EndUndoGroup();
     states.push_back(state());
 
     host->RecordTextDeletion();
     host->InsertText(" too", 4, text);
     states.push_back(state());
 
-    host->BeginUndoGroup();
+    BeginUndoGroup();
     Align(text, kAlignRight);
     TextStyle large{};
     large.size = 30;
     host->SetTextStyle(kCharSize, &large, 0, text);
-    host->EndUndoGroup();
+    EndUndoGroup();
     states.push_back(state());
 
     for (size_t i = states.size() - 1; i-- > 0;) EXPECT_TRUE(Undo() && state() == states[i]) << i;
@@ -457,14 +458,14 @@ TEST_F(Texts, ComeBackAsTheyWereInWhateverOrderTheyAreChangedUndoneAndRedone) {
             host->InsertObject(object);
             const auto start = int32_t(random() % 90);
             host->SetTextSelection(start, start + int32_t(random() % 4), nullptr);
-            host->BeginUndoGroup();
+            BeginUndoGroup();
             host->RecordTextDeletion();
             host->InsertText("wxyz", int32_t(random() % 5), nullptr);
             TextStyle style{};
             style.face = uint8_t(random() % 4);
             host->SetTextSelection(start, start + 9, nullptr);
             host->SetTextStyle(kApplyFace, &style, 0, nullptr);
-            host->EndUndoGroup();
+            EndUndoGroup();
             states.resize(++at);
             states.push_back(state());
         }
@@ -511,7 +512,7 @@ TEST_F(Texts, AreBuiltRunByRunInTheirObjects) {
     host->ApplyParagraphFormat(text, kParaJustification, &format);
     host->SetTextSelection(0, 9, text);
     TextStyle style{};
-    style.font = int16_t(host->GetFontNumber(reinterpret_cast<const uint8_t*>("\5Arial")));
+    style.font = int16_t(GetFontNumber(reinterpret_cast<const uint8_t*>("\5Arial")));
     style.SetSize(12 * kFixedOne);
     style.fill = host->GetCurrentTextFill();
     style.scaleH = style.scaleHDenominator = style.scaleV = style.scaleVDenominator = 1;

@@ -8,6 +8,8 @@
 #include "Platform/Host/Document/Text/Storage.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/Listeners.h"
+#include "Platform/Host/Ground/Tools/Tools.h"
 #include "Platform/Host/Ground/Undo/Difference.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
 
@@ -39,7 +41,7 @@ public:
         if (newer) newer->older = nullptr;
         if (KeptText*& latest = State<LatestText>().record; latest == this) latest = nullptr;
         for (auto& [reference, state] : frames) FreeState(state);
-        if (entry) host->DisposeListener(entry);
+        if (entry) DisposeListener(entry);
     }
 
     void Undo() override { Exchange(); }
@@ -97,7 +99,7 @@ private:
         }
         if (!frames.empty()) FlowAfterUndo(frames.front().first);
         if (editing.state.object != kNoObject) ResumeEditingLater(std::exchange(editing, std::move(now)));
-        host->SendNotification(kNotifyTextStyleApplied, nullptr);
+        SendNotification(kNotifyTextStyleApplied, nullptr);
     }
 
     std::vector<Frame> frames;
@@ -115,12 +117,12 @@ std::unique_ptr<KeptText> RecordOfText(ObjectRef object) {
 
 void Commit(ObjectRef object, std::unique_ptr<KeptText> record) {
     if (!record) return;
-    host->BeginUndoGroup();
+    BeginUndoGroup();
     if (ObjectRef& begun = State<BegunText>().object; begun == object)
         host->RecordObjectCreation(std::exchange(begun, kNoObject));
     record->FollowLatest();
     RecordUndo(std::move(record));
-    host->EndUndoGroup();
+    EndUndoGroup();
     host->NoteDocumentChange();
 }
 
@@ -128,8 +130,8 @@ void Commit(ObjectRef object, std::unique_ptr<KeptText> record) {
 ListenerRef CommitAsEntry(std::unique_ptr<KeptText> record) {
     constexpr int32_t kEntryHeadSize = 32;
     if (!record) return {};
-    const ListenerRef entry = record->entry = host->NewListener();
-    host->ResizeListenerData(entry, kEntryHeadSize);
+    const ListenerRef entry = record->entry = NewListener();
+    ResizeListenerData(entry, kEntryHeadSize);
     Commit(hostGlobals->currentView->editedObject, std::move(record));
     return entry;
 }

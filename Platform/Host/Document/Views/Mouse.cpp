@@ -47,7 +47,7 @@ bool DetectDrag(const ShortPoint* screenPoint) {
     const int slack = GetSystemMetrics(SM_CXDOUBLECLK);
     while (host->IsMouseStillDown()) {
         ShortPoint now;
-        host->GetMousePosition(&now);
+        GetMousePosition(&now);
         if (std::abs(now.h - screenPoint->h) > slack || std::abs(now.v - screenPoint->v) > slack) return true;
     }
     return false;

@@ -11,6 +11,7 @@
 #include "Platform/Host/Document/Views/Procs.h"
 #include "Platform/Host/Document/Views/View.h"
 #include "Platform/Host/Document/Views/Window.h"
+#include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Windows/User.h"
 
@@ -43,8 +44,8 @@ int32_t LayerDrawing(PageRef, LayerRef) {
 void SetLineEnds(ViewSettings& settings, ObjectRef object, ObjectDrawState& state) {
     const auto copy = [](const LineEndRecord* end) -> Block<LineEndRecord> {
         if (!end || end->size < int32_t(sizeof(LineEndRecord))) return nullptr;
-        AnyBlock block = host->AllocateBlock(end->size, kMovable);
-        if (block) host->MoveBytes(end, block, end->size);
+        AnyBlock block = AllocateBlock(end->size, kMovable);
+        if (block) MoveBytes(end, block, end->size);
         return block;
     };
     settings.startArrow = state.lineEnds[0] = copy(host->GetStartArrowhead(object));

@@ -5,6 +5,8 @@
 #include "Platform/Host/Document/Views/Device.h"
 #include "Platform/Host/Document/Views/Exporting.h"
 #include "Platform/Host/Document/Views/View.h"
+#include "Platform/Host/Ground/Blocks/Blocks.h"
+#include "Platform/Host/Ground/Tools/Suites.h"
 #include "Platform/Windows/Gdi/Surface.h"
 
 #include <algorithm>
@@ -101,8 +103,8 @@ struct Footprint {
     HRGN MakeRegion() const {
         const RGNDATAHEADER header{sizeof header, RDH_RECTANGLES, DWORD(runs.size()), 0, {}};
         std::vector<uint8_t> data(sizeof(RGNDATA) + runs.size() * sizeof(RECT));
-        host->MoveBytes(&header, data.data(), sizeof header);
-        host->MoveBytes(runs.data(), data.data() + sizeof header, int64_t(runs.size() * sizeof(RECT)));
+        MoveBytes(&header, data.data(), sizeof header);
+        MoveBytes(runs.data(), data.data() + sizeof header, int64_t(runs.size() * sizeof(RECT)));
         return ExtCreateRegion(nullptr, DWORD(data.size()), reinterpret_cast<const RGNDATA*>(data.data()));
     }
 };
@@ -213,7 +215,7 @@ void FillByOwner(const ViewPath& path, bool withPen) {
 // Without the gradient suite the object stays opaque.
 void ApplyMask(const Object& object, const FixedRect& area, Fixed scale, RgbImage& picture) {
     const Object* mask = object.extras ? FindObject(object.extras->mask) : nullptr;
-    const BasicSuite& suites = *host->GetBasicSuite();
+    const BasicSuite& suites = *GetBasicSuite();
     const void* suite = nullptr;
     if (!mask || suites.AcquireSuite(GradientSuite::kName, GradientSuite::kVersion, &suite) != kNoError)
         return;

@@ -1,4 +1,5 @@
 #include "Platform/Host/Document/Views/Testing/DrawnPage.h"
+#include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Windows/Gdi.h"
 
 namespace {
@@ -78,7 +79,7 @@ TEST_F(Pages, DrawArrowheadsAtTheEndsOfLines) {
     hostGlobals->currentView->drawProcs->DrawViewPolygon(kDrawFill, tip, 4);
     host->EndRecording(recording);
     const AnyBlock picture = host->CloseRecording(recording);
-    const int32_t size = host->GetBlockSize(picture);
+    const int32_t size = GetBlockSize(picture);
     std::vector<uint8_t> data(sizeof(LineEndRecord) + size_t(size));
     auto* end = reinterpret_cast<LineEndRecord*>(data.data());
     end->size = int32_t(data.size());

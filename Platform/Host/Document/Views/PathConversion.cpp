@@ -5,7 +5,9 @@
 #include "Platform/Host/Document/Views/OwnedFills.h"
 #include "Platform/Host/Document/Views/Procs.h"
 #include "Platform/Host/Document/Views/View.h"
+#include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/State.h"
+#include "Platform/Host/Ground/Tools/Tools.h"
 
 #include <algorithm>
 #include <optional>
@@ -135,8 +137,8 @@ Object* MakePath(const std::vector<PathPoint>& segments) {
     std::vector<ZVFixedPoint> list{{0, int32_t(segments.size())}};
     std::ranges::transform(segments, std::back_inserter(list), ToFixedPoint);
     StoreData(*made, list.data(), int32_t(list.size() * sizeof(ZVFixedPoint)));
-    host->SendNotification(kNotifyPathConverted, &made->data);
-    made->dataSize = host->GetBlockSize(made->data);
+    SendNotification(kNotifyPathConverted, &made->data);
+    made->dataSize = GetBlockSize(made->data);
     MeasureData(*made);
     return made;
 }

@@ -4,7 +4,9 @@
 #include "Platform/Host/Document/Objects/Affine.h"
 #include "Platform/Host/Document/Views/Procs.h"
 #include "Platform/Host/Document/Views/View.h"
+#include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/State.h"
+#include "Platform/Host/Ground/Tools/Suites.h"
 
 #include <algorithm>
 #include <cstring>
@@ -119,7 +121,7 @@ AnyBlock CloseRecording(RecordingRef recording) {
     const RecordedPicture header{1, sizeof header, int32_t(data.size() - sizeof header),
                                  int32_t(shapes.size()), BoundsOf(shapes)};
     memcpy(data.data(), &header, sizeof header);
-    const AnyBlock block = host->AllocateBlock(int64_t(data.size()), kMovable);
+    const AnyBlock block = AllocateBlock(int64_t(data.size()), kMovable);
     if (block) memcpy(block, data.data(), data.size());
     return block;
 }
@@ -179,10 +181,10 @@ ObjectRef MakeObject(PlayedShape played) {
 Status MakePicture(const FixedRect& frame, ImageRef image, ObjectRef* object) {
     constexpr char kSuite[] = "KTR ZV Paint Object Suite";
     const void* suite;
-    if (const Status status = host->GetBasicSuite()->AcquireSuite(kSuite, 1, &suite)) return status;
+    if (const Status status = GetBasicSuite()->AcquireSuite(kSuite, 1, &suite)) return status;
     const Status status =
         static_cast<const PaintObjectSuite*>(suite)->NewPaintObjectWithImage(&frame, image, object);
-    host->GetBasicSuite()->ReleaseSuite(kSuite, 1);
+    GetBasicSuite()->ReleaseSuite(kSuite, 1);
     return status;
 }
 
@@ -191,7 +193,7 @@ Block<ObjectRef> RecordingToObjects(RecordingRef recording, int32_t* count) {
     State<Recordings>().shapes.erase(recording.value);
     const std::vector<RecordedImage> images = TakeImages(recording);
     Block<ObjectRef> objects =
-        host->AllocateBlock(int64_t((images.size() + shapes.size()) * sizeof(ObjectRef)), kMovable);
+        AllocateBlock(int64_t((images.size() + shapes.size()) * sizeof(ObjectRef)), kMovable);
     *count = 0;
     for (const auto& [copy, frame] : images) {
         if (objects && MakePicture(frame, copy, &objects[*count]) == kNoError)

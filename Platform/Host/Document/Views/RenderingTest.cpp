@@ -6,6 +6,7 @@
 #include "Platform/Host/Document/Views/Testing/DrawnPage.h"
 #include "Platform/Host/Document/Views/Window.h"
 #include "Platform/Host/Ground/State.h"
+#include "Platform/Host/Ground/Tools/Suites.h"
 #include "Platform/Windows/User.h"
 
 namespace {
@@ -108,7 +109,7 @@ TEST_F(Rendering, ShowsTheChannelsThatAreOnWhilePainting) {
     channels.FillChannelRect(extra.channel, &leftHalf, 255);
     extra.red = extra.opacity = 255;
     const void* suite;
-    ASSERT_EQ(host->GetBasicSuite()->AcquireSuite("KTR ZV Paint Object Suite", 1, &suite), kNoError);
+    ASSERT_EQ(GetBasicSuite()->AcquireSuite("KTR ZV Paint Object Suite", 1, &suite), kNoError);
     const FixedRect frame = Rect(100, 100, 140, 140);
     ObjectRef object;
     ASSERT_EQ(static_cast<const PaintObjectSuite*>(suite)->NewPaintObjectWithImage(&frame, image, &object),
@@ -170,7 +171,7 @@ TEST_F(Rendering, WindowsShowChangesOnceTheyAreRefreshed) {
 
 TEST_F(Rendering, LaysTransparentObjectsOnTheOnesBelow) {
     const void* table;
-    ASSERT_EQ(host->GetBasicSuite()->AcquireSuite("KTR ZV Object Transparency Suite", 1, &table), kNoError);
+    ASSERT_EQ(GetBasicSuite()->AcquireSuite("KTR ZV Object Transparency Suite", 1, &table), kNoError);
     const auto& transparency = *static_cast<const ObjectTransparencySuite*>(table);
     SetColor(InsertShape(kObjKindRect, Rect(100, 100, 200, 200)), &kRed, nullptr, 1);
     const ObjectRef upper = InsertShape(kObjKindRect, Rect(100, 150, 200, 250));

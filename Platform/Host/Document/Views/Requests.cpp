@@ -3,6 +3,7 @@
 #include "Platform/Host/Document/Views/Pages.h"
 #include "Platform/Host/Document/Views/Procs.h"
 #include "Platform/Host/Document/Views/View.h"
+#include "Platform/Host/Ground/Mathematics/Mathematics.h"
 
 #include <algorithm>
 
@@ -19,11 +20,11 @@ Status DrawObjectIntoPort(const ShortRect* rect, ObjectRef object, int32_t) {
     ZVFixedPoint formerOrigin;
     procs.GetViewScale(&formerH, &formerV);
     procs.GetViewOrigin(&formerOrigin);
-    const Fixed scaleH = host->DivideFixed((rect->right - rect->left) << 16, width);
-    const Fixed scaleV = host->DivideFixed((rect->bottom - rect->top) << 16, height);
+    const Fixed scaleH = DivideFixed((rect->right - rect->left) << 16, width);
+    const Fixed scaleV = DivideFixed((rect->bottom - rect->top) << 16, height);
     procs.SetViewScale(scaleH, scaleV);
-    procs.SetViewOrigin({bounds.top - host->DivideFixed(rect->top << 16, std::max(scaleV, 1)),
-                         bounds.left - host->DivideFixed(rect->left << 16, std::max(scaleH, 1))});
+    procs.SetViewOrigin({bounds.top - DivideFixed(rect->top << 16, std::max(scaleV, 1)),
+                         bounds.left - DivideFixed(rect->left << 16, std::max(scaleH, 1))});
     host->DrawObject(object);
     procs.SetViewScale(formerH, formerV);
     procs.SetViewOrigin(formerOrigin);

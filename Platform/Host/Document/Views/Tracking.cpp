@@ -5,6 +5,7 @@
 #include "Platform/Host/Document/Objects/Model.h"
 #include "Platform/Host/Document/Views/Device.h"
 #include "Platform/Host/Document/Views/Procs.h"
+#include "Platform/Host/Ground/Mathematics/Mathematics.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/User/Person.h"
@@ -26,8 +27,7 @@ Fixed Snap(Fixed value, bool toGrid, Fixed spacing, double divisions, const std:
     for (const Fixed guide : guides)
         if (std::abs(int64_t(value) - guide) <= reach) return guide;
     const double step = spacing / std::max(divisions, 1.0);
-    return toGrid && step >= 1 ? host->ConvertDoubleToFixed(std::round(value / step) * step / kFixedOne)
-                               : value;
+    return toGrid && step >= 1 ? ConvertDoubleToFixed(std::round(value / step) * step / kFixedOne) : value;
 }
 
 void SnapClickPoint(ZVFixedPoint* point) {
@@ -56,13 +56,13 @@ void Constrain(ZVFixedPoint& point) {
         v = std::copysign(larger, v);
         h = std::copysign(larger, h);
     }
-    point = {host->ConvertDoubleToFixed((origin.v + v) / kFixedOne),
-             host->ConvertDoubleToFixed((origin.h + h) / kFixedOne)};
+    point = {ConvertDoubleToFixed((origin.v + v) / kFixedOne),
+             ConvertDoubleToFixed((origin.h + h) / kFixedOne)};
 }
 
 void GetMouseDocumentPosition(ZVFixedPoint* point, bool isClick) {
     *point = PointerOnPage();
-    host->SnapClickPoint(point);
+    SnapClickPoint(point);
     const int32_t constraint = hostGlobals->dragConstraint;
     const bool isConstrained = constraint == kToSquare || constraint == kToDirection;
     if (!isClick && isConstrained && host->IsConstrainKeyDown()) Constrain(*point);
@@ -70,16 +70,16 @@ void GetMouseDocumentPosition(ZVFixedPoint* point, bool isClick) {
 
 void ShowPointer() {
     ZVFixedPoint point;
-    host->GetMouseDocumentPosition(&point, false);
+    GetMouseDocumentPosition(&point, false);
     host->ShowPointerPosition(point.h, point.v);
 }
 
 void TrackRubberBand(FixedRect* bounds) {
     ZVFixedPoint start;
-    host->GetMouseDocumentPosition(&start, true);
+    GetMouseDocumentPosition(&start, true);
     ZVFixedPoint end = start;
-    while (host->IsMouseStillDown()) host->GetMouseDocumentPosition(&end, false);
-    host->PointsToFixedRect(&start, &end, bounds);
+    while (host->IsMouseStillDown()) GetMouseDocumentPosition(&end, false);
+    PointsToFixedRect(&start, &end, bounds);
 }
 } // namespace
 

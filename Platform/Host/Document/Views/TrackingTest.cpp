@@ -1,4 +1,5 @@
 #include "Platform/Host/Document/Objects/Testing/OpenDocument.h"
+#include "Platform/Host/Ground/Mathematics/Mathematics.h"
 
 namespace {
 class TrackingTest : public OpenDocument {
@@ -6,11 +7,11 @@ protected:
     // Where the pointer counts as being when it is at a point, in whole points.
     ShortPoint PointerAt(double v, double h) {
         static ShortPoint place;
-        place = host->DocumentToViewPoint({host->ConvertDoubleToFixed(v), host->ConvertDoubleToFixed(h)});
+        place = host->DocumentToViewPoint({ConvertDoubleToFixed(v), ConvertDoubleToFixed(h)});
         host->GetMouseViewPoint = [](ShortPoint* point) { *point = place; };
         ZVFixedPoint found;
         host->GetMouseDocumentPosition(&found, false);
-        return {host->RoundFixed(found.v), host->RoundFixed(found.h)};
+        return {RoundFixed(found.v), RoundFixed(found.h)};
     }
 };
 } // namespace

@@ -3,6 +3,7 @@
 #include "Platform/Host/Document/Views/Additions.h"
 #include "Platform/Host/Document/Views/Procs.h"
 #include "Platform/Host/Document/Views/Window.h"
+#include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tools/Modules.h"
 
@@ -39,7 +40,7 @@ View::View(DocumentRef document) {
 
 View::~View() {
     for (ViewAddition* const addition : additions) addition->ForgetText(record);
-    if (record.fontList) host->DisposeArray(record.fontList);
+    if (record.fontList) DisposeArray(record.fontList);
 }
 
 void ShowView(DocumentRef document) {

@@ -8,9 +8,11 @@
 #include "Platform/Host/Document/Views/Procs.h"
 #include "Platform/Host/Document/Views/Rulers.h"
 #include "Platform/Host/Document/Views/View.h"
+#include "Platform/Host/Ground/Mathematics/Mathematics.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tools/Modules.h"
 #include "Platform/Host/Ground/Tools/Toolbox.h"
+#include "Platform/Host/Ground/Tools/Tools.h"
 #include "Platform/Windows/Kernel/Paths.h"
 #include "Platform/Windows/User.h"
 
@@ -68,7 +70,7 @@ void DrawPageNear(const Page& page, RECT pixels) {
     if (page.document->axes) return DrawPage(page);
     InflateRect(&pixels, kNear, kNear);
     ShortRect around;
-    host->WindowsRectToRect(&pixels, &around);
+    WindowsRectToRect(&pixels, &around);
     FixedRect area;
     host->PixelToDocumentRect(&around, &area);
     CurrentView().settings.updateArea = &area;
@@ -106,7 +108,7 @@ void Paint(HWND window) {
         }
         hostGlobals->currentView->drawsIntoWindow = 0;
         ShortRect painted;
-        host->WindowsRectToRect(&paint.rcPaint, &painted);
+        WindowsRectToRect(&paint.rcPaint, &painted);
         FixedRect area;
         host->PixelToDocumentRect(&painted, &area);
         for (ViewAddition* const addition : ViewAdditions())
@@ -261,7 +263,7 @@ void ShowDocumentRulers(int32_t shown) {
     RECT view;
     GetClientRect(DrawingView(*document), &view);
     document->record.rulersVisible = isShown;
-    host->SendNotification(kNotifyDocumentRulersShown, &isShown);
+    SendNotification(kNotifyDocumentRulersShown, &isShown);
     SizeView(*document, {view.right, view.bottom});
 }
 
@@ -277,7 +279,7 @@ void DrawStandardHandles(ObjectRef reference) {
     for (int i = 0; i < 9; i++) {
         ZVFixedPoint point{rows[i / 3], columns[i % 3]};
         if (i == 4) continue;
-        if (matrix) host->TransformPoint(&point, &*matrix);
+        if (matrix) TransformPoint(&point, &*matrix);
         CurrentView().drawProcs.DrawHandle(point);
     }
 }
@@ -291,7 +293,7 @@ HWND DocumentWindow(Document& document) {
     document.window = CreateWindowExA(0, kDocumentClass, TitleOf(document).c_str(),
                                       WS_OVERLAPPEDWINDOW | WS_VISIBLE | WS_CLIPCHILDREN, 0, 0, page.cx,
                                       page.cy, hostGlobals->mainWindow, nullptr, nullptr, nullptr);
-    host->SetWindowSize(document.window, page.cx, page.cy);
+    SetWindowSize(document.window, page.cx, page.cy);
     RECT client;
     GetClientRect(document.window, &client);
     CreateWindowExA(0, kViewClass, "", WS_CHILD | WS_VISIBLE, 0, 0, client.right, client.bottom,
@@ -310,7 +312,7 @@ void FitWindowToPage(Document& document) {
 }
 
 void SizeDocumentWindow(Document& document, int width, int height) {
-    host->SetWindowSize(DocumentWindow(document), width, height);
+    SetWindowSize(DocumentWindow(document), width, height);
     LayOut(document);
 }
 

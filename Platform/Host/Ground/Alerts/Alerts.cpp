@@ -55,9 +55,8 @@ std::string ForTerminal(std::string text) {
     return text;
 }
 
-namespace {
 // For the user, on a line of its own.
-void Write(const std::string& line) {
+static void Write(const std::string& line) {
     Alerts& alerts = State<Alerts>();
     const std::string name = alerts.file.substr(alerts.file.rfind('/') + 1);
     const std::string whole = line.find(name) == std::string::npos ? alerts.file + ": " + line : line;
@@ -65,7 +64,7 @@ void Write(const std::string& line) {
         std::fprintf(stderr, "%s\n", ForTerminal(whole).c_str());
 }
 
-AlertAnswer Show(Alert alert) {
+static AlertAnswer Show(Alert alert) {
     Alerts& alerts = State<Alerts>();
     alert.message = WithoutHidden(std::move(alert.message));
     for (std::string& button : alert.buttons) std::erase(button, '&'); // the marks of access keys
@@ -87,11 +86,11 @@ AlertAnswer Show(Alert alert) {
     return answer;
 }
 
-AlertAnswer Show(const char* message, const char* button1, const char* button2, const char* button3) {
+static AlertAnswer Show(const char* message, const char* button1, const char* button2, const char* button3) {
     return Show({message, {button1, button2, button3}, !*button2 && !*button3});
 }
 
-void ShowNotice(const char* message, const char* button) {
+static void ShowNotice(const char* message, const char* button) {
     Show({message, {button}});
 }
 
@@ -99,9 +98,10 @@ int16_t ShowAlert(const char* message, const char* button1, const char* button2,
     return int16_t(Show(message, button1, button2, button3).button);
 }
 
+namespace {
 int16_t ShowAlertWithHelp(const char* message, const char* button1, const char* button2, const char* button3,
                           int32_t) {
-    return host->ShowAlert(message, button1, button2, button3);
+    return ShowAlert(message, button1, button2, button3);
 }
 
 int16_t ShowAlertWithDontShowAgain(const char* message, const char* button1, const char* button2,
@@ -129,6 +129,7 @@ constexpr StatusText kReasons[] = {
     {-54, "there is no permission for it"},
     {-61, "the file may only be read"},
 };
+} // namespace
 
 void ReportError(Status status, const char* action, const char* reason) {
     if (status == kNoError || status == kUserCanceled) return;
@@ -140,12 +141,12 @@ void ReportError(Status status, const char* action, const char* reason) {
     } else if (known != std::end(kReasons)) {
         message += " because " + std::string(known->reason);
     }
-    host->ShowAlert((message + ".").c_str(), "OK", "", "");
+    ShowAlert((message + ".").c_str(), "OK", "", "");
 }
 
 bool CanModifyDocument(const char* action) {
     if (hostGlobals->currentDocument) return true;
-    host->ReportError(kBadParameter, action, "no document is open");
+    ReportError(kBadParameter, action, "no document is open");
     return false;
 }
 
@@ -163,10 +164,9 @@ bool AskForText(const char* prompt, const char* okText, const char* cancelText, 
     return true;
 }
 
-void ReportAssertion(const char* message, const char* source, int32_t line) {
+static void ReportAssertion(const char* message, const char* source, int32_t line) {
     std::fprintf(stderr, "%s:%d: %s\n", source, line, message);
 }
-} // namespace
 
 const std::vector<Alert>& ShownAlerts() {
     return State<Alerts>().shown;

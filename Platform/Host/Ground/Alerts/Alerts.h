@@ -68,5 +68,19 @@ void AskToStopAfter(int questions);
 // The work is done: the wait cursor goes that was only turned on, which nobody ends.
 void LeaveWaitCursor();
 
+// Operations that modules get too: Core/API/Alerts.h tells what they do.
+int16_t ShowAlert(const char* message, const char* button1, const char* button2, const char* button3);
+void ReportError(Status status, const char* action, const char* reason);
+bool CanModifyDocument(const char* action);
+bool AskForText(const char* prompt, const char* okText, const char* cancelText, char* text, int32_t size,
+                const char* title);
+void SetModuleCursor(HINSTANCE module, int32_t id);
+void SetStandardCursor();
+void SetCursorShape(int32_t shape);
+bool AdvanceProgressBy(double steps);
+void SetStatusProgress(double done, double total);
+void BeginProgress(const char* text, double steps);
+void EndProgress();
+
 void BuildProgress(AlertProcs& procs);
 void BuildCursors(AlertProcs& procs);

@@ -9,6 +9,7 @@ struct WaitCursor {
     HCURSOR before{};
     const HCURSOR own = LoadCursorA({}, IDC_WAIT);
 };
+} // namespace
 
 void SetModuleCursor(HINSTANCE module, int32_t id) {
     if (const HCURSOR cursor = LoadCursorA(module, MAKEINTRESOURCEA(WORD(id)))) SetCursor(cursor);
@@ -22,22 +23,21 @@ void SetCursorShape(int32_t shape) {
     SetModuleCursor(hostGlobals->hostInstance, shape);
 }
 
-void ShowWaitCursor() {
+static void ShowWaitCursor() {
     auto& wait = State<WaitCursor>();
     const HCURSOR shown = SetCursor(wait.own);
     if (shown != wait.own) wait.before = shown;
 }
 
-void BeginWaitCursor() {
+static void BeginWaitCursor() {
     ++State<WaitCursor>().depth;
     ShowWaitCursor();
 }
 
-void EndWaitCursor() {
+static void EndWaitCursor() {
     auto& wait = State<WaitCursor>();
     if (wait.depth > 0 && --wait.depth == 0) LeaveWaitCursor();
 }
-} // namespace
 
 void LeaveWaitCursor() {
     const auto& wait = State<WaitCursor>();

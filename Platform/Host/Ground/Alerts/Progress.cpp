@@ -75,6 +75,7 @@ void SetPosition(double done, double total) {
     progress.total = total;
     Draw(progress);
 }
+} // namespace
 
 bool AdvanceProgressBy(double steps) {
     const Progress& progress = State<Progress>();
@@ -82,12 +83,12 @@ bool AdvanceProgressBy(double steps) {
     return DoesUserWantToStop();
 }
 
-void BeginStatusProgress(StatusProgress* progress) {
+static void BeginStatusProgress(StatusProgress* progress) {
     Begin(progress->text, progress->end - progress->start);
 }
 
 // The progress window is one; hiding it when it isn't there is allowed.
-void ShowWindow(const char* title) {
+static void ShowWindow(const char* title) {
     bool& isOpen = State<Progress>().isWindowOpen;
     if (isOpen) {
         SetText(title);
@@ -97,16 +98,20 @@ void ShowWindow(const char* title) {
     isOpen = true;
 }
 
-void HideWindow() {
+static void HideWindow() {
     if (std::exchange(State<Progress>().isWindowOpen, false)) End();
 }
 
-void BuildSuites() {
+void SetStatusProgress(double done, double total) {
+    SetPosition(done, total);
+}
+
+static void BuildSuites() {
     auto& status = HostSuite<StatusSuite>("KTR ZV Status Suite", 1);
     status.BeginStatusText = [](const char* text) { Begin(text, 100); };
     status.SetStatusText = [](const char* text) { SetText(text); };
     status.BeginStatusProgress = BeginStatusProgress;
-    status.SetStatusProgress = SetPosition;
+    status.SetStatusProgress = SetStatusProgress;
     status.EndStatusProgress = End;
     status.IsStatusCancelled = DoesUserWantToStop;
     status.AcknowledgeStatusCancel = ForgetStop;
@@ -120,7 +125,6 @@ void BuildSuites() {
     window.UpdateProgress = [](int32_t done, int32_t total) { SetPosition(done, total); };
     window.IsProgressCancelled = DoesUserWantToStop;
 }
-} // namespace
 
 void AskToStop() {
     stopWasAsked = true;
@@ -130,13 +134,21 @@ void AskToStopAfter(int questions) {
     State<Progress>().questionsUntilStop = questions + 1;
 }
 
+void BeginProgress(const char* text, double steps) {
+    Begin(text, steps);
+}
+
+void EndProgress() {
+    End();
+}
+
 void BuildProgress(AlertProcs& procs) {
     stopWasAsked = false;
-    procs.BeginProgress = Begin;
+    procs.BeginProgress = BeginProgress;
     procs.SetProgressText = [](const char* text) { SetText(text); };
     procs.StepProgress = [] { AdvanceProgressBy(1); };
     procs.AdvanceProgressBy = AdvanceProgressBy;
-    procs.EndProgress = End;
+    procs.EndProgress = EndProgress;
     procs.IsUserCancel = DoesUserWantToStop;
     BuildSuites();
 }

@@ -1,7 +1,7 @@
 #include "Platform/Host/Ground/Alerts/Questions.h"
 
+#include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/Settings.h"
-#include "Platform/Host/Ground/Tables.h"
 
 #include <cstdio>
 #include <cstdlib>
@@ -16,12 +16,11 @@ std::optional<double> AskForNumber(const char* prompt, const char* offer, int le
     TakeSetting({SettingOfQuestion(prompt), 0, range, offer}); // so that people learn of the range
     char text[32];
     std::snprintf(text, sizeof text, "%s", offer);
-    if (!host->AskForText(prompt, "OK", "Cancel", text, sizeof text, "")) return {};
+    if (!AskForText(prompt, "OK", "Cancel", text, sizeof text, "")) return {};
     char* end = nullptr;
     const double number = std::strtod(text, &end);
     if (end != text && !*end && number >= least && number <= most) return number;
-    host->ShowAlert(
-        (SettingOfQuestion(prompt) + " can't be \"" + text + "\": it takes " + range + ".").c_str(), "OK", "",
-        "");
+    ShowAlert((SettingOfQuestion(prompt) + " can't be \"" + text + "\": it takes " + range + ".").c_str(),
+              "OK", "", "");
     return {};
 }

@@ -14,9 +14,10 @@ struct Array {
 Block<Array> ArrayOf(ArrayRef array) {
     return BlockOf(array);
 }
+} // namespace
 
 ArrayRef NewArray(int16_t itemSize, int16_t step) {
-    const Block<Array> array = host->AllocateBlock(sizeof(Array), kMovableZeroed);
+    const Block<Array> array = AllocateBlock(sizeof(Array), kMovableZeroed);
     if (!array) return {};
     array->itemSize = itemSize;
     array->step = step > 0 ? step : 1;
@@ -39,7 +40,7 @@ void* GetArrayItemPtr(ArrayRef reference, int32_t index) {
     return array->items + size_t(index - 1) * array->itemSize;
 }
 
-void GetArrayItem(ArrayRef array, int32_t index, void* item) {
+static void GetArrayItem(ArrayRef array, int32_t index, void* item) {
     if (const void* stored = GetArrayItemPtr(array, index))
         std::memcpy(item, stored, ArrayOf(array)->itemSize);
 }
@@ -47,16 +48,15 @@ void GetArrayItem(ArrayRef array, int32_t index, void* item) {
 Status AppendArrayItem(ArrayRef reference, const void* item) {
     const Block<Array> array = ArrayOf(reference);
     const int64_t end = int64_t(array->count + 1) * array->itemSize;
-    if (!array->items || end > host->GetBlockSize(array->items)) {
+    if (!array->items || end > GetBlockSize(array->items)) {
         const int64_t roomFor = int64_t(array->count) + array->step;
-        const Status status = host->ResizeBlock(&array->items, roomFor * array->itemSize);
+        const Status status = ResizeBlock(&array->items, roomFor * array->itemSize);
         if (status) return status;
     }
     ++array->count;
     std::memcpy(GetArrayItemPtr(reference, array->count), item, array->itemSize);
     return kNoError;
 }
-} // namespace
 
 void BuildArrays(BlockProcs& procs) {
     procs.NewArray = NewArray;

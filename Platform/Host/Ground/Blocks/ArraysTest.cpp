@@ -1,7 +1,10 @@
 #include "Platform/Host/BuildTables.h"
+#include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/Blocks/Heap.h"
 #include "Platform/Host/Ground/State.h"
+#include "Platform/Host/Ground/Streams/Streams.h"
 #include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/Suites.h"
 
 #include <cstring>
 #include <gtest/gtest.h>
@@ -15,21 +18,21 @@ protected:
 
 TEST_F(Arrays, HoldItemsNumberedFromOne) {
     const int32_t before = heap::CountBlocks();
-    const ArrayRef array = host->NewArray(sizeof(int64_t), 3);
-    for (int64_t value = 10; value < 20; ++value) ASSERT_EQ(host->AppendArrayItem(array, &value), kNoError);
-    EXPECT_EQ(host->CountArrayItems(array), 10);
+    const ArrayRef array = NewArray(sizeof(int64_t), 3);
+    for (int64_t value = 10; value < 20; ++value) ASSERT_EQ(AppendArrayItem(array, &value), kNoError);
+    EXPECT_EQ(CountArrayItems(array), 10);
     int64_t value;
     host->GetArrayItem(array, 10, &value);
     EXPECT_EQ(value, 19);
-    EXPECT_EQ(host->GetArrayItemPtr(array, 0), nullptr);
-    EXPECT_EQ(host->GetArrayItemPtr(array, 11), nullptr);
-    host->DisposeArray(array);
+    EXPECT_EQ(GetArrayItemPtr(array, 0), nullptr);
+    EXPECT_EQ(GetArrayItemPtr(array, 11), nullptr);
+    DisposeArray(array);
     EXPECT_EQ(heap::CountBlocks(), before);
 }
 
 TEST_F(Arrays, SortedOnesFindTheirKeysAndTravelAsBytes) {
     const void* table;
-    ASSERT_EQ(host->GetBasicSuite()->AcquireSuite("KTR ZV Sorted Array Suite", 1, &table), kNoError);
+    ASSERT_EQ(GetBasicSuite()->AcquireSuite("KTR ZV Sorted Array Suite", 1, &table), kNoError);
     const auto& arrays = *static_cast<const SortedArraySuite*>(table);
     SortedArrayRef array;
     SortedArrayItem item;
@@ -44,21 +47,21 @@ TEST_F(Arrays, SortedOnesFindTheirKeysAndTravelAsBytes) {
     Block<char> bytes;
     StreamRef stream;
     int32_t size;
-    host->NewBlockStream(&stream, &bytes);
+    NewBlockStream(&stream, &bytes);
     ASSERT_EQ(arrays.WriteSortedArray(array, stream), kNoError);
-    host->DisposeFileReference(stream);
+    DisposeFileReference(stream);
     EXPECT_EQ(arrays.GetSortedArrayStreamSize(array, &size), kNoError);
-    EXPECT_EQ(size, host->GetBlockSize(bytes));
+    EXPECT_EQ(size, GetBlockSize(bytes));
     arrays.DisposeSortedArray(array);
 
-    host->OpenMemoryInputStream(&stream, bytes, uint32_t(size - 1));
+    OpenMemoryInputStream(&stream, bytes, uint32_t(size - 1));
     EXPECT_EQ(arrays.ReadSortedArray(&array, stream), kEndOfFile);
     EXPECT_FALSE(array);
-    host->CloseInputFile(stream);
+    CloseInputFile(stream);
 
-    host->OpenMemoryInputStream(&stream, bytes, uint32_t(size));
+    OpenMemoryInputStream(&stream, bytes, uint32_t(size));
     ASSERT_EQ(arrays.ReadSortedArray(&array, stream), kNoError);
-    host->CloseInputFile(stream);
+    CloseInputFile(stream);
     ASSERT_EQ(arrays.CountSortedArrayItems(array), 3);
     const char* const keys[] = {"adn", "long", "teh"};
     for (int32_t row = 1; row <= 3; ++row) {

@@ -9,14 +9,13 @@
 #include <algorithm>
 #include <cstring>
 
-namespace {
 AnyBlock AllocateBlock(int64_t size, int32_t flags) {
     const AnyBlock block = heap::New(size);
     if (block && flags == kMovableZeroed) std::memset(block, 0, size_t(size));
     return block;
 }
 
-Status NewBlock(AnyBlock* block, int64_t size) {
+static Status NewBlock(AnyBlock* block, int64_t size) {
     *block = heap::New(size);
     return *block ? kNoError : kOutOfMemory;
 }
@@ -27,7 +26,7 @@ Status ResizeBlock(AnyBlock* block, int64_t size) {
     return resized ? kNoError : kOutOfMemory;
 }
 
-Status VerifyMemResult(Status status) {
+static Status VerifyMemResult(Status status) {
     return status;
 }
 
@@ -35,7 +34,7 @@ void MoveBytes(const void* source, void* destination, int64_t count) {
     if (count > 0) std::memmove(destination, source, size_t(count));
 }
 
-void ExchangeBytes(void* first, void* second, int64_t count) {
+static void ExchangeBytes(void* first, void* second, int64_t count) {
     auto* const bytes = static_cast<uint8_t*>(first);
     if (count > 0) std::swap_ranges(bytes, bytes + count, static_cast<uint8_t*>(second));
 }
@@ -44,21 +43,24 @@ void ZeroBytes(void* bytes, int64_t count) {
     if (count > 0) std::memset(bytes, 0, size_t(count));
 }
 
-void* AllocateHeapBlock(HANDLE heap, uint32_t flags, int64_t size) {
+static void* AllocateHeapBlock(HANDLE heap, uint32_t flags, int64_t size) {
     return size < 0 ? nullptr : HeapAlloc(heap, flags, size_t(size));
 }
 
-bool CompareBytes(const void* first, const void* second, int64_t count) {
+static bool CompareBytes(const void* first, const void* second, int64_t count) {
     return count <= 0 || std::memcmp(first, second, size_t(count)) == 0;
 }
-} // namespace
+
+int32_t GetBlockSize(AnyBlock block) {
+    return heap::SizeOf(block);
+}
 
 void BuildBlocks(HostProcs& procs) {
     procs.NewBlock = NewBlock;
     procs.AllocateBlock = AllocateBlock;
     procs.ResizeBlock = ResizeBlock;
     procs.DisposeBlock = heap::Dispose;
-    procs.GetBlockSize = heap::SizeOf;
+    procs.GetBlockSize = GetBlockSize;
     // Blocks live until they are disposed: nothing to do.
     DoesNothing(procs.RetainParameterBlock);
     procs.CompactHostMemory = heap::GiveFreePagesBack;

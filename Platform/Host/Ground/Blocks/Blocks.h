@@ -1,7 +1,23 @@
 // The parts that BuildBlocks puts together, and references that are the values of blocks.
 #pragma once
 
+#include "Core/API/Blocks.h"
 #include "Core/API/HostProcs.h"
+
+// Operations that modules get too: Core/API/Blocks.h tells what they do.
+ArrayRef NewArray(int16_t itemSize, int16_t step);
+void DisposeArray(ArrayRef array);
+int32_t CountArrayItems(ArrayRef array);
+void* GetArrayItemPtr(ArrayRef array, int32_t index);
+Status AppendArrayItem(ArrayRef array, const void* item);
+AnyBlock AllocateBlock(int64_t size, int32_t flags);
+Status ResizeBlock(AnyBlock* block, int64_t size);
+void MoveBytes(const void* source, void* destination, int64_t count);
+void ZeroBytes(void* bytes, int64_t count);
+int32_t GetBlockSize(AnyBlock block);
+LockableHandle MakeDataHandle(AnyBlock block);
+void DisposeLockableHandle(LockableHandle handle);
+void* LockHandle(LockableHandle handle);
 
 void BuildLockableHandles(BlockProcs& procs);
 void BuildArrays(BlockProcs& procs);

@@ -4,18 +4,17 @@
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Unbuilt.h"
 
-namespace {
 LockableHandle MakeDataHandle(AnyBlock block) {
     return ReferenceTo<LockableHandle>(block);
 }
 
-LockableHandle NewLockableHandle(int64_t size, int32_t) {
-    return MakeDataHandle(host->AllocateBlock(size, kMovable));
+static LockableHandle NewLockableHandle(int64_t size, int32_t) {
+    return MakeDataHandle(AllocateBlock(size, kMovable));
 }
 
-Status ResizeLockableHandle(LockableHandle* handle, int64_t size) {
+static Status ResizeLockableHandle(LockableHandle* handle, int64_t size) {
     AnyBlock block = BlockOf(*handle);
-    const Status status = host->ResizeBlock(&block, size);
+    const Status status = ResizeBlock(&block, size);
     *handle = MakeDataHandle(block);
     return status;
 }
@@ -24,16 +23,19 @@ void DisposeLockableHandle(LockableHandle handle) {
     host->DisposeBlock(BlockOf(handle));
 }
 
-void* GetLockableHandlePtr(LockableHandle handle) {
+static void* GetLockableHandlePtr(LockableHandle handle) {
     return BlockOf(handle);
 }
-} // namespace
+
+void* LockHandle(LockableHandle handle) {
+    return GetLockableHandlePtr(handle);
+}
 
 void BuildLockableHandles(BlockProcs& procs) {
     procs.NewLockableHandle = NewLockableHandle;
     procs.ResizeLockableHandle = ResizeLockableHandle;
     procs.DisposeLockableHandle = DisposeLockableHandle;
-    procs.LockHandle = GetLockableHandlePtr;
+    procs.LockHandle = LockHandle;
     DoesNothing(procs.UnlockHandle);
     procs.GetLockableHandlePtr = GetLockableHandlePtr;
     procs.MakeDataHandle = MakeDataHandle;

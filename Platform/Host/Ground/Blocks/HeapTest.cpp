@@ -1,5 +1,6 @@
 #include "Platform/Host/Ground/Blocks/Heap.h"
 #include "Platform/Host/BuildTables.h"
+#include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/Tables.h"
 
 #include <gtest/gtest.h>
@@ -47,8 +48,8 @@ TEST_F(Blocks, KeepTheirContentsAndExactSizesThroughEverything) {
             blocks.erase(blocks.begin() + at);
         } else {
             Filled& resized = blocks[at];
-            ASSERT_EQ(host->ResizeBlock(&resized.block, size), kNoError);
-            ASSERT_EQ(host->GetBlockSize(resized.block), size);
+            ASSERT_EQ(ResizeBlock(&resized.block, size), kNoError);
+            ASSERT_EQ(GetBlockSize(resized.block), size);
             ASSERT_TRUE(resized.Holds(std::min(resized.size, size)));
             resized.size = size;
             resized.Fill();
@@ -66,11 +67,11 @@ TEST_F(Blocks, FailWithoutHarmWhenMemoryIsShort) {
     ASSERT_EQ(host->NewBlock(&block, 4), kNoError);
     *block = 7;
     for (const int64_t size : {int64_t(-1), int64_t(1) << 31, int64_t(1) << 40}) {
-        EXPECT_EQ(host->ResizeBlock(&block, size), kOutOfMemory);
-        EXPECT_FALSE(host->AllocateBlock(size, kMovableZeroed));
+        EXPECT_EQ(ResizeBlock(&block, size), kOutOfMemory);
+        EXPECT_FALSE(AllocateBlock(size, kMovableZeroed));
     }
     EXPECT_EQ(*block, 7);
-    EXPECT_EQ(host->GetBlockSize(block), 4);
+    EXPECT_EQ(GetBlockSize(block), 4);
     host->DisposeBlock(block);
 }
 
@@ -93,11 +94,11 @@ TEST_F(Blocks, MayBeMadeByBandWorkers) {
 #ifdef __SANITIZE_ADDRESS__
 TEST_F(Blocks, AreWatchedToTheByte) {
     for (const int32_t size : {0, 13, 40000}) {
-        Block<char> block = host->AllocateBlock(size, kMovableZeroed);
+        Block<char> block = AllocateBlock(size, kMovableZeroed);
         EXPECT_DEATH(block[size] = 1, "AddressSanitizer") << size;
         EXPECT_DEATH(block[-1] = 1, "AddressSanitizer") << size;
         const char* const stale = block;
-        host->ResizeBlock(&block, size + 1);
+        ResizeBlock(&block, size + 1);
         block[size] = 1;
         EXPECT_DEATH(std::printf("%c", *stale), "AddressSanitizer") << size;
         host->DisposeBlock(block);

@@ -1,8 +1,8 @@
 #include "Platform/Host/Ground/Files/EarlierFiles.h"
 
+#include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/Settings.h"
 #include "Platform/Host/Ground/State.h"
-#include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/Kernel/Paths.h"
 
 #include <algorithm>
@@ -53,8 +53,7 @@ Replacement MayReplaceEarlierFile(const std::string& question) {
     const std::string name = ModuleText(earlier.substr(earlier.rfind('/') + 1));
     if (name.empty() || question.find(name) == std::string::npos) return Replacement::kNotAsked;
     if (!IsSettingGiven(kReplace.name)) {
-        host->ShowAlert((earlier + " is there already; with replace=yes it is replaced.").c_str(), "OK", "",
-                        "");
+        ShowAlert((earlier + " is there already; with replace=yes it is replaced.").c_str(), "OK", "", "");
         return Replacement::kNo;
     }
     return *TakeSetting(kReplace) == "yes" ? Replacement::kYes : Replacement::kNo;

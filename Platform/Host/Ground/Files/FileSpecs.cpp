@@ -1,6 +1,7 @@
 #include "Platform/Host/Ground/Files/EarlierFiles.h"
 #include "Platform/Host/Ground/Files/FileErrors.h"
 #include "Platform/Host/Ground/Files/FileSpec.h"
+#include "Platform/Host/Ground/Files/Files.h"
 #include "Platform/Host/Ground/Files/TemporaryFiles.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Windows/Kernel/Paths.h"
@@ -36,41 +37,42 @@ Status DuplicateFileSpec(const FileSpec* spec, FileSpec** copy) {
     *copy = new FileSpec(*spec);
     return kNoError;
 }
+} // namespace
 
 void DisposeFileSpec(FileSpec* spec) {
     delete spec;
 }
 
-std::string WholePath(const std::string& written) {
+static std::string WholePath(const std::string& written) {
     const std::string path = NativePath(written);
     std::error_code error;
     const std::string folder = path.starts_with('/') ? "" : fs::current_path(error).string() + '/';
     return folder + path;
 }
 
-Status SetFileSpecPath(FileSpec* spec, const char* path) {
+static Status SetFileSpecPath(FileSpec* spec, const char* path) {
     if (!path || !*path) return kBadFileName;
     spec->path = WholePath(path);
     return kNoError;
 }
 
-Status UpdateFileSpec(FileSpec* spec, int32_t, int32_t) {
+static Status UpdateFileSpec(FileSpec* spec, int32_t, int32_t) {
     return spec->path.empty() ? kBadFileName : kNoError;
 }
 
-std::string NameOf(const std::string& path) {
+static std::string NameOf(const std::string& path) {
     return path.substr(path.rfind('/') + 1);
 }
 
-Status GetFileSpecPath(const FileSpec* spec, char* path, int32_t size) {
+static Status GetFileSpecPath(const FileSpec* spec, char* path, int32_t size) {
     return CopyText(ModuleText(spec->path), path, size);
 }
 
-Status GetFileSpecName(const FileSpec* spec, char* name, int32_t size) {
+static Status GetFileSpecName(const FileSpec* spec, char* name, int32_t size) {
     return CopyText(ModuleText(NameOf(spec->path)), name, size);
 }
 
-Status SplitFileSpecPath(const FileSpec* spec, char* folder, char* name, char* extension) {
+static Status SplitFileSpecPath(const FileSpec* spec, char* folder, char* name, char* extension) {
     constexpr int32_t kRoom = 260;
     const std::string whole = NameOf(spec->path);
     const size_t dot = whole.rfind('.');
@@ -83,27 +85,27 @@ Status SplitFileSpecPath(const FileSpec* spec, char* folder, char* name, char* e
     return kNoError;
 }
 
-bool IsFullPathSpec(const FileSpec* spec) {
+static bool IsFullPathSpec(const FileSpec* spec) {
     return !spec->path.empty();
 }
 
-bool IsLocalFileSpec(const FileSpec*) {
+static bool IsLocalFileSpec(const FileSpec*) {
     return true; // files of other machines are mounted like any other
 }
 
-bool IsResolvedFileSpec(const FileSpec* spec) {
+static bool IsResolvedFileSpec(const FileSpec* spec) {
     struct stat what;
     return lstat(spec->path.c_str(), &what) != 0 || !S_ISLNK(what.st_mode);
 }
 
-Status ResolveFileSpecLink(const FileSpec* spec, FileSpec** file, int32_t) {
+static Status ResolveFileSpecLink(const FileSpec* spec, FileSpec** file, int32_t) {
     std::error_code error;
     const fs::path path = fs::canonical(spec->path, error);
     *file = error ? nullptr : new FileSpec{path.string()};
     return StatusOfError(error.value());
 }
 
-bool FileSpecExists(const FileSpec* spec, Status* reason) {
+static bool FileSpecExists(const FileSpec* spec, Status* reason) {
     struct stat what;
     const Status status = stat(spec->path.c_str(), &what) == 0 ? kNoError : LatestFileError();
     const bool exists = status == kNoError || HasEarlierFile(spec->path);
@@ -111,33 +113,32 @@ bool FileSpecExists(const FileSpec* spec, Status* reason) {
     return exists;
 }
 
-int32_t GetFileSpecSize(const FileSpec* spec) {
+static int32_t GetFileSpecSize(const FileSpec* spec) {
     struct stat what;
     return stat(spec->path.c_str(), &what) == 0 ? int32_t(std::min<int64_t>(what.st_size, INT32_MAX)) : 0;
 }
 
-bool TestFileSpec(const FileSpec* spec) {
+static bool TestFileSpec(const FileSpec* spec) {
     struct stat what;
     const std::string folder = spec->path.substr(0, spec->path.rfind('/') + 1);
     return lstat(spec->path.c_str(), &what) == 0 && S_ISREG(what.st_mode) &&
            access(folder.c_str(), W_OK) == 0;
 }
 
-Status NewTemporaryFileSpec(const char* name, FileSpec** spec) {
+static Status NewTemporaryFileSpec(const char* name, FileSpec** spec) {
     const std::string start = TemporaryFolder();
     *spec = new FileSpec{UnusedNameBeside(start) + (name ? NameOf(NativePath(name)) : "")};
     return kNoError;
 }
 
-Status NewTempFileSpec(const FileSpec* beside, FileSpec** spec) {
+static Status NewTempFileSpec(const FileSpec* beside, FileSpec** spec) {
     *spec = new FileSpec{UnusedNameBeside(beside->path)};
     return kNoError;
 }
 
-Status SetFileTypeCreator(const FileSpec* spec, OwnerCode creator, OwnerCode type) {
+static Status SetFileTypeCreator(const FileSpec* spec, OwnerCode creator, OwnerCode type) {
     return StoreTypeCreator(spec->path, {type, creator});
 }
-} // namespace
 
 Status StoreTypeCreator(const std::string& path, TypeCreator codes) {
     if (!codes.type && !codes.creator) return kNoError;

@@ -1,5 +1,8 @@
+#include "Platform/Host/Ground/Files/Files.h"
+
 #include "Core/API/Files.h"
 
+#include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/Files/FileSpec.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Suites.h"
@@ -9,25 +12,24 @@
 
 namespace fs = std::filesystem;
 
-namespace {
-Status GiveFolder(const fs::path& path, char* folder, int32_t size) {
+static Status GiveFolder(const fs::path& path, char* folder, int32_t size) {
     const std::string text = ModuleText(path.string());
     if (int64_t(text.size()) >= size) return kBadFileName;
     folder[text.copy(folder, text.size())] = 0;
     return kNoError;
 }
 
-const fs::path& ApplicationFolder() {
+static const fs::path& ApplicationFolder() {
     static std::error_code error;
     static const fs::path folder = fs::canonical("/proc/self/exe", error).parent_path();
     return folder;
 }
 
-Status GetApplicationFolder(char* folder, int32_t size) {
+static Status GetApplicationFolder(char* folder, int32_t size) {
     return GiveFolder(ApplicationFolder() / "", folder, size);
 }
 
-void GetHostDataFolder(char* folder) {
+static void GetHostDataFolder(char* folder) {
     constexpr int32_t kRoom = 260;
     if (GiveFolder(ApplicationFolder(), folder, kRoom)) folder[0] = 0;
 }
@@ -36,7 +38,7 @@ bool GetMainDictionaryFolder(char* folder, int32_t size) {
     return GiveFolder(ApplicationFolder() / "Dictionaries", folder, size) == kNoError;
 }
 
-bool GetUserDictionaryFolder(char* folder, int32_t size) {
+static bool GetUserDictionaryFolder(char* folder, int32_t size) {
     const fs::path path = fs::path(SettingsFolder()) / "Dictionaries";
     std::error_code error;
     fs::create_directories(path, error);
@@ -51,8 +53,8 @@ bool GetUserDictionaryFolder(char* folder, int32_t size) {
 }
 
 // The choice has no window, and so nothing to tell the caller's hook.
-bool RunOpenFileDialog(void*, const char* folder, char* path, const char* title, const char* filter,
-                       UINT (*)(HWND, UINT, WPARAM, LPARAM)) {
+static bool RunOpenFileDialog(void*, const char* folder, char* path, const char* title, const char* filter,
+                              UINT (*)(HWND, UINT, WPARAM, LPARAM)) {
     constexpr int32_t kRoom = 260;
     const FileSystemSuite& files = *hostGlobals->hostServices->files;
     OpenFileDialogRecord record{{}, nullptr, filter, {}, title, folder, 1, 0};
@@ -64,12 +66,11 @@ bool RunOpenFileDialog(void*, const char* folder, char* path, const char* title,
 }
 
 // The first button is the one that an unanswered alert gets.
-bool DiskFullRetry(int32_t, HostFile*) {
+static bool DiskFullRetry(int32_t, HostFile*) {
     constexpr int kTryAgain = 2;
-    return host->ShowAlert("The disk is full. Make some room and try again.", "Cancel", "Try Again", "") ==
+    return ShowAlert("The disk is full. Make some room and try again.", "Cancel", "Try Again", "") ==
            kTryAgain;
 }
-} // namespace
 
 void BuildFiles(HostProcs& procs) {
     procs.GetApplicationFolder = GetApplicationFolder;
@@ -78,9 +79,7 @@ void BuildFiles(HostProcs& procs) {
     procs.GetUserDictionaryFolder = GetUserDictionaryFolder;
     procs.RunOpenFileDialog = RunOpenFileDialog;
     procs.DiskFullRetry = DiskFullRetry;
-    procs.NotifyFileCopy = [](int32_t total, int32_t done) {
-        hostGlobals->hostServices->status->SetStatusProgress(done, total);
-    };
+    procs.NotifyFileCopy = [](int32_t total, int32_t done) { SetStatusProgress(done, total); };
 
     auto& suite = HostSuite<FileSystemSuite>("KTR ZV File System Suite", 1);
     hostGlobals->hostServices->files = &suite;

@@ -1,7 +1,9 @@
+#include "Platform/Host/Ground/Files/Files.h"
 #include "Platform/Host/BuildTables.h"
 #include "Platform/Host/Ground/Files/FileChoices.h"
 #include "Platform/Host/Ground/Files/FileSpec.h"
 #include "Platform/Host/Ground/State.h"
+#include "Platform/Host/Ground/Streams/Streams.h"
 #include "Platform/Host/Ground/Tables.h"
 
 #include <csignal>
@@ -26,7 +28,7 @@ protected:
     ~Files() override { fs::remove_all(folder); }
 
     struct Dispose {
-        void operator()(FileSpec* spec) const { hostGlobals->hostServices->files->DisposeFileSpec(spec); }
+        void operator()(FileSpec* spec) const { DisposeFileSpec(spec); }
     };
     using Spec = std::unique_ptr<FileSpec, Dispose>;
     Spec Make(const std::string& name) const { return Spec(NewSpecFor(folder / name)); }
@@ -175,10 +177,10 @@ TEST_F(Files, OutputTakesTheirPlaceOnlyWhenItIsComplete) {
     for (const Status soFar : {kUserCanceled, kNoError}) {
         StreamRef stream;
         ASSERT_EQ(host->CreateOutputFile(spec.get(), &stream, 0), kNoError);
-        EXPECT_EQ(host->WriteStreamBytes(stream, "new", 3), kNoError);
+        EXPECT_EQ(WriteStreamBytes(stream, "new", 3), kNoError);
         EXPECT_EQ(Read("a"), "old");
-        EXPECT_EQ(host->CloseOutputFile(stream, soFar), soFar);
-        host->DisposeFileReference(stream);
+        EXPECT_EQ(CloseOutputFile(stream, soFar), soFar);
+        DisposeFileReference(stream);
         EXPECT_EQ(Read("a"), soFar ? "old" : "new");
     }
     EXPECT_TRUE(fs::is_symlink(folder / "link"));
@@ -187,9 +189,9 @@ TEST_F(Files, OutputTakesTheirPlaceOnlyWhenItIsComplete) {
     const Spec full(NewSpecFor("/dev/full"));
     StreamRef stream;
     ASSERT_EQ(host->CreateOutputFile(full.get(), &stream, 0), kNoError);
-    host->WriteStreamBytes(stream, "new", 3);
-    EXPECT_EQ(host->CloseOutputFile(stream, kNoError), kDiskFull);
-    host->DisposeFileReference(stream);
+    WriteStreamBytes(stream, "new", 3);
+    EXPECT_EQ(CloseOutputFile(stream, kNoError), kDiskFull);
+    DisposeFileReference(stream);
 }
 
 TEST_F(Files, DialogsAnswerWhatTheUserChose) {
@@ -208,8 +210,8 @@ TEST_F(Files, DialogsAnswerWhatTheUserChose) {
     const Spec saved(chosen);
     StreamRef stream;
     ASSERT_EQ(host->CreateOutputFile(chosen, &stream, save.creation), kNoError);
-    EXPECT_EQ(host->CloseOutputFile(stream, kNoError), kNoError);
-    host->DisposeFileReference(stream);
+    EXPECT_EQ(CloseOutputFile(stream, kNoError), kNoError);
+    DisposeFileReference(stream);
     EXPECT_EQ(StoredTypeCreator(folder / "curve.crv").type, FourCC("8BPS"));
     EXPECT_EQ(StoredTypeCreator(folder / "curve.crv").creator, FourCC("KTV7"));
 

@@ -1,4 +1,5 @@
 #include "Core/API/TextRecords.h"
+#include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/Fonts/Fonts.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
@@ -10,7 +11,6 @@
 #include <strings.h>
 
 namespace {
-
 struct FoundFace {
     std::string name; // that it was found for
     const NamedFont* face = nullptr;
@@ -30,7 +30,7 @@ ArrayRef DocumentList() {
     ArrayRef& list =
         hostGlobals->currentView ? hostGlobals->currentView->fontList : State<FontList>().withoutDocument;
     if (!list) {
-        list = host->NewArray(sizeof(DocumentFont), 8);
+        list = NewArray(sizeof(DocumentFont), 8);
         DefaultFont(); // comes first: that is what 1 means wherever no font was chosen
     }
     return list;
@@ -38,16 +38,17 @@ ArrayRef DocumentList() {
 
 int16_t Append(const DocumentFont& font) {
     const ArrayRef list = DocumentList();
-    if (host->CountArrayItems(list) >= INT16_MAX || host->AppendArrayItem(list, &font) != kNoError) return 0;
-    return int16_t(host->CountArrayItems(list));
+    if (CountArrayItems(list) >= INT16_MAX || AppendArrayItem(list, &font) != kNoError) return 0;
+    return int16_t(CountArrayItems(list));
 }
 
 int16_t FindByName(const std::string& name) {
-    const int32_t count = host->CountArrayItems(DocumentList());
+    const int32_t count = CountArrayItems(DocumentList());
     for (int32_t i = 1; i <= count; i++)
         if (strcasecmp(NameOf(FontEntry(int16_t(i))->name).c_str(), name.c_str()) == 0) return int16_t(i);
     return 0;
 }
+} // namespace
 
 int16_t GetFontNumber(const uint8_t* name) {
     const std::string wanted = NameOf(name);
@@ -67,12 +68,12 @@ int16_t AddMissingFont(const DocumentFont* font) {
     return Append(entry);
 }
 
-void UpdateFontEntry(DocumentFont* font, int32_t) {
+static void UpdateFontEntry(DocumentFont* font, int32_t) {
     const bool isInstalled = gdi::FindNamedFont(NameOf(font->name));
     font->flags = int16_t(isInstalled ? font->flags & ~kFontMissing : font->flags | kFontMissing);
 }
 
-void MapDocumentFont(int16_t font, const uint8_t* shownAs) {
+static void MapDocumentFont(int16_t font, const uint8_t* shownAs) {
     const DocumentFont* entry = FontEntry(font);
     if (!entry) return;
     std::string& substitute = State<FontList>().substitutes[NameOf(entry->name)];
@@ -80,12 +81,12 @@ void MapDocumentFont(int16_t font, const uint8_t* shownAs) {
     State<FontList>().found.clear();
 }
 
-uint8_t IsFontSubstituted(int16_t font) {
+static uint8_t IsFontSubstituted(int16_t font) {
     const DocumentFont* entry = FontEntry(font);
     return entry && ShownFace(font).name != NameOf(entry->name);
 }
 
-void GetFontName(int16_t font, uint8_t* name) {
+static void GetFontName(int16_t font, uint8_t* name) {
     CopyName(FontEntry(font) ? ShownFace(font).name : "", name, 256);
 }
 
@@ -94,7 +95,7 @@ void GetRequestedFontName(int16_t font, uint8_t* name) {
     CopyName(entry ? NameOf(entry->name) : "", name, 256);
 }
 
-void ForEachFontName(int32_t (*procedure)(const FontNameRecord*, void*), void* data) {
+static void ForEachFontName(int32_t (*procedure)(const FontNameRecord*, void*), void* data) {
     for (const NamedFont& face : InstalledFaces()) {
         FontNameRecord record{};
         CopyName(face.name, record.name, sizeof record.name);
@@ -103,7 +104,7 @@ void ForEachFontName(int32_t (*procedure)(const FontNameRecord*, void*), void* d
     }
 }
 
-const NamedFont& FindShownFace(const std::string& name) {
+static const NamedFont& FindShownFace(const std::string& name) {
     static const NamedFont none{"", "", ANSI_CHARSET, true};
     const auto& substitutes = State<FontList>().substitutes;
     const auto substitute = substitutes.find(name);
@@ -115,11 +116,9 @@ const NamedFont& FindShownFace(const std::string& name) {
     return InstalledFaces().empty() ? none : InstalledFaces().front();
 }
 
-int16_t GetFontType(int16_t font) {
+static int16_t GetFontType(int16_t font) {
     return ShownFace(font).isTrueType ? kFontTrueType : kFontType1;
 }
-
-} // namespace
 
 const std::vector<NamedFont>& InstalledFaces() {
     static const std::vector<NamedFont> faces = [] {
@@ -131,7 +130,7 @@ const std::vector<NamedFont>& InstalledFaces() {
 }
 
 DocumentFont* FontEntry(int16_t font) {
-    return static_cast<DocumentFont*>(host->GetArrayItemPtr(DocumentList(), font));
+    return static_cast<DocumentFont*>(GetArrayItemPtr(DocumentList(), font));
 }
 
 const NamedFont& ShownFace(int16_t font) {

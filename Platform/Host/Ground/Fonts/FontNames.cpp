@@ -1,5 +1,6 @@
 // Names with the face in them, and the fonts of other scripts.
 #include "Core/API/TextRecords.h"
+#include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/Fonts/Fonts.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
@@ -8,21 +9,19 @@
 
 #include <algorithm>
 
-namespace {
-
-std::string FaceName(int32_t face) {
+static std::string FaceName(int32_t face) {
     std::string name;
     if (face & kFaceBold) name += "Bold";
     if (face & kFaceItalic) name += "Italic";
     return name;
 }
 
-std::string WithoutBlanks(std::string name) {
+static std::string WithoutBlanks(std::string name) {
     std::erase(name, ' ');
     return name;
 }
 
-void GetFontStyleName(int16_t font, int32_t face, uint8_t* name) {
+static void GetFontStyleName(int16_t font, int32_t face, uint8_t* name) {
     const std::string style = FaceName(face);
     CopyName(ShownFace(font).name + (style.empty() ? "" : " " + style), name, 256);
 }
@@ -32,13 +31,13 @@ void GetPostScriptFontName(uint8_t* name, int16_t font, int32_t face) {
     CopyName(WithoutBlanks(ShownFace(font).name) + (style.empty() ? "" : "-" + style), name, 256);
 }
 
-void GetStyledFontName(int16_t font, int32_t face, char* name) {
+static void GetStyledFontName(int16_t font, int32_t face, char* name) {
     const std::string style = FaceName(face);
     const std::string whole = WithoutBlanks(ShownFace(font).name) + (style.empty() ? "" : "," + style);
     snprintf(name, 256, "%s", whole.c_str());
 }
 
-uint8_t FindFontByName(const char* postScriptName, int16_t* font, int16_t* face) {
+static uint8_t FindFontByName(const char* postScriptName, int16_t* font, int16_t* face) {
     const std::string wanted = postScriptName;
     for (const NamedFont& installed : gdi::NamedFonts())
         for (int16_t style : {0, kFaceBold | 0, kFaceItalic | 0, kFaceBold | kFaceItalic}) {
@@ -47,14 +46,14 @@ uint8_t FindFontByName(const char* postScriptName, int16_t* font, int16_t* face)
             if (wanted != (styleName.empty() ? plain : plain + "-" + styleName)) continue;
             uint8_t name[256];
             CopyName(installed.name, name, sizeof name);
-            *font = host->GetFontNumber(name);
+            *font = GetFontNumber(name);
             *face = style;
             return *font != 0;
         }
     return 0;
 }
 
-Status PrepareFontLookup() {
+static Status PrepareFontLookup() {
     return InstalledFaces().empty() ? Status(-43) : kNoError;
 }
 
@@ -70,11 +69,11 @@ int16_t PickDoubleByteFont(int16_t font) {
     if (IsDoubleByteFont(font) || face == InstalledFaces().end()) return font;
     uint8_t name[256];
     CopyName(face->name, name, sizeof name);
-    return host->GetFontNumber(name);
+    return GetFontNumber(name);
 }
 
 // The first entry is no font.
-Block<InstalledFont> GetInstalledFonts() {
+static Block<InstalledFont> GetInstalledFonts() {
     struct InstalledFonts {
         Block<InstalledFont> list;
         ~InstalledFonts() { host->DisposeBlock(list); }
@@ -82,12 +81,11 @@ Block<InstalledFont> GetInstalledFonts() {
     Block<InstalledFont>& list = State<InstalledFonts>().list;
     if (list) return list;
     const std::vector<NamedFont>& faces = InstalledFaces();
-    list = host->AllocateBlock(int64_t(sizeof(InstalledFont) * (faces.size() + 1)), kMovableZeroed);
+    list = AllocateBlock(int64_t(sizeof(InstalledFont) * (faces.size() + 1)), kMovableZeroed);
     for (size_t i = 0; list && i < faces.size(); i++)
         CopyName(faces[i].name, list[i + 1].name, sizeof list[0].name);
     return list;
 }
-} // namespace
 
 void BuildFonts(HostProcs& procs) {
     BuildFontList(procs);

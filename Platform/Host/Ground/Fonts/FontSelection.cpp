@@ -7,7 +7,6 @@
 #include "Platform/Windows/Gdi.h"
 
 namespace {
-
 // What ApplyTextFont selected last. It is deleted once another one takes its place.
 struct SelectedFont {
     HFONT font;
@@ -19,6 +18,7 @@ struct SelectedFont {
 ViewSettings* Settings() {
     return hostGlobals->currentView ? hostGlobals->currentView->settings : nullptr;
 }
+} // namespace
 
 void ApplyTextFont() {
     const ViewSettings* settings = Settings();
@@ -32,12 +32,12 @@ void ApplyTextFont() {
     selected.font = font;
 }
 
-void SaveTextFont(SavedTextFont* saved) {
+static void SaveTextFont(SavedTextFont* saved) {
     const ViewSettings* settings = Settings();
     if (settings) *saved = {nullptr, settings->font, settings->textFace, settings->textSize};
 }
 
-void SetTextFont(Fixed size, int16_t font, int32_t face) {
+static void SetTextFont(Fixed size, int16_t font, int32_t face) {
     ViewSettings* settings = Settings();
     if (!settings) return;
     settings->textSize = size;
@@ -46,11 +46,11 @@ void SetTextFont(Fixed size, int16_t font, int32_t face) {
     ApplyTextFont();
 }
 
-void RestoreTextFont(const SavedTextFont* saved) {
+static void RestoreTextFont(const SavedTextFont* saved) {
     SetTextFont(saved->size, saved->number, saved->face);
 }
 
-void GetViewFontMetrics(int32_t* ascent, int32_t* descent, int32_t* leading) {
+static void GetViewFontMetrics(int32_t* ascent, int32_t* descent, int32_t* leading) {
     TEXTMETRICA metrics{};
     if (const ViewSettings* settings = Settings()) GetTextMetricsA(settings->context, &metrics);
     *ascent = metrics.tmAscent;
@@ -58,11 +58,9 @@ void GetViewFontMetrics(int32_t* ascent, int32_t* descent, int32_t* leading) {
     *leading = metrics.tmExternalLeading;
 }
 
-uint8_t GlyphNeedsDescent(const uint8_t* text) {
+static uint8_t GlyphNeedsDescent(const uint8_t* text) {
     return NameOf(text).find_first_of("gjpqy,;()[]{}|_$\xB5") != std::string::npos;
 }
-
-} // namespace
 
 void BuildFontSelection(FontProcs& procs) {
     procs.ApplyTextFont = ApplyTextFont;

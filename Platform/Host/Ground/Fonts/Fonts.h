@@ -79,6 +79,16 @@ int16_t FontKeepingLetters(std::string_view characters, int16_t former, int16_t 
 void CopyName(const std::string& name, uint8_t* result, size_t size);
 std::string NameOf(const uint8_t* lengthPrefixed);
 
+// Operations that modules get too: Core/API/Fonts.h tells what they do.
+int16_t GetFontNumber(const uint8_t* name);
+int16_t AddMissingFont(const DocumentFont* font);
+void GetRequestedFontName(int16_t font, uint8_t* name);
+void GetPostScriptFontName(uint8_t* name, int16_t font, int32_t face);
+uint8_t IsDoubleByteFont(int16_t font);
+int16_t GetFontScript(int16_t font);
+int16_t PickDoubleByteFont(int16_t font);
+void ApplyTextFont();
+
 void BuildFontList(FontProcs& procs);
 void BuildFontSelection(FontProcs& procs);
 void BuildFontFiles(FontProcs& procs);

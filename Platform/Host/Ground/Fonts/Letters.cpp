@@ -1,6 +1,5 @@
 // Unicode and the bytes that texts keep.
 #include "Platform/Host/Ground/Fonts/Fonts.h"
-#include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/Gdi.h"
 #include "Platform/Windows/Gdi/CharacterSets.h"
 #include "Platform/Windows/Kernel/CodePages.h"
@@ -19,7 +18,7 @@ std::string Encode(char16_t letter, const NamedFont& font) {
 int16_t NumberOf(const NamedFont& font) {
     uint8_t name[256];
     CopyName(font.name, name, sizeof name);
-    return host->GetFontNumber(name);
+    return GetFontNumber(name);
 }
 
 int16_t FindFontWithLetter(int16_t font, char16_t letter) {

@@ -1,3 +1,4 @@
+#include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/Mathematics/Arithmetic.h"
 #include "Platform/Host/Ground/Mathematics/CurveFit.h"
 #include "Platform/Host/Ground/Mathematics/Mathematics.h"
@@ -48,7 +49,7 @@ Block<PointList> FlattenPoints(const ZVFixedPoint* points, int32_t count, int32_
 }
 
 template <class T> Block<T> NewBlockOf(const std::vector<T>& items) {
-    const Block<T> block = host->AllocateBlock(int64_t(items.size() * sizeof(T)), kMovable);
+    const Block<T> block = AllocateBlock(int64_t(items.size() * sizeof(T)), kMovable);
     if (block) std::copy(items.begin(), items.end(), static_cast<T*>(block));
     return block;
 }
@@ -86,7 +87,7 @@ bool FlattenCurveOutline(const PathPoint* points, const int32_t* lengths, int16_
 bool FitCurveToPoints(Block<PointList>* points) {
     const PointList& list = **points;
     const std::vector<ZVFixedPoint> path = FitCurve({list.points, list.points + list.count}, 1);
-    if (host->ResizeBlock(points, int64_t(PointListSize(int32_t(path.size()))))) return false;
+    if (ResizeBlock(points, int64_t(PointListSize(int32_t(path.size()))))) return false;
     (*points)->count = int32_t(path.size());
     std::copy(path.begin(), path.end(), (*points)->points);
     return true;
@@ -99,7 +100,7 @@ struct Shape {
 
 namespace {
 Block<Shape> NewShapeFromRect(const FixedRect* square, int32_t, int32_t, int32_t) {
-    const Block<Shape> shape = host->AllocateBlock(sizeof(Shape), kMovable);
+    const Block<Shape> shape = AllocateBlock(sizeof(Shape), kMovable);
     if (shape) shape->square = *square;
     return shape;
 }
@@ -137,7 +138,7 @@ Block<ShapeCrossings> IntersectShapes(const Shape* first, const Shape* second) {
     }
 
     const size_t size = sizeof(ShapeCrossings) + found.size() * sizeof(ShapeCrossings::Crossing);
-    const Block<ShapeCrossings> crossings = host->AllocateBlock(int64_t(size), kMovableZeroed);
+    const Block<ShapeCrossings> crossings = AllocateBlock(int64_t(size), kMovableZeroed);
     if (!crossings) return {};
     crossings->count = int16_t(found.size());
     for (size_t i = 0; i < found.size(); ++i) crossings->crossings[i].point = found[i];

@@ -1,4 +1,6 @@
+#include "Platform/Host/Ground/Mathematics/Mathematics.h"
 #include "Platform/Host/BuildTables.h"
+#include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/Tables.h"
 
 #include <cmath>
@@ -11,7 +13,7 @@ class Mathematics : public testing::Test {
 protected:
     Mathematics() { BuildTables(); }
 
-    static Fixed F(double value) { return host->ConvertDoubleToFixed(value); }
+    static Fixed F(double value) { return ConvertDoubleToFixed(value); }
     static ZVFixedPoint P(double h, double v) { return {F(v), F(h)}; }
     static void ExpectNear(ZVFixedPoint point, double h, double v, double tolerance = 0.001) {
         EXPECT_NEAR(point.h / 65536.0, h, tolerance);
@@ -25,18 +27,18 @@ TEST_F(Mathematics, FixedNumbersRoundAndNeverOverflow) {
     EXPECT_EQ(host->MultiplyFixed(F(1.5), F(-2.25)), F(-3.375));
     EXPECT_EQ(host->MultiplyFixed(F(30000), F(30000)), INT32_MAX);
     EXPECT_EQ(host->MultiplyFixed(INT32_MIN, INT32_MAX), INT32_MIN);
-    EXPECT_EQ(host->DivideFixed(F(1), F(3)), 0x5555);
-    EXPECT_EQ(host->DivideFixed(F(-2), F(3)), -0xAAAB);
-    EXPECT_EQ(host->DivideFixed(INT32_MIN, -1), INT32_MAX);
-    EXPECT_EQ(host->DivideFixed(5, 0), INT32_MAX);
-    EXPECT_EQ(host->DivideFixed(-5, 0), INT32_MIN);
-    EXPECT_EQ(host->DivideFixed(0, 0), 0);
-    EXPECT_EQ(host->RoundFixed(F(2.5)), 3);
-    EXPECT_EQ(host->RoundFixed(F(-2.5)), -2);
-    EXPECT_EQ(host->RoundFixed(INT32_MAX), INT16_MAX);
-    EXPECT_EQ(host->IntToFixed(40000), INT32_MAX);
-    EXPECT_EQ(host->ConvertDoubleToFixed(1e300), INT32_MAX);
-    EXPECT_EQ(host->ConvertDoubleToFixed(NAN), 0);
+    EXPECT_EQ(DivideFixed(F(1), F(3)), 0x5555);
+    EXPECT_EQ(DivideFixed(F(-2), F(3)), -0xAAAB);
+    EXPECT_EQ(DivideFixed(INT32_MIN, -1), INT32_MAX);
+    EXPECT_EQ(DivideFixed(5, 0), INT32_MAX);
+    EXPECT_EQ(DivideFixed(-5, 0), INT32_MIN);
+    EXPECT_EQ(DivideFixed(0, 0), 0);
+    EXPECT_EQ(RoundFixed(F(2.5)), 3);
+    EXPECT_EQ(RoundFixed(F(-2.5)), -2);
+    EXPECT_EQ(RoundFixed(INT32_MAX), INT16_MAX);
+    EXPECT_EQ(IntToFixed(40000), INT32_MAX);
+    EXPECT_EQ(ConvertDoubleToFixed(1e300), INT32_MAX);
+    EXPECT_EQ(ConvertDoubleToFixed(NAN), 0);
 }
 
 TEST_F(Mathematics, RatiosAreTheSimplestThatGiveTheValueBack) {
@@ -71,7 +73,7 @@ TEST_F(Mathematics, AnglesRunCounterclockwiseFromTheRight) {
         Matrix matrix;
         host->SetIdentityMatrix(&matrix);
         host->MakeRotationMatrix(&matrix, angle, &centre);
-        host->TransformPoint(&turned, &matrix);
+        TransformPoint(&turned, &matrix);
         ExpectNear(turned, point.h / 65536.0, point.v / 65536.0, 0.005);
     }
 }
@@ -86,7 +88,7 @@ TEST_F(Mathematics, MatricesApplyWhatIsAddedLast) {
     host->ConcatMatrix(&matrix, &scale); // scales first, then moves
 
     ZVFixedPoint point = P(1, 1);
-    host->TransformPoint(&point, &matrix);
+    TransformPoint(&point, &matrix);
     ExpectNear(point, 12, 24);
     host->InverseTransformPoint(&point, &matrix);
     ExpectNear(point, 1, 1);
@@ -96,10 +98,10 @@ TEST_F(Mathematics, MatricesApplyWhatIsAddedLast) {
     scale.m[1] = F(1);
     host->ConcatMatrix(&scale, &matrix);
     point = P(3, 5);
-    host->TransformPoint(&point, &scale);
+    TransformPoint(&point, &scale);
     ExpectNear(point, 16, 56);
     host->InvertMatrix(&scale);
-    host->TransformPoint(&point, &scale);
+    TransformPoint(&point, &scale);
     ExpectNear(point, 3, 5);
 
     FixedRect rect{F(0), F(0), F(10), F(20)};
@@ -117,7 +119,7 @@ TEST_F(Mathematics, MatricesApplyWhatIsAddedLast) {
 
 TEST_F(Mathematics, RectanglesStayWithinTheirNumbers) {
     FixedRect rect{F(0), F(0), F(32000), F(32000)};
-    host->OffsetFixedRect(&rect, F(1000), F(-10));
+    OffsetFixedRect(&rect, F(1000), F(-10));
     EXPECT_EQ(rect.right, INT32_MAX);
     EXPECT_EQ(rect.top, F(-10));
 
@@ -129,7 +131,7 @@ TEST_F(Mathematics, RectanglesStayWithinTheirNumbers) {
 
     ShortRect whole;
     const FixedRect odd{F(-0.5), F(0.5), F(1.49), F(40000)};
-    host->FixedRectToRect(&odd, &whole);
+    FixedRectToRect(&odd, &whole);
     EXPECT_EQ(whole.top, 0);
     EXPECT_EQ(whole.left, 1);
     EXPECT_EQ(whole.bottom, 1);
@@ -173,7 +175,7 @@ TEST_F(Mathematics, ParallelPolylinesKeepTheirDistance) {
     ASSERT_EQ(inner->count, 5);
     ExpectNear(inner->points[0], 10, 10);
     ExpectNear(inner->points[2], 90, 90);
-    EXPECT_TRUE(host->IsClosedPolyline(inner->points, inner->count));
+    EXPECT_TRUE(IsClosedPolyline(inner->points, inner->count));
     host->DisposeBlock(inner);
 
     const ZVFixedPoint back[] = {P(0, 0), P(100, 0), P(0, 1)};
@@ -185,7 +187,7 @@ TEST_F(Mathematics, ParallelPolylinesKeepTheirDistance) {
 
 TEST_F(Mathematics, FindsWhatLiesInAndOnOutlines) {
     const std::vector<ZVFixedPoint> corners = {P(0, 0), P(100, 0), P(50, 50), P(100, 100), P(0, 100)};
-    const Block<PointList> shape = host->AllocateBlock(PointListSize(5), kMovableZeroed);
+    const Block<PointList> shape = AllocateBlock(PointListSize(5), kMovableZeroed);
     shape->count = 5;
     std::copy(corners.begin(), corners.end(), shape->points);
     const ZVFixedPoint inside = P(40, 50), notch = P(80, 50), outside = P(-1, 50);
@@ -240,7 +242,7 @@ TEST_F(Mathematics, CurvesAreFlatWithinTheirTolerance) {
 
 TEST_F(Mathematics, StrokesBecomeSmoothPathsThroughTheirPoints) {
     const int count = 200;
-    Block<PointList> stroke = host->AllocateBlock(PointListSize(count), kMovableZeroed);
+    Block<PointList> stroke = AllocateBlock(PointListSize(count), kMovableZeroed);
     stroke->count = count;
     for (int i = 0; i < count; ++i) stroke->points[i] = P(i * 2, 60 * std::sin(i / 20.0));
     const std::vector<ZVFixedPoint> drawn(stroke->points, stroke->points + count);
@@ -259,12 +261,12 @@ TEST_F(Mathematics, StrokesBecomeSmoothPathsThroughTheirPoints) {
     }
     host->DisposeBlock(lines);
 
-    Block<PointList> thinned = host->AllocateBlock(PointListSize(count), kMovableZeroed);
+    Block<PointList> thinned = AllocateBlock(PointListSize(count), kMovableZeroed);
     thinned->count = count;
     std::copy(drawn.begin(), drawn.end(), thinned->points);
     EXPECT_EQ(host->ReducePointList(&thinned, 1, -1, 0.7, 0.1), kNoError);
     EXPECT_LT(thinned->count, 80);
-    EXPECT_EQ(host->GetBlockSize(thinned), int32_t(PointListSize(thinned->count)));
+    EXPECT_EQ(GetBlockSize(thinned), int32_t(PointListSize(thinned->count)));
     for (const ZVFixedPoint& point : drawn) {
         ZVFixedPoint nearest;
         host->NearestPointOnPolyline(thinned->points, thinned->count, &point, &nearest, nullptr, nullptr);
@@ -282,7 +284,7 @@ TEST_F(Mathematics, PathsThroughFewPointsDontRunAway) {
     std::mt19937 random(1);
     for (int stroke = 0; stroke < 2000; ++stroke) {
         const int count = 3 + stroke % 10;
-        Block<PointList> path = host->AllocateBlock(PointListSize(count), kMovableZeroed);
+        Block<PointList> path = AllocateBlock(PointListSize(count), kMovableZeroed);
         path->count = count;
         double h = 0, v = 0, way = 0;
         for (int i = 0; i < count; ++i) {

@@ -1,6 +1,5 @@
 #include "Platform/Host/Ground/Mathematics/Arithmetic.h"
 #include "Platform/Host/Ground/Mathematics/Mathematics.h"
-#include "Platform/Host/Ground/Tables.h"
 
 #include <utility>
 
@@ -90,29 +89,29 @@ void Transform(ZVFixedPoint* points, int32_t count, const Fixed m[9]) {
 void TransformPoints(ZVFixedPoint* points, int32_t count, const Matrix* matrix) {
     Transform(points, count, matrix->m);
 }
+} // namespace
 
 void TransformPoint(ZVFixedPoint* point, const Matrix* matrix) {
     Transform(point, 1, matrix->m);
 }
 
-void InverseTransformPoint(ZVFixedPoint* point, const Matrix* matrix) {
+static void InverseTransformPoint(ZVFixedPoint* point, const Matrix* matrix) {
     Transform(point, 1, matrix->inverse);
 }
 
-void TransformFixedRect(FixedRect* rect, const Matrix* matrix) {
+static void TransformFixedRect(FixedRect* rect, const Matrix* matrix) {
     ZVFixedPoint corners[] = {{rect->top, rect->left},
                               {rect->top, rect->right},
                               {rect->bottom, rect->right},
                               {rect->bottom, rect->left}};
     Transform(corners, 4, matrix->m);
-    host->GetPointsBounds(corners, 4, rect);
+    GetPointsBounds(corners, 4, rect);
 }
 
-void ConvertMatrixToDoubles(const Matrix* matrix, double values[18]) {
+static void ConvertMatrixToDoubles(const Matrix* matrix, double values[18]) {
     std::transform(matrix->m, matrix->m + 9, values, FromFixed);
     std::transform(matrix->inverse, matrix->inverse + 9, values + 9, FromFixed);
 }
-} // namespace
 
 void BuildMatrices(MathematicsProcs& procs) {
     procs.SetIdentityMatrix = SetIdentityMatrix;

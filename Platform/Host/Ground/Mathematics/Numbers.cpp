@@ -3,20 +3,19 @@
 
 #include <cstdlib>
 
-namespace {
 // The quotient in units of 1 / 2^bits, a half rounded away from 0.
-int32_t Divide(int32_t dividend, int32_t divisor, int bits) {
+static int32_t Divide(int32_t dividend, int32_t divisor, int bits) {
     if (divisor == 0) return dividend == 0 ? 0 : dividend > 0 ? INT32_MAX : INT32_MIN;
     const int64_t scaled = int64_t(dividend) * (int64_t(1) << bits);
     const int64_t half = std::abs(int64_t(divisor)) / 2;
     return Saturate((scaled + (scaled < 0 ? -half : half)) / divisor);
 }
 
-int32_t Multiply(int32_t first, int32_t second, int bits) {
+static int32_t Multiply(int32_t first, int32_t second, int bits) {
     return Saturate((int64_t(first) * second + (int64_t(1) << (bits - 1))) >> bits);
 }
 
-Fixed MultiplyFixed(Fixed first, Fixed second) {
+static Fixed MultiplyFixed(Fixed first, Fixed second) {
     return Multiply(first, second, 16);
 }
 
@@ -36,6 +35,7 @@ Fixed ConvertDoubleToFixed(double value) {
     return ToFixed(value);
 }
 
+namespace {
 double ConvertFixedToDouble(Fixed value) {
     return FromFixed(value);
 }

@@ -1,15 +1,13 @@
 #include "Platform/Host/Ground/Mathematics/Arithmetic.h"
 #include "Platform/Host/Ground/Mathematics/Mathematics.h"
-#include "Platform/Host/Ground/Tables.h"
 
 #include <numbers>
 
-namespace {
-Fixed ComputeFixedDistance(const ZVFixedPoint* from, const ZVFixedPoint* to) {
+static Fixed ComputeFixedDistance(const ZVFixedPoint* from, const ZVFixedPoint* to) {
     return ToFixed((PlainPoint(*to) - *from).Length());
 }
 
-Fixed ComputePointsAngle(const ZVFixedPoint* from, const ZVFixedPoint* to) {
+static Fixed ComputePointsAngle(const ZVFixedPoint* from, const ZVFixedPoint* to) {
     const PlainPoint way = PlainPoint(*to) - *from;
     const double angle = std::atan2(-way.v, way.h);
     return ToFixed(angle < 0 ? angle + 2 * std::numbers::pi : angle);
@@ -21,11 +19,13 @@ void PointAlongLine(const ZVFixedPoint* from, const ZVFixedPoint* to, Fixed dist
     *point = length ? ZVFixedPoint(*from + way * (FromFixed(distance) / length)) : *from;
 }
 
-bool PointDirectionTest(const ZVFixedPoint* towards, const ZVFixedPoint* point, const ZVFixedPoint* from) {
+static bool PointDirectionTest(const ZVFixedPoint* towards, const ZVFixedPoint* point,
+                               const ZVFixedPoint* from) {
     return Dot(PlainPoint(*towards) - *from, PlainPoint(*point) - *from) > 0;
 }
 
-bool IntersectTwoLines(const ZVFixedPoint first[2], const ZVFixedPoint second[2], ZVFixedPoint* crossing) {
+static bool IntersectTwoLines(const ZVFixedPoint first[2], const ZVFixedPoint second[2],
+                              ZVFixedPoint* crossing) {
     const PlainPoint way = PlainPoint(first[1]) - first[0], otherWay = PlainPoint(second[1]) - second[0];
     const double between = Cross(way, otherWay);
     *crossing = first[0];
@@ -36,11 +36,11 @@ bool IntersectTwoLines(const ZVFixedPoint first[2], const ZVFixedPoint second[2]
 
 void GetPointsBounds(const ZVFixedPoint* points, int32_t count, FixedRect* bounds) {
     *bounds = count > 0 ? FixedRect{points->v, points->h, points->v, points->h} : FixedRect{};
-    for (int32_t i = 1; i < count; ++i) host->ExtendRectToPoint(&points[i], bounds);
+    for (int32_t i = 1; i < count; ++i) ExtendRectToPoint(&points[i], bounds);
 }
 
 // Counts the sides that a ray to the right crosses.
-bool PointInShape(const ZVFixedPoint* point, const PointList* polygon) {
+static bool PointInShape(const ZVFixedPoint* point, const PointList* polygon) {
     bool isInside = false;
     for (int32_t i = 0; i < polygon->count; ++i) {
         const ZVFixedPoint& from = polygon->points[i];
@@ -56,7 +56,7 @@ bool IsClosedPolyline(const ZVFixedPoint* points, int32_t count) {
     return count > 2 && points[0].v == points[count - 1].v && points[0].h == points[count - 1].h;
 }
 
-void MapPointsToRect(ZVFixedPoint* points, int32_t count, const FixedRect* from, const FixedRect* to) {
+static void MapPointsToRect(ZVFixedPoint* points, int32_t count, const FixedRect* from, const FixedRect* to) {
     const auto map = [](Fixed value, Fixed start, Fixed end, Fixed newStart, Fixed newEnd) {
         const double size = double(end) - start;
         const double share = size ? (double(value) - start) / size : 0;
@@ -67,10 +67,9 @@ void MapPointsToRect(ZVFixedPoint* points, int32_t count, const FixedRect* from,
                      map(points[i].h, from->left, from->right, to->left, to->right)};
 }
 
-void FixedPointsToDoubles(const ZVFixedPoint* points, PathPoint* result, int32_t count) {
+static void FixedPointsToDoubles(const ZVFixedPoint* points, PathPoint* result, int32_t count) {
     for (int32_t i = 0; i < count; ++i) result[i] = {FromFixed(points[i].h), FromFixed(points[i].v)};
 }
-} // namespace
 
 void BuildPoints(GeometryProcs& procs) {
     procs.ComputeFixedDistance = ComputeFixedDistance;

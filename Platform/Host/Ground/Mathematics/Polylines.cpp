@@ -1,7 +1,7 @@
+#include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/Mathematics/Arithmetic.h"
 #include "Platform/Host/Ground/Mathematics/Mathematics.h"
 #include "Platform/Host/Ground/Mathematics/PointLists.h"
-#include "Platform/Host/Ground/Tables.h"
 
 namespace {
 int32_t NearestPointOnPolyline(const ZVFixedPoint* points, int32_t count, const ZVFixedPoint* point,
@@ -54,7 +54,7 @@ int32_t PointAtDistance(const Walk& walk, Fixed distance, ZVFixedPoint* point, P
     *point = walk.points[walk.Index(step)];
     if (step + 1 < walk.count) {
         const ZVFixedPoint next = walk.points[walk.Index(step + 1)];
-        host->PointAlongLine(point, &next, Saturate(int64_t(distance) - passed), point);
+        PointAlongLine(point, &next, Saturate(int64_t(distance) - passed), point);
     }
     return walk.Index(step);
 }
@@ -81,7 +81,7 @@ Block<PointList> OffsetPolyline(const ZVFixedPoint* points, int32_t count, Fixed
         if (way.empty() || (PlainPoint(points[i]) - way.back()).Length() > 0) way.push_back(points[i]);
     if (way.size() < 2) return NewPointList({points, points + count});
 
-    const bool isClosed = host->IsClosedPolyline(points, count);
+    const bool isClosed = IsClosedPolyline(points, count);
     const size_t last = way.size() - 1;
     const double aside = FromFixed(distance);
     std::vector<ZVFixedPoint> result;
@@ -142,7 +142,7 @@ Status ReducePointList(Block<PointList>* points, int32_t, int32_t, double, doubl
     for (int32_t i = 0; i < list.count; ++i)
         if (kept[i]) list.points[count++] = list.points[i];
     list.count = count;
-    return host->ResizeBlock(points, int64_t(PointListSize(count)));
+    return ResizeBlock(points, int64_t(PointListSize(count)));
 }
 } // namespace
 

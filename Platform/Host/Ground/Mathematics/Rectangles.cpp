@@ -1,13 +1,12 @@
 #include "Platform/Host/Ground/Mathematics/Arithmetic.h"
 #include "Platform/Host/Ground/Mathematics/Mathematics.h"
-#include "Platform/Host/Ground/Tables.h"
 
-namespace {
 void OffsetFixedRect(FixedRect* rect, Fixed horizontal, Fixed vertical) {
     *rect = {Add(rect->top, vertical), Add(rect->left, horizontal), Add(rect->bottom, vertical),
              Add(rect->right, horizontal)};
 }
 
+namespace {
 void InsetFixedRect(FixedRect* rect, Fixed horizontal, Fixed vertical) {
     *rect = {Add(rect->top, vertical), Add(rect->left, horizontal),
              Saturate(int64_t(rect->bottom) - vertical), Saturate(int64_t(rect->right) - horizontal)};
@@ -17,13 +16,14 @@ template <class Rect> void Unite(const Rect* first, const Rect* second, Rect* re
     *result = {std::min(first->top, second->top), std::min(first->left, second->left),
                std::max(first->bottom, second->bottom), std::max(first->right, second->right)};
 }
+} // namespace
 
 void ExtendRectToPoint(const ZVFixedPoint* point, FixedRect* rect) {
     const FixedRect there{point->v, point->h, point->v, point->h};
     Unite(rect, &there, rect);
 }
 
-void CenteredSquare(const ZVFixedPoint* centre, Fixed radius, FixedRect* square) {
+static void CenteredSquare(const ZVFixedPoint* centre, Fixed radius, FixedRect* square) {
     *square = {centre->v, centre->h, centre->v, centre->h};
     InsetFixedRect(square, Saturate(-int64_t(radius)), Saturate(-int64_t(radius)));
 }
@@ -38,11 +38,11 @@ bool PointInFixedRect(const ZVFixedPoint* point, const FixedRect* rect) {
            point->v <= rect->bottom;
 }
 
-void GetRectCenter(const FixedRect* rect, ZVFixedPoint* centre) {
+static void GetRectCenter(const FixedRect* rect, ZVFixedPoint* centre) {
     *centre = {Middle(rect->top, rect->bottom), Middle(rect->left, rect->right)};
 }
 
-void CenterRect(FixedRect* rect, const FixedRect* around) {
+static void CenterRect(FixedRect* rect, const FixedRect* around) {
     const int64_t width = int64_t(rect->right) - rect->left, height = int64_t(rect->bottom) - rect->top;
     const int64_t left = ((int64_t(around->right) - around->left - width) >> 1) + around->left;
     const int64_t top = ((int64_t(around->bottom) - around->top - height) >> 1) + around->top;
@@ -54,7 +54,7 @@ void PointsToFixedRect(const ZVFixedPoint* first, const ZVFixedPoint* second, Fi
     ExtendRectToPoint(second, rect);
 }
 
-void OffsetRectangle(ShortRect* rect, int16_t horizontal, int16_t vertical) {
+static void OffsetRectangle(ShortRect* rect, int16_t horizontal, int16_t vertical) {
     const auto add = [](int first, int second) {
         return int16_t(std::clamp(first + second, INT16_MIN, INT16_MAX));
     };
@@ -66,21 +66,21 @@ bool PointInRect(ShortPoint point, const ShortRect* rect) {
     return point.h >= rect->left && point.h < rect->right && point.v >= rect->top && point.v < rect->bottom;
 }
 
-void RectCenterPoint(const ShortRect* rect, ShortPoint* centre) {
+static void RectCenterPoint(const ShortRect* rect, ShortPoint* centre) {
     *centre = {int16_t((rect->top + rect->bottom) / 2), int16_t((rect->left + rect->right) / 2)};
 }
 
-void RectToFixedRect(const ShortRect* rect, FixedRect* result) {
+static void RectToFixedRect(const ShortRect* rect, FixedRect* result) {
     *result = {rect->top * kFixedOne, rect->left * kFixedOne, rect->bottom * kFixedOne,
                rect->right * kFixedOne};
 }
 
 void FixedRectToRect(const FixedRect* rect, ShortRect* result) {
-    *result = {host->RoundFixed(rect->top), host->RoundFixed(rect->left), host->RoundFixed(rect->bottom),
-               host->RoundFixed(rect->right)};
+    *result = {RoundFixed(rect->top), RoundFixed(rect->left), RoundFixed(rect->bottom),
+               RoundFixed(rect->right)};
 }
 
-void RectToWindowsRect(const ShortRect* rect, RECT* result) {
+static void RectToWindowsRect(const ShortRect* rect, RECT* result) {
     *result = {rect->left, rect->top, rect->right, rect->bottom};
 }
 
@@ -89,12 +89,12 @@ void WindowsRectToRect(const RECT* rect, ShortRect* result) {
     *result = {toShort(rect->top), toShort(rect->left), toShort(rect->bottom), toShort(rect->right)};
 }
 
-void MakeFixedRect(const RECT* rect, FixedRect* result) {
-    *result = {host->IntToFixed(rect->top), host->IntToFixed(rect->left), host->IntToFixed(rect->bottom),
-               host->IntToFixed(rect->right)};
+static void MakeFixedRect(const RECT* rect, FixedRect* result) {
+    *result = {IntToFixed(rect->top), IntToFixed(rect->left), IntToFixed(rect->bottom),
+               IntToFixed(rect->right)};
 }
 
-void SplitFixedRect(const FixedRect* rect, ShortRect* whole, uint16_t fractions[4]) {
+static void SplitFixedRect(const FixedRect* rect, ShortRect* whole, uint16_t fractions[4]) {
     *whole = {int16_t(rect->top >> 16), int16_t(rect->left >> 16), int16_t(rect->bottom >> 16),
               int16_t(rect->right >> 16)};
     fractions[0] = uint16_t(rect->top);
@@ -102,7 +102,6 @@ void SplitFixedRect(const FixedRect* rect, ShortRect* whole, uint16_t fractions[
     fractions[2] = uint16_t(rect->bottom);
     fractions[3] = uint16_t(rect->right);
 }
-} // namespace
 
 void BuildRectangles(MathematicsProcs& procs) {
     procs.OffsetFixedRect = OffsetFixedRect;

@@ -37,7 +37,7 @@ constexpr struct Group {
 };
 
 struct TheMenuBar {
-    MenuRef menu = host->CreateMenuItem("", 0, 0);
+    MenuRef menu = CreateMenuItem("", 0, 0);
     MenuRef lastCommand; // for "Again"
 
     TheMenuBar() {
@@ -45,7 +45,7 @@ struct TheMenuBar {
         for (const char* name :
              {"Edit", "View", "Document", "Object", "Text", "Image", "Select", "Adjust", "Effects", "Filter",
               "Acquire Image", "Export Image", "Palettes", "Window", "Help"})
-            host->InsertMenuItem(menu, host->CreateMenuItem(name, 0, 0), 0);
+            InsertMenuItem(menu, CreateMenuItem(name, 0, 0), 0);
     }
 };
 
@@ -70,10 +70,11 @@ MenuRef FollowPath(const std::string& path, MenuRef (*make)(MenuRef menu, const 
 }
 
 MenuRef AddMenu(MenuRef menu, const std::string& name) {
-    const MenuRef added = host->CreateMenuItem(MenuText(name).c_str(), 0, 0);
-    host->InsertMenuItem(menu, added, 0);
+    const MenuRef added = CreateMenuItem(MenuText(name).c_str(), 0, 0);
+    InsertMenuItem(menu, added, 0);
     return added;
 }
+} // namespace
 
 bool AddCommandToMenu(int32_t group, MenuRef command) {
     const auto found = std::ranges::find(kGroups, group, &Group::number);
@@ -81,51 +82,50 @@ bool AddCommandToMenu(int32_t group, MenuRef command) {
     if (found == std::end(kGroups) || !added) return false;
     const MenuRef menu = MenuAt(found->menu);
     const bool isNamelessMenu = added->text.empty() && !added->items.empty();
-    if (!isNamelessMenu) return host->InsertMenuItem(menu, command, 0) == kNoError;
+    if (!isNamelessMenu) return InsertMenuItem(menu, command, 0) == kNoError;
     // Such a one comes from a module's resources, to bring its items here.
-    for (const MenuRef item : std::vector<MenuRef>(added->items)) host->InsertMenuItem(menu, item, 0);
-    host->DisposeMenu(command);
+    for (const MenuRef item : std::vector<MenuRef>(added->items)) InsertMenuItem(menu, item, 0);
+    DisposeMenu(command);
     return true;
 }
 
-void AddAcquireMenuItem(const char* text, OwnerCode owner, int32_t command, int32_t) {
-    host->AddCommandToMenu(kAcquireGroup, host->CreateMenuItem(text, owner, command));
+static void AddAcquireMenuItem(const char* text, OwnerCode owner, int32_t command, int32_t) {
+    AddCommandToMenu(kAcquireGroup, CreateMenuItem(text, owner, command));
 }
 
-void AddExportMenuItem(const char* text, OwnerCode owner, int32_t command, int32_t) {
-    host->AddCommandToMenu(kExportGroup, host->CreateMenuItem(text, owner, command));
+static void AddExportMenuItem(const char* text, OwnerCode owner, int32_t command, int32_t) {
+    AddCommandToMenu(kExportGroup, CreateMenuItem(text, owner, command));
 }
 
-void SendMenuMessage(uint32_t message, MenuRef item) {
+static void SendMenuMessage(uint32_t message, MenuRef item) {
     const MenuItem* found = FindMenu(item);
     MenuCommand command{item, found->command};
     host->CallTool(host->FindToolIndex(found->owner), nullptr, message, &command);
 }
 
-void Update(MenuRef item) {
+static void Update(MenuRef item) {
     if (const auto update = FindMenu(item)->update)
         update(item);
     else if (const OwnerCode owner = FindMenu(item)->owner)
-        host->FindToolIndex(owner) > 0 ? SendMenuMessage(kMsgUpdateMenuCommand, item)
-                                       : host->DisableMenuItem(item);
+        host->FindToolIndex(owner) > 0 ? SendMenuMessage(kMsgUpdateMenuCommand, item) : DisableMenuItem(item);
 }
 
 // Opens the menus around an item, the outermost first, and brings it up to date. False when one of them is
 // dimmed or takes it away.
-bool Reach(MenuRef item) {
+static bool Reach(MenuRef item) {
     const MenuRef parent = FindMenu(item)->parent;
     if (parent && (!Reach(parent) || !FindMenu(item))) return false;
     Update(item);
-    return host->IsMenuItemEnabled(item);
+    return IsMenuItemEnabled(item);
 }
 
-bool IsExplained(MenuRef item) {
+static bool IsExplained(MenuRef item) {
     if (!IsHelpMode() || FindMenu(item)->name == kHelpModeCommand) return false;
     const std::string help = MenuHelp(item);
-    return host->HandleHelpMode((help.empty() ? MenuPath(item) : help).c_str());
+    return HandleHelpMode((help.empty() ? MenuPath(item) : help).c_str());
 }
 
-void Run(MenuRef item, bool isAgain) {
+static void Run(MenuRef item, bool isAgain) {
     // Which may be gone before it is done.
     if (const MenuItem command = *FindMenu(item); isAgain && command.repeat)
         command.repeat(command);
@@ -136,27 +136,27 @@ void Run(MenuRef item, bool isAgain) {
     RunDeferredCalls();
 }
 
-void Collect(MenuRef menu, std::vector<MenuRef>& commands) {
+static void Collect(MenuRef menu, std::vector<MenuRef>& commands) {
     for (const MenuRef item : FindMenu(menu)->items) {
         if (FindMenu(item)->IsCommand()) commands.push_back(item);
         Collect(item, commands);
     }
 }
 
-void DropItemsOf(OwnerCode owner, MenuRef menu) {
+static void DropItemsOf(OwnerCode owner, MenuRef menu) {
     for (const MenuRef item : std::vector<MenuRef>(FindMenu(menu)->items)) {
         DropItemsOf(owner, item);
-        if (FindMenu(item)->owner == owner) host->DisposeMenu(item);
+        if (FindMenu(item)->owner == owner) DisposeMenu(item);
     }
 }
 
-MenuRef FindCommand(auto isWanted) {
+static MenuRef FindCommand(auto isWanted) {
     for (const MenuRef item : MenuCommands())
         if (isWanted(*FindMenu(item))) return item;
     return {};
 }
 
-bool Choose(MenuRef item, bool isAgain) {
+static bool Choose(MenuRef item, bool isAgain) {
     if (!FindMenu(item) || !Reach(item)) return false;
     if (IsExplained(item)) return true;
     if (FindMenu(item)->owner) State<TheMenuBar>().lastCommand = item;
@@ -176,7 +176,6 @@ bool GetAgainText(char* text, int32_t size) {
     if (size > 0) std::snprintf(text, size_t(size), "Again: %s", name.c_str());
     return true;
 }
-} // namespace
 
 std::string MenuItem::PlainText() const {
     std::string plain;
@@ -215,7 +214,7 @@ std::string MenuHelp(MenuRef item) {
     if (const PropertyList* filter = FindPropertyList(FindMenu(item)->filter)) return filter->help;
     if (!FindMenu(item)->owner) return {};
     const StatusLineStays stays;
-    for (const int32_t area : kAreas) host->ShowHelpText("", area);
+    for (const int32_t area : kAreas) ShowHelpText("", area);
     SendMenuMessage(kMsgShowMenuCommandHelp, item);
     const std::string help = StatusLineText(kAreas[0]);
     return help.empty() ? StatusLineText(kAreas[1]) : help;
@@ -229,7 +228,7 @@ std::vector<MenuRef> MenuCommands() {
 
 void UpdateMenu(MenuRef menu) {
     Update(menu);
-    if (!host->IsMenuItemEnabled(menu)) return;
+    if (!IsMenuItemEnabled(menu)) return;
     for (const MenuRef item : std::vector<MenuRef>(FindMenu(menu)->items))
         if (FindMenu(item)) UpdateMenu(item);
 }
@@ -242,14 +241,14 @@ void ListInMenu(const std::string& path, std::function<std::vector<ListedItem>()
             const std::string text = MenuText(listed.text);
             const auto same =
                 std::ranges::find_if(former, [&](MenuRef item) { return FindMenu(item)->text == text; });
-            const MenuRef item = same == former.end() ? host->CreateMenuItem(text.c_str(), 0, 0) : *same;
+            const MenuRef item = same == former.end() ? CreateMenuItem(text.c_str(), 0, 0) : *same;
             if (same != former.end()) former.erase(same);
-            host->InsertMenuItem(menu, item, 0);
-            host->CheckMenuItem(item, listed.isChecked);
-            host->SetMenuItemEnabled(item, listed.isEnabled);
+            InsertMenuItem(menu, item, 0);
+            CheckMenuItem(item, listed.isChecked);
+            SetMenuItemEnabled(item, listed.isEnabled);
             FindMenu(item)->run = [run = listed.run](const MenuItem&) { run(); };
         }
-        std::ranges::for_each(former, host->DisposeMenu);
+        std::ranges::for_each(former, DisposeMenu);
     };
 }
 

@@ -3,7 +3,6 @@
 #include "Platform/Host/Ground/Menus/Build.h"
 #include "Platform/Host/Ground/RefTable.h"
 #include "Platform/Host/Ground/State.h"
-#include "Platform/Host/Ground/Tables.h"
 
 #include <algorithm>
 #include <cstring>
@@ -26,6 +25,7 @@ void TakeOut(MenuRef item) {
     if (MenuItem* parent = found ? FindMenu(found->parent) : nullptr) std::erase(parent->items, item);
     if (found) found->parent = {};
 }
+} // namespace
 
 MenuRef CreateMenuItem(const char* text, OwnerCode owner, int32_t command) {
     auto item = std::make_unique<MenuItem>();
@@ -35,8 +35,8 @@ MenuRef CreateMenuItem(const char* text, OwnerCode owner, int32_t command) {
     return State<Menus>().all.Add(std::move(item));
 }
 
-MenuRef CreateMenuCommand(const MenuCommandRecord* record) {
-    return host->CreateMenuItem(record->title, record->owner, record->command);
+static MenuRef CreateMenuCommand(const MenuCommandRecord* record) {
+    return CreateMenuItem(record->title, record->owner, record->command);
 }
 
 Status InsertMenuItem(MenuRef menu, MenuRef item, int32_t position) {
@@ -76,12 +76,12 @@ void DisposeMenu(MenuRef menu) {
     State<Menus>().all.Remove(menu);
 }
 
-int32_t CountMenuItems(MenuRef menu) {
+static int32_t CountMenuItems(MenuRef menu) {
     const MenuItem* found = FindMenu(menu);
     return found ? int32_t(found->items.size()) : 0;
 }
 
-void GetMenuItemText(MenuRef item, char* text, int32_t size) {
+static void GetMenuItemText(MenuRef item, char* text, int32_t size) {
     const MenuItem* found = FindMenu(item);
     if (size > 0) std::snprintf(text, size_t(size), "%s", found ? found->text.c_str() : "");
 }
@@ -94,7 +94,7 @@ void SetMenuItemEnabled(MenuRef item, bool enabled) {
     if (MenuItem* found = FindMenu(item)) found->isEnabled = enabled;
 }
 
-void CheckItem(MenuRef item, bool checked) {
+static void CheckItem(MenuRef item, bool checked) {
     if (MenuItem* found = FindMenu(item)) found->isChecked = checked;
 }
 
@@ -102,19 +102,28 @@ int32_t GetMenuItemCommand(MenuRef item) {
     const MenuItem* found = FindMenu(item);
     return found ? found->command : 0;
 }
-} // namespace
 
 MenuItem* FindMenu(MenuRef menu) {
     return State<Menus>().all.Find(menu);
+}
+
+void DisableMenuItem(MenuRef item) {
+    SetMenuItemEnabled(item, false);
+}
+
+bool IsMenuItemEnabled(MenuRef item) {
+    return FindMenu(item) && FindMenu(item)->isEnabled;
+}
+
+void CheckMenuItem(MenuRef item, bool checked) {
+    CheckItem(item, checked);
 }
 
 void BuildMenus(HostProcs& procs) {
     procs.CreateMenuCommand = CreateMenuCommand;
     procs.CreateMenuItem = CreateMenuItem;
     procs.InsertMenuItem = InsertMenuItem;
-    procs.RemoveMenuItem = [](MenuRef menu, int32_t position) {
-        host->DisposeMenu(host->GetMenuItem(menu, position));
-    };
+    procs.RemoveMenuItem = [](MenuRef menu, int32_t position) { DisposeMenu(GetMenuItem(menu, position)); };
     procs.CountMenuItems = CountMenuItems;
     procs.GetMenuItem = GetMenuItem;
     procs.FindMenuItem = FindMenuItem;
@@ -122,9 +131,9 @@ void BuildMenus(HostProcs& procs) {
     procs.GetMenuItemText = GetMenuItemText;
     procs.SetMenuItemText = SetMenuItemText;
     procs.SetMenuItemEnabled = SetMenuItemEnabled;
-    procs.DisableMenuItem = [](MenuRef item) { host->SetMenuItemEnabled(item, false); };
-    procs.IsMenuItemEnabled = [](MenuRef item) { return FindMenu(item) && FindMenu(item)->isEnabled; };
-    procs.CheckMenuItem = CheckItem;
+    procs.DisableMenuItem = DisableMenuItem;
+    procs.IsMenuItemEnabled = IsMenuItemEnabled;
+    procs.CheckMenuItem = CheckMenuItem;
     procs.DisposeMenu = DisposeMenu;
     BuildMenuBar(procs);
     BuildPopUpMenus(procs);

@@ -4,6 +4,7 @@
 
 #include "Core/API/Menus.h"
 #include "Core/API/Tools.h"
+#include "Core/API/Undo.h"
 
 #include <functional>
 #include <string>
@@ -91,3 +92,22 @@ MenuRef FindMenuByNumber(UINT number);
 
 // Opens a menu of the bar for the user, and does what is chosen. False when it is dimmed.
 bool OpenMenu(MenuRef menu);
+
+// Operations that modules get too: Core/API/Menus.h tells what they do.
+bool AddCommandToMenu(int32_t group, MenuRef command);
+MenuRef CreateMenuItem(const char* text, OwnerCode owner, int32_t command);
+Status InsertMenuItem(MenuRef menu, MenuRef item, int32_t position);
+MenuRef GetMenuItem(MenuRef menu, int32_t position);
+MenuRef FindMenuItem(MenuRef menu, int32_t command);
+void DisposeMenu(MenuRef menu);
+void SetMenuItemText(MenuRef item, const char* text);
+void SetMenuItemEnabled(MenuRef item, bool enabled);
+int32_t GetMenuItemCommand(MenuRef item);
+void DisableMenuItem(MenuRef item);
+bool IsMenuItemEnabled(MenuRef item);
+void CheckMenuItem(MenuRef item, bool checked);
+MenuRef PopUpMenuAt(MenuRef menu, const ShortPoint* viewPoint);
+
+// Operations that modules get too: Core/API/Undo.h tells what they do.
+Status RepeatLastCommand();
+bool GetAgainText(char* text, int32_t size);

@@ -28,9 +28,9 @@ TEST_F(MenusTest, AModulesCommandIsBroughtUpToDateAndRun) {
     EXPECT_FALSE(ChooseMenuCommand(kFirstModule, 99));
 
     char again[100];
-    ASSERT_TRUE(host->GetAgainText(again, sizeof again));
+    ASSERT_TRUE(GetAgainText(again, sizeof again));
     EXPECT_STREQ(again, "Again: Count");
-    EXPECT_EQ(host->RepeatLastCommand(), kNoError);
+    EXPECT_EQ(RepeatLastCommand(), kNoError);
     EXPECT_EQ(application.Send(kFirstModule, kMsgCountCommands), 2);
 }
 
@@ -54,11 +54,11 @@ TEST_F(MenusTest, AKeyChoosesAModulesCommand) {
 TEST_F(MenusTest, ADimmedSubmenuKeepsItsCommands) {
     application.LoadModules({MODULE_FOLDER "/FirstTestModule.ZVT"});
     // A menu as it comes from resources: without a name, around a submenu that the module owns.
-    const MenuRef loaded = host->LoadNamedMenu(""), submenu = host->CreateMenuItem("&More", kFirstModule, 99);
-    host->InsertMenuItem(loaded, submenu, 0);
-    host->InsertMenuItem(submenu, host->CreateMenuItem("&Again", kFirstModule, 1), 0);
-    ASSERT_TRUE(host->AddCommandToMenu(1232, loaded));
-    const MenuRef again = host->FindMenuItem(submenu, 1);
+    const MenuRef loaded = host->LoadNamedMenu(""), submenu = CreateMenuItem("&More", kFirstModule, 99);
+    InsertMenuItem(loaded, submenu, 0);
+    InsertMenuItem(submenu, CreateMenuItem("&Again", kFirstModule, 1), 0);
+    ASSERT_TRUE(AddCommandToMenu(1232, loaded));
+    const MenuRef again = FindMenuItem(submenu, 1);
     EXPECT_EQ(MenuPath(again), "Select > More > Again");
     EXPECT_FALSE(ChooseMenuCommand(again)) << "the module dims whatever it is asked for first";
     EXPECT_TRUE(ChooseMenuCommand(again));
@@ -68,41 +68,41 @@ TEST_F(MenusTest, ADimmedSubmenuKeepsItsCommands) {
 
 TEST_F(MenusTest, ItemsMoveAndGoWithTheirMenu) {
     const MenuRef menu = host->LoadNamedMenu("Channels");
-    const MenuRef last = host->CreateMenuItem("Last", 0, 3);
-    host->InsertMenuItem(menu, last, 0);
-    host->InsertMenuItem(menu, host->CreateMenuItem("First", 0, 1), 1);
-    host->InsertMenuItem(menu, host->CreateMenuItem("-", 0, 0), 2);
+    const MenuRef last = CreateMenuItem("Last", 0, 3);
+    InsertMenuItem(menu, last, 0);
+    InsertMenuItem(menu, CreateMenuItem("First", 0, 1), 1);
+    InsertMenuItem(menu, CreateMenuItem("-", 0, 0), 2);
     EXPECT_EQ(host->CountMenuItems(menu), 3);
-    EXPECT_EQ(Text(host->GetMenuItem(menu, 1)), "First");
-    EXPECT_EQ(host->FindMenuItem(menu, 3), last);
-    EXPECT_NE(host->InsertMenuItem(menu, menu, 0), kNoError);
-    host->InsertMenuItem(menu, last, 1);
+    EXPECT_EQ(Text(GetMenuItem(menu, 1)), "First");
+    EXPECT_EQ(FindMenuItem(menu, 3), last);
+    EXPECT_NE(InsertMenuItem(menu, menu, 0), kNoError);
+    InsertMenuItem(menu, last, 1);
     EXPECT_EQ(host->CountMenuItems(menu), 3);
-    EXPECT_EQ(host->GetMenuItem(menu, 1), last);
-    const MenuRef first = host->GetMenuItem(menu, 2);
+    EXPECT_EQ(GetMenuItem(menu, 1), last);
+    const MenuRef first = GetMenuItem(menu, 2);
     host->RemoveMenuItem(menu, 2);
     EXPECT_FALSE(FindMenu(first));
-    host->DisposeMenu(menu);
+    DisposeMenu(menu);
     EXPECT_FALSE(FindMenu(last));
-    EXPECT_FALSE(host->AddCommandToMenu(77, last));
+    EXPECT_FALSE(AddCommandToMenu(77, last));
 }
 
 TEST_F(MenusTest, APersonChoosesFromAMenuThatPopsUp) {
     const MenuRef menu = host->LoadMenuResource(hostGlobals->hostInstance, 5318, 0);
     ASSERT_TRUE(menu);
-    const MenuRef below = host->CreateMenuItem("More", 0, 0);
-    const MenuRef plain = host->CreateMenuItem("Without a command", 0, 0);
-    host->InsertMenuItem(below, plain, 0);
-    host->InsertMenuItem(menu, below, 0);
+    const MenuRef below = CreateMenuItem("More", 0, 0);
+    const MenuRef plain = CreateMenuItem("Without a command", 0, 0);
+    InsertMenuItem(below, plain, 0);
+    InsertMenuItem(menu, below, 0);
 
     const ShortPoint point{10, 10};
-    EXPECT_EQ(host->PopUpMenuAt(menu, &point), MenuRef()) << "nobody chooses";
+    EXPECT_EQ(PopUpMenuAt(menu, &point), MenuRef()) << "nobody chooses";
     const auto choose = [&](int command) {
         person::SetReaction([command](HWND) { return person::ChooseMenuItem(command); });
-        const MenuRef chosen = host->PopUpMenuAt(menu, &point);
+        const MenuRef chosen = PopUpMenuAt(menu, &point);
         person::SetReaction({});
         return Text(chosen);
     };
-    EXPECT_EQ(choose(2), Text(host->FindMenuItem(menu, 2)));
+    EXPECT_EQ(choose(2), Text(FindMenuItem(menu, 2)));
     EXPECT_EQ(choose(0x8000 + plain.value), "Without a command");
 }

@@ -3,6 +3,7 @@
 #include "Platform/Host/Ground/Menus/Build.h"
 #include "Platform/Host/Ground/Menus/Menus.h"
 #include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/Tools.h"
 #include "Platform/Windows/User.h"
 #include "Platform/Windows/User/Person.h"
 
@@ -17,7 +18,7 @@ MenuRef ConvertItem(HMENU from, UINT position, OwnerCode owner);
 
 void ConvertItems(HMENU from, MenuRef to, OwnerCode owner) {
     for (int i = 0; i < GetMenuItemCount(from); ++i)
-        if (const MenuRef item = ConvertItem(from, UINT(i), owner)) host->InsertMenuItem(to, item, 0);
+        if (const MenuRef item = ConvertItem(from, UINT(i), owner)) InsertMenuItem(to, item, 0);
 }
 
 MenuRef ConvertItem(HMENU from, UINT position, OwnerCode owner) {
@@ -32,10 +33,10 @@ MenuRef ConvertItem(HMENU from, UINT position, OwnerCode owner) {
 
     const bool isSeparator = info.fType & MFT_SEPARATOR;
     const bool hasCommand = !isSeparator && !info.hSubMenu;
-    const MenuRef item = host->CreateMenuItem(isSeparator ? "-" : text, hasCommand ? owner : 0,
-                                              hasCommand ? int32_t(info.wID) : 0);
-    host->SetMenuItemEnabled(item, !(info.fState & MFS_DISABLED));
-    host->CheckMenuItem(item, info.fState & MFS_CHECKED);
+    const MenuRef item =
+        CreateMenuItem(isSeparator ? "-" : text, hasCommand ? owner : 0, hasCommand ? int32_t(info.wID) : 0);
+    SetMenuItemEnabled(item, !(info.fState & MFS_DISABLED));
+    CheckMenuItem(item, info.fState & MFS_CHECKED);
     ConvertItems(info.hSubMenu, item, owner);
     return item;
 }
@@ -43,7 +44,7 @@ MenuRef ConvertItem(HMENU from, UINT position, OwnerCode owner) {
 MenuRef LoadMenuResource(HINSTANCE module, int32_t id, OwnerCode owner) {
     const HMENU resource = LoadMenuA(module, MAKEINTRESOURCEA(WORD(id)));
     if (!resource) return {};
-    const MenuRef menu = host->CreateMenuItem("", 0, 0);
+    const MenuRef menu = CreateMenuItem("", 0, 0);
     ConvertItems(resource, menu, owner);
     // The module is asked for the state of its submenu by the menu's own number.
     for (const MenuRef item : FindMenu(menu)->items)
@@ -87,8 +88,9 @@ HMENU MakeWindowsMenu(MenuRef menu, UINT (*numberOf)(MenuRef item)) {
 }
 
 MenuRef FindByNumber(MenuRef menu, UINT number) {
-    return number < kFirstOwnNumber ? host->FindMenuItem(menu, int32_t(number)) : FindMenuByNumber(number);
+    return number < kFirstOwnNumber ? FindMenuItem(menu, int32_t(number)) : FindMenuByNumber(number);
 }
+} // namespace
 
 MenuRef PopUpMenuAt(MenuRef menu, const ShortPoint* viewPoint) {
     if (!FindMenu(menu)) return {};
@@ -103,18 +105,17 @@ MenuRef PopUpMenuAt(MenuRef menu, const ShortPoint* viewPoint) {
     return chosen ? FindByNumber(menu, UINT(chosen)) : MenuRef();
 }
 
-void UpdateCutCopyItem(bool cut, MenuRef item) {
-    host->SetMenuItemText(item, cut ? "Cu&t\tCtrl+X" : "&Copy\tCtrl+C");
+static void UpdateCutCopyItem(bool cut, MenuRef item) {
+    SetMenuItemText(item, cut ? "Cu&t\tCtrl+X" : "&Copy\tCtrl+C");
     EditMenuItem request{item, item, nullptr};
-    host->SendToolEvent(kMsgUpdateCutCopy, &request);
+    SendToolEvent(kMsgUpdateCutCopy, &request);
 }
 
-void UpdatePasteItem(MenuRef item) {
-    host->SetMenuItemText(item, "&Paste\tCtrl+V");
+static void UpdatePasteItem(MenuRef item) {
+    SetMenuItemText(item, "&Paste\tCtrl+V");
     EditMenuItem request{item, item, nullptr};
-    host->SendToolEvent(kMsgUpdatePaste, &request);
+    SendToolEvent(kMsgUpdatePaste, &request);
 }
-} // namespace
 
 HMENU MakeWindowsMenu(MenuRef menu) {
     return MakeWindowsMenu(menu, OwnNumber);
@@ -147,7 +148,7 @@ MenuRef FindMenuByNumber(UINT number) {
 
 bool OpenMenu(MenuRef menu) {
     UpdateMenu(menu);
-    if (!host->IsMenuItemEnabled(menu)) return false;
+    if (!IsMenuItemEnabled(menu)) return false;
     ShowMenuBar();
     const POINT corner = CornerOf(menu);
     const HMENU shown = MakeWindowsMenu(menu);
@@ -159,7 +160,7 @@ bool OpenMenu(MenuRef menu) {
 
 void BuildPopUpMenus(MenuProcs& procs) {
     procs.LoadMenuResource = LoadMenuResource;
-    procs.LoadNamedMenu = [](const char* name) { return host->CreateMenuItem(name, 0, 0); };
+    procs.LoadNamedMenu = [](const char* name) { return CreateMenuItem(name, 0, 0); };
     procs.PopUpMenuAt = PopUpMenuAt;
     procs.UpdateCutCopyItem = UpdateCutCopyItem;
     procs.UpdatePasteItem = UpdatePasteItem;

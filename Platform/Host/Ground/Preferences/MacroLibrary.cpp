@@ -1,8 +1,8 @@
 #include "Platform/Host/Ground/Preferences/MacroLibrary.h"
 
 #include "Core/API/MacroLibrary.h"
+#include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/State.h"
-#include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Suites.h"
 
 #include <vector>
@@ -27,8 +27,8 @@ AnyBlock GetNthMacro(int32_t number, MacroEntry* entry) {
     if (size_t(number) - 1 >= macros.size()) return nullptr;
     const auto& [known, saved] = macros[size_t(number) - 1];
     *entry = known;
-    const AnyBlock copy = host->AllocateBlock(int64_t(saved.size()), kMovable);
-    if (copy) host->MoveBytes(saved.data(), copy, int64_t(saved.size()));
+    const AnyBlock copy = AllocateBlock(int64_t(saved.size()), kMovable);
+    if (copy) MoveBytes(saved.data(), copy, int64_t(saved.size()));
     return copy;
 }
 } // namespace

@@ -1,9 +1,11 @@
 #include "Platform/Host/Ground/Preferences/Preferences.h"
 
+#include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/Preferences/MacroLibrary.h"
 #include "Platform/Host/Ground/Preferences/PreferencesFile.h"
 #include "Platform/Host/Ground/Preferences/ScriptOptions.h"
 #include "Platform/Host/Ground/State.h"
+#include "Platform/Host/Ground/Streams/Streams.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Suites.h"
 #include "Platform/Windows/Kernel/Paths.h"
@@ -58,7 +60,7 @@ void Load(Preferences& preferences) {
         if (entry.isModuleData) {
             preferences.Add({entry.type, entry.number, nullptr, bytes});
         } else if (bytes.empty() || host->NewBlock(&data, int64_t(bytes.size())) == kNoError) {
-            host->MoveBytes(bytes.data(), data, int64_t(bytes.size()));
+            MoveBytes(bytes.data(), data, int64_t(bytes.size()));
             preferences.Add({entry.type, entry.number, data, {}});
         }
     }
@@ -78,6 +80,7 @@ Entry* Find(PrefResourceRef reference) {
     const auto found = entries.find(reference.value);
     return found == entries.end() ? nullptr : &found->second;
 }
+} // namespace
 
 PrefResourceRef GetPrefResource(OwnerCode type, int32_t number) {
     for (const auto& [reference, entry] : All().entries)
@@ -86,7 +89,7 @@ PrefResourceRef GetPrefResource(OwnerCode type, int32_t number) {
 }
 
 PrefResourceRef NewPrefResource(OwnerCode type, int32_t number) {
-    host->RemovePrefResource(host->GetPrefResource(type, number));
+    RemovePrefResource(GetPrefResource(type, number));
     return All().Add({type, number, nullptr, {}});
 }
 
@@ -99,7 +102,7 @@ void RemovePrefResource(PrefResourceRef reference) {
 
 int32_t GetPrefResourceSize(PrefResourceRef reference) {
     const Entry* const entry = Find(reference);
-    return entry ? host->GetBlockSize(entry->data) : 0;
+    return entry ? GetBlockSize(entry->data) : 0;
 }
 
 Status SetPrefResourceSize(PrefResourceRef reference, int32_t size) {
@@ -110,9 +113,9 @@ Status SetPrefResourceSize(PrefResourceRef reference, int32_t size) {
         entry->data = nullptr;
         return kNoError;
     }
-    const int32_t before = host->GetBlockSize(entry->data);
-    const Status status = host->ResizeBlock(&entry->data, size);
-    if (!status) host->ZeroBytes(static_cast<char*>(static_cast<void*>(entry->data)) + before, size - before);
+    const int32_t before = GetBlockSize(entry->data);
+    const Status status = ResizeBlock(&entry->data, size);
+    if (!status) ZeroBytes(static_cast<char*>(static_cast<void*>(entry->data)) + before, size - before);
     return status;
 }
 
@@ -122,31 +125,30 @@ void* GetPrefResourcePtr(PrefResourceRef reference) {
 }
 
 // Has a module write its own record; false when it has none of that number.
-bool AskModule(int16_t toolIndex, int32_t number, std::string* bytes) {
+static bool AskModule(int16_t toolIndex, int32_t number, std::string* bytes) {
     PrefDataSize size{number, 0};
     host->CallTool(toolIndex, nullptr, kMsgGetPrefDataSize, &size);
     if (!size.size) return false;
 
     Block<char> written;
     PrefData data{number, {}, 0, 0};
-    if (host->NewBlockStream(&data.stream, &written)) return false;
+    if (NewBlockStream(&data.stream, &written)) return false;
     host->CallTool(toolIndex, nullptr, kMsgWritePrefData, &data);
-    host->CloseOutputFile(data.stream, kNoError);
-    host->DisposeFileReference(data.stream);
+    CloseOutputFile(data.stream, kNoError);
+    DisposeFileReference(data.stream);
     const bool isDone = data.answered && data.done;
-    if (isDone) bytes->assign(written, size_t(host->GetBlockSize(written)));
+    if (isDone) bytes->assign(written, size_t(GetBlockSize(written)));
     host->DisposeBlock(written);
     return isDone;
 }
 
-Status GetRegisteredUserName(char* name, int32_t size) {
+static Status GetRegisteredUserName(char* name, int32_t size) {
     const passwd* const user = getpwuid(getuid());
     const std::string full = user ? ModuleText({user->pw_gecos, std::strcspn(user->pw_gecos, ",")}) : "";
     if (full.empty() || int64_t(full.size()) >= size) return kBadParameter;
     name[full.copy(name, full.size())] = 0;
     return kNoError;
 }
-} // namespace
 
 // The entries as they are now, since modules change them while they are asked.
 static std::vector<PrefResourceRef> AllReferences() {
@@ -161,9 +163,9 @@ void ReadModulePreferences() {
         if (!entry || entry->moduleData.empty()) continue;
         const std::string bytes = entry->moduleData;
         PrefData data{entry->number, {}, 0, 0};
-        if (host->OpenMemoryInputStream(&data.stream, bytes.data(), uint32_t(bytes.size()))) continue;
+        if (OpenMemoryInputStream(&data.stream, bytes.data(), uint32_t(bytes.size()))) continue;
         host->CallTool(host->FindToolIndex(entry->type), nullptr, kMsgReadPrefData, &data);
-        host->CloseInputFile(data.stream);
+        CloseInputFile(data.stream);
         entry = Find(reference);
         if (entry && data.answered) entry->moduleData.clear();
     }
@@ -190,7 +192,7 @@ Status SavePreferences() {
         const Block<char> data = entry.data;
         const bool isModuleData = !entry.moduleData.empty();
         stored.push_back({entry.type, entry.number, isModuleData, entry.moduleData});
-        if (data && !isModuleData) stored.back().bytes.assign(data, size_t(host->GetBlockSize(data)));
+        if (data && !isModuleData) stored.back().bytes.assign(data, size_t(GetBlockSize(data)));
     }
     return ChangePreferencesFile(PreferencesPath(), State<Preferences>().asRead, stored);
 }

@@ -5,6 +5,7 @@
 #include "Platform/Host/Ground/Preferences/PreferencesFile.h"
 #include "Platform/Host/Ground/Preferences/ScriptOptions.h"
 #include "Platform/Host/Ground/State.h"
+#include "Platform/Host/Ground/Streams/Streams.h"
 #include "Platform/Host/Ground/Tables.h"
 
 #include <cstring>
@@ -27,8 +28,8 @@ int32_t CallPainter(int16_t toolIndex, void*, uint32_t message, void* params) {
     auto& data = *static_cast<PrefData*>(params);
     if (data.number != 1) return 0;
     if (message == kMsgGetPrefDataSize) static_cast<PrefDataSize*>(params)->size = 4;
-    if (message == kMsgWritePrefData) data.done = !host->WriteStreamLong(data.stream, painter.brush);
-    if (message == kMsgReadPrefData) data.done = !host->ReadStreamLong(data.stream, &painter.brush);
+    if (message == kMsgWritePrefData) data.done = !WriteStreamLong(data.stream, painter.brush);
+    if (message == kMsgReadPrefData) data.done = !ReadStreamLong(data.stream, &painter.brush);
     if (message != kMsgGetPrefDataSize) data.answered = 1;
     return 0;
 }
@@ -60,29 +61,29 @@ protected:
 } // namespace
 
 TEST_F(PreferencesOfUser, LastFromOneRunToTheNextWithTheirExactSizes) {
-    const PrefResourceRef entry = host->NewPrefResource(kFilter, 17000);
-    ASSERT_EQ(host->SetPrefResourceSize(entry, 5), kNoError);
-    std::memcpy(host->GetPrefResourcePtr(entry), "12345", 5);
-    host->SetPrefResourceSize(entry, 3);
-    host->SetPrefResourceSize(entry, 6);
-    host->NewPrefResource(kFilter, 1);
-    host->RemovePrefResource(host->NewPrefResource(kFilter, 2));
+    const PrefResourceRef entry = NewPrefResource(kFilter, 17000);
+    ASSERT_EQ(SetPrefResourceSize(entry, 5), kNoError);
+    std::memcpy(GetPrefResourcePtr(entry), "12345", 5);
+    SetPrefResourceSize(entry, 3);
+    SetPrefResourceSize(entry, 6);
+    NewPrefResource(kFilter, 1);
+    RemovePrefResource(NewPrefResource(kFilter, 2));
     ASSERT_EQ(SavePreferences(), kNoError);
 
     StartApplication();
-    const PrefResourceRef read = host->GetPrefResource(kFilter, 17000);
-    ASSERT_EQ(host->GetPrefResourceSize(read), 6);
-    EXPECT_EQ(std::memcmp(host->GetPrefResourcePtr(read), "123\0\0\0", 6), 0);
-    EXPECT_TRUE(host->GetPrefResource(kFilter, 1));
-    EXPECT_EQ(host->GetPrefResourcePtr(host->GetPrefResource(kFilter, 1)), nullptr);
-    EXPECT_FALSE(host->GetPrefResource(kFilter, 2));
-    EXPECT_FALSE(host->GetPrefResource(kPaint, 17000));
+    const PrefResourceRef read = GetPrefResource(kFilter, 17000);
+    ASSERT_EQ(GetPrefResourceSize(read), 6);
+    EXPECT_EQ(std::memcmp(GetPrefResourcePtr(read), "123\0\0\0", 6), 0);
+    EXPECT_TRUE(GetPrefResource(kFilter, 1));
+    EXPECT_EQ(GetPrefResourcePtr(GetPrefResource(kFilter, 1)), nullptr);
+    EXPECT_FALSE(GetPrefResource(kFilter, 2));
+    EXPECT_FALSE(GetPrefResource(kPaint, 17000));
 }
 
 TEST_F(PreferencesOfUser, ModulesWriteAndReadTheirOwnRecords) {
     painter = {42, true};
-    host->NewPrefResource(kPaint, 1);
-    host->SetPrefResourceSize(host->NewPrefResource(kPaint, 55), 2);
+    NewPrefResource(kPaint, 1);
+    SetPrefResourceSize(NewPrefResource(kPaint, 55), 2);
     CollectModulePreferences();
     ASSERT_EQ(SavePreferences(), kNoError);
 
@@ -95,8 +96,8 @@ TEST_F(PreferencesOfUser, ModulesWriteAndReadTheirOwnRecords) {
 
     painter.isLoaded = true;
     StartApplication();
-    EXPECT_TRUE(host->GetPrefResource(kPaint, 1));
-    EXPECT_EQ(host->GetPrefResourceSize(host->GetPrefResource(kPaint, 55)), 2);
+    EXPECT_TRUE(GetPrefResource(kPaint, 1));
+    EXPECT_EQ(GetPrefResourceSize(GetPrefResource(kPaint, 55)), 2);
     ReadModulePreferences();
     EXPECT_EQ(painter.brush, 42);
 }
@@ -116,7 +117,7 @@ TEST_F(PreferencesOfUser, OfTwoRunsKeepWhatEachHasChanged) {
 }
 
 TEST_F(PreferencesOfUser, DamagedOnesAreReportedOnceAndPutAside) {
-    host->SetPrefResourceSize(host->NewPrefResource(kFilter, 1), 100);
+    SetPrefResourceSize(NewPrefResource(kFilter, 1), 100);
     ASSERT_EQ(SavePreferences(), kNoError);
     const std::string path = PreferencesPath();
     const auto size = fs::file_size(path);
@@ -124,18 +125,18 @@ TEST_F(PreferencesOfUser, DamagedOnesAreReportedOnceAndPutAside) {
         ASSERT_EQ(SavePreferences(), kNoError);
         fs::resize_file(path, kept);
         StartApplication();
-        EXPECT_FALSE(host->GetPrefResource(kFilter, 1));
-        EXPECT_FALSE(host->GetPrefResource(kFilter, 1));
+        EXPECT_FALSE(GetPrefResource(kFilter, 1));
+        EXPECT_FALSE(GetPrefResource(kFilter, 1));
         EXPECT_EQ(ShownAlerts().size(), 1u);
         EXPECT_TRUE(fs::exists(path + ".damaged"));
-        host->SetPrefResourceSize(host->NewPrefResource(kFilter, 1), 100);
+        SetPrefResourceSize(NewPrefResource(kFilter, 1), 100);
     }
 
     fs::remove(path + ".damaged");
     fs::remove(path);
     fs::create_directory(path);
     StartApplication();
-    EXPECT_FALSE(host->GetPrefResource(kFilter, 1));
+    EXPECT_FALSE(GetPrefResource(kFilter, 1));
     EXPECT_EQ(ShownAlerts().size(), 1u) << "a folder in their place";
 }
 

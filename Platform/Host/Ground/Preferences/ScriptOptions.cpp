@@ -2,7 +2,6 @@
 
 #include "Platform/Host/Ground/Settings.h"
 #include "Platform/Host/Ground/State.h"
-#include "Platform/Host/Ground/Tables.h"
 
 #include <algorithm>
 #include <sstream>
@@ -90,7 +89,7 @@ std::string ScriptOptionsOf(const std::string& extension) {
 
 void BuildScriptOptions(HostProcs& procs) {
     procs.GetPlaybackMode = GetPlaybackMode;
-    procs.IsDialogSuppressed = [] { return host->GetPlaybackMode() != kPlaybackOff; };
+    procs.IsDialogSuppressed = [] { return GetPlaybackMode() != kPlaybackOff; };
     procs.FindScriptOptions = FindScriptOptions;
     procs.GetScriptOptions = GetScriptOptions;
     procs.DescribeOption = [](const char* key, const char* values, const char* usual) {

@@ -1,13 +1,13 @@
+#include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/Streams/Stream.h"
-#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Streams/Streams.h"
 
 #include <algorithm>
 #include <bit>
 
-namespace {
 constexpr int16_t kNative = std::endian::native == std::endian::little ? kLittleEndian : kBigEndian;
 
-void Reverse(void* value, size_t size) {
+static void Reverse(void* value, size_t size) {
     auto* const bytes = static_cast<uint8_t*>(value);
     std::reverse(bytes, bytes + size);
 }
@@ -24,6 +24,7 @@ void SwapLongBytes(void* value) {
     Reverse(value, 4);
 }
 
+namespace {
 constexpr SwapTemplateEntry kColor[] = {{kSwapLong, 1}, {kSwapShort, 8}, {kSwapLong, 1}, {kSwapEnd, 0}};
 
 size_t SizeOfField(uint16_t kind) {
@@ -63,7 +64,7 @@ void SwapRecordBytes(void* record, const SwapTemplateEntry* fields) {
 }
 
 void ConvertRecordByteOrder(const void* source, void* record, const SwapTemplateEntry* fields) {
-    host->MoveBytes(source, record, int64_t(ForEachField(fields, [](size_t, size_t) {})));
+    MoveBytes(source, record, int64_t(ForEachField(fields, [](size_t, size_t) {})));
     if (kNative != kLittleEndian) SwapRecordBytes(record, fields);
 }
 } // namespace

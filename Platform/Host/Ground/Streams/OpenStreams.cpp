@@ -1,8 +1,10 @@
 #include "Core/API/Files.h"
+#include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/Files/FileErrors.h"
 #include "Platform/Host/Ground/Files/FileSpec.h"
 #include "Platform/Host/Ground/Files/FileWriter.h"
 #include "Platform/Host/Ground/Streams/Stream.h"
+#include "Platform/Host/Ground/Streams/Streams.h"
 #include "Platform/Host/Ground/Tables.h"
 
 #include <cerrno>
@@ -62,14 +64,14 @@ public:
 
     Status Read(void* into, uint32_t count) override {
         if (isOutput || count > size - position) return isOutput ? kBadParameter : kEndOfFile;
-        host->MoveBytes(bytes + position, into, count);
+        MoveBytes(bytes + position, into, count);
         position += count;
         return kNoError;
     }
 
     Status Write(const void* from, uint32_t count) override {
         if (!isOutput || count > size - position) return isOutput ? kEndOfFile : kBadParameter;
-        host->MoveBytes(from, bytes + position, count);
+        MoveBytes(from, bytes + position, count);
         position += count;
         return kNoError;
     }
@@ -90,8 +92,8 @@ public:
     explicit GrowingBlock(AnyBlock* block) : block(block) {}
 
     Status Write(const void* bytes, uint32_t count) override {
-        const Status status = host->ResizeBlock(block, int64_t(written) + count);
-        if (!status) host->MoveBytes(bytes, static_cast<char*>(static_cast<void*>(*block)) + written, count);
+        const Status status = ResizeBlock(block, int64_t(written) + count);
+        if (!status) MoveBytes(bytes, static_cast<char*>(static_cast<void*>(*block)) + written, count);
         return status;
     }
 
@@ -116,6 +118,7 @@ Status CreateOutputFile(const FileSpec* file, StreamRef* stream, int32_t creatio
     const Status status = output->Open();
     return Offer(status, std::move(output), stream);
 }
+} // namespace
 
 Status NewBlockStream(StreamRef* stream, AnyBlock* block) {
     *block = nullptr;
@@ -127,10 +130,9 @@ Status OpenMemoryInputStream(StreamRef* stream, const void* bytes, uint32_t size
     return Offer(kNoError, std::make_unique<Memory>(const_cast<void*>(bytes), size, false), stream);
 }
 
-Status OpenMemoryOutputStream(StreamRef* stream, void* bytes, uint32_t size) {
+static Status OpenMemoryOutputStream(StreamRef* stream, void* bytes, uint32_t size) {
     return Offer(kNoError, std::make_unique<Memory>(bytes, size, true), stream);
 }
-} // namespace
 
 void BuildStreamOpening(StreamProcs& procs) {
     procs.OpenInputFile = OpenInputFile;

@@ -1,7 +1,7 @@
 #include "Platform/Host/Ground/RefTable.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Streams/Stream.h"
-#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Streams/Streams.h"
 #include "Platform/Host/Ground/Tools/Suites.h"
 
 #include <algorithm>
@@ -116,11 +116,11 @@ Status WriteSortedArray(SortedArrayRef reference, StreamRef stream) {
     if (!array) return kBadParameter;
     Status status = kNoError;
     for (const int32_t size : {array->keySize, array->dataSize, int32_t(array->items.size())})
-        if (!status) status = host->WriteStreamLong(stream, size);
+        if (!status) status = WriteStreamLong(stream, size);
     for (Item item : array->items) {
         item.key.resize(size_t(array->keySize));
-        if (!status) status = host->WriteStreamBytes(stream, item.key.data(), uint32_t(item.key.size()));
-        if (!status) status = host->WriteStreamBytes(stream, item.data.data(), uint32_t(item.data.size()));
+        if (!status) status = WriteStreamBytes(stream, item.key.data(), uint32_t(item.key.size()));
+        if (!status) status = WriteStreamBytes(stream, item.data.data(), uint32_t(item.data.size()));
     }
     return status;
 }
@@ -130,10 +130,9 @@ Status ReadItems(SortedArrayRef array, int32_t count, StreamRef stream) {
     std::string key(size_t(keySize), 0);
     for (int32_t i = 0; i < count; ++i) {
         SortedArrayItem item;
-        Status status = host->ReadStreamBytes(stream, key.data(), uint32_t(keySize));
+        Status status = ReadStreamBytes(stream, key.data(), uint32_t(keySize));
         if (!status) status = InsertSortedArrayItem(array, key.data(), &item);
-        if (!status)
-            status = host->ReadStreamBytes(stream, GetSortedArrayData(array, item), uint32_t(dataSize));
+        if (!status) status = ReadStreamBytes(stream, GetSortedArrayData(array, item), uint32_t(dataSize));
         if (status) return status;
     }
     return kNoError;
@@ -143,7 +142,7 @@ Status ReadSortedArray(SortedArrayRef* array, StreamRef stream) {
     int32_t sizes[3];
     *array = {};
     for (int32_t& size : sizes)
-        if (const Status status = host->ReadStreamLong(stream, &size)) return status;
+        if (const Status status = ReadStreamLong(stream, &size)) return status;
     Status status = NewSortedArray(array, sizes[0], sizes[1]);
     if (!status) status = ReadItems(*array, sizes[2], stream);
     if (status) {

@@ -1,8 +1,9 @@
+#include "Platform/Host/Ground/Streams/Streams.h"
+
 #include "Core/API/Files.h"
 #include "Platform/Host/Ground/RefTable.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Streams/Stream.h"
-#include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Unbuilt.h"
 
 #include <algorithm>
@@ -21,6 +22,7 @@ void* Stream::Range(uint32_t, uint32_t) {
 
 namespace {
 struct Streams : RefTable<StreamKind, Stream> {};
+} // namespace
 
 Status ReadStreamBytes(StreamRef reference, void* bytes, uint32_t count) {
     Stream* const stream = State<Streams>().Find(reference);
@@ -47,24 +49,25 @@ Status WriteStreamBytes(StreamRef reference, const void* bytes, uint32_t count) 
     return status;
 }
 
+namespace {
 void SetByteOrder(StreamRef reference, int16_t order) {
     if (Stream* const stream = State<Streams>().Find(reference)) stream->byteOrder = order;
 }
 
 bool HasForeignOrder(StreamRef reference) {
     const Stream* const stream = State<Streams>().Find(reference);
-    return stream && stream->byteOrder != host->GetNativeByteOrder();
+    return stream && stream->byteOrder != GetNativeByteOrder();
 }
 
 template <class Value> void ToOrderOf(StreamRef stream, Value* value) {
     if (!HasForeignOrder(stream)) return;
-    sizeof(Value) == 2 ? host->SwapShortBytes(value) : host->SwapLongBytes(value);
+    sizeof(Value) == 2 ? SwapShortBytes(value) : SwapLongBytes(value);
 }
 
 // The value stays as it was when the stream has no more.
 template <class Value> Status ReadValue(StreamRef stream, Value* value) {
     Value read;
-    const Status status = host->ReadStreamBytes(stream, &read, sizeof read);
+    const Status status = ReadStreamBytes(stream, &read, sizeof read);
     if (status) return status;
     ToOrderOf(stream, &read);
     *value = read;
@@ -79,8 +82,9 @@ template <class Value> Status ReadInRange(StreamRef stream, Value* value, Value 
 
 template <class Value> Status WriteValue(StreamRef stream, Value value) {
     ToOrderOf(stream, &value);
-    return host->WriteStreamBytes(stream, &value, sizeof value);
+    return WriteStreamBytes(stream, &value, sizeof value);
 }
+} // namespace
 
 uint32_t GetOutputFilePosition(StreamRef reference) {
     const Stream* const stream = State<Streams>().Find(reference);
@@ -92,12 +96,10 @@ Status CloseOutputFile(StreamRef reference, Status soFar) {
     return stream ? stream->Finish(soFar) : kBadParameter;
 }
 
-void* LockObjectStreamRange(StreamRef reference, uint32_t offset, uint32_t size, int32_t) {
+static void* LockObjectStreamRange(StreamRef reference, uint32_t offset, uint32_t size, int32_t) {
     Stream* const stream = State<Streams>().Find(reference);
     return stream ? stream->Range(offset, size) : nullptr;
 }
-
-} // namespace
 
 StreamRef AddStream(std::unique_ptr<Stream> stream) {
     return State<Streams>().Add(std::move(stream));
@@ -112,24 +114,52 @@ bool HasFailed(StreamRef reference) {
     return !stream || stream->hasFailed;
 }
 
+void CloseInputFile(StreamRef stream) {
+    RemoveStream(stream);
+}
+
+void DisposeFileReference(StreamRef stream) {
+    RemoveStream(stream);
+}
+
+Status ReadStreamLong(StreamRef stream, int32_t* value) {
+    return ReadValue<int32_t>(stream, value);
+}
+
+Status ReadStreamShortInRange(StreamRef stream, int16_t* value, int16_t minimum, int16_t maximum) {
+    return ReadInRange<int16_t>(stream, value, minimum, maximum);
+}
+
+Status ReadStreamLongInRange(StreamRef stream, int32_t* value, int32_t minimum, int32_t maximum) {
+    return ReadInRange<int32_t>(stream, value, minimum, maximum);
+}
+
+Status WriteStreamShort(StreamRef stream, int16_t value) {
+    return WriteValue<int16_t>(stream, value);
+}
+
+Status WriteStreamLong(StreamRef stream, int32_t value) {
+    return WriteValue<int32_t>(stream, value);
+}
+
 void BuildStreams(HostProcs& procs) {
     BuildStreamOpening(procs);
     BuildByteOrder(procs);
     BuildSortedArrays();
-    procs.CloseInputFile = RemoveStream;
+    procs.CloseInputFile = CloseInputFile;
     procs.CloseMemoryOutputStream = RemoveStream;
     procs.CloseOutputFile = CloseOutputFile;
-    procs.DisposeFileReference = RemoveStream;
+    procs.DisposeFileReference = DisposeFileReference;
     procs.SetInputByteOrder = SetByteOrder;
     procs.SetOutputByteOrder = SetByteOrder;
     procs.ReadStreamBytes = ReadStreamBytes;
     procs.ReadStreamShort = ReadValue<int16_t>;
-    procs.ReadStreamLong = ReadValue<int32_t>;
-    procs.ReadStreamShortInRange = ReadInRange<int16_t>;
-    procs.ReadStreamLongInRange = ReadInRange<int32_t>;
+    procs.ReadStreamLong = ReadStreamLong;
+    procs.ReadStreamShortInRange = ReadStreamShortInRange;
+    procs.ReadStreamLongInRange = ReadStreamLongInRange;
     procs.WriteStreamBytes = WriteStreamBytes;
-    procs.WriteStreamShort = WriteValue<int16_t>;
-    procs.WriteStreamLong = WriteValue<int32_t>;
+    procs.WriteStreamShort = WriteStreamShort;
+    procs.WriteStreamLong = WriteStreamLong;
     procs.GetOutputFilePosition = GetOutputFilePosition;
     procs.LockObjectStreamRange = LockObjectStreamRange;
     // A range stays where it is for as long as there is the stream.

@@ -1,5 +1,7 @@
+#include "Platform/Host/Ground/Streams/Streams.h"
 #include "Core/API/Files.h"
 #include "Platform/Host/BuildTables.h"
+#include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/Tables.h"
 
 #include <gtest/gtest.h>
@@ -15,27 +17,27 @@ protected:
 TEST_F(Streams, KeepNumbersInTheirByteOrder) {
     Block<char> block;
     StreamRef stream;
-    ASSERT_EQ(host->NewBlockStream(&stream, &block), kNoError);
-    EXPECT_EQ(host->WriteStreamShort(stream, 0x0102), kNoError);
+    ASSERT_EQ(NewBlockStream(&stream, &block), kNoError);
+    EXPECT_EQ(WriteStreamShort(stream, 0x0102), kNoError);
     host->SetOutputByteOrder(stream, kBigEndian);
-    host->WriteStreamShort(stream, 0x0102);
-    host->WriteStreamLong(stream, FourCC("JFIF"));
-    EXPECT_EQ(host->GetOutputFilePosition(stream), 8u);
-    EXPECT_EQ(host->CloseOutputFile(stream, kNoError), kNoError);
-    host->DisposeFileReference(stream);
-    ASSERT_EQ(host->GetBlockSize(block), 8);
+    WriteStreamShort(stream, 0x0102);
+    WriteStreamLong(stream, FourCC("JFIF"));
+    EXPECT_EQ(GetOutputFilePosition(stream), 8u);
+    EXPECT_EQ(CloseOutputFile(stream, kNoError), kNoError);
+    DisposeFileReference(stream);
+    ASSERT_EQ(GetBlockSize(block), 8);
     EXPECT_EQ(std::string(block, 8), "\2\1\1\2JFIF");
 
-    ASSERT_EQ(host->OpenMemoryInputStream(&stream, block, 8), kNoError);
+    ASSERT_EQ(OpenMemoryInputStream(&stream, block, 8), kNoError);
     int16_t value = 7;
     int32_t number = 7;
-    EXPECT_EQ(host->ReadStreamShortInRange(stream, &value, 0x0102, 0x0102), kNoError);
+    EXPECT_EQ(ReadStreamShortInRange(stream, &value, 0x0102, 0x0102), kNoError);
     host->SetInputByteOrder(stream, kBigEndian);
-    EXPECT_EQ(host->ReadStreamShortInRange(stream, &value, 3, 4), kBadParameter);
-    EXPECT_EQ(host->ReadStreamBytes(stream, nullptr, 4), kNoError);
-    EXPECT_EQ(host->ReadStreamLong(stream, &number), kEndOfFile);
+    EXPECT_EQ(ReadStreamShortInRange(stream, &value, 3, 4), kBadParameter);
+    EXPECT_EQ(ReadStreamBytes(stream, nullptr, 4), kNoError);
+    EXPECT_EQ(ReadStreamLong(stream, &number), kEndOfFile);
     EXPECT_EQ(number, 7);
-    host->CloseInputFile(stream);
+    CloseInputFile(stream);
     EXPECT_EQ(host->ReadStreamShort(stream, &value), kBadParameter) << "a closed stream is none";
     host->DisposeBlock(block);
 }
@@ -44,8 +46,8 @@ TEST_F(Streams, NeverLeaveTheirMemory) {
     char bytes[6] = "12345";
     StreamRef stream;
     host->OpenMemoryOutputStream(&stream, bytes, 5);
-    EXPECT_EQ(host->WriteStreamLong(stream, 0), kNoError);
-    EXPECT_EQ(host->WriteStreamShort(stream, 0), kEndOfFile);
+    EXPECT_EQ(WriteStreamLong(stream, 0), kNoError);
+    EXPECT_EQ(WriteStreamShort(stream, 0), kEndOfFile);
     EXPECT_EQ(bytes[4], '5');
     EXPECT_EQ(host->LockObjectStreamRange(stream, 1, 4, 1), bytes + 1);
     EXPECT_EQ(host->LockObjectStreamRange(stream, 2, 4, 1), nullptr);

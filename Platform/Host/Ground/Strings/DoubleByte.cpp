@@ -5,22 +5,21 @@
 
 #include <cctype>
 
-namespace {
 constexpr int16_t kSingle = 0, kLead = -1, kTrail = 1;
 
-bool IsLeadByte(uint8_t byte) {
+static bool IsLeadByte(uint8_t byte) {
     return (byte >= 0x81 && byte <= 0x9F) || (byte >= 0xE0 && byte <= 0xFC);
 }
 
 // A byte that can't be a first one ends a character; those behind it go in pairs.
-int16_t ByteTypeFrom(const char* text, int64_t offset) {
+static int16_t ByteTypeFrom(const char* text, int64_t offset) {
     int64_t start = offset;
     while (start > 0 && IsLeadByte(uint8_t(text[start - 1]))) --start;
     if ((offset - start) % 2) return kTrail;
     return IsLeadByte(uint8_t(text[offset])) ? kLead : kSingle;
 }
 
-int16_t GetCharByteType(const char* text, int32_t offset) {
+static int16_t GetCharByteType(const char* text, int32_t offset) {
     if (!hostGlobals->doubleByteSystem) return kSingle;
     const char* const active = hostGlobals->activeTextBytes;
     const bool isWithin = active && text >= active && text < active + hostGlobals->activeTextLength;
@@ -42,7 +41,7 @@ constexpr struct {
                   {0x90, '$'}, {0x93, '%'}, {0x94, '#'}, {0x95, '&'}, {0x96, '*'}, {0x97, '@'}};
 
 // The single-byte form of a two-byte character, 0 when it has none.
-char NarrowForm(const char* text) {
+static char NarrowForm(const char* text) {
     const uint8_t first = uint8_t(text[0]), second = uint8_t(text[1]);
     if (first == 0x82) {
         if (second >= 0x4F && second <= 0x58) return char('0' + second - 0x4F);
@@ -57,7 +56,7 @@ char NarrowForm(const char* text) {
 }
 
 // Letters of code page 1252; on a Japanese system the upper half has other characters.
-bool IsRomanLetter(uint8_t character) {
+static bool IsRomanLetter(uint8_t character) {
     if (character < 0x80) return std::isalpha(character);
     if (hostGlobals->doubleByteSystem) return false;
     if (character >= 0xC0) return character != 0xD7 && character != 0xF7;
@@ -65,17 +64,16 @@ bool IsRomanLetter(uint8_t character) {
     return kOthers.find(char(character)) != std::string_view::npos;
 }
 
-bool IsRomanCharacter(const char* text, int32_t offset, int16_t byteType) {
+static bool IsRomanCharacter(const char* text, int32_t offset, int16_t byteType) {
     if (byteType == kTrail) return false;
     return IsRomanLetter(uint8_t(byteType == kLead ? NarrowForm(text + offset) : text[offset]));
 }
 
-char ConvertDoubleByteChar(const char* text, int32_t* bytesUsed) {
+static char ConvertDoubleByteChar(const char* text, int32_t* bytesUsed) {
     const char narrow = IsLeadByte(uint8_t(*text)) ? NarrowForm(text) : 0;
     if (bytesUsed) *bytesUsed = narrow ? 2 : 1;
     return narrow ? narrow : *text;
 }
-} // namespace
 
 unsigned TextCodePage() {
     constexpr unsigned kJapaneseCodePage = 932;

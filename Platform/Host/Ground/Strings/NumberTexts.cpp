@@ -43,7 +43,7 @@ double LengthOfUnit(int16_t unit) {
 }
 
 void FormatMeasure(double points, int16_t decimals, int16_t unit, uint8_t* string, int32_t) {
-    host->FormatNumber(points / LengthOfUnit(unit), string, decimals);
+    FormatNumber(points / LengthOfUnit(unit), string, decimals);
 }
 
 double ParseNumber(const char* text) {

@@ -7,6 +7,9 @@
 #include <string>
 #include <string_view>
 
+// Operations that modules get too: Core/API/Strings.h tells what they do.
+int16_t GetScriptByteType(const char* text, int32_t offset, int16_t script);
+
 void BuildNumberTexts(StringProcs& procs);
 void BuildDoubleByte(StringProcs& procs);
 

@@ -1,4 +1,5 @@
 #include "Platform/Host/BuildTables.h"
+#include "Platform/Host/Ground/Mathematics/Mathematics.h"
 #include "Platform/Host/Ground/Tables.h"
 
 #include <gtest/gtest.h>
@@ -37,7 +38,7 @@ TEST_F(Strings, NumbersBecomeTextAsTheUserWritesThem) {
                  {1 / 3.0, 10000, "0,3333"}, {-32768, 10000, "-32768"}, {7.5, 1, "8"}};
     hostGlobals->decimalSeparator = ',';
     for (const auto& expected : cases) {
-        host->FixedToPascalString(host->ConvertDoubleToFixed(expected.value), string, expected.precision);
+        host->FixedToPascalString(ConvertDoubleToFixed(expected.value), string, expected.precision);
         EXPECT_EQ(Text(), expected.text);
     }
     host->FormatNumber(1234.5, string, 2);

@@ -1,7 +1,6 @@
 #include "Platform/Host/Ground/Tools/DeferredCalls.h"
 
 #include "Platform/Host/Ground/State.h"
-#include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Build.h"
 #include "Platform/Host/Ground/Tools/Listeners.h"
 
@@ -19,18 +18,19 @@ struct DeferredCalls {
 };
 
 Status AppendDeferredCallData(ListenerRef pendingCall, const void* data, int32_t size) {
-    const int32_t before = host->GetListenerDataSize(pendingCall);
-    const Status status = host->ResizeListenerData(pendingCall, before + size);
+    const int32_t before = GetListenerDataSize(pendingCall);
+    const Status status = ResizeListenerData(pendingCall, before + size);
     if (status == kNoError)
-        std::memcpy(static_cast<char*>(host->GetListenerData(pendingCall)) + before, data, size_t(size));
+        std::memcpy(static_cast<char*>(GetListenerData(pendingCall)) + before, data, size_t(size));
     return status;
 }
+} // namespace
 
 ListenerRef PostDeferredCall(HandlerRef handler, const void* data, int32_t size, int32_t priority) {
-    const ListenerRef listener = host->NewListener();
-    host->SetListenerHandler(listener, handler);
-    if (size > 0 && host->AppendDeferredCallData(listener, data, size) != kNoError) {
-        host->DisposeListener(listener);
+    const ListenerRef listener = NewListener();
+    SetListenerHandler(listener, handler);
+    if (size > 0 && AppendDeferredCallData(listener, data, size) != kNoError) {
+        DisposeListener(listener);
         return {};
     }
     auto& waiting = State<DeferredCalls>().waiting;
@@ -39,7 +39,6 @@ ListenerRef PostDeferredCall(HandlerRef handler, const void* data, int32_t size,
     waiting.insert(place, {listener, priority});
     return listener;
 }
-} // namespace
 
 void RunDeferredCalls() {
     auto& waiting = State<DeferredCalls>().waiting;
@@ -47,7 +46,7 @@ void RunDeferredCalls() {
         const ListenerRef next = waiting.front().listener;
         waiting.erase(waiting.begin());
         CallListener(next, kMsgDeferredCallDue, nullptr);
-        host->DisposeListener(next);
+        DisposeListener(next);
     }
 }
 

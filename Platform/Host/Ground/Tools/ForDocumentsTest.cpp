@@ -1,5 +1,7 @@
 #include "Platform/Host/Ground/Tools/ForDocuments.h"
 #include "Platform/Host/Document/Objects/Testing/OpenDocument.h"
+#include "Platform/Host/Ground/Tools/Listeners.h"
+#include "Platform/Host/Ground/Tools/Tools.h"
 
 namespace {
 constexpr OwnerCode kOwner = FourCC("tst1");
@@ -9,10 +11,10 @@ class ToolsOfDocuments : public OpenDocument {};
 TEST_F(ToolsOfDocuments, EachHasItsOwnVariables) {
     const int32_t initial = 7;
     const VariableRef variable = host->NewModuleDataVariable(kOwner, 1, 2, sizeof initial, &initial);
-    EXPECT_EQ(host->NewModuleVariable(kOwner, 1, 99), variable) << "it exists";
-    EXPECT_NE(host->NewModuleVariable(kOwner, 2, 99), variable);
+    EXPECT_EQ(NewModuleVariable(kOwner, 1, 99), variable) << "it exists";
+    EXPECT_NE(NewModuleVariable(kOwner, 2, 99), variable);
     const DocumentRef first = host->GetFrontDocument();
-    host->SetVariableValue(variable, 3);
+    SetVariableValue(variable, 3);
     *static_cast<int32_t*>(host->GetVariableData(variable)) = 8;
 
     host->NewDocumentOfKind(kDocumentIllustration);
@@ -31,9 +33,9 @@ TEST_F(ToolsOfDocuments, TheNewestTrackerGetsEventsFirst) {
     static std::string events;
     events.clear();
     const auto track = [](ListenerProc procedure) {
-        const ListenerRef tracker = host->NewTracker(procedure, 0);
-        EXPECT_TRUE(host->StartTracker(tracker));
-        EXPECT_FALSE(host->StartTracker(tracker)) << "it runs already";
+        const ListenerRef tracker = NewTracker(procedure, 0);
+        EXPECT_TRUE(StartTracker(tracker));
+        EXPECT_FALSE(StartTracker(tracker)) << "it runs already";
         return tracker;
     };
     track([](ListenerRef, void*, uint32_t message, void*) {
@@ -44,11 +46,11 @@ TEST_F(ToolsOfDocuments, TheNewestTrackerGetsEventsFirst) {
         if (message == kMsgToolKey) events += "newer ";
         return uint8_t(0);
     });
-    EXPECT_TRUE(host->SendToolEvent(kMsgToolKey, nullptr));
-    host->StopTracker(newer);
-    host->SendToolEvent(kMsgToolKey, nullptr);
+    EXPECT_TRUE(SendToolEvent(kMsgToolKey, nullptr));
+    StopTracker(newer);
+    SendToolEvent(kMsgToolKey, nullptr);
     EXPECT_EQ(events, "newer older older ");
 
     ForgetTrackersOf(hostGlobals->currentDocument);
-    EXPECT_FALSE(host->SendToolEvent(kMsgToolKey, nullptr));
+    EXPECT_FALSE(SendToolEvent(kMsgToolKey, nullptr));
 }

@@ -1,10 +1,12 @@
 #include "Platform/Host/Ground/Tools/Listeners.h"
 
+#include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/RefTable.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Build.h"
 #include "Platform/Host/Ground/Tools/Modules.h"
+#include "Platform/Host/Ground/Tools/Tools.h"
 #include "Platform/Windows/User.h"
 
 #include <algorithm>
@@ -30,12 +32,13 @@ struct Listeners {
 Listener* Find(ListenerRef listener) {
     return State<Listeners>().all.Find(listener);
 }
+} // namespace
 
 HandlerRef NewHandler(ListenerProc procedure) {
     return State<Listeners>().handlers.Add(std::make_unique<Handler>(Handler{procedure}));
 }
 
-void DisposeHandler(HandlerRef handler) {
+static void DisposeHandler(HandlerRef handler) {
     State<Listeners>().handlers.Remove(handler);
 }
 
@@ -46,48 +49,48 @@ ListenerRef NewListener() {
 void SetListenerHandler(ListenerRef listener, HandlerRef handler) {
     Listener* found = Find(listener);
     if (!found) return;
-    if (std::exchange(found->ownsHandler, false)) host->DisposeHandler(found->handler);
+    if (std::exchange(found->ownsHandler, false)) DisposeHandler(found->handler);
     found->handler = handler;
 }
 
-HandlerRef GetListenerHandler(ListenerRef listener) {
+static HandlerRef GetListenerHandler(ListenerRef listener) {
     const Listener* found = Find(listener);
     return found ? found->handler : HandlerRef();
 }
 
 ListenerRef NewTracker(ListenerProc procedure, int32_t dataSize) {
-    const ListenerRef listener = host->NewListener();
-    Find(listener)->handler = host->NewHandler(procedure);
+    const ListenerRef listener = NewListener();
+    Find(listener)->handler = NewHandler(procedure);
     Find(listener)->ownsHandler = true;
-    if (dataSize > 0 && host->ResizeListenerData(listener, dataSize) != kNoError) {
-        host->DisposeListener(listener);
+    if (dataSize > 0 && ResizeListenerData(listener, dataSize) != kNoError) {
+        DisposeListener(listener);
         return {};
     }
-    CallListener(listener, kMsgHandlerInit, host->GetListenerData(listener));
+    CallListener(listener, kMsgHandlerInit, GetListenerData(listener));
     return listener;
 }
 
 ListenerRef NewWindowListener(HWND window) {
-    const ListenerRef listener = host->NewListener();
+    const ListenerRef listener = NewListener();
     Find(listener)->window = window;
     return listener;
 }
 
 // Takes a listener out of everything without a word to its handler.
-void Drop(ListenerRef listener) {
+static void Drop(ListenerRef listener) {
     ForgetSubscriptions(listener);
     ForgetDeferredCall(listener);
     ForgetTool(listener);
-    host->StopTracker(listener);
+    StopTracker(listener);
     const Listener* found = Find(listener);
     if (!found) return;
-    if (found->ownsHandler) host->DisposeHandler(found->handler);
+    if (found->ownsHandler) DisposeHandler(found->handler);
     host->DisposeBlock(found->data);
     State<Listeners>().all.Remove(listener);
 }
 
 void DisposeListener(ListenerRef listener) {
-    CallListener(listener, kMsgHandlerDispose, host->GetListenerData(listener));
+    CallListener(listener, kMsgHandlerDispose, GetListenerData(listener));
     Drop(listener);
 }
 
@@ -103,13 +106,12 @@ void* GetListenerData(ListenerRef listener) {
 
 int32_t GetListenerDataSize(ListenerRef listener) {
     const Listener* found = Find(listener);
-    return found && found->data ? host->GetBlockSize(found->data) : 0;
+    return found && found->data ? GetBlockSize(found->data) : 0;
 }
-} // namespace
 
 Status ResizeZeroed(AnyBlock& block, int32_t size) {
-    const int32_t before = block ? host->GetBlockSize(block) : 0;
-    const Status status = host->ResizeBlock(&block, size);
+    const int32_t before = block ? GetBlockSize(block) : 0;
+    const Status status = ResizeBlock(&block, size);
     if (status == kNoError && size > before)
         std::memset(static_cast<char*>(static_cast<void*>(block)) + before, 0, size_t(size - before));
     return status;
@@ -128,7 +130,7 @@ bool ListenerExists(ListenerRef listener) {
 }
 
 int16_t ModuleOfListener(ListenerRef listener) {
-    const Handler* handler = State<Listeners>().handlers.Find(host->GetListenerHandler(listener));
+    const Handler* handler = State<Listeners>().handlers.Find(GetListenerHandler(listener));
     return handler ? ModuleOfProcedure(reinterpret_cast<const void*>(handler->procedure)) : int16_t(0);
 }
 
@@ -138,7 +140,7 @@ void DropListenersOf(int16_t toolIndex) {
         if (ModuleOfListener(listener) == toolIndex) Drop(listener);
     for (const HandlerRef handler : listeners.handlers.All()) {
         const auto procedure = reinterpret_cast<const void*>(listeners.handlers.Find(handler)->procedure);
-        if (ModuleOfProcedure(procedure) == toolIndex) host->DisposeHandler(handler);
+        if (ModuleOfProcedure(procedure) == toolIndex) DisposeHandler(handler);
     }
 }
 

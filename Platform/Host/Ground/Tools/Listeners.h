@@ -12,3 +12,14 @@ bool ListenerExists(ListenerRef listener);
 
 // The module that a listener's handler lies in, 0 for the host.
 int16_t ModuleOfListener(ListenerRef listener);
+
+// Operations that modules get too: Core/API/Tools.h tells what they do.
+HandlerRef NewHandler(ListenerProc procedure);
+ListenerRef NewListener();
+void SetListenerHandler(ListenerRef listener, HandlerRef handler);
+ListenerRef NewTracker(ListenerProc procedure, int32_t dataSize);
+ListenerRef NewWindowListener(HWND window);
+void DisposeListener(ListenerRef listener);
+Status ResizeListenerData(ListenerRef listener, int32_t size);
+void* GetListenerData(ListenerRef listener);
+int32_t GetListenerDataSize(ListenerRef listener);

@@ -1,5 +1,6 @@
 #include "Platform/Host/Ground/Tools/Modules.h"
 
+#include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Build.h"
@@ -83,12 +84,13 @@ int16_t FindToolIndex(OwnerCode code) {
     });
     return found == loaded.end() ? int16_t(-1) : int16_t(found - loaded.begin());
 }
+} // namespace
 
 ToolRecord* GetToolEntry(int16_t toolIndex) {
     return FindModule(toolIndex) ? &hostGlobals->toolRecords[toolIndex] : nullptr;
 }
 
-int32_t CallTool(int16_t toolIndex, void* auxData, uint32_t message, void* params) {
+static int32_t CallTool(int16_t toolIndex, void* auxData, uint32_t message, void* params) {
     const LoadedModule* module = FindModule(toolIndex);
     if (!module) return -1;
 
@@ -109,18 +111,18 @@ int32_t CallTool(int16_t toolIndex, void* auxData, uint32_t message, void* param
     return result;
 }
 
-Status ResizeToolData(int16_t toolIndex, int32_t size) {
-    ToolRecord* record = host->GetToolEntry(toolIndex);
+static Status ResizeToolData(int16_t toolIndex, int32_t size) {
+    ToolRecord* record = GetToolEntry(toolIndex);
     return record ? ResizeZeroed(record->privateData, size) : Status(-1);
 }
 
-void* GetToolData(int16_t toolIndex) {
-    const ToolRecord* record = host->GetToolEntry(toolIndex);
+static void* GetToolData(int16_t toolIndex) {
+    const ToolRecord* record = GetToolEntry(toolIndex);
     return record ? record->privateData : nullptr;
 }
 
 // A module that put procedures of its own into the host's table may not have taken them back.
-void RestoreProcedures(int16_t toolIndex) {
+static void RestoreProcedures(int16_t toolIndex) {
     static_assert(sizeof(HostProcs) % sizeof(void*) == 0);
     constexpr size_t kEntries = sizeof(HostProcs) / sizeof(void*);
     void* now[kEntries];
@@ -131,11 +133,10 @@ void RestoreProcedures(int16_t toolIndex) {
         if (now[i] != built[i] && ModuleOfProcedure(now[i]) == toolIndex) now[i] = built[i];
     std::memcpy(static_cast<void*>(host), now, sizeof now);
 }
-} // namespace
 
 int16_t LoadModule(const std::string& path, std::string& problem) {
     if (!hostGlobals->toolRecords)
-        hostGlobals->toolRecords = host->AllocateBlock(kRoomForModules * sizeof(ToolRecord), kMovableZeroed);
+        hostGlobals->toolRecords = AllocateBlock(kRoomForModules * sizeof(ToolRecord), kMovableZeroed);
 
     auto& loaded = State<Modules>().loaded;
     LoadedModule module;

@@ -27,3 +27,6 @@ void UnloadModule(int16_t toolIndex);
 
 // Who keeps something of modules adds a function that drops it; it is called while the module is still there.
 void DropAtUnload(void (*drop)(int16_t toolIndex));
+
+// Operations that modules get too: Core/API/Tools.h tells what they do.
+ToolRecord* GetToolEntry(int16_t toolIndex);

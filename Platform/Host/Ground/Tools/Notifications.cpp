@@ -2,6 +2,7 @@
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Build.h"
 #include "Platform/Host/Ground/Tools/Listeners.h"
+#include "Platform/Host/Ground/Tools/Tools.h"
 
 #include <algorithm>
 #include <map>
@@ -16,6 +17,7 @@ bool IsSubscribed(uint32_t notification, ListenerRef listener) {
     const auto& subscribers = State<Notifications>().subscribers[notification];
     return std::find(subscribers.begin(), subscribers.end(), listener) != subscribers.end();
 }
+} // namespace
 
 bool SubscribeListener(uint32_t notification, ListenerRef listener) {
     if (!ListenerExists(listener)) return false;
@@ -24,7 +26,7 @@ bool SubscribeListener(uint32_t notification, ListenerRef listener) {
     return true;
 }
 
-void UnsubscribeListener(uint32_t notification, ListenerRef listener) {
+static void UnsubscribeListener(uint32_t notification, ListenerRef listener) {
     std::erase(State<Notifications>().subscribers[notification], listener);
 }
 
@@ -34,7 +36,6 @@ void SendNotification(uint32_t notification, void* params) {
     for (const ListenerRef receiver : receivers)
         if (IsSubscribed(notification, receiver)) CallListener(receiver, notification, params);
 }
-} // namespace
 
 void ForgetSubscriptions(ListenerRef listener) {
     for (auto& [notification, subscribers] : State<Notifications>().subscribers)

@@ -51,25 +51,27 @@ Status ReleaseSuite(const char* name, int32_t version) {
 }
 
 constexpr BasicSuite kBroker{AcquireSuite, ReleaseSuite, UndefinedSuiteProc};
+} // namespace
 
 const BasicSuite* GetBasicSuite() {
     return &kBroker;
 }
 
-void CopyTable(PublishedSuite& suite, const void* table, int32_t size) {
+static void CopyTable(PublishedSuite& suite, const void* table, int32_t size) {
     const size_t given = size_t(std::max(size, 0)) / sizeof(FARPROC);
     std::fill_n(suite.copy.get(), suite.entries, nullptr);
     std::memcpy(suite.copy.get(), table, std::min(given, suite.entries) * sizeof(FARPROC));
 }
 
-Status ReplaceSuite(OwnerCode code, const char* name, int32_t version, const void* table, int32_t size) {
+static Status ReplaceSuite(OwnerCode code, const char* name, int32_t version, const void* table,
+                           int32_t size) {
     PublishedSuite* suite = FindSuite(name, version);
     if (!suite || suite->owner != code || !table) return -1;
     CopyTable(*suite, table, size);
     return kNoError;
 }
 
-Status AddSuite(OwnerCode code, const char* name, int32_t version, const void* table, int32_t size) {
+static Status AddSuite(OwnerCode code, const char* name, int32_t version, const void* table, int32_t size) {
     if (!table || size <= 0 || size % int32_t(sizeof(FARPROC)) != 0) return -1;
     if (FindSuite(name, version)) return ReplaceSuite(code, name, version, table, size);
 
@@ -81,7 +83,6 @@ Status AddSuite(OwnerCode code, const char* name, int32_t version, const void* t
     CopyTable(suite, table, size);
     return kNoError;
 }
-} // namespace
 
 void OfferHostSuite(const char* name, int32_t version, void* table) {
     State<Suites>().published[{name, version}].table = table;

@@ -1,6 +1,7 @@
 // The suite broker: tables of operations by name and version, the host's own and those of modules.
 #pragma once
 
+#include "Core/API/Tools.h"
 #include "Platform/Host/Ground/Unbuilt.h"
 
 #include <cstdint>
@@ -23,3 +24,6 @@ template <class Suite> Suite& HostSuite(const char* name, int32_t version) {
 
 // Takes back all suites that a module published; who still holds one finds no operations in it.
 void DropSuitesOf(uint32_t owner);
+
+// Operations that modules get too: Core/API/Tools.h tells what they do.
+const BasicSuite* GetBasicSuite();

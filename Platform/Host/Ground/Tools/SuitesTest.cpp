@@ -24,7 +24,7 @@ protected:
     SuiteBroker() {
         ResetHostState();
         BuildTables();
-        broker = host->GetBasicSuite();
+        broker = GetBasicSuite();
     }
     const CountingSuite* Acquire() {
         const void* suite = this;

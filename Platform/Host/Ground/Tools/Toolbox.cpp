@@ -2,9 +2,12 @@
 
 #include "Core/API/ObjectItems.h"
 #include "Platform/Host/Ground/State.h"
+#include "Platform/Host/Ground/StatusLine.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Build.h"
 #include "Platform/Host/Ground/Tools/Listeners.h"
+#include "Platform/Host/Ground/Tools/Modules.h"
+#include "Platform/Host/Ground/Tools/Tools.h"
 
 #include <algorithm>
 #include <string>
@@ -46,16 +49,16 @@ struct Toolbox {
     Toolbox() {
         for (const OwnerCode code : {FourCC("xobj"), FourCC("line"), FourCC("oval"), FourCC("text"),
                                      FourCC("bitm"), FourCC("utl2"), FourCC("ObTs")})
-            groups.push_back({host->NewListener(), {}, code, {}, {}});
+            groups.push_back({NewListener(), {}, code, {}, {}});
         for (const auto& [code, group, name] : kOwnTools) {
-            const ListenerRef tool = host->NewListener();
-            host->ResizeListenerData(tool, sizeof(ToolHeader));
-            static_cast<ToolHeader*>(host->GetListenerData(tool))->code = code;
+            const ListenerRef tool = NewListener();
+            ResizeListenerData(tool, sizeof(ToolHeader));
+            static_cast<ToolHeader*>(GetListenerData(tool))->code = code;
             const auto around = std::ranges::find(groups, group, &Group::code);
             tools.push_back({tool, around == groups.end() ? ListenerRef() : around->listener, 0, 0});
         }
         current = tools.front().listener;
-        host->ShowHelpText(kOwnTools[0].name, kNameArea);
+        ShowHelpText(kOwnTools[0].name, kNameArea);
     }
 
     auto FindTool(ListenerRef tool) {
@@ -67,16 +70,17 @@ struct Toolbox {
                             [group](const Group& it) { return it.listener == group; });
     }
 };
+} // namespace
 
 ToolHeader* GetToolRecord(ListenerRef tool) {
-    return static_cast<ToolHeader*>(host->GetListenerData(tool));
+    return static_cast<ToolHeader*>(GetListenerData(tool));
 }
 
-ListenerRef AddTool(int16_t toolIndex, OwnerCode code, OwnerCode kind, int32_t resourceId,
-                    ListenerProc procedure, int32_t dataSize) {
-    const ListenerRef tool = host->NewTracker(procedure, std::max(dataSize, int32_t(sizeof(ToolHeader))));
+static ListenerRef AddTool(int16_t toolIndex, OwnerCode code, OwnerCode kind, int32_t resourceId,
+                           ListenerProc procedure, int32_t dataSize) {
+    const ListenerRef tool = NewTracker(procedure, std::max(dataSize, int32_t(sizeof(ToolHeader))));
     if (!tool) return {};
-    ToolHeader* header = host->GetToolRecord(tool);
+    ToolHeader* header = GetToolRecord(tool);
     header->toolIndex = toolIndex;
     header->code = code;
     header->resourceId = int16_t(resourceId);
@@ -84,41 +88,41 @@ ListenerRef AddTool(int16_t toolIndex, OwnerCode code, OwnerCode kind, int32_t r
     return tool;
 }
 
-ListenerRef NewTool(int16_t toolIndex, int32_t resourceId, ListenerProc procedure, int32_t dataSize) {
-    const ToolRecord* module = host->GetToolEntry(toolIndex);
+static ListenerRef NewTool(int16_t toolIndex, int32_t resourceId, ListenerProc procedure, int32_t dataSize) {
+    const ToolRecord* module = GetToolEntry(toolIndex);
     return module ? AddTool(toolIndex, 0, 0, resourceId, procedure, dataSize) : ListenerRef();
 }
 
-ListenerRef NewPaintTool(int16_t toolIndex, OwnerCode code, int32_t propertyListId, ListenerProc procedure,
-                         int32_t dataSize) {
+static ListenerRef NewPaintTool(int16_t toolIndex, OwnerCode code, int32_t propertyListId,
+                                ListenerProc procedure, int32_t dataSize) {
     return AddTool(toolIndex, code, kPaintTool, propertyListId, procedure, dataSize);
 }
 
-ListenerRef FindToolGroup(OwnerCode code) {
+static ListenerRef FindToolGroup(OwnerCode code) {
     const auto& groups = State<Toolbox>().groups;
     const auto found =
         std::find_if(groups.begin(), groups.end(), [code](const Group& it) { return it.code == code; });
     return found == groups.end() ? ListenerRef() : found->listener;
 }
 
-Status AddToolboxTool(int16_t toolIndex, OwnerCode code, OwnerCode group, int32_t resourceId, int32_t value,
-                      ListenerProc procedure) {
-    const ListenerRef place = host->FindToolGroup(group);
+static Status AddToolboxTool(int16_t toolIndex, OwnerCode code, OwnerCode group, int32_t resourceId,
+                             int32_t value, ListenerProc procedure) {
+    const ListenerRef place = FindToolGroup(group);
     if (!place) return -1;
     const ListenerRef tool = AddTool(toolIndex, code, 0, resourceId, procedure, sizeof(ToolHeader));
     if (!tool) return kOutOfMemory;
-    host->GetToolRecord(tool)->value = value;
-    host->AddToolToGroup(place, tool);
+    GetToolRecord(tool)->value = value;
+    AddToolToGroup(place, tool);
     return kNoError;
 }
 
-ListenerRef NewToolGroup(OwnerCode code, const char* name) {
-    const ListenerRef group = host->NewListener();
+static ListenerRef NewToolGroup(OwnerCode code, const char* name) {
+    const ListenerRef group = NewListener();
     State<Toolbox>().groups.push_back({group, {}, code, name, {}});
     return group;
 }
 
-bool AddSubgroup(ListenerRef parent, ListenerRef group) {
+static bool AddSubgroup(ListenerRef parent, ListenerRef group) {
     Toolbox& toolbox = State<Toolbox>();
     const auto found = toolbox.FindGroup(group);
     if (found == toolbox.groups.end() || toolbox.FindGroup(parent) == toolbox.groups.end()) return false;
@@ -134,15 +138,15 @@ void AddToolToGroup(ListenerRef group, ListenerRef tool) {
     std::rotate(found, found + 1, toolbox.tools.end()); // the order of adding is the toolbox's
 }
 
-void SetToolGroupMember(ListenerRef tool, int32_t place) {
+static void SetToolGroupMember(ListenerRef tool, int32_t place) {
     Toolbox& toolbox = State<Toolbox>();
     const auto found = toolbox.FindTool(tool);
     if (found != toolbox.tools.end()) found->place = place;
 }
 
-ListenerRef FindTool(auto isWanted) {
+static ListenerRef FindTool(auto isWanted) {
     for (const Tool& tool : State<Toolbox>().tools)
-        if (isWanted(*host->GetToolRecord(tool.listener))) return tool.listener;
+        if (isWanted(*GetToolRecord(tool.listener))) return tool.listener;
     return {};
 }
 
@@ -150,7 +154,7 @@ ListenerRef FindToolboxTool(OwnerCode code) {
     return FindTool([code](const ToolHeader& header) { return header.code == code; });
 }
 
-ListenerRef FindToolByKind(int32_t objectKind) {
+static ListenerRef FindToolByKind(int32_t objectKind) {
     return FindTool([objectKind](const ToolHeader& header) { return header.objectKind == objectKind; });
 }
 
@@ -164,7 +168,7 @@ bool IsToolOfKind(ListenerRef tool, OwnerCode kind) {
     return found != toolbox.tools.end() && found->kind == kind;
 }
 
-void SelectToolInGroup(ListenerRef tool) {
+static void SelectToolInGroup(ListenerRef tool) {
     Toolbox& toolbox = State<Toolbox>();
     const auto found = toolbox.FindTool(tool);
     if (found == toolbox.tools.end()) return;
@@ -173,25 +177,25 @@ void SelectToolInGroup(ListenerRef tool) {
 }
 
 // The status line has the name of the chosen tool, and what it waits for.
-void ShowNameAndHelp(ListenerRef tool) {
-    for (const int32_t area : {kNameArea, 2, 3}) host->ShowHelpText("", area);
-    const auto own = std::ranges::find(kOwnTools, host->GetToolRecord(tool)->code, &OwnTool::code);
-    if (own != std::end(kOwnTools)) return host->ShowHelpText(own->name, kNameArea);
+static void ShowNameAndHelp(ListenerRef tool) {
+    for (const int32_t area : {kNameArea, 2, 3}) ShowHelpText("", area);
+    const auto own = std::ranges::find(kOwnTools, GetToolRecord(tool)->code, &OwnTool::code);
+    if (own != std::end(kOwnTools)) return ShowHelpText(own->name, kNameArea);
     char text[256] = {};
     ToolStatusText status{text, sizeof text, 0};
-    if (host->SendToolMessage(tool, kMsgGetToolStatusText, &status)) host->ShowHelpText(text, kNameArea);
-    host->SendToolMessage(tool, kMsgToolShowName, nullptr);
-    host->SendToolMessage(tool, kMsgShowToolHelp, nullptr);
+    if (SendToolMessage(tool, kMsgGetToolStatusText, &status)) ShowHelpText(text, kNameArea);
+    SendToolMessage(tool, kMsgToolShowName, nullptr);
+    SendToolMessage(tool, kMsgShowToolHelp, nullptr);
 }
 
 // Makes a tool the current one and tells it; false when it can't be chosen now.
-bool Choose(ListenerRef tool, ListenerRef before) {
+static bool Choose(ListenerRef tool, ListenerRef before) {
     State<Toolbox>().current = tool;
     ShowNameAndHelp(tool);
     ToolSelection previous{before, 1};
-    host->SendToolMessage(tool, kMsgToolSelect, &previous);
+    SendToolMessage(tool, kMsgToolSelect, &previous);
     if (!previous.accepted) return false;
-    host->SelectToolInGroup(tool);
+    SelectToolInGroup(tool);
     followChoice(true);
     return true;
 }
@@ -202,21 +206,22 @@ void SelectTool(ListenerRef tool) {
     const ListenerRef before = toolbox.current;
     ToolSelection next{tool, 1};
     followChoice(false);
-    host->SendToolMessage(before, kMsgToolDeselect, &next);
+    SendToolMessage(before, kMsgToolDeselect, &next);
     if (Choose(tool, before) || !(toolbox.current == tool)) return;
     // The tool before goes on, or the arrow when that one is gone or can't be chosen now either.
     const bool isThere = toolbox.FindTool(before) != toolbox.tools.end();
-    if (!isThere || !Choose(before, tool)) Choose(host->FindToolboxTool(kArrow), tool);
+    if (!isThere || !Choose(before, tool)) Choose(FindToolboxTool(kArrow), tool);
 }
 
 void LeaveToolMode() {
-    host->SelectTool(host->FindToolboxTool(kArrow));
+    SelectTool(FindToolboxTool(kArrow));
 }
 
 void CompleteToolAction() {
-    if (!hostGlobals->keepsTool) host->LeaveToolMode();
+    if (!hostGlobals->keepsTool) LeaveToolMode();
 }
 
+namespace {
 // The object specification palette shows the fields; without it there are none.
 template <int16_t phase> void TellPalette(NumericEntryRecord* record) {
     record->phase = phase;
@@ -225,7 +230,7 @@ template <int16_t phase> void TellPalette(NumericEntryRecord* record) {
 } // namespace
 
 void ServeTool(OwnerCode code, ListenerProc procedure) {
-    host->SetListenerHandler(host->FindToolboxTool(code), host->NewHandler(procedure));
+    SetListenerHandler(FindToolboxTool(code), NewHandler(procedure));
 }
 
 void FollowToolChoice(void (*follow)(bool isChosen)) {
@@ -276,6 +281,14 @@ void ForgetTool(ListenerRef listener) {
     if (toolbox.current == listener) toolbox.current = toolbox.tools.front().listener;
 }
 
+void BeginNumericEntry(NumericEntryRecord* record) {
+    TellPalette<kEntryOpen>(record);
+}
+
+void EndNumericEntry(NumericEntryRecord* record) {
+    TellPalette<kEntryClose>(record);
+}
+
 void BuildToolbox(ToolProcs& procs) {
     procs.NewTool = NewTool;
     procs.NewPaintTool = NewPaintTool;
@@ -295,8 +308,8 @@ void BuildToolbox(ToolProcs& procs) {
     procs.LeaveToolMode = LeaveToolMode;
     procs.IsToolSelectQuiet = [] { return false; };
     procs.CompleteToolAction = CompleteToolAction;
-    procs.BeginNumericEntry = TellPalette<kEntryOpen>;
-    procs.EndNumericEntry = TellPalette<kEntryClose>;
+    procs.BeginNumericEntry = BeginNumericEntry;
+    procs.EndNumericEntry = EndNumericEntry;
     procs.IsContinuousLinking = [] { return hostGlobals->keepsTool != 0; };
     procs.UpdateToolbox = [] {}; // who looks at it sees it as it is then
 }

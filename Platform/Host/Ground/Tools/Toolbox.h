@@ -38,3 +38,15 @@ std::vector<ListenerRef> RunningTrackers();
 // An event for them until one takes it, and for all of them.
 bool OfferToTrackers(uint32_t event, void* params);
 void TellTrackers(uint32_t event, void* params);
+
+// Operations that modules get too: Core/API/Tools.h tells what they do.
+ToolHeader* GetToolRecord(ListenerRef tool);
+void AddToolToGroup(ListenerRef group, ListenerRef tool);
+ListenerRef FindToolboxTool(OwnerCode code);
+ListenerRef GetCurrentTool();
+bool IsToolOfKind(ListenerRef tool, OwnerCode kind);
+void SelectTool(ListenerRef tool);
+void LeaveToolMode();
+void CompleteToolAction();
+void BeginNumericEntry(NumericEntryRecord* record);
+void EndNumericEntry(NumericEntryRecord* record);

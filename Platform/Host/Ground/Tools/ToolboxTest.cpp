@@ -1,3 +1,4 @@
+#include "Platform/Host/Ground/Tools/Toolbox.h"
 #include "Platform/Host/BuildTables.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
@@ -20,11 +21,11 @@ TEST(Toolbox, TheToolBeforeGoesOnWhenTheNextOneRefuses) {
     };
     const ListenerRef tool = host->NewPaintTool(1, FourCC("wrks"), 1, works, 0);
     const ListenerRef other = host->NewPaintTool(1, FourCC("rfss"), 1, refuses, 0);
-    host->SelectTool(tool);
-    host->SelectTool(other);
-    EXPECT_EQ(host->GetCurrentTool(), tool);
+    SelectTool(tool);
+    SelectTool(other);
+    EXPECT_EQ(GetCurrentTool(), tool);
     EXPECT_EQ(running, 1);
-    host->LeaveToolMode();
+    LeaveToolMode();
     EXPECT_EQ(running, 0);
 }
 
@@ -39,8 +40,8 @@ TEST(Toolbox, APaletteShowsTheNumberFieldsOfATool) {
         return 0;
     };
     NumericEntryRecord record{};
-    host->BeginNumericEntry(&record);
-    host->EndNumericEntry(&record);
+    BeginNumericEntry(&record);
+    EndNumericEntry(&record);
     EXPECT_EQ(phases, (std::vector{50, 53}));
     ResetHostState();
     BuildTables();

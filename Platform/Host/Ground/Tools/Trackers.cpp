@@ -4,6 +4,7 @@
 #include "Platform/Host/Ground/Tools/ForDocuments.h"
 #include "Platform/Host/Ground/Tools/Listeners.h"
 #include "Platform/Host/Ground/Tools/Toolbox.h"
+#include "Platform/Host/Ground/Tools/Tools.h"
 
 #include <algorithm>
 #include <map>
@@ -17,6 +18,7 @@ struct Trackers {
 std::vector<ListenerRef>& TrackersHere() {
     return State<Trackers>().running[hostGlobals->currentDocument];
 }
+} // namespace
 
 bool IsTrackerRunning(ListenerRef tracker) {
     const auto& running = TrackersHere();
@@ -38,9 +40,8 @@ bool SendToolMessage(ListenerRef receiver, uint32_t event, void* params) {
 }
 
 bool SendToolEvent(uint32_t event, void* params) {
-    return OfferToTrackers(event, params) || host->SendToolMessage(host->GetCurrentTool(), event, params);
+    return OfferToTrackers(event, params) || SendToolMessage(GetCurrentTool(), event, params);
 }
-} // namespace
 
 std::vector<ListenerRef> RunningTrackers() {
     return {TrackersHere().rbegin(), TrackersHere().rend()};
@@ -48,13 +49,13 @@ std::vector<ListenerRef> RunningTrackers() {
 
 bool OfferToTrackers(uint32_t event, void* params) {
     return std::ranges::any_of(RunningTrackers(), [&](ListenerRef tracker) {
-        return IsTrackerRunning(tracker) && host->SendToolMessage(tracker, event, params);
+        return IsTrackerRunning(tracker) && SendToolMessage(tracker, event, params);
     });
 }
 
 void TellTrackers(uint32_t event, void* params) {
     for (const ListenerRef tracker : RunningTrackers())
-        if (IsTrackerRunning(tracker)) host->SendToolMessage(tracker, event, params);
+        if (IsTrackerRunning(tracker)) SendToolMessage(tracker, event, params);
 }
 
 void ForgetTrackersOf(const DocumentRecord* document) {

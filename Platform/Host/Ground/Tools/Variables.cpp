@@ -3,6 +3,7 @@
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Build.h"
 #include "Platform/Host/Ground/Tools/ForDocuments.h"
+#include "Platform/Host/Ground/Tools/Tools.h"
 
 #include <cstring>
 #include <map>
@@ -46,18 +47,19 @@ VariableRef FindModuleVariable(OwnerCode code, int32_t key) {
 
 VariableRef NewModuleDataVariable(OwnerCode code, int32_t key, int32_t initialValue, int32_t dataSize,
                                   const void* initialData) {
-    if (const VariableRef known = host->FindModuleVariable(code, key)) return known;
+    if (const VariableRef known = FindModuleVariable(code, key)) return known;
     auto variable = std::make_unique<Variable>(Variable{code, key, initialValue, {}, {}});
     variable->initialData.resize(size_t(std::max(dataSize, 0)));
     if (initialData && dataSize > 0) std::memcpy(variable->initialData.data(), initialData, size_t(dataSize));
     return State<Variables>().all.Add(std::move(variable));
 }
+} // namespace
 
 VariableRef NewModuleVariable(OwnerCode code, int32_t key, int32_t initialValue) {
-    return host->NewModuleDataVariable(code, key, initialValue, 0, nullptr);
+    return NewModuleDataVariable(code, key, initialValue, 0, nullptr);
 }
 
-int32_t GetVariableValue(VariableRef variable) {
+static int32_t GetVariableValue(VariableRef variable) {
     const Instance* instance = InstanceHere(variable);
     return instance ? instance->value : 0;
 }
@@ -66,11 +68,10 @@ void SetVariableValue(VariableRef variable, int32_t value) {
     if (Instance* instance = InstanceHere(variable)) instance->value = value;
 }
 
-void* GetVariableData(VariableRef variable) {
+static void* GetVariableData(VariableRef variable) {
     const Instance* instance = InstanceHere(variable);
     return instance ? instance->data.get() : nullptr;
 }
-} // namespace
 
 void ForgetVariablesOf(const DocumentRecord* document) {
     const auto& all = State<Variables>().all;

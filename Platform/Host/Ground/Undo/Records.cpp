@@ -1,7 +1,6 @@
 // What modules add to a change: steps, whose procedure is called, and entries, whose handler gets messages.
 #include "Platform/Host/Ground/RefTable.h"
 #include "Platform/Host/Ground/State.h"
-#include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Listeners.h"
 #include "Platform/Host/Ground/Tools/Modules.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
@@ -66,7 +65,7 @@ public:
     explicit EntryRecord(ListenerRef entry) : entry(entry) {}
     ~EntryRecord() override {
         CallListener(entry, isUndone ? kMsgDropUndone : kMsgDropDone, nullptr);
-        host->DisposeListener(entry);
+        DisposeListener(entry);
     }
     void Undo() override {
         isUndone = true;
@@ -86,6 +85,7 @@ private:
     ListenerRef entry;
     bool isUndone = false;
 };
+} // namespace
 
 Status NewUndoStep(UndoRef* step, UndoStepProc procedure, int32_t dataSize, OwnerCode) {
     *step = {};
@@ -113,23 +113,22 @@ Status CommitUndoStep(UndoRef step, Status status) {
 Status PerformUndoStep(UndoRef step, Status status) {
     const bool isKept = IsUndoRecorded();
     if (!isKept && status == kNoError) CallStep(step, kRedoStep);
-    host->CommitUndoStep(step, status);
+    CommitUndoStep(step, status);
     if (isKept && status == kNoError) CallStep(step, kRedoStep);
     return status;
 }
 
-ListenerRef AddUndoEntry(HandlerRef handler, OwnerCode) {
-    const ListenerRef entry = host->NewListener();
-    host->SetListenerHandler(entry, handler);
+static ListenerRef AddUndoEntry(HandlerRef handler, OwnerCode) {
+    const ListenerRef entry = NewListener();
+    SetListenerHandler(entry, handler);
     return entry;
 }
 
-Status CommitUndoEntry(ListenerRef entry, OwnerCode) {
+static Status CommitUndoEntry(ListenerRef entry, OwnerCode) {
     if (!ListenerExists(entry) || !IsUndoRecorded()) return -1;
     RecordUndo(std::make_unique<EntryRecord>(entry));
     return kNoError;
 }
-} // namespace
 
 bool IsObjectKeptForUndo(ObjectRef object) {
     return std::ranges::any_of(State<ModuleRecord::ModuleRecords>().all,

@@ -99,6 +99,7 @@ void Run(Change& change, void (Change::*work)()) {
     if (isElsewhere) undoHelpers.goToDocument(former);
     ++list.ran;
 }
+} // namespace
 
 Status BeginUndoableChange() {
     if (!OpenChangeOf(Current())) HistoryOf().lastIsWaiting = false;
@@ -139,12 +140,12 @@ void SetUndoTexts(const char* undoText, const char* redoText) {
     list.open.back().redoText = redoText;
 }
 
-void ForgetLastChange() {
+static void ForgetLastChange() {
     History& history = HistoryOf();
     if (std::exchange(history.lastIsWaiting, false)) history.done.pop_back();
 }
 
-void TakeBackLastChange() {
+static void TakeBackLastChange() {
     History& history = HistoryOf();
     if (!std::exchange(history.lastIsWaiting, false)) return;
     Change change = std::move(history.done.back());
@@ -156,7 +157,7 @@ EditStamp GetEditStamp() {
     return {{State<UndoList>().recorded, State<UndoList>().ran}};
 }
 
-bool Move(std::vector<Change>& from, std::vector<Change>& to, void (Change::*work)()) {
+static bool Move(std::vector<Change>& from, std::vector<Change>& to, void (Change::*work)()) {
     UndoList& list = State<UndoList>();
     if (!list.open.empty() || list.isRunning || from.empty()) return false;
     undoHelpers.finishTyping();
@@ -172,11 +173,11 @@ bool Move(std::vector<Change>& from, std::vector<Change>& to, void (Change::*wor
 }
 
 // Some changes have no name.
-std::string TextOfLast(const std::vector<Change>& changes, std::string Change::*text, const char* nameless) {
+static std::string TextOfLast(const std::vector<Change>& changes, std::string Change::*text,
+                              const char* nameless) {
     if (changes.empty()) return {};
     return changes.back().*text != "" ? changes.back().*text : nameless;
 }
-} // namespace
 
 bool IsUndoRecorded() {
     return !State<UndoList>().isRunning && State<UndoList>().quiet == 0;
@@ -190,9 +191,9 @@ void RecordUndo(std::unique_ptr<UndoRecord> record) {
     if (!IsUndoRecorded()) return;
     ++State<UndoList>().recorded;
     const bool isAlone = !OpenChangeOf(Current());
-    if (isAlone) host->BeginUndoableChange();
+    if (isAlone) BeginUndoableChange();
     OpenChangeOf(Current())->records.push_back(std::move(record));
-    if (isAlone) host->EndUndoableChange(kNoError);
+    if (isAlone) EndUndoableChange(kNoError);
 }
 
 bool Undo() {
@@ -204,7 +205,7 @@ bool Redo() {
 }
 
 void ReopenLastChange() {
-    host->BeginUndoableChange();
+    BeginUndoableChange();
     auto& done = HistoryOf().done;
     if (State<UndoList>().open.size() > 1 || done.empty()) return;
     State<UndoList>().open.back() = std::move(done.back());
@@ -229,31 +230,45 @@ void ForgetUndo() {
     HistoryOf().Forget();
 }
 
+void BeginUndoGroup() {
+    BeginUndoableChange();
+}
+
+void EndUndoGroup() {
+    EndUndoableChange(kNoError);
+}
+
+void BeginQuietChange() {
+    ++State<UndoList>().quiet;
+}
+
+void EndQuietChange() {
+    --State<UndoList>().quiet;
+}
+
 void BuildUndo(HostProcs& procs) {
     procs.BeginUndoableChange = BeginUndoableChange;
     procs.EndUndoableChange = EndUndoableChange;
     procs.SetUndoTexts = SetUndoTexts;
-    procs.BeginUndoGroup = [] { host->BeginUndoableChange(); };
-    procs.EndUndoGroup = [] { host->EndUndoableChange(kNoError); };
-    procs.BeginQuietChange = [] { ++State<UndoList>().quiet; };
-    procs.EndQuietChange = [] { --State<UndoList>().quiet; };
+    procs.BeginUndoGroup = BeginUndoGroup;
+    procs.EndUndoGroup = EndUndoGroup;
+    procs.BeginQuietChange = BeginQuietChange;
+    procs.EndQuietChange = EndQuietChange;
     procs.ForgetLastChange = ForgetLastChange;
     procs.TakeBackLastChange = TakeBackLastChange;
     procs.GetEditStamp = GetEditStamp;
     BuildUndoRecords(procs);
 
     auto& suite = HostSuite<UndoSuite>("KT Undo Suite", 1);
-    suite.BeginUndoableChange = [] { return host->BeginUndoableChange(); };
-    suite.EndUndoableChange = [](Status status) { return host->EndUndoableChange(status); };
-    suite.SetUndoTexts = [](const char* undoText, const char* redoText) {
-        host->SetUndoTexts(undoText, redoText);
-    };
-    suite.ForgetLastChange = [] { host->ForgetLastChange(); };
-    suite.TakeBackLastChange = [] { host->TakeBackLastChange(); };
+    suite.BeginUndoableChange = [] { return BeginUndoableChange(); };
+    suite.EndUndoableChange = [](Status status) { return EndUndoableChange(status); };
+    suite.SetUndoTexts = [](const char* undoText, const char* redoText) { SetUndoTexts(undoText, redoText); };
+    suite.ForgetLastChange = [] { ForgetLastChange(); };
+    suite.TakeBackLastChange = [] { TakeBackLastChange(); };
     suite.NewUndoStep = [](UndoRef* step, UndoStepProc procedure, int32_t dataSize, OwnerCode owner) {
-        return host->NewUndoStep(step, procedure, dataSize, owner);
+        return NewUndoStep(step, procedure, dataSize, owner);
     };
-    suite.GetUndoStepData = [](UndoRef step) { return host->GetUndoStepData(step); };
-    suite.CommitUndoStep = [](UndoRef step, Status status) { return host->CommitUndoStep(step, status); };
+    suite.GetUndoStepData = [](UndoRef step) { return GetUndoStepData(step); };
+    suite.CommitUndoStep = [](UndoRef step, Status status) { return CommitUndoStep(step, status); };
     hostGlobals->hostServices->undo = &suite;
 }

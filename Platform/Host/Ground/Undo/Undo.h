@@ -47,4 +47,18 @@ struct UndoHelpers {
 };
 extern UndoHelpers undoHelpers;
 
+// Operations that modules get too: Core/API/Undo.h tells what they do.
+Status NewUndoStep(UndoRef* step, UndoStepProc procedure, int32_t dataSize, OwnerCode owner);
+void* GetUndoStepData(UndoRef step);
+Status CommitUndoStep(UndoRef step, Status status);
+Status PerformUndoStep(UndoRef step, Status status);
+Status BeginUndoableChange();
+Status EndUndoableChange(Status status);
+void SetUndoTexts(const char* undoText, const char* redoText);
+EditStamp GetEditStamp();
+void BeginUndoGroup();
+void EndUndoGroup();
+void BeginQuietChange();
+void EndQuietChange();
+
 void BuildUndoRecords(UndoProcs& procs);

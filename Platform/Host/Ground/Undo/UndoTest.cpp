@@ -2,6 +2,7 @@
 
 #include "Platform/Host/Application.h"
 #include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/Listeners.h"
 #include "Platform/Host/Ground/Undo/Difference.h"
 
 #include <gtest/gtest.h>
@@ -12,7 +13,7 @@ std::string journal;
 
 // A step that writes down its name and what it is called for.
 int32_t WriteStep(UndoRef step, UndoAction action, void* params) {
-    const char name = *static_cast<char*>(host->GetUndoStepData(step));
+    const char name = *static_cast<char*>(GetUndoStepData(step));
     constexpr const char* kNames[] = {"", "undo ", "redo ", "drop-done ", "drop-undone "};
     if (action == kStepRefersTo) {
         static_cast<UndoQuery*>(params)->answer = static_cast<UndoQuery*>(params)->object.value == name;
@@ -23,7 +24,7 @@ int32_t WriteStep(UndoRef step, UndoAction action, void* params) {
 }
 
 uint8_t WriteEntry(ListenerRef entry, void*, uint32_t message, void*) {
-    int32_t* value = static_cast<int32_t*>(host->GetListenerData(entry));
+    int32_t* value = static_cast<int32_t*>(GetListenerData(entry));
     if (message == kMsgUndo || message == kMsgRedo) {
         journal += std::to_string(*value) + " ";
         *value = -*value; // the exchange in place that undo and redo share
@@ -39,22 +40,22 @@ protected:
     UndoList() { journal.clear(); }
     static void Record(char name, Status status = kNoError) {
         UndoRef step;
-        ASSERT_EQ(host->NewUndoStep(&step, WriteStep, 1, 0), kNoError);
-        *static_cast<char*>(host->GetUndoStepData(step)) = name;
-        host->CommitUndoStep(step, status);
+        ASSERT_EQ(NewUndoStep(&step, WriteStep, 1, 0), kNoError);
+        *static_cast<char*>(GetUndoStepData(step)) = name;
+        CommitUndoStep(step, status);
     }
     // A change with one step before and one after a change within it, which ends with a status.
     static void RecordNested(Status inner) {
-        host->BeginUndoableChange();
-        host->SetUndoTexts("Undo Outer", "Redo Outer");
+        BeginUndoableChange();
+        SetUndoTexts("Undo Outer", "Redo Outer");
         Record('a');
-        host->BeginUndoableChange();
-        host->SetUndoTexts("Undo Inner", "Redo Inner");
+        BeginUndoableChange();
+        SetUndoTexts("Undo Inner", "Redo Inner");
         Record('b');
         Record('c');
-        EXPECT_EQ(host->EndUndoableChange(inner), inner);
+        EXPECT_EQ(EndUndoableChange(inner), inner);
         Record('d');
-        host->EndUndoableChange(kNoError);
+        EndUndoableChange(kNoError);
     }
     Application application;
 };
@@ -93,13 +94,13 @@ TEST_F(UndoList, ANewChangeDropsWhatWasUndone) {
 
 TEST_F(UndoList, EachDocumentHasItsOwn) {
     const DocumentRef first = host->NewDocumentOfKind(kDocumentIllustration);
-    host->BeginUndoableChange();
+    BeginUndoableChange();
     Record('a');
     const DocumentRef scratch = host->NewDocumentOfKind(kDocumentIllustration);
     Record('s');
     host->CloseDocument(scratch);
     Record('b');
-    host->EndUndoableChange(kNoError);
+    EndUndoableChange(kNoError);
     EXPECT_EQ(journal, "s:drop-done ");
 
     host->NewDocumentOfKind(kDocumentIllustration);
@@ -110,10 +111,10 @@ TEST_F(UndoList, EachDocumentHasItsOwn) {
 }
 
 TEST_F(UndoList, EntriesExchangeTheirDataInPlace) {
-    const ListenerRef entry = host->AddUndoEntry(host->NewHandler(WriteEntry), 0);
+    const ListenerRef entry = host->AddUndoEntry(NewHandler(WriteEntry), 0);
     ASSERT_EQ(host->CommitUndoEntry(entry, 0), kNoError);
-    ASSERT_EQ(host->ResizeListenerData(entry, 4), kNoError);
-    *static_cast<int32_t*>(host->GetListenerData(entry)) = 5;
+    ASSERT_EQ(ResizeListenerData(entry, 4), kNoError);
+    *static_cast<int32_t*>(GetListenerData(entry)) = 5;
     Undo();
     Redo();
     Undo();
@@ -131,29 +132,29 @@ TEST_F(UndoList, TheLastChangeCanBeTakenBackOrLeftStanding) {
     EXPECT_FALSE(Redo());
 
     Record('c');
-    const EditStamp before = host->GetEditStamp();
+    const EditStamp before = GetEditStamp();
     host->ForgetLastChange();
     EXPECT_EQ(journal, "b:undo b:drop-undone c:drop-done ");
     Undo();
     EXPECT_EQ(journal, "b:undo b:drop-undone c:drop-done a:undo ");
-    EXPECT_FALSE(host->GetEditStamp() == before);
+    EXPECT_FALSE(GetEditStamp() == before);
 }
 
 TEST_F(UndoList, AnEmptyChangeLeavesTheOneBeforeItAlone) {
     Record('a');
-    host->BeginUndoableChange();
-    host->EndUndoableChange(kNoError);
+    BeginUndoableChange();
+    EndUndoableChange(kNoError);
     host->TakeBackLastChange();
     EXPECT_EQ(journal, "");
 }
 
 TEST_F(UndoList, AStepIsPerformedEvenWhenNothingIsRecorded) {
     UndoRef step;
-    host->NewUndoStep(&step, WriteStep, 1, 0);
-    *static_cast<char*>(host->GetUndoStepData(step)) = 'q';
-    host->BeginQuietChange();
-    host->PerformUndoStep(step, kNoError);
-    host->EndQuietChange();
+    NewUndoStep(&step, WriteStep, 1, 0);
+    *static_cast<char*>(GetUndoStepData(step)) = 'q';
+    BeginQuietChange();
+    PerformUndoStep(step, kNoError);
+    EndQuietChange();
     EXPECT_EQ(journal, "q:redo q:drop-done ");
     EXPECT_FALSE(Undo());
 }

@@ -5,10 +5,12 @@
 #include "Platform/Host/Document/Images/Pictures.h"
 #include "Platform/Host/Document/Layers/Additions.h"
 #include "Platform/Host/Document/Views/Window.h"
+#include "Platform/Host/Ground/Files/Files.h"
 #include "Platform/Host/Ground/Files/Patterns.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Modules.h"
+#include "Platform/Host/Ground/Undo/Undo.h"
 #include "Platform/Host/Output/Export/Settings.h"
 #include "Platform/Host/Output/Export/WebFormats.h"
 #include "Platform/Host/Output/PostScript/Output.h"
@@ -37,7 +39,7 @@ uint8_t RegisterExportFormat(const FileFormatRecord* format) {
 }
 
 struct SpecDeleter {
-    void operator()(FileSpec* spec) const { hostGlobals->hostServices->files->DisposeFileSpec(spec); }
+    void operator()(FileSpec* spec) const { DisposeFileSpec(spec); }
 };
 using OwnedSpec = std::unique_ptr<FileSpec, SpecDeleter>;
 
@@ -227,19 +229,19 @@ FileOutcome OpenFile(const std::string& path) {
 FileOutcome PlaceFile(const std::string& path) {
     Document* const document = CurrentDocument();
     if (!document) return {kFileFailed, kBadParameter, ""};
-    const Status refusal = host->BeginUndoableChange();
+    const Status refusal = BeginUndoableChange();
     if (refusal != kNoError) return {kFileFailed, refusal, ""};
-    host->SetUndoTexts("Undo Place", "Redo Place");
+    SetUndoTexts("Undo Place", "Redo Place");
     Additions additions(*document);
     const PageRef page = document->currentPage->reference;
-    host->BeginQuietChange();
+    BeginQuietChange();
     DocumentRef made;
     const FileOutcome outcome = Import(path, kImportIntoDocument, document->reference, &made);
     hostGlobals->hostServices->pages->SetCurrentPage(page); // some modules turn to the first or last one
     if (outcome.Succeeded()) host->UpdateDocumentAfterImport();
-    host->EndQuietChange();
+    EndQuietChange();
     additions.Record();
-    host->EndUndoableChange(outcome.Succeeded() ? kNoError : kUserCanceled);
+    EndUndoableChange(outcome.Succeeded() ? kNoError : kUserCanceled);
     return outcome;
 }
 

@@ -7,6 +7,7 @@
 #include "Platform/Host/Document/Views/OwnedFills.h"
 #include "Platform/Host/Document/Views/Pages.h"
 #include "Platform/Host/Document/Views/View.h"
+#include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/Files/FileSpec.h"
 #include "Platform/Host/Ground/Settings.h"
 #include "Platform/Host/Ground/State.h"
@@ -128,9 +129,8 @@ Status WritePage(Page& page, const EpsfExportRecord& request) {
     });
     output.Write("end restore showpage\n%%EOF\n");
     if (!(view.settings.outputFlags & kSeparations) || output.isPlateUsed) return output.file->Finish();
-    host->ShowAlert(
-        ("Nothing on this page has the colour " + std::string(view.settings.plateName) + '.').c_str(), "OK",
-        "", "");
+    ShowAlert(("Nothing on this page has the colour " + std::string(view.settings.plateName) + '.').c_str(),
+              "OK", "", "");
     return kBadParameter;
 }
 

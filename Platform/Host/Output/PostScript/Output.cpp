@@ -2,6 +2,7 @@
 #include "Platform/Host/Output/PostScript/Output.h"
 #include "Platform/Host/Document/Views/Device.h"
 #include "Platform/Host/Document/Views/View.h"
+#include "Platform/Host/Ground/Fonts/Fonts.h"
 #include "Platform/Host/Ground/State.h"
 
 #include <charconv>
@@ -40,7 +41,7 @@ void EndOutputObject() {
 }
 
 void WriteOutputText(const char* text) {
-    host->WriteOutputBytes(text, int32_t(std::strlen(text)));
+    WriteOutputBytes(text, int32_t(std::strlen(text)));
 }
 
 void WriteOutputNumber(double number, int32_t decimals) {
@@ -55,7 +56,7 @@ void SetOutputMatrix(const Matrix* matrix) {
 
 void RegisterDocumentFont(int32_t, int16_t font, int32_t face) {
     PascalString name;
-    host->GetPostScriptFontName(name, font, face);
+    GetPostScriptFontName(name, font, face);
     State<PostScriptOutput>().fonts.emplace(name + 1, name + 1 + name[0]);
 }
 } // namespace

@@ -67,7 +67,7 @@ std::u16string LettersOnPath(const Object& object) {
         if (size_t(character.styleIndex) >= styles) return u"";
         const int16_t font = record->Styles()[character.styleIndex].style.font;
         const char bytes[] = {char(character.txt), char(character.trailByte)};
-        letters += character.count == 2 ? LettersOf({bytes, 2}, host->PickDoubleByteFont(font))
+        letters += character.count == 2 ? LettersOf({bytes, 2}, PickDoubleByteFont(font))
                                         : LettersOf({bytes, 1}, font);
     }
     return letters;

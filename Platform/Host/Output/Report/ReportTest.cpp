@@ -1,5 +1,6 @@
 #include "Platform/Host/Output/Report/Report.h"
 #include "Platform/Host/Document/Objects/Testing/OpenDocument.h"
+#include "Platform/Host/Ground/Alerts/Alerts.h"
 
 using Reports = OpenDocument;
 
@@ -15,7 +16,7 @@ TEST_F(Reports, TellWhatLiesWhereOnEachPage) {
     pages().SetLayerLocked({2}, true);
     InsertShape(kObjKindText, Rect(5, 5, 20, 100));
     host->InsertText("\"caf\xe9\"\rb\3\\", 10, nullptr);
-    host->ShowAlert("Sure?", "Yes", "No", "");
+    ShowAlert("Sure?", "Yes", "No", "");
 
     EXPECT_EQ(WholeReport(), R"({"pages": [
   {"layers": [

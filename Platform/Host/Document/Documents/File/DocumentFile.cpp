@@ -6,8 +6,11 @@
 #include "Platform/Host/Document/Text/Storage.h"
 #include "Platform/Host/Ground/Files/FileErrors.h"
 #include "Platform/Host/Ground/Files/FileWriter.h"
+#include "Platform/Host/Ground/Streams/Streams.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Modules.h"
+#include "Platform/Host/Ground/Tools/Tools.h"
+#include "Platform/Host/Ground/Undo/Undo.h"
 
 #include <filesystem>
 #include <fstream>
@@ -118,14 +121,14 @@ FileOutcome OpenDocumentFile(const std::string& path) {
     SavedFile file;
     if (const FileOutcome opened = OpenSaved(path, file); !opened.Succeeded()) return opened;
     ObjectReader reader(file.size, [&](std::span<uint8_t> bytes) { return file.Read(bytes); });
-    reader.hasForeignOrder = file.header.byteOrder != host->GetNativeByteOrder();
+    reader.hasForeignOrder = file.header.byteOrder != GetNativeByteOrder();
     Document& document = *CurrentDocument();
-    host->BeginQuietChange();
+    BeginQuietChange();
     ReadDocument(document, reader);
-    host->EndQuietChange();
+    EndQuietChange();
     if (!reader.IsGood()) return reader.failedOwner ? FailedBy(reader.failedOwner, "read") : Damaged();
     // Modules heard of the document while it was empty; now they find their data in it.
-    host->SendNotification(kNotifyDocumentOpened, nullptr);
+    SendNotification(kNotifyDocumentOpened, nullptr);
     document.isModified = false;
     return Done();
 }
@@ -157,7 +160,7 @@ FileOutcome SaveDocumentFile(const std::string& path) {
         if (!StoreText(*view.text, view.editedObject)) return {kFileNotBegun, kOutOfMemory, ""};
     FileWriter file; // which remembers a failure
     if (const Status status = file.Open(path)) return {kFileFailed, status, ""};
-    DocumentFileHeader header{{}, kVersion, host->GetNativeByteOrder(), 0};
+    DocumentFileHeader header{{}, kVersion, GetNativeByteOrder(), 0};
     std::memcpy(header.mark, kMark, sizeof header.mark);
     file.Write(&header, sizeof header);
     Checksum sum(kVersion);

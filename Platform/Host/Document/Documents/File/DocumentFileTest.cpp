@@ -6,6 +6,9 @@
 #include "Platform/Host/Document/Images/PaintObjects.h"
 #include "Platform/Host/Document/Text/Storage.h"
 #include "Platform/Host/Document/Views/Testing/DrawnPage.h"
+#include "Platform/Host/Ground/Blocks/Blocks.h"
+#include "Platform/Host/Ground/Streams/Streams.h"
+#include "Platform/Host/Ground/Tools/Suites.h"
 #include "Platform/Host/Output/Export/Formats.h"
 #include "Platform/Host/Output/Report/Report.h"
 
@@ -28,15 +31,15 @@ struct Owner {
 
 int32_t WriteOwn(ObjectDataParams& params) {
     const auto fill = *static_cast<AttributeRef*>(host->GetObjectData(params.object));
-    host->WriteStreamLong(params.stream, host->GetFillWriteIndex(fill));
+    WriteStreamLong(params.stream, host->GetFillWriteIndex(fill));
     if (State<Owner>().failsAt == kMsgWriteObjectData) params.status = kOutOfMemory;
     return 1;
 }
 
 int32_t ReadOwn(ObjectDataParams& params) {
     int32_t index = 0;
-    host->ReadStreamLong(params.stream, &index);
-    if (State<Owner>().failsAt == kMsgReadObjectData) host->ReadStreamLong(params.stream, &index);
+    ReadStreamLong(params.stream, &index);
+    if (State<Owner>().failsAt == kMsgReadObjectData) ReadStreamLong(params.stream, &index);
     const AttributeRef fill = host->ReadFillAttribute(params.stream, index);
     host->SetObjectPrivateData(params.object, &fill, sizeof fill);
     return 1; // also past the end of the stream
@@ -101,7 +104,7 @@ protected:
         ImageRef image;
         hostGlobals->hostServices->imageDocs->NewImageDoc(mode, height, width, false, &image);
         const void* suite;
-        host->GetBasicSuite()->AcquireSuite("KTR ZV Paint Object Suite", 1, &suite);
+        GetBasicSuite()->AcquireSuite("KTR ZV Paint Object Suite", 1, &suite);
         const FixedRect frame = Rect(200, 20, 264, 84);
         ObjectRef object;
         static_cast<const PaintObjectSuite*>(suite)->NewPaintObjectWithImage(&frame, image, &object);
@@ -116,11 +119,11 @@ protected:
             SetColor(InsertShape(kind, Rect(20, left, 60, left + 40)), &kRed, &kBlue, 3);
         }
         const ObjectRef polygon = MakeShape(kObjKindPolygon, {});
-        const Block<PointList> corners = host->AllocateBlock(PointListSize(3), kMovableZeroed);
+        const Block<PointList> corners = AllocateBlock(PointListSize(3), kMovableZeroed);
         corners->count = 3;
         corners->points[1] = {100 * kFixedOne, 150 * kFixedOne};
         corners->points[2] = {150 * kFixedOne, 100 * kFixedOne};
-        host->SetObjectPrivateData(polygon, corners, host->GetBlockSize(corners));
+        host->SetObjectPrivateData(polygon, corners, GetBlockSize(corners));
         host->DisposeBlock(corners);
         const ObjectRef group = GroupOf({polygon, host->MakePathCopy(Nth(1, 4))});
         host->InsertObject(group);
@@ -258,7 +261,7 @@ TEST_F(DocumentFiles, KeepChainsOfFrames) {
     host->InsertObject(frames[1]);
     TextRecord& text = *hostGlobals->currentView->text;
     text.flags |= kTextHasExtension;
-    text.extension = host->AllocateBlock(kLeastExtensionSize, kMovableZeroed);
+    text.extension = AllocateBlock(kLeastExtensionSize, kMovableZeroed);
     text.extension->kind = kTextFlows;
     host->GetTextFlowRecord(text.extension)->previous = frames[0];
     Reopen();

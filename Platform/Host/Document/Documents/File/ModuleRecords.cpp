@@ -2,6 +2,7 @@
 #include "Platform/Host/Document/Documents/File/SavedDocument.h"
 #include "Platform/Host/Document/Objects/OwnersData.h"
 #include "Platform/Host/Ground/State.h"
+#include "Platform/Host/Ground/Streams/Streams.h"
 #include "Platform/Host/Ground/Tables.h"
 
 namespace {
@@ -80,8 +81,8 @@ void WriteAbsentOwners(const Document& document, ObjectWriter& writer) {
     writer.Count(owners.size());
     for (const auto& [code, owner] : owners) {
         writer.Value(code);
-        writer.Value(owner.hasForeignOrder == (host->GetNativeByteOrder() == kLittleEndian) ? kBigEndian
-                                                                                            : kLittleEndian);
+        writer.Value(owner.hasForeignOrder == (GetNativeByteOrder() == kLittleEndian) ? kBigEndian
+                                                                                      : kLittleEndian);
         writer.Count(owner.objects.Pairs().size());
         for (const ObjectPair& pair : owner.objects.Pairs()) writer.Value(pair);
     }
@@ -90,7 +91,7 @@ void WriteAbsentOwners(const Document& document, ObjectWriter& writer) {
 void ReadAbsentOwners(ObjectReader& reader) {
     reader.Each([&] {
         AbsentOwner& owner = reader.formerlyAbsent[reader.Value<OwnerCode>()];
-        owner.hasForeignOrder = reader.Value<int16_t>() != host->GetNativeByteOrder();
+        owner.hasForeignOrder = reader.Value<int16_t>() != GetNativeByteOrder();
         reader.Each([&] {
             const auto pair = reader.Value<ObjectPair>();
             owner.objects.Add(pair.original, pair.copy);

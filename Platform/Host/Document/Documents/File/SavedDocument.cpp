@@ -8,7 +8,9 @@
 #include "Platform/Host/Document/Objects/Table.h"
 #include "Platform/Host/Document/Text/Chains.h"
 #include "Platform/Host/Document/Text/Storage.h"
+#include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/Tools.h"
 
 #include <algorithm>
 
@@ -70,12 +72,12 @@ void ReadObjects(Layer* layer, ObjectReader& reader) {
 
 // Its owner brings a record into its present form. One that it refuses stays as it is.
 void ConvertStoredFill(Attribute& fill) {
-    FillConvertParams params{0, 1, host->AllocateBlock(int64_t(fill.data.size()), kMovable), nullptr};
+    FillConvertParams params{0, 1, AllocateBlock(int64_t(fill.data.size()), kMovable), nullptr};
     if (!params.source) return;
-    host->MoveBytes(fill.data.data(), params.source, int64_t(fill.data.size()));
+    MoveBytes(fill.data.data(), params.source, int64_t(fill.data.size()));
     host->CallTool(host->FindToolIndex(fill.kind), nullptr, kMsgFillConvertIn, &params);
     if (const uint8_t* bytes = Block<uint8_t>(params.result))
-        fill.data.assign(bytes, bytes + host->GetBlockSize(params.result));
+        fill.data.assign(bytes, bytes + GetBlockSize(params.result));
     host->DisposeBlock(params.source);
     host->DisposeBlock(params.result);
 }
@@ -103,7 +105,7 @@ void WriteDocument(const Document& document, ObjectWriter& writer) {
 }
 
 void ReadDocument(Document& document, ObjectReader& reader) {
-    host->SendNotification(kNotifyDocumentReadBegin, nullptr);
+    SendNotification(kNotifyDocumentReadBegin, nullptr);
     ReadAbsentOwners(reader);
     reader.RenewAttributes(RenewFill);
     ReadSettings(document, reader);
@@ -123,5 +125,5 @@ void ReadDocument(Document& document, ObjectReader& reader) {
         KeepAbsentOwners(document, reader);
         RebuildChainsAfterReading();
     }
-    host->SendNotification(kNotifyDocumentReadEnd, nullptr);
+    SendNotification(kNotifyDocumentReadEnd, nullptr);
 }

@@ -19,16 +19,16 @@ namespace {
 constexpr OwnerCode kInteger = FourCC("long"), kFloat = FourCC("doub"), kBoolean = FourCC("bool");
 
 int32_t GetHandleSize(LockableHandle handle) {
-    return host->GetBlockSize(BlockOf(handle));
+    return GetBlockSize(BlockOf(handle));
 }
 void* LockHandle(LockableHandle handle, bool) {
-    return host->LockHandle(handle);
+    return LockHandle(handle);
 }
 void UnlockHandle(LockableHandle handle) {
     host->UnlockHandle(handle);
 }
 void DisposeHandle(LockableHandle handle) {
-    if (handle) host->DisposeLockableHandle(handle);
+    if (handle) DisposeLockableHandle(handle);
 }
 
 DescriptorReader* OpenReadDescriptor(LockableHandle descriptor, const OwnerCode*) {
@@ -99,15 +99,15 @@ const WriteDescriptorProcedures kWriteDescriptorProcedures = {OpenWriteDescripto
 
 LockableHandle NewDescriptor(const FilterValues& values) {
     const size_t size = values.size() * sizeof(FilterValue);
-    const Block<FilterValue> data = host->AllocateBlock(int64_t(size), kMovable);
+    const Block<FilterValue> data = AllocateBlock(int64_t(size), kMovable);
     if (data) std::copy(values.begin(), values.end(), static_cast<FilterValue*>(data));
-    return host->MakeDataHandle(data);
+    return MakeDataHandle(data);
 }
 
 FilterValues ReadDescriptor(LockableHandle descriptor) {
     if (!descriptor) return {};
     const Block<FilterValue> data = BlockOf(descriptor);
-    const size_t count = size_t(host->GetBlockSize(data)) / sizeof(FilterValue);
+    const size_t count = size_t(GetBlockSize(data)) / sizeof(FilterValue);
     const FilterValue* first = data;
     return FilterValues(first, first + count);
 }

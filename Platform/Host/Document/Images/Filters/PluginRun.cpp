@@ -1,5 +1,6 @@
 #include "Platform/Host/Document/Images/Filters/PluginRun.h"
 
+#include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/Kernel/Parallel.h"
@@ -25,10 +26,10 @@ Status GetProperty(OwnerCode signature, OwnerCode key, int32_t index, int32_t* s
     if (key == FourCC("nmch") && complex && index >= 0 && index < info->image->channelCount) {
         const char* name = info->image->channels[index].name;
         const size_t length = std::strlen(name);
-        const AnyBlock text = host->AllocateBlock(int64_t(length), kMovable);
+        const AnyBlock text = AllocateBlock(int64_t(length), kMovable);
         if (!text) return kOutOfMemory;
         std::memcpy(text, name, length);
-        *complex = host->MakeDataHandle(text);
+        *complex = MakeDataHandle(text);
         return kNoError;
     }
     return kBadParameter;

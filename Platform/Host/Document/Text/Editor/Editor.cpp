@@ -5,9 +5,14 @@
 #include "Platform/Host/Document/Objects/Table.h"
 #include "Platform/Host/Document/Text/Storage.h"
 #include "Platform/Host/Document/Text/TextUndo.h"
+#include "Platform/Host/Ground/Menus/Menus.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/DeferredCalls.h"
+#include "Platform/Host/Ground/Tools/Listeners.h"
 #include "Platform/Host/Ground/Tools/Toolbox.h"
+#include "Platform/Host/Ground/Tools/Tools.h"
+#include "Platform/Host/Ground/Undo/Undo.h"
 
 #include <algorithm>
 #include <map>
@@ -35,7 +40,7 @@ bool HasSelection() {
 
 void SelectAndTell(int32_t start, int32_t end) {
     host->SetTextSelection(start, end, nullptr);
-    host->SendNotification(kNotifySelectionChanged, nullptr);
+    SendNotification(kNotifySelectionChanged, nullptr);
 }
 
 void CutOrCopy(bool cuts) {
@@ -103,9 +108,9 @@ bool OfferCorrections(const SpellCheckParams& params) {
 // The commands of the Edit menu; false for other messages.
 bool TakeCommand(uint32_t message, void* params) {
     if (message == kMsgUpdateCutCopy)
-        host->SetMenuItemEnabled(As<EditMenuItem>(params).cutCopyItem, HasSelection());
+        SetMenuItemEnabled(As<EditMenuItem>(params).cutCopyItem, HasSelection());
     else if (message == kMsgUpdatePaste)
-        host->SetMenuItemEnabled(As<EditMenuItem>(params).item, host->CanPasteClipboard(nullptr, nullptr));
+        SetMenuItemEnabled(As<EditMenuItem>(params).item, host->CanPasteClipboard(nullptr, nullptr));
     else if (message == kMsgEditorCutCopy)
         CutOrCopy(As<EditorClipboardParams>(params).cuts);
     else if (message == kMsgEditorPaste)
@@ -132,7 +137,7 @@ uint8_t TakeEditorEvent(ListenerRef, void*, uint32_t message, void* params) {
         FinishTyping();
         return 0;
     case kMsgTrackerToolChanged:
-        return As<ToolSelection>(params).tool == host->FindToolboxTool(kTextTool);
+        return As<ToolSelection>(params).tool == FindToolboxTool(kTextTool);
     case kMsgTrackerRedraw:
         DrawTextSelection();
         return 0;
@@ -160,25 +165,24 @@ uint8_t Resume(ListenerRef, void*, uint32_t message, void*) {
     const bool isShown = object && object->header.kind == kObjKindText && LayerOf(*object) &&
                          hostGlobals->hostServices->pages->IsLayerEditable(LayerOf(*object)->number) &&
                          object->document == CurrentDocument();
-    if (!isShown || host->GetCurrentTool() != host->FindToolboxTool(kTextTool) || !EditText(state.object))
-        return 1;
+    if (!isShown || GetCurrentTool() != FindToolboxTool(kTextTool) || !EditText(state.object)) return 1;
     host->SetTextSelection(state.selectionStart, state.selectionEnd, nullptr);
     SetTypingStyle(Edited(), style.get());
     State<Editors>().resumedStyle = style;
-    host->SendNotification(kNotifySelectionChanged, nullptr);
+    SendNotification(kNotifySelectionChanged, nullptr);
     return 1;
 }
 } // namespace
 
 void StartTextEditor() {
     ListenerRef& tracker = State<Editors>().trackers[hostGlobals->currentView->document.value];
-    if (!tracker) tracker = host->NewTracker(TakeEditorEvent, 0);
-    host->StartTracker(tracker);
+    if (!tracker) tracker = NewTracker(TakeEditorEvent, 0);
+    StartTracker(tracker);
 }
 
 void StopTextEditor() {
     EndComposition();
-    host->StopTracker(State<Editors>().trackers[hostGlobals->currentView->document.value]);
+    StopTracker(State<Editors>().trackers[hostGlobals->currentView->document.value]);
 }
 
 void FinishTyping() {
@@ -189,15 +193,15 @@ void FinishTyping() {
         text && text->length == 0 && !(text->flags & kTextHasExtension) && !FrameRecordOf(object).hasInsets;
     host->LeaveTextEditing();
     if (!isEmpty || !FindObject(object)) return;
-    host->BeginUndoableChange();
-    host->SetUndoTexts("Undo Delete", "Redo Delete");
+    BeginUndoableChange();
+    SetUndoTexts("Undo Delete", "Redo Delete");
     host->DeleteObject(object);
-    host->EndUndoableChange(kNoError);
+    EndUndoableChange(kNoError);
 }
 
 void ResumeEditingLater(const EditingPlace& place) {
     if (std::exchange(State<Editors>().toResume, place).state.object == kNoObject)
-        host->PostDeferredCall(host->NewHandler(Resume), nullptr, 0, 0);
+        PostDeferredCall(NewHandler(Resume), nullptr, 0, 0);
 }
 
 void ChooseStyleAtCaret(const std::string& name, const std::function<void(TextRecord&)>& change) {
@@ -205,15 +209,15 @@ void ChooseStyleAtCaret(const std::string& name, const std::function<void(TextRe
         host->RecordTextStyleChange(nullptr);
         change(Edited());
     });
-    host->SendNotification(kNotifySelectionChanged, nullptr);
+    SendNotification(kNotifySelectionChanged, nullptr);
 }
 
 void ChangeEditedText(const std::string& name, const std::function<void(TextRecord&)>& change) {
-    if (host->BeginUndoableChange() != kNoError) return;
-    host->SetUndoTexts(("Undo " + name).c_str(), ("Redo " + name).c_str());
+    if (BeginUndoableChange() != kNoError) return;
+    SetUndoTexts(("Undo " + name).c_str(), ("Redo " + name).c_str());
     KeepText(hostGlobals->currentView->editedObject);
     ChangeAndLayOut(Edited(), change);
     StoreEditedText();
-    host->EndUndoableChange(kNoError);
-    host->SendNotification(kNotifySelectionChanged, nullptr);
+    EndUndoableChange(kNoError);
+    SendNotification(kNotifySelectionChanged, nullptr);
 }

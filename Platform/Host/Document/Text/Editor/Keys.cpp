@@ -5,6 +5,8 @@
 #include "Platform/Host/Document/Text/Places.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/Toolbox.h"
+#include "Platform/Host/Ground/Tools/Tools.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
 
 #include <algorithm>
@@ -29,14 +31,13 @@ TextRecord& Edited() {
 LastKey LastKeyHere() {
     const LastKey& last = State<LastKey>();
     const bool holds = last.object == hostGlobals->currentView->editedObject &&
-                       last.position == CaretPosition() && last.stamp == host->GetEditStamp();
+                       last.position == CaretPosition() && last.stamp == GetEditStamp();
     return holds ? last : LastKey();
 }
 
 void NoteKey(bool wasTyped, std::optional<double> left) {
     const ViewRecord& view = *hostGlobals->currentView;
-    if (view.text)
-        State<LastKey>() = {view.editedObject, CaretPosition(), host->GetEditStamp(), wasTyped, left};
+    if (view.text) State<LastKey>() = {view.editedObject, CaretPosition(), GetEditStamp(), wasTyped, left};
 }
 
 bool IsInWord(int32_t position) {
@@ -142,7 +143,7 @@ void Type(int16_t character) {
 void Leave() {
     const ObjectRef object = hostGlobals->currentView->editedObject;
     FinishTyping();
-    host->LeaveToolMode();
+    LeaveToolMode();
     host->AddToSelection(object);
 }
 } // namespace
@@ -167,7 +168,7 @@ void MoveCaret(int32_t position, bool extends) {
     const int32_t anchor = extends ? text.selectionStart + text.selectionEnd - CaretPosition() : position;
     host->SetTextSelection(std::min(anchor, position), std::max(anchor, position), nullptr);
     hostGlobals->selectionAnchor = anchor;
-    host->SendNotification(kNotifySelectionChanged, nullptr);
+    SendNotification(kNotifySelectionChanged, nullptr);
 }
 
 void SelectWordAt(int32_t position) {
@@ -202,7 +203,7 @@ bool TakeTextKey(const TrackerKey& key) {
 void StoreMoreTyped() {
     ReopenLastChange();
     StoreEditedText();
-    host->EndUndoableChange(kNoError);
+    EndUndoableChange(kNoError);
 }
 
 void TellSpeller(int32_t kind, uint8_t character, int16_t modifiers) {

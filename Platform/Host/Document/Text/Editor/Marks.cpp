@@ -5,6 +5,8 @@
 #include "Platform/Host/Document/Text/Editor/Editor.h"
 #include "Platform/Host/Document/Text/Places.h"
 #include "Platform/Host/Document/Views/View.h"
+#include "Platform/Host/Ground/Blocks/Blocks.h"
+#include "Platform/Host/Ground/Tools/Suites.h"
 #include "Platform/Windows/Gdi.h"
 
 #include <algorithm>
@@ -61,20 +63,20 @@ private:
 // A mark stays on its characters when their word is mended, added or ignored; so the speller is asked again.
 bool IsStillMisspelled(std::string_view characters, const TextPiece& piece) {
     const void* suite = nullptr;
-    if (host->GetBasicSuite()->AcquireSuite(SpellerSuite::kName, SpellerSuite::kVersion, &suite)) return true;
+    if (GetBasicSuite()->AcquireSuite(SpellerSuite::kName, SpellerSuite::kVersion, &suite)) return true;
     auto start = size_t(piece.start), end = start + size_t(piece.length);
     while (start > 0 && uint8_t(characters[start - 1]) > ' ') start--;
     while (end < characters.size() && uint8_t(characters[end - 1]) > ' ' && uint8_t(characters[end]) > ' ')
         end++;
     const auto& speller = *static_cast<const SpellerSuite*>(suite);
-    Block<MisspellingRun> run = host->AllocateBlock(sizeof(MisspellingRun), kMovableZeroed);
+    Block<MisspellingRun> run = AllocateBlock(sizeof(MisspellingRun), kMovableZeroed);
     if (run && hostGlobals->doubleByteSystem && speller.CheckTextRunDbcs)
         speller.CheckTextRunDbcs(characters.data() + start, int32_t(end - start), &run);
     else if (run && speller.CheckTextRun)
         speller.CheckTextRun(characters.data() + start, int32_t(end - start), &run, true);
     const bool isMisspelled = !run || run->count > 0;
     host->DisposeBlock(run);
-    host->GetBasicSuite()->ReleaseSuite(SpellerSuite::kName, SpellerSuite::kVersion);
+    GetBasicSuite()->ReleaseSuite(SpellerSuite::kName, SpellerSuite::kVersion);
     return isMisspelled;
 }
 

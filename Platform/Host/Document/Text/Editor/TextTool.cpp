@@ -8,6 +8,7 @@
 #include "Platform/Host/Document/Text/Editor/Editor.h"
 #include "Platform/Host/Document/Text/Places.h"
 #include "Platform/Host/Document/Text/TextUndo.h"
+#include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Toolbox.h"
@@ -131,8 +132,7 @@ void TextToolClick(ShortPoint viewPoint, int32_t modifiers) {
 void AdjustVerticalTextCursor(const ToolPointer* pointer, int32_t isVertical) {
     const TextRecord* const text = hostGlobals->currentView->text;
     const bool isOnText = text && IsOnEditedText(pointer->point);
-    host->SetCursorShape((isOnText ? text->flags & kTextVertical : isVertical) ? kLyingBeamCursor
-                                                                               : kBeamCursor);
+    SetCursorShape((isOnText ? text->flags & kTextVertical : isVertical) ? kLyingBeamCursor : kBeamCursor);
 }
 
 // The text lies inside the selected shape. A blank only begins it, and gives way to what is typed.
@@ -156,11 +156,11 @@ int32_t TypeIntoSelection(int32_t kind, int32_t, int32_t count, const char* text
 uint8_t TakeTextToolEvent(ListenerRef, void*, uint32_t message, void* params) {
     const auto* pointer = static_cast<const ToolPointer*>(params);
     if (message == kMsgToolAdjustCursor) {
-        host->AdjustVerticalTextCursor(pointer, false);
+        AdjustVerticalTextCursor(pointer, false);
         return 1;
     }
     if (message == kMsgToolMouseDown) {
-        host->TextToolClick(pointer->viewPoint, pointer->modifiers);
+        TextToolClick(pointer->viewPoint, pointer->modifiers);
         return 1;
     }
     if (message != kMsgToolDoubleClick || !hostGlobals->currentView->text || !IsOnEditedText(pointer->point))

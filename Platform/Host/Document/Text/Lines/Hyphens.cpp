@@ -1,6 +1,6 @@
 #include "Platform/Host/Document/Text/Lines/Hyphens.h"
 
-#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Files/Files.h"
 #include "Platform/Windows/Kernel/Paths.h"
 
 #include <algorithm>
@@ -16,7 +16,7 @@ using Patterns = std::unique_ptr<HyphenDict, decltype(&hnj_hyphen_free)>;
 // They lie with the dictionaries.
 Patterns ReadPatterns() {
     char folder[260] = "";
-    const bool isKnown = host->GetMainDictionaryFolder(folder, sizeof folder);
+    const bool isKnown = GetMainDictionaryFolder(folder, sizeof folder);
     return {isKnown ? hnj_hyphen_load(NativePath(std::string(folder) + "/english.hyphens").c_str()) : nullptr,
             hnj_hyphen_free};
 }
