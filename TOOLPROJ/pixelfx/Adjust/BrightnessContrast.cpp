@@ -61,12 +61,11 @@ void ApplyTable(PixelBlock pixels, const FilterRecord& record) {
 const Filter brightnessContrast = {
     .id = 17020,
     .entry = EntryOf<brightnessContrast>,
-    .aboutText = 18024,
+    .texts = kBrightnessContrastTexts,
     .settings = LayoutOf<BrightnessContrastSettings>(),
     .parameters = kParameters,
     .startsAfresh = true,
     .dialog = 5241,
-    .dialogTitle = 18025,
     .prepare = MakeTable,
     .countPlanes = CountLightnessPlanes,
     .work = ChangeInPlace<ApplyTable>,

@@ -156,14 +156,13 @@ bool HideWhatDoesNothing(FilterDialog& dialog, int32_t, uint32_t message, void*)
 const Filter colorBalance = {
     .id = 17030,
     .entry = EntryOf<colorBalance>,
-    .aboutText = 18027,
+    .texts = kColorBalanceTexts,
     .settings = LayoutOf<ColorBalanceSettings>(),
     .parameters = kParameters,
     .startsAfresh = true,
     .shownEntry = SETTING(ColorBalanceSettings, toneRange),
     .dialog = 5249,
     .dialogForLab = 5250,
-    .dialogTitle = 18028,
     .dialogHandler = HideWhatDoesNothing,
     .prepare = MakeTables,
     .selectPlanes =

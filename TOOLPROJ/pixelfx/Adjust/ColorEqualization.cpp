@@ -81,12 +81,11 @@ void EqualizeBand(PixelBlock pixels, const FilterRecord& record) {
 const Filter colorEqualization = {
     .id = 16550,
     .entry = EntryOf<colorEqualization>,
-    .aboutText = 18036,
+    .texts = kColorEqualizationTexts,
     .settings = LayoutOf<EqualizationSettings>(),
     .parameters = kParameters,
     .startsAfresh = true,
     .dialog = 5278,
-    .dialogTitle = 18035,
     .dialogHandler = EqualizationDialogProc,
     .prepare = ComputeEqualizationTable,
     .selectPlanes = SelectThreePlanes,

@@ -187,7 +187,7 @@ void DrawMapSegment(CurvePoint from, CurvePoint to, uint8_t (&map)[256]) {
 const Filter curves = {
     .id = 17010,
     .entry = EntryOf<curves>,
-    .aboutText = 18019,
+    .texts = kCurvesTexts,
     .settings = LayoutOf<CurvesSettings>(kVersion),
     .parameters = kParameters,
     .takesSingleEntries = true,
@@ -198,7 +198,6 @@ const Filter curves = {
     .namesNote = kEntryNumbersNote,
     .reset = ResetCurves,
     .dialog = 5237,
-    .dialogTitle = 18018,
     .dialogHandler = CurvesDialogProc,
     .prepare = UpdateComposedMaps,
     .work = ChangeInPlace<ApplyCurvesToBand>,

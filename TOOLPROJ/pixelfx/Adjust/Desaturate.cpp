@@ -38,7 +38,7 @@ static Status DesaturateImage(FilterRecord& record) {
 const Filter desaturate = {
     .id = 17200,
     .entry = EntryOf<desaturate>,
-    .aboutText = 18043,
+    .texts = kDesaturateTexts,
     .tellsProgress = false,
     .selectPlanes = SelectPlanes,
     .countPlanes = [](const FilterRecord&) { return 1; },

@@ -175,14 +175,13 @@ void ProcessHueSaturationPixels(PixelBlock pixels, const HueSaturationSettings& 
 const Filter hueSaturation = {
     .id = 17100,
     .entry = EntryOf<hueSaturation>,
-    .aboutText = 18062,
+    .texts = kHueSaturationTexts,
     .settings = LayoutOf<HueSaturationSettings>(),
     .parameters = kParameters,
     .startsAfresh = true,
     .namesNote = "The hues of the colour ranges end at -60 and 60, unless the picture is a Lab one.",
     .dialog = 5254,
     .dialogForLab = 5955,
-    .dialogTitle = 18061,
     .beforeDialog =
         [](FilterRecord& record) {
             SettingsOf<HueSaturationSettings>(record).currentRange = kMaster;

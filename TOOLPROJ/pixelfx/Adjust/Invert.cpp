@@ -26,6 +26,6 @@ static Status InvertImage(FilterRecord& record) {
 const Filter invert = {
     .id = 16900,
     .entry = EntryOf<invert>,
-    .aboutText = 18063,
+    .texts = kInvertTexts,
     .work = InvertImage,
 };

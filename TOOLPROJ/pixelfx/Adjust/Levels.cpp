@@ -124,7 +124,7 @@ const FilterParameter& LevelsParameter(int32_t entry, LevelsValue value) {
 const Filter levels = {
     .id = 17000,
     .entry = EntryOf<levels>,
-    .aboutText = 18015,
+    .texts = kLevelsTexts,
     .settings = LayoutOf<LevelsSettings>(),
     .parameters = kParameters,
     .takesSingleEntries = true,
@@ -132,7 +132,6 @@ const Filter levels = {
     .shownEntry = SETTING(LevelsSettings, currentEntry),
     .namesNote = kEntryNumbersNote,
     .dialog = 5253,
-    .dialogTitle = 18014,
     .beforeDialog = BeginLevelsDialog,
     .dialogHandler = LevelsDialogProc,
     .prepare = UpdateLevelsMaps,

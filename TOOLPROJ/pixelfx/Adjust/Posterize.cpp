@@ -41,11 +41,10 @@ void ApplyTable(PixelBlock pixels, const FilterRecord& record) {
 const Filter posterize = {
     .id = 16920,
     .entry = EntryOf<posterize>,
-    .aboutText = 18079,
+    .texts = kPosterizeTexts,
     .settings = LayoutOf<PosterizeSettings>(),
     .parameters = kParameters,
     .dialog = 5242,
-    .dialogTitle = 18078,
     .prepare = MakeTable,
     .countPlanes = CountAllPlanes,
     .work = ChangeInPlace<ApplyTable, MaskUse::kNever>,

@@ -284,11 +284,10 @@ bool HandleDialog(FilterDialog& dialog, int32_t item, uint32_t message, void* da
 const Filter motionBlur = {
     .id = 18248,
     .entry = EntryOf<motionBlur>,
-    .aboutText = 18114,
+    .texts = kMotionBlurTexts,
     .settings = LayoutOf<MotionBlurSettings>(),
     .parameters = kParameters,
     .dialog = 7758,
-    .dialogTitle = 18109,
     .previewItem = 7765,
     .dialogHandler = HandleDialog,
     .prepare = MeasureLine,

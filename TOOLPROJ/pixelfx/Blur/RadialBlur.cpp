@@ -259,11 +259,10 @@ bool HandleDialog(FilterDialog& dialog, int32_t item, uint32_t message, void* da
 const Filter radialBlur = {
     .id = 18249,
     .entry = EntryOf<radialBlur>,
-    .aboutText = 18115,
+    .texts = kRadialBlurTexts,
     .settings = LayoutOf<RadialBlurSettings>(),
     .parameters = kParameters,
     .dialog = 7767,
-    .dialogTitle = 18110,
     .previewItem = 7770,
     .groupFrames = {7775, 7776, 7777},
     .dialogHandler = HandleDialog,

@@ -149,11 +149,10 @@ bool HandleDialog(FilterDialog& dialog, int32_t item, uint32_t message, void*) {
 const Filter zoomBlur = {
     .id = 18250,
     .entry = EntryOf<zoomBlur>,
-    .aboutText = 18116,
+    .texts = kZoomBlurTexts,
     .settings = LayoutOf<ZoomBlurSettings>(),
     .parameters = kParameters,
     .dialog = 7782,
-    .dialogTitle = 18111,
     .previewItem = 7789,
     .groupFrames = {7790, 7791, 7792},
     .dialogHandler = HandleDialog,

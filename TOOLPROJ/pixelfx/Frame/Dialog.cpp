@@ -259,7 +259,7 @@ Status RunFilterDialog(const Filter& filter, FilterRecord& record) {
     settings.dialogId = int16_t(isLab ? filter.dialogForLab : filter.dialog);
     settings.procedure = FilterDialogProc;
     settings.userData = &dialog;
-    settings.title = LoadResString(filter.dialogTitle);
+    settings.title = LoadResString(filter.texts.title);
     const Status status = Status(host->RunModalDialog(&settings));
     if (dialog.channels) host->DisposeMenu(dialog.channels);
     return status;

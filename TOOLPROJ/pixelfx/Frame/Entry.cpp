@@ -44,7 +44,7 @@ static void ShowAbout(const Filter& filter) {
     constexpr int32_t kNotice = 18016;
     constexpr int32_t kHostOK = 10004;
     char text[256] = {};
-    std::strncat(text, LoadResString(filter.aboutText), sizeof(text) - 1);
+    std::strncat(text, LoadResString(filter.texts.about), sizeof(text) - 1);
     std::strncat(text, LoadResString(kNotice), sizeof(text) - 1 - std::strlen(text));
     host->ShowNotice(text, LoadResString(kHostOK));
 }

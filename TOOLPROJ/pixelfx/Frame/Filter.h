@@ -8,6 +8,7 @@
 #include "Core/API/FilterRecord.h"
 #include "Core/API/ZVTOOL.h"
 #include "TOOLPROJ/pixelfx/Frame/Dialog.h"
+#include "TOOLPROJ/pixelfx/Frame/FilterTexts.h"
 #include "TOOLPROJ/pixelfx/Frame/Parameters.h"
 #include "TOOLPROJ/pixelfx/Frame/Pixels.h"
 #include "TOOLPROJ/pixelfx/Frame/Settings.h"
@@ -19,7 +20,7 @@
 struct Filter {
     int32_t id;        // of its property list
     FilterEntry entry; // EntryOf<thisFilter>
-    int32_t aboutText; // "Gaussian Blur\r\n"
+    FilterTexts texts;
 
     // The record that SettingsOf answers, and its values in the order in which they are recorded.
     SettingsLayout settings = {};
@@ -44,10 +45,9 @@ struct Filter {
     // read, and after each change in the dialog.
     void (*renew)(FilterRecord& record) = nullptr;
 
-    // The dialog's resource, its title, and what it does beyond its parameters.
+    // The dialog's resource, and what it does beyond its parameters.
     int32_t dialog = 0;
-    int32_t dialogForLab = 0; // another one for Lab images, if any
-    int32_t dialogTitle = 0;
+    int32_t dialogForLab = 0;   // another one for Lab images, if any
     bool onlyShows = false;     // the dialog is all there is: the run always ends as if it was cancelled
     int32_t previewItem = 1000; // the check box that switches the live preview
     std::array<int32_t, 3> groupFrames = {};

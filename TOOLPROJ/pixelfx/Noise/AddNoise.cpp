@@ -129,12 +129,11 @@ void AddNoiseBandWorker(const ShortRect* band, FilterRecord* record, void*) {
 const Filter addNoise = {
     .id = 16100,
     .entry = EntryOf<addNoise>,
-    .aboutText = 18075,
+    .texts = kAddNoiseTexts,
     .settings = LayoutOf<AddNoiseSettings>(),
     .parameters = kParameters,
     .renew = ChooseSeed,
     .dialog = 5245,
-    .dialogTitle = 18074,
     .dialogHandler = ServeDialog,
     .countPlanes = CountPlanes,
     .work = WorkInBands<AddNoiseBandWorker>,

@@ -44,12 +44,11 @@ void DespeckleBand(const ShortRect* band, FilterRecord* record, void*) {
 const Filter despeckle = {
     .id = 16130,
     .entry = EntryOf<despeckle>,
-    .aboutText = 18044,
+    .texts = kDespeckleTexts,
     .settings = LayoutOf<DespeckleParams>(),
     .settingsId = 18251,
     .parameters = kParameters,
     .dialog = 8000,
-    .dialogTitle = 18207,
     .previewItem = 8003,
     .countPlanes = CountAllPlanes,
     .selectInput = InputWithMargin<1>,

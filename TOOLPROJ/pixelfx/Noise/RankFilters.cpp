@@ -163,18 +163,17 @@ template <bool keepsSimilar> void MedianPlane(const ShortRect* band, FilterRecor
 constexpr SettingsLayout kNotStored = LayoutOf<RankFilterParams>(0);
 } // namespace
 
-#define RANK_FILTER(filter, propertyList, about, dialogId, title, table, worker)                             \
+#define RANK_FILTER(filter, propertyList, filterTexts, dialogId, table, worker)                              \
     const Filter filter = {.id = propertyList,                                                               \
                            .entry = EntryOf<filter>,                                                         \
-                           .aboutText = about,                                                               \
+                           .texts = filterTexts,                                                             \
                            .settings = kNotStored,                                                           \
                            .parameters = table,                                                              \
                            .dialog = dialogId,                                                               \
-                           .dialogTitle = title,                                                             \
                            .selectInput = InputWithRadius,                                                   \
                            .work = WorkInBands<worker>}
-RANK_FILTER(maximum, 16510, 18069, 5236, 18064, kParameters, ExtremeBand<Larger>);
-RANK_FILTER(minimum, 16520, 18072, 5240, 18067, kParameters, ExtremeBand<Smaller>);
-RANK_FILTER(median, 16110, 18070, 5258, 18065, kParameters, MedianPlane<false>);
-RANK_FILTER(average, 16030, 18071, 5262, 18066, kParameters, AveragePlane);
-RANK_FILTER(dustAndScratches, 16120, 18073, 5283, 18068, kDustParameters, MedianPlane<true>);
+RANK_FILTER(maximum, 16510, kMaximumTexts, 5236, kParameters, ExtremeBand<Larger>);
+RANK_FILTER(minimum, 16520, kMinimumTexts, 5240, kParameters, ExtremeBand<Smaller>);
+RANK_FILTER(median, 16110, kMedianTexts, 5258, kParameters, MedianPlane<false>);
+RANK_FILTER(average, 16030, kAverageTexts, 5262, kParameters, AveragePlane);
+RANK_FILTER(dustAndScratches, 16120, kDustAndScratchesTexts, 5283, kDustParameters, MedianPlane<true>);

@@ -190,12 +190,11 @@ bool HandleDialog(FilterDialog& dialog, int32_t item, uint32_t message, void*) {
 const Filter custom = {
     .id = 16500,
     .entry = EntryOf<custom>,
-    .aboutText = 18042,
+    .texts = kCustomTexts,
     .settings = LayoutOf<CustomFilterParams>(),
     .parameters = kParameters,
     .takesSingleValues = true,
     .dialog = 5260,
-    .dialogTitle = 18041,
     .dialogHandler = HandleDialog,
     .selectInput = InputWithMargin<2>,
     .work = WorkInBands<ConvolveRows5x5>,

@@ -400,12 +400,11 @@ bool FillDialogProc(FilterDialog& dialog, int32_t item, uint32_t message, void*)
 const Filter fill = {
     .id = 16040,
     .entry = EntryOf<fill>,
-    .aboutText = 18050,
+    .texts = kFillTexts,
     .settings = LayoutOf<FillParams>(),
     .parameters = kParameters,
     .renew = FillRearm,
     .dialog = 6001,
-    .dialogTitle = 18049,
     .dialogHandler = FillDialogProc,
     .prepare = MakeRamp,
     .selectPlanes = FillBeginRect,

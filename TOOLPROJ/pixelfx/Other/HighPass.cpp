@@ -46,11 +46,10 @@ Status PassDetail(FilterRecord& record) {
 const Filter highPass = {
     .id = 16530,
     .entry = EntryOf<highPass>,
-    .aboutText = 18057,
+    .texts = kHighPassTexts,
     .settings = LayoutOf<HighPassParams>(),
     .parameters = kParameters,
     .dialog = 5251,
-    .dialogTitle = 18056,
     .prepare = MakeGaussianKernel<HighPassParams>,
     .selectInput = InputWithKernel<HighPassParams>,
     .work = PassDetail,

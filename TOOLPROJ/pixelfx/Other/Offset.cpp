@@ -143,11 +143,10 @@ void ProcessOffsetTile(const ShortRect* band, FilterRecord* record, void*) {
 const Filter offset = {
     .id = 16540,
     .entry = EntryOf<offset>,
-    .aboutText = 18077,
+    .texts = kOffsetTexts,
     .settings = LayoutOf<OffsetSettings>(),
     .parameters = kParameters,
     .dialog = 5244,
-    .dialogTitle = 18076,
     .groupFrames = {106},
     .selectInput = InputBeforeTheMove,
     .work = WorkInBands<ProcessOffsetTile>,

@@ -247,11 +247,10 @@ Status RunSpherizePlane(FilterRecord& record) {
 const Filter spherize = {
     .id = 16430,
     .entry = EntryOf<spherize>,
-    .aboutText = 18119,
+    .texts = kSpherizeTexts,
     .settings = LayoutOf<SpherizeSettings>(),
     .parameters = kParameters,
     .dialog = 5267,
-    .dialogTitle = 18084,
     .groupFrames = {108},
     .dialogHandler = ServeDialog,
     .selectPlanes = SelectAllPlanes,

@@ -134,11 +134,10 @@ Status RunTwirlPlane(FilterRecord& record) {
 const Filter twirl = {
     .id = 17247,
     .entry = EntryOf<twirl>,
-    .aboutText = 18112,
+    .texts = kTwirlTexts,
     .settings = LayoutOf<TwirlSettings>(),
     .parameters = kParameters,
     .dialog = 6742,
-    .dialogTitle = 18107,
     .previewItem = 6744,
     .dialogHandler = ServeDialog,
     .selectPlanes = SelectAllPlanes,

@@ -107,7 +107,7 @@ Status Paint(FilterRecord& record) {
 const Filter clouds = {
     .id = 16200,
     .entry = EntryOf<clouds>,
-    .aboutText = 18026,
+    .texts = kCloudsTexts,
     .settings = {sizeof(CloudsSettings), 0, SETTING(CloudsSettings, isToBeStored), {}, {}, {}},
     .parameters = kParameters,
     .reset = ChooseSeed,

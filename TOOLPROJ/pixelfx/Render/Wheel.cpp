@@ -41,7 +41,7 @@ void PaintWheelBand(const ShortRect* band, FilterRecord* record, void*) {
 const Filter wheel = {
     .id = 16210,
     .entry = EntryOf<wheel>,
-    .aboutText = 18085,
+    .texts = kWheelTexts,
     .selectPlanes = SelectPlanes,
     .work = WorkInBands<PaintWheelBand>,
 };

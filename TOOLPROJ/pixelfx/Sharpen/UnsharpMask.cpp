@@ -80,12 +80,11 @@ Status Sharpen(FilterRecord& record) {
 const Filter unsharpMask = {
     .id = 16330,
     .entry = EntryOf<unsharpMask>,
-    .aboutText = 18091,
+    .texts = kUnsharpMaskTexts,
     .settings = LayoutOf<UnsharpMaskParams>(),
     .parameters = kParameters,
     .takesSingleValues = true,
     .dialog = 5255,
-    .dialogTitle = 18090,
     .prepare = MakeGaussianKernel<UnsharpMaskParams>,
     .selectInput = InputWithKernel<UnsharpMaskParams>,
     .work = Sharpen,

@@ -165,11 +165,10 @@ void EmbossBand(const ShortRect* band, FilterRecord* record, void*) {
 const Filter emboss = {
     .id = 16420,
     .entry = EntryOf<emboss>,
-    .aboutText = 18047,
+    .texts = kEmbossTexts,
     .settings = LayoutOf<EmbossParams>(),
     .parameters = kParameters,
     .dialog = 5256,
-    .dialogTitle = 18048,
     .dialogHandler = EmbossDialogProc,
     .selectInput = SelectInput,
     .work = WorkInBands<EmbossBand>,

@@ -25,6 +25,6 @@ void Solarize(PixelBlock pixels, const FilterRecord&) {
 const Filter solarize = {
     .id = 16400,
     .entry = EntryOf<solarize>,
-    .aboutText = 18083,
+    .texts = kSolarizeTexts,
     .work = ChangeInPlace<Solarize>,
 };

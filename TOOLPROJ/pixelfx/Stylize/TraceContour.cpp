@@ -81,11 +81,10 @@ Status Trace(FilterRecord& record) {
 const Filter traceContour = {
     .id = 16410,
     .entry = EntryOf<traceContour>,
-    .aboutText = 18089,
+    .texts = kTraceContourTexts,
     .settings = LayoutOf<TraceContourParams>(),
     .parameters = kParameters,
     .dialog = 5259,
-    .dialogTitle = 18088,
     .groupFrames = {106},
     .selectInput = InputWithMargin<1>,
     .work = Trace,

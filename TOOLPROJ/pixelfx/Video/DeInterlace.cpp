@@ -94,11 +94,10 @@ bool HandleDialog(FilterDialog& dialog, int32_t item, uint32_t message, void*) {
 const Filter deInterlace = {
     .id = 16600,
     .entry = EntryOf<deInterlace>,
-    .aboutText = 18045,
+    .texts = kDeInterlaceTexts,
     .settings = LayoutOf<DeInterlaceSettings>(),
     .parameters = kParameters,
     .dialog = 5261,
-    .dialogTitle = 18046,
     .groupFrames = {105, 106},
     .dialogHandler = HandleDialog,
     .selectInput = InputWithMargin<1>,

@@ -93,11 +93,10 @@ bool ServeDialog(FilterDialog& dialog, int32_t item, uint32_t message, void* dat
 const Filter analyzer = {
     .id = 18000,
     .entry = EntryOf<analyzer>,
-    .aboutText = 18136,
+    .texts = kAnalyzerTexts,
     .settings = LayoutOf<AnalyzerSettings>(0),
     .parameters = kParameters,
     .dialog = 5400,
-    .dialogTitle = 18135,
     .onlyShows = true,
     .dialogHandler = ServeDialog,
     .prepare = StayInside,

@@ -270,12 +270,11 @@ bool HistogramDialogProc(FilterDialog& dialog, int32_t item, uint32_t message, v
 const Filter histogram = {
     .id = 16800,
     .entry = EntryOf<histogram>,
-    .aboutText = 18059,
+    .texts = kHistogramTexts,
     .settings = LayoutOf<HistogramParameters>(0), // begins anew each time
     .parameters = kParameters,
     .startsAfresh = true,
     .dialog = 5218,
-    .dialogTitle = 18058,
     .onlyShows = true,
     .beforeDialog = ComputeHistograms,
     .dialogHandler = HistogramDialogProc,
