@@ -272,12 +272,17 @@ void Channel::CopyArea(const Channel& source, const PixelRect& place, int32_t do
 }
 
 uint8_t Channel::PixelAt(int32_t row, int32_t column) const {
-    const PixelRect pixel = {row, column, row + 1, column + 1};
     uint8_t value = 0;
-    if (depth == 1) {
-        ReadBits(pixel, &value, 1, 0);
-        return value & 0x80 ? 0 : 255;
-    }
-    Read(pixel, &value, 1, 1);
+    ReadBytes({row, column, row + 1, column + 1}, &value, 1);
     return value;
+}
+
+void Channel::ReadBytes(const PixelRect& rect, uint8_t* buffer, ptrdiff_t rowBytes) const {
+    if (depth == 8) return Read(rect, buffer, rowBytes, 1);
+    const int32_t columns = rect.right - rect.left;
+    std::vector<uint8_t> bits(size_t(columns + 7) / 8);
+    for (int32_t row = rect.top; row < rect.bottom; ++row, buffer += rowBytes) {
+        ReadBits({row, rect.left, row + 1, rect.right}, bits.data(), 0, 0);
+        for (int32_t i = 0; i < columns; ++i) buffer[i] = bits[size_t(i / 8)] << i % 8 & 0x80 ? 0 : 255;
+    }
 }

@@ -59,8 +59,9 @@ public:
     void ReadBits(const PixelRect& rect, uint8_t* buffer, ptrdiff_t rowBytes, int32_t firstBit) const;
     void WriteBits(const PixelRect& rect, const uint8_t* buffer, ptrdiff_t rowBytes, int32_t firstBit);
 
-    // In a one-bit channel 255 for white, which is a clear bit, and 0 for black.
+    // Also of one-bit channels: 255 for white, which is a clear bit, and 0 for black.
     uint8_t PixelAt(int32_t row, int32_t column) const;
+    void ReadBytes(const PixelRect& rect, uint8_t* buffer, ptrdiff_t rowBytes) const;
 
 private:
     struct Tile {

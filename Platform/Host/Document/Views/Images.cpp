@@ -347,21 +347,13 @@ RgbImage ReadArea(ImageRef image, const PixelRect& area, uint32_t hidden = 0) {
     const int32_t planes =
         std::min<int32_t>(std::max(1, host->GetModeChannelCount(image->mode)), image->channelCount);
     std::vector<uint8_t> pixels(plane * size_t(planes));
-    const auto read = [&](const Channel& channel, uint8_t* to) {
-        if (channel.Depth() == 8)
-            channel.Read(area, to, width, 1);
-        else
-            for (size_t i = 0; i < plane; i++)
-                to[i] = channel.PixelAt(area.top + int32_t(i / size_t(width)),
-                                        area.left + int32_t(i % size_t(width)));
-    };
     for (int32_t i = 0; i < planes; i++)
         if (const Channel* channel = FindChannel(image->channels[i].channel))
-            read(*channel, pixels.data() + plane * size_t(i));
+            channel->ReadBytes(area, pixels.data() + plane * size_t(i), width);
     std::vector<uint8_t> opacity;
     if (const Channel* mask = MaskChannelOf(image)) {
         opacity.resize(plane);
-        read(*mask, opacity.data());
+        mask->ReadBytes(area, opacity.data(), width);
         // The colours lie over white.
         for (int32_t i = 0; i < planes && HasMatte(image->mode); i++) {
             uint8_t* colors = pixels.data() + plane * size_t(i);
