@@ -65,4 +65,13 @@ TEST_F(PagePictures, WhatIsTransparentStaysSoWhereTheFormatCanSayIt) {
         {"g.tif", "TrueColor"}};
     for (const auto& [name, kind] : kinds) EXPECT_EQ(Look(name), std::string("612x792 ") + kind) << name;
 }
+
+TEST_F(PagePictures, OnlyTheFileIsOnWhite) {
+    const std::string hole = "gm convert -size 300x200 xc:red -fill white -draw 'circle 60,60 90,60' ";
+    OutputOf(hole + Written("white.png"));
+    OutputOf(hole + "-transparent white " + Written("clear.png"));
+    Play("open clear.png\n save before.png\n save a.jpg Quality=100\n save after.png");
+    EXPECT_TRUE(LookTheSame(Written("white.png"), Written("a.jpg"), 0.01));
+    EXPECT_TRUE(BytesOf(Written("before.png")) == BytesOf(Written("after.png")));
+}
 } // namespace

@@ -1,6 +1,9 @@
 #include "TOOLPROJ/rasterio/Web/WebFile.h"
 
 #include "Platform/Imaging/Imaging.h"
+#include "TOOLPROJ/kits/raster/Matte.h"
+#include "TOOLPROJ/kits/tools/Rectangles.h"
+#include "TOOLPROJ/rasterio/AllCores.h"
 #include "TOOLPROJ/rasterio/Errors.h"
 #include "TOOLPROJ/rasterio/Export/FileRows.h"
 #include "TOOLPROJ/rasterio/Export/OutputFile.h"
@@ -72,6 +75,40 @@ Status WriteToBlock(const EncodedImage& encoded, AnyBlock* block) {
     return status;
 }
 
+// Where the mask isn't opaque.
+Status LayTileOnWhite(const ImageDoc& image, int32_t colors, int32_t tile) {
+    const ChannelSuite& channels = *hostGlobals->hostServices->channels;
+    uint8_t cover[kTileSide * kTileSide], samples[kTileSide * kTileSide];
+    PixelRect rect;
+    channels.GetChannelTileOrigin(image.channels[colors].channel, tile, &rect);
+    const int32_t height = RectHeight(rect), width = RectWidth(rect);
+    Status status = channels.ReadChannelRect(image.channels[colors].channel, &rect, cover, width, 1);
+    const auto isOpaque = [](uint8_t level) { return level == 255; };
+    if (status != kNoError || std::all_of(cover, cover + height * width, isOpaque)) return status;
+    for (int32_t i = 0; i < colors && status == kNoError; ++i) {
+        status = channels.ReadChannelRect(image.channels[i].channel, &rect, samples, width, 1);
+        MatteRows(height, width, 1, samples, width, cover, width, samples, width);
+        if (status == kNoError)
+            status = channels.WriteChannelRect(image.channels[i].channel, &rect, samples, width, 1);
+    }
+    return status;
+}
+
+// The picture and its mask as one image, which shares the memory of all that is opaque.
+Status JoinMask(const ExportRequest& request, ImageDoc& copy) {
+    const ChannelSuite& channels = *hostGlobals->hostServices->channels;
+    const int32_t colors = host->GetModeChannelCount(copy.mode);
+    const PixelRect all{0, 0, copy.height, copy.width};
+    for (int32_t i = 0; i <= colors; ++i) {
+        const ImageChannel& source = i < colors ? request.image->channels[i] : request.mask->channels[0];
+        if (const Status status =
+                channels.CopyChannelArea(source.channel, &all, copy.channels[i].channel, &all))
+            return status;
+    }
+    return DoOnAllCores(channels.CountChannelTiles(copy.channels[0].channel),
+                        [&](int32_t i) { return LayTileOnWhite(copy, colors, i + 1); });
+}
+
 // A picture with its object's transparency, or in a mode that the format lacks, as an image of its own.
 Status CopyAsFileRows(const ExportRequest& request, FileRows& rows, OwnedImage& copy) {
     const ImageDocSuite& images = *hostGlobals->hostServices->imageDocs;
@@ -81,6 +118,10 @@ Status CopyAsFileRows(const ExportRequest& request, FileRows& rows, OwnedImage& 
         return status;
     copy->hResolution = image.hResolution;
     copy->vResolution = image.vResolution;
+    const bool fits =
+        request.mask && request.mask->height == image.height && request.mask->width == image.width;
+    if (fits && rows.mode == image.mode && (image.mode == kGrayMode || image.mode == kRgbMode))
+        return JoinMask(request, *copy.Get());
     if (rows.mode == kIndexedMode && image.palette) {
         uint8_t* const palette = images.GetImageDocPalette(copy.Get());
         if (!palette) return kOutOfMemory;
