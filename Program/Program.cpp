@@ -5,10 +5,12 @@
 #include <atomic>
 #include <csignal>
 #include <cstdlib>
+#include <ctime>
 
 namespace {
 std::atomic<int> stoppedBy; // a signal
-std::atomic<int> worker;    // a process
+std::atomic<time_t> stoppedAt;
+std::atomic<int> worker; // a process
 std::string targetKind;
 } // namespace
 
@@ -25,7 +27,13 @@ void SetTargetKind(const std::string& kind) {
     targetKind = kind.starts_with('.') ? kind : '.' + kind;
 }
 
+// Some libraries work for long without asking. Who wants to stop, and after a second still does, needn't
+// wait.
 void StopProgram(int signal) {
+    timespec now{};
+    clock_gettime(CLOCK_MONOTONIC, &now);
+    if (!IsStopAsked()) stoppedAt = now.tv_sec;
+    if (now.tv_sec - stoppedAt > 1) std::quick_exit(StatusOfFailure());
     stoppedBy = signal;
     AskToStop();
     if (worker) kill(worker, signal);
