@@ -4,6 +4,7 @@
 #include "Platform/Host/Desk/Dialogs/Script.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Undo/Undo.h"
 #include "Platform/Host/Output/Export/Formats.h"
 
 #include <cstdio>
@@ -218,6 +219,25 @@ TEST_F(DxfImport, LeavesTheUsersLayersAlone) {
 
     EXPECT_FALSE(PlaceFile(Write(Lines(kLayers))).Succeeded());
     EXPECT_EQ(LayerNames().size(), 3u);
+}
+
+TEST_F(DxfImport, PagesThatGrewForAPlacedDrawingShrinkWhenThatIsUndone) {
+    host->NewDocumentOfKind(kDocumentIllustration);
+    const auto size = [] {
+        Fixed width, height;
+        hostGlobals->hostServices->documents->GetDocumentSize(&width, &height);
+        return std::pair(width, height);
+    };
+    const auto before = size();
+    ASSERT_TRUE(
+        PlaceFile(Write(Lines(Section("ENTITIES", "0 LINE\n8 0\n10 1\n20 1\n11 30\n21 20\n") + "0 EOF\n")))
+            .Succeeded());
+    const auto grown = size();
+    EXPECT_GT(grown.first, before.first);
+    ASSERT_TRUE(Undo());
+    EXPECT_EQ(size(), before);
+    ASSERT_TRUE(Redo());
+    EXPECT_EQ(size(), grown);
 }
 
 std::string Block(const std::string& name, const std::string& entities) {

@@ -20,6 +20,7 @@ struct Arrangement {
     std::vector<PageOfLayers> pages;
     std::vector<LayerState> layers;
     size_t currentPage, currentLayer;
+    Fixed width, height; // of the pages
 };
 
 template <class Item> size_t PlaceIn(const std::vector<std::unique_ptr<Item>>& list, const Item* item) {
@@ -30,7 +31,9 @@ Arrangement ArrangementOf(const Document& document) {
     Arrangement arrangement{{},
                             {},
                             PlaceIn(document.pages, document.currentPage),
-                            PlaceIn(document.layers, document.currentLayer)};
+                            PlaceIn(document.layers, document.currentLayer),
+                            document.width,
+                            document.height};
     for (const auto& page : document.pages) {
         arrangement.pages.push_back({*page, {}});
         for (const PageLayer& shown : page->layers)
@@ -61,6 +64,8 @@ void Arrange(Document& document, const Arrangement& arrangement) {
     if (arrangement.currentLayer < document.layers.size())
         SetCurrentLayer(document, *document.layers[arrangement.currentLayer]);
     NumberLayers(document);
+    if (document.width != arrangement.width || document.height != arrangement.height)
+        ResizePages(document, arrangement.width, arrangement.height);
 }
 
 // What was added to a list, with its places there.

@@ -1,13 +1,11 @@
 // The "KTR ZV Document Suite".
 #include "Core/API/Tools.h"
 #include "Platform/Host/Document/Objects/Documents.h"
-#include "Platform/Host/Document/Objects/Followers.h"
 #include "Platform/Host/Document/Objects/Parts.h"
 #include "Platform/Host/Document/Objects/Table.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Suites.h"
-#include "Platform/Host/Ground/Tools/Tools.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
 
 #include <utility>
@@ -47,11 +45,8 @@ private:
     void Exchange() {
         Document& document = *CurrentDocument();
         const Fixed formerWidth = document.width, formerHeight = document.height;
-        SetSize(document, width, height);
+        ResizePages(document, width, height);
         width = formerWidth, height = formerHeight;
-        host->NoteDocumentChange();
-        SendNotification(kNotifyDocumentSetupChanged, nullptr);
-        TellFollowers(&Follower::PagesResized, document);
     }
 
     Fixed width, height;

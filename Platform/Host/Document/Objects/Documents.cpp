@@ -8,6 +8,7 @@
 #include "Platform/Host/Ground/Mathematics/Mathematics.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/Tools.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
 
 #include <algorithm>
@@ -42,6 +43,13 @@ void SetSize(Document& document, Fixed width, Fixed height) {
     document.height = height;
     document.record.pageWidthPoints = RoundFixed(width);
     document.record.pageHeightPoints = RoundFixed(height);
+}
+
+void ResizePages(Document& document, Fixed width, Fixed height) {
+    SetSize(document, width, height);
+    host->NoteDocumentChange();
+    SendNotification(kNotifyDocumentSetupChanged, nullptr);
+    TellFollowers(&Follower::PagesResized, document);
 }
 
 void MarkForRedraw(Document& document, const FixedRect& area) {

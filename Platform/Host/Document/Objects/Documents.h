@@ -12,6 +12,7 @@ struct OpenList {
 
 void MakeCurrent(Document* document);
 void SetSize(Document& document, Fixed width, Fixed height);
+void ResizePages(Document& document, Fixed width, Fixed height); // of a document that is shown
 void SetCurrentLayer(Document& document, Layer& layer);
 
 // Marks all of the current document.
