@@ -222,12 +222,13 @@ void SplitIntoDashes(Points points, bool closed, const std::vector<double>& dash
     if (dash % 2 == 0 && current.size() > 1) part(current);
 }
 
-// Dashes too short to be seen may be more than can be drawn in any time.
-bool HasTooMany(const Points& points, const std::vector<double>& dashes) {
+// Dashes too short to be seen may be more than can be drawn in any time, most of all with wide round ends.
+bool HasTooMany(const Points& points, const std::vector<double>& dashes, double pointsOfDash) {
     double length = 0;
     for (size_t i = 1; i < points.size(); i++) length += Length(points[i] - points[i - 1]);
-    constexpr double kMostDashes = 100000;
-    return length > kMostDashes * std::accumulate(dashes.begin(), dashes.end(), 0.0);
+    constexpr double kMostDashes = 100'000, kMostPoints = 2'000'000;
+    return length > std::min(kMostDashes, kMostPoints / pointsOfDash) *
+                        std::accumulate(dashes.begin(), dashes.end(), 0.0);
 }
 
 } // namespace
@@ -250,7 +251,7 @@ Outline Widen(const DeviceContext& dc, const Outline& outline) {
             if (points.empty() || !(point == points.back())) points.push_back(point);
         }
         if (figure.closed && points.size() > 1 && points.front() == points.back()) points.pop_back();
-        if (dashes.empty() || HasTooMany(points, dashes)) {
+        if (dashes.empty() || HasTooMany(points, dashes, 2 * std::numbers::pi / roundStep)) {
             widener.Add(points, figure.closed && points.size() > 1);
         } else {
             SplitIntoDashes(points, figure.closed, dashes,
