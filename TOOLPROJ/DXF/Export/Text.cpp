@@ -12,10 +12,13 @@
 #include "TOOLPROJ/DXF/Export/Writer.h"
 #include "TOOLPROJ/DXF/FontMeasures.h"
 #include "TOOLPROJ/DXF/FontNames.h"
+#include "TOOLPROJ/kits/drafting/Points.h"
 
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+
+using namespace drafting;
 
 namespace {
 constexpr int32_t kLeft = 0, kCentre = 1, kRight = 2;
@@ -41,7 +44,7 @@ TextPlace PlaceAtPen(Fixed width) {
     if (settings.textAlignment == 1) place.justification = kCentre;
     if (settings.textAlignment == -1) {
         place.justification = kRight;
-        place.start.h += width + kFixedOne;
+        place.start.h = Sum(place.start.h, Sum(width, kFixedOne));
     }
     place.start = DxfPointOnPage(place.start);
     return place;
@@ -51,8 +54,7 @@ TextPlace PlaceAtPen(Fixed width) {
 Fixed MatrixAngle() {
     constexpr Fixed kLength = 256 * kFixedOne;
     const ZVFixedPoint start = DxfPointOnPage({0, 0}), end = DxfPointOnPage({0, kLength});
-    const double x = host->ConvertFixedToDouble(end.h - start.h);
-    const double y = host->ConvertFixedToDouble(end.v - start.v);
+    const auto [y, x] = FixedPairToDoublePoint(end - start);
     if (std::abs(x) >= 0.1) return host->ConvertDoubleToFixed(std::atan2(-y, x) * 180 / std::numbers::pi);
     return y > 0 ? -90 * kFixedOne : y < 0 ? -270 * kFixedOne : 0;
 }
@@ -117,7 +119,7 @@ int32_t DxfTextProc(HDC, int16_t h, int16_t v, const char* text, int32_t length,
                        GetFontHeight(Settings().font, Settings().textSize), kFixedOne);
     ZVFixedPoint pen;
     host->GetPenPosition(&pen);
-    host->MovePenToFixed(pen.h + advance, pen.v);
+    host->MovePenToFixed(Sum(pen.h, advance), pen.v);
     return 0;
 }
 
@@ -126,8 +128,8 @@ int32_t DxfTextRunProc(int16_t length, const char* text, const TextRunLayout* ru
     if (length < 1 || line->flags & kRunIsControl || text[length - 1] == '\r') return 0;
     const Fixed width = host->MeasureTextRun(text, length, run);
     const TextPlace place = PlaceAtPen(0);
-    Settings().textPen.h += width;
-    hostGlobals->textAdvance += width;
+    Settings().textPen.h = Sum(Settings().textPen.h, width);
+    hostGlobals->textAdvance = Sum(hostGlobals->textAdvance, width);
     const std::string underlining = run->style->face & kFaceUnderline ? "%%u" : "";
     const Fixed size = host->MultiplyFixed(run->style->Size(), run->scaleV);
     WriteDxfTextEntity(underlining + EncodeDxfText({text, size_t(length)}), place,

@@ -165,9 +165,10 @@ FixedRect DrawnBounds(const Object& object) {
     for (const LineEndRecord* end :
          {host->GetStartArrowhead(object.reference), host->GetEndArrowhead(object.reference)})
         if (end)
-            margin = std::max(margin, Fixed(LineEndScale(*end, width) *
-                                            std::max({std::abs(double(end->offsetV)),
-                                                      std::abs(double(end->offsetH)), double(end->length)})));
+            margin = std::max(margin,
+                              ToFixed(LineEndScale(*end, width) *
+                                      std::max({std::abs(ToPoints(end->offsetV)),
+                                                std::abs(ToPoints(end->offsetH)), ToPoints(end->length)})));
     return {Subtract(bounds.top, margin), Subtract(bounds.left, margin), Add(bounds.bottom, margin),
             Add(bounds.right, margin)};
 }

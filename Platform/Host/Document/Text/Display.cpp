@@ -1,5 +1,6 @@
 // Texts on the screen, and the clipboard of texts.
 #include "Core/API/Drawing.h"
+#include "Platform/Host/Document/Objects/Affine.h"
 #include "Platform/Host/Document/Text/Chains.h"
 #include "Platform/Host/Document/Text/Drawing.h"
 #include "Platform/Host/Document/Text/Editing.h"
@@ -88,8 +89,8 @@ uint8_t CanPasteClipboard(void*, void*) {
 void DrawSpellingSquiggle(ZVFixedPoint from, ZVFixedPoint to, int32_t, int32_t) {
     const ViewDrawProcs& procs = *hostGlobals->currentView->drawProcs;
     std::vector<ZVFixedPoint> points;
-    for (Fixed h = from.h; h <= to.h && points.size() < INT16_MAX; h += 2 * kFixedOne)
-        points.push_back({from.v + (points.size() % 2 ? 2 * kFixedOne : 0), h});
+    for (Fixed h = from.h; h <= to.h && points.size() < INT16_MAX; h = Add(h, 2 * kFixedOne))
+        points.push_back({Add(from.v, points.size() % 2 ? 2 * kFixedOne : 0), h});
     ViewSettings former;
     procs.SaveViewDrawing(&former);
     ColorSpec red;

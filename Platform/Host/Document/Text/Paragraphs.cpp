@@ -96,7 +96,9 @@ Paragraphs ReadParagraphs(const ParagraphTable* table, int64_t size) {
         memcpy(&length, at + offsetof(TabSetEntry, size), sizeof length);
         if (length < 0 || length > left - header) break;
         std::vector<uint8_t> tabs(at + header, at + header + length);
-        if (!IsWhole(reinterpret_cast<const TabSet*>(tabs.data()), length)) break;
+        if (!IsWhole(tabs.data(), length)) break;
+        // What follows the stops is left out, so that the next set lies at an even address.
+        tabs.resize(TabSetSize(reinterpret_cast<const TabSet*>(tabs.data())->stopCount));
         result.tabSets.push_back(std::move(tabs));
         at += header + length;
         left -= header + length;
@@ -199,9 +201,11 @@ uint32_t DifferingFormat(const ParagraphFormat& first, const ParagraphFormat& se
     return mask;
 }
 
-bool IsWhole(const TabSet* tabs, int64_t size) {
-    return size >= int64_t(sizeof(TabSet)) && tabs->stopCount >= 0 &&
-           int64_t(TabSetSize(tabs->stopCount)) <= size;
+bool IsWhole(const void* tabs, int64_t size) {
+    if (size < int64_t(sizeof(TabSet))) return false;
+    TabSet header;
+    memcpy(static_cast<void*>(&header), tabs, sizeof header);
+    return header.stopCount >= 0 && int64_t(TabSetSize(header.stopCount)) <= size;
 }
 
 int16_t StoreFormat(TextRecord& text, const ParagraphFormat& format) {

@@ -65,7 +65,7 @@ std::vector<int32_t> SelectedParagraphs(const TextRecord& text);
 void StartParagraphs(TextRecord& text);
 
 // Whether as many bytes hold all the stops that the set says it has.
-bool IsWhole(const TabSet* tabs, int64_t size);
+bool IsWhole(const void* tabs, int64_t size);
 
 void BuildParagraphFormats(TypeStyleProcs& procs);
 void BuildTabs(TypeStyleProcs& procs);

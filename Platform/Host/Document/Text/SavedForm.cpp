@@ -68,7 +68,7 @@ struct ParagraphStyles {
     }
     static void Read(Ref style, ObjectReader& reader) {
         const std::vector<uint8_t> tabs = reader.CopiedBlock();
-        if (IsWhole(reinterpret_cast<const TabSet*>(tabs.data()), int64_t(tabs.size())) &&
+        if (IsWhole(tabs.data(), int64_t(tabs.size())) &&
             host->SetParagraphTabsSize(style, int32_t(tabs.size())) == kNoError)
             std::memcpy(host->GetParagraphTabs(style), tabs.data(), tabs.size());
     }

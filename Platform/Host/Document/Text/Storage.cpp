@@ -1,4 +1,5 @@
 #include "Platform/Host/Document/Text/Storage.h"
+#include "Platform/Host/Document/Objects/Affine.h"
 #include "Platform/Host/Document/Objects/Model.h"
 #include "Platform/Host/Document/Objects/Table.h"
 #include "Platform/Host/Document/Text/Paragraphs.h"
@@ -117,8 +118,7 @@ bool ReadLayout(TextRecord& text, BlockReader& reader) {
     text.paragraphFormat = hasOnlyTabs ? 1 : layout.paragraphFormat;
     text.fitsWidth = layout.fitsWidth;
     const BlockReader::Bytes tabs = reader.Take(layout.defaultTabs);
-    return !IsWhole(reinterpret_cast<const TabSet*>(tabs.data), tabs.size) ||
-           CopyInto(text.defaultTabs, tabs);
+    return !IsWhole(tabs.data, tabs.size) || CopyInto(text.defaultTabs, tabs);
 }
 
 BlockReader DataOf(ObjectRef object) {
@@ -239,10 +239,8 @@ FixedRect TextFrameOf(ObjectRef object) {
     host->GetObjectLocalBounds(object, &bounds);
     const TextFrameRecord frame = FrameRecordOf(object);
     if (frame.hasInsets) {
-        bounds.left += frame.left;
-        bounds.right -= frame.right;
-        bounds.top += frame.top;
-        bounds.bottom -= frame.bottom;
+        bounds = {Add(bounds.top, frame.top), Add(bounds.left, frame.left),
+                  Subtract(bounds.bottom, frame.bottom), Subtract(bounds.right, frame.right)};
     }
     return bounds;
 }
@@ -322,10 +320,8 @@ bool StoreText(const TextRecord& text, ObjectRef object, const TextFrameRecord& 
 
     FixedRect bounds = FrameOf(text);
     if (frame.hasInsets) {
-        bounds.left -= frame.left;
-        bounds.right += frame.right;
-        bounds.top -= frame.top;
-        bounds.bottom += frame.bottom;
+        bounds = {Subtract(bounds.top, frame.top), Subtract(bounds.left, frame.left),
+                  Add(bounds.bottom, frame.bottom), Add(bounds.right, frame.right)};
     }
     FixedRect before;
     host->GetObjectLocalBounds(object, &before);

@@ -62,7 +62,7 @@ void DrawLineEnd(const LineEndRecord& end, const LineEndPlace& place, double sca
         for (PathPoint& point : played.path.points) point = placed(point);
         // The whole line end has the colour of its line, but for the inside of a hollow one.
         const int32_t kind = played.shape.kind;
-        view.settings.penWidth = view.settings.penHeight = Fixed(played.shape.penWidth * scale);
+        view.settings.penWidth = view.settings.penHeight = ToFixed(ToPoints(played.shape.penWidth) * scale);
         if (kind == kDrawFrameAndFill && !end.flags[1]) {
             view.drawProcs.SetViewFill(kFillColor, &played.shape.fill, sizeof(ColorSpec), nullptr);
             LowerPath(kind, played.path);

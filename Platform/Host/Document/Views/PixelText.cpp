@@ -271,7 +271,7 @@ int32_t DrawTextAtPen(HDC, int16_t h, int16_t v, const char* text, int32_t lengt
     else
         DrawAsText(text, length, kind);
     Settings().textPen.h = Add(Settings().textPen.h, advance);
-    hostGlobals->textAdvance += advance;
+    hostGlobals->textAdvance = Add(hostGlobals->textAdvance, advance);
     return 0;
 }
 

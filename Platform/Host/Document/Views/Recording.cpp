@@ -285,7 +285,8 @@ std::vector<PlayedShape> ReadPicture(const void* picture, int64_t size) {
         if (parts < 0 || points < 0 || parts > INT16_MAX || length > left) break;
         played.path.isCurved = played.shape.isCurved != 0;
         played.path.counts.resize(size_t(parts));
-        memcpy(played.path.counts.data(), at, size_t(parts) * sizeof(int32_t));
+        std::copy_n(at, size_t(parts) * sizeof(int32_t),
+                    reinterpret_cast<uint8_t*>(played.path.counts.data()));
         int64_t counted = 0;
         for (const int32_t count : played.path.counts) counted += std::max(count, 0);
         if (counted != points) break;

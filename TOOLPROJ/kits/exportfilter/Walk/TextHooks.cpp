@@ -105,7 +105,7 @@ int32_t TextHook(HDC context, int16_t h, int16_t v, const char* characters, int3
     if (!(settings.textFlags & kVerticalText))
         host->MovePenToFixed(host->ConvertDoubleToFixed(Points(settings.textPen.h) + Points(advance)),
                              settings.textPen.v);
-    hostGlobals->textAdvance += advance;
+    hostGlobals->textAdvance = host->ConvertDoubleToFixed(Points(hostGlobals->textAdvance) + Points(advance));
 
     const ReplacedValue plainFace(settings.textFace,
                                   uint8_t(settings.textFace & ~(kFaceOutline | kFaceShadow)));
