@@ -42,8 +42,8 @@ bool Unpack(const PackedTile& packed, Channel& channel) {
         channel.WriteBits(rect, pixels, ptrdiff_t(rowBytes), 0);
         return true;
     }
-    for (uint8_t* row = pixels + rowBytes; row < pixels + size; row += rowBytes)
-        for (size_t x = 0; x < rowBytes; ++x) row[x] = uint8_t(row[x] + row[x - rowBytes]);
+    for (size_t above = 0; above + rowBytes < size; above += rowBytes)
+        for (size_t x = above; x < above + rowBytes; ++x) pixels[x + rowBytes] += pixels[x];
     channel.Write(rect, pixels, ptrdiff_t(rowBytes), 1);
     return true;
 }
