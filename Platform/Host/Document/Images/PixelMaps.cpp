@@ -81,10 +81,11 @@ Status ConvertPixelMap(const PSPixelMap* source, const PSPixelMap* destination, 
     if (source->imageMode < kBitmapMode || source->imageMode > kRgb48Mode) return kBadParameter;
     if (mode != kGrayMode && mode != kRgbMode && mode != kCmykMode) return kBadParameter;
     const RgbReader reader(*source, palette);
-    constexpr int32_t kRowsAtOnce = 16;
-    ParallelFor((std::max(rows, 0) + kRowsAtOnce - 1) / kRowsAtOnce, [&](int32_t part) {
-        const int32_t end = std::min(rows, (part + 1) * kRowsAtOnce);
-        for (int32_t row = part * kRowsAtOnce; row < end; ++row) {
+    constexpr int32_t kPixelsAtOnce = 1 << 15; // for fewer, no other thread is worth waking
+    const int32_t rowsAtOnce = kPixelsAtOnce / std::clamp(columns, 1, kPixelsAtOnce);
+    ParallelFor((std::max(rows, 0) + rowsAtOnce - 1) / rowsAtOnce, [&](int32_t part) {
+        const int32_t end = std::min(rows, (part + 1) * rowsAtOnce);
+        for (int32_t row = part * rowsAtOnce; row < end; ++row) {
             const uint8_t* from = source->baseAddr + ptrdiff_t(row) * source->rowBytes;
             uint8_t* to = destination->baseAddr + ptrdiff_t(row) * destination->rowBytes;
             if (source->imageMode == kIndexedMode && palette && mode == kRgbMode) {

@@ -1,9 +1,10 @@
 #include "Platform/Host/Document/Views/Exporting.h"
 #include "Core/API/Layers.h"
 #include "Platform/Host/Document/Images/Images.h"
-#include "Platform/Host/Document/Views/Images.h"
+#include "Platform/Host/Document/Views/PagePicture.h"
 #include "Platform/Host/Document/Views/Pages.h"
 #include "Platform/Host/Document/Views/Paths.h"
+#include "Platform/Host/Document/Views/Rendering.h"
 #include "Platform/Host/Document/Views/View.h"
 #include "Platform/Host/Ground/State.h"
 
@@ -14,10 +15,9 @@
 namespace {
 
 struct ExportedPage {
-    const Page* page = nullptr;
     PixelRect area{};
     double scale = 1;
-    std::vector<ObjectRef> drawn;                               // so far, with the one that is being drawn
+    std::unique_ptr<PagePicture> drawn;                         // so far, with the object that is being drawn
     decltype(ViewDrawProcs::DrawViewImage) drawImage = nullptr; // the exporter's
 };
 
@@ -55,29 +55,6 @@ struct Coverage {
     explicit Coverage(const PixelRect& all) : pieces{all}, bounds(all) {}
 };
 
-// What has been drawn of the page so far, within some of its pixels.
-RgbImage PictureSoFar(const ExportedPage& exported, const PixelRect& pixels) {
-    const auto points = [&](int32_t count) { return ToFixed(count / exported.scale); };
-    const FixedRect area{points(pixels.top), points(pixels.left), points(pixels.bottom),
-                         points(pixels.right)};
-    const std::optional<Matrix>& axes = exported.page->document->axes;
-    const auto touches = [&](const FixedRect& box) {
-        return axes || (box.left <= area.right && box.right >= area.left && box.top <= area.bottom &&
-                        box.bottom >= area.top);
-    };
-    host->BeginOffscreenDrawing();
-    RgbImage image = PictureOn(area, exported.scale, 0xffffff, [&] {
-        ViewSettings& settings = CurrentView().settings;
-        settings.hasAxes = axes.has_value();
-        if (axes) settings.axes = *axes;
-        for (const ObjectRef reference : exported.drawn)
-            if (const Object* object = FindObject(reference); object && touches(DrawnBounds(*object)))
-                host->DrawObject(reference);
-    });
-    host->EndOffscreenDrawing(0);
-    return image;
-}
-
 // The pieces lie in an image whose corner is at (left, top).
 void BeginClip(const std::vector<PixelRect>& pieces, int32_t top, int32_t left, double scale) {
     ViewPath path;
@@ -114,13 +91,14 @@ int32_t DrawOpaqueImage(const PSPixelMap* image, const PixelRect* bounds, int32_
         return exported.drawImage(&cut, &cut.bounds, place.top, place.left, colorTable, nullptr, mode);
     }
 
-    RgbImage picture = PictureSoFar(exported, place);
-    const PSPixelMap map{
-        1, {0, 0, picture.height, picture.width}, kRgbMode, picture.width * 3, 3, 1, picture.pixels.data()};
+    const PixelRect seen = Intersect(place, exported.area);
+    if (IsEmpty(seen)) return 0;
+    RgbImage picture = exported.drawn->Part(seen, exported.drawn->CountObjects());
+    const PSPixelMap map = picture.Map();
     // Unclipped it looks the same, but makes pixels of more that lies beneath.
     const bool isClipped = covered.pieces.size() > 1 && covered.pieces.size() <= INT16_MAX;
     if (isClipped) BeginClip(covered.pieces, top, left, exported.scale);
-    const int32_t result = exported.drawImage(&map, &map.bounds, place.top, place.left, nullptr, nullptr, 1);
+    const int32_t result = exported.drawImage(&map, &map.bounds, seen.top, seen.left, nullptr, nullptr, 1);
     if (isClipped) CurrentView().drawProcs.EndViewClip();
     return result;
 }
@@ -134,7 +112,9 @@ void DrawPageForExporter(const Page& page, const std::function<void(ObjectRef)>&
     const PixelRect area{0, 0, int32_t(std::ceil(ToPoints(frame.bottom) * scale)),
                          int32_t(std::ceil(ToPoints(frame.right) * scale))};
     ExportedPage& exported = State<ExportedPage>();
-    exported = {&page, area, scale, {}, std::exchange(view.drawProcs.DrawViewImage, DrawOpaqueImage)};
+    exported = {area, scale,
+                std::make_unique<PagePicture>(page, area, scale, 0xffffff, State<RenderDefaults>().isSmooth),
+                std::exchange(view.drawProcs.DrawViewImage, DrawOpaqueImage)};
     const auto end = [&](ExportedPage*) {
         // The exporter may have taken its procedures out meanwhile.
         if (view.drawProcs.DrawViewImage == DrawOpaqueImage)
@@ -146,13 +126,13 @@ void DrawPageForExporter(const Page& page, const std::function<void(ObjectRef)>&
     const PageSuite& pages = *hostGlobals->hostServices->pages;
     DrawPage(page, [&](ObjectRef object) {
         if (!pages.IsLayerPrintableOnPage(page.reference, pages.GetObjectLayer(object))) return;
-        exported.drawn.push_back(object);
+        exported.drawn->Add(object);
         draw(object);
     });
 }
 
 std::optional<PixelRect> ExportedArea() {
     const ExportedPage& exported = State<ExportedPage>();
-    if (!exported.page || !CurrentView().hidden.empty()) return std::nullopt;
+    if (!exported.drawn || !CurrentView().hidden.empty()) return std::nullopt;
     return exported.area;
 }

@@ -423,6 +423,10 @@ void DrawRgbImage(const RgbImage& image, const FixedRect& frame, int16_t mode) {
                                           isOpaque ? nullptr : &mask, mode);
 }
 
+PSPixelMap RgbImage::Map() {
+    return MapOf({0, 0, height, width}, kRgbMode, width * 3, 3, 1, pixels.data());
+}
+
 void RgbImage::LayOn(uint8_t ground) {
     for (size_t i = 0; i < opacity.size(); i++)
         for (size_t c = 0; c < 3; c++) {

@@ -53,7 +53,7 @@ RgbImage PictureWithOpacity(const FixedRect& area, double scale, const std::func
     const std::shared_ptr<Surface> onWhite = Picture(area, scale, 0xffffff, draw);
     const std::shared_ptr<Surface> onBlack = Picture(area, scale, 0, draw);
     host->EndOffscreenDrawing(0);
-    RgbImage image = ToRgbImage(*onBlack);
+    RgbImage image = ToRgbImage(*onBlack, {0, 0, onBlack->Height(), onBlack->Width()});
     image.opacity.resize(image.pixels.size() / 3);
     uint8_t *rgb = image.pixels.data(), *opacity = image.opacity.data();
     for (int y = 0; y < image.height && !host->IsUserCancel(); y++) {
@@ -85,17 +85,13 @@ void DrawPage(const Page& page, const std::function<void(ObjectRef)>& draw) {
     }
 }
 
-RgbImage PictureOn(const FixedRect& area, double scale, COLORREF ground, const std::function<void()>& draw) {
-    return ToRgbImage(*Picture(area, scale, ground, draw));
-}
-
-RgbImage ToRgbImage(const Surface& picture) {
-    RgbImage image{picture.Width(), picture.Height(), {}, {}};
+RgbImage ToRgbImage(const Surface& picture, const PixelRect& part) {
+    RgbImage image{part.right - part.left, part.bottom - part.top, {}, {}};
     image.pixels.resize(size_t(image.width) * size_t(image.height) * 3);
     uint8_t* rgb = image.pixels.data();
-    for (int y = 0; y < image.height && !host->IsUserCancel(); y++) {
+    for (int y = part.top; y < part.bottom && !host->IsUserCancel(); y++) {
         const uint32_t* const row = picture.Row(y);
-        for (int x = 0; x < image.width; x++, rgb += 3)
+        for (int x = part.left; x < part.right; x++, rgb += 3)
             rgb[0] = uint8_t(row[x] >> 16), rgb[1] = uint8_t(row[x] >> 8), rgb[2] = uint8_t(row[x]);
     }
     return image;

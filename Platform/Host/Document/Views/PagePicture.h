@@ -1,0 +1,58 @@
+// How a page looks up to one of its objects. Each picture goes on from the one before, so that many of them
+// cost no more than painting the page once.
+#pragma once
+
+#include "Core/API/PixelMap.h"
+#include "Platform/Host/Document/Objects/Model.h"
+#include "Platform/Host/Document/Views/Images.h"
+#include "Platform/Windows/Gdi/Surface.h"
+
+#include <memory>
+#include <optional>
+#include <vector>
+
+constexpr int32_t kOverhang = 16; // how far letters and corners may reach beyond an object's bounds
+
+// A point of the page, and the pixel on whose corner it is drawn.
+struct PixelAnchor {
+    FixedRect point; // without a size
+    int32_t row, column;
+};
+
+class PagePicture {
+public:
+    // The area is in pixels, of which `scale` make a point.
+    PagePicture(const Page& page, const PixelRect& area, double scale, COLORREF background, bool isSmooth);
+
+    // On top of those before. One without an anchor lies where it does on the page.
+    void Add(ObjectRef object, const std::optional<PixelAnchor>& anchor = {}) {
+        items.push_back({object, anchor, {}});
+    }
+    size_t CountObjects() const { return items.size(); }
+
+    // A part of the area with so many of the objects.
+    RgbImage Part(const PixelRect& place, size_t count);
+
+private:
+    struct Item {
+        ObjectRef object;
+        std::optional<PixelAnchor> anchor;
+        std::optional<PixelRect> bounds; // found when they are needed
+    };
+
+    void Paint(const PixelRect& shown, size_t count);
+    bool Reaches(Item& item, const PixelRect& place) const;
+
+    const Page& page;
+    const PixelRect area;
+    const double scale;
+    const COLORREF background;
+    const bool isSmooth;
+    std::vector<Item> items;
+    std::shared_ptr<Surface> picture; // of the whole area, with the first `painted` of them
+    size_t painted = 0;
+};
+
+// The pixels that a rectangle of the page touches, and the place of pixels on the page.
+PixelRect PixelsOf(const FixedRect& rect, double scale, double fringe = 0);
+FixedRect PointsOf(const PixelRect& pixels, double scale);
