@@ -150,6 +150,10 @@ WIDE_LOOPS void CopyEveryThird(int32_t count, const uint8_t* __restrict source,
                                uint8_t* __restrict destination) {
     for (ptrdiff_t x = 0; x < count; ++x) destination[x] = source[x * 3];
 }
+WIDE_LOOPS void CopyEveryFourth(int32_t count, const uint8_t* __restrict source,
+                                uint8_t* __restrict destination) {
+    for (ptrdiff_t x = 0; x < count; ++x) destination[x] = source[x * 4];
+}
 
 void CopyPixels(int32_t count, const uint8_t* source, ptrdiff_t sourceStep, uint8_t* destination,
                 ptrdiff_t destinationStep) {
@@ -157,6 +161,8 @@ void CopyPixels(int32_t count, const uint8_t* source, ptrdiff_t sourceStep, uint
         std::memcpy(destination, source, size_t(count));
     } else if (sourceStep == 3 && destinationStep == 1) {
         CopyEveryThird(count, source, destination);
+    } else if (sourceStep == 4 && destinationStep == 1) {
+        CopyEveryFourth(count, source, destination);
     } else {
         for (int32_t x = 0; x < count; ++x) destination[x * destinationStep] = source[x * sourceStep];
     }

@@ -72,6 +72,12 @@ void LookUpRow(const uint8_t* from, ptrdiff_t fromStep, const uint8_t* palette, 
     }
 }
 
+void CopyRow(const uint8_t* from, ptrdiff_t fromStep, ptrdiff_t fromPlane, uint8_t* to, ptrdiff_t toStep,
+             ptrdiff_t toPlane, int32_t count) {
+    for (; count > 0; --count, from += fromStep, to += toStep)
+        for (ptrdiff_t plane = 0; plane < 3; ++plane) to[plane * toPlane] = from[plane * fromPlane];
+}
+
 Status ConvertPixelMap(const PSPixelMap* source, const PSPixelMap* destination, const uint8_t* palette) {
     const int32_t rows = std::min(source->bounds.bottom - source->bounds.top,
                                   destination->bounds.bottom - destination->bounds.top);
@@ -91,6 +97,11 @@ Status ConvertPixelMap(const PSPixelMap* source, const PSPixelMap* destination, 
             if (source->imageMode == kIndexedMode && palette && mode == kRgbMode) {
                 LookUpRow(from, source->colBytes, palette, to, destination->colBytes, destination->planeBytes,
                           columns);
+                continue;
+            }
+            if (source->imageMode == kRgbMode && mode == kRgbMode) {
+                CopyRow(from, source->colBytes, source->planeBytes, to, destination->colBytes,
+                        destination->planeBytes, columns);
                 continue;
             }
             for (int32_t x = 0; x < columns; ++x, to += destination->colBytes) {

@@ -112,31 +112,53 @@ Status MakeInMode(ImageMode mode, ImageRef image, double dotsPerInch, ImageRef* 
     return MakeImage(pixels, mode, dotsPerInch, result);
 }
 
-void OpacityOf(const uint32_t* onWhite, const uint32_t* onBlack, std::vector<uint8_t>& opacity) {
-    const auto green = [](uint32_t pixel) { return int(pixel >> 8 & 0xff); };
-    for (size_t x = 0; x < opacity.size(); x++)
-        opacity[x] = uint8_t(255 - std::clamp(green(onWhite[x]) - green(onBlack[x]), 0, 255));
-}
+// Pixels of a strip, which are 0xXXrrggbb.
+struct StripPart {
+    const uint32_t* first;
+    ptrdiff_t rowPixels;
+    int32_t height, width;
 
-// An image in the making, with rows as they are drawn on white and, unless all is opaque, on black.
+    template <class Row> bool EachRow(Row row) const {
+        for (int32_t y = 0; y < height; y++)
+            if (!row(first + y * rowPixels, y)) return false;
+        return true;
+    }
+    bool HasOneColor() const {
+        return EachRow([&](const uint32_t* row, int32_t) {
+            uint32_t differences = 0;
+            for (int32_t x = 0; x < width; x++) differences |= row[x] ^ *first;
+            return (differences & 0xffffff) == 0;
+        });
+    }
+};
+
+// An image in the making, with strips as they are drawn on white and, unless all is opaque, on black. What
+// has one colour there takes no memory.
 class DrawnImage {
 public:
-    DrawnImage(SIZE size, ImageMode mode, bool isOpaque) : mode(mode), row(size_t(size.cx), 255) {
+    DrawnImage(SIZE size, ImageMode mode, bool isOpaque) : mode(mode) {
         const ImageDocSuite& suite = *hostGlobals->hostServices->imageDocs;
         status = suite.NewImageDoc(kRgbMode, size.cy, size.cx, !isOpaque, &image);
     }
     ~DrawnImage() { hostGlobals->hostServices->imageDocs->DisposeImageDoc(image); }
     DrawnImage(const DrawnImage&) = delete;
 
-    void TakeRow(int32_t y, const uint32_t* onWhite, const uint32_t* onBlack) {
-        const PixelRect place{y, 0, y + 1, int32_t(row.size())};
-        const auto* bytes = reinterpret_cast<const uint8_t*>(onWhite); // blue, green, red, nothing
-        for (int32_t i = 0; i < 3; i++)
-            FindChannel(image->channels[i].channel)->Write(place, bytes + 2 - i, 0, 4);
-        if (!onBlack) return;
-        OpacityOf(onWhite, onBlack, row);
-        isTransparent = isTransparent || std::ranges::any_of(row, [](uint8_t value) { return value < 255; });
-        MaskChannelOf(image)->Write(place, row.data(), 0, 1);
+    // The strip begins with a tile.
+    void TakeStrip(int32_t top, const Surface& onWhite, const Surface* onBlack) {
+        const Channel& tiles = *FindChannel(image->channels[0].channel);
+        const int32_t end = std::min(top + onWhite.Height(), image->height);
+        for (int32_t row = top; row < end; row += kTileSide)
+            for (int32_t column = 0; column < image->width; column += kTileSide) {
+                const int32_t tile = tiles.TileAt(row, column);
+                const PixelRect place = tiles.TileRect(tile);
+                const auto partOf = [&](const Surface& strip) {
+                    return StripPart{strip.Row(row - top) + column, strip.Width(), place.bottom - place.top,
+                                     place.right - place.left};
+                };
+                const StripPart part = partOf(onWhite);
+                TakeColors(part, tile, place);
+                if (onBlack) TakeOpacity(part, partOf(*onBlack), tile, place);
+            }
     }
 
     Status Finish(double dotsPerInch, ImageRef* result) {
@@ -154,44 +176,98 @@ public:
     Status status;
 
 private:
+    void TakeColors(const StripPart& part, int32_t tile, const PixelRect& place) {
+        const auto* bytes = reinterpret_cast<const uint8_t*>(part.first); // blue, green, red, nothing
+        const bool isPlain = part.HasOneColor();
+        for (int32_t i = 0; i < 3; i++) {
+            Channel& channel = *FindChannel(image->channels[i].channel);
+            if (isPlain)
+                channel.SetTileValue(tile, bytes[2 - i]);
+            else
+                channel.Write(place, bytes + 2 - i, part.rowPixels * 4, 4);
+        }
+    }
+
+    // What shows differently on white and on black lets the ground through.
+    void TakeOpacity(const StripPart& onWhite, const StripPart& onBlack, int32_t tile,
+                     const PixelRect& place) {
+        uint8_t opacity[kTileSide * kTileSide];
+        uint8_t least = 255, most = 0;
+        onWhite.EachRow([&](const uint32_t* white, int32_t y) {
+            const uint32_t* const black = onBlack.first + y * onBlack.rowPixels;
+            uint8_t* const row = opacity + ptrdiff_t(y) * kTileSide;
+            for (int32_t x = 0; x < onWhite.width; x++) {
+                const int32_t through = int32_t(white[x] >> 8 & 0xff) - int32_t(black[x] >> 8 & 0xff);
+                row[x] = uint8_t(255 - std::max(through, 0));
+                least = std::min(least, row[x]);
+                most = std::max(most, row[x]);
+            }
+            return true;
+        });
+        isTransparent = isTransparent || least < 255;
+        if (least == most)
+            MaskChannelOf(image)->SetTileValue(tile, most);
+        else
+            MaskChannelOf(image)->Write(place, opacity, kTileSide, 1);
+    }
+
     const ImageMode mode;
     ImageRef image;
-    std::vector<uint8_t> row;
     bool isTransparent = false;
 };
+
+// An object, and the rows of the picture that it may reach.
+struct DrawnObject {
+    ObjectRef object;
+    double top, bottom;
+};
+
+std::vector<DrawnObject> RowsOf(const std::vector<const Object*>& objects, const FixedRect& area,
+                                double scale) {
+    std::vector<DrawnObject> drawn;
+    for (const Object* object : objects) {
+        const FixedRect reach = ReachOf(*object);
+        const auto row = [&](Fixed place) { return (ToPoints(place) - ToPoints(area.top)) * scale; };
+        drawn.push_back(object->document->axes
+                            ? DrawnObject{object->reference, -INFINITY, INFINITY}
+                            : DrawnObject{object->reference, row(reach.top), row(reach.bottom)});
+    }
+    return drawn;
+}
 
 // Strip by strip: fresh memory for all of a large page would cost more than drawing it, and the user may want
 // to stop meanwhile.
 Status Draw(const std::vector<const Object*>& objects, const FixedRect& area, bool hasPaper, ImageMode mode,
             double dots, ImageRef* result) {
-    constexpr int32_t kStripPixels = 1 << 22;
+    constexpr int32_t kStripRows = 3 * kTileSide;
     // What an opaque picture covers need not be drawn twice.
     const bool isOpaque =
         hasPaper || !HasMatte(mode) || std::ranges::any_of(objects, [&](const Object* object) {
             return IsPlainPicture(*object) && !IsTransparent(*PaintContentsOf(object->reference)) &&
                    Covers(*object, area);
         });
-    const SIZE size = PictureSize(area, dots / 72);
-    const int32_t stripRows = std::clamp(kStripPixels / size.cx, 1, size.cy);
+    const double scale = dots / 72;
+    const SIZE size = PictureSize(area, scale);
+    const int32_t stripRows = std::min<int32_t>(kStripRows, size.cy);
     const auto onWhite = std::make_shared<Surface>(size.cx, stripRows),
                onBlack = isOpaque ? nullptr : std::make_shared<Surface>(size.cx, stripRows);
     DrawnImage image(size, mode, isOpaque);
     if (image.status != kNoError) return image.status;
+    const std::vector<DrawnObject> drawn = RowsOf(objects, area, scale);
     for (int32_t top = 0; top < size.cy; top += stripRows) {
         const auto draw = [&](const std::shared_ptr<Surface>& strip, COLORREF ground) {
             FillPicture(strip, ground);
             const auto drawObjects = [&] {
-                for (const Object* object : objects)
-                    if (!host->IsUserCancel()) host->DrawObject(object->reference);
+                for (const auto& [object, first, last] : drawn)
+                    if (first < top + stripRows && last > top && !host->IsUserCancel())
+                        host->DrawObject(object);
             };
-            DrawOnPicture(strip, area, dots / 72, drawObjects, top);
+            DrawOnPicture(strip, area, scale, drawObjects, top);
         };
         draw(onWhite, hasPaper ? ColorOf(CurrentDocument()->paperColor) : 0xffffff);
         if (onBlack) draw(onBlack, 0);
-        for (int32_t y = 0; y < std::min(stripRows, size.cy - top); y++) {
-            if (host->IsUserCancel()) return kUserCanceled;
-            image.TakeRow(top + y, onWhite->Row(y), onBlack ? onBlack->Row(y) : nullptr);
-        }
+        if (host->IsUserCancel()) return kUserCanceled;
+        image.TakeStrip(top, *onWhite, onBlack.get());
     }
     return image.Finish(dots, result);
 }

@@ -89,28 +89,30 @@ BlendRowsProc* BlenderOf(int16_t mode) {
     return ops.BlendRowsNormal;
 }
 
-// Into as many pixels of four bytes as the image has.
+// Pixels of four bytes as device contexts have them: blue, green, red and one without meaning.
+PSPixelMap DeviceMapOf(const PixelRect& bounds, uint8_t* pixels) {
+    return MapOf(bounds, kRgbMode, (bounds.right - bounds.left) * 4, 4, -1, pixels + 2);
+}
+
+// Into as many such pixels as the image has.
 Status BlendInto(uint8_t* pixels, const PSPixelMap* image, const uint8_t* colorTable, const PSPixelMap* mask,
                  int16_t mode) {
     const int32_t height = image->bounds.bottom - image->bounds.top,
-                  width = image->bounds.right - image->bounds.left;
-    std::vector<uint8_t> rgb(size_t(width) * size_t(height) * 3);
-    const PSPixelMap plain = MapOf(image->bounds, kRgbMode, width * 3, 3, 1, rgb.data());
+                  width = image->bounds.right - image->bounds.left, rowBytes = width * 4;
+    std::vector<uint8_t> paint(size_t(rowBytes) * size_t(height));
+    const PSPixelMap plain = DeviceMapOf(image->bounds, paint.data());
     const Status status = host->ConvertPixelMap(image, &plain, colorTable);
-    std::vector<uint8_t> ground(size_t(width) * 3), cover(size_t(width) * 3, 255);
-    for (int32_t y = 0; status == kNoError && y < height; y++) {
-        uint8_t* row = pixels + ptrdiff_t(y) * width * 4;
-        for (int32_t i = 0; i < width * 3; i++) {
-            ground[size_t(i)] = row[i / 3 * 4 + 2 - i % 3];
-            if (mask)
-                cover[size_t(i)] =
-                    mask->baseAddr[ptrdiff_t(y) * mask->rowBytes + ptrdiff_t(i / 3) * mask->colBytes];
-        }
-        BlenderOf(mode)(1, width * 3, ground.data(), 0, cover.data(), 0,
-                        rgb.data() + ptrdiff_t(y) * width * 3, 0, ground.data(), 0);
-        for (int32_t i = 0; i < width * 3; i++) row[i / 3 * 4 + 2 - i % 3] = ground[size_t(i)];
+    if (status != kNoError) return status;
+    std::vector<uint8_t> cover(size_t(rowBytes), 255);
+    for (int32_t y = 0; y < height; y++) {
+        const uint8_t* opacity = mask ? mask->baseAddr + ptrdiff_t(y) * mask->rowBytes : nullptr;
+        for (int32_t x = 0; mask && x < width; x++, opacity += mask->colBytes)
+            std::fill_n(&cover[size_t(x) * 4], 4, *opacity);
+        uint8_t* const row = pixels + ptrdiff_t(y) * rowBytes;
+        BlenderOf(mode)(1, rowBytes, row, 0, cover.data(), 0, &paint[size_t(y) * size_t(rowBytes)], 0, row,
+                        0);
     }
-    return status;
+    return kNoError;
 }
 
 PSPixelMap RowsOf(PSPixelMap map, int32_t first, int32_t count) {
@@ -147,7 +149,7 @@ int32_t DrawViewImage(const PSPixelMap* image, const PixelRect*, int32_t top, in
             GdiFlush();
             status = BlendInto(pixels, &strip, colorTable, mask ? &cover : nullptr, mode);
         } else {
-            const PSPixelMap opaque = MapOf(strip.bounds, kRgbMode, width * 4, 4, -1, pixels + 2);
+            const PSPixelMap opaque = DeviceMapOf(strip.bounds, pixels);
             status = host->ConvertPixelMap(&strip, &opaque, colorTable);
         }
         if (status == kNoError) BitBlt(context, left, top + y, width, rows, memory, 0, 0, SRCCOPY);

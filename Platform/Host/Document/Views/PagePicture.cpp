@@ -1,4 +1,5 @@
 #include "Platform/Host/Document/Views/PagePicture.h"
+#include "Platform/Host/Document/Images/Images.h"
 #include "Platform/Host/Document/Views/Pages.h"
 #include "Platform/Host/Document/Views/Rendering.h"
 #include "Platform/Host/Document/Views/View.h"
@@ -58,10 +59,8 @@ bool PagePicture::Reaches(Item& item, const PixelRect& place) const {
     const Object* object = FindObject(item.object);
     if (!object) return false;
     if (page.document->axes) return true;
-    if (!item.bounds) item.bounds = PixelsOf(DrawnBounds(*object), scale, kOverhang);
-    const PixelRect& bounds = *item.bounds;
-    return bounds.left < place.right && bounds.right > place.left && bounds.top < place.bottom &&
-           bounds.bottom > place.top;
+    if (!item.reach) item.reach = PixelsOf(ReachOf(*object), scale);
+    return !IsEmpty(Intersect(*item.reach, place));
 }
 
 PixelRect PixelsOf(const FixedRect& rect, double scale, double fringe) {

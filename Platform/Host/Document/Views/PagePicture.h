@@ -11,8 +11,6 @@
 #include <optional>
 #include <vector>
 
-constexpr int32_t kOverhang = 16; // how far letters and corners may reach beyond an object's bounds
-
 // A point of the page, and the pixel on whose corner it is drawn.
 struct PixelAnchor {
     FixedRect point; // without a size
@@ -37,7 +35,7 @@ private:
     struct Item {
         ObjectRef object;
         std::optional<PixelAnchor> anchor;
-        std::optional<PixelRect> bounds; // found when they are needed
+        std::optional<PixelRect> reach; // found when it is needed
     };
 
     void Paint(const PixelRect& shown, size_t count);

@@ -1,4 +1,5 @@
 #include "Platform/Host/Document/Views/Pages.h"
+#include "Platform/Host/Document/Objects/Outlines.h"
 #include "Platform/Host/Document/Views/Device.h"
 #include "Platform/Host/Document/Views/Rendering.h"
 #include "Platform/Host/Document/Views/View.h"
@@ -103,4 +104,29 @@ void DrawPage(const Page& page) {
 
 FixedRect PageArea(const Page& page) {
     return {0, 0, page.document->height, page.document->width};
+}
+
+FixedRect ReachOf(const Object& object) {
+    if (object.members && object.members->Count() > 0) {
+        FixedRect reach = ReachOf(*object.members->begin());
+        for (const Object& member : *object.members) reach = Union(reach, ReachOf(member));
+        return reach;
+    }
+    const FixedRect bounds = BoundsWithTips(object);
+    Fixed margin = 16 * kFixedOne;
+    if (PlainKind(object) == kObjKindText || PlainKind(object) == kObjKindTool) {
+        // The shorter side of a frame is as long as its letters are high, or nearly so.
+        const Fixed side = std::min(Subtract(bounds.bottom, bounds.top), Subtract(bounds.right, bounds.left));
+        margin = Add(margin, Add(side, side));
+    }
+    return {Subtract(bounds.top, margin), Subtract(bounds.left, margin), Add(bounds.bottom, margin),
+            Add(bounds.right, margin)};
+}
+
+bool MayReach(ObjectRef reference, const FixedRect& area) {
+    const Object* object = FindObject(reference);
+    if (!object) return false;
+    const FixedRect reach = ReachOf(*object);
+    return reach.left <= area.right && reach.right >= area.left && reach.top <= area.bottom &&
+           reach.bottom >= area.top;
 }

@@ -35,3 +35,8 @@ RgbImage PictureWithOpacity(const FixedRect& area, double scale, const std::func
 RgbImage ToRgbImage(const Surface& picture, const PixelRect& part);
 
 FixedRect PageArea(const Page& page);
+
+// Where an object may leave a mark on its page: the tips of its corners and its letters lie outside of its
+// bounds.
+FixedRect ReachOf(const Object& object);
+bool MayReach(ObjectRef object, const FixedRect& area);

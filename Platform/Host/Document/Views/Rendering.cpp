@@ -58,15 +58,6 @@ FixedRect InPoints(const FixedRect& area) {
     return {points(area.top), points(area.left), points(area.bottom), points(area.right)};
 }
 
-bool MayReach(ObjectRef reference, const FixedRect& area) {
-    const Object* object = FindObject(reference);
-    if (!object) return false;
-    const FixedRect bounds = DrawnBounds(*object);
-    const auto isBefore = [](Fixed end, Fixed start) { return ToPoints(end) + kOverhang < ToPoints(start); };
-    return !isBefore(bounds.right, area.left) && !isBefore(area.right, bounds.left) &&
-           !isBefore(bounds.bottom, area.top) && !isBefore(area.bottom, bounds.top);
-}
-
 template <bool kWithText>
 Status DrawPageArea(RendererRef reference, PageRef pageReference, const FixedRect* area, int32_t, int32_t) {
     const Renderer* renderer = Find(reference);

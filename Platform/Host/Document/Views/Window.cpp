@@ -1,7 +1,6 @@
 #include "Platform/Host/Document/Views/Window.h"
 #include "Core/API/ObjectMessages.h"
 #include "Platform/Host/Document/Objects/Documents.h"
-#include "Platform/Host/Document/Objects/Outlines.h"
 #include "Platform/Host/Document/Views/Additions.h"
 #include "Platform/Host/Document/Views/Device.h"
 #include "Platform/Host/Document/Views/Pages.h"
@@ -66,7 +65,7 @@ void DrawHandlesOf(ObjectRef object) {
 
 // Objects that lie far from what is painted are passed over.
 void DrawPageNear(const Page& page, RECT pixels) {
-    constexpr int kNear = 64; // pixels; letters and the marks of owners reach beyond their bounds
+    constexpr int kNear = 64; // pixels; the marks of owners reach beyond their bounds
     if (page.document->axes) return DrawPage(page);
     InflateRect(&pixels, kNear, kNear);
     ShortRect around;
@@ -75,10 +74,7 @@ void DrawPageNear(const Page& page, RECT pixels) {
     host->PixelToDocumentRect(&around, &area);
     CurrentView().settings.updateArea = &area;
     DrawPage(page, [&](ObjectRef object) {
-        const FixedRect bounds = BoundsWithTips(*FindObject(object));
-        if (bounds.left <= area.right && bounds.right >= area.left && bounds.top <= area.bottom &&
-            bounds.bottom >= area.top)
-            host->DrawObject(object);
+        if (MayReach(object, area)) host->DrawObject(object);
     });
     CurrentView().settings.updateArea = nullptr;
 }
