@@ -16,7 +16,7 @@ struct RgbImage {
     int32_t top = 0, left = 0;
     int32_t wholeWidth = 0, wholeHeight = 0;
 
-    PSPixelMap Map(); // of the colours
+    PSPixelMap Map();           // of the colours
     void LayOn(uint8_t ground); // a grey; all is opaque then
     void Fade(int strength);    // 255 leaves it as it is
 };
