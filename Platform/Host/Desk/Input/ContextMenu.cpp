@@ -34,7 +34,7 @@ void Run(MenuRef chosen) {
 
 void PopUp(ObjectRef object, const ShortPoint& viewPoint) {
     const MenuRef menu = MenuFor(object);
-    if (const MenuRef chosen = PopUpMenuAt(menu, &viewPoint)) Run(chosen);
+    if (const MenuRef chosen = host->PopUpMenuAt(menu, &viewPoint)) Run(chosen);
     DisposeMenu(menu);
 }
 } // namespace

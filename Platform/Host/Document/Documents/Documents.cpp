@@ -171,6 +171,7 @@ void ForgetUndoOfAllDocuments() {
 }
 
 void BuildDocuments(HostProcs& procs) {
+    CloseDocumentsBy(CloseDocument);
     procs.SetFrontDocument = SetFrontDocument;
     procs.GetWindowOfDocument = GetWindowOfDocument;
     procs.NewDocumentOfKind = NewDocumentOfKind;

@@ -46,16 +46,7 @@ void PassOnToPieces(ObjectRef object, std::span<const ObjectRef> pieces, std::sp
     params.pairs = pairs.data();
     for (const uint32_t message : {kMsgObjectsDuplicated, kMsgLinkedObjectsExchanged})
         ReportTo(links, message, params);
-
-    const LinkRef standOff = host->FindObjectLink(object, kRepelOwner, kStandOffKey);
-    if (standOff == kNoLink) return;
-    const int32_t size = host->GetObjectLinkDataSize(standOff);
-    for (const ObjectRef piece : pieces) {
-        LinkRef own;
-        if (host->AddRepelObject(piece, &own) == kNoError &&
-            host->ResizeObjectLinkData(own, size) == kNoError)
-            MoveBytes(host->GetObjectLinkData(standOff), host->GetObjectLinkData(own), size);
-    }
+    TellFollowers(&Follower::ObjectSplit, object, pieces);
 }
 } // namespace
 

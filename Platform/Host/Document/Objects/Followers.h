@@ -4,6 +4,8 @@
 
 #include "Platform/Host/Document/Objects/Model.h"
 
+#include <span>
+
 class Follower {
 public:
     virtual void DocumentShown(DocumentRef) {} // it is the current one now; 0 for none
@@ -26,7 +28,8 @@ public:
     virtual void ObjectGone(Object&) {}                           // before it is deleted with its members
     virtual void ObjectFreed(Object&) {}                          // nobody is told any more
     virtual void ObjectGivesWay(ObjectRef) {}                     // to those that take its place
-    virtual void LayerGone(const Layer&) {}                       // before its objects are deleted
+    virtual void ObjectSplit(ObjectRef, std::span<const ObjectRef> /*pieces*/) {}
+    virtual void LayerGone(const Layer&) {} // before its objects are deleted
 
     // Paints an object otherwise than others; false for one that is like them.
     virtual bool TakePaint(ObjectRef, AttributeRef, bool /*forPen*/) { return false; }

@@ -19,14 +19,6 @@ int32_t SendObjectMessage(ObjectRef reference, uint32_t message, void* params) {
     return tool < 0 ? 0 : host->CallTool(tool, nullptr, message, params);
 }
 
-// An owner that answers without a result refuses; for one that says nothing, what it draws becomes paths.
-Status ExpandToolObject(ObjectRef reference, ObjectRef* plain) {
-    ConvertObjectParams params{reference, kNoObject, false};
-    SendObjectMessage(reference, kMsgConvertObject, &params);
-    *plain = params.wasAnswered ? params.result : host->ConvertToPaths(reference);
-    return FindObject(*plain) ? kNoError : Status(-1);
-}
-
 ObjectRef MakePathCopy(ObjectRef reference) {
     const Object* object = FindObject(reference);
     PathDescription outline;
@@ -100,7 +92,6 @@ bool AskOwnerToEdit(ObjectRef object) {
 
 void BuildToolObjects(ObjectProcs& procs) {
     procs.SendObjectMessage = SendObjectMessage;
-    procs.ExpandToolObject = ExpandToolObject;
     procs.MakePathCopy = MakePathCopy;
     procs.HasObjectToolData = HasObjectToolData;
     procs.AttachToolData = AttachToolData;

@@ -51,6 +51,9 @@ LinkRef WrapLinkOf(ObjectRef text);
 // it.
 void WrapInsideShape(ObjectRef text, ObjectRef shape);
 
+// The pieces of a split object keep texts away as it did.
+void PassOnStandOff(ObjectRef object, std::span<const ObjectRef> pieces);
+
 // Has texts wrapped anew round the objects that repel them, when the present call of the host has ended.
 void ScheduleRepelUpdate();
 // The same at once, if it is due, for what is to be seen while a dialog is open.

@@ -54,6 +54,9 @@ class Texts : public Follower {
     void ObjectsCopied(const std::vector<ObjectPair>& pairs) override { RenewCopiedChains(pairs); }
     void ObjectLeaves(const Object& object, bool forGood) override { EndEditingIn(object, !forGood); }
     void ObjectGivesWay(ObjectRef object) override { TakeOutOfStory(object); }
+    void ObjectSplit(ObjectRef object, std::span<const ObjectRef> pieces) override {
+        PassOnStandOff(object, pieces);
+    }
     void LayerGone(const Layer& layer) override { HandOnStoriesOf(layer); }
 
     // The letters get the fill, and keep theirs when it is none. A plain pen is for the frame.

@@ -211,6 +211,17 @@ Status AddRepelObject(ObjectRef object, LinkRef* standOff) {
 
 } // namespace
 
+void PassOnStandOff(ObjectRef object, std::span<const ObjectRef> pieces) {
+    const LinkRef standOff = host->FindObjectLink(object, kRepelOwner, kStandOffKey);
+    if (standOff == kNoLink) return;
+    const int32_t size = host->GetObjectLinkDataSize(standOff);
+    for (const ObjectRef piece : pieces) {
+        LinkRef own;
+        if (AddRepelObject(piece, &own) == kNoError && host->ResizeObjectLinkData(own, size) == kNoError)
+            MoveBytes(host->GetObjectLinkData(standOff), host->GetObjectLinkData(own), size);
+    }
+}
+
 // A text may be in the way of other texts, and so be in their links too.
 LinkRef WrapLinkOf(ObjectRef text) {
     for (int32_t i = 0; i < host->CountObjectLinks(text); i++)

@@ -2,6 +2,7 @@
 #include "Platform/Host/Document/Views/Procs.h"
 #include "Platform/Host/Document/Views/Tracking.h"
 #include "Platform/Host/Document/Views/Window.h"
+#include "Platform/Host/Ground/Menus/Menus.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/Kernel/Clock.h"
@@ -43,6 +44,13 @@ void GetMouseViewPoint(ShortPoint* viewPoint) {
     *viewPoint = {int16_t(point.y), int16_t(point.x)};
 }
 
+MenuRef PopUpMenuAt(MenuRef menu, const ShortPoint* viewPoint) {
+    Document* const document = CurrentDocument();
+    POINT point{viewPoint->h, viewPoint->v};
+    ClientToScreen(document ? DrawingView(*document) : hostGlobals->mainWindow, &point);
+    return PopUpMenu(menu, point);
+}
+
 bool DetectDrag(const ShortPoint* screenPoint) {
     const int slack = GetSystemMetrics(SM_CXDOUBLECLK);
     while (host->IsMouseStillDown()) {
@@ -54,7 +62,7 @@ bool DetectDrag(const ShortPoint* screenPoint) {
 }
 } // namespace
 
-void BuildMouse(InputProcs& procs) {
+void BuildMouse(HostProcs& procs) {
     procs.GetTimeSeconds = GetTimeSeconds;
     procs.GetModifierKeys = GetModifierKeys;
     procs.IsConstrainKeyDown = [] { return IsDown(VK_SHIFT); };
@@ -65,5 +73,6 @@ void BuildMouse(InputProcs& procs) {
     procs.GetMousePosition = GetMousePosition;
     procs.GetMouseViewPoint = GetMouseViewPoint;
     procs.DetectDrag = DetectDrag;
+    procs.PopUpMenuAt = PopUpMenuAt;
     procs.IsPressureAvailable = [] { return State<Tablet>().isThere; };
 }

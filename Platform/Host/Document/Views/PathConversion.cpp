@@ -268,8 +268,17 @@ ObjectRef ConvertToPaths(ObjectRef reference) {
     const Object* const object = FindObject(reference);
     return object ? Convert(*object, Points::kAsTheyAre) : kNoObject;
 }
+
+// An owner that answers without a result refuses; for one that says nothing, what it draws becomes paths.
+Status ExpandToolObject(ObjectRef reference, ObjectRef* plain) {
+    ConvertObjectParams params{reference, kNoObject, false};
+    host->SendObjectMessage(reference, kMsgConvertObject, &params);
+    *plain = params.wasAnswered ? params.result : ConvertToPaths(reference);
+    return FindObject(*plain) ? kNoError : Status(-1);
+}
 } // namespace
 
 void BuildPathConversion(ObjectProcs& procs) {
+    procs.ExpandToolObject = ExpandToolObject;
     procs.ConvertToPaths = ConvertToPaths;
 }

@@ -17,7 +17,7 @@ void BuildHandles(ObjectDrawingProcs& procs);
 void BuildUnderPointer(ObjectSelectionProcs& procs);
 void BuildImageDrawing(ViewProcs& procs);
 void BuildMasks(ViewProcs& procs);
-void BuildMouse(InputProcs& procs);
+void BuildMouse(HostProcs& procs);
 void BuildObjectDrawing(HostProcs& procs);
 void BuildOffscreens(OffscreenProcs& procs);
 void BuildPathConversion(ObjectProcs& procs);

@@ -137,11 +137,12 @@ LRESULT ViewProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
                : DefWindowProcA(window, message, wParam, lParam);
 }
 
-// A document goes with its window.
+void (*closeDocument)(DocumentRef) = [](DocumentRef) {};
+
 LRESULT DocumentProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
     const Document* const document = message == WM_CLOSE ? DocumentIn(window) : nullptr;
     if (!document) return DefWindowProcA(window, message, wParam, lParam);
-    if (!IsInputTaken(document, message, wParam)) host->CloseDocument(document->reference);
+    if (!IsInputTaken(document, message, wParam)) closeDocument(document->reference);
     return 0;
 }
 
@@ -319,6 +320,10 @@ std::string TitleOf(const Document& document) {
 void NameDocument(Document& document, const std::string& path) {
     document.name = ModuleText(path.substr(path.rfind('/') + 1));
     if (document.window) SetWindowTextA(document.window, document.name.c_str());
+}
+
+void CloseDocumentsBy(void (*close)(DocumentRef document)) {
+    closeDocument = close;
 }
 
 void CloseDocumentWindow(Document& document) {

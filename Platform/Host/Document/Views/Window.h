@@ -19,5 +19,8 @@ void NameDocument(Document& document, const std::string& path);
 
 void CloseDocumentWindow(Document& document);
 
+// A document goes with its window. Who closes documents says how, as the tables are built.
+void CloseDocumentsBy(void (*close)(DocumentRef document));
+
 // Draws what has changed in a document's window, if it has one.
 void UpdateDocumentWindow(Document& document);

@@ -90,6 +90,9 @@ void ShowMenuBar();
 // The item that such a menu tells by this number; 0 for none.
 MenuRef FindMenuByNumber(UINT number);
 
+// Has the user choose from a menu at a place of the screen; 0 when nothing was chosen.
+MenuRef PopUpMenu(MenuRef menu, POINT place);
+
 // Opens a menu of the bar for the user, and does what is chosen. False when it is dimmed.
 bool OpenMenu(MenuRef menu);
 
@@ -106,7 +109,6 @@ int32_t GetMenuItemCommand(MenuRef item);
 void DisableMenuItem(MenuRef item);
 bool IsMenuItemEnabled(MenuRef item);
 void CheckMenuItem(MenuRef item, bool checked);
-MenuRef PopUpMenuAt(MenuRef menu, const ShortPoint* viewPoint);
 
 // Operations that modules get too: Core/API/Undo.h tells what they do.
 Status RepeatLastCommand();

@@ -96,10 +96,10 @@ TEST_F(MenusTest, APersonChoosesFromAMenuThatPopsUp) {
     InsertMenuItem(menu, below, 0);
 
     const ShortPoint point{10, 10};
-    EXPECT_EQ(PopUpMenuAt(menu, &point), MenuRef()) << "nobody chooses";
+    EXPECT_EQ(host->PopUpMenuAt(menu, &point), MenuRef()) << "nobody chooses";
     const auto choose = [&](int command) {
         person::SetReaction([command](HWND) { return person::ChooseMenuItem(command); });
-        const MenuRef chosen = PopUpMenuAt(menu, &point);
+        const MenuRef chosen = host->PopUpMenuAt(menu, &point);
         person::SetReaction({});
         return Text(chosen);
     };

@@ -92,15 +92,11 @@ MenuRef FindByNumber(MenuRef menu, UINT number) {
 }
 } // namespace
 
-MenuRef PopUpMenuAt(MenuRef menu, const ShortPoint* viewPoint) {
+MenuRef PopUpMenu(MenuRef menu, POINT place) {
     if (!FindMenu(menu)) return {};
-    constexpr int kViewItem = 1; // of a document's window
-    const HWND window = hostGlobals->mainWindow, view = GetDlgItem(host->GetDocumentWindow(), kViewItem);
-    POINT point{viewPoint->h, viewPoint->v};
-    ClientToScreen(view ? view : window, &point);
     const HMENU shown = MakeWindowsMenu(menu, NumberInPopUp);
-    const BOOL chosen =
-        TrackPopupMenu(shown, TPM_RETURNCMD | TPM_NONOTIFY, point.x, point.y, 0, window, nullptr);
+    const BOOL chosen = TrackPopupMenu(shown, TPM_RETURNCMD | TPM_NONOTIFY, place.x, place.y, 0,
+                                       hostGlobals->mainWindow, nullptr);
     DestroyMenu(shown);
     return chosen ? FindByNumber(menu, UINT(chosen)) : MenuRef();
 }
@@ -161,7 +157,6 @@ bool OpenMenu(MenuRef menu) {
 void BuildPopUpMenus(MenuProcs& procs) {
     procs.LoadMenuResource = LoadMenuResource;
     procs.LoadNamedMenu = [](const char* name) { return CreateMenuItem(name, 0, 0); };
-    procs.PopUpMenuAt = PopUpMenuAt;
     procs.UpdateCutCopyItem = UpdateCutCopyItem;
     procs.UpdatePasteItem = UpdatePasteItem;
 }
