@@ -1,5 +1,5 @@
 // The fields show inches.
-#include "Platform/Host/Desk/Palettes/Palettes.h"
+#include "Platform/Host/Desk/Dialogs/WindowStates.h"
 #include "Platform/Windows/User.h"
 #include "Program/Scenes/Testing/SceneTest.h"
 

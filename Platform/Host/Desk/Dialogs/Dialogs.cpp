@@ -1,5 +1,6 @@
 #include "Platform/Host/Desk/Dialogs/DialogItem.h"
 #include "Platform/Host/Desk/Dialogs/DrawnItem.h"
+#include "Platform/Host/Desk/Dialogs/WindowStates.h"
 #include "Platform/Host/Ground/Tables.h"
 
 void BuildDialogs(HostProcs& procs) {
@@ -16,4 +17,5 @@ void BuildDialogs(HostProcs& procs) {
     BuildPopUps(procs);
     BuildAttributePopUps(procs);
     BuildFillDrag(procs);
+    BuildWindowStates(procs);
 }

@@ -1,7 +1,7 @@
 // Which windows lie in front of the main window, and where.
+#include "Platform/Host/Desk/Dialogs/WindowStates.h"
 #include "Platform/Host/Desk/Frame/Frame.h"
 #include "Platform/Host/Desk/Frame/Parts.h"
-#include "Platform/Host/Desk/Palettes/Palettes.h"
 #include "Platform/Host/Document/Objects/Model.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"

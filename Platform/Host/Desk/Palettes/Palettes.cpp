@@ -1,56 +1,11 @@
-// Palettes as windows, and what is remembered of them from one run to the next.
+// Palettes as windows.
 #include "Platform/Host/Desk/Palettes/Palettes.h"
 
 #include "Platform/Host/Desk/Dialogs/DialogWindow.h"
-#include "Platform/Host/Ground/Preferences/Preferences.h"
-#include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/User.h"
 
-#include <algorithm>
-#include <cstring>
-#include <map>
-#include <vector>
-
 namespace {
-// Stored among the owner's settings, under numbers that modules don't use themselves.
-constexpr int32_t kFirstStateNumber = 0x57530000;
-
-// Those that stood when the application quit, and whether they were shown. While they go they are hidden.
-struct LastPalettes {
-    std::map<uint32_t, bool> wereShown;
-};
-
-struct StoredPlaces {
-    std::vector<POINT> corners; // that windows were told of
-};
-
-void LoadWindowState(OwnerCode owner, int32_t id, WindowState* state) {
-    const PrefResourceRef entry = GetPrefResource(owner, kFirstStateNumber + id);
-    if (!entry || GetPrefResourceSize(entry) != int32_t(sizeof *state)) return;
-    std::memcpy(static_cast<void*>(state), GetPrefResourcePtr(entry), sizeof *state);
-    State<StoredPlaces>().corners.push_back({state->left, state->top});
-}
-
-void SaveWindowState(HWND window, OwnerCode owner, int32_t id, int32_t value) {
-    PrefResourceRef entry = GetPrefResource(owner, kFirstStateNumber + id);
-    if (!entry) entry = NewPrefResource(owner, kFirstStateNumber + id);
-    RECT place{};
-    GetWindowRect(window, &place);
-    WindowState state;
-    state.left = int16_t(place.left);
-    state.top = int16_t(place.top);
-    state.width = int16_t(place.right - place.left);
-    state.height = int16_t(place.bottom - place.top);
-    const auto& last = State<LastPalettes>().wereShown;
-    const auto stood = last.find(window.Number());
-    state.open = stood != last.end();
-    state.visible = state.open ? stood->second : IsWindowVisible(window) != 0;
-    state.value = value;
-    if (SetPrefResourceSize(entry, sizeof state) == kNoError)
-        std::memcpy(GetPrefResourcePtr(entry), &state, sizeof state);
-}
-
 // A palette tells itself who it is. A frame has told its owner before, and needn't have more than one
 // palette.
 bool IsPaletteOf(HWND window, OwnerCode owner, int32_t id) {
@@ -72,26 +27,11 @@ HWND FindPaletteWindow(OwnerCode owner, int32_t id) {
 }
 } // namespace
 
-void NoteLastPalettes() {
-    for (HWND window = GetWindow(hostGlobals->mainWindow, GW_HWNDFIRST); window;
-         window = GetWindow(window, GW_HWNDNEXT))
-        State<LastPalettes>().wereShown[window.Number()] = IsWindowVisible(window) != 0;
-}
-
-bool IsAtStoredPlace(HWND window) {
-    RECT place;
-    GetWindowRect(window, &place);
-    return std::ranges::any_of(State<StoredPlaces>().corners,
-                               [&](POINT corner) { return corner.x == place.left && corner.y == place.top; });
-}
-
 void BuildPalettes(HostProcs& procs) {
     procs.ShowPaletteWindow = [](HWND window) { ShowWindow(window, SW_SHOWNA); };
     procs.BringWindowToFront = [](HWND window) { BringWindowToTop(window); };
     procs.IsWindowShown = [](HWND window) { return IsWindowVisible(window) != 0; };
     procs.FindPaletteWindow = FindPaletteWindow;
-    procs.LoadWindowState = LoadWindowState;
-    procs.SaveWindowState = SaveWindowState;
     BuildPaletteFrames(procs);
     BuildFillPalettes(procs);
     BuildPickers(procs);

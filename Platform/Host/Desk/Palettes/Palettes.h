@@ -13,9 +13,3 @@ void NoteBarButton(HWND bar, const char* label, HICON icon, int32_t width);
 
 // The module that a palette frame belongs to, 0 for other windows.
 OwnerCode OwnerOfFrame(HWND window);
-
-// The application quits: what stands now comes back at the next start.
-void NoteLastPalettes();
-
-// Whether a window stands where it did in an earlier run.
-bool IsAtStoredPlace(HWND window);
